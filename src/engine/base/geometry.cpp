@@ -1,0 +1,25 @@
+#include "engine/base/geometry.h"
+
+namespace {
+Vec3 Cross(const Vec3& a, const Vec3& b) {
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+float Dot(const Vec3& a, const Vec3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+}  // namespace
+
+Vec3 Affine::Back(const Vec3& p) const {
+    const Vec3 yz = Cross(y, z), zx = Cross(z, x), xy = Cross(x, y), d = p - at;
+    const float volume = Dot(x, yz);
+    if (volume == 0) return {};
+    return {Dot(d, yz) / volume, Dot(d, zx) / volume, Dot(d, xy) / volume};
+}
+
+Affine Affine::Of(const Vec3& at, const Vec3& degrees, const Vec3& scale) {
+    if (degrees == Vec3{}) return {{scale.x, 0, 0}, {0, scale.y, 0}, {0, 0, scale.z}, at};
+    const Vec3 turn = degrees * (3.14159265358979 / 180);
+    const float sx = std::sin(turn.x), cx = std::cos(turn.x), sy = std::sin(turn.y), cy = std::cos(turn.y);
+    const float sz = std::sin(turn.z), cz = std::cos(turn.z);
+    return {Vec3{cy * cz + sy * sx * sz, cx * sz, -sy * cz + cy * sx * sz} * scale.x,
+            Vec3{-cy * sz + sy * sx * cz, cx * cz, sy * sz + cy * sx * cz} * scale.y,
+            Vec3{sy * cx, -sx, cy * cx} * scale.z, at};
+}

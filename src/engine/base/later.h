@@ -1,0 +1,94 @@
+// Later: a call that somebody makes later. It says whose it is: {this, &Shop::OnReply} or
+// {this, [this](const Reply& r) { ... }}, and does nothing once that object is gone.
+#pragma once
+#include "engine/base/object.h"
+
+template <class F>
+void Guarded(F&& f) {
+    try { f(); }
+    catch (const std::exception& e) { LogBook::Error(e.what()); }
+}
+
+template <class... A>
+class Later;
+
+namespace detail {
+template <class T> struct IsLater : std::false_type {};
+template <class... A> struct IsLater<Later<A...>> : std::true_type {};
+
+// f(args...), or f() for a handler that leaves the arguments out.
+template <class F, class... A>
+void CallWith(F& f, A&... a) {
+    if constexpr (std::invocable<F&, A&...>) std::invoke(f, a...);
+    else if constexpr (std::invocable<F&>) std::invoke(f);
+    else static_assert(sizeof(F) == 0, "the handler's arguments don't fit");
+}
+template <class O, class F, class... A>
+void CallOn(O* o, F& f, A&... a) {
+    if constexpr (std::is_member_function_pointer_v<F>) {
+        if constexpr (std::invocable<F&, O*, A&...>) std::invoke(f, o, a...);
+        else if constexpr (std::invocable<F&, O*>) std::invoke(f, o);
+        else static_assert(sizeof(F) == 0, "the handler's arguments don't fit");
+    } else CallWith(f, a...);
+}
+
+template <class... A>
+struct Call {
+    ObjectId owner = 0;  // 0: runs whoever is gone
+    ObjectId life = 0;   // to find it by its owner
+    bool on = true;
+    virtual ~Call() = default;
+    virtual void Run(A&... a) = 0;
+    bool Live() const { return on && (owner == 0 || slots.Has(owner)); }
+};
+}  // namespace detail
+
+template <class F> struct Always { F f; };  // Always{[piece] { ... }}: holds only values and shared_ptrs
+template <class F> Always(F) -> Always<F>;
+
+template <class... A>
+class Later {
+public:
+    using Body = detail::Call<A...>;
+    Later() = default;
+    Later(std::nullptr_t) {}
+
+    template <class O, class F> requires std::derived_from<O, Object>
+    Later(O* owner, F f) {
+        struct Owned : Body {
+            O* o; F f;
+            Owned(O* o, F&& f) : o(o), f(std::move(f)) {}
+            void Run(A&... a) override { detail::CallOn(o, f, a...); }
+        };
+        body_ = std::make_shared<Owned>(owner, std::move(f));
+        body_->owner = owner->UseId();
+        body_->life = owner->Id();
+    }
+    template <class F>
+    Later(Always<F> f) {
+        struct Free : Body {
+            F f;
+            explicit Free(F&& f) : f(std::move(f)) {}
+            void Run(A&... a) override { detail::CallWith(f, a...); }
+        };
+        body_ = std::make_shared<Free>(std::move(f.f));
+    }
+    template <class F> requires(!detail::IsLater<std::remove_cvref_t<F>>::value && !std::is_null_pointer_v<F>)
+    Later(F) {
+        static_assert(sizeof(F) == 0, "say whose call this is: {this, [this] {...}}, or Always{[value] {...}}");
+    }
+
+    explicit operator bool() const { return body_ && body_->Live(); }
+    void operator()(A... a) const {
+        if (!body_ || !body_->Live()) return;
+        auto keep = body_;  // it may replace or clear itself meanwhile
+        Guarded([&] { keep->Run(a...); });
+    }
+    // For one-shot hooks: empties first, so that the call may set the next one.
+    void Once(A... a) { std::exchange(*this, {})(a...); }
+
+    const std::shared_ptr<Body>& body() const { return body_; }
+
+private:
+    std::shared_ptr<Body> body_;
+};

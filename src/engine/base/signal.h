@@ -1,0 +1,75 @@
+// Signal: a list of listeners, called in the order added (or last first).
+// A listener's connection ends with its owner. Listeners may connect, disconnect and raise from inside.
+#pragma once
+#include "engine/base/later.h"
+
+// A member that keeps one connection: assigning another, or the end of its holder, ends the first.
+class Connection {
+public:
+    Connection() = default;
+    explicit Connection(std::shared_ptr<bool> on) : on_(std::move(on)) {}
+    Connection(Connection&& o) noexcept = default;
+    Connection& operator=(Connection&& o) noexcept { Stop(); on_ = std::move(o.on_); return *this; }
+    ~Connection() { Stop(); }
+    void Stop() { if (on_) *on_ = false; on_.reset(); }
+    explicit operator bool() const { return on_ && *on_; }
+private:
+    std::shared_ptr<bool> on_;
+};
+
+// What Connect answers: may be dropped (the connection then lasts as long as its owner) or kept as a Connection.
+class Connected {
+public:
+    explicit Connected(std::shared_ptr<bool> on) : on_(std::move(on)) {}
+    operator Connection() && { return Connection(std::move(on_)); }
+private:
+    std::shared_ptr<bool> on_;
+};
+
+enum class Order { FirstAdded, LastAdded };
+
+template <class... A>
+class Signal {
+public:
+    explicit Signal(Order order = Order::FirstAdded) : order_(order) {}
+    Signal(const Signal&) = delete;
+
+    template <class O, class F>
+    Connected Connect(O* owner, F f) { return Connect(Later<A...>(owner, std::move(f))); }
+    Connected Connect(Later<A...> c) {
+        auto& body = c.body();
+        calls_.push_back(body);
+        return Connected(std::shared_ptr<bool>(body, &body->on));
+    }
+    void Disconnect(const Object* owner) {
+        for (auto& c : calls_) if (c->life == owner->Id()) c->on = false;
+        gone_ = true;
+        Sweep();
+    }
+    void Clear() { for (auto& c : calls_) c->on = false; gone_ = true; Sweep(); }
+    bool Empty() const { for (auto& c : calls_) if (c->Live()) return false; return true; }
+    std::size_t Size() const { return calls_.size(); }
+
+    void operator()(A... a) {
+        struct Depth { Signal& s; explicit Depth(Signal& s) : s(s) { ++s.depth_; } ~Depth() { --s.depth_; s.Sweep(); } } depth(*this);
+        const std::size_t n = calls_.size();
+        for (std::size_t i = 0; i < n; ++i) {
+            auto* c = calls_[order_ == Order::FirstAdded ? i : n - 1 - i].get();  // stays: no sweep while raised
+            if (c->Live()) Guarded([&] { c->Run(a...); });
+            else gone_ = true;
+        }
+    }
+    // The listeners of this moment; those still connected are called whenever it is raised.
+    std::vector<std::shared_ptr<detail::Call<A...>>> Capture() const { return calls_; }
+
+private:
+    void Sweep() {
+        if (depth_ > 0 || !gone_) return;
+        gone_ = false;
+        std::erase_if(calls_, [](auto& c) { return !c->Live(); });
+    }
+    std::vector<std::shared_ptr<detail::Call<A...>>> calls_;
+    Order order_;
+    int depth_ = 0;
+    bool gone_ = false;
+};

@@ -1,0 +1,176 @@
+#include "engine/scene/scene.h"
+
+namespace {
+struct Owner {
+    std::shared_ptr<SceneObject> root;
+    ~Owner() { Scene::Clear(); Undertaker::EndFrame(); }
+};
+std::shared_ptr<SceneObject>& RootOwner() { static Owner owner; return owner.root; }
+}  // namespace
+
+SceneObject& Scene::Root() {
+    auto& root = RootOwner();
+    if (!root) {
+        root = New<SceneObject>("scene");
+        root->active_ = true;
+    }
+    return *root;
+}
+void Scene::Clear() {
+    if (auto root = std::exchange(RootOwner(), nullptr)) root->Destroy();
+}
+
+SceneObject* SceneObject::AddChild(std::string name) { return AddChild(New<SceneObject>(std::move(name))); }
+SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep) {
+    SceneObject* c = child.get();
+    const Affine world = keep == Keep::World ? c->World() : Affine{};
+    if (c->parent_) {
+        auto* old = std::exchange(c->parent_, nullptr);
+        std::erase(old->children_, child);
+        old->ChildrenChanged();
+    }
+    c->parent_ = this;
+    children_.push_back(std::move(child));
+    if (keep == Keep::Nothing) { c->position_ = c->turn_ = {}; c->scale_ = {1, 1, 1}; }
+    if (keep == Keep::World) c->position_ = World().Back(world.at);
+    c->Moved();
+    ChildrenChanged();
+    c->Refresh(active_);
+    return c;
+}
+std::shared_ptr<SceneObject> SceneObject::Detach() {
+    auto self = Share(this);
+    if (parent_) {
+        auto* old = std::exchange(parent_, nullptr);
+        std::erase(old->children_, self);
+        old->ChildrenChanged();
+        Moved();
+        Refresh(false);
+    }
+    return self;
+}
+std::size_t SceneObject::Sibling() const {
+    auto& all = parent_->children_;
+    return static_cast<std::size_t>(std::find_if(all.begin(), all.end(), [&](auto& o) { return o.get() == this; }) - all.begin());
+}
+void SceneObject::SetSibling(std::size_t index) {
+    auto& all = parent_->children_;
+    auto self = Share(this);
+    std::erase(all, self);
+    all.insert(all.begin() + static_cast<std::ptrdiff_t>(std::min(index, all.size())), std::move(self));
+    parent_->ChildrenChanged();
+}
+SceneObject* SceneObject::Find(std::string_view path) {
+    if (path.starts_with('#')) {
+        for (auto& c : children_) {
+            if (c->name == path) return c.get();
+            if (auto* found = c->Find(path)) return found;
+        }
+        return nullptr;
+    }
+    SceneObject* o = this;
+    while (o && !path.empty()) {
+        const auto part = path.substr(0, path.find('/'));
+        path.remove_prefix(std::min(path.size(), part.size() + 1));
+        auto i = std::find_if(o->children_.begin(), o->children_.end(), [&](auto& c) { return c->name == part; });
+        o = i == o->children_.end() ? nullptr : i->get();
+    }
+    return o;
+}
+void SceneObject::Destroy() {
+    auto self = Detach();
+    Each([](SceneObject& o) {
+        for (std::size_t i = 0; i < o.behaviours_.size(); ++i) {
+            auto b = o.behaviours_[i];
+            if (b->created_) Guarded([&] { b->OnDestroyed(); });
+            b->Retire();
+        }
+        o.Retire();
+    });
+}
+
+void SceneObject::SetActive(bool on) {
+    if (on_ == on) return;
+    on_ = on;
+    if (parent_) parent_->ChildrenChanged();
+    Refresh(parent_ && parent_->active_);
+}
+void SceneObject::Refresh(bool above) {
+    const bool now = above && on_;
+    if (active_ == now) return;
+    active_ = now;
+    for (std::size_t i = 0; i < behaviours_.size() && active_ == now; ++i) {
+        auto b = behaviours_[i];
+        if (b->enabled_ == now) continue;
+        b->enabled_ = now;
+        if (now) {
+            if (!b->created_) {
+                b->created_ = true;
+                b->AsCreated([&] { Guarded([&] { b->OnCreated(); }); });
+            }
+            if (b->enabled_) Guarded([&] { b->OnEnabled(); });
+        } else {
+            Guarded([&] { b->OnDisabled(); });
+            b->StopRoutines();
+        }
+    }
+    for (std::size_t i = 0; i < children_.size() && active_ == now; ++i) {
+        auto c = children_[i];
+        c->Refresh(now);
+    }
+}
+
+void SceneObject::Attach(std::shared_ptr<Behaviour> b) {
+    b->where_ = this;
+    behaviours_.push_back(b);
+    b->OnAttached();
+    if (active_) {
+        b->enabled_ = b->created_ = true;
+        b->AsCreated([&] { Guarded([&] { b->OnCreated(); }); });
+        if (b->enabled_) Guarded([&] { b->OnEnabled(); });
+    }
+}
+void SceneObject::Remove(Behaviour& behaviour) {
+    auto b = Share(&behaviour);
+    if (std::exchange(b->enabled_, false)) { Guarded([&] { b->OnDisabled(); }); b->StopRoutines(); }
+    if (b->created_) Guarded([&] { b->OnDestroyed(); });
+    std::erase(behaviours_, b);
+    b->Retire();
+}
+
+void SceneObject::SetLayer(int layer) {
+    Each([&](SceneObject& o) { o.layer_ = layer; o.stale_ = false; o.Moved(); });
+}
+void SceneObject::SetWorldPosition(const Vec3& p) { SetPosition(parent_ ? parent_->World().Back(p) : p); }
+const Affine& SceneObject::World() const {
+    if (stale_) {
+        const Affine local = Affine::Of(position_, turn_, scale_);
+        world_ = parent_ ? parent_->World() * local : local;
+        stale_ = false;
+    }
+    return world_;
+}
+void SceneObject::Moved() {
+    if (stale_) return;
+    stale_ = true;
+    for (auto& b : behaviours_) b->OnMoved();
+    for (auto& c : children_) c->Moved();
+}
+void SceneObject::ChildrenChanged() {
+    for (auto& b : behaviours_) b->OnChildrenChanged();
+    for (auto* o = this; o; o = o->parent_) for (auto& b : o->behaviours_) b->OnReordered();
+}
+
+Started Behaviour::StartRoutine(Routine r) {
+    auto t = std::make_shared<detail::Task>(std::move(r));
+    t->leaf = t->root.h_;
+    t->root.h_.promise().task = t.get();
+    t->owner = UseId();
+    detail::tasks.push_back(t);
+    t->Run();
+    return t;
+}
+void Behaviour::StopRoutines() {
+    for (std::size_t i = 0; i < detail::tasks.size(); ++i)
+        if (auto t = detail::tasks[i]; t->owner == UseId()) t->Stop();
+}

@@ -1,0 +1,154 @@
+// The scene: named objects in a tree, each with a place, a render layer and behaviours that do things.
+//
+// An object lives once it stands below the scene's root and neither it nor anything above it is switched off. The call
+// that brings it to life runs its behaviours' OnCreated (once) and OnEnabled before it returns; OnStart comes before
+// the first Update. What is made, copied or taken apart outside the scene runs no hook.
+// A parent owns its children; everybody else holds Handles. Destroyed objects are gone for every Handle at once.
+#pragma once
+#include <string>
+#include <vector>
+#include "engine/base/geometry.h"
+#include "engine/base/json_fwd.h"
+#include "engine/base/signal.h"
+#include "engine/scene/routine.h"
+
+class Box;
+class SortingGroup;
+namespace fields { struct One; struct Handler; }
+
+enum class Keep { World, Local, Nothing };  // what of its place an object keeps under a new parent
+
+class SceneObject : public Object {
+public:
+    explicit SceneObject(std::string name = {}) : name(std::move(name)) {}
+    std::string name;
+
+    // The tree.
+    SceneObject* Parent() const { return parent_; }
+    const std::vector<std::shared_ptr<SceneObject>>& Children() const { return children_; }
+    SceneObject* AddChild(std::shared_ptr<SceneObject> child, Keep keep = Keep::Local);  // from wherever it was
+    SceneObject* AddChild(std::string name);                                             // a new, empty one
+    void SetParent(SceneObject& parent, Keep keep) { parent.AddChild(Share(this), keep); }
+    std::shared_ptr<SceneObject> Detach();     // out of the tree; the caller owns it
+    std::size_t Sibling() const;               // its place among its parent's children
+    void SetSibling(std::size_t index);        // beyond the last: last
+    SceneObject* Find(std::string_view path);  // "panel/title", or "#title" anywhere below; also what is switched off
+    void Destroy();                            // gone for every Handle now, freed after the frame
+
+    // On and off.
+    bool IsOn() const { return on_; }          // its own switch
+    bool IsActive() const { return active_; }  // on, below active parents, in the scene
+    void SetActive(bool on);
+
+    // Its place in its parent, and which cameras see it.
+    const Vec3& Position() const { return position_; }
+    const Vec3& Turn() const { return turn_; }  // degrees: about z first, then x, then y
+    const Vec3& Scale() const { return scale_; }
+    void SetPosition(const Vec3& p) { position_ = p; Moved(); }
+    void SetTurn(const Vec3& degrees) { turn_ = degrees; Moved(); }
+    void SetScale(const Vec3& s) { scale_ = s; Moved(); }
+    const Affine& World() const;                // worked out on the first question after a change
+    Vec3 WorldPosition() const { return World().at; }
+    void SetWorldPosition(const Vec3& p);
+    int Layer() const { return layer_; }        // 0 to 31
+    void SetLayer(int layer);                   // with all below
+
+    // Behaviours. Look-ups answer none where there is no such part; a base class finds what derives from it.
+    template <class T, class... A> T* Add(A&&... a) {
+        auto b = New<T>(std::forward<A>(a)...);
+        T* t = b.get();
+        Attach(std::move(b));
+        return t;
+    }
+    void Attach(std::shared_ptr<Behaviour> b);
+    void Remove(Behaviour& b);
+    const std::vector<std::shared_ptr<Behaviour>>& Behaviours() const { return behaviours_; }
+    template <class T> T* Get() const;
+    template <class T> T* GetOrAdd() { if (T* t = Get<T>()) return t; return Add<T>(); }
+    template <class T> T* GetAbove() const;                                     // here or in the nearest parent
+    template <class T> T* GetBelow(bool switched_off_too = false) const;        // here or below, parents first
+    template <class T> std::vector<T*> AllBelow(bool switched_off_too = false) const;
+    template <class F> void Each(F&& f) {                                       // itself and all below, parents first
+        f(*this);
+        for (std::size_t i = 0; i < children_.size(); ++i) children_[i]->Each(f);
+    }
+
+    Box* box = nullptr;             // its rectangle, when it has one
+    SortingGroup* group = nullptr;  // an active one on this very object
+
+private:
+    friend class Scene;
+    void Refresh(bool above);  // brings hooks in line with the switches
+    void Moved();
+    void ChildrenChanged();
+
+    SceneObject* parent_ = nullptr;
+    std::vector<std::shared_ptr<SceneObject>> children_;
+    std::vector<std::shared_ptr<Behaviour>> behaviours_;
+    bool on_ = true, active_ = false;
+    Vec3 position_, turn_, scale_{1, 1, 1};
+    int layer_ = 0;
+    mutable Affine world_;
+    mutable bool stale_ = true;  // then all below is stale too
+};
+
+class Behaviour : public Object {
+public:
+    virtual void OnAttached() {}         // as soon as it stands on its object, active or not
+    virtual void OnCreated() {}          // once, before its first OnEnabled
+    virtual void OnEnabled() {}
+    virtual void OnStart() {}            // once, before its first Update
+    virtual void Update() {}             // each frame
+    virtual void LateUpdate() {}         // each frame, after all routines and tweens
+    virtual void OnDisabled() {}
+    virtual void OnDestroyed() {}
+    virtual void OnMoved() {}            // its place, render layer or parent changed; told once until World() is asked for
+    virtual void OnChildrenChanged() {}  // children of its object came, went, changed places, or were switched
+    virtual void OnReordered() {}        // the same anywhere below
+
+    SceneObject* Where() const { return where_; }
+
+    Started StartRoutine(Routine r);  // its first step runs before this returns
+    static void StopRoutine(const Started& t) { if (t) t->Stop(); }
+    void StopRoutines();
+
+    struct WireTo { const fields::One* field; Handle<Behaviour> target; const fields::Handler* handler; std::shared_ptr<const Json> arg; };
+    std::vector<WireTo> wires;  // what a template connected
+
+private:
+    friend class SceneObject; friend class Scene;
+    SceneObject* where_ = nullptr;
+    bool created_ = false, started_ = false, enabled_ = false;
+};
+
+// The root of all that lives.
+class Scene {
+public:
+    static SceneObject& Root();
+    static SceneObject* Add(std::shared_ptr<SceneObject> o, Keep keep = Keep::Local) { return Root().AddChild(std::move(o), keep); }
+    static SceneObject* Add(std::string name) { return Root().AddChild(std::move(name)); }
+    static void Clear();  // destroys everything; for tests and the end of the program
+};
+
+template <class T> T* SceneObject::Get() const {
+    for (auto& b : behaviours_) if (auto* t = dynamic_cast<T*>(b.get())) return t;
+    return nullptr;
+}
+template <class T> T* SceneObject::GetAbove() const {
+    for (auto* o = this; o; o = o->parent_) if (T* t = o->Get<T>()) return t;
+    return nullptr;
+}
+template <class T> T* SceneObject::GetBelow(bool switched_off_too) const {
+    if (T* t = Get<T>()) return t;
+    for (auto& c : children_) if (switched_off_too || c->on_) if (T* t = c->GetBelow<T>(switched_off_too)) return t;
+    return nullptr;
+}
+template <class T> std::vector<T*> SceneObject::AllBelow(bool switched_off_too) const {
+    std::vector<T*> all;
+    const auto add = [&](const auto& self, const SceneObject& o) -> void {
+        for (auto& b : o.behaviours_) if (auto* t = dynamic_cast<T*>(b.get())) all.push_back(t);
+        for (auto& c : o.children_) if (switched_off_too || c->on_) self(self, *c);
+    };
+    add(add, *this);
+    return all;
+}

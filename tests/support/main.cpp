@@ -1,0 +1,21 @@
+// Runs the tests of one room. After each: the scene is cleared, and what still lives or was logged as an error fails it.
+#include <gtest/gtest.h>
+#include "engine/scene/scene.h"
+
+namespace {
+class Tidy : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override { LogBook::errors = 0; }
+    void OnTestEnd(const testing::TestInfo&) override {
+        Scene::Clear();
+        Undertaker::EndFrame();
+        EXPECT_EQ(Object::Count(), 0) << "objects are left behind: a cycle of owners, or a static one";
+        EXPECT_EQ(LogBook::errors, 0) << "logged: " << LogBook::last;
+    }
+};
+}  // namespace
+
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new Tidy);
+    return RUN_ALL_TESTS();
+}
