@@ -1,4 +1,5 @@
 #include "engine/base/geometry.h"
+#include <charconv>
 
 namespace {
 Vec3 Cross(const Vec3& a, const Vec3& b) {
@@ -22,4 +23,19 @@ Affine Affine::Of(const Vec3& at, const Vec3& degrees, const Vec3& scale) {
     return {Vec3{cy * cz + sy * sx * sz, cx * sz, -sy * cz + cy * sx * sz} * scale.x,
             Vec3{-cy * sz + sy * sx * cz, cx * cz, sy * sz + cy * sx * cz} * scale.y,
             Vec3{sy * cx, -sx, cy * cx} * scale.z, at};
+}
+
+std::optional<Color> Color::From(std::string_view text) {
+    static constexpr struct { std::string_view name; Color color; } kNames[] = {
+        {"black", {0, 0, 0}},      {"white", {1, 1, 1}}, {"red", {1, 0, 0}},           {"green", {0, 1, 0}},
+        {"blue", {0, 0, 1}},       {"grey", {0.5F, 0.5F, 0.5F}}, {"yellow", {1, 0.92F, 0.016F}}, {"orange", {1, 0.5F, 0}},
+        {"purple", {0.63F, 0.13F, 0.94F}}};
+    for (const auto& known : kNames) if (known.name == text) return known.color;
+    std::uint32_t bits = 0;
+    const char* const end = text.data() + text.size();
+    if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return {};
+    if (std::from_chars(text.data() + 1, end, bits, 16).ptr != end) return {};
+    if (text.size() == 7) bits = bits << 8 | 0xFF;
+    const auto part = [&](int shift) { return static_cast<float>(bits >> shift & 0xFF) / 255; };
+    return Color{part(24), part(16), part(8), part(0)};
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <optional>
+#include <string_view>
 
 struct Vec2 {
     float x = 0, y = 0;
@@ -41,6 +43,7 @@ struct Color {
         return {a.r * f, a.g * f, a.b * f, a.a * f};
     }
     friend bool operator==(Color, Color) = default;
+    static std::optional<Color> From(std::string_view text);  // "#RRGGBB", "#RRGGBBAA" or a common name, as "red"
 };
 
 struct Rect {

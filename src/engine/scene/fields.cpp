@@ -42,6 +42,19 @@ void Read(const Json& j, int& v) { if (!j.is_number_integer()) throw TemplateErr
 void Read(const Json& j, float& v) { j.get_to(v); }
 void Read(const Json& j, double& v) { j.get_to(v); }
 void Read(const Json& j, std::string& v) { j.get_to(v); }
+void Read(const Json& j, Vec2& v) {
+    if (!j.is_array() || j.size() != 2) throw TemplateError("wants [x, y]");
+    v = {j[0].get<float>(), j[1].get<float>()};
+}
+void Read(const Json& j, Vec3& v) {
+    if (!j.is_array() || j.size() < 2 || j.size() > 3) throw TemplateError("wants [x, y, z]");
+    v = {j[0].get<float>(), j[1].get<float>(), j.size() > 2 ? j[2].get<float>() : 0};
+}
+void Read(const Json& j, Color& v) {
+    const auto color = Color::From(j.get_ref<const std::string&>());
+    if (!color) throw TemplateError("wants \"#RRGGBB\"");
+    v = *color;
+}
 std::size_t Length(const Json& j) { if (!j.is_array()) throw TemplateError("wants a list"); return j.size(); }
 const Json& At(const Json& j, std::size_t i) { return j[i]; }
 void Call(const Handler& h, Behaviour& t, const std::shared_ptr<const Json>& arg, const bool* b, const int* i, const std::string* s) {

@@ -19,6 +19,8 @@ struct One { std::string name; std::ptrdiff_t at; const Ops* ops; enum { Plain, 
 
 // Plain values: defined once, in fields.cpp.
 void Read(const Json&, bool&); void Read(const Json&, int&); void Read(const Json&, float&); void Read(const Json&, double&); void Read(const Json&, std::string&);
+void Read(const Json&, Vec2&); void Read(const Json&, Vec3&);  // [x, y] and [x, y, z]
+void Read(const Json&, Color&);                                // "#RRGGBB", see Color::From
 void Call(const Handler&, Behaviour&, const std::shared_ptr<const Json>& arg, const bool* b, const int* i, const std::string* s);
 Object* FindPart(const Json&, const Reading&, Object* (*part)(SceneObject&), const char* (*name)());
 Object* Twin(Object*, const Twins&);
