@@ -1,0 +1,47 @@
+// Builders compose pieces: which components a type gets. The board keeps one builder for each type id.
+// A builder keeps nothing about the pieces that it built, so one may serve many types.
+#pragma once
+#include <memory>
+#include <unordered_map>
+#include "pieces/piece.h"
+#include "pieces/piece_board_observer.h"
+
+class IPieceBuilder {
+public:
+    virtual ~IPieceBuilder() = default;
+    // A whole piece, not on the board yet.
+    virtual std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const = 0;
+};
+
+using PieceBuilders = std::unordered_map<int, std::shared_ptr<const IPieceBuilder>>;
+
+// Layer, observers, path lock and position cache; and the piece takes part in merges.
+class GenericPieceBuilder : public IPieceBuilder {
+public:
+    std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const override;
+
+    // Makes the observer a component of the piece, then tells it of every change on the board.
+    template <class T>
+    static void AddObserver(Piece& piece, std::shared_ptr<T> observer) {
+        if (!piece.RegisterComponent(observer)) return;
+        if (auto observers = piece.Observers()) observers->RegisterObserver(std::move(observer));
+    }
+
+protected:
+    virtual void AddMatchableComponent(Piece& piece) const;
+};
+
+// A piece that can be dragged.
+class SimplePieceBuilder : public GenericPieceBuilder {
+public:
+    std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const override;
+};
+
+// An empty cell of type 0: it only locks its cell.
+class EmptyPieceBuilder : public IPieceBuilder {
+public:
+    std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const override;
+};
+
+// The builders of all types that can stand on a board.
+PieceBuilders BuildPieceBuilders();
