@@ -1,0 +1,293 @@
+// Shaping, breaking and placing.
+#include "engine/text/rich_text.h"
+#include <stdexcept>
+#include <utility>
+#include <fribidi.h>
+#include <hb.h>
+
+namespace {
+bool Blank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200B; }  // not U+00A0
+bool Wide(char32_t c) {  // Chinese and Japanese
+    return (c >= 0x2E80 && c < 0xAC00) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFA0) ||
+           (c >= 0x20000 && c < 0x40000);
+}
+bool RightToLeft(char32_t c) { return c >= 0x590 && (c < 0x900 || (c >= 0xFB1D && c < 0xFF00)); }
+bool In(std::u32string_view set, char32_t c) { return set.find(c) != set.npos; }
+
+// Whether a line may end between the two. Korean, like Latin, ends at blanks only.
+bool MayBreak(char32_t a, char32_t b) {
+    if (Blank(a)) return true;
+    if (a == '-') return b > '9';
+    if (!Wide(a) && !Wide(b)) return false;
+    return !In(U"（「『【《〈〔“‘([", a) &&
+           !In(U"、。，．！？：；）」』】》〉〕”’ー々…ぁぃぅぇぉっゃゅょァィゥェォッャュョ!?,.:;)]% \u00A0", b);
+}
+
+hb_script_t ScriptOf(char32_t c) {
+    static hb_unicode_funcs_t* const unicode = hb_unicode_funcs_get_default();
+    if (c >= 0x80) return hb_unicode_script(unicode, c);
+    return (c | 32) >= 'a' && (c | 32) <= 'z' ? HB_SCRIPT_LATIN : HB_SCRIPT_COMMON;
+}
+}  // namespace
+
+// ---- shaping
+
+void RichText::FindLevels() {
+    bidi_ = std::any_of(characters_.begin(), characters_.end(), [](auto& c) { return RightToLeft(c.code); });
+    if (!bidi_) return;
+    const int n = static_cast<int>(characters_.size());
+    std::vector<FriBidiChar> codes(characters_.size());
+    std::vector<FriBidiCharType> types(characters_.size());
+    std::vector<FriBidiLevel> levels(characters_.size());
+    std::vector<FriBidiBracketType> brackets(characters_.size());
+    for (int i = 0; i < n; ++i) codes[i] = characters_[i].code;
+    fribidi_get_bidi_types(codes.data(), n, types.data());
+    fribidi_get_bracket_types(codes.data(), n, types.data(), brackets.data());
+    for (int i = 0, end = 0; i < n; i = end) {  // each paragraph finds its own direction
+        for (end = i; end < n && codes[end] != '\n';) ++end;
+        end = std::min(end + 1, n);
+        FriBidiParType direction = FRIBIDI_PAR_ON;
+        if (!fribidi_get_par_embedding_levels_ex(&types[i], &brackets[i], end - i, &direction, &levels[i])) throw std::bad_alloc();
+    }
+    for (int i = 0; i < n; ++i) characters_[i].level = static_cast<std::uint8_t>(levels[i]);
+}
+
+// A run has one face, script and direction. Icons and line ends stand alone.
+void RichText::Shape() {
+    FindLevels();
+    const int n = static_cast<int>(characters_.size());
+    shaped_.reserve(characters_.size());
+    Face* face = nullptr;
+    const Font* font = nullptr;
+    hb_script_t script = HB_SCRIPT_COMMON;
+    int first = 0;
+    for (int i = 0; i < n; ++i) {
+        auto& c = characters_[i];
+        const Span& span = spans_[c.span];
+        c.blank = Blank(c.code);
+        c.breaks = i + 1 < n && MayBreak(c.code, characters_[i + 1].code);
+        Face* own = nullptr;
+        hb_script_t s = HB_SCRIPT_COMMON;
+        if (!span.icon && c.code != '\n') {
+            s = ScriptOf(c.code);
+            // Blanks and marks stay with what stands before them, where its face has them.
+            const bool stays = face && font == span.font && (c.code == ' ' || s == HB_SCRIPT_INHERITED || c.code == 0x200D);
+            own = stays && face->Has(c.code) ? face : span.font->For(c.code);
+            if (s == HB_SCRIPT_INHERITED) s = HB_SCRIPT_COMMON;
+        }
+        const bool other_script = s != HB_SCRIPT_COMMON && script != HB_SCRIPT_COMMON && s != script;
+        if (i > first && (own != face || other_script || !own || c.level != characters_[i - 1].level)) {
+            ShapeRun(std::exchange(first, i), i, face, script);
+            script = HB_SCRIPT_COMMON;
+        }
+        if (s != HB_SCRIPT_COMMON) script = s;
+        face = own;
+        font = span.font;
+    }
+    if (n > first) ShapeRun(first, n, face, script);
+}
+
+void RichText::ShapeRun(int first, int end, Face* face, std::uint32_t script) {
+    const auto begin = static_cast<std::int32_t>(shaped_.size());
+    for (int i = first; i < end; ++i) characters_[i].glyph = begin;
+    if (!face) {
+        const TextIcon* icon = spans_[characters_[first].span].icon;
+        characters_[first].advance = icon ? icon->advance : 0;
+        if (icon) shaped_.push_back({0, icon->advance, 0, 0, nullptr});
+        return;
+    }
+    static hb_buffer_t* const buffer = hb_buffer_create();
+    static std::vector<std::uint32_t> codes;
+    codes.clear();
+    for (int i = first; i < end; ++i) {
+        const char32_t c = characters_[i].code;
+        codes.push_back(c == 0x3000 || c == '\t' ? U' ' : c);
+    }
+    const bool back = characters_[first].level & 1;
+    hb_buffer_clear_contents(buffer);
+    hb_buffer_add_utf32(buffer, codes.data(), end - first, 0, end - first);
+    hb_buffer_set_direction(buffer, back ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_buffer_set_script(buffer, script == HB_SCRIPT_COMMON ? HB_SCRIPT_LATIN : static_cast<hb_script_t>(script));
+    static const hb_feature_t apart{HB_TAG('l', 'i', 'g', 'a'), 0, 0, ~0U};  // a glyph for each character that can have one
+    hb_shape(face->shaper, buffer, &apart, 1);
+
+    unsigned count = 0;
+    const hb_glyph_info_t* info = hb_buffer_get_glyph_infos(buffer, &count);
+    const hb_glyph_position_t* at = hb_buffer_get_glyph_positions(buffer, nullptr);
+    for (unsigned k = 0; k < count; ++k) {  // kept in the order of reading
+        const unsigned g = back ? count - 1 - k : k;
+        auto& c = characters_[first + static_cast<int>(info[g].cluster)];
+        const float advance = static_cast<float>(at[g].x_advance) * face->unit;
+        if (c.advance == 0) c.glyph = static_cast<std::int32_t>(shaped_.size());
+        c.advance += advance;
+        shaped_.push_back({info[g].codepoint, advance, static_cast<float>(at[g].x_offset) * face->unit,
+                           static_cast<float>(at[g].y_offset) * face->unit, face});
+    }
+    // Characters without a glyph of their own, as in joined letters: none.
+    for (int i = end - 1, next = static_cast<int>(shaped_.size()); i >= first; --i) {
+        auto& c = characters_[i];
+        if (c.advance == 0 && c.glyph == begin && i > first) c.glyph = next;
+        next = c.glyph;
+    }
+}
+
+// ---- breaking
+
+const RichText::Span& RichText::HeadOf(const Line& line) const {  // of the first character, or the last before an empty end
+    return spans_[characters_[std::min(line.first, static_cast<int>(characters_.size()) - 1)].span];
+}
+
+float RichText::Step(int i, float x, float size) const {
+    const auto& c = characters_[i];
+    const Span& s = spans_[c.span];
+    const float px = s.size.At(size);
+    if (i == 0 || characters_[i - 1].span != c.span) x = s.gap.At(px) + (s.from_start ? 0 : x);
+    const float fixed = s.fixed.At(px);
+    return x + (fixed > 0 ? fixed : c.advance * px) + (c.blank ? word_gap * px : 0);
+}
+
+template <class F>
+RichText::Extent RichText::Break(float width, float size, F line) const {
+    constexpr float kRounding = 0.01F;
+    Extent all;
+    const int n = static_cast<int>(characters_.size());
+    Line l;
+    int chance = 0;  // where the line may end
+    float x = 0;
+    const auto end = [&](int at) {
+        l.end = l.ink_end = at;
+        while (l.ink_end > l.first && (characters_[l.ink_end - 1].blank || characters_[l.ink_end - 1].code == '\n')) --l.ink_end;
+        const Span& head = HeadOf(l);
+        const bool empty = l.ink_end == l.first;
+        l.width = empty ? 0 : head.indent.At(size);
+        l.size = empty ? head.size.At(size) : 0;
+        for (int i = l.first; i < l.ink_end; ++i) {
+            l.width = Step(i, l.width, size);
+            l.size = std::max(l.size, spans_[characters_[i].span].size.At(size));
+        }
+        l.height = l.size * (line_ > 0 ? line_ : head.font->Main().ascent - head.font->Main().descent);
+        all.size = {std::max(all.size.x, l.width), all.size.y + l.height};
+        ++all.lines;
+        line(l);
+        l.first = chance = at;
+        x = 0;
+    };
+    for (int i = 0; i < n; ++i) {
+        const auto& c = characters_[i];
+        if (c.code == '\n') {
+            end(i + 1);
+            continue;
+        }
+        if (i == l.first) x = spans_[c.span].indent.At(size);
+        x = Step(i, x, size);
+        if (x > width + kRounding && !c.blank && i > l.first) {
+            if (chance <= l.first) {
+                all.word_broken = true;
+                chance = i;
+            }
+            end(chance);
+            i = l.first - 1;
+        } else if (c.breaks) {
+            chance = i + 1;
+        }
+    }
+    if (n > 0) end(n);
+    return all;
+}
+
+RichText::Extent RichText::Measure(float width, float size) const {
+    return Break(width, size, [](const Line&) {});
+}
+
+float RichText::Fit(Vec2 box, float least, float most, bool wrap) const {
+    constexpr float kRounding = 0.01F;
+    int low = static_cast<int>(std::ceil(least * 2)), high = static_cast<int>(most * 2);
+    while (low < high) {
+        const int middle = (low + high + 1) / 2;
+        const Extent e = Measure(wrap ? box.x : kEndless, static_cast<float>(middle) * 0.5F);
+        if (e.size.x <= box.x + kRounding && e.size.y <= box.y + kRounding && !e.word_broken) low = middle;
+        else high = middle - 1;
+    }
+    return static_cast<float>(low) * 0.5F;
+}
+
+// ---- placing
+
+void RichText::Place(const Rect& box, float size, Vec2 align, bool wrap) {
+    lines_.clear();
+    glyphs.clear();
+    glyphs.reserve(shaped_.size());
+    const Vec2 room = box.Size();
+    const Extent all = Break(wrap ? room.x : kEndless, size, [&](const Line& l) { lines_.push_back(l); });
+    float top = box.top - (1 - align.y) * (room.y - all.size.y);
+    for (const Line& line : lines_) {
+        const Span& head = HeadOf(line);
+        const Face& main = head.font->Main();
+        const float left = box.left + (room.x - line.width) * (head.align >= 0 ? head.align : align.x);
+        PlaceLine(line, left, top, top - line.height / 2 - (main.ascent + main.descent) / 2 * line.size, size);
+        top -= line.height;
+    }
+}
+
+void RichText::PlaceLine(const Line& line, float left, float top, float baseline, float size) {
+    static std::vector<int> order;  // from left to right
+    order.clear();
+    for (int i = line.first; i < line.end; ++i) order.push_back(i);
+    if (bidi_) {  // from the highest level down, whole stretches are turned round
+        const auto ink = order.begin() + (line.ink_end - line.first);
+        for (int level = 8; level > 0; --level)
+            for (auto a = order.begin(); a != ink;) {
+                auto b = a;
+                while (b != ink && characters_[*b].level >= level) ++b;
+                std::reverse(a, b);
+                a = b == ink ? ink : b + 1;
+            }
+    }
+    const auto number = static_cast<std::int32_t>(&line - lines_.data());
+    float x = HeadOf(line).indent.At(size);
+    for (const int i : order) {
+        auto& c = characters_[i];
+        const Span& s = spans_[c.span];
+        const float px = s.size.At(size), fixed = s.fixed.At(px), own = c.advance * px;
+        const float width = (fixed > 0 ? fixed : own) + (c.blank ? word_gap * px : 0), to = Step(i, x, size);
+        float pen = left + to - width + (fixed > 0 ? (fixed - own) / 2 : 0);
+        c.line = number;
+        c.baseline = baseline + s.lift.At(px);
+        c.box = {left + to - width, top - line.height, left + to, top};
+        x = to;
+
+        const int first = c.glyph;
+        const int end = i + 1 < static_cast<int>(characters_.size()) ? characters_[i + 1].glyph : static_cast<int>(shaped_.size());
+        for (int k = first; k < end; ++k) {
+            const Shaped& g = shaped_[c.level & 1 ? first + end - 1 - k : k];
+            const GlyphCell cell = g.face ? g.face->Get(g.id) : GlyphCell{};
+            const Vec2 at{pen + g.dx * px, c.baseline + g.dy * px};
+            pen += g.advance * px;
+            if (g.face && cell.sheet < 0) continue;
+            const Vec2 low = at + (g.face ? cell.corner : s.icon->corner) * px;
+            const Vec2 high = low + (g.face ? cell.Size() : s.icon->size) * px;
+            const Color up = s.gradient ? s.gradient->top : g.face ? s.color : Color{};
+            const Color down = s.gradient ? s.gradient->bottom : up;
+            glyphs.push_back({i, px, s.look, s.icon, cell, g.face && g.face->fatten,
+                              {low, {high.x, low.y}, high, {low.x, high.y}}, {down, down, up, up}});
+        }
+    }
+}
+
+const std::string* RichText::LinkAt(Vec2 point) const {
+    for (const auto& c : characters_) {
+        const int link = spans_[c.span].link;
+        if (link >= 0 && c.box.Has(point)) return &links_[static_cast<std::size_t>(link)];
+    }
+    return nullptr;
+}
+Rect RichText::Bounds() const {
+    std::optional<Rect> all;
+    for (const Line& line : lines_)
+        for (int i = line.first; i < line.ink_end; ++i) {
+            const Rect& b = characters_[i].box;
+            all = !all ? b : Rect{std::min(all->left, b.left), std::min(all->bottom, b.bottom),
+                                  std::max(all->right, b.right), std::max(all->top, b.top)};
+        }
+    return all.value_or(Rect{});
+}

@@ -1,0 +1,128 @@
+#include "engine/text/text_book.h"
+#include "engine/base/json.h"
+#include "engine/base/later.h"
+
+TextBook& Texts() {
+    static TextBook book;
+    return book;
+}
+
+namespace {
+Color ColorOf(const Json& j) {
+    const auto color = Color::From(j.get<std::string>());
+    if (!color) throw std::runtime_error("no colour: " + j.dump());
+    return *color;
+}
+TextLayer LayerOf(const Json& j) {
+    TextLayer layer;
+    layer.own = !j.contains("color");
+    if (!layer.own) layer.color = ColorOf(j["color"]);
+    layer.grow = j.value("grow", 0.0F);
+    layer.drop = j.value("drop", 0.0F);
+    return layer;
+}
+TextStyle StyleOf(const Json& j) {
+    TextStyle style;
+    style.font = j.value("font", style.font);
+    style.look = j.value("look", style.look);
+    style.icons = j.value("icons", style.icons);
+    if (j.contains("color")) style.color = ColorOf(j["color"]);
+    style.size = j.value("size", style.size);
+    style.line = j.value("line", style.line);
+    return style;
+}
+template <class Map> auto* Named(const Map& all, std::string_view name) {
+    const auto i = all.find(name);
+    return i == all.end() ? nullptr : &i->second;
+}
+template <class Map> auto* NamedOrFirst(const Map& all, std::string_view name) {
+    auto* found = Named(all, name);
+    return found || all.empty() ? found : &all.begin()->second;
+}
+}  // namespace
+
+bool TextBook::Load(const Json& book, const std::string& folder) {
+    bool good = true;
+    const auto each = [&](const char* section, auto read) {
+        if (!book.contains(section)) return;
+        for (const auto& [name, value] : book[section].items()) {
+            try {
+                read(name, value);
+            } catch (const std::exception& e) {
+                LogBook::Error("texts: " + std::string(section) + "." + name + ": " + e.what());
+                good = false;
+            }
+        }
+    };
+    each("faces", [&](const std::string& name, const Json& j) {
+        FaceFile face{folder + "/" + j.at("file").get<std::string>(), j.value("index", 0), j.value("fatten", false), {}};
+        if (j.contains("languages"))
+            for (const auto& [language, index] : j["languages"].items()) face.languages[language] = index.template get<int>();
+        files_[name] = face;
+    });
+    each("fonts", [&](const std::string& name, const Json& j) {
+        faces_of_[name] = j.get<std::vector<std::string>>();
+        good &= Fill(name);
+    });
+    each("looks", [&](const std::string& name, const Json& j) {
+        TextLook look;
+        for (const auto& layer : j) look.push_back(LayerOf(layer));
+        looks[name] = look;
+    });
+    each("gradients", [&](const std::string& name, const Json& j) { gradients[name] = {ColorOf(j.at(0)), ColorOf(j.at(1))}; });
+    each("styles", [&](const std::string& id, const Json& j) { styles[std::stoi(id)] = StyleOf(j); });
+    Changed();
+    return good;
+}
+
+std::shared_ptr<Face> TextBook::Open(const FaceFile& from) {
+    const auto* own = Named(from.languages, language_);
+    const int index = own ? *own : from.index;
+    auto& face = open_[{from.file, index}];
+    if (!face) face = std::make_shared<Face>(from.file, index, from.fatten);
+    return face;
+}
+bool TextBook::Fill(const std::string& name) {
+    Font font;
+    bool good = true;
+    for (const auto& face : faces_of_[name]) {
+        try {
+            const auto* file = Named(files_, face);
+            if (!file) throw std::runtime_error("no face " + face);
+            font.faces.push_back(Open(*file));
+        } catch (const std::exception& e) {
+            LogBook::Error("texts: fonts." + name + ": " + e.what());
+            good = false;
+        }
+    }
+    if (!font.faces.empty()) fonts[name] = std::move(font);
+    return good;
+}
+void TextBook::SetLanguage(const std::string& language) {
+    if (language_ == language) return;
+    language_ = language;
+    for (const auto& [font, faces] : faces_of_) Fill(font);
+    Changed();
+}
+
+const TextStyle& TextBook::Style(int id) const {
+    static const TextStyle kNone;
+    const auto i = styles.find(id);
+    return i != styles.end() ? i->second : styles.empty() ? kNone : styles.begin()->second;
+}
+const Font* TextBook::FontOf(std::string_view name) const { return NamedOrFirst(fonts, name); }
+const TextLook& TextBook::LookOf(std::string_view name) const {
+    static const TextLook kPlain{{{}, true}};
+    const auto* look = Named(looks, name);
+    return look ? *look : kPlain;
+}
+const TextIcon* TextBook::IconOf(std::string_view set, std::string_view name) const {
+    const auto* found = Named(icons, set);
+    if (!found) return nullptr;
+    if (const auto* icon = Named(found->icons, name)) return icon;
+    for (const auto& next : found->fallbacks)  // a set that names itself again ends here: sets are few and flat
+        if (next != set)
+            if (const auto* other = Named(icons, next))
+                if (const auto* icon = Named(other->icons, name)) return icon;
+    return nullptr;
+}

@@ -1,0 +1,75 @@
+// What texts are made of, by name: fonts, looks, gradients, icons and styles, as resources/text.json lists them.
+// Styles and tags name them; code may change any of them and then calls Changed(), and every label lays out anew.
+#pragma once
+#include <map>
+#include <string>
+#include <string_view>
+#include "engine/base/json_fwd.h"
+#include "engine/text/fonts.h"
+
+struct Sprite;
+
+// A look is drawn layer by layer, back to front, each over the whole text, so that no outline covers a neighbour.
+struct TextLayer {
+    Color color;
+    bool own = false;          // takes the text's own colour instead
+    float grow = 0, drop = 0;  // em: thicker by, lower by
+};
+using TextLook = std::vector<TextLayer>;
+struct TextGradient { Color top, bottom; };
+
+struct TextIcon {  // a picture between letters; lengths in em
+    std::shared_ptr<const Sprite> sprite;
+    Vec2 corner{0, -0.2F}, size{1, 1};  // its lower left, from the pen on the baseline
+    float advance = 1;
+};
+struct IconSet {
+    std::map<std::string, TextIcon, std::less<>> icons;
+    std::vector<std::string> fallbacks;  // other sets, asked in order
+};
+
+struct TextStyle {
+    std::string font = "Text", look = "Plain", icons = "Common";
+    Color color;
+    float size = 0;  // 0: the label keeps its own
+    float line = 0;  // em from line to line; 0: the font's
+};
+
+class TextBook {
+public:
+    std::map<std::string, Font, std::less<>> fonts;
+    std::map<std::string, TextLook, std::less<>> looks;
+    std::map<std::string, TextGradient, std::less<>> gradients;
+    std::map<std::string, IconSet, std::less<>> icons;
+    std::map<int, TextStyle> styles;
+
+    // Adds what the file lists; `folder` holds the font files. What is broken is logged and left out: false.
+    bool Load(const Json& book, const std::string& folder);
+    void SetLanguage(const std::string& language);  // picks the faces that are made for it
+    void Changed() { ++edition_; }
+    int Edition() const { return edition_; }
+
+    // Unknown names give the first that there is, so that a text shows whatever its style says; none when there is none.
+    const TextStyle& Style(int id) const;
+    const Font* FontOf(std::string_view name) const;
+    const TextLook& LookOf(std::string_view name) const;
+    const TextIcon* IconOf(std::string_view set, std::string_view name) const;
+
+private:
+    struct FaceFile {
+        std::string file;
+        int index = 0;
+        bool fatten = false;
+        std::map<std::string, int, std::less<>> languages;  // language -> index in the file
+    };
+    std::shared_ptr<Face> Open(const FaceFile& from);
+    bool Fill(const std::string& font);
+
+    std::map<std::string, FaceFile, std::less<>> files_;
+    std::map<std::string, std::vector<std::string>, std::less<>> faces_of_;         // font -> names of files_
+    std::map<std::pair<std::string, int>, std::shared_ptr<Face>> open_;             // kept: laid out texts point at them
+    std::string language_;
+    int edition_ = 1;
+};
+
+TextBook& Texts();

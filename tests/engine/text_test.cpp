@@ -1,0 +1,134 @@
+// Rich text: tags in all the shapes that texts really have, line breaks of several scripts, sizes and places.
+#include <gtest/gtest.h>
+#include "engine/base/utf8.h"
+#include "engine/text/rich_text.h"
+#include "support/texts.h"
+
+namespace {
+class Text : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        LoadTexts();
+        Texts().icons["Common"].icons["coin"] = {};
+    }
+};
+const TextStyle kStyle{"Text", "Plain", "Common", {0.1F, 0.2F, 0.3F}, 20, 0};
+
+RichText Make(std::string_view text, float width = RichText::kEndless, Vec2 align = {0, 1}) {
+    RichText t;
+    t.Set(text, kStyle);
+    t.Place({0, -1000, width, 0}, 20, align);
+    return t;
+}
+std::string Plain(const RichText& t) {
+    std::string s;
+    for (auto& c : t.Characters()) AppendCharacter(s, c.code == 0xFFFC ? U'*' : c.code);
+    return s;
+}
+std::string Lines(const RichText& t) {
+    std::string s;
+    for (auto& line : t.Lines()) {
+        if (&line != &t.Lines().front()) s += "|";
+        for (int i = line.first; i < line.ink_end; ++i) AppendCharacter(s, t.Characters()[i].code);
+    }
+    return s;
+}
+}  // namespace
+
+TEST_F(Text, ReadsTagsInTheirSloppyShapes) {
+    static const struct { const char *tagged, *plain; } kCases[] = {
+        {"a<size=90 >b</size></size>c</color>", "abc"},  // a blank inside, closed twice, never opened
+        {"<sprite name=coin></size><mspace=0.6em>12", "*12"},
+        {"<font=\"No such\" material=\"none\">a</font>", "a"},
+        {"a < b <3 <b>c</b> <unclosed", "a < b <3 <b>c</b> <unclosed"},  // no tags of ours are text
+        {"<sprite name=coin> <sprite name=\"coin\" > <sprite name=none>", "* * "},
+        {"<color=#12>a<color=>b<size=x>c<size", "abc<size"},  // values that can't be read change nothing
+        {"\xC3\x28\xE2\x82", "\xEF\xBF\xBD(\xEF\xBF\xBD"},
+        {"", ""},
+    };
+    for (auto& c : kCases) EXPECT_EQ(Plain(Make(c.tagged)), c.plain);
+}
+
+TEST_F(Text, ClosingTagsGiveBackTheirOwnFieldOnly) {
+    const auto t = Make("<color=#FF0000>a<size=40>b</color>c</size>d<color=red><color=white>e</color>f");
+    const Color red{1, 0, 0}, white{};
+    const struct { Color color; float size; } want[] = {{red, 20}, {red, 40}, {kStyle.color, 40}, {kStyle.color, 20}, {white, 20}, {red, 20}};
+    ASSERT_EQ(t.glyphs.size(), std::size(want));
+    for (std::size_t i = 0; i < std::size(want); ++i) {
+        EXPECT_EQ(t.glyphs[i].color[0], want[i].color) << i;
+        EXPECT_EQ(t.glyphs[i].size, want[i].size) << i;
+    }
+}
+
+TEST_F(Text, GapsAndWidthsStandWhereTheTagsSay) {
+    const auto t = Make("<mspace=1em>1:</mspace>a<space=-1em>b<pos=10em>c<voffset=-0.5em>d");
+    const auto box = [&](int i) { return t.Characters()[i].box; };
+    EXPECT_EQ(box(1).left, 20);
+    EXPECT_EQ(box(2).left, 40);
+    EXPECT_NEAR(box(3).left, box(2).right - 20, 0.01);
+    EXPECT_EQ(box(4).left, 200);
+    EXPECT_NEAR(t.Characters()[5].baseline, t.Characters()[4].baseline - 10, 0.01);
+}
+
+TEST_F(Text, BreaksLinesAsEachScriptDoes) {
+    static const struct { const char* text; float ems; const char* lines; } kCases[] = {
+        {"one two  three", 4, "one two|three"},  // blanks hang over the edge
+        {"one\u00A0two three", 5, "one\u00A0two|three"},
+        {"a\n\nb\n", 9, "a||b|"},
+        {"老塔醒了，我的", 4, "老塔醒|了，我的"},  // no line begins with a comma
+        {"他说「好的」", 3, "他说|「好|的」"},     // nor with a closing bracket, nor ends with an opening one
+        {"장미 화분 세", 2.5F, "장미|화분|세"},    // Korean breaks at blanks
+        {"well-known 5-3", 3.2F, "well-|known|5-3"},
+        {"Donaudampf a", 2.5F, "Dona|uda|mpf|a"},  // too long for any line
+    };
+    for (auto& c : kCases) EXPECT_EQ(Lines(Make(c.text, c.ems * 20)), c.lines);
+}
+
+TEST_F(Text, RightToLeftKeepsNumbersAndLatinInTheirDirection) {
+    const auto t = Make("سلام 12 ab");
+    const auto x = [&](int i) { return t.Characters()[i].box.left; };
+    EXPECT_GT(x(0), x(3));
+    EXPECT_GT(x(3), x(5));
+    EXPECT_LT(x(5), x(6));
+    EXPECT_GT(x(6), x(8));
+    EXPECT_LT(x(8), x(9));
+}
+
+TEST_F(Text, LinksAndAlignmentAnswerByPlace) {
+    const auto t = Make("say <link=\"shop:1\">here</link> now", 1000, {0.5F, 0.5F});
+    const Rect here = t.Characters()[5].box;
+    ASSERT_TRUE(t.LinkAt(here.At({0.5F, 0.5F})));
+    EXPECT_EQ(*t.LinkAt(here.At({0.5F, 0.5F})), "shop:1");
+    EXPECT_FALSE(t.LinkAt(t.Characters()[0].box.At({0.5F, 0.5F})));
+    EXPECT_NEAR(t.Bounds().left + t.Bounds().right, 1000, 0.1);
+    EXPECT_NEAR(here.bottom + here.top, -1000, 0.1);
+}
+
+TEST_F(Text, FitsTheLargestSizeThatBreaksNoWord) {
+    const auto t = Make("say here now");
+    const Vec2 box{150, 60};
+    const float size = t.Fit(box, 5, 90);
+    const auto fits = [&](float s) {
+        const auto e = t.Measure(box.x, s);
+        return e.size.x <= box.x && e.size.y <= box.y && !e.word_broken;
+    };
+    EXPECT_GT(size, 5);
+    EXPECT_TRUE(fits(size));
+    EXPECT_FALSE(fits(size + 0.5F));
+    EXPECT_EQ(t.Fit({1, 1}, 12, 90), 12);
+    const auto wide = t.Measure(RichText::kEndless, 20), narrow = t.Measure(wide.size.x * 0.8F, 20);
+    EXPECT_EQ(wide.lines, 1);
+    EXPECT_EQ(narrow.lines, 2);
+    EXPECT_EQ(narrow.size.y, 2 * wide.size.y);
+}
+
+TEST_F(Text, ALanguagePicksItsOwnFace) {
+    const auto east = [] { return Texts().FontOf("Text")->For(U'直'); };  // drawn differently in each
+    const Face* chinese = east();
+    const int edition = Texts().Edition();
+    Texts().SetLanguage("Japanese");
+    EXPECT_NE(east(), chinese);
+    EXPECT_GT(Texts().Edition(), edition);
+    Texts().SetLanguage("");
+    EXPECT_EQ(east(), chinese);
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+void LoadTexts();  // the game's own fonts and styles, once a program
