@@ -33,6 +33,7 @@ SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep
     children_.push_back(std::move(child));
     if (keep == Keep::Nothing) { c->position_ = c->turn_ = {}; c->scale_ = {1, 1, 1}; }
     if (keep == Keep::World) c->position_ = World().Back(world.at);
+    for (auto& b : c->behaviours_) b->OnNewParent(keep);
     c->Moved();
     ChildrenChanged();
     c->Refresh(active_);

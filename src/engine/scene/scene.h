@@ -103,6 +103,7 @@ public:
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
     virtual void OnMoved() {}            // its place, render layer or parent changed; told once until World() is asked for
+    virtual void OnNewParent(Keep) {}    // its object was put below another, with that kept of its place
     virtual void OnChildrenChanged() {}  // children of its object came, went, changed places, or were switched
     virtual void OnReordered() {}        // the same anywhere below
 

@@ -1,0 +1,172 @@
+#include "engine/ui/box.h"
+
+static const InTemplates<Box> box("Box");
+
+static std::vector<Handle<Box>> changed_roots;
+
+void Box::Describe(Fields<Box>& f) {
+    f.Field("low", &Box::low_).Field("high", &Box::high_).Field("pivot", &Box::pivot_).Field("at", &Box::at_)
+     .Field("put", &Box::put_).Field("size", &Box::size_).Field("alpha", &Box::alpha_)
+     .Field("interactive", &Box::interactive).Field("catches", &Box::catches)
+     .Field("alone", &Box::alone).Field("clips", &Box::clips);
+}
+
+// ---- parts
+
+void BoxPart::Join(const Behaviour& self) {
+    Box* box = self.Where()->box;
+    if (!box) return;  // the box takes them up when it comes
+    auto& all = box->parts_;
+    std::erase_if(all, [&](auto& p) { return !p || p == this; });
+    all.insert(std::find_if(all.begin(), all.end(), [&](auto& p) { return !SpeaksLast() && p->SpeaksLast(); }), this);
+    box->Changed();
+}
+void Box::OnAttached() {
+    Where()->box = this;
+    for (auto& b : Where()->Behaviours()) if (auto* part = dynamic_cast<BoxPart*>(b.get())) part->Join(*b);
+}
+
+// ---- place and size
+
+Vec2 Box::Size() const {
+    const Box* p = low_ == high_ ? nullptr : Parent();
+    const Vec2 own = p ? (high_ - low_) * p->Size() + size_ : size_;
+    return {given_.x < 0 ? own.x : given_.x, given_.y < 0 ? own.y : given_.y};
+}
+Rect Box::Inside() const {
+    const Vec2 size = Size(), low = size * pivot_ * -1;
+    return Rect::Of(low, low + size);
+}
+Vec2 Box::Held() const {
+    const Box* p = Parent();
+    return p ? p->Inside().At(low_ + (high_ - low_) * pivot_) : Vec2{};
+}
+Vec2 Box::At() const { return at_ + Where()->Position().Flat() - put_; }
+void Box::Hang() {
+    at_ = At();
+    put_ = Held() + at_;
+    const Vec3 now = Where()->Position();
+    if (!(now.Flat() == put_)) Where()->SetPosition({put_.x, put_.y, now.z});
+}
+void Box::OnNewParent(Keep keep) {
+    if (keep == Keep::Local) return;
+    put_ = Where()->Position().Flat();  // its place in space counts, not its distance from the anchors
+    at_ = put_ - Held();
+}
+
+void Box::SetAt(Vec2 v) {
+    at_ = v;
+    put_ = Where()->Position().Flat();
+    Hang();
+}
+void Box::SetPivot(Vec2 v) {
+    pivot_ = v;
+    Hang();
+    Changed();
+}
+void Box::SetAnchors(Vec2 low, Vec2 high) {
+    low_ = low;
+    high_ = high;
+    Hang();
+    Changed();
+}
+void Box::SetLength(int axis, float length) {
+    const Box* p = low_[axis] == high_[axis] ? nullptr : Parent();
+    size_[axis] = length - (p ? (high_[axis] - low_[axis]) * p->Size()[axis] : 0);
+}
+void Box::SetSize(Vec2 v) {
+    SetLength(0, v.x);
+    SetLength(1, v.y);
+    Changed();
+}
+void Box::Put(int axis, float from, float length) {
+    low_[axis] = high_[axis] = 0;
+    given_[axis] = length;
+    at_[axis] = from + length * pivot_[axis];
+    put_[axis] = Where()->Position().Flat()[axis];
+}
+
+// ---- what holds for all below
+
+void Box::SetAlpha(float a) {
+    if (alpha_ == a) return;
+    alpha_ = a;
+    Look();
+}
+void Box::Look() {
+    EachPart([](BoxPart& p) { p.OnLook(); });
+    for (auto& c : Where()->Children()) if (c->box) c->box->Look();
+}
+float Box::SeenAlpha() const {
+    float alpha = alpha_;
+    for (const Box* b = this; !b->alone && (b = b->Parent());) alpha *= b->alpha_;
+    return alpha;
+}
+bool Box::Interactive() const {
+    for (const Box* b = this; b; b = b->alone ? nullptr : b->Parent()) if (!b->interactive) return false;
+    return true;
+}
+std::optional<Rect> Box::Clip() const {
+    std::optional<Rect> left;
+    for (const Box* b = Parent(); b; b = b->Parent()) {
+        if (!b->clips) continue;
+        const Affine& place = b->Where()->World();
+        const Rect inside = b->Inside();
+        const Vec3 a = place * Vec3(inside.Low()), c = place * Vec3(inside.High());
+        const Rect r{std::min(a.x, c.x), std::min(a.y, c.y), std::max(a.x, c.x), std::max(a.y, c.y)};
+        left = left ? left->Common(r) : r;
+    }
+    return left;
+}
+
+// ---- settling
+
+void Box::OnEnabled() { if (!Parent()) Changed(); }
+void Box::OnChildrenChanged() {  // one that came from elsewhere forgets what it was given there
+    for (auto& c : Where()->Children()) if (c->box) c->box->given_ = {-1, -1};
+    Changed();
+}
+void Box::Changed(int axis) {
+    Box* top = this;
+    for (int a = 0; a < 2; ++a) {
+        if (axis >= 0 && a != axis) continue;
+        for (Box* b = this; b && (b == this || !b->dirty_[a] || b->measured_[a]); b = b->Parent()) {
+            b->dirty_[a] = true;
+            b->measured_[a] = false;
+            top = b;
+        }
+    }
+    if (!top->Parent() && (changed_roots.empty() || !(changed_roots.back() == top))) changed_roots.emplace_back(top);
+}
+const Wish& Box::Wants(int axis) {
+    if (!measured_[axis]) {
+        Wish& w = wish_[axis] = {size_[axis], size_[axis], 0};
+        EachPart([&](BoxPart& p) { p.Measure(axis, w); });
+        measured_[axis] = true;
+    }
+    return wish_[axis];
+}
+void Box::Settle(int axis) {
+    EachPart([&](BoxPart& p) { p.Resize(axis); });
+    Hang();
+    const float length = Size()[axis];
+    const bool resized = laid_[axis] != length;
+    if (!dirty_[axis] && !resized) return;
+    if (axis == 0 && resized && !parts_.empty()) Changed(1);  // the height may follow the width
+    laid_[axis] = length;
+    dirty_[axis] = false;
+    EachPart([&](BoxPart& p) { p.Arrange(axis); });
+    for (auto& c : Where()->Children()) if (c->box && c->IsOn()) c->box->Settle(axis);
+    if (resized && clips) Look();
+}
+void Box::SettleNow() {
+    constexpr int kTries = 4;  // a part that changes its mind each time must not hang the game
+    for (int i = 0; i < kTries && (dirty_[0] || dirty_[1]); ++i) {
+        Settle(0);
+        Settle(1);
+    }
+}
+void Box::SettleAll() {
+    for (const auto& root : std::exchange(changed_roots, {}))
+        if (Box* b = root.Get(); b && b->Where()->IsActive()) b->SettleNow();
+}

@@ -1,0 +1,84 @@
+// Boxes: the rectangles that windows are made of, and how they settle.
+//
+// A box hangs on its parent's by anchors. Its size is worked out when asked and never stale; where it stands, and what
+// groups and fitters decide, comes with the settle pass: once a frame, before the ends of frame, or at once by
+// SettleNow(). The pass goes only where something changed, and may be asked for as often as you like.
+// A box moved by its object's position, as tweens do, stays where it was moved to.
+#pragma once
+#include "engine/scene/fields.h"
+
+class Box;
+
+struct Wish { float least = 0, best = 0, grow = 0; };  // a length: at least, at best, its share of spare room
+
+// A part with a say in its box's size, or in where the box's children stand. Call Join() in OnAttached.
+class BoxPart {
+public:
+    virtual ~BoxPart() = default;
+    virtual void Measure(int /*axis*/, Wish&) {}        // changes what its box wants; heights may ask for the width
+    virtual void Resize(int /*axis*/) {}                // sets its own box's length
+    virtual void Arrange(int /*axis*/) {}               // the box's length is known
+    virtual void OnLook() {}                            // alpha, clip or material from above is another now
+    virtual bool SpeaksLast() const { return false; }
+protected:
+    friend class Box;
+    void Join(const Behaviour& self);
+};
+
+class Box : public Behaviour {
+public:
+    static void Describe(Fields<Box>& f);
+
+    Box* Parent() const { return Where()->Parent() ? Where()->Parent()->box : nullptr; }
+    Vec2 Size() const;
+    Rect Inside() const;                                // around the pivot, which is its object's place
+    Vec2 At() const;                                    // the pivot, from where the anchors hold it
+    Vec2 Pivot() const { return pivot_; }
+    void SetAt(Vec2 v);
+    void SetSize(Vec2 v);
+    void SetPivot(Vec2 v);
+    void SetAnchors(Vec2 low, Vec2 high);               // parts of the parent's rectangle
+    void SettleNow();                                   // with all below
+
+    // What holds for it and all below. A lower one may cut itself off by `alone`.
+    float Alpha() const { return alpha_; }
+    void SetAlpha(float a);
+    float SeenAlpha() const;                            // with that of the boxes above
+    bool Interactive() const;                           // its own switch and those above
+    bool interactive = true;                            // off: touch parts stand still, and still keep touches from behind
+    bool catches = true;                                // off: touches pass through
+    bool alone = false;                                 // those above have no say, their clips apart
+    bool clips = false;                                 // what stands out is neither seen nor touched; set by template
+    std::optional<Rect> Clip() const;                   // what of the world is left by the boxes above that clip
+
+    // For parts, inside the pass.
+    const Wish& Wants(int axis);
+    void Changed(int axis = -1);                        // settles again, and all above it
+    void SetLength(int axis, float length);             // axis: 0 across, 1 up
+    void Put(int axis, float from, float length);       // from the parent's left or lower edge
+    template <class F> void EachPart(F f) const { for (auto& p : parts_) if (auto* part = p.Get()) f(*part); }
+
+    static void SettleAll();                            // the pass: all that changed, anywhere
+
+    void OnAttached() override;
+    void OnEnabled() override;
+    void OnChildrenChanged() override;
+    void OnNewParent(Keep keep) override;
+
+private:
+    friend class BoxPart;
+    Vec2 Held() const;
+    void Hang();
+    void Settle(int axis);
+    void Look();
+
+    Vec2 low_{0.5F, 0.5F}, high_{0.5F, 0.5F}, pivot_{0.5F, 0.5F};
+    Vec2 size_{100, 100};                               // beyond the anchors
+    Vec2 at_, put_;                                     // put_: the position that came of at_; moved since: that counts
+    Vec2 given_{-1, -1};                                // by a group: then it counts, and size_ is what the box wants
+    float alpha_ = 1;
+    std::vector<Handle<BoxPart>> parts_;
+    Wish wish_[2];
+    bool measured_[2] = {}, dirty_[2] = {true, true};
+    float laid_[2] = {-1, -1};
+};

@@ -1,0 +1,94 @@
+// Boxes: sizes and places after the settle pass, as windows are built of them.
+#include <gtest/gtest.h>
+#include "engine/base/json.h"
+#include "engine/ui/layout.h"
+#include "support/screens.h"
+
+namespace {
+float Left(const Box& b) { return b.Where()->Position().x + b.Inside().left; }
+float Top(const Box& b) { return b.Where()->Position().y + b.Inside().top; }
+}  // namespace
+
+TEST(Layout, RowsPlaceShrinkAndGrowTheirChildren) {
+    Shown w(R"({"Box": {"size": [500, 100], "pivot": [0, 0]}, "Row": {"gap": [10, 0], "left": 5, "align": [1, 1]}, "children": {
+        "a": {"Box": {"size": [100, 40]}}, "b": {"Box": {"size": [50, 60]}, "Wants": {"least": [20, -1]}}, "c": {"Box": {"size": [100, 40]}}}})");
+    EXPECT_EQ(Left(w["c"]), 400);
+    EXPECT_EQ(Left(w["b"]), 340);
+    EXPECT_EQ(Left(w["a"]), 230);
+    EXPECT_EQ(Top(w["a"]), 100);
+    w.box().SetSize({260, 100});  // too narrow: who can shrinks
+    Box::SettleAll();
+    EXPECT_EQ(w["b"].Size().x, 35);
+    EXPECT_EQ(w["a"].Size().x, 100);
+    EXPECT_EQ(Left(w["a"]), 5);
+    w.box().SetSize({500, 100});  // and takes its size back
+    w["b"].Where()->Get<Wants>()->grow = {1, -1};
+    w["b"].Changed();
+    Box::SettleAll();
+    EXPECT_EQ(w["b"].Size().x, 500 - 5 - 220);
+}
+
+TEST(Layout, WidthsSettleBeforeHeights) {
+    Shown w(R"({"Box": {"size": [300, 10]}, "Column": {"left": 20, "right": 20, "top": 10, "bottom": 10, "stretch": true},
+        "FitContent": {"width": false}, "children": {
+        "#flow": {"Box": {}, "Grid": {"cell": [50, 30]}, "children": {"1": {"Box": {}}, "2": {"Box": {}}, "3": {"Box": {}}, "4": {"Box": {}}, "5": {"Box": {}}, "6": {"Box": {}}}},
+        "gap": {"Box": {"size": [10, 7]}}}})");
+    EXPECT_EQ(w.box().Size().y, 20 + 60 + 7);  // five in a row
+    w.box().SetSize({200, 0});
+    EXPECT_EQ(w.box().Size().x, 200);          // at once; what follows from it comes with the pass
+    Box::SettleAll();
+    EXPECT_EQ(w.box().Size().y, 20 + 60 + 7);  // three in a row
+    w["gap"].Where()->SetActive(false);
+    w.box().SetSize({100, 0});
+    Box::SettleAll();
+    EXPECT_EQ(w.box().Size().y, 20 + 180);
+}
+
+TEST(Layout, AnchorsCoverAndGridFollowTheirParents) {
+    Shown w(R"({"Box": {"size": [1000, 800]}, "children": {
+        "parent": {"Box": {"size": [400, 300]}, "children": {"cover": {"Box": {}, "CoverParent": {"ratio": 2}, "children": {
+            "inner": {"Box": {"low": [0, 0], "high": [1, 1], "size": [-10, -10]}}}}}},
+        "column": {"Box": {"size": [300, 300]}, "Column": {"stretch": true}, "children": {"moves": {"Box": {"size": [50, 50]}}}},
+        "corner": {"Box": {"low": [1, 1], "high": [1, 1], "pivot": [1, 1], "at": [-10, -20], "size": [10, 10]}},
+        "grid": {"Box": {"size": [330, 0]}, "Grid": {"gap": [10, 10], "top": 5}, "FitContent": {"width": false}, "children": {
+            "1": {"Box": {}}, "2": {"Box": {}}, "3": {"Box": {}}, "4": {"Box": {}}}}}})");
+    EXPECT_EQ(w["inner"].Size(), (Vec2{590, 290}));
+    EXPECT_EQ(w["grid"].Size().y, 215);
+    EXPECT_EQ(w["4"].Where()->Position().y, w["1"].Where()->Position().y - 110);
+    EXPECT_EQ(w["corner"].Where()->Position(), (Vec3{490, 380}));
+    w.box().SetSize({800, 600});
+    Box::SettleAll();
+    EXPECT_EQ(w["corner"].Where()->Position(), (Vec3{390, 280}));
+
+    EXPECT_EQ(w["moves"].Size().x, 300);  // what a group gave ends with the group
+    w["moves"].Where()->SetParent(*w["parent"].Where(), Keep::Local);
+    Box::SettleAll();
+    EXPECT_EQ(w["moves"].Size().x, 50);
+}
+
+TEST(Layout, ABoxStaysWhereItWasMoved) {
+    Shown w(R"({"Box": {"size": [1000, 800]}, "children": {"a": {"Box": {"low": [1, 0], "high": [1, 0], "at": [-100, 50]}},
+        "b": {"Box": {"size": [200, 200], "at": [-300, 0]}}}})");
+    Box& a = w["a"];
+    a.Where()->SetPosition({300, -300});  // as a tween does
+    EXPECT_EQ(a.At(), (Vec2{-200, 100}));
+    w.box().SetSize({1200, 800});
+    Box::SettleAll();
+    EXPECT_EQ(a.Where()->Position(), (Vec3{400, -300}));
+    a.Where()->SetParent(*w["b"].Where(), Keep::World);
+    Box::SettleAll();
+    EXPECT_EQ(a.Where()->WorldPosition(), (Vec3{400, -300}));
+    a.Where()->SetParent(*w["b"].Where(), Keep::Nothing);
+    Box::SettleAll();
+    EXPECT_EQ(a.Where()->Position(), Vec3{});
+}
+
+TEST(Layout, GroupsFadeBlockAndClipWhatIsBelow) {
+    Shown w(R"({"Box": {"alpha": 0.5, "interactive": false, "clips": true, "size": [100, 100]}, "children": {
+        "a": {"Box": {"alpha": 0.5}, "children": {"b": {"Box": {"alone": true, "alpha": 0.8, "at": [60, 0]}}}}}})");
+    EXPECT_EQ(w["a"].SeenAlpha(), 0.25F);
+    EXPECT_EQ(w["b"].SeenAlpha(), 0.8F);
+    EXPECT_FALSE(w["a"].Interactive());
+    EXPECT_TRUE(w["b"].Interactive());
+    EXPECT_EQ(w["b"].Clip(), (Rect{-50, -50, 50, 50}));
+}

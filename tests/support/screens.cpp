@@ -1,0 +1,15 @@
+#include "support/screens.h"
+#include "engine/base/json.h"
+
+Shown::Shown(const char* json) {
+    Templates templates;
+    templates.read = [&](const std::string&) { return Json::parse(json); };
+    root = Scene::Add(templates.Copy("shown"));
+    Box::SettleAll();
+}
+Box& Shown::operator[](std::string_view name) const {
+    Box* found = nullptr;
+    root->Each([&](SceneObject& o) { if (!found && o.name == name) found = o.box; });
+    if (!found) throw std::logic_error("no box named " + std::string(name));
+    return *found;
+}
