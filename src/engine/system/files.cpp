@@ -1,0 +1,112 @@
+#include "engine/system/files.h"
+#include <SDL_filesystem.h>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+fs::path data_folder;
+
+struct Descriptor {
+    int fd;
+    ~Descriptor() { if (fd >= 0) close(fd); }
+};
+
+tl::unexpected<std::string> Failed(const char* what, const fs::path& path) {
+    return tl::make_unexpected(std::string(what) + " " + path.string() + ": " + std::strerror(errno));
+}
+
+bool WriteAll(int fd, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t n = write(fd, bytes.data(), bytes.size());
+        if (n < 0 && errno == EINTR) continue;
+        if (n <= 0) return false;
+        bytes.remove_prefix(static_cast<std::size_t>(n));
+    }
+    return true;
+}
+
+Done MakeFolderOf(const fs::path& path) {
+    if (!path.has_parent_path()) return {};
+    std::error_code error;
+    fs::create_directories(path.parent_path(), error);
+    if (error) return tl::make_unexpected("can't make " + path.parent_path().string() + ": " + error.message());
+    return {};
+}
+
+// The program's own name keeps the folders of the game, its tests and its tools apart.
+fs::path PlatformFolder() {
+    std::error_code none;
+    const std::string program = fs::read_symlink("/proc/self/exe", none).filename().string();
+    const std::unique_ptr<char, void (*)(void*)> path(SDL_GetPrefPath("", program.c_str()), SDL_free);
+    return path ? fs::path(path.get()).parent_path() : fs::current_path();  // without the slash at its end
+}
+}  // namespace
+
+std::optional<std::string> Files::Read(const fs::path& path) {
+    const Descriptor file{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+    struct stat about {};
+    if (file.fd < 0 || fstat(file.fd, &about) != 0 || !S_ISREG(about.st_mode)) return {};
+    std::string bytes(static_cast<std::size_t>(about.st_size), '\0');
+    std::size_t have = 0;
+    while (have < bytes.size()) {
+        const ssize_t n = read(file.fd, bytes.data() + have, bytes.size() - have);
+        if (n < 0 && errno == EINTR) continue;
+        if (n < 0) return {};
+        if (n == 0) break;
+        have += static_cast<std::size_t>(n);
+    }
+    bytes.resize(have);
+    return bytes;
+}
+
+Done Files::Write(const fs::path& path, std::string_view bytes, Access access) {
+    if (auto made = MakeFolderOf(path); !made) return made;
+    const fs::path beside = path.string() + ".new";
+    const mode_t mode = access == Access::Owner ? 0600 : 0644;
+    unlink(beside.c_str());  // left by a crash: it may be open to others
+    {
+        const Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode)};
+        if (file.fd < 0) return Failed("can't write", beside);
+        if (!WriteAll(file.fd, bytes) || fsync(file.fd) != 0) {
+            auto failed = Failed("can't write", beside);
+            unlink(beside.c_str());
+            return failed;
+        }
+    }
+    if (rename(beside.c_str(), path.c_str()) != 0) {
+        auto failed = Failed("can't replace", path);
+        unlink(beside.c_str());
+        return failed;
+    }
+    // The new name is on the disk only once its folder is.
+    const Descriptor folder{open(path.has_parent_path() ? path.parent_path().c_str() : ".", O_RDONLY | O_CLOEXEC)};
+    if (folder.fd >= 0) fsync(folder.fd);
+    return {};
+}
+
+Done Files::Append(const fs::path& path, std::string_view bytes) {
+    if (auto made = MakeFolderOf(path); !made) return made;
+    const Descriptor file{open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644)};
+    if (file.fd < 0 || !WriteAll(file.fd, bytes)) return Failed("can't write", path);
+    return {};
+}
+
+const fs::path& Files::DataFolder() {
+    if (data_folder.empty()) data_folder = PlatformFolder();
+    return data_folder;
+}
+
+void Files::SetDataFolder(fs::path folder) { data_folder = std::move(folder); }
+
+std::optional<fs::path> Files::Below(const fs::path& folder, std::string_view name) {
+    if (name.empty() || name.find_first_of(std::string_view("\\\0", 2)) != name.npos) return {};
+    const fs::path path(name);
+    if (path.has_root_path()) return {};
+    for (const auto& part : path) if (part == "..") return {};
+    return folder / path;
+}

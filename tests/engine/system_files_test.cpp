@@ -1,0 +1,102 @@
+#include <gtest/gtest.h>
+#include <fstream>
+#include <sys/stat.h>
+#include "engine/base/object.h"
+#include "engine/system/files.h"
+#include "engine/system/preferences.h"
+#include "engine/system/resources.h"
+#include "support/temp_folder.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+class Storage : public testing::Test {
+protected:
+    Storage() { Files::SetDataFolder(temp.path / "data"); Preferences::Reload(); }
+    ~Storage() override { Files::SetDataFolder({}); Preferences::Reload(); }
+    TempFolder temp;
+};
+}  // namespace
+
+TEST_F(Storage, WritesWholeFilesAndMakesTheirFolders) {
+    const fs::path path = Files::DataFolder() / "deep" / "save.bin";
+    ASSERT_TRUE(Files::Write(path, std::string_view("a\0b", 3)));
+    ASSERT_TRUE(Files::Write(path, "new"));
+    EXPECT_EQ(Files::Read(path), "new");
+    ASSERT_TRUE(Files::Append(path, "er"));
+    EXPECT_EQ(Files::Read(path), "newer");
+    EXPECT_EQ(std::distance(fs::directory_iterator(path.parent_path()), {}), 1) << "a temporary file is left";
+    EXPECT_EQ(Files::Read(Files::DataFolder()), std::nullopt) << "a folder is no file";
+}
+
+TEST_F(Storage, AFailedWriteSaysSoAndKeepsTheOldFile) {
+    const fs::path path = Files::DataFolder() / "save.bin";
+    ASSERT_TRUE(Files::Write(path / "inside", "x"));
+    const Done done = Files::Write(path, "y");  // a folder stands in its place
+    ASSERT_FALSE(done);
+    EXPECT_NE(done.error().find("save.bin"), std::string::npos);
+    EXPECT_EQ(Files::Read(path / "inside"), "x");
+    EXPECT_FALSE(fs::exists(path.string() + ".new"));
+}
+
+TEST_F(Storage, ResourcesAreReadByNameAndNeverFromOutside) {
+    Resources::SetFolder(temp.path / "resources");
+    ASSERT_TRUE(Files::Write(temp.path / "resources/qv/a.res", "text"));
+    ASSERT_TRUE(Files::Write(temp.path / "secret", "no"));
+    EXPECT_EQ(Resources::Read("qv/a.res"), "text");
+    for (const std::string name : {"qv/b.res", "qv", "", "../secret", "qv/../../secret", "/etc/hostname", "..\\secret"})
+        EXPECT_EQ(Resources::Read(name), std::nullopt) << name;
+    EXPECT_EQ(Resources::Read(std::string("qv/a.res\0.png", 13)), std::nullopt);
+    Resources::SetFolder({});
+}
+
+TEST_F(Storage, PreferencesLastAndKeepTheirKinds) {
+    const std::string odd("\0\xEF\xBF\xBF\n\"\xF0\x9F\x8D\x84", 10);
+    Preferences::Set("text", odd);
+    Preferences::Set("empty", "");
+    Preferences::Set("whole", -7);
+    Preferences::Set("part", 0.1f);
+    Preferences::Set("yes", true);
+    Preferences::Set("gone", 1);
+    Preferences::Delete("gone");
+    Preferences::Flush();
+    Preferences::Set("unsaved", 1);
+    Preferences::Reload();
+    EXPECT_EQ(Preferences::Text("text"), odd);
+    EXPECT_EQ(Preferences::Text("empty"), "");
+    EXPECT_EQ(Preferences::Text("missing"), std::nullopt);
+    EXPECT_EQ(Preferences::Int("whole"), -7);
+    EXPECT_EQ(Preferences::Float("part"), 0.1f);
+    EXPECT_TRUE(Preferences::Bool("yes"));
+    EXPECT_EQ(Preferences::Int("text", 3), 3);
+    EXPECT_FALSE(Preferences::Has("gone") || Preferences::Has("unsaved"));
+}
+
+TEST_F(Storage, SecretsAreUnreadableWithoutTheDevicesKey) {
+    Preferences::SetSecret("token", "s3cret-token");
+    Preferences::Flush();
+    Preferences::Reload();
+    EXPECT_EQ(Preferences::Secret("token"), "s3cret-token");
+    EXPECT_EQ(Preferences::Text("token"), std::nullopt);
+
+    const fs::path file = Files::DataFolder() / "preferences.json", key = Files::DataFolder().string() + ".key";
+    EXPECT_EQ(Files::Read(file)->find("s3cret"), std::string::npos);
+    for (const auto& path : {file, key}) {
+        struct stat about {};
+        ASSERT_EQ(stat(path.c_str(), &about), 0);
+        EXPECT_EQ(about.st_mode & 0777, 0600u) << path;
+    }
+    ASSERT_TRUE(Files::Write(key, std::string(32, 'x'), Files::Access::Owner));
+    EXPECT_EQ(Preferences::Secret("token"), std::nullopt);
+}
+
+TEST_F(Storage, DamagedPreferencesStartAnewWithOneError) {
+    ASSERT_TRUE(Files::Write(Files::DataFolder() / "preferences.json", "{\"a\": "));
+    EXPECT_FALSE(Preferences::Has("a"));
+    EXPECT_EQ(LogBook::errors, 1);
+    LogBook::errors = 0;
+    Preferences::Set("a", 1);
+    Preferences::Flush();
+    Preferences::Reload();
+    EXPECT_EQ(Preferences::Int("a"), 1);
+}
