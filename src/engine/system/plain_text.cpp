@@ -3,6 +3,7 @@
 #include <array>
 #include <charconv>
 #include <cmath>
+#include "engine/base/utf8.h"
 
 namespace {
 constexpr std::string_view kBlanks = " \t\n\v\f\r";
@@ -18,24 +19,6 @@ std::optional<N> ReadNumber(std::string_view text) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), n);
     if (error != std::errc{} || end != text.data() + text.size()) return {};
     return n;
-}
-
-// The character at `at`, which moves on. What is broken counts as U+FFFD, one for each byte that fits nowhere.
-char32_t NextCharacter(std::string_view s, std::size_t& at) {
-    const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(s[i]); };
-    const unsigned first = byte(at++);
-    if (first < 0x80) return first;
-    const int more = first >= 0xC2 && first < 0xE0 ? 1 : first >= 0xE0 && first < 0xF0 ? 2 : first >= 0xF0 && first < 0xF5 ? 3 : 0;
-    if (more == 0 || at + more > s.size()) return 0xFFFD;
-    char32_t c = first & (0x3F >> more);
-    for (int i = 0; i < more; ++i) {
-        if ((byte(at + i) & 0xC0) != 0x80) return 0xFFFD;
-        c = c << 6 | (byte(at + i) & 0x3F);
-    }
-    constexpr std::array<char32_t, 4> kLeast{0, 0x80, 0x800, 0x10000};  // shorter forms exist: no text
-    if (c < kLeast[more] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) return 0xFFFD;
-    at += more;
-    return c;
 }
 }  // namespace
 
@@ -93,11 +76,7 @@ std::string ToUtf8(std::u16string_view units) {
             const bool pair = c < 0xDC00 && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] < 0xE000;
             c = pair ? 0x10000 + ((c - 0xD800) << 10) + (units[++i] - 0xDC00) : 0xFFFD;
         }
-        const auto put = [&](char32_t byte) { utf8 += static_cast<char>(byte); };
-        if (c < 0x80) put(c);
-        else if (c < 0x800) { put(0xC0 | c >> 6); put(0x80 | (c & 0x3F)); }
-        else if (c < 0x10000) { put(0xE0 | c >> 12); put(0x80 | (c >> 6 & 0x3F)); put(0x80 | (c & 0x3F)); }
-        else { put(0xF0 | c >> 18); put(0x80 | (c >> 12 & 0x3F)); put(0x80 | (c >> 6 & 0x3F)); put(0x80 | (c & 0x3F)); }
+        AppendCharacter(utf8, c);
     }
     return utf8;
 }

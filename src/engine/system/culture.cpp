@@ -1,0 +1,66 @@
+#include "engine/system/culture.h"
+#include <array>
+#include <clocale>
+#include <ctime>
+#include <cwctype>
+#include <langinfo.h>
+#include <memory>
+#include <SDL_locale.h>
+#include <SDL_stdinc.h>
+#include "engine/base/utf8.h"
+#include "engine/system/plain_text.h"
+
+namespace {
+// The program itself stays in the plain locale, so that no library writes "1,5" into a file.
+class Locale {
+public:
+    Locale() : locale_(newlocale(LC_ALL_MASK, "", nullptr)) {
+        if (!locale_) locale_ = newlocale(LC_ALL_MASK, "C", nullptr);  // the device names one it doesn't have
+    }
+    ~Locale() { freelocale(locale_); }
+    Locale(const Locale&) = delete;
+    operator locale_t() const { return locale_; }
+
+private:
+    locale_t locale_;
+};
+std::unique_ptr<Locale> current;
+
+locale_t Current() {
+    if (!current) current = std::make_unique<Locale>();
+    return *current;
+}
+
+std::string Written(DateTime date, const char* pattern) {
+    const auto p = date.Split();
+    std::tm t{};
+    t.tm_year = p.year - 1900; t.tm_mon = p.month - 1; t.tm_mday = p.day;
+    t.tm_hour = p.hour; t.tm_min = p.minute; t.tm_sec = p.second;
+    t.tm_wday = date.DayOfWeek();
+    std::array<char, 128> text;
+    return {text.data(), strftime_l(text.data(), text.size(), pattern, &t, Current())};
+}
+}  // namespace
+
+std::string Culture::Language() {
+    const std::unique_ptr<SDL_Locale, void (*)(void*)> wanted(SDL_GetPreferredLocales(), SDL_free);
+    if (!wanted || !wanted->language) return "en";
+    return wanted->country ? std::string(wanted->language) + '-' + wanted->country : wanted->language;
+}
+std::string Culture::ShortDate(DateTime date) { return Written(date, "%x"); }
+std::string Culture::DateAndTime(DateTime date) { return Written(date, "%x %X"); }
+std::string Culture::DecimalSign() { return nl_langinfo_l(RADIXCHAR, Current()); }
+
+std::string Culture::Number(float value) {
+    std::string text = FloatText(value);
+    if (const auto point = text.find('.'); point != text.npos) text.replace(point, 1, DecimalSign());
+    return text;
+}
+
+std::string Culture::Lower(std::string_view text) {
+    std::u32string lower = Characters(text);
+    for (char32_t& c : lower) c = towlower_l(static_cast<wint_t>(c), Current());
+    return Utf8(lower);
+}
+
+void Culture::Reread() { current.reset(); }

@@ -1,0 +1,18 @@
+// Zip archives in memory: saves on their way to the server, downloaded content packages.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+#include <tl/expected.hpp>
+
+struct Zip {
+    struct Entry {
+        std::string name, bytes;
+    };
+    static constexpr std::size_t kMost = 256 << 20;  // bytes of all entries together
+
+    static std::string Pack(const std::vector<Entry>& entries);
+    // All files, in the order of the archive. Fails for what is no whole archive, would inflate to more than `most`
+    // bytes, or names a file that would leave the folder it is unpacked into.
+    static tl::expected<std::vector<Entry>, std::string> Unpack(std::string_view archive, std::size_t most = kMost);
+};
