@@ -80,6 +80,7 @@ SceneObject* SceneObject::Find(std::string_view path) {
 }
 void SceneObject::Destroy() {
     auto self = Detach();
+    Refresh(false);  // the scene's own root stands in no tree
     Each([](SceneObject& o) {
         for (std::size_t i = 0; i < o.behaviours_.size(); ++i) {
             auto b = o.behaviours_[i];

@@ -45,7 +45,7 @@ public:
 
     float word_gap = 0;                      // em, added to each blank
 
-    void Set(std::string_view tagged, const TextStyle& style);
+    void Set(std::string_view text, const TextStyle& style, bool tags = true);  // no tags: what players wrote, as it is
     Extent Measure(float width, float size) const;
     // The largest size, in halves, at which all stands in the box and no word is broken; `least` when none does.
     float Fit(Vec2 box, float least, float most, bool wrap = true) const;

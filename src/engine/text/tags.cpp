@@ -149,7 +149,7 @@ void RichText::Tags::Put(char32_t c) {
     text_.characters_.push_back({c, static_cast<std::int32_t>(text_.spans_.size()) - 1});
 }
 
-void RichText::Set(std::string_view s, const TextStyle& style) {
+void RichText::Set(std::string_view s, const TextStyle& style, bool read_tags) {
     characters_.clear();
     spans_.clear();
     shaped_.clear();
@@ -165,7 +165,7 @@ void RichText::Set(std::string_view s, const TextStyle& style) {
     Tags tags(*this, first, style.icons);
     characters_.reserve(s.size());
     for (std::size_t i = 0; i < s.size();) {
-        if (s[i] == '<') {
+        if (read_tags && s[i] == '<') {
             const auto end = s.find_first_of("<>\n", i + 1);
             if (end != s.npos && s[end] == '>' && tags.Take(s.substr(i + 1, end - i - 1))) {
                 i = end + 1;

@@ -2,7 +2,7 @@
 
 static const InTemplates<Box> box("Box");
 
-static std::vector<Handle<Box>> changed_roots;
+static std::vector<Handle<Box>> roots, changed_roots;
 
 void Box::Describe(Fields<Box>& f) {
     f.Field("low", &Box::low_).Field("high", &Box::high_).Field("pivot", &Box::pivot_).Field("at", &Box::at_)
@@ -49,6 +49,7 @@ void Box::Hang() {
     if (!(now.Flat() == put_)) Where()->SetPosition({put_.x, put_.y, now.z});
 }
 void Box::OnNewParent(Keep keep) {
+    if (Where()->IsActive()) Enlist();
     if (keep == Keep::Local) return;
     put_ = Where()->Position().Flat();  // its place in space counts, not its distance from the anchors
     at_ = put_ - Held();
@@ -121,7 +122,19 @@ std::optional<Rect> Box::Clip() const {
 
 // ---- settling
 
-void Box::OnEnabled() { if (!Parent()) Changed(); }
+std::vector<Box*> Box::Roots() {
+    const auto root = [](const Handle<Box>& b) { return b && b->Where()->IsActive() && !b->Parent(); };
+    std::erase_if(roots, [&](auto& b) { return !root(b); });
+    std::vector<Box*> all;
+    for (auto& b : roots) all.push_back(b.Get());
+    return all;
+}
+void Box::Enlist() {
+    if (Parent()) return;
+    if (std::find(roots.begin(), roots.end(), this) == roots.end()) roots.emplace_back(this);
+    Changed();
+}
+void Box::OnEnabled() { Enlist(); }
 void Box::OnChildrenChanged() {  // one that came from elsewhere forgets what it was given there
     for (auto& c : Where()->Children()) if (c->box) c->box->given_ = {-1, -1};
     Changed();

@@ -59,6 +59,7 @@ public:
     template <class F> void EachPart(F f) const { for (auto& p : parts_) if (auto* part = p.Get()) f(*part); }
 
     static void SettleAll();                            // the pass: all that changed, anywhere
+    static std::vector<Box*> Roots();                   // live boxes that hang on no other
 
     void OnAttached() override;
     void OnEnabled() override;
@@ -67,6 +68,7 @@ public:
 
 private:
     friend class BoxPart;
+    void Enlist();
     Vec2 Held() const;
     void Hang();
     void Settle(int axis);

@@ -1,0 +1,68 @@
+// Buttons, toggles and lists.
+#pragma once
+#include "engine/ui/touch.h"
+
+class Button : public TouchPart {
+public:
+    static void Describe(Fields<Button>& f);
+
+    Signal<int> OnClick, OnDown, OnUp, OnLeave;  // with the finger
+    Signal<int> OnDrag;                          // once, when it is dragged out
+    Vec2 drag_direction;                         // (0, 1): only up and down count. (0, 0): never dragged
+    float drag_threshold = 15;                   // pixels
+    Handle<Box> face;                            // grows under the finger, wobbles at a click
+
+    bool TakesPress() const override { return true; }
+    bool WantsDrag(const Finger& f) override;
+    void BeginDrag(const Finger& f) override;
+    void Down(const Finger& f) override;
+    void Leave(const Finger& f) override;
+    void Up(const Finger& f) override;
+    void Click(const Finger& f) override;
+    void OnDisabled() override;
+
+private:
+    void ScaleFace(const Vec3& to);
+};
+
+class Toggle : public Button {
+public:
+    static void Describe(Fields<Toggle>& f);
+    Signal<bool> OnChange;
+    Handle<Box> mark;                            // seen while it is on
+    bool IsOn() const { return on_; }
+    void SetOn(bool on);
+    void OnEnabled() override;
+    void Click(const Finger& f) override;
+private:
+    bool on_ = true;
+};
+
+// A window on content that is larger than it. Fingers pull the content, it runs on, and springs back at its ends.
+class ScrollView : public TouchPart {
+public:
+    static void Describe(Fields<ScrollView>& f);
+    Handle<Box> content;
+    bool horizontal = false, vertical = true;
+    bool by_hand = true;                         // off: only code moves the content
+    Signal<> OnDragEnd;
+
+    Vec2 Position() const;                       // 0 to 1; (0, 1) is the upper left
+    void SetPosition(Vec2 part);
+
+    void OnEnabled() override;
+    void Step(float seconds);                    // each frame: runs on, slows down, springs back
+    bool WantsDrag(const Finger& f) override;
+    void BeginDrag(const Finger& f) override;
+    void Drag(const Finger& f) override;
+    void EndDrag(const Finger& f, bool claimed) override;
+    bool Wheel(float turns) override;
+
+private:
+    bool Moves(int axis) const { return axis == 0 ? horizontal : vertical; }
+    Rect Content() const;                        // where it stands in the view
+    float Spare(int axis) const;                 // how much of it is out of sight
+    float Back(int axis) const;                  // the way to where it may rest
+    Vec2 speed_, dragged_, last_;                // units a second; since the last frame; the finger, in the view
+    int finger_ = -1;
+};
