@@ -1,0 +1,57 @@
+// The board: an entity that carries everything board-wide as a component. Assembled in board_assembly.h.
+// Reached by all code as BoardService::Current()->FirstBoard(), then through the look-ups below; each answers none
+// where a board lacks that part.
+#pragma once
+#include <map>
+#include "core/entity.h"
+#include "pieces/piece_builders.h"
+
+class ActionExecuteComponent;
+class AreaAccessControllerComponent;
+class BoardDefinitionComponent;
+class BoardEventsComponent;
+class BoardLogicComponent;
+class BoardManipulatorComponent;
+class BoardRandomComponent;
+class BoardRenderer;
+class MatchProgressComponent;
+class PathfinderComponent;
+class PathfindLockerComponent;
+class SessionBoardStateComponent;
+
+class BoardController : public Component<BoardController, ECSEntity> {
+public:
+    Handle<ActionExecuteComponent> ActionExecutor() const;
+    Handle<AreaAccessControllerComponent> AreaAccessController() const;
+    Handle<BoardDefinitionComponent> BoardDef() const;
+    Handle<BoardEventsComponent> BoardEvents() const;
+    Handle<BoardLogicComponent> BoardLogic() const;
+    Handle<BoardManipulatorComponent> Manipulator() const;
+    Handle<MatchProgressComponent> MatchProgress() const;
+    Handle<PathfinderComponent> Pathfinder() const;
+    Handle<PathfindLockerComponent> PathfindLocker() const;
+    Handle<BoardRandomComponent> Random() const;
+    Handle<BoardRenderer> RendererContext() const;
+    Handle<SessionBoardStateComponent> Session() const;
+
+    void Init(PieceBuilders builders) { builders_ = std::move(builders); }
+    void CreateBoard();  // an empty one, of the size in its definition
+    std::shared_ptr<Piece> CreatePieceFromType(int pieceType);  // none for a type without a builder
+
+private:
+    PieceBuilders builders_;
+};
+
+// The boards by their ids. 0 is the board that the player sees.
+class BoardManager : public Component<BoardManager, ECSEntity> {
+public:
+    ~BoardManager() override { Cleanup(); }
+    void RegisterBoard(std::shared_ptr<BoardController> board, int id);  // a taken id keeps its board
+    void UnRegisterBoard(BoardController& board);                        // under every id
+    Handle<BoardController> GetBoardById(int id) const;
+    Handle<BoardController> FirstBoard() const { return GetBoardById(0); }
+    void Cleanup();
+
+private:
+    std::map<int, std::shared_ptr<BoardController>> boards_;
+};

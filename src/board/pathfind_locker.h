@@ -1,0 +1,83 @@
+// Which pieces can the player reach? One that no path joins to the reachable ground is closed: it can't be dragged,
+// merged, worked or tapped, and looks locked. Closed pieces that share a pocket form a region, and open together as soon
+// as one of them finds a path. A piece that was never tested counts as reachable.
+#pragma once
+#include <unordered_map>
+#include "board/pathfinder.h"
+#include "pieces/piece.h"
+#include "pieces/piece_board_observer.h"
+
+// Cells without fog or locks that hang together, and the pieces on them.
+class PathfindRegion {
+public:
+    explicit PathfindRegion(BoardController& board) : board_(&board) {}
+
+    bool Contains(BoardPosition position) const;
+    void AddPosition(BoardPosition position);     // with the piece that stands there
+    void RemovePosition(BoardPosition position);
+    bool RecalculateState();                      // whether its first piece has a path
+
+    std::vector<Handle<Piece>> RegionPieces() const;
+    const std::vector<BoardPosition>& BlockPathPieces() const { return blockers_; }  // found by the last test
+
+private:
+    Handle<BoardController> board_;
+    std::vector<BoardPosition> positions_;
+    std::vector<Handle<Piece>> pieces_;
+    std::vector<BoardPosition> blockers_;
+};
+
+class PathfindLockerComponent : public Component<PathfindLockerComponent> {
+public:
+    using Positions = std::vector<BoardPosition>;
+
+    bool HasPath(const Piece& piece) const { return !blocked_.contains(piece.Id()); }
+    Positions GetBlockPathPositions(const Piece& piece) const;  // what closed it; empty for a reachable piece
+
+    void OnAddComplete(const Positions& spawnArea);  // the pieces of this area have just been set up
+    void RecalcCacheOnPieceAdded(Piece& piece);      // tests a fog; other pieces come with their area
+    void ForceRecalculatePath(Piece& piece);         // tests any piece
+    void RecalcCacheOnPieceRemoved(Piece& piece);    // a fog, an obstacle or a removed piece has left the board
+    void RemoveFromCache(const Piece& piece);
+
+    // Locked ground that became reachable since the last call, the latest first.
+    std::vector<Handle<Piece>> CollectUnlockedEmptyCells();
+    // For who replaces a piece inside a region: take its cell out, and add it again afterwards.
+    std::vector<std::shared_ptr<PathfindRegion>> GetRegionsByPosition(BoardPosition position) const;
+
+    void OnRegisterEntity(ECSEntity& board) override;
+
+private:
+    void OpenPiece(Piece& piece);
+    void ClosePiece(Piece& piece, const Positions& blockers);
+    void OpenRegion(const PathfindRegion& region);
+    void RecalculateRegions();
+    void OpenFogsAround(const Piece& fog);
+    std::vector<std::shared_ptr<PathfindRegion>> GetRegionsByPositions(const Positions& area) const;
+
+    Handle<BoardController> context_;
+    std::unordered_map<ObjectId, Positions> blocked_;  // the closed pieces
+    std::unordered_map<ObjectId, bool> opened_;        // pieces found reachable
+    std::vector<std::shared_ptr<PathfindRegion>> regions_;
+    std::vector<Handle<Piece>> unlocked_empty_;
+};
+
+// On every piece: knows whether a path leads to it, and tells quests and codex when one opens.
+class PathfindLockListenerComponent : public Component<PathfindLockListenerComponent> {
+public:
+    bool IsHasPath() const { return has_path_; }
+    void UpdatePathState(bool isHasPath);
+
+    void OnRegisterEntity(ECSEntity& piece) override;
+
+private:
+    Handle<Piece> context_;
+    bool has_path_ = true;
+};
+
+// Keeps the cell of an empty piece locked while it stands there: water, scenery and gaps.
+class LockCellPieceBoardObserver : public Component<LockCellPieceBoardObserver>, public IPieceBoardObserver {
+public:
+    void OnAddToBoard(BoardPosition position, Piece& context) override;
+    void OnRemoveFromBoard(BoardPosition position, Piece& context) override;
+};

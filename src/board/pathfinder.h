@@ -1,0 +1,26 @@
+// Could a piece walk from its cell to the ground that the player reaches? Answers whether, and who stands in its way;
+// nobody ever follows a route. A step goes to a side neighbour, over one cell of scenery if need be.
+#pragma once
+#include "board/cell_set.h"
+#include "core/entity.h"
+
+class BoardController;
+class Piece;
+
+class PathfinderComponent : public Component<PathfinderComponent> {
+public:
+    struct Path {
+        bool Found = false;
+        std::vector<BoardPosition> Blockers;  // the pieces that refused, by their anchors
+    };
+    Path HasPath(BoardPosition from, const CellSet& to, const Piece& piece) const;
+
+    // Whether the piece may enter a cell. Ordinary pieces pass all but fogs and obstacles that can't be moved,
+    // fogs pass all but fogs; locked cells stop both, unless only a drop or a merge that is being shown locks them.
+    bool Check(const Piece& piece, BoardPosition position) const;
+
+    void OnRegisterEntity(ECSEntity& board) override;
+
+private:
+    Handle<BoardController> board_;
+};

@@ -1,0 +1,53 @@
+// Where the pieces of each type stand, so that nobody scans the board. Kept in step by an observer on each piece.
+// A piece that covers several cells stands once, at its anchor. "Unlocked" means that a path leads to the piece.
+#pragma once
+#include "board/board_position.h"
+#include "core/entity.h"
+#include "engine/base/ordered_map.h"
+#include "pieces/piece_board_observer.h"
+#include "pieces/piece_type.h"
+
+class BoardLogicComponent;
+
+class PiecePositionsCacheComponent : public Component<PiecePositionsCacheComponent> {
+public:
+    using Positions = std::vector<BoardPosition>;
+
+    const OrderedMap<int, Positions>& Cache() const { return cache_; }
+    void AddPosition(int pieceType, BoardPosition position);
+    void RemovePosition(int pieceType, BoardPosition position);
+
+    int GetCountByType(int pieceType) const;
+    int GetCountByTypes(const std::vector<int>& pieceTypes) const;
+
+    Positions GetPiecePositionsByType(int pieceType) const;
+    Positions GetPiecePositionsByFilter(PieceTypeFilter filter,
+                                        PieceTypeFilter exclude = PieceTypeFilter::Default) const;
+    Positions GetUnlockedPiecePositionsByType(int pieceType) const;
+    Positions GetUnlockedPiecePositionsByFilter(PieceTypeFilter filter,
+                                                PieceTypeFilter exclude = PieceTypeFilter::Default) const;
+
+    // Nearest first; empty when there is none.
+    Positions GetNearestByType(int pieceType, BoardPosition from, std::size_t amount, bool isCheckLock) const;
+    Positions GetUnlockedNearestByType(int pieceType, BoardPosition from, std::size_t amount) const;
+    Positions GetUnlockedNearestByFilter(PieceTypeFilter filter, PieceTypeFilter exclude, BoardPosition from,
+                                         std::size_t amount) const;
+
+    Positions GetRandomPositions(int pieceType, std::size_t count) const;
+    Positions GetRandomPositions(PieceTypeFilter filter, std::size_t count) const;
+
+    void OnRegisterEntity(ECSEntity& boardLogic) override;
+
+private:
+    Positions OnlyUnlocked(Positions positions) const;
+    Handle<BoardLogicComponent> context_;
+    OrderedMap<int, Positions> cache_;
+};
+
+// The first observer of every piece: keeps its own position, the cache and the free cells true.
+class CachedPiecePositionComponent : public Component<CachedPiecePositionComponent>, public IPieceBoardObserver {
+public:
+    void OnAddToBoard(BoardPosition position, Piece& context) override;
+    void OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& context) override;
+    void OnRemoveFromBoard(BoardPosition position, Piece& context) override;
+};

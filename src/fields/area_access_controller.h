@@ -1,0 +1,29 @@
+// The ground that the player reaches: the largest open part of the island, and every free cell joined to it.
+// It only grows while the board is played, when an obstacle leaves its cell.
+#pragma once
+#include "board/cell_set.h"
+#include "core/entity.h"
+#include "pieces/piece_board_observer.h"
+
+class BoardController;
+
+class AreaAccessControllerComponent : public Component<AreaAccessControllerComponent> {
+public:
+    const CellSet& AvailiablePositions() const { return available_; }  // on the piece layer
+    void FullRecalculate();
+    void LocalRecalculate(BoardPosition changedPosition);  // a piece has left this cell
+
+    void OnRegisterEntity(ECSEntity& board) override;
+
+private:
+    std::vector<BoardPosition> DetectBasePoints() const;
+    Handle<BoardController> board_;
+    std::vector<BoardPosition> base_points_;
+    CellSet available_;
+};
+
+// On obstacles and pedestals: what they stood on opens when they leave.
+class AreaRecalculateObserver : public Component<AreaRecalculateObserver>, public IPieceBoardObserver {
+public:
+    void OnRemoveFromBoard(BoardPosition position, Piece& context) override;
+};

@@ -1,0 +1,18 @@
+// Something that moves on the board after an action has changed it. The action fills its fields, connects to its end and
+// queues it on the renderer; the board itself is as it will be already. Locks are the action's business:
+//     auto move = New<MovePieceFromToAnimation>(from, to);
+//     move->OnComplete.Connect(Always{[self = Share(this)] { self->Unlock(); }});
+//     board.RendererContext()->AddAnimationToQueue(move);
+#pragma once
+#include "engine/base/signal.h"
+
+class BoardRenderer;
+
+class BoardAnimation : public Object {
+public:
+    Signal<BoardAnimation&> OnComplete;  // called while it still counts as running
+
+    virtual void Animate(BoardRenderer&) {}        // starts it, once; it completes itself when all is over
+    virtual void StopAnimation(BoardRenderer&) {}  // somebody needs its views now
+    void CompleteAnimation(BoardRenderer& context);
+};
