@@ -1,9 +1,13 @@
 // ECSEntity: a bag of components, one for each key. An entity is a component, so entities nest.
+// It owns its components; everybody else holds Handles, and asking for one anew costs a few nanoseconds.
+// Assembly code registers in a fixed order: a component finds in its OnRegisterEntity those registered before it.
+// A component that is also an IECSSystem is run once a frame for as long as it is registered.
 #pragma once
+#include "core/record.h"
 #include "engine/base/ordered_map.h"
 #include "engine/base/signal.h"
 
-using ComponentKey = std::int32_t;
+using ComponentKey = std::int32_t;  // differs from run to run: saves know components by their class names
 
 class ECSEntity;
 
@@ -13,9 +17,18 @@ public:
     virtual void OnRegisterEntity(ECSEntity&) {}
     virtual void OnUnRegisterEntity(ECSEntity&) {}
     ECSEntity* Entity() const;  // whose component it is now, or none
+
 private:
     friend class ECSEntity;
     Handle<ECSEntity> entity_;
+};
+
+class IECSSystem {
+public:
+    virtual ~IECSSystem() = default;
+    virtual bool IsExecuteable() const = 0;  // asked each frame
+    virtual void Execute() = 0;
+    virtual const Object* GetDependency() const { return nullptr; }  // the board that it works for
 };
 
 namespace detail { inline ComponentKey next_key = INT32_MIN; }
@@ -34,50 +47,75 @@ public:
 
 class ECSEntity : public IECSComponent {
 public:
-    ~ECSEntity() override = default;
-
     // A key that is taken stays as it is, and the newcomer is dropped: then the answer is none.
-    template <class T>
-    T* RegisterComponent(std::shared_ptr<T> c) {
-        const ComponentKey key = c->Guid();
-        if (Find(key)) return nullptr;
+    template <class T> T* RegisterComponent(std::shared_ptr<T> c) {
         T* t = c.get();
-        parts_.emplace(key, std::shared_ptr<IECSComponent>(std::move(c)));
-        t->entity_ = this;
-        t->OnRegisterEntity(*this);
-        return t;
+        return Store(std::move(c)) ? t : nullptr;
     }
-    template <class T, class... A>
-    T* Add(A&&... a) { return RegisterComponent(New<T>(std::forward<A>(a)...)); }
+    template <class T, class... A> T* Add(A&&... a) { return RegisterComponent(New<T>(std::forward<A>(a)...)); }
 
-    void UnRegisterComponent(ComponentKey key) {
-        auto i = parts_.find(key);
-        if (i == parts_.end()) return;
-        auto c = std::move(i->second);
-        parts_.erase(i);
-        c->OnUnRegisterEntity(*this);
-        c->entity_ = nullptr;
+    // Several of one class, in the order added. A key is used for one component or for a collection, never for both.
+    template <class T> T* AddToCollection(std::shared_ptr<T> c) {
+        T* t = c.get();
+        return StoreInCollection(std::move(c)) ? t : nullptr;
     }
-    template <class T> void Remove() { UnRegisterComponent(T::ComponentGuid()); }
 
-    template <class T>
-    Handle<T> GetComponent() const {
+    void UnRegisterComponent(IECSComponent& component);  // also out of a collection
+    template <class T> void Remove() { if (auto c = GetComponent<T>()) UnRegisterComponent(*c); }
+
+    // None also where the key holds a collection.
+    template <class T> Handle<T> GetComponent() const {
         auto* c = Find(T::ComponentGuid());
         if constexpr (std::is_same_v<T, typename T::Keyed>) return static_cast<T*>(c);
         else return dynamic_cast<T*>(c);
     }
-    template <class T>
-    std::vector<Handle<T>> GetComponentsBy() const {
+    template <class T> std::vector<Handle<T>> GetCollection() const {
         std::vector<Handle<T>> all;
-        for (auto& [k, c] : parts_) if (auto* t = dynamic_cast<T*>(c.get())) all.push_back(t);
+        if (auto* members = FindCollection(T::ComponentGuid()))
+            for (auto& c : *members) if (auto* t = dynamic_cast<T*>(c.get())) all.push_back(t);
+        return all;
+    }
+    // Every single component that is a T, whatever its key.
+    template <class T> std::vector<Handle<T>> GetComponentsBy() const {
+        std::vector<Handle<T>> all;
+        for (auto& [key, part] : parts_) if (auto* t = dynamic_cast<T*>(part.one.get())) all.push_back(t);
         return all;
     }
 
+    // Takes `item` apart, the last registered part first and each before what holds it, then removes it from `parent`.
+    // Members of collections stay where they are and are not told, but their listeners, tweens and frames end.
+    static void UnregisterRecursive(IECSComponent& item, ECSEntity* parent);
+
+    // The components that saves know (see InRecords), as the member "ComponentsCache". A saved entity calls it last in
+    // its own Describe; when read, they are registered in the order in which they stand there.
+    void DescribeComponents(Members& m);
+
+protected:
+    virtual void RegisterComponentDeserializedInternal(IECSComponent& component);
+
 private:
+    struct Part {
+        std::shared_ptr<IECSComponent> one;
+        std::shared_ptr<std::vector<std::shared_ptr<IECSComponent>>> collection;  // in place of one
+    };
+    bool Store(std::shared_ptr<IECSComponent> c);
+    bool StoreInCollection(std::shared_ptr<IECSComponent> c);
+    void Welcome(IECSComponent& c);
     IECSComponent* Find(ComponentKey key) const {
         auto i = parts_.find(key);
-        return i == parts_.end() ? nullptr : i->second.get();
+        return i == parts_.end() ? nullptr : i->second.one.get();
     }
-    OrderedMap<ComponentKey, std::shared_ptr<IECSComponent>> parts_;
+    const std::vector<std::shared_ptr<IECSComponent>>* FindCollection(ComponentKey key) const {
+        auto i = parts_.find(key);
+        return i == parts_.end() ? nullptr : i->second.collection.get();
+    }
+    OrderedMap<ComponentKey, Part> parts_;
 };
 inline ECSEntity* IECSComponent::Entity() const { return entity_.Get(); }
+
+// Marks an entity with a rule of which things to pass over.
+template <class T>
+class IgnoreComponent : public Component<IgnoreComponent<T>> {
+public:
+    virtual bool CanIgnore(const T& item) const = 0;
+};

@@ -1,11 +1,13 @@
 // Runs the tests of one room. After each: the scene is cleared, and what still lives or was logged as an error fails it.
 #include <gtest/gtest.h>
+#include "core/service.h"
 #include "engine/scene/scene.h"
 
 namespace {
 class Tidy : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { LogBook::errors = 0; }
     void OnTestEnd(const testing::TestInfo&) override {
+        Services::RemoveAll();
         Scene::Clear();
         Undertaker::EndFrame();
         EXPECT_EQ(Object::Count(), 0) << "objects are left behind: a cycle of owners, or a static one";

@@ -1,0 +1,18 @@
+#include "core/data_mapper.h"
+#include "engine/system/resources.h"
+
+bool ResourceConfigDataMapper::IsDataExists() const { return Resources::Find(path_).has_value(); }
+tl::expected<std::string, std::string> ResourceConfigDataMapper::GetJsonData() const {
+    if (auto text = Resources::Read(path_)) return *std::move(text);
+    return tl::unexpected("resource not founded: " + path_);
+}
+
+tl::expected<std::string, std::string> JsonStringDataMapper::GetJsonData() const {
+    if (json_.empty()) return tl::unexpected(std::string("jsonData is null or empty"));
+    return json_;
+}
+
+HybridConfigDataMapper::HybridConfigDataMapper(const std::string& path) : path_(path) {
+    if (Updated) source_ = Updated(path);
+    if (!source_) source_ = std::make_unique<ResourceConfigDataMapper>(path);
+}

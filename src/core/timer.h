@@ -1,0 +1,74 @@
+// TimerComponent: the one timer of the game. It counts whole seconds of game time, wherever the app was meanwhile, from
+// its start until its delay has passed, and can be paused, corrected, or completed early for a price.
+// It ticks once a frame while it is registered, started and not paused.
+// An entity has one timer, or several in a collection (AddToCollection), never both.
+#pragma once
+#include <limits>
+#include "core/entity.h"
+#include "core/game_time.h"
+#include "economy/currency_pair.h"
+
+class ITimerComponent {  // what notifications see of a timer
+public:
+    virtual ~ITimerComponent() = default;
+    virtual DateTime GetStartTime() const = 0;
+    virtual DateTime GetCompleteTime() const = 0;
+    virtual bool IsTicking() const = 0;
+    virtual bool IsUtc() const = 0;
+};
+
+class TimerComponent : public Component<TimerComponent>, public IECSSystem, public ITimerComponent {
+public:
+    int Delay = 0;  // seconds
+    Signal<> OnStart, OnExecute, OnTimeChanged, OnComplete, OnStop;
+    Signal<> OnAttention;        // its time is being corrected: views draw the eye to it
+    bool UseUTC = true;          // false: the wall clock of the device's zone
+    bool IsStarted = false;
+    bool IsPaused = false;
+    bool IsCanceled = false;     // set and read by owners: the player may cancel it
+    std::string Tag;
+
+    DateTime StartTime, CompleteTime;
+
+    void Start();
+    void Start(DateTime start);
+    void Start(std::int64_t unix_seconds) { Start(DateTimeExtension::UnixTimeToDateTime(unix_seconds)); }
+    void Init();                 // started but paused, and nobody is told; clear IsPaused to let it run
+    void Init(std::int64_t unix_seconds);
+    void Reset();                // from now again, without telling
+    void Stop();
+    void Complete();             // OnStop, then OnComplete
+    void ForceUpdateDelay(int delay);
+
+    // More or less time. The start moves at once, the end slides there after `wait` seconds; meanwhile nothing completes.
+    void Add(int seconds, float wait = 0);
+    void Subtract(int seconds, float wait = 0);
+
+    bool IsComplete() const;
+    float GetProgress() const;   // 0 to 1 and beyond
+    std::int64_t StartTimeLong() const { return DateTimeExtension::ConvertToUnixTime(StartTime); }
+
+    // Completing early: free for the last moments, else for a price that grows with the time left.
+    bool IsFree() const;
+    CurrencyPair GetPrice() const;
+    static int CalcCoefficient(int minutes);
+    void FastComplete(std::string_view location, std::string_view reason);
+    void Purchase(const CurrencyPair& price, std::string_view location, std::string_view reason);
+    std::string PriceCurrency = "Crystals";
+
+    bool IsExecuteable() const override { return IsStarted && !IsPaused; }
+    void Execute() override;
+    void OnRegisterEntity(ECSEntity& entity) override;
+    void OnUnRegisterEntity(ECSEntity& entity) override;
+
+    DateTime GetStartTime() const override { return StartTime; }
+    DateTime GetCompleteTime() const override { return CompleteTime; }
+    bool IsTicking() const override { return IsExecuteable(); }
+    bool IsUtc() const override { return UseUTC; }
+
+private:
+    DateTime Now() const { return DateTimeExtension::GetCurrentTime(UseUTC); }
+    int PassedSeconds() const;
+    void Set(DateTime start, bool paused);
+    int last_processed_second_ = std::numeric_limits<int>::min();
+};
