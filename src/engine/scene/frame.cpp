@@ -1,4 +1,5 @@
 #include "engine/scene/frame.h"
+#include "engine/system/answers.h"
 
 namespace {
 void RunRoutines(Pause::Kind kind, double dt, double real) {
@@ -19,6 +20,7 @@ void RunRoutines(Pause::Kind kind, double dt, double real) {
 
 void Frame::Step(double dt, double real) {
     if (real < 0) real = dt;
+    Answers::Deliver();
     RunRoutines(Pause::Frame, dt, real);
     Tween::Update(dt, real);
     RunRoutines(Pause::FrameEnd, dt, real);

@@ -1,0 +1,344 @@
+#include "engine/system/http.h"
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <map>
+#include <mutex>
+#include <thread>
+#include <curl/curl.h>
+#include <strings.h>
+#include "engine/system/answers.h"
+#include "engine/system/codecs.h"
+
+namespace {
+constexpr int kRedirects = 5;
+constexpr long kConnectSeconds = 15;
+using Steady = std::chrono::steady_clock;
+
+// One exchange. The network thread has it until its answer is posted; the main thread only reads the atomics.
+struct Exchange {
+    std::uint64_t id = 0;
+    HttpRequest request;
+    HttpAnswer answer;
+    std::atomic<bool> aborted = false;
+    std::atomic<std::int64_t> received = 0, expected = 0;
+
+    CURL* easy = nullptr;
+    curl_slist* headers = nullptr;
+    curl_mime* parts = nullptr;
+    std::string body, error = std::string(CURL_ERROR_SIZE, '\0');
+    std::optional<Steady::time_point> end;
+    int redirects = 0;
+    const char* refused = nullptr;  // why we don't take what the server sent
+
+    ~Exchange() {
+        curl_easy_cleanup(easy);
+        curl_mime_free(parts);
+        curl_slist_free_all(headers);
+    }
+};
+using Shared = std::shared_ptr<Exchange>;
+
+std::size_t OnBytes(char* bytes, std::size_t, std::size_t size, void* to) {
+    auto& e = *static_cast<Exchange*>(to);
+    if (size > e.request.most - e.answer.body.size()) {
+        e.refused = "the answer is too large";
+        return 0;
+    }
+    e.answer.body.append(bytes, size);
+    e.received = static_cast<std::int64_t>(e.answer.body.size());
+    return size;
+}
+
+std::size_t OnHeader(char* bytes, std::size_t, std::size_t size, void* to) {
+    auto& e = *static_cast<Exchange*>(to);
+    std::string_view line(bytes, size);
+    while (!line.empty() && static_cast<unsigned char>(line.back()) <= ' ') line.remove_suffix(1);
+    if (line.starts_with("HTTP/")) e.answer.headers = {};  // of an earlier answer: a proxy's, or before a redirect
+    else if (const auto colon = line.find(':'); colon != line.npos) {
+        auto value = line.substr(colon + 1);
+        while (value.starts_with(' ')) value.remove_prefix(1);
+        e.answer.headers.Set(line.substr(0, colon), std::string(value));
+    }
+    return size;
+}
+
+int OnProgress(void* to, curl_off_t expected, curl_off_t, curl_off_t, curl_off_t) {
+    auto& e = *static_cast<Exchange*>(to);
+    e.expected = expected;
+    return e.aborted ? 1 : 0;
+}
+
+bool Clean(std::string_view text) {
+    return std::none_of(text.begin(), text.end(), [](char c) { return c == '\r' || c == '\n' || c == '\0'; });
+}
+
+void SetBody(Exchange& e) {
+    const HttpRequest& r = e.request;
+    if (r.method == "HEAD") { curl_easy_setopt(e.easy, CURLOPT_NOBODY, 1L); return; }
+    if (r.method == "GET") return;
+    const auto is_bytes = [](const HttpRequest::Field& f) { return f.value && f.bytes; };
+    if (r.form && (r.multipart || std::any_of(r.form->begin(), r.form->end(), is_bytes))) {
+        e.parts = curl_mime_init(e.easy);
+        for (const auto& field : *r.form) {
+            if (!field.value) continue;
+            curl_mimepart* part = curl_mime_addpart(e.parts);
+            curl_mime_name(part, field.name.c_str());
+            curl_mime_data(part, field.value->data(), field.value->size());
+            if (!field.bytes) continue;
+            curl_mime_filename(part, (field.name + ".bin").c_str());
+            curl_mime_type(part, "application/octet-stream");
+        }
+        curl_easy_setopt(e.easy, CURLOPT_MIMEPOST, e.parts);
+    } else {
+        e.body = r.body;
+        if (r.form) {
+            e.body.clear();
+            for (const auto& field : *r.form)
+                if (field.value) e.body += (e.body.empty() ? "" : "&") + Codecs::ToForm(field.name) + '=' + Codecs::ToForm(*field.value);
+        } else e.request.headers.AddMissing("Content-Type", "application/octet-stream");
+        curl_easy_setopt(e.easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(e.body.size()));
+        curl_easy_setopt(e.easy, CURLOPT_POSTFIELDS, e.body.data());
+    }
+    if (r.method != "POST") curl_easy_setopt(e.easy, CURLOPT_CUSTOMREQUEST, r.method.c_str());
+}
+
+// False when a name or value would smuggle in lines of its own.
+bool SetHeaders(Exchange& e) {
+    e.headers = curl_slist_append(nullptr, "Expect:");  // no waiting for a "100 Continue"
+    for (const auto& [name, value] : e.request.headers) {
+        if (name.empty() || !Clean(name) || name.find(':') != name.npos || (value && !Clean(*value))) return false;
+        const bool sent = value && !value->empty();
+        e.headers = curl_slist_append(e.headers, (name + (sent ? ": " + *value : ":")).c_str());
+    }
+    curl_easy_setopt(e.easy, CURLOPT_HTTPHEADER, e.headers);
+    return true;
+}
+
+bool Prepare(Exchange& e) {
+    if (!Clean(e.request.url) || !Clean(e.request.method)) return false;
+    e.easy = curl_easy_init();
+    curl_easy_setopt(e.easy, CURLOPT_URL, e.request.url.c_str());
+    curl_easy_setopt(e.easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(e.easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(e.easy, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+    curl_easy_setopt(e.easy, CURLOPT_ERRORBUFFER, e.error.data());
+    curl_easy_setopt(e.easy, CURLOPT_WRITEFUNCTION, &OnBytes);
+    curl_easy_setopt(e.easy, CURLOPT_WRITEDATA, &e);
+    curl_easy_setopt(e.easy, CURLOPT_HEADERFUNCTION, &OnHeader);
+    curl_easy_setopt(e.easy, CURLOPT_HEADERDATA, &e);
+    curl_easy_setopt(e.easy, CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(e.easy, CURLOPT_XFERINFOFUNCTION, &OnProgress);
+    curl_easy_setopt(e.easy, CURLOPT_XFERINFODATA, &e);
+    curl_easy_setopt(e.easy, CURLOPT_PRIVATE, &e);
+    SetBody(e);
+    if (e.request.timeout > 0)
+        e.end = Steady::now() + std::chrono::duration_cast<Steady::duration>(std::chrono::duration<double>(e.request.timeout));
+    return SetHeaders(e);
+}
+
+// Scheme, host and port.
+std::string Origin(const std::string& url) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), &curl_url_cleanup);
+    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK) return {};
+    std::string origin;
+    for (const auto part : {CURLUPART_SCHEME, CURLUPART_HOST, CURLUPART_PORT}) {
+        char* text = nullptr;
+        if (curl_url_get(parts.get(), part, &text, CURLU_DEFAULT_PORT) == CURLUE_OK) origin += std::string(text) + ' ';
+        curl_free(text);
+    }
+    return origin;
+}
+
+// Turns to where the server points; false when this is the answer, or the end of it.
+// What a request carries is meant for its own server: another one gets a bare GET.
+bool Redirected(Exchange& e) {
+    char* to = nullptr;
+    curl_easy_getinfo(e.easy, CURLINFO_REDIRECT_URL, &to);
+    if (!to || e.aborted) return false;
+    const bool same_server = Origin(to) == Origin(e.request.url);
+    const bool repeats = e.answer.status == 307 || e.answer.status == 308;
+    const bool has_body = e.request.method != "GET" && e.request.method != "HEAD";
+    if (++e.redirects > kRedirects) e.refused = "redirected too often";
+    else if (has_body && repeats && !same_server) e.refused = "redirected to another server";
+    if (e.refused) return false;
+    e.request.url = to;
+    curl_easy_setopt(e.easy, CURLOPT_URL, e.request.url.c_str());
+    if (!same_server) curl_easy_setopt(e.easy, CURLOPT_HTTPHEADER, nullptr);
+    if (has_body && !repeats) {
+        e.request.method = "GET";
+        curl_easy_setopt(e.easy, CURLOPT_CUSTOMREQUEST, nullptr);
+        curl_easy_setopt(e.easy, CURLOPT_HTTPGET, 1L);
+    }
+    e.answer = {};
+    return true;
+}
+
+void Answer(Shared e);  // to the main thread
+
+class Network {
+public:
+    Network() {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        multi_ = curl_multi_init();
+        thread_ = std::thread([this] { Loop(); });
+    }
+    ~Network() {
+        stop_ = true;
+        curl_multi_wakeup(multi_);
+        thread_.join();
+        for (auto& [easy, e] : running_) curl_multi_remove_handle(multi_, easy);
+        running_.clear();
+        curl_multi_cleanup(multi_);
+    }
+    void Add(Shared e) {
+        { const std::lock_guard lock(mutex_); added_.push_back(std::move(e)); }
+        curl_multi_wakeup(multi_);
+    }
+    void Wake() { curl_multi_wakeup(multi_); }
+
+private:
+    void Loop() {
+        while (!stop_) {
+            Begin();
+            int count = 0;
+            curl_multi_perform(multi_, &count);
+            while (const CURLMsg* m = curl_multi_info_read(multi_, &count))
+                if (m->msg == CURLMSG_DONE) End(m->easy_handle, m->data.result);
+            EndAborted();
+            curl_multi_poll(multi_, nullptr, 0, 1000, nullptr);
+        }
+    }
+    void Begin() {
+        std::vector<Shared> added;
+        { const std::lock_guard lock(mutex_); added.swap(added_); }
+        for (Shared& e : added) {
+            if (e->aborted) { Finish(std::move(e), CURLE_ABORTED_BY_CALLBACK); continue; }
+            if (!Prepare(*e)) {
+                e->answer.error = "an address or header holds a line break";
+                Answer(std::move(e));
+                continue;
+            }
+            Start(std::move(e));
+        }
+    }
+    void Start(Shared e) {
+        if (e->end) {
+            const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(*e->end - Steady::now()).count();
+            curl_easy_setopt(e->easy, CURLOPT_TIMEOUT_MS, std::max<long>(left, 1));
+        }
+        CURL* easy = e->easy;
+        running_[easy] = std::move(e);
+        curl_multi_add_handle(multi_, easy);
+    }
+    void End(CURL* easy, CURLcode result) {
+        Shared e = std::move(running_.extract(easy).mapped());
+        curl_multi_remove_handle(multi_, easy);
+        long status = 0;
+        curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+        e->answer.status = static_cast<int>(status);
+        if (result == CURLE_OK && Redirected(*e)) return Start(std::move(e));
+        Finish(std::move(e), result);
+    }
+    void EndAborted() {  // one that waits for its server makes no progress that would notice
+        std::vector<CURL*> aborted;
+        for (const auto& [easy, e] : running_) if (e->aborted) aborted.push_back(easy);
+        for (CURL* easy : aborted) End(easy, CURLE_ABORTED_BY_CALLBACK);
+    }
+    static void Finish(Shared e, CURLcode result) {
+        using Outcome = HttpAnswer::Outcome;
+        HttpAnswer& a = e->answer;
+        if (e->aborted) a.outcome = Outcome::Aborted;
+        else if (result == CURLE_OK && !e->refused) a.outcome = Outcome::Answered;
+        else if (result == CURLE_OPERATION_TIMEDOUT) a.outcome = Outcome::TimedOut;
+        if (a.outcome != Outcome::Answered) {
+            const char* told = *e->error.c_str() ? e->error.c_str() : curl_easy_strerror(result);
+            a = {.outcome = a.outcome, .headers = {}, .body = {},  // half an answer is none
+                 .error = e->aborted ? "aborted" : e->refused ? e->refused : told};
+        }
+        Answer(std::move(e));
+    }
+
+    CURLM* multi_;
+    std::mutex mutex_;
+    std::vector<Shared> added_;
+    std::map<CURL*, Shared> running_;
+    std::atomic<bool> stop_ = false;
+    std::thread thread_;
+};
+
+Network& TheNetwork() {
+    static Network network;
+    return network;
+}
+
+// The main thread's side: who waits for what.
+struct Waiting {
+    Shared exchange;
+    Http::Done done;
+    Http::Progress progress;
+};
+std::map<std::uint64_t, Waiting> waiting;
+std::uint64_t last_id = 0;
+
+void Answer(Shared e) {
+    Answers::Post([e = std::move(e)] {
+        const auto node = waiting.extract(e->id);
+        if (!node) return;
+        node.mapped().done(e->answer);
+    });
+}
+
+void TellProgress(std::uint64_t id) {
+    const auto at = waiting.find(id);
+    if (at == waiting.end()) return;
+    const std::int64_t received = at->second.exchange->received, expected = at->second.exchange->expected;
+    const auto tell = at->second.progress;
+    Answers::Post([id] { TellProgress(id); });  // again on the next frame
+    tell(expected > 0 ? std::min(1.0f, static_cast<float>(received) / static_cast<float>(expected)) : 0, received);
+}
+}  // namespace
+
+void HttpHeaders::Set(std::string_view name, Value value) {
+    for (auto& [n, v] : all_)
+        if (n.size() == name.size() && strncasecmp(n.data(), name.data(), n.size()) == 0) { v = std::move(value); return; }
+    all_.emplace_back(name, std::move(value));
+}
+
+const HttpHeaders::Value* HttpHeaders::Find(std::string_view name) const {
+    for (const auto& [n, v] : all_)
+        if (n.size() == name.size() && strncasecmp(n.data(), name.data(), n.size()) == 0) return &v;
+    return nullptr;
+}
+
+std::string HttpHeaders::Get(std::string_view name) const {
+    const Value* v = Find(name);
+    return v ? v->value_or("") : "";
+}
+
+HttpCall Http::Send(HttpRequest request, Done done, Progress progress) {
+    const auto e = std::make_shared<Exchange>();
+    e->id = ++last_id;
+    e->request = std::move(request);
+    const bool tells = static_cast<bool>(progress);
+    waiting[e->id] = {e, std::move(done), std::move(progress)};
+    if (tells) Answers::Post([id = e->id] { TellProgress(id); });
+    TheNetwork().Add(e);
+    return HttpCall(e->id);
+}
+
+HttpCall Http::Get(std::string url, Done done, double timeout) {
+    HttpRequest request;
+    request.url = std::move(url);
+    request.timeout = timeout;
+    return Send(std::move(request), std::move(done));
+}
+
+void HttpCall::Abort() const {
+    const auto at = waiting.find(id_);
+    if (at == waiting.end()) return;
+    at->second.exchange->aborted = true;
+    TheNetwork().Wake();
+}
+
+bool HttpCall::Finished() const { return !waiting.contains(id_); }
