@@ -6,6 +6,7 @@
 #include <limits>
 #include "core/entity.h"
 #include "core/game_time.h"
+#include "core/service.h"
 #include "economy/currency_pair.h"
 
 class ITimerComponent {  // what notifications see of a timer
@@ -16,6 +17,13 @@ public:
     virtual bool IsTicking() const = 0;
     virtual bool IsUtc() const = 0;
 };
+
+// An event game that changes what skipping costs.
+class ITimerModifier : public Object {
+public:
+    virtual void PriceUpdate(CurrencyPair& price) const = 0;
+};
+class TimerModifierService : public QvService<ITimerModifier> {};
 
 class TimerComponent : public Component<TimerComponent>, public IECSSystem, public ITimerComponent {
 public:
