@@ -1,0 +1,130 @@
+#include "engine/system/native_stand_in.h"
+#include <array>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <strings.h>
+#include <sys/utsname.h>
+#include <SDL_clipboard.h>
+#include <SDL_cpuinfo.h>
+#include <SDL_misc.h>
+#include <SDL_platform.h>
+#include "engine/base/json.h"
+#include "engine/system/files.h"
+#include "engine/system/plain_text.h"
+
+namespace {
+constexpr std::size_t kRemembered = 1000;
+
+std::string Text(const NativeValue& value) {
+    return std::visit([](const auto& v) -> std::string {
+        using V = std::remove_cvref_t<decltype(v)>;
+        if constexpr (std::is_same_v<V, std::string>) return v;
+        else if constexpr (std::is_same_v<V, bool>) return v ? "true" : "false";
+        else if constexpr (std::is_floating_point_v<V>) return FloatText(static_cast<float>(v));
+        else if constexpr (std::is_integral_v<V>) return std::to_string(v);
+        else return "";
+    }, value);
+}
+
+// "a $2" with the second argument in its place.
+std::string Filled(const std::string& pattern, const NativeValues& arguments) {
+    std::string text;
+    for (std::size_t i = 0; i < pattern.size(); ++i) {
+        const char next = i + 1 < pattern.size() ? pattern[i + 1] : ' ';
+        if (pattern[i] != '$' || next < '1' || next > '9') text += pattern[i];
+        else if (const auto at = static_cast<std::size_t>(pattern[++i] - '1'); at < arguments.size()) text += Text(arguments[at]);
+    }
+    return text;
+}
+
+NativeValue ToValue(const Json& j) {
+    if (j.is_null()) return {};
+    if (j.is_boolean()) return j.get<bool>();
+    if (j.is_number_integer()) return j.get<std::int32_t>();
+    if (j.is_number()) return j.get<double>();
+    if (j.is_string()) return j.get<std::string>();
+    if (j.is_array()) return j.get<std::vector<std::string>>();
+    if (j.size() == 1 && j.contains("long")) return j["long"].get<std::int64_t>();
+    if (j.size() == 1 && j.contains("float")) return j["float"].get<float>();
+    throw NativeError("no value: " + j.dump());
+}
+
+NativeStandIn::Method ToMethod(const Json& j) {
+    if (!j.is_object() || !(j.contains("result") || j.contains("sends"))) return [value = ToValue(j)](const NativeValues&) { return value; };
+    const NativeValue result = j.contains("result") ? ToValue(j["result"]) : NativeValue();
+    std::vector<std::array<std::string, 3>> sends;
+    if (j.contains("sends")) sends = j["sends"].get<std::vector<std::array<std::string, 3>>>();
+    return [result, sends](const NativeValues& arguments) {
+        for (const auto& [object, method, text] : sends) Native::Send(object, method, Filled(text, arguments));
+        return result;
+    };
+}
+}  // namespace
+
+void NativeStandIn::Add(const Json& table) {
+    if (!table.is_object()) throw NativeError("a table of native methods is an object");
+    for (const auto& [type, methods] : table.items())
+        for (const auto& [method, answer] : methods.items()) {
+            try {
+                On(type, method, ToMethod(answer));
+            } catch (const std::exception& e) {
+                throw NativeError(type + "." + method + ": " + e.what());
+            }
+        }
+}
+
+void NativeStandIn::On(const std::string& type, const std::string& method, Method answer) {
+    methods_[type + "." + method] = std::move(answer);
+}
+void NativeStandIn::On(const std::string& type, const std::string& method, NativeValue answer) {
+    On(type, method, [answer = std::move(answer)](const NativeValues&) { return answer; });
+}
+
+NativeValue NativeStandIn::Call(const std::string& type, const std::string& method, const NativeValues& arguments) {
+    if (made.size() == kRemembered) made.pop_front();
+    made.push_back({type, method, arguments});
+    const auto at = methods_.find(type + "." + method);
+    if (at == methods_.end()) throw NativeError("the platform has no " + type + "." + method);
+    const Method answer = at->second;  // it may be given anew meanwhile
+    return answer(arguments);
+}
+
+DeviceFacts NativeStandIn::Facts() const {
+    utsname u{};
+    uname(&u);
+    const auto model = Files::Read("/sys/devices/virtual/dmi/id/product_name");
+    return {.model = model ? std::string(Trimmed(*model)) : u.machine,
+            .platform = SDL_GetPlatform(),
+            .system = std::string(u.sysname) + ' ' + u.release + ' ' + u.machine,
+            .memory_mb = SDL_GetSystemRAM()};
+}
+
+bool NativeStandIn::Online() const {
+    if (online) return *online;
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return false;
+    bool found = false;
+    for (const ifaddrs* i = all; i; i = i->ifa_next) {
+        const bool address = i->ifa_addr && (i->ifa_addr->sa_family == AF_INET || i->ifa_addr->sa_family == AF_INET6);
+        found |= address && (i->ifa_flags & IFF_RUNNING) && !(i->ifa_flags & IFF_LOOPBACK);
+    }
+    freeifaddrs(all);
+    return found;
+}
+
+bool NativeStandIn::OpenUrl(const std::string& url) {
+    // Addresses come from messages and servers: no files and programs of this machine.
+    if (url.find(':') == url.npos || strncasecmp(url.c_str(), "file:", 5) == 0) return false;
+    return open_url ? open_url(url) : SDL_OpenURL(url.c_str()) == 0;
+}
+
+std::string NativeStandIn::Clipboard() const {
+    if (clipboard) return *clipboard;
+    const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+    return text ? text.get() : "";
+}
+
+void NativeStandIn::SetClipboard(const std::string& text) {
+    if (clipboard) clipboard = text;
+    else SDL_SetClipboardText(text.c_str());
+}
