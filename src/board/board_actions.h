@@ -22,7 +22,7 @@ enum class BoardActionMode {
     SingleMode = 4,  // dropped when an action of the same class waits already
 };
 
-class ActionExecuteComponent : public Component<ActionExecuteComponent, ECSEntity> {
+class ActionExecuteComponent : public Component<ActionExecuteComponent>, public IECSSystem {
 public:
     // Lanes run in ascending order, each from its front.
     void AddAction(std::shared_ptr<IBoardAction> action, BoardActionMode mode = BoardActionMode::MultiMode,
@@ -43,6 +43,9 @@ public:
         for (const auto& action : step_) if (typeid(*action) == typeid(T)) return true;
         return false;
     }
+
+    bool IsExecuteable() const override { return true; }
+    void Execute() override { PerformStep(); }
 
 private:
     using Lane = std::vector<std::shared_ptr<IBoardAction>>;

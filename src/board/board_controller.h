@@ -4,6 +4,7 @@
 #pragma once
 #include <map>
 #include "core/entity.h"
+#include "core/service.h"
 #include "pieces/piece_builders.h"
 
 class ActionExecuteComponent;
@@ -43,9 +44,8 @@ private:
 };
 
 // The boards by their ids. 0 is the board that the player sees.
-class BoardManager : public Component<BoardManager, ECSEntity> {
+class BoardManager : public Object {
 public:
-    ~BoardManager() override { Cleanup(); }
     void RegisterBoard(std::shared_ptr<BoardController> board, int id);  // a taken id keeps its board
     void UnRegisterBoard(BoardController& board);                        // under every id
     Handle<BoardController> GetBoardById(int id) const;
@@ -55,3 +55,4 @@ public:
 private:
     std::map<int, std::shared_ptr<BoardController>> boards_;
 };
+class BoardService : public QvService<BoardManager> {};

@@ -1,6 +1,6 @@
 // Size, layers and geometry of the board: from cells to points of the world and of the screen, and back.
 #pragma once
-#include "board/board_position.h"
+#include "board/cell_set.h"
 #include "core/entity.h"
 
 class CameraManipulator;
@@ -21,6 +21,7 @@ public:
     int Width = 40, Height = 40, Depth = 3;  // in cells, and layers that hold pieces
     float UnitSize = 1.8f;                   // of a cell in the world
     float GlobalPieceScale = 1;
+    CellSet Scenery;                         // cells that hold no piece; a path steps over one of them
     Handle<CameraManipulator> ViewCamera;
     Handle<SceneObject> SectorsGridView;     // the tilted grid that the cells lie on
 

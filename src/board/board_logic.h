@@ -76,8 +76,11 @@ private:
         std::shared_ptr<Piece> piece;
         BoardCell lockers;
     };
-    const Cell* At(BoardPosition p) const;
+    const Cell* At(BoardPosition p) const;  // none off the board
     Cell* At(BoardPosition p) { return const_cast<Cell*>(std::as_const(*this).At(p)); }
+
+    bool Put(int x, int y, const std::shared_ptr<Piece>& piece);
+    static std::vector<BoardPosition> Footprint(const Piece& piece, BoardPosition anchor);
 
     Handle<BoardController> context_;
     int width_ = 0, height_ = 0, depth_ = 0;

@@ -76,8 +76,8 @@ struct BoardPosition {
     static BoardPosition Parse(std::string_view value);  // what can't be read is 0
 
     // Saved records: one 16-bit unit a coordinate, read back as 0 to 65535.
-    void SerializeTo2Chars(std::u16string& buffer, std::size_t& offset) const;
-    void SerializeTo3Chars(std::u16string& buffer, std::size_t& offset) const;
+    void SerializeTo2Chars(std::u16string& record) const;  // X and Y, at its end
+    void SerializeTo3Chars(std::u16string& record) const;
     // Reads `count` coordinates, 1 to 3; `z` where it isn't among them. Throws when the record is too short.
     static BoardPosition Parse(std::u16string_view source, std::size_t& sourceOffset, int count, int z = 0);
 

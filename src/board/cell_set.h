@@ -9,7 +9,8 @@ public:
     CellSet() = default;
     CellSet(int width, int height) : width_(width), height_(height), has_(width * height) {}
 
-    bool Has(BoardPosition p) const { return p.IsValidFor(width_, height_) && has_[Index(p)]; }
+    bool Covers(BoardPosition p) const { return p.IsValidFor(width_, height_); }  // may be in it
+    bool Has(BoardPosition p) const { return Covers(p) && has_[Index(p)]; }
     bool Add(BoardPosition p);     // whether it is new
     bool Remove(BoardPosition p);  // whether it was there
     void Clear();

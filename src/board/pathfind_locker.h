@@ -10,7 +10,7 @@
 // Cells without fog or locks that hang together, and the pieces on them.
 class PathfindRegion {
 public:
-    explicit PathfindRegion(BoardController& board) : board_(&board) {}
+    explicit PathfindRegion(BoardController& board);
 
     bool Contains(BoardPosition position) const;
     void AddPosition(BoardPosition position);     // with the piece that stands there
@@ -51,13 +51,13 @@ private:
     void OpenPiece(Piece& piece);
     void ClosePiece(Piece& piece, const Positions& blockers);
     void OpenRegion(const PathfindRegion& region);
+    void Test(Piece& piece);
     void RecalculateRegions();
     void OpenFogsAround(const Piece& fog);
     std::vector<std::shared_ptr<PathfindRegion>> GetRegionsByPositions(const Positions& area) const;
 
     Handle<BoardController> context_;
     std::unordered_map<ObjectId, Positions> blocked_;  // the closed pieces
-    std::unordered_map<ObjectId, bool> opened_;        // pieces found reachable
     std::vector<std::shared_ptr<PathfindRegion>> regions_;
     std::vector<Handle<Piece>> unlocked_empty_;
 };

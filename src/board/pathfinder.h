@@ -23,4 +23,6 @@ public:
 
 private:
     Handle<BoardController> board_;
+    mutable std::vector<std::uint32_t> seen_;  // cells, by the last search that met them
+    mutable std::uint32_t search_ = 0;
 };

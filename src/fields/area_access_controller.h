@@ -17,6 +17,7 @@ public:
 
 private:
     std::vector<BoardPosition> DetectBasePoints() const;
+    void Grow(BoardPosition from);
     Handle<BoardController> board_;
     std::vector<BoardPosition> base_points_;
     CellSet available_;

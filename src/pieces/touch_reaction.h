@@ -1,0 +1,9 @@
+// What a tap on a piece does. Nothing yet.
+#pragma once
+#include "board/board_position.h"
+#include "core/entity.h"
+
+class TouchReactionComponent : public Component<TouchReactionComponent, ECSEntity> {
+public:
+    virtual bool Touch(BoardPosition /*position*/) { return false; }  // whether it did anything
+};

@@ -1,0 +1,43 @@
+// The board's camera: from the world to the screen and back, and the only door through which fingers reach the board.
+// It tells its touch-region listeners, the last registered first, until one consumes the event; positions are world points.
+#pragma once
+#include <vector>
+#include "board/lockers.h"
+#include "engine/base/geometry.h"
+
+class BoardElementView;
+
+class ITouchRegionListener {
+public:
+    virtual ~ITouchRegionListener() = default;
+    // startPos: where the finger went down. True: nobody else gets it.
+    virtual bool OnDown(Vec2 startPos, Vec2 pos) = 0;
+    virtual bool OnSet(Vec2 startPos, Vec2 pos) = 0;  // each frame while it is down
+    virtual bool OnUp(Vec2 startPos, Vec2 pos) = 0;
+    virtual bool OnTap(Vec2 startPos, Vec2 pos) = 0;  // after its OnUp
+};
+
+class CameraManipulator : public Object {
+public:
+    virtual Vec2 ToScreen(Vec3 world) const = 0;         // pixels from the lower left
+    virtual Vec2 ToWorld(Vec2 screen) const = 0;         // on the plane of the board
+    virtual Vec2 ScreenSize() const = 0;
+    virtual float CoveredMargin() const { return 0; }    // pixels at each edge that the panels may cover
+    virtual void SetPosition(Vec2 world) = 0;            // looks there from now on
+
+    // What can be touched under the finger of the current event, the last registered first.
+    virtual std::vector<Handle<BoardElementView>> GetTouchable() const = 0;
+    virtual int FingerCount() const = 0;
+
+    BoardCell CameraMove;  // a finger doesn't move the camera while anybody locks this
+
+    void RegisterTouchListener(Handle<ITouchRegionListener> listener) { listeners_.push_back(listener); }
+    void UnRegisterTouchListener(Handle<ITouchRegionListener> listener) { std::erase(listeners_, listener); }
+
+protected:
+    using Event = bool (ITouchRegionListener::*)(Vec2, Vec2);
+    void Tell(Event event, Vec2 startPos, Vec2 pos);
+
+private:
+    std::vector<Handle<ITouchRegionListener>> listeners_;
+};
