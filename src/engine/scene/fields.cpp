@@ -105,12 +105,18 @@ std::shared_ptr<SceneObject> Templates::Copy(SceneObject& from) {
 namespace {
 struct Loader {
     std::function<Json(const std::string&)>& read; const std::string& file;
+    // What a template extends comes first, then what it says itself; children may extend other templates too.
     Json Resolve(const std::string& name, int depth) {
         if (depth > 16) throw TemplateError(name + ": extends itself");
-        Json j = read(name);
+        return Resolve(read(name), depth);
+    }
+    Json Resolve(Json j, int depth) {
+        if (j.contains("children"))
+            for (auto& [n, child] : j["children"].items()) if (child.is_object()) child = Resolve(std::move(child), depth);
         if (!j.contains("extends")) return j;
         Json base = Resolve(j["extends"].get<std::string>(), depth + 1);
-        j.erase("extends"); base.merge_patch(j);
+        j.erase("extends");
+        base.merge_patch(j);
         return base;
     }
     static bool IsClass(const std::string& k) { return k[0] >= 'A' && k[0] <= 'Z'; }

@@ -1,0 +1,34 @@
+// What a label costs: 30 characters shaped and placed, and what changes without shaping anew.
+#include <benchmark/benchmark.h>
+#include "engine/text/rich_text.h"
+#include "support/texts.h"
+
+namespace {
+constexpr const char* kLatin = "Bring me <color=#C9401F>three</color> potted roses, a";
+
+void NewLabel(benchmark::State& state, const char* font, const char* text) {
+    LoadTexts();
+    const TextStyle style{font};
+    for (auto _ : state) {
+        RichText t;
+        t.Set(text, style);
+        t.Place({0, 0, 400, 100}, 36, {0.5F, 0.5F});
+        benchmark::DoNotOptimize(t.glyphs.data());
+    }
+}
+BENCHMARK_CAPTURE(NewLabel, titles, "Title", kLatin);
+BENCHMARK_CAPTURE(NewLabel, texts, "TextBold", kLatin);
+BENCHMARK_CAPTURE(NewLabel, cyrillic, "TextBold", "Принеси мне три горшка с розой");
+BENCHMARK_CAPTURE(NewLabel, chinese, "Text", "老塔醒了，我的朋友！带给我三盆玫瑰，仙女们会照亮我们的路走吧");
+BENCHMARK_CAPTURE(NewLabel, arabic, "Text", "مرحبا يا صديقي القديم في القرية");
+
+template <class F> void Again(benchmark::State& state, F f) {
+    LoadTexts();
+    RichText t;
+    t.Set(kLatin, {});
+    for (auto _ : state) f(t);
+}
+BENCHMARK_CAPTURE(Again, measure, [](RichText& t) { benchmark::DoNotOptimize(t.Measure(300, 36)); });
+BENCHMARK_CAPTURE(Again, place, [](RichText& t) { t.Place({0, 0, 400, 100}, 36, {}); });
+BENCHMARK_CAPTURE(Again, fit, [](RichText& t) { benchmark::DoNotOptimize(t.Fit({300, 90}, 12, 58)); });
+}  // namespace

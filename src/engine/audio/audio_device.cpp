@@ -1,0 +1,67 @@
+#include "engine/audio/audio_device.h"
+#include <cstdlib>
+#include <string_view>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include "engine/base/object.h"
+
+namespace {
+ALCdevice* device = nullptr;
+ALCcontext* context = nullptr;
+bool asked = false;
+
+template <class F> F Function(const char* name) { return reinterpret_cast<F>(alcGetProcAddress(device, name)); }
+
+bool Start(const ALCint* attributes) {
+    context = device ? alcCreateContext(device, attributes) : nullptr;
+    if (context && alcMakeContextCurrent(context)) return true;
+    AudioDevice::Close();
+    return false;
+}
+
+bool Wanted() {  // the same setting that silences all else
+    const char* driver = std::getenv("SDL_AUDIODRIVER");
+    return !driver || std::string_view(driver) != "dummy";
+}
+}  // namespace
+
+bool AudioDevice::Ready() {
+    if (asked) return context != nullptr;
+    if (Wanted()) {
+        device = alcOpenDevice(nullptr);
+        if (!Start(nullptr)) LogBook::Warning("no audio device: the game is silent");
+    }
+    asked = true;
+    return context != nullptr;
+}
+
+void AudioDevice::Pause(bool on) {
+    if (!context) return;
+    using Call = void (*)(ALCdevice*);
+    if (const auto call = Function<Call>(on ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")) call(device);
+}
+
+void AudioDevice::Close() {
+    alcMakeContextCurrent(nullptr);
+    if (context) alcDestroyContext(context);
+    if (device) alcCloseDevice(device);
+    context = nullptr;
+    device = nullptr;
+    asked = false;
+}
+
+bool AudioDevice::Record() {
+    Close();
+    const auto open = Function<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
+    device = open ? open(nullptr) : nullptr;
+    const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT,
+                             ALC_FREQUENCY, kRecordRate, ALC_OUTPUT_LIMITER_SOFT, ALC_FALSE, 0};
+    asked = Start(format);
+    return asked;
+}
+
+std::vector<std::int16_t> AudioDevice::Recorded(double seconds) {
+    std::vector<std::int16_t> samples(static_cast<std::size_t>(seconds * kRecordRate));
+    Function<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT")(device, samples.data(), static_cast<ALCsizei>(samples.size()));
+    return samples;
+}

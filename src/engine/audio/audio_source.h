@@ -1,0 +1,42 @@
+// AudioSource: plays one clip at a time. Stops when its object is switched off. Volume and pitch can be tweened:
+//   Tween(this).Append(To(source, &AudioSource::Volume, &AudioSource::SetVolume, 0, 2));
+// Without an audio device it keeps time all the same, so that whoever waits for a sound goes on.
+#pragma once
+#include "engine/audio/clip.h"
+#include "engine/scene/fields.h"
+
+class AudioSource : public Behaviour {
+public:
+    void SetClip(std::shared_ptr<Clip> clip);  // stops the other one
+    Handle<Clip> GetClip() const { return clip_; }
+
+    void Play();                               // from the start, or from SetTime
+    void Stop();
+    bool IsPlaying() const;
+
+    bool Loop() const { return loop_; }
+    float Volume() const { return volume_; }
+    float Pitch() const { return pitch_; }
+    double Time() const;                       // seconds into the clip
+    void SetLoop(bool on);
+    void SetVolume(float volume);              // 0: silent, 1: as recorded
+    void SetPitch(float pitch);                // 2: an octave up, and twice as fast
+    void SetTime(double seconds);
+
+    void OnDisabled() override { Stop(); }
+    ~AudioSource() override { Stop(); }
+    static void Describe(Fields<AudioSource>& f);
+
+private:
+    void Begin();
+    void Apply();
+    double Passed() const;                     // seconds of sound since Play, were it endless
+
+    std::shared_ptr<Clip> clip_;
+    float volume_ = 1, pitch_ = 1;
+    bool loop_ = false, playing_ = false;
+    double from_ = 0;                          // where it was at since_
+    std::int64_t since_ = 0;                   // ms
+    unsigned source_ = 0;
+    Connection ready_;
+};

@@ -1,0 +1,139 @@
+#include <gtest/gtest.h>
+#include <cmath>
+#include <numbers>
+#include <thread>
+#include <sndfile.h>
+#include "engine/audio/audio_device.h"
+#include "engine/audio/audio_source.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/tween.h"
+#include "engine/system/files.h"
+#include "engine/system/resources.h"
+#include "engine/system/time.h"
+#include "support/temp_folder.h"
+
+namespace {
+class Audio : public testing::Test {
+protected:
+    Audio() {
+        Resources::SetFolder(temp.path);
+        SF_INFO info{};
+        info.samplerate = 44100;
+        info.channels = 1;
+        info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+        SNDFILE* file = sf_open((temp.path / "tone.wav").c_str(), SFM_WRITE, &info);
+        std::vector<short> tone(44100 / 2);
+        for (std::size_t i = 0; i < tone.size(); ++i)  // 441 waves a second
+            tone[i] = static_cast<short>(10000 * std::sin(std::numbers::pi / 50 * static_cast<double>(i)));
+        sf_writef_short(file, tone.data(), static_cast<sf_count_t>(tone.size()));
+        sf_close(file);
+    }
+    ~Audio() override {
+        source = nullptr;
+        Scene::Clear();
+        Undertaker::EndFrame();
+        AudioDevice::Close();
+        Resources::SetFolder({});
+    }
+    AudioSource* Source(const std::string& name = "tone.wav") {
+        source = Scene::Add("source")->Add<AudioSource>();
+        source->SetClip(Clip::Load(name));
+        return source;
+    }
+    void Decoded() {
+        for (int i = 0; i < 1000 && !source->GetClip()->Ready(); ++i) {
+            Frame::Step(0);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_TRUE(source->GetClip()->Ready());
+    }
+    static constexpr int kSilence = 1;  // the mixer's own noise
+    struct Heard { int loudest = 0, waves = 0; };
+    static Heard Hear(double seconds) {
+        Heard h;
+        int last = 0;
+        for (const int s : AudioDevice::Recorded(seconds)) {
+            h.loudest = std::max(h.loudest, s);
+            h.waves += last <= 0 && s > 0;
+            last = s;
+        }
+        return h;
+    }
+    TempFolder temp;
+    AudioSource* source = nullptr;
+};
+}  // namespace
+
+TEST_F(Audio, WithoutADeviceSoundsKeepTime) {
+    DeviceClock::Hold(DateTime::OfUnix(0));
+    Source();
+    EXPECT_DOUBLE_EQ(source->GetClip()->Length(), 0.5);
+    EXPECT_FALSE(source->IsPlaying());
+    source->Play();
+    DeviceClock::Step(TimeSpan::Of(0.2));
+    EXPECT_TRUE(source->IsPlaying());
+    source->SetPitch(2);
+    DeviceClock::Step(TimeSpan::Of(0.1));
+    EXPECT_NEAR(source->Time(), 0.4, 1e-6);
+    DeviceClock::Step(TimeSpan::Of(0.1));
+    EXPECT_FALSE(source->IsPlaying());
+    source->SetLoop(true);
+    source->Play();
+    DeviceClock::Step(TimeSpan::Of(10.1));
+    EXPECT_TRUE(source->IsPlaying());
+    EXPECT_NEAR(source->Time(), 0.2, 1e-6);
+    source->Where()->SetActive(false);
+    EXPECT_FALSE(source->IsPlaying());
+    DeviceClock::Release();
+}
+
+TEST_F(Audio, BrokenSoundsGiveOneErrorAndNoClip) {
+    ASSERT_TRUE(Files::Write(temp.path / "noise.ogg", "this is no sound"));
+    for (const auto* name : {"noise.ogg", "missing.ogg", "../tone.wav"}) {
+        LogBook::errors = 0;
+        EXPECT_EQ(Clip::Load(name), nullptr);
+        EXPECT_EQ(LogBook::errors, 1);
+        EXPECT_NE(LogBook::last.find(name), std::string::npos);
+    }
+    LogBook::errors = 0;
+    Source("tone.wav")->SetClip(nullptr);
+    source->Play();
+    EXPECT_FALSE(source->IsPlaying());
+}
+
+TEST_F(Audio, SoundsAreHeardAsTheyAreSet) {
+    if (!AudioDevice::Record()) GTEST_SKIP() << "this machine mixes no sound";
+    Source()->Play();
+    EXPECT_TRUE(source->IsPlaying());
+    EXPECT_LE(Hear(0.1).loudest, kSilence) << "not decoded yet";
+    Decoded();
+    Hear(0.05);
+    const Heard plain = Hear(0.1);
+    EXPECT_NEAR(plain.loudest, 10000, 1000);
+    EXPECT_NEAR(plain.waves, 44, 2);
+
+    source->SetVolume(0.5f);
+    source->SetPitch(2);
+    Hear(0.05);
+    const Heard changed = Hear(0.1);
+    EXPECT_NEAR(changed.loudest, 5000, 500);
+    EXPECT_NEAR(changed.waves, 88, 3);
+    Hear(0.5);
+    EXPECT_FALSE(source->IsPlaying());
+
+    source->SetLoop(true);
+    source->Play();
+    Hear(1);
+    EXPECT_GT(Hear(0.1).loudest, 4000);
+    Tween(source).Append(To(source, &AudioSource::Volume, &AudioSource::SetVolume, 0, 1));
+    Frame::Step(0.5);
+    EXPECT_LT(source->Volume(), 0.5f);
+    Frame::Step(0.5);
+    Hear(0.05);
+    EXPECT_LE(Hear(0.1).loudest, kSilence) << "faded out";
+
+    source->SetVolume(1);
+    source->Stop();
+    Hear(0.05);
+    EXPECT_LE(Hear(0.1).loudest, kSilence);
+}
