@@ -8,6 +8,9 @@ struct Probe : Behaviour {
     void OnCreated() override { heard += 'c'; }
     void OnEnabled() override { heard += 'e'; }
     void OnDisabled() override { heard += 'd'; }
+    void OnStart() override { heard += 's'; }
+    void Update() override { heard += 'u'; }
+    void LateUpdate() override { heard += 'l'; }
 };
 
 TEST(Scene, HooksFollowTheSwitchesOfParents) {
@@ -24,4 +27,16 @@ TEST(Scene, HooksFollowTheSwitchesOfParents) {
     EXPECT_FALSE(handle);
     EXPECT_EQ(probe->heard, "ceded");
     Frame::Step(0.1);
+}
+
+TEST(Scene, BehavioursStartOnceAndAreUpdatedWhileTheyLive) {
+    auto* object = Scene::Add("probe");
+    auto* probe = object->Add<Probe>();
+    Frame::Step(0.1);
+    Frame::Step(0.1);
+    object->SetActive(false);
+    Frame::Step(0.1);
+    object->SetActive(true);
+    Frame::Step(0.1);
+    EXPECT_EQ(probe->heard, "cesululdeul");
 }

@@ -1,8 +1,18 @@
 #include "engine/scene/frame.h"
-#include "engine/system/answers.h"
+#include <algorithm>
+#include <array>
+#include <vector>
+#include "engine/scene/scene.h"
 
 namespace {
-void RunRoutines(Pause::Kind kind, double dt, double real) {
+auto& Parts() { static std::array<std::vector<Frame::Part>, Frame::kPhases> all; return all; }
+std::uint64_t frames = 0;
+
+void Run(Frame::Phase phase) {
+    for (const auto part : Parts()[phase]) Guarded(part);
+}
+
+void RunRoutines(Pause::Kind kind) {
     const std::size_t n = detail::tasks.size();
     for (std::size_t i = 0; i < n; ++i) {
         auto t = detail::tasks[i];
@@ -12,18 +22,35 @@ void RunRoutines(Pause::Kind kind, double dt, double real) {
         bool due = false;
         if (kind == Pause::FrameEnd) due = p.kind == Pause::FrameEnd;
         else if (p.kind == Pause::Frame) due = true;
-        else if (p.kind == Pause::Scaled || p.kind == Pause::Real) due = (p.left -= Micro(p.kind == Pause::Real ? real : dt)) <= 0;
+        else if (p.kind == Pause::Scaled || p.kind == Pause::Real)
+            due = (p.left -= Micro(p.kind == Pause::Real ? Clock::RealDelta() : Clock::Delta())) <= 0;
         if (due) t->Run();
     }
 }
 }  // namespace
 
-void Frame::Step(double dt, double real) {
-    if (real < 0) real = dt;
-    Answers::Deliver();
-    RunRoutines(Pause::Frame, dt, real);
-    Tween::Update(dt, real);
-    RunRoutines(Pause::FrameEnd, dt, real);
+bool Frame::Join(Phase phase, Part part) {
+    Parts()[phase].push_back(part);
+    return true;
+}
+std::uint64_t Frame::Count() { return frames; }
+
+void Frame::Step(double real_seconds) {
+    ++frames;
+    Clock::real_delta_ = Micro(real_seconds);
+    Clock::delta_ = Micro(real_seconds * Clock::scale);
+    Clock::real_ += Clock::real_delta_;
+    Clock::now_ += Clock::delta_;
+    Run(kAnswers);
+    Run(kInput);
+    Scene::Update();
+    RunRoutines(Pause::Frame);
+    Tween::Update(Clock::Delta(), Clock::RealDelta());
+    Scene::LateUpdate();
+    Run(kLayout);
+    RunRoutines(Pause::FrameEnd);
+    Run(kLayout);
+    Run(kDraw);
     std::erase_if(detail::tasks, [](auto& t) { return t->stopped || t->finished; });
     Undertaker::EndFrame();
 }

@@ -1,7 +1,13 @@
-// The frame, step by step: input, updates, routines, tweens, late updates, layout, ends of frame, drawing, freeing.
+// One frame: answers from outside, input, updates, routines, tweens, late updates, layout, ends of frame (and layout again
+// for what they changed), drawing, freeing. Whatever takes part joins a phase once, for good.
 #pragma once
-#include "engine/scene/scene.h"
+#include "engine/base/clock.h"
 
 struct Frame {
-    static void Step(double dt, double real = -1);  // seconds; real: unscaled, the same unless told
+    enum Phase { kAnswers, kInput, kLayout, kDraw, kPhases };
+    using Part = void (*)();
+    static bool Join(Phase phase, Part part);  // answers true, to be called when a constant is made; in the order joined
+
+    static void Step(double real_seconds);     // scaled time passes by Clock::scale
+    static std::uint64_t Count();              // frames since the start
 };

@@ -20,6 +20,43 @@ void Scene::Clear() {
     if (auto root = std::exchange(RootOwner(), nullptr)) root->Destroy();
 }
 
+// Those that are asked for updates, in the order in which they came to life. Who leaves is struck off by the next pass.
+namespace {
+struct Asked { Behaviour* b; ObjectId id; };
+std::vector<Asked> asked;
+}  // namespace
+
+void Scene::Enlist(Behaviour& b) {
+    if (b.listed_ || !(b.updates_ || b.late_updates_ || !b.started_)) return;
+    b.listed_ = true;
+    asked.push_back({&b, b.Id()});
+}
+void Scene::Update() {
+    const std::size_t n = asked.size();  // those that come to life meanwhile start with the next frame
+    for (std::size_t i = 0; i < n; ++i) {
+        const auto [b, id] = asked[i];
+        if (!detail::slots.Has(id) || !b->enabled_) continue;
+        const auto keep = Share(b);
+        if (!std::exchange(b->started_, true)) Guarded([&] { b->OnStart(); });
+        if (b->enabled_ && b->updates_) Guarded([&] { b->Update(); });
+    }
+}
+void Scene::LateUpdate() {
+    const std::size_t n = asked.size();
+    for (std::size_t i = 0; i < n; ++i) {
+        const auto [b, id] = asked[i];
+        if (!detail::slots.Has(id) || !b->enabled_ || !b->started_ || !b->late_updates_) continue;
+        const auto keep = Share(b);
+        Guarded([&] { b->LateUpdate(); });
+    }
+    std::erase_if(asked, [](const Asked& a) {
+        if (!detail::slots.Has(a.id)) return true;
+        const bool stays = a.b->enabled_ && (a.b->updates_ || a.b->late_updates_ || !a.b->started_);
+        if (!stays) a.b->listed_ = false;
+        return !stays;
+    });
+}
+
 SceneObject* SceneObject::AddChild(std::string name) { return AddChild(New<SceneObject>(std::move(name))); }
 SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep) {
     SceneObject* c = child.get();
@@ -110,7 +147,7 @@ void SceneObject::Refresh(bool above) {
                 b->created_ = true;
                 b->AsCreated([&] { Guarded([&] { b->OnCreated(); }); });
             }
-            if (b->enabled_) Guarded([&] { b->OnEnabled(); });
+            if (b->enabled_) { Scene::Enlist(*b); Guarded([&] { b->OnEnabled(); }); }
         } else {
             Guarded([&] { b->OnDisabled(); });
             b->StopRoutines();
@@ -129,7 +166,7 @@ void SceneObject::Attach(std::shared_ptr<Behaviour> b) {
     if (active_) {
         b->enabled_ = b->created_ = true;
         b->AsCreated([&] { Guarded([&] { b->OnCreated(); }); });
-        if (b->enabled_) Guarded([&] { b->OnEnabled(); });
+        if (b->enabled_) { Scene::Enlist(*b); Guarded([&] { b->OnEnabled(); }); }
     }
 }
 void SceneObject::Remove(Behaviour& behaviour) {

@@ -98,8 +98,8 @@ public:
     virtual void OnCreated() {}          // once, before its first OnEnabled
     virtual void OnEnabled() {}
     virtual void OnStart() {}            // once, before its first Update
-    virtual void Update() {}             // each frame
-    virtual void LateUpdate() {}         // each frame, after all routines and tweens
+    virtual void Update() { updates_ = false; }           // each frame; who doesn't override it is asked only once
+    virtual void LateUpdate() { late_updates_ = false; }  // each frame, after all routines and tweens; the same
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
     virtual void OnMoved() {}            // its place, render layer or parent changed; told once until World() is asked for
@@ -120,6 +120,7 @@ private:
     friend class SceneObject; friend class Scene;
     SceneObject* where_ = nullptr;
     bool created_ = false, started_ = false, enabled_ = false;
+    bool updates_ = true, late_updates_ = true, listed_ = false;
 };
 
 // The root of all that lives.
@@ -129,6 +130,12 @@ public:
     static SceneObject* Add(std::shared_ptr<SceneObject> o, Keep keep = Keep::Local) { return Root().AddChild(std::move(o), keep); }
     static SceneObject* Add(std::string name) { return Root().AddChild(std::move(name)); }
     static void Clear();  // destroys everything; for tests and the end of the program
+
+private:
+    friend class SceneObject; friend struct Frame;
+    static void Enlist(Behaviour& b);
+    static void Update();
+    static void LateUpdate();
 };
 
 template <class T> T* SceneObject::Get() const {

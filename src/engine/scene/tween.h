@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include "engine/base/clock.h"
 #include "engine/base/later.h"
 
 namespace Ease {
@@ -16,8 +17,6 @@ inline constexpr Fn kDefault = OutQuad;
 }  // namespace Ease
 
 using Hook = std::function<void()>;
-using Time = std::int64_t;  // whole microseconds, so that ten steps of 0.1 s are one second
-inline Time Micro(double seconds) { return std::llround(seconds * 1e6); }
 
 namespace detail {
 class Running;

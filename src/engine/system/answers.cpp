@@ -1,4 +1,5 @@
 #include "engine/system/answers.h"
+#include "engine/scene/frame.h"
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -46,6 +47,7 @@ void Answers::Post(Call call) {
     posted.push_back(std::move(call));
 }
 
+static const bool joined = Frame::Join(Frame::kAnswers, &Answers::Deliver);
 void Answers::Deliver() {
     std::vector<Call> now;
     {
