@@ -1,0 +1,175 @@
+#include "painter.h"
+
+#include <librsvg/rsvg.h>
+
+#include <cmath>
+#include <stdexcept>
+
+namespace {
+
+// Room around the foot, in reference pixels: enough for a 2 x 2 building.
+constexpr double kLeft = 200, kAbove = 350, kWidth = 400, kHeight = 450;
+
+class Drawing {
+public:
+    explicit Drawing(const std::string& svg) {
+        GError* error = nullptr;
+        handle_ = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
+        Check(handle_, error);
+    }
+    ~Drawing() { g_object_unref(handle_); }
+    Drawing(const Drawing&) = delete;
+
+    void Paint(cairo_t* on, double width, double height) const {
+        GError* error = nullptr;
+        const RsvgRectangle all = {0, 0, width, height};
+        Check(rsvg_handle_render_document(handle_, on, &all, &error), error);
+    }
+    Point Size() const {
+        Point size;
+        if (!rsvg_handle_get_intrinsic_size_in_pixels(handle_, &size.x, &size.y)) throw std::runtime_error("the drawing has no width and height");
+        return size;
+    }
+
+private:
+    RsvgHandle* handle_;
+
+    static void Check(bool done, GError* error) {
+        if (done) return;
+        const std::string message = error->message;
+        g_error_free(error);
+        throw std::runtime_error(message);
+    }
+};
+
+void PaintShapes(cairo_t* on, const std::string& shapes) {
+    const Drawing drawing("<svg xmlns='http://www.w3.org/2000/svg' viewBox='" + Number(-kLeft) + " " + Number(-kAbove) + " " + Number(kWidth) + " " +
+                          Number(kHeight) + "'>" + shapes + "</svg>");
+    drawing.Paint(on, kWidth * kDetail, kHeight * kDetail);
+}
+
+Point At(const Wishes& layer) {
+    return layer.contains("at") ? Point{layer["at"][0], layer["at"][1]} : Point{};
+}
+
+void Stamp(cairo_t* on, Picture& picture, double x, double y, double alpha = 1) {
+    const Surface surface = SurfaceOf(picture);
+    cairo_set_source_surface(on, surface.get(), std::round(x), std::round(y));
+    cairo_paint_with_alpha(on, alpha);
+}
+
+}  // namespace
+
+Picture Painter::Glyph(const Wishes& layer) {
+    Picture glyph = glyphs_.Load(layer.at("g"));
+    const double width = NumberOf(layer, "w", 64) * kDetail;
+    const double big = std::max(1.0, width / 136);  // measured on the font's own square, so that a family keeps its proportions
+    if (big > 1.05) glyph = Enlarged(glyph, big);
+    const double scale = width / 136 / (big > 1.05 ? big : 1);
+    const double tall = NumberOf(layer, "tall", 1), turn = NumberOf(layer, "rot", 0) * M_PI / 180;
+    const int side = int(std::ceil(std::hypot(glyph.width, glyph.height * tall) * scale)) + 6;
+    Picture turned(side, side);
+    {
+        const Surface target = SurfaceOf(turned), source = SurfaceOf(glyph);
+        const Cairo cairo = PaintOn(target);
+        cairo_translate(cairo.get(), side / 2.0, side / 2.0);
+        cairo_rotate(cairo.get(), turn);
+        cairo_scale(cairo.get(), layer.value("flip", false) ? -scale : scale, scale * tall);
+        cairo_set_source_surface(cairo.get(), source.get(), -glyph.width / 2.0, -glyph.height / 2.0);
+        cairo_pattern_set_filter(cairo_get_source(cairo.get()), CAIRO_FILTER_BEST);
+        cairo_paint(cairo.get());
+    }
+    turned = turned.Trimmed();
+    FillHoles(turned, int(36 * kDetail * kDetail));
+    if (layer.contains("look")) Recolour(turned, layer["look"]);
+    Bevel(turned, 1.9 * kDetail, 1.8 * kDetail);
+    return Outlined(turned, NumberOf(layer, "ink", 1.8) * kDetail);
+}
+
+// A round portrait whose first quarters are in colour; the rest waits in grey.
+void Painter::Medal(cairo_t* on, const Wishes& layer) {
+    const int quarters = layer.value("n", 4);
+    const double r = NumberOf(layer, "r", 46);
+    const Hue frame = ColorOf(layer, "frame", "stone");
+    const Point at = At(layer) + Point{0, -r - 5};
+    Sketch back;
+    back.Group("translate(" + Number(at.x) + " " + Number(at.y) + ")", [&] {
+        back.Ellipse({2, 3}, r + 6, r + 6, frame.Dark(0.45).Hex());
+        back.Ellipse({0, 0}, r + 6, r + 6, back.Down(frame.Light(0.5), frame.Dark(0.25)));
+        back.Ellipse({0, 0}, r - 1, r - 1, back.Down(ColorOf(layer, "c", "#BCE6F7"), ColorOf(layer, "c", "#BCE6F7").Light(0.6)));
+    });
+    PaintShapes(on, back.Text());
+
+    Wishes face = layer;
+    face.erase("look");
+    Picture colour = Glyph(face);
+    Picture grey = colour;
+    Recolour(grey, "grey");
+    const double x = (kLeft + at.x) * kDetail, y = (kAbove + at.y) * kDetail, edge = (r - 2) * kDetail;
+    const double left = x - colour.width / 2.0 + NumberOf(layer, "dx", 0) * kDetail;
+    const double top = y + (r + NumberOf(layer, "dy", 10)) * kDetail - colour.height;
+    for (int quarter = 0; quarter < 4; ++quarter) {
+        const double qx = quarter % 2 ? x : x - edge, qy = quarter < 2 ? y - edge : y;
+        cairo_save(on);
+        cairo_arc(on, x, y, edge, 0, 2 * M_PI), cairo_clip(on);
+        cairo_rectangle(on, qx, qy, edge, edge), cairo_clip(on);
+        if (quarter >= quarters) {
+            cairo_set_source_rgb(on, 0.78, 0.75, 0.72);
+            cairo_paint(on);
+        }
+        Stamp(on, quarter < quarters ? colour : grey, left, top);
+        cairo_restore(on);
+    }
+    Sketch front;
+    front.Group("translate(" + Number(at.x) + " " + Number(at.y) + ")", [&] {
+        if (quarters < 4) front.Line({0, -r + 2}, {0, r - 2}, 2.4, kInk.Hex()), front.Line({-r + 2, 0}, {r - 2, 0}, 2.4, kInk.Hex());
+        front.Ellipse({0, 0}, r - 1, r - 1, "none");
+        front.Glow("M" + Number(-r * 0.66) + " " + Number(-r * 0.5) + "Q" + Number(-r * 0.4) + " " + Number(-r * 0.84) + " 0 " + Number(-r * 0.84), "#FFFFFF", 5, 0.5);
+    });
+    PaintShapes(on, front.Text());
+}
+
+Painted Painter::Paint(const Wishes& layers) {
+    Picture canvas(int(kWidth * kDetail), int(kHeight * kDetail));
+    Painted painted;
+    {
+        const Surface surface = SurfaceOf(canvas);
+        const Cairo cairo = PaintOn(surface);
+        Sketch sketch;
+        auto flush = [&] {
+            if (!sketch.Empty()) PaintShapes(cairo.get(), sketch.Text());
+            sketch.Clear();
+        };
+        for (const Wishes& layer : layers) {
+            const Point at = At(layer);
+            if (layer.value("p", std::string()) == "medal") {
+                flush();
+                Medal(cairo.get(), layer);
+            } else if (layer.contains("p")) {
+                const std::string scale = Number(NumberOf(layer, "scale", 1)), flip = layer.value("flip", false) ? "-" : "";
+                sketch.Group("translate(" + Number(at.x) + " " + Number(at.y) + ") rotate(" + Number(NumberOf(layer, "rot", 0)) + ") scale(" + flip + scale + " " + scale + ")",
+                             [&] { DrawPart(sketch, layer); });
+            } else {
+                flush();
+                Picture glyph = Glyph(layer);
+                Stamp(cairo.get(), glyph, (kLeft + at.x) * kDetail - glyph.width / 2.0, (kAbove + at.y) * kDetail - glyph.height, NumberOf(layer, "alpha", 1));
+            }
+        }
+        flush();
+    }
+    int left = 0, top = 0;
+    painted.picture = canvas.Trimmed(left, top);
+    if (painted.picture.Empty()) throw std::runtime_error("nothing to see");
+    painted.x = kLeft * kDetail - left;
+    painted.y = kAbove * kDetail - top;
+    return painted;
+}
+
+Painted Painter::PaintSvg(const std::string& svg) {
+    const Drawing drawing(svg);
+    const Point size = drawing.Size();
+    Painted painted{Picture(int(std::ceil(size.x * kDetail)), int(std::ceil(size.y * kDetail))), size.x * kDetail / 2, size.y * kDetail / 2};
+    const Surface surface = SurfaceOf(painted.picture);
+    drawing.Paint(PaintOn(surface).get(), size.x * kDetail, size.y * kDetail);
+    return painted;
+}

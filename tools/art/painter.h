@@ -1,0 +1,25 @@
+// Paints recipes. A recipe is a list of layers, back to front; art/README.md tells what a layer may say.
+#pragma once
+#include "glyphs.h"
+#include "parts.h"
+
+constexpr double kDetail = 1.5;  // pixels of the atlas for one reference pixel
+
+struct Painted {
+    Picture picture;
+    double x = 0, y = 0;  // where the foot lies in it, in its pixels from the upper left corner
+    double detail = kDetail;
+};
+
+class Painter {
+public:
+    // Not for several threads at once; several painters may work side by side.
+    Painted Paint(const Wishes& layers);
+    static Painted PaintSvg(const std::string& svg);  // whole, untrimmed, its foot in the middle
+
+private:
+    GlyphBook glyphs_;
+
+    Picture Glyph(const Wishes& layer);
+    void Medal(cairo_t* on, const Wishes& layer);
+};
