@@ -19,7 +19,7 @@ public:
         const auto json = GetJsonData();
         if (!json) return tl::unexpected(json.error());
         T data{};
-        if (auto done = ReadRecord(*json, data); !done) return tl::unexpected(Named(done.error()));
+        if (auto done = ParseRecord(*json, data); !done) return tl::unexpected(Named(done.error()));
         return data;
     }
 

@@ -6,11 +6,14 @@
 #include "core/entity.h"
 #include "core/service.h"
 
+class ISequenceSaves;
 class UserProfile;
 
 class GameDataManager : public Component<GameDataManager, ECSEntity> {
 public:
-    Handle<UserProfile> Profile;  // set before any manager loads; some read it while they do
+    // Set before any manager loads: some read them while they do.
+    Handle<UserProfile> Profile;
+    Handle<ISequenceSaves> SavedSequences;
 };
 
 class GameDataService : public QvService<GameDataManager> {};

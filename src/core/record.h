@@ -182,7 +182,7 @@ void WriteJson(Described from, Json& to);
 }  // namespace detail
 
 template <class T> ReadDone ReadRecord(const Json& from, T& to) { return detail::ReadJson(from, detail::Described(to)); }
-template <class T> ReadDone ReadRecord(std::string_view json, T& to) {
+template <class T> ReadDone ParseRecord(std::string_view json, T& to) {
     return detail::ReadText(json, detail::Described(to));
 }
 template <class T> void WriteRecord(T& from, Json& to) { detail::WriteJson(detail::Described(from), to); }

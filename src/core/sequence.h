@@ -7,9 +7,8 @@
 #include "profile/save_items.h"
 
 // Where saved sequences come from; the profile has one. Each key is handed out once.
-class ISequenceSaves {
+class ISequenceSaves : public Object {
 public:
-    virtual ~ISequenceSaves() = default;
     virtual std::optional<SequenceSaveItem> GetSave(const std::string& uid) = 0;
 };
 
@@ -65,7 +64,7 @@ public:
         auto sequence = New<T>();
         sequence->Key = std::move(key);
         T* added = AddToCollection(std::move(sequence));
-        added->Init(std::move(weights), Saves());
+        added->Init(std::move(weights), Hub() ? Hub()->SavedSequences.Get() : nullptr);
         return added;
     }
     template <class T = SequenceComponent> Handle<T> GetSequence(std::string_view key) const {
@@ -75,7 +74,4 @@ public:
     }
     std::vector<SequenceSaveItem> GetSaveSequences() const;
     void UnRegisterSequences();
-
-private:
-    ISequenceSaves* Saves() const;                 // the profile's, when there is one
 };

@@ -5,18 +5,9 @@
 #include "engine/system/files.h"
 #include "engine/system/preferences.h"
 #include "engine/system/resources.h"
-#include "support/temp_folder.h"
+#include "support/storage.h"
 
 namespace fs = std::filesystem;
-
-namespace {
-class Storage : public testing::Test {
-protected:
-    Storage() { Files::SetDataFolder(temp.path / "data"); Preferences::Reload(); }
-    ~Storage() override { Files::SetDataFolder({}); Preferences::Reload(); }
-    TempFolder temp;
-};
-}  // namespace
 
 TEST_F(Storage, WritesWholeFilesAndMakesTheirFolders) {
     const fs::path path = Files::DataFolder() / "deep" / "save.bin";

@@ -1,0 +1,86 @@
+#include "core/queue_conditions.h"
+#include <algorithm>
+#include "engine/scene/tween.h"
+#include "ui/ui_manager.h"
+
+namespace {
+bool Has(const std::vector<std::string>& names, std::string_view name) {
+    return std::ranges::find(names, name) != names.end();
+}
+}  // namespace
+
+void ElapsedTimeQueueConditionProcessorComponent::RegisterAction(QueueActionComponent& action) {
+    ConditionProcessor::RegisterAction(action);
+    if (!IsReady(action) || *IsReady(action)) return;
+    Tween(this).Tagged(&action).Wait(ConditionOf(action).Delay).Call([this, waiting = Handle(&action)] {
+        over_.push_back(waiting);
+        ConditionMet({waiting});
+    });
+}
+void ElapsedTimeQueueConditionProcessorComponent::UnRegisterAction(const QueueActionComponent& action) {
+    ConditionProcessor::UnRegisterAction(action);
+    std::erase_if(over_, [&](auto& a) { return a == &action; });
+}
+bool ElapsedTimeQueueConditionProcessorComponent::IsHeld(const QueueActionComponent& action) const {
+    return IsMet(ConditionOf(action)) || std::find(over_.begin(), over_.end(), &action) != over_.end();
+}
+
+void AutoCheckQueueConditionProcessorComponent::RegisterAction(QueueActionComponent& action) {
+    ConditionProcessor::RegisterAction(action);
+    if (!IsReady(action)) return;
+    // An endless round needs a length, so a delay of 0 is the next frame.
+    Tween(this).Tagged(&action).Wait(std::max(ConditionOf(action).Delay, 1e-3)).Call([this, waiting = Handle(&action)] {
+        due_ = waiting.Get();
+        ConditionMet({waiting});
+        due_ = nullptr;
+    }).Loop();
+}
+
+void WindowsConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
+    ConditionProcessorComponent::OnRegisterEntity(queue);
+    const auto ui = UIService::Current();
+    if (!ui) return;
+    ui->OnShowWindowEvent.Connect(this, [this] { InternalCheck(); });
+    ui->OnCloseWindowEvent.Connect(this, [this] { InternalCheck(); });
+}
+bool OpenedWindowsQueueConditionProcessorComponent::IsMet(const OpenedWindowsQueueConditionComponent& condition) const {
+    const auto ui = UIService::Current();
+    return ui && ui->IsComplete() && std::ranges::all_of(ui->ShowedWindows(), [&](auto& shown) {
+        return Has(condition.IgnoredWindows, shown);
+    });
+}
+bool WindowClosedQueueConditionProcessorComponent::IsMet(const WindowClosedQueueConditionComponent& condition) const {
+    const auto ui = UIService::Current();
+    return ui && ui->IsComplete() && std::ranges::none_of(ui->ShowedWindows(), [&](auto& shown) {
+        return Has(condition.Windows, shown);
+    });
+}
+
+void IsWindowCloseTriggeredQueueConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) {
+    ConditionProcessor::OnRegisterEntity(queue);
+    if (const auto ui = UIService::Current())
+        ui->OnCloseWindowEvent.Connect(this, [this](const std::string& window) {
+            closing_ = window;
+            auto ready = Actions();
+            std::erase_if(ready, [this](auto& action) { return !IsHeld(*action); });
+            closing_.clear();
+            ConditionMet(ready);
+        });
+}
+bool IsWindowCloseTriggeredQueueConditionProcessorComponent::IsMet(
+    const IsWindowCloseTriggeredQueueConditionComponent& condition) const {
+    const auto ui = UIService::Current();
+    return ui && ui->IsComplete() && Has(condition.Windows, closing_);
+}
+
+void IsInternetConnectionChangedConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) {
+    ConditionProcessor::OnRegisterEntity(queue);
+    if (const auto monitor = InternetMonitorService::Current())
+        monitor->OnStateChange.Connect(this, [this] { InternalCheck(); });
+}
+bool IsInternetConnectionChangedConditionProcessorComponent::IsMet(
+    const IsInternetConnectionChangedQueueConditionComponent& condition) const {
+    const auto monitor = InternetMonitorService::Current();
+    using enum InternetConnectionState;
+    return monitor && condition.State != Unknown && condition.State == (monitor->IsInternetAvailable() ? Available : NotAvailable);
+}

@@ -1,0 +1,142 @@
+#include <gtest/gtest.h>
+#include "core/queue_conditions.h"
+#include "core/safe_queue.h"
+#include "engine/scene/frame.h"
+#include "ui/ui_manager.h"
+
+namespace {
+
+struct Calm : QueueConditionComponent {};
+class CalmProcessor : public ConditionProcessor<Calm, ConditionProcessorSystemComponent> {
+public:
+    bool calm = false;
+    bool IsMet(const Calm&) const override { return calm; }
+};
+
+struct QueueTest : testing::Test {
+    std::string performed;
+    std::shared_ptr<QueueManager> queue = New<QueueManager>();
+    std::shared_ptr<CalmProcessor> calm = New<CalmProcessor>();
+
+    void SetUp() override { queue->AddConditionProcessor(calm); }
+    std::shared_ptr<QueueActionComponent> Action(const char* id, int priority = 0) {
+        auto action = New<QueueActionComponent>();
+        action->Uid = id;
+        action->Priority = priority;
+        action->SetAction(Always{[this, id] { performed += id; }});
+        return action;
+    }
+    template <class C> void Wait(const char* id, C condition, int priority = 0) {
+        auto action = Action(id, priority);
+        action->AddCondition(std::move(condition));
+        queue->AddAction(action);
+    }
+};
+
+TEST_F(QueueTest, PerformsTheHighestPriorityFirstOnceItRuns) {
+    queue->AddAction(Action("a"));
+    queue->AddAction(Action("b", 5));
+    queue->AddAction(Action("c"));
+    queue->AddAction(Action("c", 9));         // its id is taken
+    queue->AddAction(Action("a", -1), true);  // takes the place of the first
+    EXPECT_EQ(performed, "");
+    queue->Run();
+    EXPECT_EQ(performed, "bca");
+    queue->AddAction(Action("d"));
+    EXPECT_EQ(performed, "bcad");
+    EXPECT_FALSE(queue->IsActionScheduled("a"));
+}
+
+TEST_F(QueueTest, WaitsForConditions) {
+    queue->Run();
+    Wait("a", Calm());
+    Wait("b", Calm(), 1);
+    queue->AddAction(Action("c"));
+    EXPECT_EQ(performed, "c");
+    Frame::Step(0.1);
+    EXPECT_EQ(performed, "c");
+    calm->calm = true;
+    Frame::Step(0.1);
+    EXPECT_EQ(performed, "cba");
+}
+
+TEST_F(QueueTest, LetsAnActionChangeTheQueue) {
+    queue->Run();
+    auto first = Action("a");
+    first->SetAction(Always{[this] {
+        performed += "a";
+        queue->AddAction(Action("b"));
+        performed += "-";
+        queue->StopAndClear();
+        queue->AddAction(Action("c"));
+    }});
+    Wait("never", Calm());
+    queue->AddAction(first);
+    EXPECT_EQ(performed, "ab-");
+    calm->calm = true;
+    queue->Run();
+    Frame::Step(0.1);
+    EXPECT_EQ(performed, "ab-");
+}
+
+TEST_F(QueueTest, CountsTime) {
+    queue->AddConditionProcessor(New<ElapsedTimeQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<AutoCheckQueueConditionProcessorComponent>());
+    queue->Run();
+    Wait("now", ElapsedTimeQueueConditionComponent(0));
+    Wait("late", ElapsedTimeQueueConditionComponent(2));
+    auto both = Action("every");
+    both->AddCondition(AutoCheckQueueConditionComponent(3)).AddCondition(Calm());
+    queue->AddAction(both);
+    EXPECT_EQ(performed, "now");
+    Frame::Step(1.9);
+    EXPECT_EQ(performed, "now");
+    Frame::Step(0.1);
+    EXPECT_EQ(performed, "nowlate");
+    Frame::Step(1);  // at 3 s it isn't calm
+    calm->calm = true;
+    queue->CheckAll();
+    Frame::Step(2.9);
+    EXPECT_EQ(performed, "nowlate");
+    Frame::Step(0.1);
+    EXPECT_EQ(performed, "nowlateevery");
+}
+
+TEST_F(QueueTest, LooksAtWindows) {
+    auto ui = New<QvUIManager>();
+    UIService::SetManager(ui);
+    queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<IsWindowCloseTriggeredQueueConditionProcessorComponent>());
+    queue->Run();
+    ui->ShowWindow("MainWindow");
+    Wait("safe ", OpenedWindowsQueueConditionComponent(UIWindowType::IgnoredWindows));
+    EXPECT_EQ(performed, "") << "the windows aren't there yet";
+    ui->Init({});
+    Frame::Step(0.1);
+    ui->ShowWindow("MarketWindow");
+    EXPECT_EQ(performed, "");
+    Wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"MarketWindow"}), 1);
+    Wait("closed ", WindowClosedQueueConditionComponent({"MarketWindow"}), 2);
+    ui->CloseWindow("MarketWindow");
+    EXPECT_EQ(performed, "safe closed closing ");
+    Wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"MarketWindow"}));
+    queue->CheckAll();
+    EXPECT_TRUE(queue->IsActionScheduled("closing ")) << "only the moment counts";
+}
+
+TEST_F(QueueTest, FollowsTheInternet) {
+    bool online = false;
+    InternetMonitorService::SetManager(New<InternetMonitor>([&] { return online; }));
+    queue->AddConditionProcessor(New<IsInternetConnectionChangedConditionProcessorComponent>());
+    queue->Run();
+    Wait("on", IsInternetConnectionChangedQueueConditionComponent(InternetConnectionState::Available));
+    Frame::Step(0.1);
+    online = true;
+    Frame::Step(0.5);
+    EXPECT_EQ(performed, "");
+    Frame::Step(0.5);
+    EXPECT_EQ(performed, "on");
+}
+
+}  // namespace

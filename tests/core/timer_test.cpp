@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+#include "core/localization.h"
+#include "core/secured_time.h"
+#include "core/timer.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_helper.h"
+#include "engine/scene/frame.h"
+#include "support/storage.h"
+
+namespace {
+
+class Owner : public Component<Owner, ECSEntity> {};
+
+class Purse : public ITransactions {
+public:
+    int balance = 0;
+    Later<> accepted;
+    bool IsCanPurchase(const CurrencyPair& price, bool, Later<> on_accept) override {
+        accepted = std::move(on_accept);
+        return balance >= price.Amount;
+    }
+    void Purchase(std::string_view, int, const CurrencyPair& price, Later<bool> on_done) override {
+        const bool paid = balance >= price.Amount;
+        if (paid) balance -= price.Amount;
+        on_done(paid);
+    }
+};
+
+struct TimerTest : testing::Test {
+    std::shared_ptr<Owner> owner = New<Owner>();
+    TimerComponent* timer = nullptr;
+    std::string told;
+
+    void SetUp() override {
+        DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+        timer = owner->Add<TimerComponent>();
+        timer->Delay = 10;
+        timer->OnStart.Connect(Always{[this] { told += "start "; }});
+        timer->OnTimeChanged.Connect(Always{[this] { told += "time "; }});
+        timer->OnStop.Connect(Always{[this] { told += "stop "; }});
+        timer->OnComplete.Connect(Always{[this] { told += "complete "; }});
+    }
+    void TearDown() override { DeviceClock::Release(); }
+    void Pass(double seconds) {
+        DeviceClock::Step(TimeSpan::Of(seconds));
+        Frame::Step(seconds);
+    }
+};
+
+TEST_F(TimerTest, TellsEachSecondAndTheEnd) {
+    timer->Start();
+    for (double step : {0.5, 0.4, 0.1, 0.9}) Pass(step);
+    EXPECT_EQ(told, "start time time ");
+    Pass(100);
+    EXPECT_EQ(told, "start time time time complete ");
+    Pass(1);
+    EXPECT_EQ(told, "start time time time complete ");
+}
+
+TEST_F(TimerTest, WaitsWhilePausedAndStopped) {
+    timer->Init(DateTimeExtension::ConvertToUnixTime(DateTimeExtension::GetCurrentTime()) - 20);
+    Pass(1);
+    EXPECT_EQ(told, "");
+    EXPECT_TRUE(timer->IsComplete());
+    timer->IsPaused = false;
+    Pass(0);
+    EXPECT_EQ(told, "time complete ");
+    timer->Start();
+    timer->Complete();
+    EXPECT_EQ(told, "time complete start stop complete ");
+}
+
+TEST_F(TimerTest, SlidesToACorrectedEnd) {
+    timer->Delay = 60;
+    timer->Start();
+    const DateTime start = timer->StartTime;
+    timer->Subtract(100, 1);
+    EXPECT_EQ((start - timer->StartTime).Seconds(), 60);
+    Pass(61);  // it would be over, were it not corrected just now
+    EXPECT_TRUE(timer->IsStarted);
+    EXPECT_EQ(told, "start time ");
+    Pass(1);
+    EXPECT_EQ(timer->CompleteTime, start);
+    EXPECT_FALSE(timer->IsPaused);
+    Pass(1);
+    EXPECT_FALSE(timer->IsStarted);
+}
+
+TEST_F(TimerTest, CanBeCompletedForAPriceOnce) {
+    auto hub = New<GameDataManager>();
+    GameDataService::SetManager(hub);
+    auto* constants = hub->Add<ConstantsDataManager>();
+    LogBook::errors = 0;  // it has no table here
+    constants->FreeTimeLimit = 5;
+    constants->HourBasePrice = 10;
+    constants->DayBasePrice = 100;
+    for (auto [minutes, price] : {std::pair{1, 1}, {60, 10}, {61, 14}, {1440, 100}, {0, 0}, {-5, 0}})
+        EXPECT_EQ(TimerComponent::CalcCoefficient(minutes), price) << minutes;
+
+    auto purse = New<Purse>();
+    TransactionsService::SetManager(purse);
+    timer->Delay = 3600;
+    timer->PriceCurrency = "Coins";
+    timer->Start();
+    told.clear();
+    timer->FastComplete("board", "skip");
+    EXPECT_TRUE(timer->IsStarted) << "nobody paid";
+    purse->balance = 25;
+    purse->accepted();
+    EXPECT_EQ(told, "stop complete ");
+    purse->accepted();
+    timer->FastComplete("board", "skip");
+    EXPECT_EQ(told, "stop complete ") << "an ended timer is neither paid for nor completed again";
+    EXPECT_EQ(purse->balance, 15);
+
+    timer->Delay = 5;
+    timer->Start();
+    timer->FastComplete("board", "skip");
+    EXPECT_EQ(purse->balance, 15) << "the last moments are free";
+}
+
+TEST(GameTimeTest, WritesSpans) {
+    const TimeSpan day = TimeSpan::Of(86400);
+    const struct { TimeSpan time; DateTimeExtension::Look look; const char* text; } cases[] = {
+        {TimeSpan::Of(65.4), {}, "01:05"},
+        {TimeSpan::Of(59.6), {}, "01:00"},
+        {TimeSpan::Of(-10), {}, "00:00"},
+        {TimeSpan::Of(3 * 3600 + 2 * 60 + 7), {}, "3:02:07"},
+        {TimeSpan::Of(27 * 3600 + 4 * 60), {.days = true}, "1:03:04"},
+        {TimeSpan::Of(2 * 86400 + 5 * 3600 + 7 * 60), {.days = true, .two_numbers = true}, "2:05"},
+        {day + day + TimeSpan::Of(5 * 3600), {}, "53:00:00"},
+        {TimeSpan::Of(3700), {.seconds = false}, "1:01"},
+    };
+    for (auto& c : cases) {
+        auto look = c.look;
+        look.format = "{1}";
+        EXPECT_EQ(DateTimeExtension::TimeFormat(c.time, look), c.text);
+    }
+}
+
+struct ClockTest : Storage {
+    ClockTest() { DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12)); }
+    ~ClockTest() override { DeviceClock::Release(); }
+};
+class Server : public IServerTimeProvider {
+public:
+    explicit Server(std::optional<std::int64_t> time) : time(time) {}
+    void GetServerTime(Later<bool, std::int64_t> on_done) override { on_done(time.has_value(), time.value_or(0)); }
+    std::optional<std::int64_t> time;
+};
+
+TEST_F(ClockTest, GoesOnFromTheServersTime) {
+    const std::int64_t server_time = DateTime::Of(2030, 1, 1).Unix();
+    auto clock = New<SecuredTimeManager>();
+    EXPECT_FALSE(clock->IsSyncedWithServer());
+    int answers = 0;
+    clock->SyncWithServer(Always{[&](bool ok) { answers += ok ? 1 : 100; }});
+    EXPECT_EQ(clock->State(), SecuredTimeManager::SyncState::SyncFailed);
+    clock->AddServerTimeProvider(New<Server>(std::nullopt)).AddServerTimeProvider(New<Server>(server_time));
+    clock->SyncWithServer(Always{[&](bool ok) { answers += ok ? 1 : 100; }});
+    EXPECT_EQ(answers, 101);
+    DeviceClock::Step(TimeSpan::Of(90));
+    EXPECT_EQ(clock->UtcNow().Unix(), server_time + 90);
+    SecuredTimeService::SetManager(clock);
+    EXPECT_EQ(DateTimeExtension::GetCurrentTime().Unix(), server_time + 90);
+    const auto steps = DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(server_time - 160, 100);
+    EXPECT_EQ(steps.count, 2);
+    EXPECT_EQ(steps.last.Unix(), server_time + 40);
+}
+
+TEST_F(ClockTest, TakesAKeptTimeBackOnlyWhileThePlayerLeftTheDeviceAlone) {
+    auto first = New<SecuredTimeManager>();
+    first->AddServerTimeProvider(New<Server>(DateTime::Of(2030, 1, 1).Unix()));
+    first->SyncWithServer({});
+    DeviceClock::Step(TimeSpan::Of(1000));
+    EXPECT_TRUE(New<SecuredTimeManager>()->IsSyncedWithServer());
+    Preferences::Set("SecuredTime_LocalTime", std::to_string(DeviceClock::Unix() - 1060));  // set ahead by a minute
+    EXPECT_TRUE(New<SecuredTimeManager>()->IsSyncedWithServer());
+    Preferences::Set("SecuredTime_LocalTime", std::to_string(DeviceClock::Unix() - 1061));
+    EXPECT_FALSE(New<SecuredTimeManager>()->IsSyncedWithServer());
+    EXPECT_FALSE(Preferences::Has("SecuredTime_ServerTime"));
+}
+
+}  // namespace
