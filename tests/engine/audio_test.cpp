@@ -9,7 +9,6 @@
 #include "engine/scene/tween.h"
 #include "engine/system/files.h"
 #include "engine/system/resources.h"
-#include "engine/system/time.h"
 #include "support/temp_folder.h"
 
 namespace {
@@ -65,26 +64,24 @@ protected:
 }  // namespace
 
 TEST_F(Audio, WithoutADeviceSoundsKeepTime) {
-    DeviceClock::Hold(DateTime::OfUnix(0));
     Source();
     EXPECT_DOUBLE_EQ(source->GetClip()->Length(), 0.5);
     EXPECT_FALSE(source->IsPlaying());
     source->Play();
-    DeviceClock::Step(TimeSpan::Of(0.2));
+    Frame::Step(0.2);
     EXPECT_TRUE(source->IsPlaying());
     source->SetPitch(2);
-    DeviceClock::Step(TimeSpan::Of(0.1));
+    Frame::Step(0.1);
     EXPECT_NEAR(source->Time(), 0.4, 1e-6);
-    DeviceClock::Step(TimeSpan::Of(0.1));
+    Frame::Step(0.1);
     EXPECT_FALSE(source->IsPlaying());
     source->SetLoop(true);
     source->Play();
-    DeviceClock::Step(TimeSpan::Of(10.1));
+    Frame::Step(10.1);
     EXPECT_TRUE(source->IsPlaying());
     EXPECT_NEAR(source->Time(), 0.2, 1e-6);
     source->Where()->SetActive(false);
     EXPECT_FALSE(source->IsPlaying());
-    DeviceClock::Release();
 }
 
 TEST_F(Audio, BrokenSoundsGiveOneErrorAndNoClip) {

@@ -49,6 +49,8 @@ TEST(JsonForms, KeepOrderAndEveryCharacter) {
     EXPECT_EQ(JsonText::Write(*json), text);
     EXPECT_EQ(JsonText::WriteIndented({{"a", {1}}}), "{\n  \"a\": [\n    1\n  ]\n}");
     EXPECT_EQ(JsonText::Write("\xFF"), "\"\uFFFD\"");
+    EXPECT_EQ(JsonText::WriteAsTexts({{"a", 1}, {"b", {true, nullptr, "x\n"}}, {"c", Json::object()}}),
+              R"({"a":"1", "b":[ "true", "null", "x\n" ], "c":{}})");
 }
 
 TEST(JsonForms, BrokenTextFailsAsAValue) {

@@ -3,7 +3,7 @@
 #include <string_view>
 #include <AL/alc.h>
 #include <AL/alext.h>
-#include "engine/base/object.h"
+#include "engine/base/log.h"
 
 namespace {
 ALCdevice* device = nullptr;

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <AL/al.h>
-#include "engine/system/time.h"
+#include "engine/base/clock.h"
 
 static const InTemplates<AudioSource> registered("AudioSource");
 
@@ -21,7 +21,7 @@ void AudioSource::Play() {
     Stop();
     playing_ = true;
     from_ = from;
-    since_ = DeviceClock::Monotonic();
+    since_ = Clock::RealNow();
     if (clip_->Ready()) Begin();
     else ready_ = clip_->OnReady.Connect(this, [this] { if (IsPlaying()) Begin(); });
 }
@@ -63,7 +63,7 @@ bool AudioSource::IsPlaying() const {
 }
 
 double AudioSource::Passed() const {
-    return from_ + static_cast<double>(DeviceClock::Monotonic() - since_) / 1000 * pitch_;
+    return from_ + (Clock::RealNow() - since_) * pitch_;
 }
 
 double AudioSource::Time() const {
@@ -79,13 +79,13 @@ void AudioSource::SetVolume(float volume) { volume_ = std::max(volume, 0.0f); Ap
 
 void AudioSource::SetPitch(float pitch) {
     from_ = Time();
-    since_ = DeviceClock::Monotonic();
+    since_ = Clock::RealNow();
     pitch_ = std::max(pitch, 0.01f);
     Apply();
 }
 
 void AudioSource::SetTime(double seconds) {
     from_ = clip_ ? std::clamp(seconds, 0.0, clip_->Length()) : 0;
-    since_ = DeviceClock::Monotonic();
+    since_ = Clock::RealNow();
     if (source_) alSourcef(source_, AL_SEC_OFFSET, static_cast<float>(from_));
 }

@@ -35,8 +35,7 @@ private:
     std::shared_ptr<Clip> clip_;
     float volume_ = 1, pitch_ = 1;
     bool loop_ = false, playing_ = false;
-    double from_ = 0;                          // where it was at since_
-    std::int64_t since_ = 0;                   // ms
+    double from_ = 0, since_ = 0;              // where it was, and when: in real seconds
     unsigned source_ = 0;
     Connection ready_;
 };

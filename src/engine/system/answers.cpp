@@ -40,6 +40,8 @@ private:
     bool stop_ = false;
     std::thread thread_{[this] { Loop(); }};
 };
+
+const bool joined = Frame::Join(Frame::kAnswers, &Answers::Deliver);
 }  // namespace
 
 void Answers::Post(Call call) {
@@ -47,7 +49,6 @@ void Answers::Post(Call call) {
     posted.push_back(std::move(call));
 }
 
-static const bool joined = Frame::Join(Frame::kAnswers, &Answers::Deliver);
 void Answers::Deliver() {
     std::vector<Call> now;
     {

@@ -41,6 +41,14 @@ tl::expected<Json, std::string> JsonText::Parse(std::string_view text, JsonLimit
 std::string JsonText::Write(const Json& value) { return Dump(value, -1); }
 std::string JsonText::WriteIndented(const Json& value) { return Dump(value, 2); }
 
+std::string JsonText::WriteAsTexts(const Json& value) {
+    if (value.is_primitive()) return Write(value.is_string() ? value : Json(Write(value)));
+    std::string all;
+    for (const auto& [name, member] : value.items())
+        all += (all.empty() ? "" : ", ") + (value.is_object() ? Write(name) + ':' : "") + WriteAsTexts(member);
+    return value.is_object() ? '{' + all + '}' : "[ " + all + " ]";
+}
+
 const Json& Loose::Member(const Json& object, std::string_view name) {
     static const Json none;
     if (!object.is_object()) return none;

@@ -17,6 +17,8 @@ struct JsonText {
     static tl::expected<Json, std::string> Parse(std::string_view text, JsonLimits limits = {});
     static std::string Write(const Json& value);          // no blanks: {"a":1}
     static std::string WriteIndented(const Json& value);  // for people; two blanks a level
+    // Every number, true, false and null as a text, with blanks between: {"a":"1", "b":[ "true", "x" ]}
+    static std::string WriteAsTexts(const Json& value);
 };
 
 // Reading what a server may have written loosely. Json null stands for a missing member as well.

@@ -1,6 +1,6 @@
 #include "engine/system/preferences.h"
 #include "engine/base/json.h"
-#include "engine/base/object.h"
+#include "engine/base/log.h"
 #include "engine/system/codecs.h"
 #include "engine/system/files.h"
 #include "engine/system/json_text.h"
