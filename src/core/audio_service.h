@@ -1,7 +1,12 @@
 // Sounds and music by id, as in PlaySound(SoundId::ChestOpen). The table qv/audio.data tells file and volume of each.
 // Volumes follow the player's settings, which are kept by tag: "Sound" for effects, "Music" for music.
 #pragma once
+#include <unordered_map>
+#include "core/record.h"
 #include "core/service.h"
+
+class AudioSource;
+class Clip;
 
 namespace SoundId {
 #define SOUND(name) inline constexpr std::string_view name = #name;
@@ -20,13 +25,38 @@ SOUND(FogManaHint) SOUND(UseMana)
 
 class JxAudioManager : public Object {
 public:
-    // limit: does nothing while that many of this sound are playing. No file, no sound: false.
-    virtual bool Play(std::string_view id, bool looped = false, int limit = -1) = 0;
-    virtual void Stop(std::string_view id) = 0;
-    virtual bool IsPlaying(std::string_view id) const = 0;
-    virtual void SetVolume(std::string_view id, float volume, float fade_seconds = 0) = 0;  // on top of the settings
-    virtual void UpdateVolumeByTag(std::string_view tag) = 0;                               // the player changed it
-    virtual void Mute(std::string_view tag, bool on) = 0;                                   // leaves the settings alone
+    JxAudioManager();  // reads the table; without one all is silent
+
+    // False when nothing plays: no such sound, or as many of it as `limit` allows play already.
+    bool Play(std::string_view id, bool looped = false, int limit = -1);
+    void Stop(std::string_view id);
+    bool IsPlaying(std::string_view id) const;
+    void SetVolume(std::string_view id, float volume, float fade_seconds = 0);  // on top of settings and table
+    void UpdateVolumes();                                                       // the player changed the settings
+    void Mute(std::string_view tag, bool on);                                   // leaves the settings alone
+
+private:
+    struct Sound {
+        std::string Uid, ClipName;
+        float DefaultVolume = 1;
+        std::string Tag = "Sound";
+        void Describe(Members& m) { m("Uid", Uid)("ClipName", ClipName)("DefaultVolume", DefaultVolume)("Tag", Tag); }
+    };
+    struct Playing {
+        const Sound* sound;
+        Handle<AudioSource> source;
+        float volume = 1;
+    };
+    const Sound* Find(std::string_view id) const;
+    float Volume(const Playing& playing) const;
+    Handle<AudioSource> TakeSource();
+    void GiveBackEnded();
+
+    std::vector<Sound> sounds_;
+    std::unordered_map<std::string, std::shared_ptr<Clip>> clips_;  // by file, as they are first heard
+    std::vector<Playing> playing_;
+    std::vector<Handle<AudioSource>> idle_;
+    std::vector<std::string> muted_;
 };
 
 class JxAudioService : public QvService<JxAudioManager> {};

@@ -1,0 +1,92 @@
+#include "core/audio_service.h"
+#include <algorithm>
+#include "core/data_mapper.h"
+#include "engine/audio/audio_source.h"
+#include "engine/scene/tween.h"
+#include "engine/system/preferences.h"
+#include "engine/system/resources.h"
+
+JxAudioManager::JxAudioManager() {
+    if (auto sounds = ResourceConfigDataMapper("qv/audio.data").LoadData<std::vector<Sound>>()) sounds_ = *std::move(sounds);
+    else LogBook::Error(sounds.error());
+}
+
+const JxAudioManager::Sound* JxAudioManager::Find(std::string_view id) const {
+    const auto found = std::ranges::find(sounds_, id, &Sound::Uid);
+    return found == sounds_.end() ? nullptr : &*found;
+}
+
+float JxAudioManager::Volume(const Playing& playing) const {
+    const auto& tag = playing.sound->Tag;
+    if (std::ranges::find(muted_, tag) != muted_.end()) return 0;
+    std::string key = "USER_SETTINGS_SOUND_TAG_";
+    for (const char c : tag) key += static_cast<char>(c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c);
+    return Preferences::Float(key, 1) * playing.sound->DefaultVolume * playing.volume;
+}
+
+// Polled rather than timed: a reload of the game ends every tween, and sounds outlive it.
+void JxAudioManager::GiveBackEnded() {
+    std::erase_if(playing_, [this](auto& playing) {
+        if (playing.source && playing.source->IsPlaying()) return false;
+        if (playing.source) idle_.push_back(playing.source);
+        return true;
+    });
+}
+Handle<AudioSource> JxAudioManager::TakeSource() {
+    std::erase_if(idle_, [](auto& source) { return !source; });
+    if (idle_.empty()) return Scene::Add("audio.source")->Add<AudioSource>();
+    const auto source = idle_.back();
+    idle_.pop_back();
+    return source;
+}
+
+bool JxAudioManager::Play(std::string_view id, bool looped, int limit) {
+    GiveBackEnded();
+    const auto* sound = Find(id);
+    if (!sound || !Resources::Find(sound->ClipName)) return false;
+    if (limit >= 0 && std::ranges::count(playing_, sound, &Playing::sound) >= limit) return false;
+    auto& clip = clips_[sound->ClipName];
+    if (!clip) clip = Clip::Load(sound->ClipName);
+    if (!clip) return false;
+    const auto& playing = playing_.emplace_back(sound, TakeSource());
+    Tween::Kill(playing.source);  // a fade of its last sound
+    playing.source->SetClip(clip);
+    playing.source->SetLoop(looped);
+    playing.source->SetVolume(Volume(playing));
+    playing.source->Play();
+    return true;
+}
+
+void JxAudioManager::Stop(std::string_view id) {
+    for (auto& playing : playing_) if (playing.sound->Uid == id && playing.source) playing.source->Stop();
+    GiveBackEnded();
+}
+bool JxAudioManager::IsPlaying(std::string_view id) const {
+    return std::ranges::any_of(playing_, [&](auto& playing) {
+        return playing.sound->Uid == id && playing.source && playing.source->IsPlaying();
+    });
+}
+
+void JxAudioManager::SetVolume(std::string_view id, float volume, float fade_seconds) {
+    GiveBackEnded();
+    for (auto& playing : playing_) {
+        if (playing.sound->Uid != id) continue;
+        playing.volume = volume;
+        auto* source = playing.source.Get();
+        Tween::Kill(source);
+        if (fade_seconds <= 0) source->SetVolume(Volume(playing));
+        else Tween(source).Append(To(source, &AudioSource::Volume, &AudioSource::SetVolume, Volume(playing), fade_seconds));
+    }
+}
+void JxAudioManager::UpdateVolumes() {
+    GiveBackEnded();
+    for (auto& playing : playing_) {
+        Tween::Kill(playing.source);
+        playing.source->SetVolume(Volume(playing));
+    }
+}
+void JxAudioManager::Mute(std::string_view tag, bool on) {
+    std::erase(muted_, tag);
+    if (on) muted_.emplace_back(tag);
+    UpdateVolumes();
+}

@@ -1,0 +1,74 @@
+#include "core/content.h"
+#include <algorithm>
+#include "core/data_mapper.h"
+#include "engine/base/json.h"
+#include "engine/system/json_text.h"
+#include "engine/system/plain_text.h"
+#include "engine/system/resources.h"
+
+namespace {
+struct ContentData {
+    std::string Uid, ResourcePath;
+    void Describe(Members& m) { m("Uid", Uid)("ResourcePath", ResourcePath); }
+};
+struct IconData {
+    std::string Uid, SpriteName;
+    void Describe(Members& m) { m("Uid", Uid)("SpriteName", SpriteName); }
+};
+
+// A table that may be missing: names then stand for themselves.
+template <class Row> OrderedMap<std::string, std::string> ReadNames(const char* path, std::string Row::*value) {
+    OrderedMap<std::string, std::string> names;
+    const ResourceConfigDataMapper table(path);
+    if (!table.IsDataExists()) return names;
+    const auto rows = table.LoadData<std::vector<Row>>();
+    if (!rows) LogBook::Error(rows.error());
+    else for (auto& row : *rows) names.emplace(row.Uid, row.*value);
+    return names;
+}
+}  // namespace
+
+ContentManager::ContentManager() : paths_(ReadNames("qv/content.data", &ContentData::ResourcePath)) {
+    templates_.read = [this](const std::string& name) {
+        const auto file = FileOf(name);
+        const auto text = file ? Resources::Read(*file) : std::nullopt;
+        if (!text) throw TemplateError("there is no template " + name);
+        auto json = JsonText::Parse(*text);
+        if (!json) throw TemplateError(*file + ": " + json.error());
+        return *std::move(json);
+    };
+}
+
+SceneObject* ContentManager::GetObjectByName(std::string_view name) {
+    SceneObject* found = nullptr;
+    if (FileOf(name)) Guarded([&] { found = &templates_.Get(std::string(name)); });
+    return found;
+}
+
+std::optional<std::string> ContentManager::FileOf(std::string_view name) const {
+    const auto registered = paths_.find(name);
+    const std::string path = registered == paths_.end() ? std::string(name) : registered->second;
+    const auto parts = Split(path, '/', Empty::Drop);
+    if (parts.empty()) return std::nullopt;
+    for (auto& bundle : bundles_) {
+        const std::string folder = "bundles/" + bundle;
+        if (!std::filesystem::is_directory(Resources::Folder() / folder)) break;
+        std::string file = folder + "/" + std::string(parts.back()) + ".json";
+        if (Resources::Find(file)) return file;
+    }
+    std::string file = "templates/" + path + ".json";
+    return Resources::Find(file) ? std::optional(file) : std::nullopt;
+}
+
+bool ContentManager::IsBundleAddedToSearch(std::string_view bundle) const {
+    return std::ranges::find(bundles_, bundle) != bundles_.end();
+}
+void ContentManager::AddBundleToSearch(std::string_view bundle) {
+    if (!IsBundleAddedToSearch(bundle)) bundles_.emplace_back(bundle);
+}
+
+IconManager::IconManager() : sprites_(ReadNames("qv/icons.data", &IconData::SpriteName)) {}
+std::string IconManager::GetSpriteNameById(std::string_view id) const {
+    const auto found = sprites_.find(id);
+    return found == sprites_.end() ? std::string() : found->second;
+}

@@ -1,0 +1,35 @@
+// Settings that the game is built with, each a resource "qv/NAME.res" that is read on first use.
+//     QvVersion::Get().ProductionVersion()
+#pragma once
+#include "core/record.h"
+
+namespace detail { void ReadSettings(std::string_view name, Described to); }
+
+template <class T>
+struct QvEditorSettings {
+    static const T& Instance() {
+        static const T settings = [] { T t; detail::ReadSettings(T::kName, detail::Described(t)); return t; }();
+        return settings;
+    }
+};
+
+struct QvProjectVersionSettings : QvEditorSettings<QvProjectVersionSettings> {
+    static constexpr std::string_view kName = "versions.settings";
+    std::string BuildServerEndpoint, BranchName, RevisionId = "0", MajorVersion = "1", MinorVersion = "0", BuildVersion = "0",
+        ServerProjectName, Tag;
+    int BuildNumber = 0;
+    void Describe(Members& m);
+
+    std::string CurrentVersion() const;     // "1.0.3.17.4f2a8be.beta": everything there is to know
+    std::string ProductionVersion() const;  // "1.0.3"
+    static std::int64_t VersionToLong(std::string_view version);  // to compare them; -1 for what is no version
+};
+struct QvVersion {
+    static const QvProjectVersionSettings& Get() { return QvProjectVersionSettings::Instance(); }
+};
+
+struct JxLocalizationSettings : QvEditorSettings<JxLocalizationSettings> {
+    static constexpr std::string_view kName = "localization.settings";
+    std::vector<std::string> SupportedLanguages;
+    void Describe(Members& m) { m("supportedLanguages", SupportedLanguages); }
+};
