@@ -1,20 +1,27 @@
-// A save of a full island as JSON text and as BSON. Copying it in memory is the measure: what the others cost beyond it.
-#include <benchmark/benchmark.h>
+// A save of a full island as JSON text and as BSON, measured against a plain copy of it in memory.
 #include "engine/base/json.h"
+#include <benchmark/benchmark.h>
 #include "engine/system/bson.h"
 #include "engine/system/json_text.h"
 
 namespace {
 Json Save() {
     Json pieces = Json::array(), fields = Json::object();
-    for (int i = 0; i < 1600; ++i) pieces.push_back({{"Id", 1000 + i}, {"Position", {i / 40, i % 40}}, {"Start", 1'700'000'000 + i}, {"Look", "#0001"}});
-    for (int i = 0; i < 200; ++i) fields["component" + std::to_string(i)] = {{"Level", i}, {"Share", i / 7.0}, {"Open", i % 2 == 0}};
+    for (int i = 0; i < 1600; ++i)
+        pieces.push_back(
+            {{"Id", 1000 + i}, {"Position", {i / 40, i % 40}}, {"Start", 1'700'000'000 + i}, {"Look", "#0001"}});
+    for (int i = 0; i < 200; ++i)
+        fields["component" + std::to_string(i)] = {{"Level", i}, {"Share", i / 7.0}, {"Open", i % 2 == 0}};
     return {{"Pieces", pieces}, {"Components", fields}};
 }
 const Json save = Save();
 
-void Copy(benchmark::State& state) { for (auto _ : state) benchmark::DoNotOptimize(Json(save)); }
-void WriteText(benchmark::State& state) { for (auto _ : state) benchmark::DoNotOptimize(JsonText::Write(save)); }
+void Copy(benchmark::State& state) {
+    for (auto _ : state) benchmark::DoNotOptimize(Json(save));
+}
+void WriteText(benchmark::State& state) {
+    for (auto _ : state) benchmark::DoNotOptimize(JsonText::Write(save));
+}
 void ReadText(benchmark::State& state) {
     const std::string text = JsonText::Write(save);
     for (auto _ : state) benchmark::DoNotOptimize(JsonText::Parse(text));

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
+#include <sndfile.h>
 #include <cmath>
 #include <numbers>
 #include <thread>
-#include <sndfile.h>
 #include "engine/audio/audio_device.h"
 #include "engine/audio/audio_source.h"
 #include "engine/scene/frame.h"
@@ -47,7 +47,9 @@ protected:
         ASSERT_TRUE(source->GetClip()->Ready());
     }
     static constexpr int kSilence = 1;  // the mixer's own noise
-    struct Heard { int loudest = 0, waves = 0; };
+    struct Heard {
+        int loudest = 0, waves = 0;
+    };
     static Heard Hear(double seconds) {
         Heard h;
         int last = 0;

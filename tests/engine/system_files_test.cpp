@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
-#include <fstream>
 #include <sys/stat.h>
+#include <fstream>
 #include "engine/base/object.h"
 #include "engine/system/files.h"
 #include "engine/system/preferences.h"

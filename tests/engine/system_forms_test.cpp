@@ -12,16 +12,25 @@
 using namespace std::string_literals;
 
 TEST(PlainText, WritesFloatsTheSameEverywhere) {
-    for (const auto& [value, text] : std::vector<std::pair<float, const char*>>{
-             {0.75f, "0.75"}, {0.1f, "0.1"}, {1e-5f, "1E-05"}, {0.0001f, "0.0001"}, {1.5e10f, "1.5E+10"}, {1234567, "1234567"},
-             {12345678, "1.234568E+07"}, {-3, "-3"}, {-0.0f, "0"}, {0.58830273f, "0.5883027"}, {1e38f * 10, "Infinity"}})
+    for (const auto& [value, text] : std::vector<std::pair<float, const char*>>{{0.75f, "0.75"},
+                                                                                {0.1f, "0.1"},
+                                                                                {1e-5f, "1E-05"},
+                                                                                {0.0001f, "0.0001"},
+                                                                                {1.5e10f, "1.5E+10"},
+                                                                                {1234567, "1234567"},
+                                                                                {12345678, "1.234568E+07"},
+                                                                                {-3, "-3"},
+                                                                                {-0.0f, "0"},
+                                                                                {0.58830273f, "0.5883027"},
+                                                                                {1e38f * 10, "Infinity"}})
         EXPECT_EQ(FloatText(value), text);
 }
 
 TEST(PlainText, ReadsOnlyWholeNumbersThatFit) {
     EXPECT_EQ(ReadInt(" +12 "), 12);
     EXPECT_EQ(ReadInt("-2147483648"), std::numeric_limits<int>::min());
-    for (const auto* text : {"", " ", "+-1", "- 1", "1.0", "1x", "2147483648", "0x1"}) EXPECT_EQ(ReadInt(text), std::nullopt) << text;
+    for (const auto* text : {"", " ", "+-1", "- 1", "1.0", "1x", "2147483648", "0x1"})
+        EXPECT_EQ(ReadInt(text), std::nullopt) << text;
     EXPECT_EQ(ReadFloat("-1E-05"), -1e-5f);
     EXPECT_EQ(ReadFloat("1,5"), std::nullopt);
 }
@@ -35,15 +44,22 @@ TEST(PlainText, SplitsWithAndWithoutEmptyParts) {
 
 TEST(PlainText, KeepsEvery16BitUnitThatIsText) {
     std::u16string all;
-    for (char32_t c = 0; c < 0x10000; ++c) if (c < 0xD800 || c >= 0xE000) all += static_cast<char16_t>(c);
+    for (char32_t c = 0; c < 0x10000; ++c)
+        if (c < 0xD800 || c >= 0xE000) all += static_cast<char16_t>(c);
     all += u"\U0001F344";
     EXPECT_TRUE(ToUtf16(ToUtf8(all)) == all);
-    EXPECT_EQ(ToUtf8(u"a\xD800" u"b\xDC00"), "a\uFFFDb\uFFFD");
-    EXPECT_EQ(ToUtf16("\xC0\x80" "a\xE2\x82"), u"\uFFFD\uFFFDa\uFFFD");
+    EXPECT_EQ(ToUtf8(u"a\xD800"
+                     u"b\xDC00"),
+              "a\uFFFDb\uFFFD");
+    EXPECT_EQ(ToUtf16("\xC0\x80"
+                      "a\xE2\x82"),
+              u"\uFFFD\uFFFDa\uFFFD");
 }
 
 TEST(JsonForms, KeepOrderAndEveryCharacter) {
-    const std::string text = R"({"z":1,"a":[1.5,-2,null,true],"t":"\u0000)" "\uFFFF\uFFFE\U0001F344" R"(\n"})";
+    const std::string text = R"({"z":1,"a":[1.5,-2,null,true],"t":"\u0000)"
+                             "\uFFFF\uFFFE\U0001F344"
+                             R"(\n"})";
     const auto json = JsonText::Parse(text);
     ASSERT_TRUE(json) << json.error();
     EXPECT_EQ(JsonText::Write(*json), text);
@@ -54,7 +70,8 @@ TEST(JsonForms, KeepOrderAndEveryCharacter) {
 }
 
 TEST(JsonForms, BrokenTextFailsAsAValue) {
-    for (const auto& text : {""s, "{"s, "{\"a\":1,}"s, "[1] 2"s, "\"\xFF\""s, "nul"s, std::string(1'000'000, '['), "[1e999]"s})
+    for (const auto& text :
+         {""s, "{"s, "{\"a\":1,}"s, "[1] 2"s, "\"\xFF\""s, "nul"s, std::string(1'000'000, '['), "[1e999]"s})
         EXPECT_FALSE(JsonText::Parse(text)) << text.substr(0, 20);
     EXPECT_NE(JsonText::Parse("{\n\"a\" 1}").error().find("line 2"), std::string::npos);
     EXPECT_FALSE(JsonText::Parse("[1]", {.bytes = 2}));
@@ -75,7 +92,8 @@ TEST(JsonForms, LooseReadsTakeWhatServersWrite) {
 }
 
 TEST(BsonForms, FollowThePublishedExample) {
-    const std::string bytes = "\x31\0\0\0\4BSON\0\x26\0\0\0\2\x30\0\x08\0\0\0awesome\0\1\x31\0\x33\x33\x33\x33\x33\x33\x14\x40\x10\x32\0\xc2\x07\0\0\0\0"s;
+    const std::string bytes =
+        "\x31\0\0\0\4BSON\0\x26\0\0\0\2\x30\0\x08\0\0\0awesome\0\1\x31\0\x33\x33\x33\x33\x33\x33\x14\x40\x10\x32\0\xc2\x07\0\0\0\0"s;
     const Json json = {{"BSON", {"awesome", 5.05, 1986}}};
     EXPECT_EQ(Bson::Write(json), bytes);
     EXPECT_EQ(Bson::Read(bytes).value(), json);
@@ -88,12 +106,15 @@ TEST(BsonForms, LongMembersTakeTheirWidthHoweverSmall) {
     EXPECT_NE(bytes.find("\x12time\0\1\0\0\0\0\0\0\0"s), std::string::npos);
     EXPECT_NE(bytes.find("\x12\x31\0\xFE\xFF\xFF\xFF\xFF\xFF\xFF\xFF"s), std::string::npos);
     EXPECT_NE(bytes.find("\x12time\0\3"s), std::string::npos);
-    EXPECT_NE(bytes.find("\x12" "big\0"s), std::string::npos);
+    EXPECT_NE(bytes.find("\x12"
+                         "big\0"s),
+              std::string::npos);
     EXPECT_EQ(Bson::Read(bytes).value(), json);
 }
 
 TEST(BsonForms, KeepTextsAndOrder) {
-    const Json json = {{"z", "a\0\uFFFF\uFFFE"s}, {"a", nullptr}, {"", false}, {"l", Json::array()}, {"o", Json::object()}};
+    const Json json = {
+        {"z", "a\0\uFFFF\uFFFE"s}, {"a", nullptr}, {"", false}, {"l", Json::array()}, {"o", Json::object()}};
     const auto read = Bson::Read(Bson::Write(json));
     EXPECT_EQ(JsonText::Write(read.value()), JsonText::Write(json));
 }
@@ -105,7 +126,8 @@ TEST(BsonForms, HostileBytesFailAsAValue) {
     Random random(1);
     for (int i = 0; i < 20'000; ++i) {  // whatever comes out, nothing outside the bytes is touched
         std::string bad = good;
-        for (int n = random.Between(1, 4); n > 0; --n) bad[random.Below(static_cast<int>(bad.size()))] = static_cast<char>(random.Below(256));
+        for (int n = random.Between(1, 4); n > 0; --n)
+            bad[random.Below(static_cast<int>(bad.size()))] = static_cast<char>(random.Below(256));
         if (const auto read = Bson::Read(bad)) Bson::Write(*read);
     }
     std::string deep = "\5\0\0\0\0"s;
@@ -148,7 +170,8 @@ TEST(Codes, DigestsAndBase64) {
         EXPECT_EQ(Codecs::ToBase64(plain), text);
         EXPECT_EQ(Codecs::FromBase64(text), plain);
     }
-    for (const auto* text : {"Zg", "Zg=", "Zg===", "Zh==", "Z===", "====", "Zm9v\n", "Zm 9", "Zm9v====", "Z=9v", "Zm9\xC3"})
+    for (const auto* text :
+         {"Zg", "Zg=", "Zg===", "Zh==", "Z===", "====", "Zm9v\n", "Zm 9", "Zm9v====", "Z=9v", "Zm9\xC3"})
         EXPECT_EQ(Codecs::FromBase64(text), std::nullopt) << text;
 }
 

@@ -72,9 +72,9 @@ TEST_F(HttpTest, TellsFailuresApart) {
     EXPECT_EQ(missing.body, "not here");
     EXPECT_FALSE(missing.Good());
 
-    for (const auto& url : {std::string("http://127.0.0.1:1/"), std::string("file:///etc/hostname"), std::string("ftp://127.0.0.1/"),
-                            std::string("no address at all"), server.Url("/cut"), server.Url("/circle"), server.Url("/file"),
-                            server.Url("/hello HTTP/1.1\r\nX-Evil: 1")}) {
+    for (const auto& url : {std::string("http://127.0.0.1:1/"), std::string("file:///etc/hostname"),
+                            std::string("ftp://127.0.0.1/"), std::string("no address at all"), server.Url("/cut"),
+                            server.Url("/circle"), server.Url("/file"), server.Url("/hello HTTP/1.1\r\nX-Evil: 1")}) {
         const auto a = Get(url);
         EXPECT_EQ(a.outcome, Outcome::Failed) << url;
         EXPECT_EQ(a.status, 0) << url;
@@ -120,7 +120,8 @@ TEST_F(HttpTest, SendsFormsInTheirOrder) {
 
 TEST_F(HttpTest, SendsBodiesUnderTheirOwnMethod) {
     EXPECT_THAT(Sent({.method = "PUT", .headers = {{"Content-Type", "application/json"}}, .body = "{}"}),
-                testing::AllOf(testing::StartsWith("PUT /post"), testing::EndsWith("\r\n\r\n{}"), HasSubstr("Content-Type: application/json")));
+                testing::AllOf(testing::StartsWith("PUT /post"), testing::EndsWith("\r\n\r\n{}"),
+                               HasSubstr("Content-Type: application/json")));
     EXPECT_THAT(Sent({.body = "left out"}), testing::AllOf(testing::StartsWith("GET "), Not(HasSubstr("left out"))));
 }
 
@@ -145,12 +146,16 @@ TEST_F(HttpTest, FollowsRedirectsButCarriesNothingElsewhere) {
     EXPECT_THAT(server.Requests().back(), HasSubstr("secret"));
 
     for (const int status : {302, 307}) {
-        HttpServer other([&](const std::string&) { return HttpServer::Answer(status, "", "Location: " + server.Url("/hello") + "\r\n"); });
+        HttpServer other([&](const std::string&) {
+            return HttpServer::Answer(status, "", "Location: " + server.Url("/hello") + "\r\n");
+        });
         const auto before = server.Requests().size();
-        const auto a = Ask({.url = other.Url("/"), .method = "POST", .headers = {{"X-Token", "secret"}}, .body = "secret"});
+        const auto a =
+            Ask({.url = other.Url("/"), .method = "POST", .headers = {{"X-Token", "secret"}}, .body = "secret"});
         EXPECT_EQ(a.outcome, status == 302 ? Outcome::Answered : Outcome::Failed);
         EXPECT_EQ(server.Requests().size(), before + (status == 302));
-        EXPECT_THAT(server.Requests().back(), testing::AnyOf(Not(HasSubstr("secret")), testing::StartsWith("GET /hello")));
+        EXPECT_THAT(server.Requests().back(),
+                    testing::AnyOf(Not(HasSubstr("secret")), testing::StartsWith("GET /hello")));
     }
     EXPECT_THAT(server.Requests().back(), Not(HasSubstr("secret")));
 }
@@ -160,7 +165,10 @@ TEST_F(HttpTest, CapsAnswersAndTellsProgress) {
 
     std::vector<std::int64_t> bytes;
     const auto call = Http::Send({.url = server.Url("/large")}, {asker.get(), &Asker::OnAnswer},
-                                 Always{[&](float part, std::int64_t n) { EXPECT_LE(part, 1); bytes.push_back(n); }});
+                                 Always{[&](float part, std::int64_t n) {
+                                     EXPECT_LE(part, 1);
+                                     bytes.push_back(n);
+                                 }});
     EXPECT_TRUE(bytes.empty());
     EXPECT_EQ(Wait(call).body.size(), 100'000u);
     ASSERT_FALSE(bytes.empty());

@@ -20,13 +20,16 @@ protected:
 
 TEST_F(NativeTest, ArgumentsTravelInTheirOwnKind) {
     stand_in->On("a.Class", "all");
-    Native::Call("a.Class", "all", true, 1, std::int64_t{2}, 0.5f, 0.5, "text", nullptr, std::optional<std::string>(), std::vector<float>{1, 2});
-    const NativeValues expected{true, std::int32_t{1}, std::int64_t{2}, 0.5f, 0.5, std::string("text"), {}, {}, std::vector<float>{1, 2}};
+    Native::Call("a.Class", "all", true, 1, std::int64_t{2}, 0.5f, 0.5, "text", nullptr, std::optional<std::string>(),
+                 std::vector<float>{1, 2});
+    const NativeValues expected{true, std::int32_t{1},         std::int64_t{2}, 0.5f, 0.5, std::string("text"), {},
+                                {},   std::vector<float>{1, 2}};
     EXPECT_EQ(stand_in->made.back().arguments, expected);
 }
 
 TEST_F(NativeTest, ResultsComeInTheKindAskedFor) {
-    stand_in->Add({{"C", {{"yes", true}, {"many", {{"long", 5}}}, {"name", "n"}, {"none", nullptr}, {"texts", {"a", "b"}}}}});
+    stand_in->Add(
+        {{"C", {{"yes", true}, {"many", {{"long", 5}}}, {"name", "n"}, {"none", nullptr}, {"texts", {"a", "b"}}}}});
     EXPECT_TRUE(Native::Call<bool>("C", "yes"));
     EXPECT_EQ(Native::Call<std::int64_t>("C", "many"), 5);
     EXPECT_EQ(Native::Call<std::string>("C", "name"), "n");
@@ -39,7 +42,9 @@ TEST_F(NativeTest, ResultsComeInTheKindAskedFor) {
 
 TEST_F(NativeTest, MessagesArriveOnALaterFrameInTheirOrder) {
     Native::Receive("[Object]", "OnText", {receiver.get(), &Receiver::OnText});
-    stand_in->Add({{"C", {{"ask", {{"result", 1}, {"sends", {{"[Object]", "OnText", "$2|ok$$"}, {"[Object]", "OnText", "$9$1"}}}}}}}});
+    stand_in->Add(
+        {{"C",
+          {{"ask", {{"result", 1}, {"sends", {{"[Object]", "OnText", "$2|ok$$"}, {"[Object]", "OnText", "$9$1"}}}}}}}});
     EXPECT_EQ(Native::Call<int>("C", "ask", 7, "pid"), 1);
     std::thread([] { Native::Send("[Object]", "OnText", "from elsewhere"); }).join();
     EXPECT_TRUE(receiver->texts.empty());
@@ -63,9 +68,13 @@ TEST_F(NativeTest, MessagesForNobodyAreDropped) {
 
 TEST_F(NativeTest, OpensWebAddressesButNothingOfThisMachine) {
     std::vector<std::string> opened;
-    stand_in->open_url = [&](const std::string& url) { opened.push_back(url); return true; };
+    stand_in->open_url = [&](const std::string& url) {
+        opened.push_back(url);
+        return true;
+    };
     EXPECT_TRUE(Native::Side().OpenUrl("https://example.com/a?b=1"));
-    for (const auto* url : {"file:///etc/passwd", "FILE:/etc/passwd", "/bin/ls", "--help", ""}) EXPECT_FALSE(Native::Side().OpenUrl(url)) << url;
+    for (const auto* url : {"file:///etc/passwd", "FILE:/etc/passwd", "/bin/ls", "--help", ""})
+        EXPECT_FALSE(Native::Side().OpenUrl(url)) << url;
     EXPECT_EQ(opened.size(), 1u);
 }
 

@@ -28,21 +28,34 @@ TEST(SystemRandom, ShufflesAlikeForEver) {
 TEST(SystemRandom, RangesReachTheirEndsAndNoFurther) {
     Random r(1);
     std::vector<int> between(3), range(2);
-    for (int i = 0; i < 1000; ++i) { ++between.at(r.Between(-1, 1) + 1); ++range.at(r.Range(5, 7) - 5); }
+    for (int i = 0; i < 1000; ++i) {
+        ++between.at(r.Between(-1, 1) + 1);
+        ++range.at(r.Range(5, 7) - 5);
+    }
     EXPECT_EQ(std::count(between.begin(), between.end(), 0) + std::count(range.begin(), range.end(), 0), 0);
     EXPECT_EQ(r.Range(5, 5), 5);
     EXPECT_EQ(r.Below(0), 0);
     constexpr int kLow = std::numeric_limits<int>::min(), kHigh = std::numeric_limits<int>::max();
     bool below = false, above = false;
-    for (int i = 0; i < 50; ++i) { const int n = r.Between(kLow, kHigh); below |= n < 0; above |= n > 0; }
+    for (int i = 0; i < 50; ++i) {
+        const int n = r.Between(kLow, kHigh);
+        below |= n < 0;
+        above |= n > 0;
+    }
     EXPECT_TRUE(below && above);
 }
 
 namespace {
 // Tests in a time zone of their own choice.
 struct InZone {
-    explicit InZone(const char* zone) { setenv("TZ", zone, 1); DeviceClock::RereadZone(); }
-    ~InZone() { unsetenv("TZ"); DeviceClock::RereadZone(); }
+    explicit InZone(const char* zone) {
+        setenv("TZ", zone, 1);
+        DeviceClock::RereadZone();
+    }
+    ~InZone() {
+        unsetenv("TZ");
+        DeviceClock::RereadZone();
+    }
 };
 }  // namespace
 
@@ -70,10 +83,13 @@ TEST(SystemTime, SumsStopAtTheEnds) {
 
 TEST(SystemTime, LocalTimeFollowsDaylightSaving) {
     const InZone berlin("CET-1CEST,M3.5.0,M10.5.0/3");
-    const auto utc = [](int month, int day, int hour, int minute) { return DateTime::Of(2024, month, day, hour, minute); };
+    const auto utc = [](int month, int day, int hour, int minute) {
+        return DateTime::Of(2024, month, day, hour, minute);
+    };
     EXPECT_EQ(ToLocal(utc(1, 10, 12, 0)), utc(1, 10, 13, 0));
     EXPECT_EQ(ToLocal(utc(7, 10, 12, 0)), utc(7, 10, 14, 0));
-    for (const auto moment : {utc(3, 31, 0, 59), utc(3, 31, 1, 0), utc(10, 26, 23, 30), utc(10, 27, 1, 0), utc(10, 27, 2, 0)})
+    for (const auto moment :
+         {utc(3, 31, 0, 59), utc(3, 31, 1, 0), utc(10, 26, 23, 30), utc(10, 27, 1, 0), utc(10, 27, 2, 0)})
         EXPECT_EQ(ToUtc(ToLocal(moment)), moment) << moment.Sortable();
     EXPECT_EQ(ToUtc(utc(10, 27, 2, 30)), utc(10, 27, 1, 30)) << "the hour that comes twice is standard time";
     EXPECT_EQ(ToUtc(utc(3, 31, 2, 30)), utc(3, 31, 1, 30)) << "the hour that never comes";
@@ -90,10 +106,12 @@ TEST(SystemTime, ReadsTheDatesOfServers) {
     EXPECT_EQ(read("2024-05-01 13:45:10.250+02:00"), "2024-05-01T11:45:10.25Z");
     EXPECT_EQ(read("2024-05-01 13:45"), "2024-05-01T18:45:00Z");
     EXPECT_EQ(read("2024/05/01"), "2024-05-01T05:00:00Z");
+    EXPECT_EQ(read(" 05/01/2024 13:45:10 Z"), "2024-05-01T13:45:10Z");
     EXPECT_EQ(read("Wed, 01 May 2024 13:45:10 GMT"), "2024-05-01T13:45:10Z");
     EXPECT_EQ(DateTime::Parse("2024-05-01 13:45:10", DateTime::Zone::Utc)->Iso(), "2024-05-01T13:45:10Z");
-    for (const auto* text : {"", "soon", "2024-02-30", "2024-05-01T25:00:00", "2024-05-01T10:00:00 tomorrow", "0000-01-01", "2024-5",
-                             "2024--5-01", "Wed, 01 Foo 2024 13:45:10 GMT", "2024-05-01T10:00:00.", "2024-05-01+99"})
+    for (const auto* text : {"", "soon", "2024-02-30", "2024-05-01T25:00:00", "2024-05-01T10:00:00 tomorrow",
+                             "0000-01-01", "2024-5", "2024--5-01", "Wed, 01 Foo 2024 13:45:10 GMT",
+                             "2024-05-01T10:00:00.", "2024-05-01+99", "13/01/2024", "05/01/24"})
         EXPECT_EQ(read(text), "none") << text;
 }
 

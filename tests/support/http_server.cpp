@@ -1,10 +1,10 @@
 #include "support/http_server.h"
 #include <netinet/in.h>
 #include <poll.h>
-#include <stdexcept>
 #include <strings.h>
 #include <sys/socket.h>
 #include <unistd.h>
+#include <stdexcept>
 
 namespace {
 // Head and body, as long as its Content-Length says.
@@ -15,7 +15,8 @@ std::string ReadRequest(int connection) {
         if (head != request.npos) {
             std::size_t length = 0;
             for (std::size_t at = 0; at < head; at = request.find("\r\n", at) + 2)
-                if (strncasecmp(request.c_str() + at, "content-length:", 15) == 0) length = std::stoul(request.substr(at + 15));
+                if (strncasecmp(request.c_str() + at, "content-length:", 15) == 0)
+                    length = std::stoul(request.substr(at + 15));
             if (request.size() >= head + 4 + length) return request;
         }
         const ssize_t n = recv(connection, part, sizeof part, 0);
@@ -57,7 +58,10 @@ void HttpServer::Loop() {
             const std::lock_guard lock(mutex_);
             requests_.push_back(std::move(request));
         }
-        if (answer.empty()) { kept_.push_back(connection); continue; }
+        if (answer.empty()) {
+            kept_.push_back(connection);
+            continue;
+        }
         for (std::size_t at = 0; at < answer.size();) {
             const ssize_t n = send(connection, answer.data() + at, answer.size() - at, MSG_NOSIGNAL);
             if (n <= 0) break;
@@ -67,7 +71,9 @@ void HttpServer::Loop() {
     }
 }
 
-std::string HttpServer::Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port_) + path; }
+std::string HttpServer::Url(const std::string& path) const {
+    return "http://127.0.0.1:" + std::to_string(port_) + path;
+}
 
 std::vector<std::string> HttpServer::Requests() const {
     const std::lock_guard lock(mutex_);
@@ -75,6 +81,7 @@ std::vector<std::string> HttpServer::Requests() const {
 }
 
 std::string HttpServer::Answer(int status, const std::string& body, const std::string& headers) {
-    return "HTTP/1.1 " + std::to_string(status) + " X\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) +
-           "\r\n" + headers + "\r\n" + body;
+    return "HTTP/1.1 " + std::to_string(status) +
+           " X\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n" + headers + "\r\n" +
+           body;
 }

@@ -1,8 +1,8 @@
 #include "engine/audio/audio_device.h"
-#include <cstdlib>
-#include <string_view>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <cstdlib>
+#include <string_view>
 #include "engine/base/log.h"
 
 namespace {
@@ -10,7 +10,10 @@ ALCdevice* device = nullptr;
 ALCcontext* context = nullptr;
 bool asked = false;
 
-template <class F> F Function(const char* name) { return reinterpret_cast<F>(alcGetProcAddress(device, name)); }
+template <class F>
+F Function(const char* name) {
+    return reinterpret_cast<F>(alcGetProcAddress(device, name));
+}
 
 bool Start(const ALCint* attributes) {
     context = device ? alcCreateContext(device, attributes) : nullptr;
@@ -54,14 +57,16 @@ bool AudioDevice::Record() {
     Close();
     const auto open = Function<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
     device = open ? open(nullptr) : nullptr;
-    const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT,
-                             ALC_FREQUENCY, kRecordRate, ALC_OUTPUT_LIMITER_SOFT, ALC_FALSE, 0};
+    const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT, ALC_FORMAT_TYPE_SOFT,
+                             ALC_SHORT_SOFT,           ALC_FREQUENCY, kRecordRate,
+                             ALC_OUTPUT_LIMITER_SOFT,  ALC_FALSE,     0};
     asked = Start(format);
     return asked;
 }
 
 std::vector<std::int16_t> AudioDevice::Recorded(double seconds) {
     std::vector<std::int16_t> samples(static_cast<std::size_t>(seconds * kRecordRate));
-    Function<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT")(device, samples.data(), static_cast<ALCsizei>(samples.size()));
+    Function<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT")(device, samples.data(),
+                                                             static_cast<ALCsizei>(samples.size()));
     return samples;
 }

@@ -1,7 +1,7 @@
 #include "engine/audio/audio_source.h"
+#include <AL/al.h>
 #include <algorithm>
 #include <cmath>
-#include <AL/al.h>
 #include "engine/base/clock.h"
 
 static const InTemplates<AudioSource> registered("AudioSource");
@@ -23,7 +23,10 @@ void AudioSource::Play() {
     from_ = from;
     since_ = Clock::RealNow();
     if (clip_->Ready()) Begin();
-    else ready_ = clip_->OnReady.Connect(this, [this] { if (IsPlaying()) Begin(); });
+    else
+        ready_ = clip_->OnReady.Connect(this, [this] {
+            if (IsPlaying()) Begin();
+        });
 }
 
 void AudioSource::Begin() {
@@ -62,9 +65,7 @@ bool AudioSource::IsPlaying() const {
     return state == AL_PLAYING;
 }
 
-double AudioSource::Passed() const {
-    return from_ + (Clock::RealNow() - since_) * pitch_;
-}
+double AudioSource::Passed() const { return from_ + (Clock::RealNow() - since_) * pitch_; }
 
 double AudioSource::Time() const {
     if (!playing_) return from_;
@@ -74,8 +75,14 @@ double AudioSource::Time() const {
     return seconds;
 }
 
-void AudioSource::SetLoop(bool on) { loop_ = on; Apply(); }
-void AudioSource::SetVolume(float volume) { volume_ = std::max(volume, 0.0f); Apply(); }
+void AudioSource::SetLoop(bool on) {
+    loop_ = on;
+    Apply();
+}
+void AudioSource::SetVolume(float volume) {
+    volume_ = std::max(volume, 0.0f);
+    Apply();
+}
 
 void AudioSource::SetPitch(float pitch) {
     from_ = Time();

@@ -10,17 +10,17 @@ public:
     void SetClip(std::shared_ptr<Clip> clip);  // stops the other one
     Handle<Clip> GetClip() const { return clip_; }
 
-    void Play();                               // from the start, or from SetTime
+    void Play();  // from the start, or from SetTime
     void Stop();
     bool IsPlaying() const;
 
     bool Loop() const { return loop_; }
     float Volume() const { return volume_; }
     float Pitch() const { return pitch_; }
-    double Time() const;                       // seconds into the clip
+    double Time() const;  // seconds into the clip
     void SetLoop(bool on);
-    void SetVolume(float volume);              // 0: silent, 1: as recorded
-    void SetPitch(float pitch);                // 2: an octave up, and twice as fast
+    void SetVolume(float volume);  // 0: silent, 1: as recorded
+    void SetPitch(float pitch);    // 2: an octave up, and twice as fast
     void SetTime(double seconds);
 
     void OnDisabled() override { Stop(); }
@@ -30,12 +30,12 @@ public:
 private:
     void Begin();
     void Apply();
-    double Passed() const;                     // seconds of sound since Play, were it endless
+    double Passed() const;  // seconds of sound since Play, were it endless
 
     std::shared_ptr<Clip> clip_;
     float volume_ = 1, pitch_ = 1;
     bool loop_ = false, playing_ = false;
-    double from_ = 0, since_ = 0;              // where it was, and when: in real seconds
+    double from_ = 0, since_ = 0;  // where it was, and when: in real seconds
     unsigned source_ = 0;
     Connection ready_;
 };

@@ -12,7 +12,9 @@ struct File {
     SF_INFO info{};
     SNDFILE* file;
     explicit File(const std::string& path) : file(sf_open(path.c_str(), SFM_READ, &info)) {}
-    ~File() { if (file) sf_close(file); }
+    ~File() {
+        if (file) sf_close(file);
+    }
     File(const File&) = delete;
 
     std::string Fault() const {
@@ -37,7 +39,8 @@ std::shared_ptr<Clip> Clip::Load(const std::string& name) {
         return nullptr;
     }
     auto clip = New<Clip>(name, static_cast<double>(head.info.frames) / head.info.samplerate);
-    if (AudioDevice::Ready()) Background::Run([path = path->string()] { return Decode(path); }, {clip.get(), &Clip::OnDecoded});
+    if (AudioDevice::Ready())
+        Background::Run([path = path->string()] { return Decode(path); }, {clip.get(), &Clip::OnDecoded});
     return clip;
 }
 
@@ -46,7 +49,8 @@ Clip::Sound Clip::Decode(const std::string& path) {
     Sound sound{{}, file.info.channels, file.info.samplerate, file.Fault()};
     if (!sound.error.empty()) return sound;
     sound.samples.resize(static_cast<std::size_t>(file.info.frames * file.info.channels));
-    if (sf_readf_short(file.file, sound.samples.data(), file.info.frames) != file.info.frames) sound.error = "it is cut off";
+    if (sf_readf_short(file.file, sound.samples.data(), file.info.frames) != file.info.frames)
+        sound.error = "it is cut off";
     return sound;
 }
 

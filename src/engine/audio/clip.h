@@ -12,8 +12,8 @@ public:
     static std::shared_ptr<Clip> Load(const std::string& name);
 
     const std::string& Name() const { return name_; }
-    double Length() const { return length_; }     // seconds
-    bool Ready() const { return buffer_ != 0; }   // never without an audio device
+    double Length() const { return length_; }    // seconds
+    bool Ready() const { return buffer_ != 0; }  // never without an audio device
     Signal<> OnReady;
 
     Clip(std::string name, double length) : name_(std::move(name)), length_(length) {}

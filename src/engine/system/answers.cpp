@@ -1,9 +1,9 @@
 #include "engine/system/answers.h"
-#include "engine/scene/frame.h"
 #include <condition_variable>
 #include <deque>
 #include <mutex>
 #include <thread>
+#include "engine/scene/frame.h"
 
 namespace {
 std::mutex posting;
@@ -12,12 +12,18 @@ std::vector<Answers::Call> posted;
 class Worker {
 public:
     ~Worker() {
-        { const std::lock_guard lock(mutex_); stop_ = true; }
+        {
+            const std::lock_guard lock(mutex_);
+            stop_ = true;
+        }
         wake_.notify_one();
         thread_.join();
     }
     void Add(std::function<Answers::Call()> work) {
-        { const std::lock_guard lock(mutex_); work_.push_back(std::move(work)); }
+        {
+            const std::lock_guard lock(mutex_);
+            work_.push_back(std::move(work));
+        }
         wake_.notify_one();
     }
 

@@ -9,8 +9,15 @@ static_assert(std::endian::native == std::endian::little, "numbers are copied as
 
 namespace {
 enum Kind : char {
-    kDouble = 0x01, kText = 0x02, kObject = 0x03, kList = 0x04, kUndefined = 0x06, kBool = 0x08, kNull = 0x0A,
-    kInt = 0x10, kLong = 0x12
+    kDouble = 0x01,
+    kText = 0x02,
+    kObject = 0x03,
+    kList = 0x04,
+    kUndefined = 0x06,
+    kBool = 0x08,
+    kNull = 0x0A,
+    kInt = 0x10,
+    kLong = 0x12
 };
 
 class Writer {
@@ -29,13 +36,15 @@ public:
         }
         out += '\0';
         const std::size_t size = out.size() - start;
-        if (size > static_cast<std::size_t>(std::numeric_limits<std::int32_t>::max())) throw std::length_error("too large for BSON");
+        if (size > static_cast<std::size_t>(std::numeric_limits<std::int32_t>::max()))
+            throw std::length_error("too large for BSON");
         const auto length = static_cast<std::int32_t>(size);
         std::memcpy(out.data() + start, &length, sizeof length);
     }
 
 private:
-    template <class N> void Put(N n) {
+    template <class N>
+    void Put(N n) {
         const auto at = out.size();
         out.resize(at + sizeof n);
         std::memcpy(out.data() + at, &n, sizeof n);
@@ -48,27 +57,41 @@ private:
     }
     void Element(std::string_view name, const Json& value, bool wide) {
         switch (value.type()) {
-        case Json::value_t::null: return Head(kNull, name);
-        case Json::value_t::boolean: Head(kBool, name); out += value.get<bool>() ? '\1' : '\0'; return;
-        case Json::value_t::number_float: Head(kDouble, name); return Put(value.get<double>());
-        case Json::value_t::object: Head(kObject, name); return Document(value, false);
-        case Json::value_t::array: Head(kList, name); return Document(value, wide);
-        case Json::value_t::string: {
-            const auto& text = value.get_ref<const std::string&>();
-            Head(kText, name);
-            Put(static_cast<std::int32_t>(text.size() + 1));
-            out += text;
-            out += '\0';
-            return;
-        }
-        case Json::value_t::number_integer:
-        case Json::value_t::number_unsigned: {
-            const auto n = value.get<std::int64_t>();
-            if (!wide && n == static_cast<std::int32_t>(n)) { Head(kInt, name); return Put(static_cast<std::int32_t>(n)); }
-            Head(kLong, name);
-            return Put(n);
-        }
-        default: throw std::invalid_argument("BSON has no form for this value");
+            case Json::value_t::null:
+                return Head(kNull, name);
+            case Json::value_t::boolean:
+                Head(kBool, name);
+                out += value.get<bool>() ? '\1' : '\0';
+                return;
+            case Json::value_t::number_float:
+                Head(kDouble, name);
+                return Put(value.get<double>());
+            case Json::value_t::object:
+                Head(kObject, name);
+                return Document(value, false);
+            case Json::value_t::array:
+                Head(kList, name);
+                return Document(value, wide);
+            case Json::value_t::string: {
+                const auto& text = value.get_ref<const std::string&>();
+                Head(kText, name);
+                Put(static_cast<std::int32_t>(text.size() + 1));
+                out += text;
+                out += '\0';
+                return;
+            }
+            case Json::value_t::number_integer:
+            case Json::value_t::number_unsigned: {
+                const auto n = value.get<std::int64_t>();
+                if (!wide && n == static_cast<std::int32_t>(n)) {
+                    Head(kInt, name);
+                    return Put(static_cast<std::int32_t>(n));
+                }
+                Head(kLong, name);
+                return Put(n);
+            }
+            default:
+                throw std::invalid_argument("BSON has no form for this value");
         }
     }
     const Bson::Names& longs_;
@@ -101,7 +124,8 @@ public:
     }
 
 private:
-    template <class N> N Take() {
+    template <class N>
+    N Take() {
         if (bytes_.size() - at_ < sizeof(N)) Fail("cut off");
         N n;
         std::memcpy(&n, bytes_.data() + at_, sizeof n);
@@ -117,21 +141,30 @@ private:
     }
     Json Element(char kind, int depth) {
         switch (kind) {
-        case kDouble: return Take<double>();
-        case kObject: case kList: return Document(kind == kList, depth + 1);
-        case kUndefined: case kNull: return nullptr;
-        case kBool: return Take<char>() != 0;
-        case kInt: return Take<std::int32_t>();
-        case kLong: return Take<std::int64_t>();
-        case kText: {
-            const auto size = Take<std::int32_t>();
-            if (size < 1 || static_cast<std::size_t>(size) > bytes_.size() - at_) Fail("a text of a wrong length");
-            const auto text = bytes_.substr(at_, static_cast<std::size_t>(size));
-            if (text.back() != '\0') Fail("a text without end");
-            at_ += text.size();
-            return std::string(text.substr(0, text.size() - 1));
-        }
-        default: Fail("a value of an unknown kind");
+            case kDouble:
+                return Take<double>();
+            case kObject:
+            case kList:
+                return Document(kind == kList, depth + 1);
+            case kUndefined:
+            case kNull:
+                return nullptr;
+            case kBool:
+                return Take<char>() != 0;
+            case kInt:
+                return Take<std::int32_t>();
+            case kLong:
+                return Take<std::int64_t>();
+            case kText: {
+                const auto size = Take<std::int32_t>();
+                if (size < 1 || static_cast<std::size_t>(size) > bytes_.size() - at_) Fail("a text of a wrong length");
+                const auto text = bytes_.substr(at_, static_cast<std::size_t>(size));
+                if (text.back() != '\0') Fail("a text without end");
+                at_ += text.size();
+                return std::string(text.substr(0, text.size() - 1));
+            }
+            default:
+                Fail("a value of an unknown kind");
         }
     }
     std::string_view bytes_;
@@ -148,13 +181,12 @@ std::string Bson::Write(const Json& document, const Names& longs) {
 }
 
 tl::expected<Json, std::string> Bson::Read(std::string_view bytes, JsonLimits limits) {
-    if (bytes.size() > limits.bytes) return tl::make_unexpected("too large: " + std::to_string(bytes.size()) + " bytes");
+    if (bytes.size() > limits.bytes)
+        return tl::make_unexpected("too large: " + std::to_string(bytes.size()) + " bytes");
     try {
         Reader reader(bytes, limits.depth);
         Json document = reader.Document(false, 1);
         if (!reader.AtEnd()) reader.Fail("more than one document");
         return document;
-    } catch (const std::exception& e) {
-        return tl::make_unexpected(std::string(e.what()));
-    }
+    } catch (const std::exception& e) { return tl::make_unexpected(std::string(e.what())); }
 }

@@ -1,9 +1,9 @@
 #include "engine/system/codecs.h"
+#include <openssl/evp.h>
+#include <openssl/rand.h>
 #include <algorithm>
 #include <memory>
 #include <stdexcept>
-#include <openssl/evp.h>
-#include <openssl/rand.h>
 
 namespace {
 constexpr std::string_view kSmallHex = "0123456789abcdef", kLargeHex = "0123456789ABCDEF";
@@ -20,7 +20,10 @@ std::string RandomBytes(int n) {
 
 std::string Hex(std::string_view bytes) {
     std::string text;
-    for (const unsigned char c : bytes) { text += kSmallHex[c >> 4]; text += kSmallHex[c & 15]; }
+    for (const unsigned char c : bytes) {
+        text += kSmallHex[c >> 4];
+        text += kSmallHex[c & 15];
+    }
     return text;
 }
 
@@ -123,6 +126,7 @@ std::optional<std::string> Codecs::Open(std::string_view sealed, std::string_vie
     if (EVP_DecryptInit_ex(c.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce)) != 1 ||
         EVP_DecryptUpdate(c.get(), Bytes(text), &n, Bytes(hidden), static_cast<int>(hidden.size())) != 1 ||
         EVP_CIPHER_CTX_ctrl(c.get(), EVP_CTRL_GCM_SET_TAG, kSeal, seal.data()) != 1 ||
-        EVP_DecryptFinal_ex(c.get(), Bytes(text) + n, &n) != 1) return {};
+        EVP_DecryptFinal_ex(c.get(), Bytes(text) + n, &n) != 1)
+        return {};
     return text;
 }

@@ -1,12 +1,12 @@
 #include "engine/system/culture.h"
+#include <SDL_locale.h>
+#include <SDL_stdinc.h>
+#include <langinfo.h>
 #include <array>
 #include <clocale>
 #include <ctime>
 #include <cwctype>
-#include <langinfo.h>
 #include <memory>
-#include <SDL_locale.h>
-#include <SDL_stdinc.h>
 #include "engine/base/utf8.h"
 #include "engine/system/plain_text.h"
 
@@ -34,8 +34,12 @@ locale_t Current() {
 std::string Written(DateTime date, const char* pattern) {
     const auto p = date.Split();
     std::tm t{};
-    t.tm_year = p.year - 1900; t.tm_mon = p.month - 1; t.tm_mday = p.day;
-    t.tm_hour = p.hour; t.tm_min = p.minute; t.tm_sec = p.second;
+    t.tm_year = p.year - 1900;
+    t.tm_mon = p.month - 1;
+    t.tm_mday = p.day;
+    t.tm_hour = p.hour;
+    t.tm_min = p.minute;
+    t.tm_sec = p.second;
     t.tm_wday = date.DayOfWeek();
     std::array<char, 128> text;
     return {text.data(), strftime_l(text.data(), text.size(), pattern, &t, Current())};

@@ -5,11 +5,11 @@
 #include "engine/system/time.h"
 
 struct Culture {
-    static std::string Language();                     // "en", "pt-BR"
-    static std::string ShortDate(DateTime date);       // 05/01/2024
-    static std::string DateAndTime(DateTime date);     // 05/01/2024 13:45:10
+    static std::string Language();                  // "en", "pt-BR"
+    static std::string ShortDate(DateTime date);    // 05/01/2024
+    static std::string DateAndTime(DateTime date);  // 05/01/2024 13:45:10
     static std::string DecimalSign();
-    static std::string Number(float value);            // at most 7 digits
+    static std::string Number(float value);  // at most 7 digits
     static std::string Lower(std::string_view text);
-    static void Reread();                              // after a pause: the player may have changed it
+    static void Reread();  // after a pause: the player may have changed it
 };

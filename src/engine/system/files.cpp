@@ -1,10 +1,10 @@
 #include "engine/system/files.h"
 #include <SDL_filesystem.h>
-#include <cerrno>
-#include <cstring>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <cerrno>
+#include <cstring>
 
 namespace fs = std::filesystem;
 
@@ -13,7 +13,9 @@ fs::path data_folder;
 
 struct Descriptor {
     int fd;
-    ~Descriptor() { if (fd >= 0) close(fd); }
+    ~Descriptor() {
+        if (fd >= 0) close(fd);
+    }
 };
 
 tl::unexpected<std::string> Failed(const char* what, const fs::path& path) {
@@ -107,6 +109,7 @@ std::optional<fs::path> Files::Below(const fs::path& folder, std::string_view na
     if (name.empty() || name.find_first_of(std::string_view("\\\0", 2)) != name.npos) return {};
     const fs::path path(name);
     if (path.has_root_path()) return {};
-    for (const auto& part : path) if (part == "..") return {};
+    for (const auto& part : path)
+        if (part == "..") return {};
     return folder / path;
 }

@@ -16,8 +16,8 @@ struct Files {
     static Done Write(const std::filesystem::path& path, std::string_view bytes, Access access = Access::Everyone);
     static Done Append(const std::filesystem::path& path, std::string_view bytes);  // for logs
 
-    static const std::filesystem::path& DataFolder();          // where the platform wants it
-    static void SetDataFolder(std::filesystem::path folder);   // empty: the platform's again
+    static const std::filesystem::path& DataFolder();         // where the platform wants it
+    static void SetDataFolder(std::filesystem::path folder);  // empty: the platform's again
 
     // `name` below `folder`; none for a name that would leave it, or is no plain relative path.
     static std::optional<std::filesystem::path> Below(const std::filesystem::path& folder, std::string_view name);

@@ -1,12 +1,12 @@
 #include "engine/system/http.h"
+#include <curl/curl.h>
+#include <strings.h>
 #include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <map>
 #include <mutex>
 #include <thread>
-#include <curl/curl.h>
-#include <strings.h>
 #include "engine/system/answers.h"
 #include "engine/system/codecs.h"
 
@@ -75,7 +75,10 @@ bool Clean(std::string_view text) {
 
 void SetBody(Exchange& e) {
     const HttpRequest& r = e.request;
-    if (r.method == "HEAD") { curl_easy_setopt(e.easy, CURLOPT_NOBODY, 1L); return; }
+    if (r.method == "HEAD") {
+        curl_easy_setopt(e.easy, CURLOPT_NOBODY, 1L);
+        return;
+    }
     if (r.method == "GET") return;
     const auto is_bytes = [](const HttpRequest::Field& f) { return f.value && f.bytes; };
     if (r.form && (r.multipart || std::any_of(r.form->begin(), r.form->end(), is_bytes))) {
@@ -95,7 +98,9 @@ void SetBody(Exchange& e) {
         if (r.form) {
             e.body.clear();
             for (const auto& field : *r.form)
-                if (field.value) e.body += (e.body.empty() ? "" : "&") + Codecs::ToForm(field.name) + '=' + Codecs::ToForm(*field.value);
+                if (field.value)
+                    e.body +=
+                        (e.body.empty() ? "" : "&") + Codecs::ToForm(field.name) + '=' + Codecs::ToForm(*field.value);
         } else e.request.headers.AddMissing("Content-Type", "application/octet-stream");
         curl_easy_setopt(e.easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(e.body.size()));
         curl_easy_setopt(e.easy, CURLOPT_POSTFIELDS, e.body.data());
@@ -133,7 +138,8 @@ bool Prepare(Exchange& e) {
     curl_easy_setopt(e.easy, CURLOPT_PRIVATE, &e);
     SetBody(e);
     if (e.request.timeout > 0)
-        e.end = Steady::now() + std::chrono::duration_cast<Steady::duration>(std::chrono::duration<double>(e.request.timeout));
+        e.end = Steady::now() +
+                std::chrono::duration_cast<Steady::duration>(std::chrono::duration<double>(e.request.timeout));
     return SetHeaders(e);
 }
 
@@ -192,7 +198,10 @@ public:
         curl_multi_cleanup(multi_);
     }
     void Add(Shared e) {
-        { const std::lock_guard lock(mutex_); added_.push_back(std::move(e)); }
+        {
+            const std::lock_guard lock(mutex_);
+            added_.push_back(std::move(e));
+        }
         curl_multi_wakeup(multi_);
     }
     void Wake() { curl_multi_wakeup(multi_); }
@@ -211,9 +220,15 @@ private:
     }
     void Begin() {
         std::vector<Shared> added;
-        { const std::lock_guard lock(mutex_); added.swap(added_); }
+        {
+            const std::lock_guard lock(mutex_);
+            added.swap(added_);
+        }
         for (Shared& e : added) {
-            if (e->aborted) { Finish(std::move(e), CURLE_ABORTED_BY_CALLBACK); continue; }
+            if (e->aborted) {
+                Finish(std::move(e), CURLE_ABORTED_BY_CALLBACK);
+                continue;
+            }
             if (!Prepare(*e)) {
                 e->answer.error = "an address or header holds a line break";
                 Answer(std::move(e));
@@ -242,7 +257,8 @@ private:
     }
     void EndAborted() {  // one that waits for its server makes no progress that would notice
         std::vector<CURL*> aborted;
-        for (const auto& [easy, e] : running_) if (e->aborted) aborted.push_back(easy);
+        for (const auto& [easy, e] : running_)
+            if (e->aborted) aborted.push_back(easy);
         for (CURL* easy : aborted) End(easy, CURLE_ABORTED_BY_CALLBACK);
     }
     static void Finish(Shared e, CURLcode result) {
@@ -253,8 +269,12 @@ private:
         else if (result == CURLE_OPERATION_TIMEDOUT) a.outcome = Outcome::TimedOut;
         if (a.outcome != Outcome::Answered) {
             const char* told = *e->error.c_str() ? e->error.c_str() : curl_easy_strerror(result);
-            a = {.outcome = a.outcome, .headers = {}, .body = {},  // half an answer is none
-                 .error = e->aborted ? "aborted" : e->refused ? e->refused : told};
+            a = {.outcome = a.outcome,
+                 .headers = {},
+                 .body = {},  // half an answer is none
+                 .error = e->aborted   ? "aborted"
+                          : e->refused ? e->refused
+                                       : told};
         }
         Answer(std::move(e));
     }
@@ -301,7 +321,10 @@ void TellProgress(std::uint64_t id) {
 
 void HttpHeaders::Set(std::string_view name, Value value) {
     for (auto& [n, v] : all_)
-        if (n.size() == name.size() && strncasecmp(n.data(), name.data(), n.size()) == 0) { v = std::move(value); return; }
+        if (n.size() == name.size() && strncasecmp(n.data(), name.data(), n.size()) == 0) {
+            v = std::move(value);
+            return;
+        }
     all_.emplace_back(name, std::move(value));
 }
 

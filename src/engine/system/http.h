@@ -14,9 +14,13 @@ class HttpHeaders {
 public:
     using Value = std::optional<std::string>;
     HttpHeaders() = default;
-    HttpHeaders(std::initializer_list<std::pair<std::string, Value>> all) { for (const auto& [n, v] : all) Set(n, v); }
+    HttpHeaders(std::initializer_list<std::pair<std::string, Value>> all) {
+        for (const auto& [n, v] : all) Set(n, v);
+    }
     void Set(std::string_view name, Value value);
-    void AddMissing(std::string_view name, Value value) { if (!Has(name)) Set(name, std::move(value)); }
+    void AddMissing(std::string_view name, Value value) {
+        if (!Has(name)) Set(name, std::move(value));
+    }
     bool Has(std::string_view name) const { return Find(name) != nullptr; }
     std::string Get(std::string_view name) const;  // empty when there is none
     auto begin() const { return all_.begin(); }
@@ -44,17 +48,17 @@ struct HttpRequest {
     bool multipart = false;
     std::string body{};
 
-    double timeout = 0;               // seconds for the whole exchange; 0 or less: none
-    std::size_t most = 64 << 20;      // bytes of an answer; a longer one fails
+    double timeout = 0;           // seconds for the whole exchange; 0 or less: none
+    std::size_t most = 64 << 20;  // bytes of an answer; a longer one fails
 };
 
 struct HttpAnswer {
     enum class Outcome { Answered, TimedOut, Aborted, Failed };  // Answered: whatever the status
     Outcome outcome = Outcome::Failed;
-    int status = 0;                   // 0: no answer came
+    int status = 0;  // 0: no answer came
     HttpHeaders headers;
     std::string body;
-    std::string error;                // what went wrong on the way, for the log
+    std::string error;  // what went wrong on the way, for the log
     bool Good() const { return outcome == Outcome::Answered && status >= 200 && status < 400; }
 };
 
@@ -62,8 +66,8 @@ class HttpCall {
 public:
     HttpCall() = default;
     explicit HttpCall(std::uint64_t id) : id_(id) {}
-    void Abort() const;               // the answer still comes, unless it is on its way already: Aborted
-    bool Finished() const;            // its answer was given; also for a call that was never made
+    void Abort() const;     // the answer still comes, unless it is on its way already: Aborted
+    bool Finished() const;  // its answer was given; also for a call that was never made
 
 private:
     std::uint64_t id_ = 0;

@@ -13,10 +13,10 @@ bool TooDeep(std::string_view text, int most) {
         if (quoted) {
             if (c == '\\') ++i;
             else if (c == '"') quoted = false;
-        }
-        else if (c == '"') quoted = true;
-        else if (c == '[' || c == '{') { if (++depth > most) return true; }
-        else if (c == ']' || c == '}') --depth;
+        } else if (c == '"') quoted = true;
+        else if (c == '[' || c == '{') {
+            if (++depth > most) return true;
+        } else if (c == ']' || c == '}') --depth;
     }
     return false;
 }

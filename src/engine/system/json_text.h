@@ -24,8 +24,8 @@ struct JsonText {
 // Reading what a server may have written loosely. Json null stands for a missing member as well.
 struct Loose {
     static const Json& Member(const Json& object, std::string_view name);  // null when there is none, or no object
-    static std::string Text(const Json& value);                            // a number or literal as written; "" for the rest
-    static std::int64_t Long(const Json& value);                           // 0 for what is no number, also as text
+    static std::string Text(const Json& value);   // a number or literal as written; "" for the rest
+    static std::int64_t Long(const Json& value);  // 0 for what is no number, also as text
     static double Number(const Json& value);
     static bool Truth(const Json& value);  // false: missing, null, false, "", and "false" in any letter case
 };

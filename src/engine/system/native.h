@@ -1,7 +1,7 @@
 // The native bridge: the one door to what only the platform can do, such as stores, ads, sign-in and notifications.
-// The game calls static methods by class and method name. What takes time comes back as a message: one text for a method
-// of a named object, handed over by the frame, never inside the call that caused it.
-// Behind the door stands the platform, or the stand-in of native_stand_in.h.
+// The game calls static methods by class and method name. What takes time comes back as a message: one text for a
+// method of a named object, handed over by the frame, never inside the call that caused it. Behind the door stands the
+// platform, or the stand-in of native_stand_in.h.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -18,7 +18,9 @@ using NativeValue = std::variant<std::monostate, bool, std::int32_t, std::int64_
                                  std::vector<float>, std::vector<std::int64_t>, std::vector<std::string>>;
 using NativeValues = std::vector<NativeValue>;
 
-struct NativeError : std::runtime_error { using std::runtime_error::runtime_error; };
+struct NativeError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 
 struct DeviceFacts {
     std::string model, platform, system;  // "ThinkPad X1", "Linux", "Linux 6.1.0 x86_64"
@@ -31,8 +33,8 @@ public:
     virtual ~NativeSide() = default;
     virtual NativeValue Call(const std::string& type, const std::string& method, const NativeValues& arguments) = 0;
     virtual DeviceFacts Facts() const = 0;
-    virtual bool Online() const = 0;                    // a network is there; says nothing about any server
-    virtual bool OpenUrl(const std::string& url) = 0;   // in the browser, or in the app it belongs to
+    virtual bool Online() const = 0;                   // a network is there; says nothing about any server
+    virtual bool OpenUrl(const std::string& url) = 0;  // in the browser, or in the app it belongs to
     virtual std::string Clipboard() const = 0;
     virtual void SetClipboard(const std::string& text) = 0;
 };
@@ -65,6 +67,11 @@ private:
     static NativeValue ToValue(const NativeValue& value) { return value; }
     static NativeValue ToValue(const char* text) { return text ? NativeValue(std::string(text)) : NativeValue(); }
     static NativeValue ToValue(std::nullptr_t) { return {}; }
-    static NativeValue ToValue(const std::optional<std::string>& text) { return text ? NativeValue(*text) : NativeValue(); }
-    template <class T> static NativeValue ToValue(const T& value) { return NativeValue(std::in_place_type<T>, value); }
+    static NativeValue ToValue(const std::optional<std::string>& text) {
+        return text ? NativeValue(*text) : NativeValue();
+    }
+    template <class T>
+    static NativeValue ToValue(const T& value) {
+        return NativeValue(std::in_place_type<T>, value);
+    }
 };

@@ -1,13 +1,13 @@
 #include "engine/system/native_stand_in.h"
-#include <array>
-#include <ifaddrs.h>
-#include <net/if.h>
-#include <strings.h>
-#include <sys/utsname.h>
 #include <SDL_clipboard.h>
 #include <SDL_cpuinfo.h>
 #include <SDL_misc.h>
 #include <SDL_platform.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <strings.h>
+#include <sys/utsname.h>
+#include <array>
 #include "engine/base/json.h"
 #include "engine/system/files.h"
 #include "engine/system/plain_text.h"
@@ -16,14 +16,16 @@ namespace {
 constexpr std::size_t kRemembered = 1000;
 
 std::string Text(const NativeValue& value) {
-    return std::visit([](const auto& v) -> std::string {
-        using V = std::remove_cvref_t<decltype(v)>;
-        if constexpr (std::is_same_v<V, std::string>) return v;
-        else if constexpr (std::is_same_v<V, bool>) return v ? "true" : "false";
-        else if constexpr (std::is_floating_point_v<V>) return FloatText(static_cast<float>(v));
-        else if constexpr (std::is_integral_v<V>) return std::to_string(v);
-        else return "";
-    }, value);
+    return std::visit(
+        [](const auto& v) -> std::string {
+            using V = std::remove_cvref_t<decltype(v)>;
+            if constexpr (std::is_same_v<V, std::string>) return v;
+            else if constexpr (std::is_same_v<V, bool>) return v ? "true" : "false";
+            else if constexpr (std::is_floating_point_v<V>) return FloatText(static_cast<float>(v));
+            else if constexpr (std::is_integral_v<V>) return std::to_string(v);
+            else return "";
+        },
+        value);
 }
 
 // "a $2" with the second argument in its place.
@@ -32,7 +34,8 @@ std::string Filled(const std::string& pattern, const NativeValues& arguments) {
     for (std::size_t i = 0; i < pattern.size(); ++i) {
         const char next = i + 1 < pattern.size() ? pattern[i + 1] : ' ';
         if (pattern[i] != '$' || next < '1' || next > '9') text += pattern[i];
-        else if (const auto at = static_cast<std::size_t>(pattern[++i] - '1'); at < arguments.size()) text += Text(arguments[at]);
+        else if (const auto at = static_cast<std::size_t>(pattern[++i] - '1'); at < arguments.size())
+            text += Text(arguments[at]);
     }
     return text;
 }
@@ -50,7 +53,8 @@ NativeValue ToValue(const Json& j) {
 }
 
 NativeStandIn::Method ToMethod(const Json& j) {
-    if (!j.is_object() || !(j.contains("result") || j.contains("sends"))) return [value = ToValue(j)](const NativeValues&) { return value; };
+    if (!j.is_object() || !(j.contains("result") || j.contains("sends")))
+        return [value = ToValue(j)](const NativeValues&) { return value; };
     const NativeValue result = j.contains("result") ? ToValue(j["result"]) : NativeValue();
     std::vector<std::array<std::string, 3>> sends;
     if (j.contains("sends")) sends = j["sends"].get<std::vector<std::array<std::string, 3>>>();
@@ -67,9 +71,7 @@ void NativeStandIn::Add(const Json& table) {
         for (const auto& [method, answer] : methods.items()) {
             try {
                 On(type, method, ToMethod(answer));
-            } catch (const std::exception& e) {
-                throw NativeError(type + "." + method + ": " + e.what());
-            }
+            } catch (const std::exception& e) { throw NativeError(type + "." + method + ": " + e.what()); }
         }
 }
 

@@ -19,11 +19,14 @@ public:
     void On(const std::string& type, const std::string& method, Method answer);
     void On(const std::string& type, const std::string& method, NativeValue answer = {});
 
-    struct Made { std::string type, method; NativeValues arguments; };
-    std::deque<Made> made;                                   // the latest calls, the oldest first
-    std::optional<bool> online;                              // none: as it is
-    std::function<bool(const std::string&)> open_url;        // none: the real browser
-    std::optional<std::string> clipboard;                    // none: the real one
+    struct Made {
+        std::string type, method;
+        NativeValues arguments;
+    };
+    std::deque<Made> made;                             // the latest calls, the oldest first
+    std::optional<bool> online;                        // none: as it is
+    std::function<bool(const std::string&)> open_url;  // none: the real browser
+    std::optional<std::string> clipboard;              // none: the real one
 
     NativeValue Call(const std::string& type, const std::string& method, const NativeValues& arguments) override;
     DeviceFacts Facts() const override;

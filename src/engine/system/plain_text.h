@@ -12,12 +12,13 @@ std::string FloatText(float value);
 // A whole number in the text, blanks around it and a sign allowed; none for anything else or when it doesn't fit.
 std::optional<std::int32_t> ReadInt(std::string_view text);
 std::optional<std::int64_t> ReadLong(std::string_view text);
-std::optional<float> ReadFloat(std::string_view text);    // "1.5", "-1E-05"
+std::optional<float> ReadFloat(std::string_view text);  // "1.5", "-1E-05"
 std::optional<double> ReadDouble(std::string_view text);
 
 enum class Empty { Keep, Drop };
-std::vector<std::string_view> Split(std::string_view text, char at, Empty empty = Empty::Keep);  // parts of `text` itself
-std::string_view Trimmed(std::string_view text);  // without the white space around it
+std::vector<std::string_view> Split(std::string_view text, char at,
+                                    Empty empty = Empty::Keep);  // parts of `text` itself
+std::string_view Trimmed(std::string_view text);                 // without the white space around it
 
 // Every character survives both ways, U+0000 and noncharacters too. What is no text becomes U+FFFD.
 std::u16string ToUtf16(std::string_view utf8);

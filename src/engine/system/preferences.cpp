@@ -20,7 +20,9 @@ Json& Values() {
     const auto text = Files::Read(File());
     if (!text) return store.values;
     if (auto read = JsonText::Parse(*text); read && read->is_object()) store.values = std::move(*read);
-    else LogBook::Error(File().string() + " is damaged, all preferences start anew: " + (read ? "no object" : read.error()));
+    else
+        LogBook::Error(File().string() +
+                       " is damaged, all preferences start anew: " + (read ? "no object" : read.error()));
     return store.values;
 }
 

@@ -7,15 +7,16 @@
 
 class Random {
 public:
-    Random();                                 // a different one each time
+    Random();  // a different one each time
     explicit Random(std::int32_t seed);
 
-    double Part();                            // 0 <= x < 1
-    int Below(int end);                       // 0 to end - 1; 0 when there is nothing to choose from
-    int Range(int from, int end);             // from to end - 1; `from` when there is nothing to choose from
-    int Between(int low, int high);           // low to high, both possible
-    float Float(float low, float high);       // anywhere between them
-    template <class List> void Shuffle(List& list) {
+    double Part();                       // 0 <= x < 1
+    int Below(int end);                  // 0 to end - 1; 0 when there is nothing to choose from
+    int Range(int from, int end);        // from to end - 1; `from` when there is nothing to choose from
+    int Between(int low, int high);      // low to high, both possible
+    float Float(float low, float high);  // anywhere between them
+    template <class List>
+    void Shuffle(List& list) {
         for (auto n = static_cast<int>(std::size(list)); n > 1;) {
             const int k = Below(n--);
             using std::swap;
@@ -23,10 +24,10 @@ public:
         }
     }
 
-    static Random& Shared();                  // for all that need not be drawn again
+    static Random& Shared();  // for all that need not be drawn again
 
 private:
-    std::int32_t Next();                      // 0 to 2^31 - 2
-    std::array<std::int32_t, 56> past_{};     // [0] is unused
+    std::int32_t Next();                   // 0 to 2^31 - 2
+    std::array<std::int32_t, 56> past_{};  // [0] is unused
     int at_ = 0, behind_ = 21;
 };

@@ -7,8 +7,8 @@
 #include <string_view>
 
 struct Resources {
-    static std::optional<std::string> Read(std::string_view name);              // its bytes
-    static std::optional<std::filesystem::path> Find(std::string_view name);    // for what reads the file itself
+    static std::optional<std::string> Read(std::string_view name);            // its bytes
+    static std::optional<std::filesystem::path> Find(std::string_view name);  // for what reads the file itself
     static const std::filesystem::path& Folder();
-    static void SetFolder(std::filesystem::path folder);                        // empty: the one beside the program
+    static void SetFolder(std::filesystem::path folder);  // empty: the one beside the program
 };

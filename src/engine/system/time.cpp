@@ -1,11 +1,12 @@
 #include "engine/system/time.h"
+#include <fmt/format.h>
 #include <algorithm>
 #include <array>
 #include <charconv>
 #include <chrono>
 #include <cmath>
 #include <ctime>
-#include <fmt/format.h>
+#include "engine/system/plain_text.h"
 
 namespace {
 constexpr std::int64_t kUnixStart = 719'162 * TimeSpan::kDay;  // 1970 in ticks
@@ -19,7 +20,9 @@ std::int64_t Sum(std::int64_t a, std::int64_t b) {
     if (!__builtin_add_overflow(a, b, &sum)) return sum;
     return b > 0 ? std::numeric_limits<std::int64_t>::max() : std::numeric_limits<std::int64_t>::min();
 }
-std::int64_t Negated(std::int64_t a) { return a == std::numeric_limits<std::int64_t>::min() ? TimeSpan::Max().ticks : -a; }
+std::int64_t Negated(std::int64_t a) {
+    return a == std::numeric_limits<std::int64_t>::min() ? TimeSpan::Max().ticks : -a;
+}
 DateTime Within(std::int64_t ticks) { return {std::clamp(ticks, DateTime::Min().ticks, DateTime::Max().ticks)}; }
 
 // How far local time is ahead of UTC at a moment.
@@ -45,6 +48,10 @@ struct Reader {
         rest.remove_prefix(static_cast<std::size_t>(end - rest.data()));
         return true;
     }
+    bool Year(int& n) {  // of two digits it could be any
+        const auto before = rest.size();
+        return Number(n, 4) && before - rest.size() == 4;
+    }
     // One of several three-letter names, as in "May".
     bool Name(std::string_view names, int& n) {
         if (rest.size() < 3) return false;
@@ -54,7 +61,9 @@ struct Reader {
         rest.remove_prefix(3);
         return true;
     }
-    void Blanks() { while (Skip(' ')) {} }
+    void Blanks() {
+        while (Skip(' ')) {}
+    }
 };
 
 bool ReadClock(Reader& r, DateTime::Parts& p, std::int64_t& fraction) {
@@ -77,7 +86,10 @@ bool ReadClock(Reader& r, DateTime::Parts& p, std::int64_t& fraction) {
 bool ReadZone(Reader& r, std::optional<std::int64_t>& ahead) {
     r.Blanks();
     if (r.rest.empty()) return true;
-    if (r.rest == "Z" || r.rest == "z" || r.rest == "GMT" || r.rest == "UTC") { ahead = 0; return true; }
+    if (r.rest == "Z" || r.rest == "z" || r.rest == "GMT" || r.rest == "UTC") {
+        ahead = 0;
+        return true;
+    }
     const int sign = r.rest.front() == '-' ? -1 : 1;
     if (!r.Skip('-') && !r.Skip('+')) return false;
     int hours = 0, minutes = 0;
@@ -107,7 +119,8 @@ bool FitsAfter(DateTime date, TimeSpan span) {
 
 DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int second) {
     const std::chrono::sys_days date = std::chrono::year{year} / month / day;
-    return Within((date - kFirstDay).count() * TimeSpan::kDay + (hour * 3600LL + minute * 60LL + second) * TimeSpan::kSecond);
+    return Within((date - kFirstDay).count() * TimeSpan::kDay +
+                  (hour * 3600LL + minute * 60LL + second) * TimeSpan::kSecond);
 }
 
 DateTime DateTime::OfUnix(std::int64_t seconds) {
@@ -122,8 +135,12 @@ std::int64_t DateTime::Unix() const { return ticks / TimeSpan::kSecond - kUnixSt
 DateTime::Parts DateTime::Split() const {
     const std::chrono::year_month_day date{kFirstDay + std::chrono::days{ticks / TimeSpan::kDay}};
     const TimeSpan clock{ticks % TimeSpan::kDay};
-    return {static_cast<int>(date.year()), static_cast<int>(static_cast<unsigned>(date.month())),
-            static_cast<int>(static_cast<unsigned>(date.day())), clock.Hour(), clock.Minute(), clock.Second()};
+    return {static_cast<int>(date.year()),
+            static_cast<int>(static_cast<unsigned>(date.month())),
+            static_cast<int>(static_cast<unsigned>(date.day())),
+            clock.Hour(),
+            clock.Minute(),
+            clock.Second()};
 }
 
 std::string DateTime::Sortable() const {
@@ -141,8 +158,8 @@ std::string DateTime::Iso() const {
 }
 
 std::optional<DateTime> DateTime::Parse(std::string_view text, Zone zone) {
+    text = Trimmed(text);
     Reader r{text};
-    r.Blanks();
     Parts p{};
     std::int64_t fraction = 0;
     std::optional<std::int64_t> ahead;
@@ -150,11 +167,15 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, Zone zone) {
         if (!r.Skip(',')) return {};
         r.Blanks();
         if (!r.Number(p.day, 2) || !r.Skip(' ') || !r.Name("JanFebMarAprMayJunJulAugSepOctNovDec", p.month) ||
-            !r.Skip(' ') || !r.Number(p.year, 4) || !r.Skip(' ') || !ReadClock(r, p, fraction)) return {};
+            !r.Skip(' ') || !r.Year(p.year) || !r.Skip(' ') || !ReadClock(r, p, fraction))
+            return {};
     } else {
-        if (!r.Number(p.year, 4)) return {};
-        const char between = r.rest.starts_with('/') ? '/' : '-';
-        if (!r.Skip(between) || !r.Number(p.month, 2) || !r.Skip(between) || !r.Number(p.day, 2)) return {};
+        const char between = text.find('/') != text.npos ? '/' : '-';
+        const bool year_last = text.find(between) < 4;  // 05/01/2024
+        const auto day_and_month = [&] { return r.Number(p.month, 2) && r.Skip(between) && r.Number(p.day, 2); };
+        if (year_last ? !(between == '/' && day_and_month() && r.Skip(between) && r.Year(p.year))
+                      : !(r.Year(p.year) && r.Skip(between) && day_and_month()))
+            return {};
         if ((r.Skip('T') || r.Skip(' ')) && !ReadClock(r, p, fraction)) return {};
     }
     if (!ReadZone(r, ahead)) return {};

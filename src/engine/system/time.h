@@ -14,10 +14,10 @@ struct TimeSpan {
     std::int64_t ticks = 0;
 
     static constexpr TimeSpan Max() { return {std::numeric_limits<std::int64_t>::max()}; }
-    static TimeSpan Of(double seconds);            // stops at the largest
+    static TimeSpan Of(double seconds);  // stops at the largest
     static constexpr TimeSpan OfMillis(std::int64_t ms) { return {ms * (kSecond / 1000)}; }
     constexpr double Seconds() const { return static_cast<double>(ticks) / kSecond; }
-    constexpr std::int64_t WholeSeconds() const { return ticks / kSecond; }     // towards zero, as all whole parts
+    constexpr std::int64_t WholeSeconds() const { return ticks / kSecond; }  // towards zero, as all whole parts
     constexpr std::int64_t Millis() const { return ticks / (kSecond / 1000); }
     constexpr std::int64_t Days() const { return ticks / kDay; }
     constexpr int Hour() const { return static_cast<int>(ticks / (kSecond * 3600) % 24); }
@@ -29,23 +29,25 @@ struct TimeSpan {
 };
 
 struct DateTime {
-    std::int64_t ticks = 0;                        // since the first moment of year 1
+    std::int64_t ticks = 0;  // since the first moment of year 1
 
     static constexpr DateTime Min() { return {}; }
     static constexpr DateTime Max() { return {3'652'059 * TimeSpan::kDay - 1}; }
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
     static DateTime OfUnix(std::int64_t seconds);
-    std::int64_t Unix() const;                     // whole seconds since 1970, rounded down
+    std::int64_t Unix() const;  // whole seconds since 1970, rounded down
 
-    struct Parts { int year, month, day, hour, minute, second; };
+    struct Parts {
+        int year, month, day, hour, minute, second;
+    };
     Parts Split() const;
     int DayOfWeek() const { return static_cast<int>((ticks / TimeSpan::kDay + 1) % 7); }  // 0: Sunday
     DateTime Midnight() const { return {ticks - ticks % TimeSpan::kDay}; }
 
-    std::string Sortable() const;                  // 2024-05-01T13:45:10
-    std::string Iso() const;                       // 2024-05-01T13:45:10.25Z, for a UTC date
+    std::string Sortable() const;  // 2024-05-01T13:45:10
+    std::string Iso() const;       // 2024-05-01T13:45:10.25Z, for a UTC date
 
-    // The UTC date that a text of a file or server names: ISO 8601 and its looser kin, or the form of HTTP headers.
+    // The UTC date that a text of a file or server names: ISO 8601 and its looser kin, month/day/year, or as in HTTP.
     // A text without a zone means `zone`.
     enum class Zone { Utc, Local };
     static std::optional<DateTime> Parse(std::string_view text, Zone zone);
@@ -55,7 +57,7 @@ struct DateTime {
     friend DateTime operator-(DateTime a, TimeSpan b);
     friend constexpr TimeSpan operator-(DateTime a, DateTime b) { return {a.ticks - b.ticks}; }
 };
-bool FitsAfter(DateTime date, TimeSpan span);      // is date + span a date?
+bool FitsAfter(DateTime date, TimeSpan span);  // is date + span a date?
 
 // By the rules of the device's time zone, daylight saving included. An hour that comes twice is read as standard time.
 DateTime ToLocal(DateTime utc);
@@ -66,8 +68,8 @@ struct DeviceClock {
     static DateTime UtcNow();
     static DateTime Now() { return ToLocal(UtcNow()); }
     static std::int64_t Unix() { return UtcNow().Unix(); }
-    static std::int64_t Monotonic();               // ms; only goes forward, counts sleep, begins anew with the device
-    static void RereadZone();                      // after a pause: the player may have travelled
+    static std::int64_t Monotonic();  // ms; only goes forward, counts sleep, begins anew with the device
+    static void RereadZone();         // after a pause: the player may have travelled
 
     // For tests: stands still from now on and moves only by Step.
     static void Hold(DateTime utc);

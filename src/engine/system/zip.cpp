@@ -1,7 +1,7 @@
 #include "engine/system/zip.h"
+#include <zip.h>
 #include <memory>
 #include <stdexcept>
-#include <zip.h>
 #include "engine/system/files.h"
 #include "engine/system/time.h"
 
@@ -20,7 +20,8 @@ std::string ReadAll(zip_source_t* source) {
     if (zip_source_open(source) != 0) throw std::runtime_error("can't read the archive just made");
     std::string bytes;
     char part[16384];
-    for (zip_int64_t n; (n = zip_source_read(source, part, sizeof part)) > 0;) bytes.append(part, static_cast<std::size_t>(n));
+    for (zip_int64_t n; (n = zip_source_read(source, part, sizeof part)) > 0;)
+        bytes.append(part, static_cast<std::size_t>(n));
     zip_source_close(source);
     return bytes;
 }
@@ -53,7 +54,8 @@ tl::expected<std::vector<Zip::Entry>, std::string> Zip::Unpack(std::string_view 
     if (bytes.empty()) return tl::make_unexpected(std::string("no archive: nothing at all"));
     Error error;
     zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, &error);
-    const Archive archive(source ? zip_open_from_source(source, ZIP_RDONLY | ZIP_CHECKCONS, &error) : nullptr, &zip_discard);
+    const Archive archive(source ? zip_open_from_source(source, ZIP_RDONLY | ZIP_CHECKCONS, &error) : nullptr,
+                          &zip_discard);
     if (!archive) {
         zip_source_free(source);
         return tl::make_unexpected("no archive: " + error.Text());
@@ -75,7 +77,8 @@ tl::expected<std::vector<Zip::Entry>, std::string> Zip::Unpack(std::string_view 
             most -= static_cast<std::size_t>(n);
             entry.bytes.append(part, static_cast<std::size_t>(n));
         }
-        if (n < 0) return tl::make_unexpected(std::string(name) + ": " + zip_error_strerror(zip_file_get_error(file.get())));
+        if (n < 0)
+            return tl::make_unexpected(std::string(name) + ": " + zip_error_strerror(zip_file_get_error(file.get())));
         entries.push_back(std::move(entry));
     }
     return entries;
