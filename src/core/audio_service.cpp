@@ -34,7 +34,11 @@ void JxAudioManager::GiveBackEnded() {
 }
 Handle<AudioSource> JxAudioManager::TakeSource() {
     std::erase_if(idle_, [](auto& source) { return !source; });
-    if (idle_.empty()) return Scene::Add("audio.source")->Add<AudioSource>();
+    if (idle_.empty()) {
+        auto* object = Scene::Add("audio.source");
+        object->stays = true;
+        return object->Add<AudioSource>();
+    }
     const auto source = idle_.back();
     idle_.pop_back();
     return source;

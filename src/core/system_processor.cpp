@@ -20,6 +20,10 @@ void ECSSystemProcessor::Update() {
 
 ECSSystemProcessor& ECSService::SystemProcessor() {
     static Handle<ECSSystemProcessor> processor;
-    if (!processor) processor = Scene::Add("_ECSProcessor")->Add<ECSSystemProcessor>();
+    if (!processor) {
+        auto* object = Scene::Add("_ECSProcessor");
+        object->stays = true;
+        processor = object->Add<ECSSystemProcessor>();
+    }
     return *processor;
 }

@@ -16,6 +16,9 @@ SceneObject& Scene::Root() {
     }
     return *root;
 }
+void Scene::Leave() {
+    for (const auto& object : std::vector(Root().Children())) if (!object->stays) object->Destroy();
+}
 void Scene::Clear() {
     if (auto root = std::exchange(RootOwner(), nullptr)) root->Destroy();
 }

@@ -22,6 +22,7 @@ class SceneObject : public Object {
 public:
     explicit SceneObject(std::string name = {}) : name(std::move(name)) {}
     std::string name;
+    bool stays = false;  // directly below the root: lives on when the scene is left
 
     // The tree.
     SceneObject* Parent() const { return parent_; }
@@ -129,6 +130,7 @@ public:
     static SceneObject& Root();
     static SceneObject* Add(std::shared_ptr<SceneObject> o, Keep keep = Keep::Local) { return Root().AddChild(std::move(o), keep); }
     static SceneObject* Add(std::string name) { return Root().AddChild(std::move(name)); }
+    static void Leave();  // destroys what doesn't stay; the next scene is built after it
     static void Clear();  // destroys everything; for tests and the end of the program
 
 private:

@@ -211,6 +211,7 @@ public:
     Tween& OnEnd(Hook f) { Open().root.on_end = std::move(f); return *this; }
 
     static void Kill(const ::Tag& t) { for (auto& r : Find(t)) r->Kill(); }
+    static void KillAll() { for (auto& r : std::vector(detail::running)) r->Kill(); }  // a reload of the game
     static void Complete(const ::Tag& t) { for (auto& r : Find(t)) r->Complete(); }
     static void Restart(const ::Tag& t) { for (auto& r : Find(t)) r->Restart(); }
     static void Pause(const ::Tag& t, bool on = true) { for (auto& r : Find(t)) r->paused = on; }

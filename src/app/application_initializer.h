@@ -1,0 +1,16 @@
+// The game from its start to its end. It is made once and outlives all scenes: builds the graph of start-up steps, runs
+// it, and saves when the game is paused or left.
+#pragma once
+#include "engine/scene/scene.h"
+
+class ApplicationInitializer : public Behaviour {
+public:
+    static ApplicationInitializer& Launch();  // on an object of its own, in the scene
+
+    void OnStart() override;
+    void OnApplicationPause(bool paused);
+    void OnApplicationQuit();
+
+private:
+    Routine Init();
+};

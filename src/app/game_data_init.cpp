@@ -1,0 +1,12 @@
+#include "app/game_data_init.h"
+#include "core/game_data.h"
+#include "economy/constants_data_manager.h"
+#include "profile/profile_service.h"
+
+void GameDataInitComponent::Execute() {
+    auto hub = New<GameDataManager>();
+    GameDataService::SetManager(hub);  // first: managers reach it while they load
+    if (const auto profile = ProfileService::Current()) hub->Profile = profile->CurrentProfile();
+    hub->Add<ConstantsDataManager>();
+    Complete();
+}

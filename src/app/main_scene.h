@@ -1,0 +1,12 @@
+// The scene in which the game is played: puts the board together, has the windows made, and opens the game when every
+// start-up step is complete.
+#pragma once
+#include "engine/scene/scene.h"
+
+class MainSceneInitializer : public Behaviour {
+public:
+    void OnStart() override;
+
+private:
+    Routine ShowGameScene(bool reloaded);
+};

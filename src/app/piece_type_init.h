@@ -1,0 +1,4 @@
+#pragma once
+#include "core/start_steps.h"
+
+class PieceTypeInitComponent : public StepAtOnce {};

@@ -1,0 +1,15 @@
+#include "app/queue_init.h"
+#include "core/queue_conditions.h"
+
+void QueueInitComponent::Execute() {
+    auto queue = New<QueueManager>();
+    QueueService::SetManager(queue);
+    // In this order they are asked.
+    queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<ElapsedTimeQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<IsWindowCloseTriggeredQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<IsInternetConnectionChangedConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<AutoCheckQueueConditionProcessorComponent>());
+    Complete();
+}

@@ -1,0 +1,53 @@
+#include "app/reload_steps.h"
+#include <algorithm>
+#include "core/game_data.h"
+#include "core/internet_monitor.h"
+#include "core/queue.h"
+#include "core/system_processor.h"
+#include "engine/scene/tween.h"
+#include "profile/profile_service.h"
+#include "ui/ui_manager.h"
+
+namespace {
+// Of the main screen, or on top of everything.
+const std::vector<std::string> kOwnWindows{
+    "MainWindow", "ResourcePanelWindow", "WaitWindow", "SettingsWindow", "SaveWindow", "MessageWindow", "MessageSetWindow",
+    "ChooseLanguageWindow", "CompensationWindow", "TutorialHintWindow", "TutorialMessageWindow"};
+
+void CloseAll(const std::vector<std::string>& windows, const Later<>& on_closed) {
+    const auto left = std::make_shared<std::size_t>(windows.size() + 1);
+    const Later<> closed = Always{[left, on_closed] { if (--*left == 0) on_closed(); }};
+    for (auto& window : windows) UIService::Current()->CloseWindow(window, closed);
+    closed();
+}
+}  // namespace
+
+void CloseForeignWindowsComponent::Execute() {
+    auto windows = UIService::Current()->ShowedWindows();
+    std::erase_if(windows, [](auto& window) { return std::ranges::find(kOwnWindows, window) != kOwnWindows.end(); });
+    CloseAll(windows, {this, [this] { Complete(); }});
+}
+
+void LeaveFieldComponent::Execute() {
+    const auto profile = ProfileService::Current();
+    if (profile && !profile->ReadOnly()) {
+        profile->ToggleField(field_);
+        profile->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    }
+    Complete();
+}
+
+void StopAndClearQueueInitComponent::Execute() {
+    QueueService::Current()->StopAndClear();
+    Complete();
+}
+
+void ResetWindowsInitComponent::Execute() { CloseAll(kOwnWindows, {this, [this] { Complete(); }}); }
+
+void CleanupForReloadInitComponent::Execute() {
+    Tween::KillAll();
+    GameDataService::SetManager(nullptr);
+    ECSService::SystemProcessor().Clear();  // nothing of the old board goes on
+    InternetMonitorService::SetManager(nullptr);
+    Complete();
+}

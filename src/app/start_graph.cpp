@@ -1,0 +1,106 @@
+#include "app/start_graph.h"
+#include "app/game_data_init.h"
+#include "app/piece_type_init.h"
+#include "app/queue_init.h"
+#include "app/reload_steps.h"
+#include "app/scene_loaders.h"
+#include "core/secured_time.h"
+#include "economy/start_steps.h"
+#include "engine/scene/tween.h"
+#include "fields/start_steps.h"
+#include "live/start_steps.h"
+#include "monetization/start_steps.h"
+#include "online/start_steps.h"
+#include "profile/start_steps.h"
+#include "publisher/start_steps.h"
+#include "ui/start_steps.h"
+
+namespace {
+// Until there is a server to ask, the device's own clock is believed.
+class DeviceTimeProvider : public IServerTimeProvider {
+public:
+    void GetServerTime(Later<bool, std::int64_t> on_done) override {
+        Tween(this).Call([on_done] { on_done(true, DeviceClock::Unix()); });
+    }
+};
+}  // namespace
+
+void AddStartSteps(AsyncInitManager& start) {
+    start.Add<DeepLinkInitComponent>();
+    start.Add<InternetMonitorInitComponent>();
+    start.Add<KvoSdkTolmMessageHandlerInitComponent>();
+    start.Add<ContentAndIconManagersInitComponent>();
+    start.Add<EcsSystemProcessorInitComponent>();
+    start.Add<AudioServiceInitComponent>();
+    start.Add<LocalizationInitComponent>();
+    start.Add<UIInitProgressListenerComponent>();
+    start.Add<WickeryInitComponent>().After<SecuredTimeServiceInitComponent, GameDataInitComponent>();
+    start.Add<LocalAssetBundlesCacheInitComponent>().After<ContentAndIconManagersInitComponent>();
+    start.Add<RemoteAssetBundlesCacheInitComponent>()
+        .After<LocalAssetBundlesCacheInitComponent, GameDataInitComponent>();
+    start.Add<SilentLoadAssetBundlesInitComponent>().After<QueueInitComponent, RemoteAssetBundlesCacheInitComponent>();
+    start.Add<ServerSideConfigInitComponent>().After<InternetMonitorInitComponent>();
+    start.Add<SilentUpdateInitComponent>().After<ServerSideConfigInitComponent>();
+    start.Add<PieceTypeInitComponent>().After<LocalAssetBundlesCacheInitComponent>();
+    start.Add<AnalyticsInitComponent>().After<PieceTypeInitComponent>();
+    start.Add<ShopServiceInitComponent>().After<PieceTypeInitComponent, SilentUpdateInitComponent>();
+    start.Add<KvoSdkGdprInitComponent>().After<KvoSdkTolmMessageHandlerInitComponent>();
+    start.Add<AdvertisingInitComponent>().After<KvoSdkGdprInitComponent, GameDataInitComponent>();
+    start.Add<SecuredTimeServiceInitComponent>(std::vector<std::shared_ptr<IServerTimeProvider>>{New<DeviceTimeProvider>()})
+        .After<KvoSdkGdprInitComponent>();
+    start.Add<ProfileInitComponent>()
+        .After<SecuredTimeServiceInitComponent, PieceTypeInitComponent, SnapshotServiceInitComponent,
+               SocialServiceInitComponent, SilentUpdateInitComponent>();
+    start.Add<QueueInitComponent>().After<ProfileInitComponent>();
+    start.Add<SyncServiceInitComponent>().After<ProfileInitComponent, SocialServiceInitComponent>();
+    start.Add<SnapshotServiceInitComponent>();
+    start.Add<GameDataInitComponent>().After<GameFieldTilesAssetBundlesInitComponent, ProfileInitComponent>();
+    start.Add<GameFieldTilesAssetBundlesInitComponent>().After<ProfileInitComponent, LocalAssetBundlesCacheInitComponent>();
+    start.Add<LocalizationAssetBundlesInitComponent>()
+        .After<LocalAssetBundlesCacheInitComponent, ContentAndIconManagersInitComponent, LocalizationInitComponent>();
+    start.Add<SocialServiceInitComponent>()
+        .After<KvoSdkTolmMessageHandlerInitComponent, LocalAssetBundlesCacheInitComponent>();
+    start.Add<UIServiceInitComponent>().After<LocalAssetBundlesCacheInitComponent>();
+    start.Add<NotificationServiceInitComponent>().After<ProfileInitComponent>();
+    start.Add<IapInitComponent>()
+        .After<KvoSdkTolmMessageHandlerInitComponent, LocalizationInitComponent, ProfileInitComponent>();
+    start.Add<IapRestoreInitComponent>().After<IapInitComponent>();
+    start.Add<ForcedUpdateInitComponent>()
+        .After<UIServiceInitComponent, ServerSideConfigInitComponent, ProfileInitComponent>();
+    start.Add<ShowLoadingWindowInitComponent>().After<LocalAssetBundlesCacheInitComponent, LocalizationInitComponent>();
+    // Finds the game data in place: that step stands earlier and waits for less.
+    start.Add<MainSceneLoaderComponent>()
+        .After<LocalAssetBundlesCacheInitComponent, SyncServiceInitComponent, GameFieldTilesAssetBundlesInitComponent,
+               LocalizationInitComponent, ProfileInitComponent, SecuredTimeServiceInitComponent>();
+}
+
+void ReloadScene(const std::string& field, bool change_language) {
+    const auto start = AsyncInitService::Current();
+    if (!start || !start->IsAllComponentsInited()) return;
+    start->Add<CloseForeignWindowsComponent>();
+    start->Add<LeaveFieldComponent>(field).After<CloseForeignWindowsComponent>();
+    start->Add<StopAndClearQueueInitComponent>().After<LeaveFieldComponent>();
+    start->Add<ShowLoadingWindowInitComponent>().After<StopAndClearQueueInitComponent>();
+    start->Add<ResetWindowsInitComponent>().After<StopAndClearQueueInitComponent>();
+    start->Add<ReloadSceneLoaderComponent>().After<ShowLoadingWindowInitComponent, ResetWindowsInitComponent>();
+    start->Add<CleanupForReloadInitComponent>().After<ReloadSceneLoaderComponent>();
+    start->Add<InternetMonitorInitComponent>().After<CleanupForReloadInitComponent>();
+    start->Add<ContentAndIconManagersInitComponent>().After<CleanupForReloadInitComponent>();
+    start->Add<RemoteAssetBundlesCacheInitComponent>()
+        .After<LocalAssetBundlesCacheInitComponent, GameDataInitComponent>();
+    start->Add<SilentLoadAssetBundlesInitComponent>().After<QueueInitComponent, RemoteAssetBundlesCacheInitComponent>();
+    start->Add<ServerSideConfigInitComponent>().After<InternetMonitorInitComponent>();
+    start->Add<ShopServiceInitComponent>().After<CleanupForReloadInitComponent>();
+    start->Add<ProfileInitComponent>(field).After<CleanupForReloadInitComponent, ServerSideConfigInitComponent>();
+    start->Add<QueueInitComponent>().After<ProfileInitComponent>();
+    start->Add<GameFieldTilesAssetBundlesInitComponent>()
+        .After<ContentAndIconManagersInitComponent, ProfileInitComponent>();
+    start->Add<GameDataInitComponent>().After<ProfileInitComponent, GameFieldTilesAssetBundlesInitComponent>();
+    start->Add<WickeryInitComponent>().After<SecuredTimeServiceInitComponent, GameDataInitComponent>();
+    start->Add<NotificationServiceInitComponent>().After<ProfileInitComponent>();
+    start->Add<MainSceneLoaderComponent>().After<GameFieldTilesAssetBundlesInitComponent, GameDataInitComponent>();
+    start->Add<LocalizationAssetBundlesInitComponent>()
+        .After<ContentAndIconManagersInitComponent, LocalizationInitComponent>();
+    if (change_language) start->Add<LocalizationInitComponent>().After<ProfileInitComponent>();
+    start->Run();
+}

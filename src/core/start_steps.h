@@ -1,0 +1,41 @@
+// The start-up steps of the core: each installs a service. Steps of features stand in their own folders.
+#pragma once
+#include "core/async_init.h"
+
+// For features that aren't built yet. What others wait for as if it took time takes a frame.
+class StepAtOnce : public AsyncInitComponentBase {
+public:
+    void Execute() override { Complete(); }
+};
+class StepLater : public AsyncInitComponentBase {
+public:
+    void Execute() override;
+};
+
+class InternetMonitorInitComponent : public StepAtOnce { public: void Execute() override; };
+class ContentAndIconManagersInitComponent : public StepAtOnce { public: void Execute() override; };
+class EcsSystemProcessorInitComponent : public StepAtOnce { public: void Execute() override; };
+class AudioServiceInitComponent : public StepAtOnce { public: void Execute() override; };
+
+// Picks the language: the one chosen before, else the device's, else English.
+class LocalizationInitComponent : public StepAtOnce { public: void Execute() override; };
+
+class IServerTimeProvider;
+class SecuredTimeManager;
+
+// Completes once the game clock can be trusted. Until a server answers it asks again and again, and says so in a window.
+class SecuredTimeServiceInitComponent : public AsyncInitComponentBase {
+public:
+    explicit SecuredTimeServiceInitComponent(std::vector<std::shared_ptr<IServerTimeProvider>> providers)
+        : providers_(std::move(providers)) {}
+    void Execute() override;
+    Signal<> OnRetry, OnSuccess;
+    Signal<double> OnRetryScheduled;  // in so many seconds
+
+private:
+    void SyncWithServer(double delay);
+    void ShowWindow();
+    std::vector<std::shared_ptr<IServerTimeProvider>> providers_;
+    std::shared_ptr<SecuredTimeManager> clock_;
+    bool window_shown_ = false;
+};
