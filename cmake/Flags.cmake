@@ -24,5 +24,5 @@ endif()
 
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(LIBRARIES REQUIRED IMPORTED_TARGET
-  sdl2 glesv2 freetype2 harfbuzz fribidi openal sndfile libcurl openssl libzip libpng liblz4 fmt)
+  sdl2 SDL2_image glesv2 freetype2 harfbuzz fribidi openal sndfile libcurl openssl libzip libpng liblz4 fmt)
 find_package(GTest REQUIRED)

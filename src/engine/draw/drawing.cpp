@@ -1,0 +1,327 @@
+#include "engine/draw/drawing.h"
+#include <bit>
+#include <tuple>
+#include "engine/text/glyph_atlas.h"
+
+// ---- materials: rows of one table that the shader reads
+
+namespace {
+struct Table {
+    std::vector<float> texels = std::vector<float>(Device::kLooks * Device::kTexels * 4);
+    std::vector<std::uint16_t> free;
+    int next = 1, changed_from = 0, changed_to = 1;
+    Table() { Write(0, {}); }  // row 0: for those without a material
+    void Write(int row, const Look& look);
+};
+Table& Looks() { static Table table; return table; }
+}  // namespace
+
+Material::Material(const Look& look) {
+    Table& t = Looks();
+    if (!t.free.empty()) { row_ = t.free.back(); t.free.pop_back(); }
+    else if (t.next < Device::kLooks) row_ = static_cast<std::uint16_t>(t.next++);
+    else throw std::length_error("too many materials at once");
+    Set(look);
+}
+Material::~Material() { Looks().free.push_back(row_); }
+
+void Material::Set(const Look& look) { Looks().Write(row_, look_ = look); }
+
+void Table::Write(int at, const Look& l) {
+    // What is left of the colour, and what its brightness turns into: so one formula serves grey, sepia and all between.
+    const float keep = l.saturation * (1 - l.sepia), rest = 1 - keep;
+    const Color old{1 + 0.18F * l.sepia, 1 - 0.04F * l.sepia, 1 - 0.30F * l.sepia};
+    constexpr float kReach = 16.0F / 48;  // what 0 to 1 of distance means, in heights of the letter
+    const float row[] = {l.tint.r, l.tint.g, l.tint.b, l.tint.a,
+                         old.r * rest, old.g * rest, old.b * rest, keep,
+                         l.light.r, l.light.g, l.light.b, -l.light.a,
+                         l.pulse_alpha, l.pulse_light, l.pulse_speed, l.pulse_start,
+                         l.outline.r, l.outline.g, l.outline.b, l.outline.a,
+                         0.5F - l.fatten / kReach, 0.5F - l.outline_width / kReach, 0, 0};
+    std::copy(std::begin(row), std::end(row), texels.begin() + at * Device::kTexels * 4);
+    changed_from = std::min(changed_from, at);
+    changed_to = std::max(changed_to, at + 1);
+}
+
+// ---- order
+
+SortKey Sorted::Key() const {
+    const auto bits = [](std::int64_t v, int width) { return static_cast<std::uint64_t>(v + (std::int64_t{1} << (width - 1))); };
+    // A thousandth of a unit decides: less is rounding, and age must decide then.
+    const double z = std::clamp(std::floor(Where()->World().at.z * 1024.0 + 0.5), -2147483647.0, 2147483647.0);
+    return {bits(layer_, 16) << 48 | bits(order_, 32) << 16 | static_cast<std::uint64_t>(queue_),
+            bits(-static_cast<std::int64_t>(z), 32) << 32 | (UseId() >> 24 & 0xFFFFFFFF)};
+}
+
+void Sorted::Change() {
+    if (!on_ || changed_at_ >= 0) return;
+    changed_at_ = static_cast<int>(Drawing::changed_.size());
+    Drawing::changed_.push_back(this);
+}
+void Sorted::OnEnabled() { on_ = true; Change(); }
+void Sorted::OnDisabled() {
+    on_ = false;
+    if (changed_at_ >= 0) Drawing::changed_[static_cast<std::size_t>(std::exchange(changed_at_, -1))] = nullptr;
+    Leave();
+}
+void Sorted::Leave() {
+    if (!home_) return;
+    home_->items.back()->place_ = place_;
+    home_->items[place_] = home_->items.back();
+    home_->items.pop_back();
+    home_->unsorted = Drawing::unsorted_ = true;
+    home_ = nullptr;
+}
+void Sorted::Refresh() {
+    const SceneObject* o = Where();
+    if (inside_) o = o->Parent();  // a group is not in itself
+    while (o && !o->group) o = o->Parent();
+    Pile* home = o && !leaves_ ? o->group->inside_ : &Drawing::scene_;
+    if (home != home_) {
+        Leave();
+        home_ = home;
+        place_ = home->items.size();
+        home->items.push_back(this);
+        home->unsorted = Drawing::unsorted_ = true;
+    }
+    const SortKey key = Key();
+    if (home->by_tree || key == key_) return;
+    key_ = key;
+    home->unsorted = Drawing::unsorted_ = true;
+}
+
+void SortingGroup::OnEnabled() {
+    Sorted::OnEnabled();
+    Where()->group = this;
+    Where()->Each([](SceneObject& o) { for (auto& b : o.Behaviours()) b->OnMoved(); });  // they find their new home
+}
+void SortingGroup::OnDisabled() {
+    Sorted::OnDisabled();
+    Where()->group = nullptr;
+    for (Sorted* s : pile_.items) { s->home_ = nullptr; s->Change(); }
+    pile_.items.clear();
+}
+void Canvas::OnReordered() { pile_.unsorted = Drawing::unsorted_ = true; }
+
+void Drawing::Sort(Pile& pile) {
+    pile.unsorted = false;
+    if (pile.by_tree) {
+        std::uint64_t n = 0;
+        pile.by_tree->Each([&](SceneObject& o) {
+            for (auto& b : o.Behaviours())
+                if (auto* s = dynamic_cast<Sorted*>(b.get()); s && s->home_ == &pile) s->key_ = {0, ++n};
+        });
+    }
+    static std::vector<std::pair<SortKey, Sorted*>> keyed;  // side by side: half the time of sorting pointers
+    keyed.clear();
+    for (Sorted* s : pile.items) keyed.emplace_back(s->key_, s);
+    const auto before = [](const auto& a, const auto& b) { return a.first < b.first; };
+    if (std::is_sorted(keyed.begin(), keyed.end(), before)) return;
+    ++counts.sorted;
+    std::sort(keyed.begin(), keyed.end(), before);  // no two keys are equal
+    for (std::size_t i = 0; i < keyed.size(); ++i) { pile.items[i] = keyed[i].second; keyed[i].second->place_ = i; }
+}
+void Drawing::Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late) {
+    if (pile.unsorted) Sort(pile);
+    for (Sorted* s : pile.items) {
+        if (s->inside_) Walk(*s->inside_, early, late);
+        else (s->queue_ <= Sorted::kEarly ? early : late).push_back(static_cast<Renderer*>(s));
+    }
+}
+
+// ---- triangles
+
+std::uint32_t Pen::Pack(const Color& c) {
+    const auto byte = [](float v) { return static_cast<std::uint32_t>(std::clamp(v, 0.0F, 1.0F) * 255 + 0.5F); };
+    return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
+}
+void Pen::Use(int page, Paint paint, float letter) {
+    const float size = letter * std::hypot(world_.y.x, world_.y.y);
+    const int steps = paint == Paint::Sprite || size <= 0 ? 0 : std::clamp(static_cast<int>(std::lround(4 * std::log2(size))) + 32, 0, 63);
+    page_ = static_cast<std::uint8_t>(page);
+    paint_ = static_cast<std::uint8_t>(static_cast<int>(paint) | steps << 2);
+}
+void Pen::Point(const Vec3& p, float u, float v, std::uint32_t color) {
+    const auto part = [](float f) { return static_cast<std::uint16_t>(f * 65535 + 0.5F); };
+    const Affine& w = world_;
+    points_.push_back({w.x.x * p.x + w.y.x * p.y + w.z.x * p.z + w.at.x, w.x.y * p.x + w.y.y * p.y + w.z.y * p.z + w.at.y,
+                       part(u), part(v), color, material_, page_, paint_});
+}
+void Pen::Quad(Rect b, Rect uv, std::uint32_t color) {
+    if (clip) {
+        const Rect c{std::max(b.left, clip->left), std::max(b.bottom, clip->bottom), std::min(b.right, clip->right), std::min(b.top, clip->top)};
+        if (c.left >= c.right || c.bottom >= c.top) return;
+        const float u = (uv.right - uv.left) / (b.right - b.left), v = (uv.top - uv.bottom) / (b.top - b.bottom);
+        uv = {uv.left + (c.left - b.left) * u, uv.bottom + (c.bottom - b.bottom) * v, uv.right + (c.right - b.right) * u, uv.top + (c.top - b.top) * v};
+        b = c;
+    }
+    Quad({{b.left, b.top}, {b.right, b.top}, {b.left, b.bottom}, {b.right, b.bottom}}, uv, color);
+}
+void Pen::Quad(const Vec3 (&corners)[4], const Rect& uv, std::uint32_t color) {
+    Point(corners[0], uv.left, uv.top, color);
+    Point(corners[1], uv.right, uv.top, color);
+    Point(corners[2], uv.left, uv.bottom, color);
+    Point(corners[3], uv.right, uv.bottom, color);
+}
+
+Material& Renderer::OwnMaterial() {
+    if (!own_) { SetMaterial(New<Material>(material_ ? material_->Get() : Look{})); own_ = true; }
+    return *material_;
+}
+Renderer::~Renderer() {
+    if (room_) Drawing::free_[std::countr_zero(room_)].push_back(first_);
+}
+void Renderer::Refresh() {
+    Sorted::Refresh();
+    static Pen pen;
+    pen.points_.clear();
+    pen.world_ = Where()->World();
+    pen.material_ = material_ ? material_->Row() : std::uint16_t{0};
+    pen.Use(0);
+    pen.triangles = nullptr;
+    pen.clip.reset();
+    Build(pen);
+    ++Drawing::counts.built;
+
+    const auto count = static_cast<std::uint32_t>(pen.points_.size());
+    bool relist = count > count_ || pen.triangles != triangles_ || seen_by_ != Where()->Layer() || picture_ != listed_picture_;
+    if (count > room_) {
+        if (room_) Drawing::free_[std::countr_zero(room_)].push_back(first_);
+        room_ = std::max(4U, std::bit_ceil(count));
+        auto& free = Drawing::free_[std::countr_zero(room_)];
+        if (free.empty()) { first_ = static_cast<std::uint32_t>(Drawing::store_.size()); Drawing::store_.resize(first_ + room_); }
+        else { first_ = free.back(); free.pop_back(); }
+        relist = true;
+    }
+    // A text or a swarm that grew once is listed with all its room: what is left over has no size, and no list changes again.
+    if (count > count_) count_ = count_ && !pen.triangles ? room_ : count;
+    triangles_ = pen.triangles;
+    seen_by_ = Where()->Layer();
+    listed_picture_ = picture_;
+    std::copy(pen.points_.begin(), pen.points_.end(), Drawing::store_.begin() + first_);
+    std::fill_n(Drawing::store_.begin() + first_ + count, count_ - count, Vertex{});
+    if (count_) Drawing::device->Changed(first_, count_);
+
+    Rect now{1e30F, 1e30F, -1e30F, -1e30F};
+    for (const Vertex& p : pen.points_) now = {std::min(now.left, p.x), std::min(now.bottom, p.y), std::max(now.right, p.x), std::max(now.top, p.y)};
+    if (relist) ++Drawing::order_number_;
+    if (!count) return;  // keeps its place in the lists
+    if (!relist) for (Camera* c : Drawing::cameras_) if (c->kept_.Meets(bounds_) != c->kept_.Meets(now)) c->listed_order_ = 0;
+    bounds_ = now;
+}
+
+// ---- cameras
+
+void Camera::OnEnabled() {
+    for (list_ = 0; std::any_of(Drawing::cameras_.begin(), Drawing::cameras_.end(), [&](Camera* c) { return c->list_ == list_; });) ++list_;
+    listed_order_ = 0;
+    Drawing::cameras_.push_back(this);
+}
+void Camera::OnDisabled() { std::erase(Drawing::cameras_, this); }
+
+void Drawing::List(Camera& c, const Rect& seen) {
+    ++counts.listed;
+    c.kept_ = seen.Grown((seen.right - seen.left) / 4, (seen.top - seen.bottom) / 4);
+    c.listed_mask_ = c.mask;
+    c.listed_order_ = order_number_;
+    c.indices_.clear();
+    c.batches_.assign(1, {});
+    for (const Renderer* r : order_) {
+        if (!(c.mask >> r->seen_by_ & 1) || !r->count_ || !c.kept_.Meets(r->bounds_)) continue;
+        if (c.batches_.back().count == 0) c.batches_.back().picture = r->picture_;
+        if (r->picture_ != c.batches_.back().picture) c.batches_.push_back({static_cast<std::uint32_t>(c.indices_.size()), 0, r->picture_});
+        const std::uint32_t v = r->first_;
+        if (r->triangles_) for (const std::uint16_t i : *r->triangles_) c.indices_.push_back(v + i);
+        else for (std::uint32_t q = v; q < v + r->count_; q += 4) c.indices_.insert(c.indices_.end(), {q, q + 1, q + 2, q + 2, q + 1, q + 3});
+        c.batches_.back().count = static_cast<std::uint32_t>(c.indices_.size()) - c.batches_.back().first;
+    }
+    device->Indices(c.list_, c.indices_);
+}
+
+// Letters drawn since the last frame go up by rows; four sheets share a page, one a channel.
+void Drawing::SendLetters() {
+    auto& sheets = Glyphs().sheets;
+    const std::size_t most = std::min(sheets.size(), static_cast<std::size_t>(kLetterPages) * 4);
+    for (std::size_t first = 0; first < most; first += 4) {
+        const std::size_t end = std::min(first + 4, most);
+        int top = GlyphAtlas::kSheet, bottom = 0;
+        for (std::size_t i = first; i < end; ++i) {
+            if (sheets[i].top >= sheets[i].bottom) continue;
+            top = std::min(top, sheets[i].top);
+            bottom = std::max(bottom, sheets[i].bottom);
+            sheets[i].Uploaded();
+        }
+        if (top >= bottom) continue;
+        top = top / 8 * 8;
+        bottom = (bottom + 7) / 8 * 8;
+        const std::size_t from = static_cast<std::size_t>(top) * GlyphAtlas::kSheet, count = static_cast<std::size_t>(bottom - top) * GlyphAtlas::kSheet;
+        std::vector<std::uint8_t> rows(count * 4);
+        for (std::size_t i = first; i < end; ++i)
+            for (std::size_t k = 0; k < count; ++k) rows[k * 4 + i - first] = sheets[i].texels[from + k];
+        device->Rows(letter_page + static_cast<int>(first / 4), top, bottom - top, rows.data());
+    }
+}
+
+// A new device knows nothing: materials, letters and all that is shown go up again.
+void Drawing::Open(std::unique_ptr<Device> on, int atlas_pages) {
+    device = std::move(on);
+    letter_page = atlas_pages;
+    for (auto& sheet : Glyphs().sheets) { sheet.top = 0; sheet.bottom = GlyphAtlas::kSheet; }
+    Looks().changed_from = 0;
+    Looks().changed_to = Looks().next;
+    ++order_number_;
+    if (!store_.empty()) device->Changed(0, store_.size());
+}
+
+void Drawing::Frame(int width, int height, double time) {
+    screen = {static_cast<float>(width), static_cast<float>(height)};
+    for (std::size_t i = 0; i < changed_.size(); ++i)
+        if (Sorted* s = changed_[i]) { s->changed_at_ = -1; s->Refresh(); }
+    changed_.clear();
+    SendLetters();
+    if (std::exchange(unsorted_, false)) {
+        early_.clear();
+        late_.clear();
+        Walk(scene_, early_, late_);
+        early_.insert(early_.end(), late_.begin(), late_.end());
+        if (early_ != order_) { order_.swap(early_); ++order_number_; }
+    }
+    Table& t = Looks();
+    if (t.changed_from < t.changed_to) device->Looks(t.texels.data(), t.changed_from, t.changed_to - t.changed_from);
+    t.changed_from = Device::kLooks;
+    t.changed_to = 0;
+    device->Vertices(store_);
+
+    // Textures first: going back and forth between them and the screen is what phones are slowest at.
+    const auto before = [](const Camera* a, const Camera* b) {
+        return std::tuple(!a->picture, a->depth, a->Id() >> 24) < std::tuple(!b->picture, b->depth, b->Id() >> 24);
+    };
+    if (!std::is_sorted(cameras_.begin(), cameras_.end(), before)) std::sort(cameras_.begin(), cameras_.end(), before);
+    for (Camera* c : cameras_) {
+        const int w = c->picture ? c->width : width, h = c->picture ? c->height : height;
+        const Affine& at = c->Where()->World();
+        const float turn = std::atan2(at.x.y, at.x.x), cos = std::cos(turn), sin = std::sin(turn);
+        const float up = c->size, across = up * static_cast<float>(w) / static_cast<float>(h);
+        const float x = std::abs(cos) * across + std::abs(sin) * up, y = std::abs(sin) * across + std::abs(cos) * up;
+        const Rect seen{at.at.x - x, at.at.y - y, at.at.x + x, at.at.y + y};
+        const bool far_in = c->kept_.right - c->kept_.left > 4 * (seen.right - seen.left);
+        if (c->listed_order_ != order_number_ || c->listed_mask_ != c->mask || far_in || !c->kept_.Holds(seen)) List(*c, seen);
+
+        const float flip = c->picture ? -1 : 1;  // the top row comes first in pictures
+        View v{{cos / across, sin / across, 0}, {-sin / up * flip, cos / up * flip, 0}, static_cast<float>(h) / 2 / up};
+        v.across[2] = -(v.across[0] * at.at.x + v.across[1] * at.at.y);
+        v.up[2] = -(v.up[0] * at.at.x + v.up[1] * at.at.y);
+        device->Begin(c->picture, w, h, c->clear ? &*c->clear : nullptr);
+        if (!c->indices_.empty()) device->Draw(c->list_, c->batches_, v, static_cast<float>(std::fmod(time, 3600)));
+    }
+}
+
+std::vector<Camera*> Camera::All() { return Drawing::cameras_; }
+Vec2 Camera::ToWorld(Vec2 pixel) const {
+    const Vec2 p = (pixel - Drawing::screen * 0.5) * (2 * size / Drawing::screen.y);
+    return (Where()->World() * Vec3(p)).Flat();
+}
+Vec2 Camera::ToScreen(Vec2 world) const {
+    const Vec2 p = Where()->World().Back(Vec3(world)).Flat();
+    return p * (Drawing::screen.y / (2 * size)) + Drawing::screen * 0.5;
+}

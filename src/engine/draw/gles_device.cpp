@@ -1,0 +1,283 @@
+// The device on OpenGL ES 3.0: one program, one vertex layout, one blend mode for everything.
+#include <GLES3/gl3.h>
+#include <array>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include <utility>
+#include "engine/draw/device.h"
+
+namespace {
+// One formula paints everything, without a branch: d is a weighted sum of the texel's channels,
+// result = color * (texel * keep + d * rest) + light. A sprite's d is its brightness, a letter's how far inside the
+// pixel lies, a hole's what is missing. Texts, sprites and all materials so share a draw call.
+constexpr const char* kVertexShader = R"(#version 300 es
+precision highp float;
+layout(location = 0) in vec2 place;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+layout(location = 3) in uint material;
+layout(location = 4) in uvec2 page_and_paint;
+uniform vec3 across, up;
+uniform float pixels, time;  // pixels of a unit
+uniform highp sampler2D looks;
+out highp vec3 spot;
+out mediump vec4 multiply;
+flat out mediump vec4 pick, keep, rest, light;
+flat out mediump float shift;
+
+vec4 Look(int i) { return texelFetch(looks, ivec2(int(material & 15u) * 8 + i, int(material >> 4u)), 0); }
+
+void main() {
+    vec3 p = vec3(place, 1.0);
+    gl_Position = vec4(dot(across, p), dot(up, p), 0.0, 1.0);
+    spot = vec3(uv, float(page_and_paint.x & 63u));
+    uint paint = page_and_paint.y & 3u;
+    vec4 tint = Look(0) * color, pulse = Look(3);
+    float wave = pulse.x + pulse.y == 0.0 ? 0.0 : 0.5 - 0.5 * cos(6.2831853 * fract(pulse.z * time + pulse.w));
+    pick = vec4(0.299, 0.587, 0.114, 0.0);
+    shift = 0.0;
+    if (paint == 0u) {
+        vec4 old = Look(1);
+        keep = vec4(old.aaa, 1.0);
+        rest = vec4(old.rgb, 0.0);
+        light = Look(2) + vec4(vec3(pulse.y * wave), 0.0);
+    } else {
+        keep = light = vec4(0.0);
+        rest = vec4(1.0);
+        if (paint == 3u) {
+            pick = vec4(0.0, 0.0, 0.0, -1.0);
+            shift = 1.0;
+        } else {
+            if (paint == 2u) tint = vec4(Look(4).rgb, Look(4).a * tint.a);
+            float letter = exp2(float(page_and_paint.y >> 2u) / 4.0 - 8.0) * pixels;
+            float sharp = max(letter / 3.0, 1.0);  // 16 of 48 texels lie between 0 and 1
+            pick = sharp * vec4(equal(uvec4(0u, 1u, 2u, 3u), uvec4(page_and_paint.x >> 6u)));
+            shift = 0.5 - sharp * (paint == 1u ? Look(5).x : Look(5).y);
+        }
+    }
+    tint.a *= 1.0 - pulse.x * wave;
+    multiply = vec4(tint.rgb * tint.a, tint.a);
+})";
+
+constexpr const char* kFragmentShader = R"(#version 300 es
+precision mediump float;
+precision mediump sampler2DArray;  // has no default
+in highp vec3 spot;                // mediump cannot tell the texels of a 2048 page apart
+in vec4 multiply;
+flat in vec4 pick, keep, rest, light;
+flat in float shift;
+uniform sampler2DArray pages;
+out vec4 result;
+
+void main() {
+    vec4 c = texture(pages, spot);
+    float d = min(dot(c, pick) + shift, 1.0);
+    result = multiply * (c * keep + d * rest) + c.a * multiply.a * light;
+})";
+
+GLuint Compile(GLenum kind, const char* text) {
+    const GLuint shader = glCreateShader(kind);
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (good) return shader;
+    std::array<char, 2000> log{};
+    glGetShaderInfoLog(shader, log.size(), nullptr, log.data());
+    throw std::runtime_error(std::string("shader: ") + log.data());
+}
+
+class GlesDevice : public Device {
+    static constexpr std::size_t kPage = 1024;  // vertices brought over together
+    // A frame under way still reads the last copy, so each change goes to the one used longest ago.
+    struct Copy { GLuint vertices = 0, layout = 0; std::size_t size = 0; std::vector<bool> changed; };
+
+    GLuint program_ = glCreateProgram(), atlas_ = 0, looks_ = 0, bound_ = 0;
+    GLint across_, up_, pixels_, time_;
+    std::array<Copy, 3> copies_;
+    std::size_t copy_ = 0;
+    bool changed_ = false;
+    std::vector<GLuint> lists_;
+    std::map<GLuint, GLuint> targets_;  // picture -> frame buffer
+
+    static constexpr int kSize = AtlasFile::kSize;
+    static void Store(int page, int level, int top, int count, const std::uint8_t* rgba) {
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, top, page, kSize >> level, count, 1, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+    }
+    void Upload(std::size_t bytes) { ++counts.uploads; counts.bytes += bytes; }
+    void Bind(GLuint pages) { if (bound_ != pages) glBindTexture(GL_TEXTURE_2D_ARRAY, bound_ = pages); }
+    static GLuint Texture(GLenum unit, GLenum kind, GLint smaller, GLint larger) {
+        GLuint t = 0;
+        glGenTextures(1, &t);
+        glActiveTexture(unit);
+        glBindTexture(kind, t);
+        glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, smaller);
+        glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, larger);
+        glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+        return t;
+    }
+
+public:
+    explicit GlesDevice(int pages) {
+        glAttachShader(program_, Compile(GL_VERTEX_SHADER, kVertexShader));
+        glAttachShader(program_, Compile(GL_FRAGMENT_SHADER, kFragmentShader));
+        glLinkProgram(program_);
+        glUseProgram(program_);
+        glUniform1i(glGetUniformLocation(program_, "pages"), 0);
+        glUniform1i(glGetUniformLocation(program_, "looks"), 1);
+        across_ = glGetUniformLocation(program_, "across");
+        up_ = glGetUniformLocation(program_, "up");
+        pixels_ = glGetUniformLocation(program_, "pixels");
+        time_ = glGetUniformLocation(program_, "time");
+        looks_ = Texture(GL_TEXTURE1, GL_TEXTURE_2D, GL_NEAREST, GL_NEAREST);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA32F, 16 * kTexels, kLooks / 16);
+        atlas_ = bound_ = Texture(GL_TEXTURE0, GL_TEXTURE_2D_ARRAY, GL_LINEAR_MIPMAP_LINEAR, GL_LINEAR);
+        glTexStorage3D(GL_TEXTURE_2D_ARRAY, AtlasFile::kLevels, GL_RGBA8, kSize, kSize, pages);
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        for (Copy& c : copies_) {
+            glGenVertexArrays(1, &c.layout);
+            glGenBuffers(1, &c.vertices);
+            glBindVertexArray(c.layout);
+            glBindBuffer(GL_ARRAY_BUFFER, c.vertices);
+            for (GLuint i = 0; i < 5; ++i) glEnableVertexAttribArray(i);
+            const auto at = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
+            constexpr GLsizei size = sizeof(Vertex);
+            glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, size, at(offsetof(Vertex, x)));
+            glVertexAttribPointer(1, 2, GL_UNSIGNED_SHORT, GL_TRUE, size, at(offsetof(Vertex, u)));
+            glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, size, at(offsetof(Vertex, color)));
+            glVertexAttribIPointer(3, 1, GL_UNSIGNED_SHORT, size, at(offsetof(Vertex, material)));
+            glVertexAttribIPointer(4, 2, GL_UNSIGNED_BYTE, size, at(offsetof(Vertex, page)));
+        }
+    }
+
+    void Page(int page, const AtlasFile::Page& levels) override {
+        Bind(atlas_);
+        for (int i = 0; i < AtlasFile::kLevels; ++i) Store(page, i, 0, kSize >> i, levels[static_cast<std::size_t>(i)].data());
+    }
+    // Smaller levels are averaged here: glGenerateMipmap would do all pages again for each.
+    void Rows(int page, int top, int count, const std::uint8_t* rgba) override {
+        Bind(atlas_);
+        Store(page, 0, top, count, rgba);
+        std::vector<std::uint8_t> level;
+        for (int i = 1; i < AtlasFile::kLevels; ++i) {
+            top /= 2;
+            count /= 2;
+            const std::size_t width = static_cast<std::size_t>(kSize) >> i, row = width * 8;
+            std::vector<std::uint8_t> next(width * static_cast<std::size_t>(count) * 4);
+            for (std::size_t y = 0; y < static_cast<std::size_t>(count); ++y)
+                for (std::size_t x = 0; x < width * 4; ++x) {
+                    const std::uint8_t* p = rgba + 2 * y * row + (x / 4) * 8 + x % 4;
+                    next[y * width * 4 + x] = static_cast<std::uint8_t>((p[0] + p[4] + p[row] + p[row + 4] + 2) / 4);
+                }
+            level = std::move(next);
+            rgba = level.data();
+            Store(page, i, top, count, rgba);
+        }
+    }
+    int NewPicture(int width, int height, const std::uint8_t* rgba) override {  // an array of one page: for the same program
+        const GLuint t = bound_ = Texture(GL_TEXTURE0, GL_TEXTURE_2D_ARRAY, GL_LINEAR, GL_LINEAR);
+        glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_RGBA8, width, height, 1);
+        if (rgba) glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, width, height, 1, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+        return static_cast<int>(t);
+    }
+    void FreePicture(int picture) override {
+        const auto t = static_cast<GLuint>(picture);
+        if (auto i = targets_.find(t); i != targets_.end()) { glDeleteFramebuffers(1, &i->second); targets_.erase(i); }
+        glDeleteTextures(1, &t);
+        if (bound_ == t) bound_ = 0;
+    }
+
+    void Changed(std::size_t first, std::size_t count) override {
+        changed_ = true;
+        for (Copy& c : copies_) {
+            if (c.changed.size() <= (first + count) / kPage) c.changed.resize((first + count) / kPage + 1, true);
+            for (std::size_t i = first / kPage; i <= (first + count - 1) / kPage; ++i) c.changed[i] = true;
+        }
+    }
+    void Vertices(const std::vector<Vertex>& all) override {
+        if (!std::exchange(changed_, false)) return;
+        copy_ = (copy_ + 1) % copies_.size();
+        Copy& c = copies_[copy_];
+        glBindBuffer(GL_ARRAY_BUFFER, c.vertices);
+        if (c.size < all.size()) {
+            c.size = all.capacity();
+            glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(c.size * sizeof(Vertex)), nullptr, GL_DYNAMIC_DRAW);
+            c.changed.assign(c.changed.size(), true);
+        }
+        for (std::size_t i = 0; i < c.changed.size(); ++i) {
+            if (!c.changed[i]) continue;
+            const std::size_t first = i * kPage;
+            while (i < c.changed.size() && c.changed[i]) c.changed[i++] = false;
+            const std::size_t end = std::min(i * kPage, all.size());
+            if (first >= end) continue;
+            glBufferSubData(GL_ARRAY_BUFFER, static_cast<GLintptr>(first * sizeof(Vertex)), static_cast<GLsizeiptr>((end - first) * sizeof(Vertex)), &all[first]);
+            Upload((end - first) * sizeof(Vertex));
+        }
+    }
+    void Looks(const float* all, int first, int count) override {
+        const int top = first / 16, rows = (first + count - 1) / 16 - top + 1;
+        glActiveTexture(GL_TEXTURE1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, top, 16 * kTexels, rows, GL_RGBA, GL_FLOAT, all + top * 16 * kTexels * 4);
+        glActiveTexture(GL_TEXTURE0);
+        Upload(static_cast<std::size_t>(rows) * 16 * kTexels * 16);
+    }
+    void Indices(int list, const std::vector<std::uint32_t>& all) override {
+        const auto i = static_cast<std::size_t>(list);
+        if (lists_.size() <= i) lists_.resize(i + 1);
+        if (!lists_[i]) glGenBuffers(1, &lists_[i]);
+        glBindVertexArray(copies_[copy_].layout);  // the binding below is a part of it
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, lists_[i]);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(all.size() * 4), all.data(), GL_DYNAMIC_DRAW);
+        Upload(all.size() * 4);
+    }
+
+    void Begin(int picture, int width, int height, const Color* clear) override {
+        GLuint target = 0;
+        Bind(atlas_);  // never read what is being drawn
+        if (picture) {
+            GLuint& made = targets_[static_cast<GLuint>(picture)];
+            if (!made) {
+                glGenFramebuffers(1, &made);
+                glBindFramebuffer(GL_FRAMEBUFFER, made);
+                glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, static_cast<GLuint>(picture), 0, 0);
+            }
+            target = made;
+        }
+        glBindFramebuffer(GL_FRAMEBUFFER, target);
+        glViewport(0, 0, width, height);
+        if (!clear) return;
+        glClearColor(clear->r * clear->a, clear->g * clear->a, clear->b * clear->a, clear->a);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    void Draw(int list, const std::vector<Batch>& batches, const View& view, float time) override {
+        glUniform3fv(across_, 1, view.across);
+        glUniform3fv(up_, 1, view.up);
+        glUniform1f(pixels_, view.pixels);
+        glUniform1f(time_, time);
+        glBindVertexArray(copies_[copy_].layout);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, lists_[static_cast<std::size_t>(list)]);
+        for (const Batch& b : batches) {
+            Bind(b.picture ? static_cast<GLuint>(b.picture) : atlas_);
+            glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(b.count), GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t{b.first} * 4));
+            ++counts.draws;
+        }
+    }
+    std::vector<std::uint8_t> Read(int width, int height) override {
+        const auto row = static_cast<std::size_t>(width) * 4;
+        std::vector<std::uint8_t> pixels(row * static_cast<std::size_t>(height));
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+        for (std::size_t a = 0, b = pixels.size() - row; a < b; a += row, b -= row)
+            std::swap_ranges(pixels.begin() + static_cast<std::ptrdiff_t>(a), pixels.begin() + static_cast<std::ptrdiff_t>(a + row), pixels.begin() + static_cast<std::ptrdiff_t>(b));
+        return pixels;
+    }
+};
+}  // namespace
+
+std::unique_ptr<Device> NewGlesDevice(int pages) {
+    return std::make_unique<GlesDevice>(pages);
+}

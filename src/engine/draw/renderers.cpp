@@ -1,0 +1,145 @@
+#include "engine/draw/renderers.h"
+#include "engine/base/clock.h"
+#include "engine/system/random.h"
+
+static const InTemplates<SpriteRenderer> sprite_renderer("SpriteRenderer");
+static const InTemplates<MeshRenderer> mesh_renderer("MeshRenderer");
+static const InTemplates<Particles> particles("Particles");
+static const InTemplates<SortingGroup> sorting_group("SortingGroup");
+static const InTemplates<Camera> camera("Camera");
+
+// ---- sprites
+
+void SpriteRenderer::Describe(Fields<SpriteRenderer>& f) {
+    DescribeOrder(f);
+    f.Field("sprite", &SpriteRenderer::name_).Field("tint", &SpriteRenderer::tint_).Field("size", &SpriteRenderer::size_)
+     .Field("fill", &SpriteRenderer::fill_).Field("amount", &SpriteRenderer::amount_).Field("flip", &SpriteRenderer::flip_);
+}
+void SpriteRenderer::OnCreated() {
+    SetColor(tint_);
+    if (!sprite_ && !name_.empty()) SetSprite(name_);
+}
+void SpriteRenderer::SetSprite(std::shared_ptr<const Sprite> s) {
+    sprite_ = std::move(s);
+    SetPicture(sprite_ ? sprite_->picture : 0);
+}
+
+void SpriteRenderer::Build(Pen& pen) {
+    if (!sprite_) return;
+    const Sprite& s = *sprite_;
+    const float unit = 1 / pixels_per_unit;
+    const std::uint32_t color = Pen::Pack(GetColor());
+    const Vec2 own = s.box.Size() * unit, size = size_ == Vec2{} ? own : size_;
+    const Vec2 stretch{size.x / own.x * unit, size.y / own.y * unit};
+    const Rect box{s.box.left * stretch.x, s.box.bottom * stretch.y, s.box.right * stretch.x, s.box.top * stretch.y};
+    Rect uv = s.uv;
+    if (flip_) std::swap(uv.left, uv.right);
+    pen.Use(s.page, paint_);
+    if (fill_ != Fill::None) {
+        Rect seen = box;
+        const Vec2 part = box.Size() * amount_;
+        if (fill_ == Fill::FromLeft) seen.right = seen.left + part.x;
+        if (fill_ == Fill::FromRight) seen.left = seen.right - part.x;
+        if (fill_ == Fill::FromBottom) seen.top = seen.bottom + part.y;
+        if (fill_ == Fill::FromTop) seen.bottom = seen.top - part.y;
+        pen.clip = seen;
+    }
+    if (size_ == Vec2{} || s.border == Rect{}) return pen.Quad(box, uv, color);
+    // Borders shrink together when there is no room for both.
+    const Rect b{s.border.left * unit, s.border.bottom * unit, s.border.right * unit, s.border.top * unit};
+    const float fx = std::min(1.0F, size.x / std::max(b.left + b.right, 1e-6F)), fy = std::min(1.0F, size.y / std::max(b.bottom + b.top, 1e-6F));
+    const float u = (uv.right - uv.left) / own.x, v = (uv.top - uv.bottom) / own.y;
+    const float x[] = {box.left, box.left + b.left * fx, box.right - b.right * fx, box.right};
+    const float y[] = {box.bottom, box.bottom + b.bottom * fy, box.top - b.top * fy, box.top};
+    const float us[] = {uv.left, uv.left + b.left * u, uv.right - b.right * u, uv.right};
+    const float vs[] = {uv.bottom, uv.bottom + b.bottom * v, uv.top - b.top * v, uv.top};
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i)
+            if (x[i] < x[i + 1] && y[j] < y[j + 1]) pen.Quad({x[i], y[j], x[i + 1], y[j + 1]}, {us[i], vs[j], us[i + 1], vs[j + 1]}, color);
+}
+
+// ---- meshes
+
+void Mesh::AddQuad(const Rect& box, const Rect& uv, const Color& color) {
+    const auto n = static_cast<std::uint16_t>(points.size());
+    points.insert(points.end(), {{box.left, box.top}, {box.right, box.top}, {box.left, box.bottom}, {box.right, box.bottom}});
+    uvs.insert(uvs.end(), {{uv.left, uv.top}, {uv.right, uv.top}, {uv.left, uv.bottom}, {uv.right, uv.bottom}});
+    colors.insert(colors.end(), 4, color);
+    for (const int i : {0, 1, 2, 2, 1, 3}) triangles.push_back(static_cast<std::uint16_t>(n + i));
+}
+void MeshRenderer::SetMesh(std::shared_ptr<Mesh> mesh) {
+    mesh_ = std::move(mesh);
+    triangles_ = nullptr;
+    changes_ = mesh_ ? Connection(mesh_->OnChanged.Connect(this, [this] { Change(); })) : Connection();
+    Change();
+}
+void MeshRenderer::Build(Pen& pen) {
+    if (!mesh_) return;
+    const Color& all = GetColor();
+    pen.Use(mesh_->page);
+    pen.triangles = &mesh_->triangles;
+    for (std::size_t i = 0; i < mesh_->points.size(); ++i) {
+        const Color& c = mesh_->colors[i];
+        pen.Point(mesh_->points[i], mesh_->uvs[i].x, mesh_->uvs[i].y, Pen::Pack({c.r * all.r, c.g * all.g, c.b * all.b, c.a * all.a}));
+    }
+}
+
+// ---- particles
+
+void Particles::Describe(Fields<Particles>& f) {
+    DescribeOrder(f);
+    f.Field("sprite", &Particles::sprite).Field("rate", &Particles::rate).Field("burst", &Particles::burst)
+     .Field("duration", &Particles::duration).Field("life", &Particles::life).Field("speed", &Particles::speed)
+     .Field("size", &Particles::size).Field("spin", &Particles::spin).Field("direction", &Particles::direction)
+     .Field("area", &Particles::area).Field("grow", &Particles::grow).Field("fade", &Particles::fade)
+     .Field("color", &Particles::color).Field("end_color", &Particles::end_color)
+     .Field("gravity", &Particles::gravity).Field("drag", &Particles::drag);
+}
+void Particles::OnEnabled() {
+    Renderer::OnEnabled();
+    picture_ = Sprites::Get(sprite);
+    all_.clear();
+    due_ = age_ = 0;
+    emitting_ = true;
+    for (int i = 0; i < burst; ++i) Emit();
+}
+void Particles::Emit() {
+    Random& random = Random::Shared();
+    const auto pick = [&](Vec2 range) { return random.Float(range.x, range.y); };
+    constexpr float kDegree = 0.01745329F;
+    const float turn = pick(direction) * kDegree, place = pick({0, 360}) * kDegree, out = std::sqrt(pick({0, 1}));
+    const float length = pick(life);
+    all_.push_back({{area.x * out * std::cos(place), area.y * out * std::sin(place)}, Vec3{std::cos(turn), std::sin(turn)} * pick(speed),
+                    length, length, pick(size), pick({0, spin == Vec2{} ? 0.0F : 360.0F}), pick(spin)});
+}
+void Particles::Update() {
+    if (all_.empty() && !emitting_) return;
+    const auto dt = static_cast<float>(Clock::Delta());
+    if (dt == 0) return;
+    const float keep = std::exp(-drag * dt);
+    for (One& p : all_) {
+        p.left -= dt;
+        p.speed = p.speed * keep;
+        p.speed.y += gravity * dt;
+        p.at = p.at + p.speed * dt;
+        p.turn += p.spin * dt;
+    }
+    std::erase_if(all_, [](const One& p) { return p.left <= 0; });
+    age_ += dt;
+    if (duration > 0 && age_ >= duration) emitting_ = false;
+    for (due_ += emitting_ ? rate * dt : 0; due_ >= 1; --due_) Emit();
+    Change();
+    if (Over()) OnOver();
+}
+void Particles::Build(Pen& pen) {
+    if (!picture_) return;
+    pen.Use(picture_->page);
+    const Vec2 shape = picture_->box.Size() * (0.5 / std::max(picture_->box.Size().x, picture_->box.Size().y));
+    for (const One& p : all_) {
+        const float gone = 1 - p.left / p.life, full = p.size * (grow.x + (grow.y - grow.x) * gone);
+        const Color now = (color + (end_color - color) * gone).Faded(fade.x + (fade.y - fade.x) * gone);
+        const float turn = p.turn * 0.01745329F;
+        const Vec3 right = Vec3{std::cos(turn), std::sin(turn)} * (full * shape.x), up = Vec3{-std::sin(turn), std::cos(turn)} * (full * shape.y);
+        pen.Quad({p.at - right + up, p.at + right + up, p.at - right - up, p.at + right - up}, picture_->uv, Pen::Pack(now));
+    }
+}

@@ -1,0 +1,99 @@
+// What can be seen in the world: sprites, meshes, particles. Each writes its triangles in Build(), only after a change.
+// Sprites are measured in reference pixels, the world in units: pixels_per_unit says how many make one.
+#pragma once
+#include "engine/draw/drawing.h"
+#include "engine/draw/sprites.h"
+#include "engine/scene/fields.h"
+
+class SpriteRenderer : public Renderer {
+public:
+    static inline float pixels_per_unit = 55;
+    enum class Fill { None, FromLeft, FromRight, FromBottom, FromTop };
+
+    static void Describe(Fields<SpriteRenderer>& f);
+    const std::shared_ptr<const Sprite>& GetSprite() const { return sprite_; }
+    void SetSprite(std::shared_ptr<const Sprite> s);
+    void SetSprite(std::string_view name) { SetSprite(Sprites::Get(name)); }
+    void SetSize(const Vec2& units) { size_ = units; Change(); }  // stretched between its borders
+    void SetFill(Fill from, float amount) { fill_ = from; amount_ = amount; Change(); }
+    float FillAmount() const { return amount_; }
+    void SetFlip(bool on) { flip_ = on; Change(); }               // left and right change places
+    void SetPaint(Paint paint) { paint_ = paint; Change(); }      // Hole: needs a picture
+
+    void OnCreated() override;
+
+protected:
+    void Build(Pen& pen) override;
+
+private:
+    std::shared_ptr<const Sprite> sprite_;
+    std::string name_;                                            // of the sprite, as the template says
+    Color tint_;
+    Vec2 size_;                                                   // none: its own
+    Fill fill_ = Fill::None;
+    float amount_ = 1;
+    bool flip_ = false;
+    Paint paint_ = Paint::Sprite;
+};
+
+// Triangles of one page. All lists but the triangles have one entry for each point; other triangles need another mesh.
+class Mesh : public Object {
+public:
+    std::vector<Vec3> points;
+    std::vector<Vec2> uvs;
+    std::vector<Color> colors;
+    std::vector<std::uint16_t> triangles;
+    std::uint8_t page = 0;
+    Signal<> OnChanged;  // raise it after changing any of them
+
+    void AddQuad(const Rect& box, const Rect& uv, const Color& color = {});
+};
+
+class MeshRenderer : public Renderer {
+public:
+    static void Describe(Fields<MeshRenderer>&) {}
+    void SetMesh(std::shared_ptr<Mesh> mesh);
+    const std::shared_ptr<Mesh>& GetMesh() const { return mesh_; }
+protected:
+    void Build(Pen& pen) override;
+private:
+    std::shared_ptr<Mesh> mesh_;
+    Connection changes_;
+};
+
+// A swarm of small pictures. Times are seconds, lengths units; pairs are from and to, drawn anew for each particle.
+class Particles : public Renderer {
+public:
+    static void Describe(Fields<Particles>& f);
+    std::string sprite;
+    float rate = 20;                    // a second
+    int burst = 0;                      // at the start
+    float duration = 0;                 // of the stream; 0: as long as it is on
+    Vec2 life{0.5F, 1}, speed{1, 2}, size{0.2F, 0.3F}, spin;
+    Vec2 direction{0, 360};             // degrees, to the left from the right
+    Vec2 area;                          // where they start: anywhere in this ellipse
+    Vec2 grow{1, 1}, fade{1, 0};        // size and alpha at the start and the end of each life
+    Color color, end_color;             // the same
+    float gravity = 0, drag = 0;
+
+    void SetEmitting(bool on) { emitting_ = on; }
+    bool Emitting() const { return emitting_; }
+    void Stop() { emitting_ = false; all_.clear(); Change(); }
+    void CutLives(float seconds) { for (One& p : all_) p.left = std::min(p.left, seconds); }
+    bool Over() const { return all_.empty() && !emitting_; }
+    Signal<> OnOver;                    // when a stream has ended and its last particle is gone
+
+    void OnEnabled() override;
+    void Update() override;
+
+protected:
+    void Build(Pen& pen) override;
+
+private:
+    struct One { Vec3 at, speed; float left, life, size, turn, spin; };
+    void Emit();
+    std::vector<One> all_;
+    std::shared_ptr<const Sprite> picture_;
+    float due_ = 0, age_ = 0;
+    bool emitting_ = true;
+};

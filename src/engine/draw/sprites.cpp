@@ -1,0 +1,93 @@
+#include "engine/draw/sprites.h"
+#include <SDL_image.h>
+#include <future>
+#include <map>
+#include <set>
+#include "engine/base/log.h"
+#include "engine/draw/drawing.h"
+
+namespace {
+using Loading = std::future<tl::expected<AtlasFile::Page, std::string>>;
+std::map<std::string, std::shared_ptr<const Sprite>, std::less<>> all;
+std::set<std::string, std::less<>> missed;
+std::vector<Loading> loading;
+int pages = 0;
+}  // namespace
+
+Sprite::~Sprite() { if (picture && Drawing::device) Drawing::device->FreePicture(picture); }
+
+void Sprites::Load(const std::filesystem::path& folder) {
+    std::vector<std::filesystem::path> folders;
+    std::error_code none;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, none)) if (entry.is_directory()) folders.push_back(entry.path());
+    std::sort(folders.begin(), folders.end());
+    for (const auto& place : folders) {
+        const auto atlas = AtlasFile::Read(place);
+        if (!atlas) { LogBook::Error(atlas.error()); continue; }
+        for (int i = 0; i < atlas->pages; ++i) loading.push_back(std::async(std::launch::async, AtlasFile::ReadPage, place, i));
+        for (const auto& p : atlas->pictures) {
+            constexpr float kTexel = 1.0F / AtlasFile::kSize;
+            const auto at = [](int texel) { return static_cast<float>(texel) * kTexel; };
+            auto sprite = std::make_shared<Sprite>();
+            sprite->name = p.name;
+            sprite->page = static_cast<std::uint8_t>(pages + p.page);
+            sprite->uv = {at(p.x), at(p.y + p.height), at(p.x + p.width), at(p.y)};
+            sprite->box = p.box;
+            sprite->border = p.border;
+            Add(std::move(sprite));
+        }
+        pages += atlas->pages;
+    }
+}
+int Sprites::Pages() { return pages; }
+
+void Sprites::Finish() {
+    for (int page = pages - static_cast<int>(loading.size()); auto& one : std::exchange(loading, {})) {
+        const auto levels = one.get();
+        if (levels) Drawing::device->Page(page, *levels);
+        else LogBook::Error(levels.error());
+        ++page;
+    }
+}
+
+std::shared_ptr<const Sprite> Sprites::Get(std::string_view name) {
+    if (const auto i = all.find(name); i != all.end()) return i->second;
+    if (!name.empty() && missed.emplace(name).second) LogBook::Warning("no picture named " + std::string(name));
+    return nullptr;
+}
+bool Sprites::Has(std::string_view name) { return all.contains(name); }
+void Sprites::Add(std::shared_ptr<const Sprite> sprite) {
+    const std::string& name = sprite->name;
+    all[name] = std::move(sprite);
+}
+void Sprites::Clear() {
+    loading.clear();
+    all.clear();
+    missed.clear();
+    pages = 0;
+}
+
+tl::expected<std::shared_ptr<const Sprite>, std::string> Sprites::FromBytes(std::string_view bytes) {
+    constexpr int kMost = 4096;
+    const auto free = [](SDL_Surface* s) { SDL_FreeSurface(s); };
+    using Surface = std::unique_ptr<SDL_Surface, decltype(free)>;
+    const Surface read(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1));
+    if (!read) return tl::unexpected(std::string("no picture: ") + IMG_GetError());
+    if (read->w > kMost || read->h > kMost) return tl::unexpected(std::string("the picture is too large"));
+    const Surface rgba(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!rgba) return tl::unexpected(std::string("no picture: ") + SDL_GetError());
+    const int w = rgba->w, h = rgba->h;
+    std::vector<std::uint8_t> texels;
+    for (int y = 0; y < h; ++y) {
+        const auto* row = static_cast<const std::uint8_t*>(rgba->pixels) + y * rgba->pitch;
+        texels.insert(texels.end(), row, row + w * 4);
+    }
+    for (std::size_t i = 0; i < texels.size(); ++i)
+        if (i % 4 != 3) texels[i] = static_cast<std::uint8_t>((texels[i] * texels[i | 3] + 127) / 255);
+    auto sprite = std::make_shared<Sprite>();
+    const Vec2 half{static_cast<float>(w) / 2, static_cast<float>(h) / 2};
+    sprite->uv = {0, 1, 1, 0};
+    sprite->box = {-half.x, -half.y, half.x, half.y};
+    sprite->picture = Drawing::device->NewPicture(w, h, texels.data());
+    return sprite;
+}

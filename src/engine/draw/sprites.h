@@ -1,0 +1,33 @@
+// Sprites: pictures by name. They stand on the pages of the atlases, or, when they came from outside, in a picture of
+// their own. Lengths are in reference pixels.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include "engine/draw/atlas_file.h"
+
+struct Sprite {
+    std::string name;
+    std::uint8_t page = 0;
+    Rect uv;              // of its page, 0 to 1; top is the upper row
+    Rect box;             // around its pivot
+    Rect border;          // how much of each side keeps its size when stretched
+    int picture = 0;      // of the device, instead of the pages
+    ~Sprite();
+};
+
+struct Sprites {
+    // All atlases below a folder: their pictures are known at once, their pages load beside the game until Finish(), which
+    // waits for them and hands them to the device. Where a page or an atlas is broken, its pictures read as none.
+    static void Load(const std::filesystem::path& folder);
+    static int Pages();
+    static void Finish();
+
+    static std::shared_ptr<const Sprite> Get(std::string_view name);  // none, said once in the log, for an unknown one
+    static bool Has(std::string_view name);
+    static void Add(std::shared_ptr<const Sprite> sprite);            // replaces one of the same name
+    static void Clear();
+
+    // A downloaded picture, PNG or JPEG, around its middle. Needs a device.
+    static tl::expected<std::shared_ptr<const Sprite>, std::string> FromBytes(std::string_view bytes);
+};

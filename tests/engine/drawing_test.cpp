@@ -1,0 +1,115 @@
+#include <gtest/gtest.h>
+#include "engine/draw/renderers.h"
+
+namespace {
+std::shared_ptr<const Sprite> White() {
+    auto white = std::make_shared<Sprite>();
+    white->name = "white";
+    white->uv = {0, 0.01F, 0.01F, 0};
+    white->box = {-27.5F, -27.5F, 27.5F, 27.5F};  // one unit
+    return white;
+}
+
+class DrawingTest : public testing::Test {
+protected:
+    std::shared_ptr<const Sprite> white = White();
+    CountingDevice* chip = nullptr;
+    SceneObject* scene = Scene::Add("scene");
+
+    void SetUp() override {
+        auto device = std::make_unique<CountingDevice>();
+        chip = device.get();
+        Drawing::Open(std::move(device), 1);
+    }
+    void TearDown() override {
+        Scene::Clear();
+        Undertaker::EndFrame();
+        Drawing::device.reset();
+    }
+    SpriteRenderer* Add(SceneObject* parent, const char* name, int order = 0, const Vec3& at = {}) {
+        auto* o = parent->AddChild(name);
+        o->SetPosition(at);
+        auto* r = o->Add<SpriteRenderer>();
+        r->SetSprite(white);
+        r->SetSortingOrder(order);
+        return r;
+    }
+    std::string Drawn() {
+        Drawing::Frame(100, 100, 0);
+        std::string names;
+        for (const Renderer* r : Drawing::Order()) names += r->Where()->name;
+        return names;
+    }
+};
+}  // namespace
+
+TEST_F(DrawingTest, OrderIsQueueThenLayerOrderDepthAndAge) {
+    // The first in each pair is drawn first, though it was made last and all weaker rules speak against it.
+    Add(scene, "9")->SetSortingLayer(1);
+    Add(scene, "8", 70000)->SetQueue(2501);
+    Add(scene, "7", 5, {0, 0, -9});
+    Add(scene, "5", -3)->SetQueue(3001);
+    Add(scene, "3", -3, {0, 0, 1});
+    Add(scene, "4", -3, {0, 0, 1.0001F});  // no further than rounding: age decides
+    Add(scene, "2", -3, {0, 0, 2});
+    Add(scene, "1", 32000, {0, 0, -9})->SetQueue(2002);
+    Add(scene, "0", 32000)->SetQueue(2001);
+    // A group is one item, whatever its own items say. One of them leaves it, one is early.
+    auto* piece = scene->AddChild("piece");
+    piece->Add<SortingGroup>()->SetSortingOrder(4);
+    Add(piece, "b", 90000);
+    Add(piece, "a", -90000);
+    Add(piece, "z", 6)->SetLeavesGroup(true);
+    Add(piece, "e", 40000)->SetQueue(2500);
+    // A canvas draws in the order of the tree, and is one item too.
+    auto* bubble = scene->AddChild("bubble");
+    auto* canvas = bubble->Add<Canvas>();
+    canvas->SetSortingOrder(100000);
+    auto* panel = Add(bubble, "P", 9)->Where();
+    Add(panel, "i", 8);
+    Add(bubble, "t", -7);
+    EXPECT_EQ(Drawn(), "e012345ab7z8Pit9");
+    panel->SetSibling(1);
+    EXPECT_EQ(Drawn(), "e012345ab7z8tPi9");
+    canvas->SetSortingOrder(-4);
+    piece->Get<SortingGroup>()->SetSortingOrder(-5);
+    EXPECT_EQ(Drawn(), "e01abtPi23457z89");
+    panel->Destroy();
+    piece->SetActive(false);
+    EXPECT_EQ(Drawn(), "01t2345789");
+}
+
+TEST_F(DrawingTest, WhatDoesNotChangeCostsNothing) {
+    auto* camera = scene->AddChild("camera")->Add<Camera>();
+    camera->mask = 1;
+    auto glow = New<Material>(Look{.pulse_alpha = 0.5F});
+    std::vector<SpriteRenderer*> all;
+    for (int i = 0; i < 400; ++i) {
+        all.push_back(Add(scene, "s", i % 7, {static_cast<float>(i % 20 - 10), static_cast<float>(i / 20 - 10), 0}));
+        if (i % 3 == 0) all.back()->SetMaterial(glow);
+    }
+    const auto frame = [&](double time) { Drawing::counts = {}; chip->counts = {}; Drawing::Frame(100, 100, time); };
+    frame(0);
+    EXPECT_TRUE(Drawing::counts.built == 400 && Drawing::counts.sorted == 1 && Drawing::counts.listed == 1);
+    EXPECT_EQ(chip->indices, 15 * 15 * 6) << "what it sees and a quarter more around, no more";
+    frame(1);
+    EXPECT_EQ(Drawing::counts.built + Drawing::counts.sorted + Drawing::counts.listed + chip->counts.uploads, 0);
+    EXPECT_EQ(chip->counts.draws, 1);
+    camera->Where()->SetPosition({0.2F, 0.1F});
+    frame(2);
+    EXPECT_EQ(Drawing::counts.listed + chip->counts.uploads, 0) << "moving the camera a little is free too";
+    glow->Set(&Look::sepia, 1.0F);
+    frame(3);
+    EXPECT_TRUE(Drawing::counts.built == 0 && chip->counts.uploads == 1) << "one look for all who share it";
+    all[210]->Where()->SetPosition({0.5F, 0.5F});
+    frame(4);
+    EXPECT_TRUE(Drawing::counts.built == 1 && Drawing::counts.listed == 0);
+    EXPECT_EQ(chip->counts.bytes, 4 * sizeof(Vertex));
+    all[210]->Where()->SetPosition({50, 0});
+    frame(5);
+    EXPECT_EQ(Drawing::counts.listed, 1);
+    EXPECT_EQ(chip->indices, (16 * 16 - 1) * 6);
+    all[209]->Where()->SetLayer(3);
+    frame(6);
+    EXPECT_EQ(chip->indices, (16 * 16 - 2) * 6) << "the camera's mask leaves it out";
+}
