@@ -70,6 +70,7 @@ TEST_F(HttpTest, TellsFailuresApart) {
     EXPECT_EQ(missing.outcome, Outcome::Answered);
     EXPECT_EQ(missing.status, 404);
     EXPECT_EQ(missing.body, "not here");
+    EXPECT_EQ(missing.error, "the server answers 404");
     EXPECT_FALSE(missing.Good());
 
     for (const auto& url : {std::string("http://127.0.0.1:1/"), std::string("file:///etc/hostname"),

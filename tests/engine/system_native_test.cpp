@@ -81,7 +81,10 @@ TEST_F(NativeTest, OpensWebAddressesButNothingOfThisMachine) {
 TEST_F(NativeTest, KnowsTheDevice) {
     const auto facts = Native::Side().Facts();
     EXPECT_FALSE(facts.model.empty() || facts.platform.empty() || facts.system.empty());
-    EXPECT_GT(facts.memory_mb, 100);
+    EXPECT_EQ(facts.id.size(), 32u);
+    EXPECT_EQ(facts.id, Native::Side().Facts().id);
+    EXPECT_GT(facts.used_mb, 1);
+    EXPECT_GT(facts.memory_mb, facts.used_mb);
     stand_in->online = false;
     EXPECT_FALSE(Native::Side().Online());
 }

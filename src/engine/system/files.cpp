@@ -53,14 +53,15 @@ std::optional<std::string> Files::Read(const fs::path& path) {
     const Descriptor file{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
     struct stat about {};
     if (file.fd < 0 || fstat(file.fd, &about) != 0 || !S_ISREG(about.st_mode)) return {};
-    std::string bytes(static_cast<std::size_t>(about.st_size), '\0');
+    std::string bytes(static_cast<std::size_t>(about.st_size) + 1, '\0');  // one more, to meet the end at once
     std::size_t have = 0;
-    while (have < bytes.size()) {
+    for (;;) {
         const ssize_t n = read(file.fd, bytes.data() + have, bytes.size() - have);
         if (n < 0 && errno == EINTR) continue;
         if (n < 0) return {};
         if (n == 0) break;
         have += static_cast<std::size_t>(n);
+        if (have == bytes.size()) bytes.resize(have * 2 + 4096);  // what the system makes up has no size beforehand
     }
     bytes.resize(have);
     return bytes;

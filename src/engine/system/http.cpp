@@ -177,6 +177,7 @@ bool Redirected(Exchange& e) {
         curl_easy_setopt(e.easy, CURLOPT_HTTPGET, 1L);
     }
     e.answer = {};
+    e.received = 0;
     return true;
 }
 
@@ -225,16 +226,9 @@ private:
             added.swap(added_);
         }
         for (Shared& e : added) {
-            if (e->aborted) {
-                Finish(std::move(e), CURLE_ABORTED_BY_CALLBACK);
-                continue;
-            }
-            if (!Prepare(*e)) {
-                e->answer.error = "an address or header holds a line break";
-                Answer(std::move(e));
-                continue;
-            }
-            Start(std::move(e));
+            if (!Prepare(*e)) e->refused = "an address or header holds a line break";
+            if (e->aborted || e->refused) Finish(std::move(e), CURLE_OK);
+            else Start(std::move(e));
         }
     }
     void Start(Shared e) {
@@ -264,17 +258,19 @@ private:
     static void Finish(Shared e, CURLcode result) {
         using Outcome = HttpAnswer::Outcome;
         HttpAnswer& a = e->answer;
-        if (e->aborted) a.outcome = Outcome::Aborted;
-        else if (result == CURLE_OK && !e->refused) a.outcome = Outcome::Answered;
-        else if (result == CURLE_OPERATION_TIMEDOUT) a.outcome = Outcome::TimedOut;
-        if (a.outcome != Outcome::Answered) {
-            const char* told = *e->error.c_str() ? e->error.c_str() : curl_easy_strerror(result);
-            a = {.outcome = a.outcome,
-                 .headers = {},
-                 .body = {},  // half an answer is none
-                 .error = e->aborted   ? "aborted"
-                          : e->refused ? e->refused
-                                       : told};
+        const auto fail = [&a](Outcome outcome, std::string why) {
+            a = {};  // half an answer is none
+            a.outcome = outcome;
+            a.error = std::move(why);
+        };
+        if (e->aborted) fail(Outcome::Aborted, "aborted");
+        else if (e->refused) fail(Outcome::Failed, e->refused);
+        else if (result != CURLE_OK) {
+            const char* why = *e->error.c_str() ? e->error.c_str() : curl_easy_strerror(result);
+            fail(result == CURLE_OPERATION_TIMEDOUT ? Outcome::TimedOut : Outcome::Failed, why);
+        } else {
+            a.outcome = Outcome::Answered;
+            if (a.status >= 400) a.error = "the server answers " + std::to_string(a.status);
         }
         Answer(std::move(e));
     }

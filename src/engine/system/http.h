@@ -58,7 +58,7 @@ struct HttpAnswer {
     int status = 0;  // 0: no answer came
     HttpHeaders headers;
     std::string body;
-    std::string error;  // what went wrong on the way, for the log
+    std::string error;  // what went wrong, for the log; also for an answer with a status of 400 or more
     bool Good() const { return outcome == Outcome::Answered && status >= 200 && status < 400; }
 };
 

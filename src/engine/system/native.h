@@ -23,8 +23,12 @@ struct NativeError : std::runtime_error {
 };
 
 struct DeviceFacts {
-    std::string model, platform, system;  // "ThinkPad X1", "Linux", "Linux 6.1.0 x86_64"
-    int memory_mb = 0;
+    std::string name, model;       // as its owner calls it, as its maker does
+    std::string id;                // the same for this game at every start, another for other games
+    std::string platform, system;  // "Linux", "Linux 6.1.0 x86_64"
+    int processors = 0;
+    int memory_mb = 0, used_mb = 0;  // all it has, what the game takes now
+    bool touch = false;              // has a touch screen
 };
 
 // What a platform implements. Called on the main thread only.

@@ -3,12 +3,15 @@
 #include <SDL_cpuinfo.h>
 #include <SDL_misc.h>
 #include <SDL_platform.h>
+#include <SDL_touch.h>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <strings.h>
 #include <sys/utsname.h>
+#include <unistd.h>
 #include <array>
 #include "engine/base/json.h"
+#include "engine/system/codecs.h"
 #include "engine/system/files.h"
 #include "engine/system/plain_text.h"
 
@@ -95,10 +98,18 @@ DeviceFacts NativeStandIn::Facts() const {
     utsname u{};
     uname(&u);
     const auto model = Files::Read("/sys/devices/virtual/dmi/id/product_name");
-    return {.model = model ? std::string(Trimmed(*model)) : u.machine,
+    const std::string program = Files::DataFolder().filename();
+    const auto machine = Files::Read("/etc/machine-id").value_or(u.nodename);
+    const auto pages = Split(Files::Read("/proc/self/statm").value_or("0 0"), ' ');
+    return {.name = u.nodename,
+            .model = model ? std::string(Trimmed(*model)) : u.machine,
+            .id = Codecs::Md5(program + machine),
             .platform = SDL_GetPlatform(),
             .system = std::string(u.sysname) + ' ' + u.release + ' ' + u.machine,
-            .memory_mb = SDL_GetSystemRAM()};
+            .processors = SDL_GetCPUCount(),
+            .memory_mb = SDL_GetSystemRAM(),
+            .used_mb = static_cast<int>(ReadLong(pages.at(1)).value_or(0) * sysconf(_SC_PAGESIZE) >> 20),
+            .touch = SDL_GetNumTouchDevices() > 0};
 }
 
 bool NativeStandIn::Online() const {
