@@ -100,7 +100,8 @@ DeviceFacts NativeStandIn::Facts() const {
     const auto model = Files::Read("/sys/devices/virtual/dmi/id/product_name");
     const std::string program = Files::DataFolder().filename();
     const auto machine = Files::Read("/etc/machine-id").value_or(u.nodename);
-    const auto pages = Split(Files::Read("/proc/self/statm").value_or("0 0"), ' ');
+    const std::string sizes = Files::Read("/proc/self/statm").value_or("0 0");  // in pages: all, in memory
+    const auto pages = Split(sizes, ' ');
     return {.name = u.nodename,
             .model = model ? std::string(Trimmed(*model)) : u.machine,
             .id = Codecs::Md5(program + machine),

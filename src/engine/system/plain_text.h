@@ -1,5 +1,6 @@
 // Text the way files and servers write it, whatever the device's language: numbers, lists, UTF-8 and 16-bit units.
 #pragma once
+#include <concepts>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -16,8 +17,10 @@ std::optional<float> ReadFloat(std::string_view text);  // "1.5", "-1E-05"
 std::optional<double> ReadDouble(std::string_view text);
 
 enum class Empty { Keep, Drop };
-std::vector<std::string_view> Split(std::string_view text, char at,
-                                    Empty empty = Empty::Keep);  // parts of `text` itself
+// The parts point into `text`, which must outlive them.
+std::vector<std::string_view> Split(std::string_view text, char at, Empty empty = Empty::Keep);
+template <std::same_as<std::string> Passing>
+std::vector<std::string_view> Split(Passing&&, char, Empty = Empty::Keep) = delete;
 std::string_view Trimmed(std::string_view text);                 // without the white space around it
 
 // Every character survives both ways, U+0000 and noncharacters too. What is no text becomes U+FFFD.
