@@ -82,7 +82,7 @@ int WriteAtlas(const std::string& folder, const std::vector<Item>& items) {
         const Item& item = items[index];
         const Painted& p = item.painted;
         const int rim = item.tile ? kGap : 0, width = Rounded(p.picture.width + 2 * rim + kGap), height = Rounded(p.picture.height + 2 * rim + kGap);
-        if (width > AtlasFile::kSize || height > AtlasFile::kSize) throw std::runtime_error(item.name + " is larger than a page");
+        if (width > AtlasFile::kSize || height > AtlasFile::kSize) throw std::runtime_error(item.names.at(0) + " is larger than a page");
         int x = 0, y = 0;
         size_t page = 0;
         while (page < free.size() && !free[page].Place(width, height, x, y)) ++page;
@@ -93,10 +93,13 @@ int WriteAtlas(const std::string& folder, const std::vector<Item>& items) {
         if (item.tile && page > 0) throw std::runtime_error("the tiles no longer fit on one page");
         x += rim, y += rim;
         Lay(pages[page], p.picture, x, y, rim);
-        AtlasFile::Picture entry{item.name, int(page), x, y, p.picture.width, p.picture.height, {}, {}};
+        AtlasFile::Picture entry{"", int(page), x, y, p.picture.width, p.picture.height, {}, {}};
         entry.box = {float(-p.x / p.detail), float((p.y - p.picture.height) / p.detail), float((p.picture.width - p.x) / p.detail), float(p.y / p.detail)};
         if (!item.border.empty()) entry.border = {float(item.border.at(0)), float(item.border.at(3)), float(item.border.at(1)), float(item.border.at(2))};
-        atlas.pictures.push_back(entry);
+        for (const std::string& name : item.names) {
+            entry.name = name;
+            atlas.pictures.push_back(entry);
+        }
     }
     atlas.pages = int(pages.size());
 

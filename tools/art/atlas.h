@@ -3,7 +3,7 @@
 #include "painter.h"
 
 struct Item {
-    std::string name;
+    std::vector<std::string> names;  // pieces may look the same
     Painted painted;
     std::vector<double> border;  // left, right, top, bottom, in reference pixels
     bool tile = false;           // meets others edge to edge: its rim is repeated outside; all tiles share the first page

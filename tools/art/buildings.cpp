@@ -53,6 +53,7 @@ void Roof(Sketch& s, const Block& b, double z, double rise, const Hue& roof, con
         }
         s.Glow(path, roof.Dark(0.42).Hex(), 1.6, 0.75);
     }
+    if (rise < 0.1) return;
     const Point back = Iso(b.i1 + over, b.j0 - over, low);
     s.Bar(corner, end, 4, icing ? Material("#FFFFFF") : roof.Light(0.42));
     s.Bar(end, back, 4, icing ? Material("#FFFFFF") : roof.Light(0.3));
@@ -95,10 +96,9 @@ void LidStrip(Sketch& s, double i0, double i1, double j, double z, double depth,
         if (at(0, a1).y > at(0, a0).y) continue;
         const double light = std::cos(a0 - 1.1);
         const Hue shade = light > 0 ? c.Light(light * 0.34) : c.Dark(-light * 0.3);
-        const double line = s.line;
-        s.line = 0.5;
+        s.Pen(0.25);
         s.Polygon({at(i0, a0), at(i1, a0), at(i1, a1), at(i0, a1)}, shade.Hex());
-        s.line = line;
+        s.Pen(1);
     }
 }
 
@@ -155,14 +155,13 @@ void Mine(Sketch& s, const Wishes& w) {
     s.Path("M-118 14C-122 -20 -104 -46 -92 -74C-84 -98 -66 -118 -44 -138C-30 -162 -8 -172 12 -170C36 -172 52 -150 60 -130C82 -118 96 -92 100 -66C116 -44 "
            "124 -14 116 14C96 44 44 62 0 64C-48 62 -98 42 -118 14Z",
            s.Across(c.Light(0.35), c.Dark(0.32)));
-    const double line = s.line;
-    s.line = 0;
+    s.Pen(0);
     s.Path("M-92 -74C-84 -98 -66 -118 -44 -138C-30 -162 -8 -172 12 -170L-14 -118L-58 -88Z", c.Light(0.55).Hex());
     s.Path("M12 -170C36 -172 52 -150 60 -130L40 -92L-14 -118Z", c.Light(0.3).Hex());
     s.Path("M60 -130C82 -118 96 -92 100 -66L76 -34L40 -92Z", c.Dark(0.12).Hex());
     s.Path("M100 -66C116 -44 124 -14 116 14C104 32 84 44 62 53L76 -34Z", c.Dark(0.4).Hex());
     s.Path("M-118 14C-122 -20 -104 -46 -92 -74L-58 -88L-68 -20L-92 36Q-110 26 -118 14Z", c.Light(0.12).Hex());
-    s.line = line;
+    s.Pen(1);
     s.Glow("M-14 -118L-58 -88L-68 -20M40 -92L76 -34M-14 -118L40 -92", c.Dark(0.45).Hex(), 2, 0.55);
     for (const auto& [x, y, size] : {std::tuple{-78.0, -84.0, 1.0}, {-16.0, -158.0, 1.3}, {48.0, -138.0, 0.9}, {88.0, -72.0, 1.0}}) {  // moss
         s.Group("translate(" + Number(x) + " " + Number(y) + ") scale(" + Number(size) + ")", [&] {
@@ -186,12 +185,11 @@ void Rubble(Sketch& s, const Wishes& w) {
     for (const Stone& r : {Stone{-44, -34, 3.6, 10}, {44, -36, 3.3, -18}, {2, -62, 3.4, 4}, {0, -26, 3.4, 30}, {-78, 2, 2.6, -10}, {80, 0, 2.7, 24},
                            {-30, 14, 3, 12}, {36, 18, 2.8, -20}, {2, 38, 2.3, 0}, {-64, 26, 1.5, 40}, {72, 30, 1.5, 10}}) {
         s.Group("translate(" + Number(r.x) + " " + Number(r.y) + ") rotate(" + Number(r.turn) + ") scale(" + Number(r.size) + ")", [&] {
-            const double line = s.line;
-            s.line = line / r.size;
+            s.Pen(1 / r.size);
             s.Polygon({{-11, 4}, {-9, -6}, {-1, -10}, {8, -7}, {11, 2}, {5, 8}, {-5, 8}}, s.Down(c.Light(0.4), c.Dark(0.3)));
-            s.line = 0;
+            s.Pen(0);
             s.Polygon({{-9, -5}, {-1, -9}, {7, -6}, {0, -2}}, c.Light(0.55).Hex());
-            s.line = line;
+            s.Pen(1);
         });
     }
     s.Bar({-70, 20}, {-14, -48}, 9, Material("wood")), s.Bar({66, 26}, {24, -30}, 9, Material("wood"));

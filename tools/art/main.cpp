@@ -1,7 +1,7 @@
 // Makes the game's pictures from art/:
 //   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/atlas; SHELF keeps what needs no new painting, TOOL
 //                                           is this tool's folder of sources, whose changes paint everything anew
-//   art_tool --sheet ART NAMES FILE.png     a contact sheet of the pictures whose names begin so ("A B PR_")
+//   art_tool --sheet ART NAMES FILE.png     a contact sheet of the pictures whose names match ("PR_.*")
 
 #include "atlas.h"
 #include "sheet.h"
@@ -10,6 +10,7 @@
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
+#include <map>
 #include <set>
 
 namespace {
@@ -28,9 +29,14 @@ void MakeAll(const std::string& art, const std::string& resources, const std::st
     const auto recipes = ReadRecipes(art);
     auto pictures = PaintAll(recipes, shelf, Sources(tool));
     std::vector<Item> items;
-    for (size_t k = 0; k < recipes.size(); ++k) items.push_back({recipes[k].name, std::move(pictures[k]), recipes[k].border});
+    std::map<std::string, size_t> known;
+    for (size_t k = 0; k < recipes.size(); ++k) {
+        const auto [found, fresh] = known.emplace(recipes[k].Text(), items.size());
+        if (fresh) items.push_back({{recipes[k].name}, std::move(pictures[k]), recipes[k].border});
+        else items[found->second].names.push_back(recipes[k].name);
+    }
     const int pages = WriteAtlas(resources + "/atlas", items);
-    std::printf("%zu pictures on %d pages in %.1f s\n", items.size(), pages, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    std::printf("%zu pictures on %d pages in %.1f s\n", recipes.size(), pages, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <stdexcept>
+#include <utility>
 
 namespace {
 
@@ -42,12 +43,6 @@ private:
     }
 };
 
-void PaintShapes(cairo_t* on, const std::string& shapes) {
-    const Drawing drawing("<svg xmlns='http://www.w3.org/2000/svg' viewBox='" + Number(-kLeft) + " " + Number(-kAbove) + " " + Number(kWidth) + " " +
-                          Number(kHeight) + "'>" + shapes + "</svg>");
-    drawing.Paint(on, kWidth * kDetail, kHeight * kDetail);
-}
-
 Point At(const Wishes& layer) {
     return layer.contains("at") ? Point{layer["at"][0], layer["at"][1]} : Point{};
 }
@@ -60,12 +55,30 @@ void Stamp(cairo_t* on, Picture& picture, double x, double y, double alpha = 1) 
 
 }  // namespace
 
+void Painter::PaintShapes(cairo_t* on, const std::string& shapes) const {
+    const Drawing drawing("<svg xmlns='http://www.w3.org/2000/svg' viewBox='" + Number(-kLeft) + " " + Number(-kAbove) + " " + Number(kWidth) + " " +
+                          Number(kHeight) + "'>" + shapes + "</svg>");
+    drawing.Paint(on, kWidth * detail_, kHeight * detail_);
+}
+
 Picture Painter::Glyph(const Wishes& layer) {
-    Picture glyph = glyphs_.Load(layer.at("g"));
-    const double width = NumberOf(layer, "w", 64) * kDetail;
-    const double big = std::max(1.0, width / 136);  // measured on the font's own square, so that a family keeps its proportions
-    if (big > 1.05) glyph = Enlarged(glyph, big);
-    const double scale = width / 136 / (big > 1.05 ? big : 1);
+    // Widths are measured on the font's own square of 136 pixels, so that a family keeps its proportions. Glyphs of our own
+    // making are painted on such a square, too.
+    const bool made = layer.contains("made");
+    const double width = NumberOf(layer, "w", 64) * zoom_ * detail_;
+    Picture glyph;
+    if (made) {
+        const double zoom = std::exchange(zoom_, 1);
+        glyph = PaintOnce(layer["made"]).picture;
+        zoom_ = zoom;
+    } else {
+        glyph = glyphs_.Load(layer.at("g"));
+    }
+    double scale = width / (made ? 136 * detail_ : 136);
+    if (scale > 1.3) {
+        glyph = Enlarged(glyph, scale);
+        scale = 1;
+    }
     const double tall = NumberOf(layer, "tall", 1), turn = NumberOf(layer, "rot", 0) * M_PI / 180;
     const int side = int(std::ceil(std::hypot(glyph.width, glyph.height * tall) * scale)) + 6;
     Picture turned(side, side);
@@ -80,10 +93,10 @@ Picture Painter::Glyph(const Wishes& layer) {
         cairo_paint(cairo.get());
     }
     turned = turned.Trimmed();
-    FillHoles(turned, int(36 * kDetail * kDetail));
+    FillHoles(turned, int(36 * detail_ * detail_));
     if (layer.contains("look")) Recolour(turned, layer["look"]);
-    Bevel(turned, 1.9 * kDetail, 1.8 * kDetail);
-    return Outlined(turned, NumberOf(layer, "ink", 1.8) * kDetail);
+    if (!made) Bevel(turned, 1.9 * detail_, 1.8 * detail_);
+    return Outlined(turned, NumberOf(layer, "ink", made ? 0.7 : 1.8) * detail_);
 }
 
 // A round portrait whose first quarters are in colour; the rest waits in grey.
@@ -100,14 +113,12 @@ void Painter::Medal(cairo_t* on, const Wishes& layer) {
     });
     PaintShapes(on, back.Text());
 
-    Wishes face = layer;
-    face.erase("look");
-    Picture colour = Glyph(face);
+    Picture colour = Glyph(layer);
     Picture grey = colour;
     Recolour(grey, "grey");
-    const double x = (kLeft + at.x) * kDetail, y = (kAbove + at.y) * kDetail, edge = (r - 2) * kDetail;
-    const double left = x - colour.width / 2.0 + NumberOf(layer, "dx", 0) * kDetail;
-    const double top = y + (r + NumberOf(layer, "dy", 10)) * kDetail - colour.height;
+    const double x = (kLeft + at.x) * detail_, y = (kAbove + at.y) * detail_, edge = (r - 2) * detail_;
+    const double left = x - colour.width / 2.0 + NumberOf(layer, "dx", 0) * detail_;
+    const double top = y + (r + NumberOf(layer, "dy", 10)) * detail_ - colour.height;
     for (int quarter = 0; quarter < 4; ++quarter) {
         const double qx = quarter % 2 ? x : x - edge, qy = quarter < 2 ? y - edge : y;
         cairo_save(on);
@@ -130,8 +141,20 @@ void Painter::Medal(cairo_t* on, const Wishes& layer) {
 }
 
 Painted Painter::Paint(const Wishes& layers) {
-    Picture canvas(int(kWidth * kDetail), int(kHeight * kDetail));
+    detail_ = kDetail, zoom_ = 1;
+    Painted painted = PaintOnce(layers);
+    const bool large = painted.picture.width > 170 * kDetail;
+    const double tall = painted.picture.height / kDetail, most = large ? 322 : 153;
+    if (!large && tall <= most) return painted;
+    if (large) detail_ = kDetailLarge;
+    zoom_ = std::min(1.0, most / tall);
+    return PaintOnce(layers);
+}
+
+Painted Painter::PaintOnce(const Wishes& layers) {
+    Picture canvas(int(kWidth * detail_), int(kHeight * detail_));
     Painted painted;
+    painted.detail = detail_;
     {
         const Surface surface = SurfaceOf(canvas);
         const Cairo cairo = PaintOn(surface);
@@ -141,18 +164,18 @@ Painted Painter::Paint(const Wishes& layers) {
             sketch.Clear();
         };
         for (const Wishes& layer : layers) {
-            const Point at = At(layer);
+            const Point at = {At(layer).x * zoom_, At(layer).y * zoom_};
             if (layer.value("p", std::string()) == "medal") {
                 flush();
                 Medal(cairo.get(), layer);
             } else if (layer.contains("p")) {
-                const std::string scale = Number(NumberOf(layer, "scale", 1)), flip = layer.value("flip", false) ? "-" : "";
+                const std::string scale = Number(NumberOf(layer, "scale", 1) * zoom_), flip = layer.value("flip", false) ? "-" : "";
                 sketch.Group("translate(" + Number(at.x) + " " + Number(at.y) + ") rotate(" + Number(NumberOf(layer, "rot", 0)) + ") scale(" + flip + scale + " " + scale + ")",
-                             [&] { DrawPart(sketch, layer); });
+                             [&] { DrawPart(sketch, layer, zoom_); });
             } else {
                 flush();
                 Picture glyph = Glyph(layer);
-                Stamp(cairo.get(), glyph, (kLeft + at.x) * kDetail - glyph.width / 2.0, (kAbove + at.y) * kDetail - glyph.height, NumberOf(layer, "alpha", 1));
+                Stamp(cairo.get(), glyph, (kLeft + at.x) * detail_ - glyph.width / 2.0, (kAbove + at.y) * detail_ - glyph.height, NumberOf(layer, "alpha", 1));
             }
         }
         flush();
@@ -160,8 +183,8 @@ Painted Painter::Paint(const Wishes& layers) {
     int left = 0, top = 0;
     painted.picture = canvas.Trimmed(left, top);
     if (painted.picture.Empty()) throw std::runtime_error("nothing to see");
-    painted.x = kLeft * kDetail - left;
-    painted.y = kAbove * kDetail - top;
+    painted.x = kLeft * detail_ - left;
+    painted.y = kAbove * detail_ - top;
     return painted;
 }
 

@@ -44,12 +44,11 @@ void Ring(Sketch& s, Point at, double r, const Hue& c, double width, double alph
 }
 
 void Blades(Sketch& s, Point at, double size, const Hue& c) {
-    const double line = s.line;
-    s.line = 1.2;
+    s.Pen(0.55);
     s.Group("translate(" + Number(at.x) + " " + Number(at.y) + ") scale(" + Number(size) + ")", [&] {
         s.Path("M-6 1Q-9 -5 -10 -9Q-5 -6 -4 -2Q-4 -9 -1 -14Q2 -8 2 -2Q5 -6 9 -8Q7 -2 5 1Z", c.Hex());
     });
-    s.line = line;
+    s.Pen(1);
 }
 
 void Slab(Sketch& s, const Wishes& w) {
@@ -108,11 +107,11 @@ void Planter(Sketch& s, const Wishes& w) {
 void Basket(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "#D9A25A");
     if (w.value("side", std::string("front")) == "back") {
-        s.line = 0;
+        s.Pen(0);
         s.Glow("M-33 -34C-30 -92 30 -92 33 -34", kInk.Hex(), 10.5, 1);
         s.Glow("M-33 -34C-30 -92 30 -92 33 -34", c.Hex(), 6, 1);
         s.Glow("M-32 -37C-28 -88 22 -90 30 -50", c.Light(0.5).Hex(), 1.8, 0.9);
-        s.line = 2.2;
+        s.Pen(1);
         s.Ellipse({0, -34}, 37, 14, c.Dark(0.55).Hex());
         return;
     }
@@ -145,7 +144,7 @@ void Sack(Sketch& s, const Wishes& w) {
 }
 
 void Fence(Sketch& s, const Wishes& w) {
-    const double half = NumberOf(w, "w", 0.78) / 2, h = 0.34;
+    const double half = NumberOf(w, "w", 0.78) / 2, h = 0.25;
     const Hue c = ColorOf(w, "c", "#E0A763");
     const bool back = w.value("side", std::string("front")) == "back";
     const Point corner = back ? Point{-half, -half} : Point{half, half};
@@ -153,8 +152,8 @@ void Fence(Sketch& s, const Wishes& w) {
         s.Bar(Iso(-half, half, z), Iso(corner.x, corner.y, z), 3.4, c);
         s.Bar(Iso(corner.x, corner.y, z), Iso(half, -half, z), 3.4, c.Dark(0.12));
     };
-    rail(h * 0.38), rail(h * 0.8);
-    for (double t = 0; t <= 1.001; t += 1.0 / 3) {
+    rail(h * 0.36), rail(h * 0.76);
+    for (double t = 0; t <= 1.001; t += 0.5) {
         const double i = -half + (corner.x + half) * t, j = half + (corner.y - half) * t;
         const double i2 = corner.x + (half - corner.x) * t, j2 = corner.y + (-half - corner.y) * t;
         s.Bar(Iso(i, j, -0.03), Iso(i, j, h), 5, c);
@@ -197,14 +196,14 @@ void Arch(Sketch& s, const Wishes& w) {
     const std::string path = "M-42 8V-66C-42 -120 42 -120 42 -66V8";
     s.Glow(path, kInk.Hex(), 12, 1), s.Glow(path, c.Hex(), 7.4, 1), s.Glow("M-43.5 4V-66C-43 -112 20 -121 36 -88", c.Light(0.55).Hex(), 2, 0.9);
     if (w.value("bare", false)) return;
-    s.line = 1.6;
+    s.Pen(0.7);
     for (int k = 0; k <= 12; ++k) {
         const double a = M_PI * (1.06 - 1.12 * k / 12);
         const double x = 42 * std::cos(a), y = -68 - 39 * std::sin(a);
         s.Group("translate(" + Number(x) + " " + Number(y) + ") rotate(" + std::to_string(k * 47) + ")",
                 [&] { s.Path("M0 0Q-7 -6 0 -14Q7 -6 0 0Z", leaf.Light(k % 3 * 0.12).Hex()); });
     }
-    s.line = 2.2;
+    s.Pen(1);
 }
 
 void Fountain(Sketch& s, const Wishes& w) {
@@ -327,16 +326,16 @@ void Pavilion(Sketch& s, const Wishes& w) {
     s.Ellipse({0, -134}, 5.6, 5.6, s.Round(Material("gold")));
 }
 
-void Porch(Sketch& s, const Wishes& w) {
+void Porch(Sketch& s, const Wishes& w) {  // posts and floor behind what stands in it, the roof in front
     const Hue c = ColorOf(w, "c", "wood"), roof = ColorOf(w, "roof", "#C4573A");
-    const double a = 0.36, z = 0.98;
+    const double a = 0.37, z = 0.9, o = 0.46, top = z + 0.42;
     if (w.value("side", std::string("front")) == "back") {
-        DrawBlock(s, {-0.42, -0.42, 0.42, 0.42, 0, 0.1}, c);
-        s.Bar(Iso(-a, -a, 0.1), Iso(-a, -a, z), 5.4, c.Dark(0.15));
+        DrawBlock(s, {-0.43, -0.43, 0.43, 0.43, 0, 0.08}, c);
+        for (const auto& [i, j] : {std::pair{-a, -a}, {-a, a}, {a, -a}}) s.Bar(Iso(i, j, 0.08), Iso(i, j, z), 6, c);
+        s.Polygon({Iso(-a, a, 0.08), Iso(-a, -a, 0.08), Iso(-a, -a, z), Iso(-a, a, z)}, c.Dark(0.3).Hex());
+        s.Polygon({Iso(-a, -a, 0.08), Iso(a, -a, 0.08), Iso(a, -a, z), Iso(-a, -a, z)}, c.Dark(0.42).Hex());
         return;
     }
-    s.Bar(Iso(-a, a, 0.1), Iso(-a, a, z), 6, c), s.Bar(Iso(a, -a, 0.1), Iso(a, -a, z), 6, c), s.Bar(Iso(a, a, 0.1), Iso(a, a, z), 6, c);
-    const double o = 0.47, top = z + 0.52;
     s.Polygon({Iso(o, o, z), Iso(o, -o, z), Iso(o, 0, top)}, c.Light(0.25).Hex());
     s.Polygon({Iso(-o, 0, top), Iso(o, 0, top), Iso(o, o, z), Iso(-o, o, z)}, s.Down(roof.Light(0.22), roof));
     for (const double t : {0.34, 0.67}) {
@@ -387,20 +386,20 @@ void Tower(Sketch& s, const Wishes& w) {
     }
     const Hue flag = ColorOf(w, "flag", "gold");
     s.Line({0, -h - rise}, {0, -h - rise - 20}, 3, kInk.Hex());
-    s.line = 1.8;
+    s.Pen(0.8);
     s.Path("M1 " + Number(-h - rise - 20) + "Q9 " + Number(-h - rise - 24) + " 19 " + Number(-h - rise - 17) + "L15 " + Number(-h - rise - 13) + "L18 " +
                Number(-h - rise - 7) + "Q9 " + Number(-h - rise - 12) + " 1 " + Number(-h - rise - 8) + "Z",
            flag.Hex());
-    s.line = 2.2;
+    s.Pen(1);
 }
 
 void Water(Sketch& s, const Wishes& w) {  // a round pool with foam
     const double r = NumberOf(w, "r", 54);
     const Hue c = Material("water");
     s.Ellipse({0, 0}, r, r * 0.58, "#F4FFFA");
-    s.line = 0;
+    s.Pen(0);
     s.Ellipse({0, 0}, r - 5, (r - 5) * 0.58, s.Down(c.Light(0.12), c.Mix(Material("#2F9FC4"), 0.7)));
-    s.line = 2.2;
+    s.Pen(1);
     s.Glow("M" + Number(-r * 0.7) + " 4q8 -7 16 0q8 -7 16 0M" + Number(r * 0.1) + " 17q8 -7 16 0q8 -7 16 0M" + Number(r * 0.24) + " -12q8 -6 16 0", "#FFFFFF",
            2.6, 0.85);
 }
@@ -416,9 +415,9 @@ void Jetty(Sketch& s, const Wishes& w) {
 void Bunting(Sketch& s, const Wishes& w) {  // a pole with little flags
     const Hue c = ColorOf(w, "c", "#E8503A");
     s.Bar({0, 0}, {0, -52}, 3.6, Material("wood"));
-    s.line = 1.8;
+    s.Pen(0.8);
     s.Path("M2 -52Q14 -58 30 -48L23 -42L30 -33Q14 -42 2 -36Z", s.Across(c.Light(0.2), c));
-    s.line = 2.2;
+    s.Pen(1);
     s.Ellipse({0, -54}, 4, 4, s.Round(Material("gold")));
 }
 
@@ -450,9 +449,9 @@ void Tail(Sketch& s, const Wishes& w) {  // of a shooting star, towards the uppe
     const Hue c = ColorOf(w, "c", "#FFC73C");
     s.Path("M-18 -30C6 -48 30 -78 62 -124C54 -80 46 -50 18 -6Z", s.Down(Material("#FFF6C2"), c));
     s.Glow("M2 -34C22 -54 36 -74 50 -100", "#FFFFFF", 4, 0.8);
-    s.line = 1.8;
+    s.Pen(0.8);
     s.Path("M-22 -58C-8 -72 8 -92 20 -116C18 -92 8 -68 -8 -48Z", "#8FD8F2");
-    s.line = 2.2;
+    s.Pen(1);
 }
 
 void Halo(Sketch& s, const Wishes& w) {  // soft light, no ink
@@ -464,11 +463,10 @@ void Halo(Sketch& s, const Wishes& w) {  // soft light, no ink
 
 void Spark(Sketch& s, const Wishes& w) {
     const double r = NumberOf(w, "r", 11), q = r * 0.2;
-    const double line = s.line;
     s.Path("M0 " + Number(-r) + "Q" + Number(q) + " " + Number(-q) + " " + Number(r) + " 0Q" + Number(q) + " " + Number(q) + " 0 " + Number(r) + "Q" +
                Number(-q) + " " + Number(q) + " " + Number(-r) + " 0Q" + Number(-q) + " " + Number(-q) + " 0 " + Number(-r) + "Z",
            "#FFF0A0");
-    s.line = line;
+    s.Pen(1);
 }
 
 void Shard(Sketch& s, Point foot, double width, double height, double lean, const Hue& c) {
@@ -476,12 +474,11 @@ void Shard(Sketch& s, Point foot, double width, double height, double lean, cons
     s.Group("translate(" + Number(foot.x) + " " + Number(foot.y) + ") rotate(" + Number(lean) + ")", [&] {
         s.Polygon({{-h, -width * 0.16}, {-h, -height + cap}, {-h * 0.16, -height}, {h, -height + cap * 0.8}, {h, -width * 0.1}, {h * 0.1, width * 0.2}},
                   c.Hex());
-        const double line = s.line;
-        s.line = 0;
+        s.Pen(0);
         s.Polygon({{-h + 1, -width * 0.16}, {-h + 1, -height + cap}, {-h * 0.1, -height + cap * 1.25}, {h * 0.1, width * 0.14}}, c.Light(0.25).Hex());
         s.Polygon({{h - 1, -width * 0.1}, {h - 1, -height + cap * 0.8}, {-h * 0.1, -height + cap * 1.25}, {h * 0.1, width * 0.14}}, c.Dark(0.3).Hex());
         s.Polygon({{-h + 1, -height + cap}, {-h * 0.16, -height + 1.4}, {h - 1, -height + cap * 0.8}, {-h * 0.1, -height + cap * 1.25}}, c.Light(0.75).Hex());
-        s.line = line;
+        s.Pen(1);
         s.Glow("M" + Number(-h * 0.62) + " " + Number(-height + cap * 1.3) + "V" + Number(-height * 0.3), "#FFFFFF", 2, 0.6);
     });
 }
@@ -522,11 +519,11 @@ void Coins(Sketch& s, const Wishes& w) {
             DrawSlab(s, at, 19, 6, c);
             if (k + 1 < stack.count) continue;
             s.Glow("M" + Number(at.x - 12) + " " + Number(at.y - 6) + "a12 7 0 1 0 24 0a12 7 0 1 0 -24 0", c.Dark(0.25).Hex(), 1.8, 0.8);
-            s.line = 1.2;
+            s.Pen(0.55);
             s.Group("translate(" + Number(at.x) + " " + Number(at.y - 6) + ") scale(1 .6)", [&] {
                 s.Path("M0 -8L2.3 -2.6L8 -2.4L3.6 1.3L5 7L0 3.8L-5 7L-3.6 1.3L-8 -2.4L-2.3 -2.6Z", "#FFF0A0");
             });
-            s.line = 2.2;
+            s.Pen(1);
         }
     }
 }
@@ -567,8 +564,8 @@ void Lights(Sketch& s, const Wishes& w) {  // a string of lamps between two pole
 
 void Stakes(Sketch& s, const Wishes&) {
     const Hue c = Material("#B98E62");
-    for (const auto& [x, y] : {std::pair{-38.0, 2.0}, {0.0, -20.0}, {38.0, 2.0}, {0.0, 24.0}}) s.Bar({x, y}, {x, y - 34}, 4.6, c);
-    s.Glow("M-38 -24L0 -46L38 -24L0 -2Z", "#8A6A4A", 2, 0.9);
+    for (const double x : {-42.0, 42.0}) s.Bar({x, 6}, {x, -32}, 5, c);
+    s.Glow("M-42 -24Q0 4 42 -24M-42 -12Q0 16 42 -12", "#8A6A4A", 2.4, 0.95);
 }
 
 void Plate(Sketch& s, const Wishes& w) {
@@ -576,9 +573,9 @@ void Plate(Sketch& s, const Wishes& w) {
     const double r = NumberOf(w, "r", 48);
     DrawSlab(s, {0, 3}, r, 5, c.Dark(0.08));
     Ring(s, {0, -2}, r - 5, rim, 4, 1);
-    s.line = 0;
+    s.Pen(0);
     s.Ellipse({0, 0}, r * 0.66, r * 0.38, c.Dark(0.06).Hex());
-    s.line = 2.2;
+    s.Pen(1);
 }
 
 void Board(Sketch& s, const Wishes& w) {
@@ -594,14 +591,11 @@ void Steam(Sketch& s, const Wishes&) {
     }
 }
 
-void Strap(Sketch& s, const Wishes& w) {  // a leather belt, rolled up
+void Strap(Sketch& s, const Wishes& w) {  // a leather belt, lying in a loop
     const Hue c = ColorOf(w, "c", "#B5693A");
-    for (const double r : {31.0, 20.0, 9.0}) {
-        const std::string path = "M" + Number(-r) + " -16a" + Number(r) + " " + Number(r * 0.62) + " 0 1 0 " + Number(2 * r) + " 0a" + Number(r) + " " +
-                                 Number(r * 0.62) + " 0 1 0 " + Number(-2 * r) + " 0";
-        s.Glow(path, kInk.Hex(), 10.4, 1), s.Glow(path, c.Light((31 - r) / 90).Hex(), 6, 1);
-    }
-    s.Path("M26 -22h22v16h-22z", Material("gold").Hex()), s.Path("M31 -18h12v8h-12z", c.Dark(0.4).Hex());
+    const char* loop = "M20 2C-8 12 -40 4 -40 -14C-40 -32 -6 -38 18 -30C40 -22 36 -4 16 0C-2 4 -4 14 -30 18";
+    s.Glow(loop, kInk.Hex(), 14, 1), s.Glow(loop, c.Hex(), 9.4, 1), s.Glow(loop, c.Light(0.6).Hex(), 1.6, 0.9);
+    s.Path("M10 -12L34 -16L37 3L13 7Z", Material("gold").Hex()), s.Path("M17 -8L29 -10L31 -1L19 1Z", c.Dark(0.45).Hex());
 }
 
 void Rope(Sketch& s, const Wishes& w) {  // tied around something about 80 wide
@@ -624,6 +618,11 @@ void Coat(Sketch& s, const Wishes& w) {
     s.Path("M-18 -58C-34 -50 -39 -36 -36 -27Q-29 -23 -25 -29Q-24 -40 -15 -48Z", s.Down(c.Light(0.2), c.Dark(0.1)));
     s.Path("M18 -58C34 -50 39 -36 36 -27Q29 -23 25 -29Q24 -40 15 -48Z", s.Down(c, c.Dark(0.25)));
     for (const double y : {-40.0, -28.0, -16.0}) s.Ellipse({0, y}, 2.6, 2.6, trim.Light(0.3).Hex());
+}
+
+void Hood(Sketch& s, const Wishes& w) {  // behind a face
+    const Hue c = ColorOf(w, "c", "#E0392E");
+    s.Path("M0 -88C46 -84 52 -34 36 0Q20 14 0 14Q-20 14 -36 0C-52 -34 -46 -84 0 -88Z", s.Round(c));
 }
 
 void Paper(Sketch& s, const Wishes& w) {  // a torn page
@@ -664,6 +663,103 @@ void Chain(Sketch& s, const Wishes& w) {  // iron links from one side to the oth
     }
 }
 
+void Sign(Sketch& s, const Wishes&) {  // says what grows here
+    s.Bar({0, 0}, {0, -26}, 4.4, Material("wood"));
+    s.Path("M-17 -52H17Q20 -52 20 -49V-25Q20 -22 17 -22H-17Q-20 -22 -20 -25V-49Q-20 -52 -17 -52Z", s.Down(Material("cream"), Material("#EBCB95")));
+}
+
+void Button(Sketch& s, const Wishes& w) {
+    const Hue c = ColorOf(w, "c", "#E8503A");
+    const double r = NumberOf(w, "r", 26);
+    s.Ellipse({0, -r + 3}, r, r, c.Dark(0.4).Hex()), s.Ellipse({0, -r}, r, r, s.Down(c.Light(0.3), c.Dark(0.12)));
+    s.Glow("M" + Number(-r * 0.7) + " " + Number(-r) + "a" + Number(r * 0.7) + " " + Number(r * 0.7) + " 0 1 0 " + Number(r * 1.4) + " 0a" + Number(r * 0.7) + " " + Number(r * 0.7) + " 0 1 0 " + Number(-r * 1.4) + " 0", c.Dark(0.3).Hex(), 2.4, 0.8);
+    for (const double x : {-0.24, 0.24})
+        for (const double y : {-0.24, 0.24}) s.Ellipse({x * r, -r + y * r}, r * 0.13, r * 0.13, "#4A2A1A");
+}
+
+void Spring(Sketch& s, const Wishes& w) {
+    const Hue c = ColorOf(w, "c", "gold");
+    for (int k = 0; k < 5; ++k) {
+        const double y = -4 - k * 10.0;
+        const std::string path = "M-18 " + Number(y) + "C-18 " + Number(y + 10) + " 18 " + Number(y + 8) + " 18 " + Number(y - 3) + "C18 " + Number(y - 10) + " -18 " + Number(y - 10) + " -18 " + Number(y - 10);
+        s.Glow(path, kInk.Hex(), 9.4, 1), s.Glow(path, c.Hex(), 5, 1), s.Glow(path, c.Light(0.8).Hex(), 1.4, 0.9);
+    }
+}
+
+void Peg(Sketch& s, const Wishes& w) {  // of a fiddle
+    const Hue c = ColorOf(w, "c", "#7A4428");
+    s.Group("rotate(38)", [&] {
+        s.Path("M-5 -30L-3.4 8Q0 11 3.4 8L5 -30Z", s.Round(c.Light(0.25)));
+        s.Path("M-5 -30C-20 -34 -22 -56 0 -58C22 -56 20 -34 5 -30Q0 -27 -5 -30Z", s.Round(c));
+        s.Ellipse({0, -45}, 4.4, 4.4, Material("gold").Hex());
+    });
+}
+
+void PaperBoat(Sketch& s, const Wishes& w) {
+    const Hue c = ColorOf(w, "c", "#FFFFFF");
+    s.Polygon({{0, -66}, {-26, -18}, {26, -18}}, c.Dark(0.08).Hex());
+    s.Polygon({{0, -66}, {0, -18}, {26, -18}}, c.Dark(0.2).Hex());
+    s.Polygon({{-58, -32}, {0, -18}, {58, -32}, {36, 4}, {-36, 4}}, s.Down(c, c.Dark(0.14)));
+    s.Glow("M-58 -32L0 -8L58 -32", c.Dark(0.4).Hex(), 2, 0.7);
+}
+
+void Nutshell(Sketch& s, const Wishes&) {
+    s.Ellipse({0, -20}, 40, 15, "#8A5230");
+    s.Path("M-40 -20C-38 8 -16 14 0 14C16 14 38 8 40 -20Q0 4 -40 -20Z", s.Down(Material("#D9A25A"), Material("#A9662E")));
+    s.Glow("M-26 -6q6 8 14 10M2 6q10 0 16 -8M24 0q4 -4 6 -10", "#7A4420", 2.4, 0.8);
+    s.Bar({0, -14}, {0, -64}, 4, Material("wood"));
+    s.Path("M2 -62Q30 -52 26 -26Q12 -30 2 -28Z", s.Down(Material("#9BD04C"), Material("#5E9A32")));
+}
+
+void Cloud(Sketch& s, const Wishes& w) {
+    const Hue c = ColorOf(w, "c", "#FFFFFF");
+    s.Path("M-54 8C-72 6 -70 -20 -50 -20C-48 -38 -22 -40 -14 -28C-4 -42 24 -40 28 -24C46 -32 66 -18 58 -4C62 8 50 12 40 9C28 16 8 14 0 9C-14 16 -40 16 -54 8Z", s.Down(c, c.Mix(Material("#C2D1F3"), 0.7)));
+    s.Glow("M-44 -10q6 -6 14 -3M6 -20q8 -6 15 0", "#FFFFFF", 4, 0.9);
+}
+
+void Comet(Sketch& s, const Wishes& w) {  // asleep, its tail curled upwards
+    const Hue c = ColorOf(w, "c", "#6FA8F0");
+    s.Path("M-30 -52C-10 -84 22 -100 58 -118C54 -96 48 -86 60 -80C44 -72 40 -62 48 -48C36 -48 32 -38 28 -22Z", s.Across(Material("#FFE27A"), Material("#FFF8DC")));
+    s.Ellipse({0, -34}, 36, 36, s.Down(c.Light(0.45), c.Dark(0.12)));
+    s.Ellipse({-17, -48}, 6, 5, c.Dark(0.18).Hex()), s.Ellipse({20, -18}, 5, 4, c.Dark(0.22).Hex());
+    s.Glow("M-17 -34q5 6 11 0M7 -34q5 6 11 0M-5 -21q5 5 10 0", kInk.Hex(), 3, 1);
+    s.Glow("M-20 -26h1M20 -26h1", "#F58CA6", 7, 0.8);
+}
+
+void GlassBall(Sketch& s, const Wishes& w) {
+    const Hue c = ColorOf(w, "c", "#BFE9F7"), foot = ColorOf(w, "foot", "#C4573A");
+    if (w.value("side", std::string("front")) == "back") {
+        s.Ellipse({0, -66}, 50, 50, s.Down(c.Light(0.55), c));
+        s.Pen(0);
+        s.Path("M-44 -44A50 50 0 0 0 44 -44Q0 -62 -44 -44Z", "#FFFFFF");
+        return;
+    }
+    s.Ellipse({0, -66}, 50, 50, "none");
+    for (const auto& [x, y] : {std::pair{-28, -84}, {-8, -104}, {22, -96}, {34, -66}, {-36, -62}, {8, -80}}) s.Ellipse({double(x), double(y)}, 1.4, 1.4, "#FFFFFF");
+    s.Glow("M-38 -78Q-32 -100 -12 -106", "#FFFFFF", 6, 0.85);
+    s.Path("M-34 -26Q0 -14 34 -26L42 -4Q0 12 -42 -4Z", s.Round(foot)), s.Glow("M-38 -12Q0 2 38 -12", "#FFD83A", 3, 1);
+}
+
+void Sparkler(Sketch& s, const Wishes&) {
+    s.Bar({-22, 0}, {6, -70}, 4, Material("#8A8AA0"));
+    for (int k = 0; k < 12; ++k) {
+        const double a = k * M_PI / 6, r = k % 2 ? 44 : 30;
+        const Point from = {10 + 10 * std::cos(a), -80 + 10 * std::sin(a)}, to = {10 + r * std::cos(a), -80 + r * std::sin(a)};
+        s.Line(from, to, 7.4, kInk.Hex());
+    }
+    for (int k = 0; k < 12; ++k) {
+        const double a = k * M_PI / 6, r = k % 2 ? 44 : 30;
+        s.Line({10 + 8 * std::cos(a), -80 + 8 * std::sin(a)}, {10 + r * std::cos(a), -80 + r * std::sin(a)}, 3.6, k % 2 ? "#FFD83A" : "#FF9A4A");
+    }
+    s.Ellipse({10, -80}, 11, 11, "#FFF6C2");
+}
+
+void Hoofprint(Sketch& s, const Wishes& w) {
+    const Hue c = ColorOf(w, "c", "silver");
+    s.Path("M-24 8C-44 -8 -32 -44 0 -44C32 -44 44 -8 24 8L12 2C22 -8 18 -28 0 -28C-18 -28 -22 -8 -12 2Z", s.Down(c.Light(0.6), c.Dark(0.1)));
+    for (const auto& [x, y] : {std::pair{-28.0, -16.0}, {-16.0, -34.0}, {16.0, -34.0}, {28.0, -16.0}}) s.Ellipse({x, y}, 2.6, 2.6, "#6E8196");
+}
+
 }  // namespace
 
 const std::map<std::string, Part>& SmallParts() {
@@ -675,15 +771,17 @@ const std::map<std::string, Part>& SmallParts() {
         {"bunting", Bunting}, {"jar", Jar},         {"lamp", Lamp},       {"tail", Tail},     {"halo", Halo},       {"spark", Spark},
         {"gems", Gems},       {"coins", Coins},     {"rocks", Rocks},     {"roots", Roots},   {"lights", Lights},   {"stakes", Stakes},
         {"plate", Plate},     {"board", Board},     {"steam", Steam},     {"strap", Strap},   {"rope", Rope},       {"coat", Coat},
-        {"paper", Paper},     {"thread", Thread},   {"crumbs", Crumbs},   {"chain", Chain}};
+        {"paper", Paper},     {"thread", Thread},   {"crumbs", Crumbs},   {"chain", Chain},
+        {"hood", Hood},       {"sign", Sign},       {"button", Button},   {"spring", Spring},   {"peg", Peg},       {"paperboat", PaperBoat}, {"nutshell", Nutshell},
+        {"cloud", Cloud},     {"comet", Comet},     {"glassball", GlassBall}, {"sparkler", Sparkler}, {"hoofprint", Hoofprint}};
     return kParts;
 }
 
-void DrawPart(Sketch& sketch, const Wishes& layer) {
+void DrawPart(Sketch& sketch, const Wishes& layer, double zoom) {
     const std::string name = layer.at("p");
     for (const auto* parts : {&SmallParts(), &Buildings()}) {
         if (const auto found = parts->find(name); found != parts->end()) {
-            sketch.line = 2.2 / NumberOf(layer, "scale", 1);
+            sketch.SetInk(2.2 / NumberOf(layer, "scale", 1) / zoom);
             found->second(sketch, layer);
             return;
         }

@@ -106,19 +106,21 @@ Sheet Blurred(const Sheet& sheet, double sigma) {
     float sum = 0;
     for (int i = -reach; i <= reach; ++i) sum += weights[i + reach] = float(std::exp(-i * i / (2 * sigma * sigma)));
     for (float& weight : weights) weight /= sum;
-    Sheet across = sheet, down = sheet;
-    for (int y = 0; y < sheet.height; ++y) {
-        for (int x = 0; x < sheet.width; ++x) {
-            float value = 0;
-            for (int i = -reach; i <= reach; ++i) value += weights[i + reach] * sheet.At(x + i, y);
-            across.values[size_t(y) * sheet.width + x] = value;
-        }
+
+    const int width = sheet.width, height = sheet.height;
+    Sheet across{width, height, std::vector<float>(sheet.values.size())}, down = across;
+    std::vector<float> row(size_t(width + 2 * reach));  // with empty room on both sides
+    for (int y = 0; y < height; ++y) {
+        std::copy_n(&sheet.values[size_t(y) * width], width, &row[reach]);
+        float* out = &across.values[size_t(y) * width];
+        for (int i = 0; i <= 2 * reach; ++i)
+            for (int x = 0; x < width; ++x) out[x] += weights[i] * row[x + i];
     }
-    for (int y = 0; y < sheet.height; ++y) {
-        for (int x = 0; x < sheet.width; ++x) {
-            float value = 0;
-            for (int i = -reach; i <= reach; ++i) value += weights[i + reach] * across.At(x, y + i);
-            down.values[size_t(y) * sheet.width + x] = value;
+    for (int y = 0; y < height; ++y) {
+        float* out = &down.values[size_t(y) * width];
+        for (int i = std::max(-reach, -y); i <= std::min(reach, height - 1 - y); ++i) {
+            const float *in = &across.values[size_t(y + i) * width], weight = weights[i + reach];
+            for (int x = 0; x < width; ++x) out[x] += weight * in[x];
         }
     }
     return down;
@@ -160,6 +162,22 @@ void Sharpen(Sheet& u, double factor) {
 
 }  // namespace
 
+// Stretches the rows of a sheet; turned over, so that doing it twice stretches both ways.
+static Sheet Stretched(const Sheet& sheet, int length, double scale, int border) {
+    Sheet wide{sheet.height, length, std::vector<float>(size_t(sheet.height) * length)};
+    for (int x = 0; x < length; ++x) {
+        const double from = (x + 0.5) / scale - 0.5 - border;
+        const int first = int(std::floor(from)) - 1;
+        const auto weights = Spline(float(from - first - 1));
+        for (int y = 0; y < sheet.height; ++y) {
+            float value = 0;
+            for (int i = 0; i < 4; ++i) value += weights[i] * sheet.At(first + i, y);
+            wide.values[size_t(x) * sheet.height + y] = value;
+        }
+    }
+    return wide;
+}
+
 Picture Enlarged(const Picture& small, double factor) {
     const double scale = 2 * factor;
     const int border = 2;  // so that edges at the rim stay soft outwards
@@ -167,24 +185,9 @@ Picture Enlarged(const Picture& small, double factor) {
     const int height = int(std::ceil((small.height + 2 * border) * scale / 2)) * 2;
     Picture big(width, height);
     for (int shift = 0; shift < 32; shift += 8) {
-        Sheet channel{width, height, std::vector<float>(size_t(width) * height)};
-        auto read = [&](int x, int y) {
-            return x < 0 || y < 0 || x >= small.width || y >= small.height ? 0.0F : float(Channel(small.At(x, y), shift));
-        };
-        for (int y = 0; y < height; ++y) {
-            const double sy = (y + 0.5) / scale - 0.5 - border;
-            const int iy = int(std::floor(sy));
-            const auto wy = Spline(float(sy - iy));
-            for (int x = 0; x < width; ++x) {
-                const double sx = (x + 0.5) / scale - 0.5 - border;
-                const int ix = int(std::floor(sx));
-                const auto wx = Spline(float(sx - ix));
-                float value = 0;
-                for (int j = 0; j < 4; ++j)
-                    for (int i = 0; i < 4; ++i) value += wy[j] * wx[i] * read(ix - 1 + i, iy - 1 + j);
-                channel.values[size_t(y) * width + x] = value;
-            }
-        }
+        Sheet channel{small.width, small.height, {}};
+        for (const uint32_t pixel : small.pixels) channel.values.push_back(float(Channel(pixel, shift)));
+        channel = Stretched(Stretched(channel, width, scale, border), height, scale, border);
         Sharpen(channel, factor);
         for (size_t i = 0; i < big.pixels.size(); ++i)
             big.pixels[i] |= uint32_t(std::lround(std::clamp(channel.values[i], 0.0F, 1.0F) * 255)) << shift;
@@ -288,10 +291,10 @@ void Recolour(Picture& picture, const std::string& look) {
         return Look{Hue::Parse(dark), Hue::Parse(middle), Hue::Parse(bright), share};
     };
     static const std::map<std::string, Look> kLooks = {
-        {"gold", from("#A8601A", "#FFC233", "#FFF6BE", 0.82)},  {"grey", from("#6B6460", "#ABA39B", "#E9E4DC", 0.9)},
+        {"gold", from("#9A5210", "#F7A91E", "#FFE46A", 0.88)},  {"grey", from("#6B6460", "#ABA39B", "#E9E4DC", 0.9)},
         {"clay", from("#8A4326", "#D0794E", "#F6BE97", 0.92)},  {"wood", from("#6E4020", "#C08648", "#F0CB92", 0.92)},
         {"stone", from("#6A6872", "#A9A7AE", "#E8E6E6", 0.92)}, {"silver", from("#6E8196", "#BCCBD8", "#FFFFFF", 0.88)},
-        {"faded", from("#A79C94", "#CFC6BC", "#F3EEE6", 0.72)}};
+        {"faded", from("#A79C94", "#CFC6BC", "#F3EEE6", 0.72)}, {"fire", from("#B3200F", "#FF7A1E", "#FFE65E", 0.94)}};
     Look use;
     if (look[0] == '#') {
         const Hue color = Hue::Parse(look);
@@ -301,11 +304,21 @@ void Recolour(Picture& picture, const std::string& look) {
         if (found == kLooks.end()) throw std::runtime_error("unknown look: " + look);
         use = found->second;
     }
+    // White sheep and blue caps alike use the whole range from dark to bright.
+    const auto brightness = [](uint32_t pixel) {
+        return (0.35 * Channel(pixel, 16) + 0.5 * Channel(pixel, 8) + 0.15 * Channel(pixel, 0)) / Channel(pixel, 24);
+    };
+    std::vector<double> all;
+    for (const uint32_t pixel : picture.pixels)
+        if (pixel >> 24 > 200) all.push_back(brightness(pixel));
+    if (all.empty()) return;
+    std::sort(all.begin(), all.end());
+    const double low = all[all.size() / 50] * 0.8, high = std::max(all[all.size() * 49 / 50], low + 0.2);
     for (uint32_t& pixel : picture.pixels) {
         const double a = Channel(pixel, 24);
         if (a == 0) continue;
         const Hue color = {Channel(pixel, 16) / a, Channel(pixel, 8) / a, Channel(pixel, 0) / a};
-        const double bright = 0.35 * color.r + 0.5 * color.g + 0.15 * color.b;
+        const double bright = std::clamp(0.08 + 0.86 * (brightness(pixel) - low) / (high - low), 0.0, 1.0);
         const Hue painted = bright < 0.5 ? use.dark.Mix(use.middle, bright * 2) : use.middle.Mix(use.bright, bright * 2 - 1);
         const Hue mixed = color.Mix(painted, use.share);
         pixel = Pack(a, mixed.r * a, mixed.g * a, mixed.b * a);

@@ -61,7 +61,7 @@ Wishes Filled(const Wishes& pattern, const Wishes& line, const Wishes& defaults)
     return filled;
 }
 
-// How a glyph must be turned and sized to stand upright beside others, whatever picture it is in.
+// Puts in what glyphs.json knows of a glyph: how it is turned and sized to stand upright, or which layers make it.
 void Stand(Wishes& layers, const Wishes& glyphs) {
     for (Wishes& layer : layers) {
         const auto found = layer.contains("g") ? glyphs.find(layer["g"].get<std::string>()) : glyphs.end();
@@ -69,6 +69,12 @@ void Stand(Wishes& layers, const Wishes& glyphs) {
         const double turn = NumberOf(*found, "rot", 0);
         layer["rot"] = NumberOf(layer, "rot", 0) + (layer.value("flip", false) ? -turn : turn);
         layer["w"] = NumberOf(layer, "w", 64) * NumberOf(*found, "size", 1);
+        if (found->contains("look") && !layer.contains("look")) layer["look"] = found->at("look");
+        if (found->contains("g")) layer["g"] = found->at("g");
+        if (found->contains("layers")) {
+            layer["made"] = found->at("layers");
+            Stand(layer["made"], glyphs);
+        }
     }
 }
 
@@ -81,13 +87,16 @@ std::string FilledSvg(std::string svg, const Wishes& line) {
     return svg;
 }
 
-// A chain with fewer levels than its pattern takes the first ones and the last; levels of its own hold over both.
+// A chain with fewer levels than its pattern takes the first ones and the last, unless the pattern is one of those in order;
+// levels of its own hold over both.
 Wishes LayersOf(const Wishes& line, size_t level, size_t count, const Wishes& patterns) {
     const std::string number = std::to_string(level + 1);
     if (line.contains("own") && line["own"].contains(number)) return line["own"][number];
     if (line.contains("layers")) return line["layers"];
-    const Wishes& levels = patterns.at(line.at("pattern").get<std::string>());
-    return levels.at(count > 1 && level + 1 == count ? levels.size() - 1 : level);
+    const std::string pattern = line.at("pattern");
+    const Wishes &levels = patterns.at(pattern), &in_order = patterns.at("in order");
+    const bool last = count > 1 && level + 1 == count && std::find(in_order.begin(), in_order.end(), pattern) == in_order.end();
+    return levels.at(last ? levels.size() - 1 : level);
 }
 
 }  // namespace

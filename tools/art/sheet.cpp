@@ -3,11 +3,12 @@
 #include "studio.h"
 
 #include <algorithm>
+#include <regex>
 
 void WriteSheet(const std::string& art, const std::string& names, const std::string& png) {
     std::vector<Recipe> recipes = ReadRecipes(art);
-    const auto wanted = Names(names);
-    std::erase_if(recipes, [&](const Recipe& r) { return std::none_of(wanted.begin(), wanted.end(), [&](const std::string& start) { return r.name.starts_with(start); }); });
+    const std::regex wanted(names);
+    std::erase_if(recipes, [&](const Recipe& r) { return !std::regex_match(r.name, wanted); });
     const auto pictures = PaintAll(recipes);
 
     constexpr double kWidth = 150, kPage = 2100, kLabel = 56;

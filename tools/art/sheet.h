@@ -2,5 +2,5 @@
 #pragma once
 #include <string>
 
-// `names` are beginnings of picture names, as "A B PR_".
+// `names` is a regular expression, as "PR_.*".
 void WriteSheet(const std::string& art, const std::string& names, const std::string& png);

@@ -8,7 +8,7 @@ std::string Number(double value) {
 
 void Sketch::Path(const std::string& path, const std::string& fill) {
     text_ += "<path d='" + path + "' fill='" + fill + "'";
-    if (line > 0) text_ += " stroke='" + kInk.Hex() + "' stroke-width='" + Number(line) + "' stroke-linejoin='round' stroke-linecap='round'";
+    if (line_ > 0) text_ += " stroke='" + kInk.Hex() + "' stroke-width='" + Number(line_) + "' stroke-linejoin='round' stroke-linecap='round'";
     text_ += "/>";
 }
 
@@ -31,7 +31,7 @@ void Sketch::Line(Point a, Point b, double width, const std::string& color) {
 }
 
 void Sketch::Bar(Point a, Point b, double width, const Hue& color) {
-    Line(a, b, width + 2 * line, kInk.Hex());
+    Line(a, b, width + 2 * line_, kInk.Hex());
     Line(a, b, width, color.Hex());
     Line(a + Point{-width * 0.2, -width * 0.12}, b + Point{-width * 0.2, -width * 0.12}, width * 0.3, color.Light(0.45).Hex());
 }

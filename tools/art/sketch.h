@@ -14,7 +14,8 @@ inline Point Iso(double i, double j, double z = 0) { return {(i - j) * 70, (i + 
 
 class Sketch {
 public:
-    double line = 2.2;  // ink around shapes; 0 for none
+    void SetInk(double width) { ink_ = line_ = width; }
+    void Pen(double share) { line_ = ink_ * share; }  // the ink around the shapes that follow: 1 as set, 0 none
 
     const std::string& Text() const { return text_; }
     bool Empty() const { return text_.empty(); }
@@ -37,6 +38,7 @@ public:
 
 private:
     std::string text_;
+    double ink_ = 2.2, line_ = 2.2;
     int gradients_ = 0;
     std::string Gradient(const Hue& from, const Hue& middle, const Hue& to, bool down);
 };
