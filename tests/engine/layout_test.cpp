@@ -92,3 +92,14 @@ TEST(Layout, GroupsFadeBlockAndClipWhatIsBelow) {
     EXPECT_TRUE(w["b"].Interactive());
     EXPECT_EQ(w["b"].Clip(), (Rect{-50, -50, 50, 50}));
 }
+
+TEST(Layout, ACopyStandsWhereTheOriginalWasMoved) {
+    Shown w(R"({"Box": {"size": [1000, 800]}, "children": {"a": {"scale": [2, 2, 1], "Box": {"at": [-100, 50]}}, "b": {"on": false, "Box": {}}}})");
+    w["a"].Where()->SetPosition({300, -300});
+    auto* copy = Scene::Add(Templates::Copy(*w.root));
+    copy->Get<Box>()->SetSize({1200, 800});
+    Box::SettleAll();
+    EXPECT_EQ(copy->Find("a")->Position(), (Vec3{300, -300}));
+    EXPECT_EQ(copy->Find("a")->Scale(), (Vec3{2, 2, 1}));
+    EXPECT_FALSE(copy->Find("b")->IsActive());
+}

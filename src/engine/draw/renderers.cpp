@@ -28,34 +28,18 @@ void SpriteRenderer::Build(Pen& pen) {
     if (!sprite_) return;
     const Sprite& s = *sprite_;
     const float unit = 1 / pixels_per_unit;
-    const std::uint32_t color = Pen::Pack(GetColor());
     const Vec2 own = s.box.Size() * unit, size = size_ == Vec2{} ? own : size_;
     const Vec2 stretch{size.x / own.x * unit, size.y / own.y * unit};
     const Rect box{s.box.left * stretch.x, s.box.bottom * stretch.y, s.box.right * stretch.x, s.box.top * stretch.y};
-    Rect uv = s.uv;
-    if (flip_) std::swap(uv.left, uv.right);
+    const std::uint32_t color = Pen::Pack(GetColor());
     pen.Use(s.page, paint_);
-    if (fill_ != Fill::None) {
-        Rect seen = box;
-        const Vec2 part = box.Size() * amount_;
-        if (fill_ == Fill::FromLeft) seen.right = seen.left + part.x;
-        if (fill_ == Fill::FromRight) seen.left = seen.right - part.x;
-        if (fill_ == Fill::FromBottom) seen.top = seen.bottom + part.y;
-        if (fill_ == Fill::FromTop) seen.bottom = seen.top - part.y;
-        pen.clip = seen;
+    SpritePiece pieces[9];
+    const int n = Stretch(s, box, unit, PartOf(box, fill_, amount_), pieces);
+    for (int i = 0; i < n; ++i) {
+        auto& [at, uv] = pieces[i];
+        if (flip_) uv = {s.uv.left + s.uv.right - uv.left, uv.bottom, s.uv.left + s.uv.right - uv.right, uv.top};
+        pen.Quad(at, uv, color);
     }
-    if (size_ == Vec2{} || s.border == Rect{}) return pen.Quad(box, uv, color);
-    // Borders shrink together when there is no room for both.
-    const Rect b{s.border.left * unit, s.border.bottom * unit, s.border.right * unit, s.border.top * unit};
-    const float fx = std::min(1.0F, size.x / std::max(b.left + b.right, 1e-6F)), fy = std::min(1.0F, size.y / std::max(b.bottom + b.top, 1e-6F));
-    const float u = (uv.right - uv.left) / own.x, v = (uv.top - uv.bottom) / own.y;
-    const float x[] = {box.left, box.left + b.left * fx, box.right - b.right * fx, box.right};
-    const float y[] = {box.bottom, box.bottom + b.bottom * fy, box.top - b.top * fy, box.top};
-    const float us[] = {uv.left, uv.left + b.left * u, uv.right - b.right * u, uv.right};
-    const float vs[] = {uv.bottom, uv.bottom + b.bottom * v, uv.top - b.top * v, uv.top};
-    for (int j = 0; j < 3; ++j)
-        for (int i = 0; i < 3; ++i)
-            if (x[i] < x[i + 1] && y[j] < y[j + 1]) pen.Quad({x[i], y[j], x[i + 1], y[j + 1]}, {us[i], vs[j], us[i + 1], vs[j + 1]}, color);
 }
 
 // ---- meshes

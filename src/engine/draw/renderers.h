@@ -8,7 +8,6 @@
 class SpriteRenderer : public Renderer {
 public:
     static inline float pixels_per_unit = 55;
-    enum class Fill { None, FromLeft, FromRight, FromBottom, FromTop };
 
     static void Describe(Fields<SpriteRenderer>& f);
     const std::shared_ptr<const Sprite>& GetSprite() const { return sprite_; }

@@ -16,6 +16,38 @@ int pages = 0;
 
 Sprite::~Sprite() { if (picture && Drawing::device) Drawing::device->FreePicture(picture); }
 
+Rect PartOf(const Rect& box, Fill from, float amount) {
+    Rect part = box;
+    const Vec2 size = box.Size() * amount;
+    if (from == Fill::FromLeft) part.right = part.left + size.x;
+    if (from == Fill::FromRight) part.left = part.right - size.x;
+    if (from == Fill::FromBottom) part.top = part.bottom + size.y;
+    if (from == Fill::FromTop) part.bottom = part.top - size.y;
+    return part;
+}
+
+int Stretch(const Sprite& s, const Rect& box, float unit, const Rect& seen, SpritePiece (&pieces)[9]) {
+    const Vec2 size = box.Size(), own = s.box.Size();
+    const Rect b = unit > 0 ? s.border : Rect{};
+    const float fx = std::min(unit, size.x / std::max(b.left + b.right, 1e-6F));
+    const float fy = std::min(unit, size.y / std::max(b.bottom + b.top, 1e-6F));
+    const float u = (s.uv.right - s.uv.left) / own.x, v = (s.uv.top - s.uv.bottom) / own.y;
+    const float x[] = {box.left, box.left + b.left * fx, box.right - b.right * fx, box.right};
+    const float y[] = {box.bottom, box.bottom + b.bottom * fy, box.top - b.top * fy, box.top};
+    const float us[] = {s.uv.left, s.uv.left + b.left * u, s.uv.right - b.right * u, s.uv.right};
+    const float vs[] = {s.uv.bottom, s.uv.bottom + b.bottom * v, s.uv.top - b.top * v, s.uv.top};
+    int n = 0;
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) {
+            const Rect whole{x[i], y[j], x[i + 1], y[j + 1]}, left = whole.Common(seen);
+            if (left.left >= left.right || left.bottom >= left.top) continue;
+            const float du = (us[i + 1] - us[i]) / (whole.right - whole.left), dv = (vs[j + 1] - vs[j]) / (whole.top - whole.bottom);
+            pieces[n++] = {left, {us[i] + (left.left - whole.left) * du, vs[j] + (left.bottom - whole.bottom) * dv,
+                                  us[i] + (left.right - whole.left) * du, vs[j] + (left.top - whole.bottom) * dv}};
+        }
+    return n;
+}
+
 void Sprites::Load(const std::filesystem::path& folder) {
     std::vector<std::filesystem::path> folders;
     std::error_code none;

@@ -16,6 +16,14 @@ struct Sprite {
     ~Sprite();
 };
 
+enum class Fill { None, FromLeft, FromRight, FromBottom, FromTop };
+Rect PartOf(const Rect& box, Fill from, float amount);  // what a bar filled so far shows
+
+// A sprite stretched over a box, in up to nine pieces: its borders keep their size, or shrink together where there is no
+// room for them. `unit`: how long a reference pixel is there; 0: no borders. Only what lies in `seen` is left. Answers how many.
+struct SpritePiece { Rect box, uv; };
+int Stretch(const Sprite& sprite, const Rect& box, float unit, const Rect& seen, SpritePiece (&pieces)[9]);
+
 struct Sprites {
     // All atlases below a folder: their pictures are known at once, their pages load beside the game until Finish(), which
     // waits for them and hands them to the device. Where a page or an atlas is broken, its pictures read as none.

@@ -81,7 +81,11 @@ static std::shared_ptr<SceneObject> Double(SceneObject& a, fields::Twins& twins,
     auto b = New<SceneObject>(a.name);
     auto put = [&](Object& o, std::shared_ptr<Object> t) { o.scratch = static_cast<std::uint32_t>(twins.of.size()); o.scratch_of = twins.of.data(); twins.of.push_back(std::move(t)); };
     put(a, b);
-    
+    b->SetPosition(a.Position());
+    b->SetTurn(a.Turn());
+    b->SetScale(a.Scale());
+    b->SetLayer(a.Layer());
+    b->SetActive(a.IsOn());
     for (auto& x : a.Behaviours()) { auto y = Of(*x).make(); b->Attach(y); put(*x, y); pairs.emplace_back(x.get(), y.get()); }
     for (auto& c : a.Children()) b->AddChild(Double(*c, twins, pairs));
     return b;
@@ -125,8 +129,22 @@ struct Loader {
         for (auto& [key, value] : j.items())
             if (IsClass(key)) { auto c = All().find(key); if (c == All().end()) throw TemplateError(file + ": " + name + ": no class " + key); o->Attach(c->second->make()); }
             else if (key == "children") { for (auto& [n, child] : value.items()) o->AddChild(Build(child, n)); }
-            else throw TemplateError(file + ": " + name + ": unknown '" + key + "'");
+            else {
+                try { SetOwn(*o, key, value); }
+                catch (const std::exception& e) { throw TemplateError(file + ": " + name + "." + key + ": " + e.what()); }
+            }
         return o;
+    }
+    // What an object says of itself, beside its classes and children.
+    static void SetOwn(SceneObject& o, const std::string& key, const Json& value) {
+        Vec3 v;
+        if (key == "on") return o.SetActive(value.get<bool>());
+        if (key == "layer") return o.SetLayer(value.get<int>());
+        if (key != "position" && key != "turn" && key != "scale") throw TemplateError("unknown");
+        fields::Read(value, v);
+        if (key == "position") o.SetPosition(v);
+        if (key == "turn") o.SetTurn(v);
+        if (key == "scale") o.SetScale(v);
     }
     void Wire(const fields::One& f, Behaviour& b, const Json& v, const fields::Reading& r) {
         const std::string text = (v.is_array() ? v.at(0) : v).get<std::string>();

@@ -1,6 +1,8 @@
 #include "engine/ui/box.h"
+#include "engine/scene/frame.h"
 
 static const InTemplates<Box> box("Box");
+static const bool joined = Frame::Join(Frame::kLayout, Box::SettleAll);
 
 static std::vector<Handle<Box>> roots, changed_roots;
 

@@ -51,7 +51,7 @@ public:
     void SetPosition(Vec2 part);
 
     void OnEnabled() override;
-    void Step(float seconds);                    // each frame: runs on, slows down, springs back
+    void Update() override;                      // runs on, slows down, springs back
     bool WantsDrag(const Finger& f) override;
     void BeginDrag(const Finger& f) override;
     void Drag(const Finger& f) override;

@@ -62,14 +62,18 @@ public:
     static void SetGestures(bool on);                 // off: no signals, and Fingers() is empty; the interface works on
     static void SetOn(bool on);                       // off: nothing is touched at all
 
-    static void Hear(const SDL_Event& event, Vec2 screen);
+    // The part that hears the keyboard, as a field does. Touching anything else takes the focus away.
+    static TouchPart* Focus();
+    static void SetFocus(TouchPart* part);
+
+    static bool Hear(const SDL_Event& event);         // of fingers, mouse and keyboard; false: nobody wanted it
     static void Down(int finger, Vec2 pixel);
     static void Move(int finger, Vec2 pixel);
     static void Up(int finger, Vec2 pixel);
     static void Cancel(int finger);                   // no click: the game was paused, the window changed hands
     static void CancelAll();
     static void Wheel(Vec2 pixel, float turns);       // up: above 0
-    static void Step(double seconds);                 // each frame, after its events
+    static void Step(double seconds);                 // each frame does, after its events
 
 private:
     static void End(int finger, bool lifted);
@@ -88,4 +92,6 @@ public:
     virtual void Drag(const Finger&) {}
     virtual void EndDrag(const Finger&, bool /*claimed*/) {}  // claimed: by one nearer to the hit
     virtual bool Wheel(float /*turns*/) { return false; }     // true: taken
+    virtual void OnFocus(bool /*has_it*/) {}
+    virtual bool Type(const SDL_Event&) { return false; }     // of the keyboard; true: taken
 };

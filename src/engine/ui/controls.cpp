@@ -1,0 +1,174 @@
+#include "engine/ui/controls.h"
+#include "engine/base/clock.h"
+#include "engine/scene/tween.h"
+
+static const InTemplates<Button, TouchPart> button("Button");
+static const InTemplates<Toggle, Button> toggle("Toggle");
+static const InTemplates<ScrollView, TouchPart> scroll_view("ScrollView");
+
+// ---- buttons
+
+void Button::Describe(Fields<Button>& f) {
+    f.Field("OnClick", &Button::OnClick).Field("OnDown", &Button::OnDown).Field("OnUp", &Button::OnUp)
+     .Field("OnLeave", &Button::OnLeave).Field("OnDrag", &Button::OnDrag)
+     .Field("drag_direction", &Button::drag_direction).Field("drag_threshold", &Button::drag_threshold)
+     .Field("face", &Button::face);
+}
+
+static Part ScaleTo(SceneObject* o, const Vec3& to, double seconds) {
+    return To(o, &SceneObject::Scale, &SceneObject::SetScale, to, seconds);
+}
+void Button::ScaleFace(const Vec3& to) {
+    if (!face) return;
+    Tween::Kill(face);
+    Tween(this).Tagged(face).Append(ScaleTo(face->Where(), to, 0.35));
+}
+
+bool Button::WantsDrag(const Finger& f) {
+    return !OnDrag.Empty() && ((f.at - f.from) * drag_direction).Length() >= drag_threshold;
+}
+void Button::BeginDrag(const Finger& f) { OnDrag(f.id); }
+void Button::Down(const Finger& f) {
+    OnDown(f.id);
+    ScaleFace({1.05F, 1.05F, 1});
+}
+void Button::Leave(const Finger& f) {
+    OnLeave(f.id);
+    ScaleFace({1, 1, 1});
+}
+void Button::Up(const Finger& f) {
+    OnUp(f.id);
+    ScaleFace({1, 1, 1});
+}
+void Button::Click(const Finger& f) {
+    // A swipe over a list must not buy, nor may a button that can be dragged out be clicked by a try at it.
+    if (f.dragging && (f.dragged.Get() || !OnDrag.Empty())) return;
+    if (face) {
+        Tween::Kill(face);
+        SceneObject* o = face->Where();
+        Tween(this).Tagged(face).Append(ScaleTo(o, {0.95F, 1.05F, 1}, 0.2)).Append(ScaleTo(o, {1.05F, 0.95F, 1}, 0.2))
+                                .Append(ScaleTo(o, {1, 1, 1}, 0.1));
+    }
+    OnClick(f.id);
+}
+void Button::OnDisabled() {
+    if (!face) return;
+    Tween::Kill(face);
+    face->Where()->SetScale({1, 1, 1});
+}
+
+void Toggle::Describe(Fields<Toggle>& f) {
+    f.Field("OnChange", &Toggle::OnChange).Field("on", &Toggle::on_).Field("mark", &Toggle::mark);
+}
+void Toggle::OnEnabled() { if (mark) mark->SetAlpha(on_ ? 1.0F : 0.0F); }
+void Toggle::SetOn(bool on) {
+    if (on_ == on) return;
+    on_ = on;
+    if (mark) {
+        Tween::Kill(mark);
+        Tween(this).Tagged(mark).Append(To(&*mark, &Box::Alpha, &Box::SetAlpha, on ? 1.0F : 0.0F, 0.1));
+    }
+    OnChange(on);
+}
+void Toggle::Click(const Finger& f) {
+    if (f.dragging && f.dragged.Get()) return;
+    Button::Click(f);
+    SetOn(!on_);
+}
+
+// ---- lists
+
+void ScrollView::Describe(Fields<ScrollView>& f) {
+    f.Field("content", &ScrollView::content).Field("horizontal", &ScrollView::horizontal)
+     .Field("vertical", &ScrollView::vertical).Field("by_hand", &ScrollView::by_hand).Field("OnDragEnd", &ScrollView::OnDragEnd);
+}
+
+Rect ScrollView::Content() const {
+    const Affine &view = Where()->World(), &inner = content->Where()->World();
+    const Rect inside = content->Inside();
+    return Rect::Of(view.Back(inner * Vec3(inside.Low())).Flat(), view.Back(inner * Vec3(inside.High())).Flat());
+}
+float ScrollView::Spare(int axis) const { return Content().Size()[axis] - Where()->box->Size()[axis]; }
+float ScrollView::Back(int axis) const {
+    const Rect view = Where()->box->Inside(), inner = Content();
+    const float low = inner.Low()[axis] - view.Low()[axis], high = view.High()[axis] - inner.High()[axis];
+    if (inner.Size()[axis] <= view.Size()[axis]) return axis == 0 ? -low : high;  // rests at the left or the top
+    return low > 0 ? -low : high > 0 ? high : 0;
+}
+
+void ScrollView::OnEnabled() {
+    finger_ = -1;
+    speed_ = {};
+}
+bool ScrollView::WantsDrag(const Finger& f) {
+    if (!by_hand || finger_ >= 0 || !content) return false;
+    const Vec2 way = f.at - f.from;
+    const int axis = std::abs(way.x) > std::abs(way.y) ? 0 : 1;
+    return Moves(axis) && Spare(axis) > 0;
+}
+void ScrollView::BeginDrag(const Finger& f) {
+    finger_ = f.id;
+    speed_ = dragged_ = {};
+    last_ = Touch::PointIn(*Where(), f.at - f.step);
+}
+void ScrollView::Drag(const Finger& f) {
+    if (f.id != finger_ || !content) return;
+    const Vec2 point = Touch::PointIn(*Where(), f.at), way = point - std::exchange(last_, point);
+    for (const int axis : {0, 1}) {
+        if (!Moves(axis)) continue;
+        const float back = Back(axis), give = back * way[axis] < 0 ? 1 / (1 + std::abs(back) * 0.02F) : 1;  // harder beyond the end
+        Vec2 at = content->At();
+        at[axis] += way[axis] * give;
+        content->SetAt(at);
+        dragged_[axis] += way[axis] * give;
+    }
+}
+void ScrollView::EndDrag(const Finger&, bool claimed) {
+    finger_ = -1;
+    if (claimed) speed_ = {};
+    OnDragEnd();
+}
+bool ScrollView::Wheel(float turns) {
+    constexpr float kTurn = 900;  // units a second that one turn adds
+    const int axis = vertical ? 1 : 0;
+    if (!by_hand || !content || Spare(axis) <= 0) return false;
+    speed_[axis] -= turns * kTurn;
+    return true;
+}
+
+void ScrollView::Update() {
+    const auto seconds = static_cast<float>(Clock::RealDelta());
+    if (!content || seconds <= 0) return;
+    if (finger_ >= 0) {
+        speed_ = speed_ + (dragged_ * (1 / seconds) - speed_) * std::min(1.0F, seconds * 20);
+        dragged_ = {};
+        return;
+    }
+    Vec2 at = content->At();
+    for (const int axis : {0, 1}) {
+        if (!Moves(axis)) continue;
+        if (const float back = Back(axis); std::abs(back) > 0.001F) {
+            speed_[axis] = 0;
+            at[axis] += std::abs(back) < 0.5F ? back : back * (1 - std::exp(-seconds * 12));
+        } else {
+            speed_[axis] *= std::pow(0.135F, seconds);
+            if (std::abs(speed_[axis]) < 1) speed_[axis] = 0;
+            at[axis] += speed_[axis] * seconds;
+        }
+    }
+    if (!(at == content->At())) content->SetAt(at);
+}
+
+Vec2 ScrollView::Position() const {
+    if (!content) return {0, 1};
+    const Vec2 out = Where()->box->Inside().Low() - Content().Low();
+    return {Spare(0) > 0 ? out.x / Spare(0) : 0, Spare(1) > 0 ? out.y / Spare(1) : 1};
+}
+void ScrollView::SetPosition(Vec2 part) {
+    if (!content) return;
+    Vec2 at = content->At();
+    const Vec2 now = Position();
+    for (const int axis : {0, 1}) if (Spare(axis) > 0) at[axis] += (now[axis] - part[axis]) * Spare(axis);
+    content->SetAt(at);
+    speed_ = {};
+}

@@ -1,0 +1,37 @@
+#include "engine/ui/fit_screen.h"
+#include "engine/draw/drawing.h"
+
+static const InTemplates<FitScreen> fit_screen("FitScreen");
+
+void FitScreen::Describe(Fields<FitScreen>& f) {
+    f.Field("camera", &FitScreen::camera).Field("reference", &FitScreen::reference).Field("match", &FitScreen::match);
+}
+float FitScreen::PixelsPerUnit() const {
+    const Vec2 screen = Drawing::screen;
+    return std::pow(screen.x / reference.x, 1 - match) * std::pow(screen.y / reference.y, match);
+}
+Vec2 FitScreen::FromScreen(Vec2 pixel) const { return (pixel - Drawing::screen * 0.5) * (1 / PixelsPerUnit()); }
+Vec2 FitScreen::ToScreen(Vec2 unit) const { return unit * PixelsPerUnit() + Drawing::screen * 0.5; }
+
+void FitScreen::OnEnabled() {
+    LayoutPart::OnEnabled();
+    screen_ = {};
+    Fit();
+}
+void FitScreen::Fit() {
+    if (!camera) return;
+    const Vec2 screen = Drawing::screen;
+    if (screen == screen_ && camera->size == size_ && match == match_) return;
+    screen_ = screen;
+    size_ = camera->size;
+    match_ = match;
+    const float pixels = PixelsPerUnit(), scale = pixels * 2 * camera->size / screen.y;
+    Mine().SetSize(screen * (1 / pixels));
+    Where()->SetScale({scale, scale, scale});
+    const Vec3 middle = camera->Where()->WorldPosition();
+    Where()->SetWorldPosition({middle.x, middle.y, Where()->WorldPosition().z});
+}
+
+static std::optional<Rect> safe_area;
+Rect SafeArea::Get() { return safe_area.value_or(Rect{0, 0, Drawing::screen.x, Drawing::screen.y}); }
+void SafeArea::Set(const Rect& pixels) { safe_area = pixels; }

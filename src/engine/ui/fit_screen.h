@@ -1,0 +1,32 @@
+// The root of a window's boxes: spans what its camera shows, and scales with the screen. One unit is a pixel of a screen
+// of the reference size; on others the factor lies between the ratio of the widths (match 0) and of the heights (match 1).
+#pragma once
+#include "engine/ui/layout.h"
+
+class Camera;
+
+class FitScreen : public LayoutPart {
+public:
+    static void Describe(Fields<FitScreen>& f);
+    Handle<Camera> camera;
+    Vec2 reference{1920, 1080};
+    float match = 1;
+
+    float PixelsPerUnit() const;
+    Vec2 FromScreen(Vec2 pixel) const;      // in units, from the middle
+    Vec2 ToScreen(Vec2 unit) const;
+
+    void Fit();                             // at once; else each frame, where something changed
+    void OnEnabled() override;
+    void LateUpdate() override { Fit(); }
+
+private:
+    Vec2 screen_;                           // as it was last fitted
+    float size_ = 0, match_ = 0;
+};
+
+// What notches and round corners leave of the screen, in pixels from the lower left.
+struct SafeArea {
+    static Rect Get();
+    static void Set(const Rect& pixels);    // by the device
+};

@@ -1,0 +1,134 @@
+#include "engine/ui/label.h"
+#include "engine/ui/touch.h"
+
+static const InTemplates<Label> label("Label");
+
+void Label::Describe(Fields<Label>& f) {
+    f.Field("text", &Label::text_).Field("style", &Label::style_).Field("font", &Label::font_).Field("icons", &Label::icons_)
+     .Field("size", &Label::size_).Field("least", &Label::least_).Field("align", &Label::align_)
+     .Field("wrap", &Label::wrap_).Field("tags", &Label::tags_);
+}
+
+void Label::SetText(std::string text) {
+    if (text == text_) return;
+    text_ = std::move(text);
+    Renew();
+}
+void Label::Show(int characters) {
+    if (shown_ == characters) return;
+    shown_ = characters;
+    Change();
+}
+
+// ---- layout
+
+TextStyle Label::Look() const {
+    TextStyle style = Texts().Style(style_);
+    if (!font_.empty()) style.font = font_;
+    if (!icons_.empty()) style.icons = icons_;
+    if (ink_) style.color = *ink_;
+    return style;
+}
+RichText& Label::Shaped() {
+    if (edition_ != Texts().Edition()) {
+        rich_.Set(text_, Look(), tags_);
+        edition_ = Texts().Edition();
+        placed_ = false;
+    }
+    return rich_;
+}
+RichText& Label::Placed() {
+    Shaped();
+    if (!placed_) {
+        const Rect inside = Mine().Inside();
+        used_ = least_ > 0 ? rich_.Fit(inside.Size(), least_, Wanted(), wrap_) : Wanted();
+        rich_.Place(inside, used_, align_, wrap_);
+        placed_ = true;
+    }
+    return rich_;
+}
+float Label::Size() {
+    Placed();
+    return used_;
+}
+void Label::Measure(int axis, Wish& w) {
+    const float size = Wanted(), wide = wrap_ && axis == 1 ? Mine().Size().x : RichText::kEndless;
+    w.best = Shaped().Measure(wide, size).size[axis];
+    w.least = axis == 1 || !(wrap_ || least_ > 0) ? w.best : wrap_ ? 0 : w.best * least_ / size;
+}
+void Label::Arrange(int axis) { if (axis == 1) Replace(); }
+void Label::OnEnabled() {
+    Graphic::OnEnabled();
+    if (edition_ != Texts().Edition()) Renew();
+}
+void Label::RenewAll() {
+    for (auto* l : Scene::Root().AllBelow<Label>()) l->Renew();
+}
+const std::string* Label::LinkAt(Vec2 pixel) { return Placed().LinkAt(Touch::PointIn(*Where(), pixel)); }
+
+// ---- drawing
+
+namespace {
+// Materials that make letters thicker are shared by all labels, for as long as one of them is there.
+std::shared_ptr<Material> Ink(float grow) {
+    static std::map<float, Handle<Material>> all;
+    auto& known = all[grow];
+    if (Material* m = known.Get()) return Share(m);
+    ::Look look;
+    look.fatten = grow;
+    auto made = New<Material>(look);
+    known = made;
+    return made;
+}
+}  // namespace
+
+void Label::Draw(Pen& pen) {
+    const auto& glyphs = Placed().glyphs;
+    std::size_t layers = 0;
+    for (const auto& g : glyphs) layers = std::max(layers, g.look->size());
+    inks_.clear();
+    float used = -1;  // the thickness that the pen has now
+
+    for (; layers > 0; --layers) {  // the lowest first, over the whole text
+        for (const auto& g : glyphs) {
+            if (shown_ >= 0 && g.character >= shown_) continue;
+            if (g.icon) {
+                if (layers == 1) DrawIcon(pen, g);
+                continue;
+            }
+            if (layers > g.look->size()) continue;
+            const TextLayer& layer = (*g.look)[g.look->size() - layers];
+            const float grow = layer.own && !g.fatten ? 0 : layer.grow;
+            if (grow != used) {
+                inks_.push_back(Ink(grow));
+                pen.Use(*inks_.back());
+                used = grow;
+            }
+            DrawLetter(pen, g, layer);
+        }
+    }
+}
+
+void Label::DrawLetter(Pen& pen, const RichText::Glyph& g, const TextLayer& layer) {
+    constexpr float kTexel = 1.0F / GlyphAtlas::kSheet;
+    const float left = g.cell.x * kTexel, right = (g.cell.x + g.cell.w) * kTexel;
+    const float top = g.cell.y * kTexel, bottom = (g.cell.y + g.cell.h) * kTexel;
+    const Vec2 uv[] = {{left, bottom}, {right, bottom}, {right, top}, {left, top}};
+    const Vec2 drop{0, layer.drop * g.size};
+    Corner corners[4];
+    for (int i = 0; i < 4; ++i) {  // an outline under a half-faded letter fades earlier, so that its fill stays light
+        const Color& own = g.color[i];
+        corners[i] = {g.corner[i] - drop, uv[i], Tinted(layer.own ? own : layer.color.Faded(own.a * own.a))};
+    }
+    pen.Use(Drawing::LetterPage(g.cell.sheet), Paint::Glyph, g.size);
+    Quad(pen, corners);
+}
+void Label::DrawIcon(Pen& pen, const RichText::Glyph& g) {
+    if (!g.icon->sprite) return;
+    const Sprite& s = *g.icon->sprite;
+    pen.Use(s.page);
+    const Vec2 uv[] = {{s.uv.left, s.uv.bottom}, {s.uv.right, s.uv.bottom}, {s.uv.right, s.uv.top}, {s.uv.left, s.uv.top}};
+    Corner corners[4];
+    for (int i = 0; i < 4; ++i) corners[i] = {g.corner[i], uv[i], Tinted(g.color[i])};
+    Quad(pen, corners);
+}

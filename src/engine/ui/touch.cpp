@@ -1,0 +1,291 @@
+#include "engine/ui/touch.h"
+#include <tuple>
+#include <SDL.h>
+#include "engine/draw/drawing.h"
+#include "engine/scene/frame.h"
+
+static const InTemplates<TouchPart> touch_part("TouchArea");
+
+static const bool joined = Frame::Join(Frame::kInput, [] { Touch::Step(Clock::RealDelta()); });
+
+Signal<const Finger&> Touch::OnDown, Touch::OnHeld, Touch::OnUp, Touch::OnTap;
+
+namespace {
+constexpr double kTapTime = 0.4;      // a tap is no longer than this
+constexpr float kTapReach = 25;       // and goes no further; so near is the next one of a row
+constexpr double kTapPause = 0.4;     // between taps of a row
+constexpr double kHistory = 1;
+constexpr float kWheelZoom = 0.12F;   // of a turn
+
+struct LastTap { Vec2 at; double when = -1; int count = 0; };
+
+std::vector<Finger> fingers;
+LastTap last_tap;
+double now = 0;                       // real seconds
+bool on = true, gestures = true;
+Handle<TouchPart> focus;
+float wheel = 0, wheel_now = 0;       // turns that no list took: gathered, and of this frame
+
+float ScreenScale() {                 // pixels here for each on a screen of 200 dots an inch
+    static const float scale = [] {
+        float dots = 0;
+        return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0 && dots > 0 ? dots / 200 : 1;
+    }();
+    return scale;
+}
+
+// ---- what is where
+
+TouchPart* HitIn(const Box& box, const Vec3& world, std::uint32_t layers, bool catches) {
+    catches = box.catches && (catches || box.alone);
+    const SceneObject& o = *box.Where();
+    const bool inside = box.Inside().Has(o.World().Back({world.x, world.y, o.World().at.z}).Flat());
+    if (box.clips && !inside) return nullptr;
+    for (auto c = o.Children().rbegin(); c != o.Children().rend(); ++c)
+        if ((*c)->box && (*c)->IsOn())
+            if (auto* hit = HitIn(*(*c)->box, world, layers, catches)) return hit;
+    return catches && inside && (layers >> o.Layer() & 1) ? o.Get<TouchPart>() : nullptr;
+}
+
+// Canvases and other roots sort as they are drawn: by the outermost group around them.
+auto DrawnAt(const Box& root) {
+    const SortingGroup* group = nullptr;
+    for (auto* o = root.Where(); o; o = o->Parent()) if (o->group) group = o->group;
+    const float z = -root.Where()->World().at.z;
+    return group ? std::tuple(group->SortingLayer(), group->SortingOrder(), z, group->UseId() >> 24)
+                 : std::tuple(0, 0, z, root.UseId() >> 24);
+}
+
+bool Live(const SceneObject& o) { return o.IsActive(); }
+
+// The nearest that fits, from the hit upwards. One that stands still hides those above it.
+template <class F> TouchPart* Nearest(TouchPart* from, F fits) {
+    for (auto* o = from ? from->Where() : nullptr; o; o = o->Parent())
+        for (auto& b : o->Behaviours())
+            if (auto* part = dynamic_cast<TouchPart*>(b.get())) {
+                if (o->box && !o->box->Interactive()) return nullptr;
+                if (fits(*part)) return part;
+            }
+    return nullptr;
+}
+TouchPart* Presser(TouchPart* hit) {
+    return Nearest(hit, [](TouchPart& part) { return part.TakesPress(); });
+}
+Finger* FindFinger(int id) {
+    for (auto& f : fingers) if (f.id == id) return &f;
+    return nullptr;
+}
+}  // namespace
+
+TouchPart* Touch::Hit(Vec2 pixel, std::uint32_t layers) {
+    auto roots = Box::Roots();
+    std::stable_sort(roots.begin(), roots.end(), [](auto* a, auto* b) { return DrawnAt(*a) > DrawnAt(*b); });
+    auto cameras = Camera::All();
+    std::stable_sort(cameras.begin(), cameras.end(), [](auto* a, auto* b) { return a->depth > b->depth; });
+    for (const Camera* camera : cameras) {
+        if (camera->picture) continue;
+        const Vec3 world(camera->ToWorld(pixel));
+        for (const Box* root : roots)
+            if (camera->mask >> root->Where()->Layer() & 1)
+                if (auto* hit = HitIn(*root, world, layers, true)) return hit;
+    }
+    return nullptr;
+}
+
+Vec2 Touch::PointIn(const SceneObject& o, Vec2 pixel) {
+    const Camera* eye = nullptr;
+    for (const Camera* camera : Camera::All())
+        if (!camera->picture && (camera->mask >> o.Layer() & 1) && (!eye || camera->depth >= eye->depth)) eye = camera;
+    if (!eye) return {};
+    const Vec2 world = eye->ToWorld(pixel);
+    return o.World().Back({world.x, world.y, o.World().at.z}).Flat();
+}
+
+Touched::Touched(TouchPart* part) : part_(part), use_(part ? part->UseId() : 0) {}
+TouchPart* Touched::Get() const {
+    TouchPart* part = part_.Get();
+    return part && part->UseId() == use_ && Live(*part->Where()) ? part : nullptr;
+}
+
+float Finger::Swipe() const { return (at - from).Length() / ScreenScale(); }
+
+// ---- fingers
+
+std::vector<const Finger*> Touch::Fingers() {
+    std::vector<const Finger*> all;
+    for (const auto& f : fingers) if (f.told_) all.push_back(&f);
+    return all;
+}
+const Finger* Touch::Find(int id) {
+    const Finger* f = FindFinger(id);
+    return f && f->told_ ? f : nullptr;
+}
+
+void Touch::Down(int id, Vec2 pixel) {
+    Cancel(id);
+    if (!on) return;
+    auto* hit = Hit(pixel);
+    Finger f;
+    f.id = id;
+    f.from = f.at = f.last_ = pixel;
+    f.hit = hit;
+    f.pressed = Presser(hit);
+    f.began_over_ui = f.over_ui = OverUi(pixel);
+    f.history.push_back({pixel, 0});
+    f.told_ = gestures;
+    fingers.push_back(f);
+    if (!(focus == f.pressed.Get())) SetFocus(nullptr);
+    if (auto* part = f.pressed.Get()) part->Down(f);
+    if (f.told_) OnDown(f);
+}
+
+void Touch::Move(int id, Vec2 pixel) {
+    Finger* finger = FindFinger(id);
+    if (!finger) return;
+    finger->step = pixel - finger->at;
+    finger->at = pixel;
+    finger->over_ui = OverUi(pixel);
+    finger->dragging |= (pixel - finger->from).Length() >= drag_threshold;
+    auto* had = finger->dragged.Get();
+    TouchPart* wants = nullptr;
+    if (finger->dragging)
+        wants = Nearest(finger->hit.Get(), [&](TouchPart& part) { return &part == had || part.WantsDrag(*finger); });
+    if (wants) finger->dragged = wants;
+    const Finger f = *finger;  // from here on calls may bring and end fingers
+    if (wants && wants != had) {
+        if (had) had->EndDrag(f, true);
+        wants->BeginDrag(f);
+    }
+    if (auto* part = f.pressed.Get(); part && Presser(Hit(pixel)) != part) part->Leave(f);
+    if (auto* part = f.dragged.Get()) part->Drag(f);
+}
+
+void Touch::End(int id, bool lifted) {
+    Finger* finger = FindFinger(id);
+    if (!finger) return;
+    const bool tap = lifted && finger->age <= kTapTime && finger->Swipe() <= kTapReach;
+    if (tap) {
+        const bool next = now - last_tap.when <= kTapPause + finger->age && (finger->at - last_tap.at).Length() <= kTapReach * ScreenScale();
+        finger->taps = next ? last_tap.count + 1 : 1;
+        last_tap = {finger->at, now, finger->taps};
+    }
+    const Finger f = *finger;
+    std::erase_if(fingers, [&](auto& x) { return x.id == id; });
+    if (auto* part = f.pressed.Get()) {
+        const bool click = lifted && Presser(Hit(f.at)) == part;
+        part->Up(f);
+        if (click && f.pressed.Get()) part->Click(f);
+    }
+    if (auto* part = f.dragged.Get()) part->EndDrag(f, false);
+    if (f.told_) OnUp(f);
+    if (f.told_ && tap) OnTap(f);
+}
+void Touch::Up(int id, Vec2 pixel) {
+    const Finger* finger = FindFinger(id);
+    if (finger && !(finger->at == pixel)) Move(id, pixel);
+    End(id, true);
+}
+void Touch::Cancel(int id) { End(id, false); }
+void Touch::CancelAll() { while (!fingers.empty()) End(fingers.back().id, false); }
+
+void Touch::Wheel(Vec2 pixel, float turns) {
+    if (on && !Nearest(Hit(pixel), [&](TouchPart& part) { return part.Wheel(turns); })) wheel += turns;
+}
+
+void Touch::Step(double seconds) {
+    now += seconds;
+    wheel_now = std::exchange(wheel, 0);
+    for (auto& f : fingers) {
+        f.age += seconds;
+        f.moved = f.at - f.last_;
+        f.last_ = f.at;
+        f.history.push_back({f.at, f.age});
+        std::erase_if(f.history, [&](auto& m) { return f.age - m.age > kHistory; });
+    }
+    for (const auto& f : std::vector<Finger>(fingers)) if (f.told_ && Find(f.id)) OnHeld(f);
+}
+
+float Touch::Pinch(bool also_over_ui) {
+    float ratio = std::pow(1 + kWheelZoom, -wheel_now);
+    auto all = Fingers();
+    if (!also_over_ui) std::erase_if(all, [](auto* f) { return f->began_over_ui; });
+    if (all.size() < 2) return ratio;
+    Vec2 middle, moved;
+    for (const auto* f : all) {
+        middle = middle + f->at * (1.0 / static_cast<double>(all.size()));
+        moved = moved + f->moved * (1.0 / static_cast<double>(all.size()));
+    }
+    float spread = 0, before = 0;
+    for (const auto* f : all) {
+        spread += (f->at - middle).Length();
+        before += (f->at - f->moved - middle + moved).Length();
+    }
+    return spread > 0 && before > 0 ? ratio * before / spread : ratio;
+}
+
+void Touch::SetGestures(bool to) {
+    gestures = to;
+    if (!to) for (auto& f : fingers) f.told_ = false;
+}
+void Touch::SetOn(bool to) {
+    on = to;
+    if (!on) CancelAll();
+}
+
+TouchPart* Touch::Focus() { return focus.Get(); }
+void Touch::SetFocus(TouchPart* part) {
+    if (focus == part) return;
+    auto* before = focus.Get();
+    focus = part;
+    if (before) before->OnFocus(false);
+    if (part && focus == part) part->OnFocus(true);
+}
+
+// ---- events of the system
+
+static int IndexOf(SDL_FingerID id, bool down) {  // the smallest free number while it is down
+    static std::vector<std::pair<bool, SDL_FingerID>> known;
+    const auto found = std::find(known.begin(), known.end(), std::pair(true, id));
+    if (found != known.end()) {
+        found->first = down;
+        return static_cast<int>(found - known.begin());
+    }
+    if (!down) return -1;
+    auto free = std::find_if(known.begin(), known.end(), [](auto& k) { return !k.first; });
+    if (free == known.end()) free = known.insert(known.end(), {});
+    *free = {true, id};
+    return static_cast<int>(free - known.begin());
+}
+bool Touch::Hear(const SDL_Event& e) {
+    const Vec2 screen = Drawing::screen;
+    const auto mouse = [&](int x, int y) { return Vec2{static_cast<float>(x), screen.y - static_cast<float>(y)}; };
+    const auto finger = [&] { return Vec2{e.tfinger.x, 1 - e.tfinger.y} * screen; };
+    switch (e.type) {
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: {
+            if (e.button.button != SDL_BUTTON_LEFT || e.button.which == SDL_TOUCH_MOUSEID) return false;
+            const Vec2 at = mouse(e.button.x, e.button.y);
+            if (e.type == SDL_MOUSEBUTTONDOWN) Down(0, at);
+            else Up(0, at);
+            return true;
+        }
+        case SDL_MOUSEMOTION:
+            if (e.motion.which != SDL_TOUCH_MOUSEID) Move(0, mouse(e.motion.x, e.motion.y));
+            return true;
+        case SDL_MOUSEWHEEL: {
+            int x = 0, y = 0;
+            SDL_GetMouseState(&x, &y);
+            Wheel(mouse(x, y), e.wheel.preciseY);
+            return true;
+        }
+        case SDL_FINGERDOWN: Down(IndexOf(e.tfinger.fingerId, true), finger()); return true;
+        case SDL_FINGERMOTION: Move(IndexOf(e.tfinger.fingerId, true), finger()); return true;
+        case SDL_FINGERUP: Up(IndexOf(e.tfinger.fingerId, false), finger()); return true;
+        case SDL_KEYDOWN:
+        case SDL_TEXTINPUT:
+        case SDL_TEXTEDITING: return focus && focus->Type(e);
+        case SDL_WINDOWEVENT: if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) CancelAll(); return false;
+        case SDL_APP_WILLENTERBACKGROUND: CancelAll(); return false;
+        default: return false;
+    }
+}

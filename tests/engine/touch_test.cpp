@@ -1,0 +1,280 @@
+// Fingers on boxes: presses, drags that change hands, lists, fields, and what the board hears of them.
+#include <gtest/gtest.h>
+#include <SDL.h>
+#include "engine/base/json.h"
+#include "engine/draw/drawing.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/pool.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/text_field.h"
+#include "support/screens.h"
+#include "support/texts.h"
+
+namespace {
+// One unit is one pixel; the middle of the screen is the origin.
+class Fingers : public testing::Test {
+protected:
+    void SetUp() override {
+        auto* eye = Scene::Add("eye")->Add<Camera>();
+        eye->size = Drawing::screen.y / 2;
+        listener = Scene::Add("listener")->Add<TouchPart>();
+    }
+    void TearDown() override { Touch::CancelAll(); }
+    static Vec2 At(float x, float y) { return Drawing::screen * 0.5 + Vec2{x, y}; }
+    static void Tap(int finger, Vec2 at) {
+        Touch::Down(finger, at);
+        Touch::Up(finger, at);
+    }
+    void Expect(const std::string& want) { EXPECT_EQ(std::exchange(heard, {}), want); }
+    // Adds what a button tells to `heard`.
+    void Listen(Button& b, const std::string& name) {
+        b.OnClick.Connect(listener, [this, name](int finger) { heard += "click " + name + std::to_string(finger) + ";"; });
+    }
+
+    TouchPart* listener = nullptr;
+    std::string heard;
+};
+
+constexpr const char* kList = R"({"Box": {"size": [400, 300], "clips": true}, "ScrollView": {"content": "#content"}, "children": {
+    "#content": {"Box": {"low": [0, 1], "high": [1, 1], "pivot": [0.5, 1], "size": [0, 0]}, "Column": {"stretch": true},
+        "FitContent": {"width": false}, "children": {
+            "0": {"Box": {"size": [400, 100]}, "Button": {"face": "."}}, "1": {"Box": {"size": [400, 100]}, "Button": {}},
+            "2": {"Box": {"size": [400, 100]}, "Button": {}}, "3": {"Box": {"size": [400, 100]}, "Button": {}},
+            "4": {"Box": {"size": [400, 600]}, "Button": {}}}}}})";
+}  // namespace
+
+TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
+    Shown w(kList);
+    auto& list = *w.root->Get<ScrollView>();
+    Box& content = w["#content"];
+    std::vector<Button*> buttons;
+    for (const char* name : {"0", "1", "2"}) {
+        buttons.push_back(w[name].Where()->Get<Button>());
+        Listen(*buttons.back(), name);
+    }
+    const Vec2 first = At(0, 100), second = At(0, 0), above = At(0, 200);
+    EXPECT_EQ(list.Position(), (Vec2{0, 1}));
+    Tap(0, first);
+    Expect("click 00;");
+    list.by_hand = false;
+    Touch::Down(0, first);
+    Tap(1, second);
+    Touch::Up(0, second);  // left its button
+    Expect("click 11;");
+    Touch::Down(0, second);
+    Touch::Move(0, second + Vec2{0, 40});
+    Touch::Up(0, second);  // a shaky finger, and a list that code holds
+    Expect("click 10;");
+    EXPECT_EQ(content.At().y, 0);
+    list.by_hand = true;
+    Tap(0, above);
+    Expect("");
+    EXPECT_FALSE(Touch::Hit(above));
+
+    // A drag scrolls and runs on; no second finger pulls as well, and nothing is clicked.
+    Touch::Down(0, first);
+    for (int i = 1; i <= 10; ++i) {
+        Touch::Move(0, first + Vec2{0, static_cast<float>(i) * 10});
+        Frame::Step(0.016);
+    }
+    const float held = content.At().y;
+    EXPECT_NEAR(held, 90, 10.1);
+    Touch::Down(1, second);
+    Touch::Move(1, second + Vec2{0, 60});
+    EXPECT_EQ(content.At().y, held);
+    Touch::Up(1, second + Vec2{0, 60});
+    heard.clear();
+    Touch::Up(0, first + Vec2{0, 100});
+    Expect("");
+    for (int i = 0; i < 30; ++i) Frame::Step(0.016);
+    EXPECT_GT(content.At().y, held + 50);
+    list.SetPosition({0, 0});
+    EXPECT_NEAR(content.At().y, 700, 0.01);
+    content.SetAt({0, 900});  // beyond the end: springs back
+    for (int i = 0; i < 200; ++i) Frame::Step(0.016);
+    EXPECT_NEAR(content.At().y, 700, 0.01);
+    list.SetPosition({0, 1});
+
+    // A button that can be pulled out sideways takes the drag over, and the list stops where it was.
+    buttons[0]->OnDrag.Connect(listener, [this](int) { heard += "out;"; });
+    buttons[0]->drag_direction = {1, 0};
+    buttons[0]->drag_threshold = 30;
+    Touch::Down(0, first);
+    Touch::Move(0, first + Vec2{0, 20});
+    Touch::Move(0, first + Vec2{40, 20});
+    Touch::Move(0, first + Vec2{40, 90});
+    Expect("out;");
+    EXPECT_EQ(content.At().y, 20);
+    Touch::Up(0, first + Vec2{0, 20});
+    Expect("");
+}
+
+TEST_F(Fingers, GroupsHoldOrPassTouchesAndHandlersMayDestroy) {
+    Shown w(kList);
+    auto& button = *w["1"].Where()->Get<Button>();
+    Listen(button, "1");
+    const Vec2 at = At(0, 0);
+    w.box().interactive = false;
+    Tap(0, at);
+    Expect("");
+    EXPECT_TRUE(Touch::Hit(at));
+    w.box().interactive = true;
+    w.box().catches = false;
+    EXPECT_FALSE(Touch::Hit(at));
+    w.box().catches = true;
+    Touch::Down(0, at);
+    Touch::Cancel(0);
+    Touch::Up(0, at);
+    Expect("");
+    button.OnDown.Connect(listener, [&](int) { w.root->Destroy(); });
+    Touch::Down(0, at);
+    Undertaker::EndFrame();
+    Touch::Move(0, At(0, 40));
+    Touch::Up(0, at);
+    Expect("");
+}
+
+TEST_F(Fingers, TheFrontmostIsHit) {
+    Shown back(R"({"Box": {}, "TouchArea": {}})"), front(R"({"Box": {}, "TouchArea": {}})");
+    back.root->SetLayer(3);
+    front.root->SetPosition({0, 0, -1});
+    const auto hit = [&] { return Touch::Hit(At(0, 0))->Where(); };
+    EXPECT_EQ(hit(), &*front.root);
+    auto* above = Scene::Add("above")->Add<Camera>();  // sees layer 3 only, over all else
+    above->size = Drawing::screen.y / 2;
+    above->mask = 1 << 3;
+    above->depth = 5;
+    EXPECT_EQ(hit(), &*back.root);
+    EXPECT_FALSE(Touch::Hit(At(0, 0), 1 << 7));
+}
+
+TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
+    Shown w(R"({"Box": {"size": [100, 100]}, "TouchArea": {}})");
+    const auto note = [this](const char* what) {
+        return [this, what](const Finger& f) {
+            heard += what + std::to_string(f.id) + (f.began_over_ui ? "u" : "") + (f.over_ui ? "U" : "") + " ";
+        };
+    };
+    const Connection down = Touch::OnDown.Connect(listener, note("down")), held = Touch::OnHeld.Connect(listener, note("held"));
+    const Connection up = Touch::OnUp.Connect(listener, note("up")), tap = Touch::OnTap.Connect(listener, note("tap"));
+    Touch::Down(0, At(200, 0));
+    Touch::Step(0.1);
+    Touch::Down(1, At(0, 0));
+    Touch::Step(0.1);
+    Expect("down0 held0 down1uU held0 held1uU ");
+    EXPECT_EQ(Touch::Fingers().size(), 2U);
+    Touch::Up(0, At(200, 3));
+    Expect("up0 tap0 ");
+    Touch::Move(1, At(200, 0));
+    Touch::Up(1, At(200, 0));  // went too far for a tap
+    Expect("up1u ");
+
+    // Taps in a row are counted. While the finger is down its age, path and movement are known.
+    Tap(0, At(200, 0));
+    Touch::Step(0.1);
+    Touch::Down(0, At(202, 0));
+    Touch::Step(0.1);
+    Touch::Move(0, At(206, 3));
+    Touch::Step(0.1);
+    const Finger& f = *Touch::Find(0);
+    EXPECT_NEAR(f.age, 0.2, 1e-9);
+    EXPECT_EQ(f.moved, (Vec2{4, 3}));
+    EXPECT_EQ(f.history.size(), 3U);
+    int taps = 0;
+    const Connection count = Touch::OnTap.Connect(listener, [&](const Finger& f) { taps = f.taps; });
+    Touch::Up(0, At(206, 3));
+    EXPECT_EQ(taps, 3);
+    heard.clear();
+
+    // Another set of layers may count as interface, and the board may be deaf for a while.
+    Touch::ui_layers = 0;
+    Touch::Down(0, At(0, 0));
+    Expect("down0 ");
+    Touch::ui_layers = ~0U;
+    Touch::SetGestures(false);
+    Touch::Up(0, At(0, 0));
+    Touch::Down(0, At(200, 0));
+    EXPECT_TRUE(Touch::Fingers().empty());
+    Touch::SetGestures(true);
+    Touch::Up(0, At(200, 0));
+    Expect("");
+    Touch::SetOn(false);
+    Touch::Down(0, At(200, 0));
+    Touch::SetOn(true);
+    Expect("");
+}
+
+TEST_F(Fingers, PinchAndWheelAreOneRatio) {
+    Touch::Down(0, At(-100, 0));
+    Touch::Down(1, At(100, 0));
+    Touch::Step(0.016);
+    EXPECT_EQ(Touch::Pinch(), 1);
+    Touch::Move(0, At(-200, 0));
+    Touch::Move(1, At(200, 0));
+    Touch::Step(0.016);
+    EXPECT_NEAR(Touch::Pinch(), 0.5, 1e-5);
+    Touch::CancelAll();
+    Touch::Wheel(At(0, 0), 1);
+    Touch::Step(0.016);
+    EXPECT_LT(Touch::Pinch(), 1);
+    Touch::Step(0.016);
+    EXPECT_EQ(Touch::Pinch(), 1);
+}
+
+TEST_F(Fingers, APooledWindowIsNotClickedByTheFingerOfItsLastUse) {
+    Templates templates;
+    templates.read = [](const std::string&) { return Json::parse(R"({"Box": {}, "Button": {}})"); };
+    Pool pool([&] { return templates.Copy("button"); });
+    auto shown = pool.Take();
+    Scene::Add(shown);
+    Touch::Down(0, At(0, 0));
+    pool.Return(*shown);
+    shown = pool.Take();
+    Scene::Add(shown);
+    shown->Get<Button>()->OnClick.Connect(listener, [this] { heard += "click"; });
+    Touch::Up(0, At(0, 0));
+    Expect("");
+    Tap(0, At(0, 0));
+    Expect("click");
+}
+
+TEST_F(Fingers, AFieldIsWrittenMarkedAndLeft) {
+    LoadTexts();
+    Shown w(R"({"Box": {"size": [400, 50]}, "TextField": {"label": "text", "accepts": 1, "most": 5}, "children": {
+        "text": {"Box": {"size": [400, 50]}, "Label": {"style": 7, "tags": false, "wrap": false, "align": [0, 0.5]}}}})");
+    auto& field = *w.root->Get<TextField>();
+    field.OnEnd.Connect(listener, [this](const std::string& text) { heard += "end " + text + ";"; });
+    const auto key = [](int code, int mod = 0) {
+        SDL_Event e{};
+        e.type = SDL_KEYDOWN;
+        e.key.keysym.sym = code;
+        e.key.keysym.mod = static_cast<Uint16>(mod);
+        Touch::Hear(e);
+    };
+    const auto write = [](const char* text) {
+        SDL_Event e{};
+        e.type = SDL_TEXTINPUT;
+        SDL_strlcpy(e.text.text, text, sizeof e.text.text);
+        return Touch::Hear(e);
+    };
+    EXPECT_FALSE(write("1"));
+    field.SetText("42");
+    Tap(0, At(0, 0));  // focus, all selected
+    EXPECT_EQ(field.Selected(), "42");
+    write("12");
+    write("x");        // no number
+    write("3456");     // too long
+    write("34");
+    EXPECT_EQ(field.Text(), "1234");
+    key(SDLK_LEFT);
+    key(SDLK_LEFT, KMOD_SHIFT);
+    EXPECT_EQ(field.Selected(), "3");
+    key(SDLK_BACKSPACE);
+    key(SDLK_HOME);
+    key(SDLK_DELETE);
+    EXPECT_EQ(field.Text(), "24");
+    EXPECT_EQ(w["text"].Where()->Get<Label>()->Text(), "24");
+    Tap(0, At(0, 200));
+    Expect("end 24;");
+    EXPECT_FALSE(Touch::Focus());
+}

@@ -1,0 +1,61 @@
+// The templates that windows are built from, and the scenes that show them.
+#include <gtest/gtest.h>
+#include <filesystem>
+#include <fstream>
+#include "engine/base/json.h"
+#include "engine/ui/fit_screen.h"
+#include "engine/ui/label.h"
+#include "support/screens.h"
+#include "support/texts.h"
+
+namespace {
+class Windows : public testing::Test {
+protected:
+    static void SetUpTestSuite() { LoadTexts(); }
+    void SetUp() override {
+        templates.read = [](const std::string& name) {
+            std::ifstream own("tests/pictures/" + name + ".json");
+            return own ? Json::parse(own) : Json::parse(std::ifstream("resources/templates/" + name + ".json"));
+        };
+    }
+    Templates templates;
+};
+}  // namespace
+
+TEST_F(Windows, AllTemplatesOfTheInterfaceLoad) {
+    for (const auto& file : std::filesystem::directory_iterator("resources/templates/ui"))
+        EXPECT_NO_THROW(templates.Get("ui/" + file.path().stem().string())) << file.path();
+    for (const char* scene : {"window", "text"}) EXPECT_NO_THROW(templates.Get(scene));
+}
+
+TEST_F(Windows, ButtonsTakeTheirTextAndShrinkIt) {
+    auto* button = Scene::Add(templates.Copy("ui/button_blue"));
+    auto& label = *button->Find("face/label")->Get<Label>();
+    label.SetText("Buy");
+    EXPECT_EQ(label.Size(), 33);
+    label.SetText("Buy the whole family");
+    EXPECT_LT(label.Size(), 33);
+    EXPECT_LE(label.Placed().Bounds().Size().x, label.Where()->box->Size().x);
+}
+
+TEST_F(Windows, TheCanvasScalesWithTheScreen) {
+    const Vec2 usual = Drawing::screen;
+    auto* eye = Scene::Add("eye")->Add<Camera>();
+    eye->size = 10;
+    auto* root = Scene::Add("root");
+    root->Add<Box>();
+    auto& canvas = *root->Add<FitScreen>();
+    canvas.camera = eye;
+    const struct { float match; Vec2 screen; float pixels; } kCases[] = {
+        {1, {2400, 1080}, 1}, {0, {960, 1080}, 0.5F}, {0.5F, {3840, 1080}, std::sqrt(2.0F)}};  // a mean of ratios
+    for (const auto& c : kCases) {
+        Drawing::screen = c.screen;
+        canvas.match = c.match;
+        canvas.Fit();
+        EXPECT_NEAR(canvas.PixelsPerUnit(), c.pixels, 1e-5);
+        const Vec2 corner = root->box->Size() * 0.5;  // stands in the screen's corner, seen either way
+        EXPECT_NEAR((canvas.ToScreen(corner) - c.screen).Length(), 0, 0.01);
+        EXPECT_NEAR((eye->ToScreen((root->World() * Vec3(corner)).Flat()) - c.screen).Length(), 0, 0.01);
+    }
+    Drawing::screen = usual;
+}
