@@ -1,24 +1,23 @@
 #include "core/entity.h"
-#include <algorithm>
 #include "core/system_processor.h"
 
 bool ECSEntity::Store(std::shared_ptr<IECSComponent> c) {
     const ComponentKey key = c->Guid();
-    if (parts_.contains(key)) return false;
+    if (FindPart(key)) return false;
     IECSComponent& component = *c;
-    parts_.emplace(key, Part{std::move(c), nullptr});
+    parts_.push_back({key, std::move(c), nullptr});
     Welcome(component);
     return true;
 }
 
-bool ECSEntity::StoreInCollection(std::shared_ptr<IECSComponent> c) {
-    auto& part = parts_[c->Guid()];
+void ECSEntity::StoreInCollection(std::shared_ptr<IECSComponent> c) {
+    const ComponentKey key = c->Guid();
+    if (!FindPart(key)) parts_.push_back({key, nullptr, std::make_shared<std::vector<std::shared_ptr<IECSComponent>>>()});
+    const Part& part = *FindPart(key);
     if (part.one) throw std::logic_error(ClassName(typeid(*c)) + " is registered as a single component already");
-    if (!part.collection) part.collection = std::make_shared<std::vector<std::shared_ptr<IECSComponent>>>();
     IECSComponent& component = *c;
     part.collection->push_back(std::move(c));
     Welcome(component);
-    return true;
 }
 
 void ECSEntity::Welcome(IECSComponent& c) {
@@ -28,17 +27,14 @@ void ECSEntity::Welcome(IECSComponent& c) {
 }
 
 void ECSEntity::UnRegisterComponent(IECSComponent& component) {
-    const auto part = parts_.find(component.Guid());
-    if (part == parts_.end()) return;
+    const Part* part = FindPart(component.Guid());
+    if (!part) return;
     const auto keep = Share(&component);
-    if (auto& members = part->second.collection) {
-        const auto member = std::ranges::find(*members, keep);
-        if (member == members->end()) return;
-        members->erase(member);
-    } else if (part->second.one == keep) {
-        parts_.erase(part);
+    if (part->collection) {
+        if (std::erase(*part->collection, keep) == 0) return;
     } else {
-        return;
+        if (part->one != keep) return;
+        parts_.erase(parts_.begin() + (part - parts_.data()));
     }
     component.OnUnRegisterEntity(*this);
     component.entity_ = nullptr;
@@ -48,8 +44,7 @@ void ECSEntity::UnRegisterComponent(IECSComponent& component) {
 void ECSEntity::UnregisterRecursive(IECSComponent& item, ECSEntity* parent) {
     const auto keep = Share(&item);
     if (auto* entity = dynamic_cast<ECSEntity*>(&item)) {
-        std::vector<Part> parts;
-        for (auto& [key, part] : entity->parts_) parts.push_back(part);
+        const auto parts = entity->parts_;
         for (auto part = parts.rbegin(); part != parts.rend(); ++part) {
             if (part->one) UnregisterRecursive(*part->one, entity);
             else for (const auto& member : std::vector(*part->collection)) {
@@ -68,24 +63,25 @@ void ECSEntity::DescribeComponents(Members& m) {
     if (!m.Enter("ComponentsCache")) return;
     m.OpenObject();
     if (m.Reading()) {
+        const auto there = static_cast<std::ptrdiff_t>(parts_.size());
         for (std::size_t i = 0, size = m.Size(); i < size; ++i) {
             const std::string name = m.EnterItem(i);
             auto record = RecordKinds::New(name);
             auto component = std::dynamic_pointer_cast<IECSComponent>(record);
             if (!component) m.Fail("no such component");
-            else if (parts_.contains(component->Guid())) m.Fail("two components of one kind");
+            else if (FindPart(component->Guid())) m.Fail("two components of one kind");
             else {
-                parts_.emplace(component->Guid(), Part{component, nullptr});
+                parts_.push_back({component->Guid(), component, nullptr});
                 m.OpenObject();
                 record->Describe(m);
                 m.Close();
             }
             m.Leave();
         }
-        for (auto& part : std::vector(parts_.begin(), parts_.end()))
-            if (part.second.one) RegisterComponentDeserializedInternal(*part.second.one);
+        for (auto& part : std::vector(parts_.begin() + there, parts_.end()))
+            if (part.one) RegisterComponentDeserializedInternal(*part.one);
     } else {
-        for (auto& [key, part] : parts_) {
+        for (auto& part : parts_) {
             auto* record = dynamic_cast<IECSSerializeable*>(part.one.get());
             if (!record) continue;
             const auto name = RecordKinds::NameOf(*record);

@@ -4,7 +4,6 @@
 // A component that is also an IECSSystem is run once a frame for as long as it is registered.
 #pragma once
 #include "core/record.h"
-#include "engine/base/ordered_map.h"
 #include "engine/base/signal.h"
 
 using ComponentKey = std::int32_t;  // differs from run to run: saves know components by their class names
@@ -57,7 +56,8 @@ public:
     // Several of one class, in the order added. A key is used for one component or for a collection, never for both.
     template <class T> T* AddToCollection(std::shared_ptr<T> c) {
         T* t = c.get();
-        return StoreInCollection(std::move(c)) ? t : nullptr;
+        StoreInCollection(std::move(c));
+        return t;
     }
 
     void UnRegisterComponent(IECSComponent& component);  // also out of a collection
@@ -65,20 +65,22 @@ public:
 
     // None also where the key holds a collection.
     template <class T> Handle<T> GetComponent() const {
-        auto* c = Find(T::ComponentGuid());
+        const Part* part = FindPart(T::ComponentGuid());
+        auto* c = part ? part->one.get() : nullptr;
         if constexpr (std::is_same_v<T, typename T::Keyed>) return static_cast<T*>(c);
         else return dynamic_cast<T*>(c);
     }
     template <class T> std::vector<Handle<T>> GetCollection() const {
         std::vector<Handle<T>> all;
-        if (auto* members = FindCollection(T::ComponentGuid()))
-            for (auto& c : *members) if (auto* t = dynamic_cast<T*>(c.get())) all.push_back(t);
+        const Part* part = FindPart(T::ComponentGuid());
+        if (part && part->collection)
+            for (auto& c : *part->collection) if (auto* t = dynamic_cast<T*>(c.get())) all.push_back(t);
         return all;
     }
     // Every single component that is a T, whatever its key.
     template <class T> std::vector<Handle<T>> GetComponentsBy() const {
         std::vector<Handle<T>> all;
-        for (auto& [key, part] : parts_) if (auto* t = dynamic_cast<T*>(part.one.get())) all.push_back(t);
+        for (auto& part : parts_) if (auto* t = dynamic_cast<T*>(part.one.get())) all.push_back(t);
         return all;
     }
 
@@ -95,21 +97,25 @@ protected:
 
 private:
     struct Part {
+        ComponentKey key;
         std::shared_ptr<IECSComponent> one;
         std::shared_ptr<std::vector<std::shared_ptr<IECSComponent>>> collection;  // in place of one
     };
     bool Store(std::shared_ptr<IECSComponent> c);
-    bool StoreInCollection(std::shared_ptr<IECSComponent> c);
+    void StoreInCollection(std::shared_ptr<IECSComponent> c);
     void Welcome(IECSComponent& c);
-    IECSComponent* Find(ComponentKey key) const {
-        auto i = parts_.find(key);
-        return i == parts_.end() ? nullptr : i->second.one.get();
+    const Part* FindPart(ComponentKey key) const {
+        auto& place = last_places_[key & 15];
+        if (place < parts_.size() && parts_[place].key == key) return &parts_[place];
+        for (std::size_t i = 0; i < parts_.size(); ++i)
+            if (parts_[i].key == key) {
+                place = static_cast<std::uint8_t>(i);
+                return &parts_[i];
+            }
+        return nullptr;
     }
-    const std::vector<std::shared_ptr<IECSComponent>>* FindCollection(ComponentKey key) const {
-        auto i = parts_.find(key);
-        return i == parts_.end() ? nullptr : i->second.collection.get();
-    }
-    OrderedMap<ComponentKey, Part> parts_;
+    std::vector<Part> parts_;                      // in the order in which they came
+    mutable std::uint8_t last_places_[16] = {};    // where keys were found last; may be out of date
 };
 inline ECSEntity* IECSComponent::Entity() const { return entity_.Get(); }
 
