@@ -1,5 +1,5 @@
 // Preferences: small values the device remembers between runs, by key. Missing and empty differ.
-// A change counts at once and is written by the next Flush(), which pausing and quitting the game do as well.
+// A change counts at once and is written by the next Flush(): whoever pauses or ends the game calls it.
 // Texts may be large (whole configurations) and hold any character.
 #pragma once
 #include <optional>

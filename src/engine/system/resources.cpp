@@ -7,17 +7,18 @@ namespace fs = std::filesystem;
 namespace {
 fs::path folder;
 
-fs::path BesideTheProgram() {
+// Beside the program, or, for programs of the build, one or two folders further up.
+fs::path NearTheProgram() {
     const std::unique_ptr<char, void (*)(void*)> base(SDL_GetBasePath(), SDL_free);
     const fs::path program = base ? base.get() : "";
-    const fs::path installed = program / "resources";
-    if (std::error_code none; fs::is_directory(installed, none)) return installed;
-    return (program / "../resources").lexically_normal();  // programs of the build stand one folder below it
+    for (const auto* near : {"resources", "../resources", "../../resources"})
+        if (std::error_code none; fs::is_directory(program / near, none)) return (program / near).lexically_normal();
+    return program / "resources";
 }
 }  // namespace
 
 const fs::path& Resources::Folder() {
-    if (folder.empty()) folder = BesideTheProgram();
+    if (folder.empty()) folder = NearTheProgram();
     return folder;
 }
 
