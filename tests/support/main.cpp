@@ -1,18 +1,30 @@
-// Runs the tests of one room. After each: the scene is cleared, and what still lives or was logged as an error fails it.
+// Runs the tests of one room. Each has saves and preferences of its own, and neither finds nor leaves any on the device.
+// After each the scene is cleared, and what still lives or was logged as an error fails it.
 #include <gtest/gtest.h>
+#include <optional>
 #include "core/service.h"
 #include "engine/scene/scene.h"
+#include "engine/system/files.h"
+#include "engine/system/preferences.h"
+#include "support/temp_folder.h"
 
 namespace {
 class Tidy : public testing::EmptyTestEventListener {
-    void OnTestStart(const testing::TestInfo&) override { LogBook::errors = 0; }
+    void OnTestStart(const testing::TestInfo&) override {
+        LogBook::errors = 0;
+        storage.emplace();
+        Files::SetDataFolder(storage->path / "data");
+        Preferences::Reload();
+    }
     void OnTestEnd(const testing::TestInfo&) override {
         Services::RemoveAll();
         Scene::Clear();
         Undertaker::EndFrame();
         EXPECT_EQ(Object::Count(), 0) << "objects are left behind: a cycle of owners, or a static one";
         EXPECT_EQ(LogBook::errors, 0) << "logged: " << LogBook::last;
+        storage.reset();
     }
+    std::optional<TempFolder> storage;
 };
 }  // namespace
 

@@ -1,4 +1,4 @@
-// A test's own place for saves and preferences, so that it neither finds nor leaves anything on the device.
+// For tests that need files: a folder of their own. Saves and preferences have one in every test.
 #pragma once
 #include <gtest/gtest.h>
 #include "engine/system/files.h"
@@ -7,7 +7,5 @@
 
 class Storage : public testing::Test {
 protected:
-    Storage() { Files::SetDataFolder(temp.path / "data"); Preferences::Reload(); }
-    ~Storage() override { Files::SetDataFolder({}); Preferences::Reload(); }
     TempFolder temp;
 };
