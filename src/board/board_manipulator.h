@@ -44,6 +44,7 @@ public:
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
     Handle<BoardElementView> GetSelectedBoardElementView() const;  // the frontmost under the finger
     bool IsDragging() const { return static_cast<bool>(dragged_); }
+    bool IsMoving(const BoardElementView& view) const;             // it follows the finger, or flies home
     void StopDragAnimation(BoardPosition at);  // somebody else moves what flies home there
     // Holds the camera while a press may still become a drag.
     const Object& PressLock() const { return *press_lock_; }

@@ -16,6 +16,7 @@ class SceneObject;
 class BoardRenderer : public Component<BoardRenderer, ECSEntity> {
 public:
     void Init(SceneObject& viewRoot);
+    SceneObject& GenerateField();  // the tilted ground; makes the cells' places, and draws nothing yet
 
     // The registry. What can't be done is refused and changes nothing.
     Handle<PieceBoardElementView> CreatePieceAt(Piece& piece, BoardPosition at);  // on the piece's own layer
@@ -44,7 +45,8 @@ public:
     void OnRegisterEntity(ECSEntity& board) override;
 
 private:
-    void CatchUp();  // views stand where their pieces do
+    void CatchUp();        // puts views where their pieces stand
+    bool behind_ = false;  // some may not
 
     Handle<BoardController> context_;
     Handle<SceneObject> view_root_;

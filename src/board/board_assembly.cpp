@@ -1,0 +1,51 @@
+#include "board/board_assembly.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/board_manipulator.h"
+#include "board/board_random.h"
+#include "board/board_states.h"
+#include "board/empty_cells_finder.h"
+#include "board/load_silence.h"
+#include "board/pathfind_locker.h"
+#include "board/piece_positions_cache.h"
+#include "engine/scene/scene.h"
+#include "fields/area_access_controller.h"
+#include "pieces/piece_flyer.h"
+#include "render/board_renderer.h"
+
+BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders) {
+    const auto owned = New<BoardController>();
+    auto& board = *owned;
+    BoardService::Current()->RegisterBoard(owned, 0);
+    board.Init(std::move(builders));
+
+    auto& definition = *board.Add<BoardDefinitionComponent>();
+    definition.ViewCamera = &camera;
+    board.Add<LoadSilenceComponent>();
+    board.Add<ActionExecuteComponent>();
+    board.Add<BoardEventsComponent>();
+
+    const auto logic = New<BoardLogicComponent>();
+    logic->Add<PiecePositionsCacheComponent>();
+    logic->Add<PieceFlyerComponent>();
+    logic->Add<EmptyCellsFinderComponent>();
+    board.RegisterComponent(logic);
+
+    board.Add<PathfindLockerComponent>();
+    board.Add<AreaAccessControllerComponent>();
+    board.Add<BoardRandomComponent>();
+    auto& renderer = *board.Add<BoardRenderer>();
+    const auto manipulator = New<BoardManipulatorComponent>();
+    manipulator->Add<LockerComponent>();
+    board.RegisterComponent(manipulator);
+    board.Add<PathfinderComponent>();
+    board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
+
+    renderer.Init(*Scene::Add("_BoardRenderer"));
+    definition.SectorsGridView = &renderer.GenerateField();
+    board.CreateBoard();
+    return board;
+}

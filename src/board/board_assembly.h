@@ -1,0 +1,8 @@
+// Puts the game's board together and registers it as the first one: which features a board has, in the order in which
+// they find each other and in which their systems run. Filling the board with pieces is the field's work.
+#pragma once
+#include "pieces/piece_builders.h"
+
+class CameraManipulator;
+
+BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders);

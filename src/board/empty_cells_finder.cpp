@@ -1,0 +1,178 @@
+#include "board/empty_cells_finder.h"
+#include <cmath>
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "engine/system/random.h"
+#include "render/camera_manipulator.h"
+
+using Positions = EmptyCellsFinderComponent::Positions;
+
+namespace {
+void KeepFirst(Positions& cells, std::size_t amount) { if (cells.size() > amount) cells.resize(amount); }
+}  // namespace
+
+void EmptyCellsFinderComponent::OnRegisterEntity(ECSEntity& boardLogic) {
+    context_ = dynamic_cast<BoardLogicComponent*>(&boardLogic);
+}
+
+void EmptyCellsFinderComponent::AddEmpty(BoardPosition point) {
+    if (!context_->IsEmpty(point)) return;
+    if (!empty_.Covers(point)) empty_ = CellSet(context_->Width(), context_->Height());
+    empty_.Add(point);
+}
+
+Positions EmptyCellsFinderComponent::Unlocked() const {
+    auto cells = empty_.List();
+    std::erase_if(cells, [this](BoardPosition p) { return context_->IsLockedCell(p); });
+    return cells;
+}
+
+Positions EmptyCellsFinderComponent::FindNear(BoardPosition point, std::size_t amount) const {
+    return point.GetImmediate(Unlocked(), {}, amount);
+}
+
+Positions EmptyCellsFinderComponent::FindRandomNear(BoardPosition point, std::size_t amount, float extraSpace) const {
+    const float candidates = (std::max(extraSpace, 0.0f) + 1) * static_cast<float>(amount);
+    auto cells = FindNear(point, static_cast<std::size_t>(std::nearbyint(candidates)));
+    Random::Shared().Shuffle(cells);
+    KeepFirst(cells, amount);
+    return cells;
+}
+
+Positions EmptyCellsFinderComponent::CheckInFrontOrFindRandomNear(BoardPosition point, std::size_t amount) const {
+    if (empty_.Empty()) return {};
+    const auto front = point.Down();
+    if (amount == 1 && context_->IsPointValid(front) && context_->IsEmpty(front) && !context_->IsLockedCell(front))
+        return {front};
+    auto cells = FindRandomNear(point, amount * 5, 0);
+    Positions in_front;
+    std::copy_if(cells.begin(), cells.end(), std::back_inserter(in_front), [&](auto& p) { return p.Y < point.Y; });
+    if (in_front.size() >= amount) cells = std::move(in_front);
+    KeepFirst(cells, amount);
+    return cells;
+}
+
+bool EmptyCellsFinderComponent::CheckFreeSpaceNearPositionHard(BoardPosition position, int amount) const {
+    return amount < 1 || FindNear(position, static_cast<std::size_t>(amount)).size() == static_cast<std::size_t>(amount);
+}
+
+bool EmptyCellsFinderComponent::CheckFreeSpaceNearPositionSoft(BoardPosition position, int amount) const {
+    return amount < 1 || !FindNear(position, 1).empty();
+}
+
+Positions EmptyCellsFinderComponent::FindAreaByPoint(BoardPosition targetPoint,
+                                                     const std::function<bool(BoardPosition)>& condition) const {
+    Positions area;
+    CellSet seen(context_->Width(), context_->Height());
+    const auto visit = [&](BoardPosition p) { if (seen.Add(p) && condition(p)) area.push_back(p); };
+    visit(targetPoint);
+    for (std::size_t i = 0; i < area.size(); ++i) {
+        const auto p = area[i];
+        for (const auto next : {p.Left(), p.Up(), p.Right(), p.Down()}) visit(next);
+    }
+    return area;
+}
+
+Positions EmptyCellsFinderComponent::FindEmptyAreaByPoint(BoardPosition targetPoint) const {
+    return FindAreaByPoint(targetPoint, [this](BoardPosition p) { return context_->IsEmpty(p); });
+}
+
+std::optional<Positions> EmptyCellsFinderComponent::Find2x2Area(BoardPosition startAt) const {
+    const auto available = [this](BoardPosition p) {
+        return context_->IsPointValid(p) && !context_->IsLockedCell(p) && context_->IsEmpty(p);
+    };
+    const auto block = [](BoardPosition p) { return Positions{p, p.Up(), p.Right(), p.TopRight()}; };
+    const auto free = [&](BoardPosition p) {
+        const auto cells = block(p);
+        return std::all_of(cells.begin(), cells.end(), available);
+    };
+    startAt = startAt.SetZ(BoardLayer::Piece);
+    if (free(startAt)) return block(startAt);
+    // Square rings around the start, clockwise from the corner at the upper left.
+    const BoardPosition sides[] = {{1, 0, 0}, {0, -1, 0}, {-1, 0, 0}, {0, 1, 0}};
+    for (int ring = 1; ring <= std::max(context_->Width(), context_->Height()); ++ring) {
+        auto p = startAt.TopLeftAtDistance(ring);
+        for (const auto step : sides)
+            for (int i = 0; i < 2 * ring; ++i) {
+                p = p + step;
+                if (free(p)) return block(p);
+            }
+    }
+    return std::nullopt;
+}
+
+Positions EmptyCellsFinderComponent::FindRandomNearestSimilar(BoardPosition point, const OrderedMap<int, int>& pieces,
+                                                              int chance) const {
+    if (chance == 0 || empty_.Empty()) return {};
+    std::size_t total = 0;
+    for (const auto& [type, amount] : pieces) total += static_cast<std::size_t>(amount);
+    const auto candidates = Unlocked();
+    if (candidates.size() < total) return candidates;
+
+    auto reserve = SortPositionByDistanceAndScreen(point, candidates, false);
+    Positions found;
+    for (const auto& [type, amount] : pieces) {
+        Positions beside;  // free cells beside pieces of this type
+        for (const auto& like : context_->PositionsCache()->GetUnlockedPiecePositionsByType(type))
+            for (const auto& p : like.Neighbors())
+                if (std::find(reserve.begin(), reserve.end(), p) != reserve.end() &&
+                    std::find(beside.begin(), beside.end(), p) == beside.end())
+                    beside.push_back(p);
+        const bool any = !beside.empty();
+        beside = SortPositionByDistanceAndScreen(point, beside, true);
+        for (int i = 0; i < amount; ++i) {
+            const bool like = any && Random::Shared().Below(100) <= chance && !beside.empty();
+            const auto p = like ? beside.front() : reserve.front();
+            std::erase(beside, p);
+            std::erase(reserve, p);
+            found.push_back(p);
+        }
+    }
+    return found;
+}
+
+BoardPosition EmptyCellsFinderComponent::VectorToBoardPosition(Vec2 screen) const {
+    const auto definition = context_->Context()->BoardDef();
+    return definition->GetSectorPosition(definition->ViewCamera->ToWorld(screen)).SetZ(BoardLayer::Piece);
+}
+
+BoardPosition EmptyCellsFinderComponent::ScreenCenter() const {
+    return VectorToBoardPosition(context_->Context()->BoardDef()->ViewCamera->ScreenSize() * 0.5);
+}
+
+float EmptyCellsFinderComponent::ScreenDistance() const {
+    const auto corner = VectorToBoardPosition(context_->Context()->BoardDef()->ViewCamera->ScreenSize());
+    return BoardPosition::SqrMagnitude(ScreenCenter(), corner.DownAtDistance(2));
+}
+
+std::optional<BoardPosition> EmptyCellsFinderComponent::FindFreePointNearScreenCenter() const {
+    const auto nearest = FindNear(ScreenCenter(), 1);
+    return nearest.empty() ? std::nullopt : std::optional(nearest.front());
+}
+
+std::optional<BoardPosition> EmptyCellsFinderComponent::CheckFreeSpaceReward(int amount) const {
+    const auto target = FindFreePointNearScreenCenter();
+    return target && CheckFreeSpaceNearPositionHard(*target, amount) ? target : std::nullopt;
+}
+
+Positions EmptyCellsFinderComponent::SortPositionByDistanceAndScreen(BoardPosition target, const Positions& positions,
+                                                                     bool ignoreInvisible) const {
+    if (positions.empty()) return {};
+    const auto definition = context_->Context()->BoardDef();
+    const float margin = definition->ViewCamera->CoveredMargin();
+    const auto size = definition->ViewCamera->ScreenSize();
+    Positions visible, hidden;
+    for (const auto& p : positions) {
+        const auto s = definition->GetScreenPosition(p.X, p.Y);
+        const bool seen = s.x > margin && s.y > margin && s.x < size.x - margin && s.y < size.y - margin;
+        (seen ? visible : hidden).push_back(p);
+    }
+    auto sorted = target.GetImmediate(std::move(visible), {}, positions.size());
+    if (!ignoreInvisible) {
+        const auto rest = target.GetImmediate(std::move(hidden), {}, positions.size());
+        sorted.insert(sorted.end(), rest.begin(), rest.end());
+    }
+    return sorted;
+}

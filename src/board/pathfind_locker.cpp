@@ -1,0 +1,217 @@
+#include "board/pathfind_locker.h"
+#include <algorithm>
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "fields/area_access_controller.h"
+#include "pieces/multicellular_piece_board_observer.h"
+#include "pieces/piece_flyer.h"
+#include "pieces/piece_type.h"
+#include "views/piece_board_element_view.h"
+
+namespace {
+class ClearGround : public IBoardAction {
+public:
+    explicit ClearGround(BoardPosition at) : at_(at) {}
+    bool PerformAction(BoardController& board) override { return board.BoardLogic()->RemovePieceAt(at_); }
+
+private:
+    BoardPosition at_;
+};
+}  // namespace
+
+// Regions
+
+PathfindRegion::PathfindRegion(BoardController& board) : board_(&board) {}
+
+bool PathfindRegion::Contains(BoardPosition position) const {
+    return std::find(positions_.begin(), positions_.end(), position) != positions_.end();
+}
+
+void PathfindRegion::AddPosition(BoardPosition position) {
+    position = position.SetZ(BoardLayer::Piece);
+    positions_.push_back(position);
+    auto* piece = board_->BoardLogic()->PieceAt(position);
+    if (!piece) return;
+    const bool listed = piece->Multicellular() && std::find(pieces_.begin(), pieces_.end(), piece) != pieces_.end();
+    if (!listed) pieces_.push_back(piece);
+}
+
+void PathfindRegion::RemovePosition(BoardPosition position) {
+    position = position.SetZ(BoardLayer::Piece);
+    std::erase(positions_, position);
+    std::erase(pieces_, board_->BoardLogic()->GetPieceAt(position));
+}
+
+std::vector<Handle<Piece>> PathfindRegion::RegionPieces() const { return pieces_; }
+
+bool PathfindRegion::RecalculateState() {
+    std::erase_if(pieces_, [](auto& piece) { return !piece || !piece->IsValidPieceAt(piece->CachedPosition()); });
+    if (pieces_.empty()) return false;
+    const auto& first = *pieces_.front();
+    auto path = board_->Pathfinder()->HasPath(first.CachedPosition(),
+                                              board_->AreaAccessController()->AvailiablePositions(), first);
+    blockers_ = std::move(path.Blockers);
+    return path.Found;
+}
+
+// The board's locker
+
+void PathfindLockerComponent::OnRegisterEntity(ECSEntity& board) { context_ = dynamic_cast<BoardController*>(&board); }
+
+PathfindLockerComponent::Positions PathfindLockerComponent::GetBlockPathPositions(const Piece& piece) const {
+    const auto blocked = blocked_.find(piece.Id());
+    return blocked == blocked_.end() ? Positions() : blocked->second;
+}
+
+void PathfindLockerComponent::RemoveFromCache(const Piece& piece) { blocked_.erase(piece.Id()); }
+
+void PathfindLockerComponent::ClosePiece(Piece& piece, const Positions& blockers) {
+    if (blocked_.insert_or_assign(piece.Id(), blockers).second) {
+        if (auto view = piece.ActorView()) view->ToggleLockView(true);
+        for (auto& part : piece.GetComponentsBy<ILockerComponent>()) part->Locker()->Lock(*this);
+    }
+    if (auto listener = piece.PathfindLockListener()) listener->UpdatePathState(false);
+}
+
+void PathfindLockerComponent::OpenPiece(Piece& piece) {
+    if (piece.PieceType() == PieceType::LockedEmpty) unlocked_empty_.push_back(&piece);
+    if (blocked_.erase(piece.Id()) > 0) {
+        if (auto view = piece.ActorView()) view->ToggleLockView(false);
+        for (auto& part : piece.GetComponentsBy<ILockerComponent>()) part->Locker()->Unlock(*this);
+    }
+    if (auto listener = piece.PathfindLockListener()) listener->UpdatePathState(true);
+}
+
+void PathfindLockerComponent::OpenRegion(const PathfindRegion& region) {
+    for (auto& piece : region.RegionPieces()) if (piece) OpenPiece(*piece);
+}
+
+void PathfindLockerComponent::Test(Piece& piece) {
+    const auto path = context_->Pathfinder()->HasPath(piece.CachedPosition(),
+                                                      context_->AreaAccessController()->AvailiablePositions(), piece);
+    path.Found ? OpenPiece(piece) : ClosePiece(piece, path.Blockers);
+}
+
+void PathfindLockerComponent::RecalcCacheOnPieceAdded(Piece& piece) {
+    if (piece.PieceType() == PieceType::Fog) Test(piece);
+}
+void PathfindLockerComponent::ForceRecalculatePath(Piece& piece) { Test(piece); }
+
+// Trees don't join cells, and each is a region by itself.
+std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegionsByPositions(const Positions& area) const {
+    const auto& logic = *context_->BoardLogic();
+    const auto is_tree = [&](BoardPosition p) {
+        const auto* piece = logic.PieceAt(p);
+        return piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Tree);
+    };
+    CellSet left(logic.Width(), logic.Height());
+    Positions cells;
+    for (auto p : area) {
+        p = p.SetZ(BoardLayer::Piece);
+        const auto* piece = logic.PieceAt(p);
+        if ((piece && piece->PieceType() == PieceType::Fog) || logic.IsLockedCell(p)) continue;
+        if (left.Add(p)) cells.push_back(p);
+    }
+    std::vector<std::shared_ptr<PathfindRegion>> regions;
+    for (const auto& start : cells) {
+        if (!left.Remove(start)) continue;
+        const auto region = regions.emplace_back(std::make_shared<PathfindRegion>(*context_));
+        if (is_tree(start)) {
+            region->AddPosition(logic.PieceAt(start)->CachedPosition());
+            continue;
+        }
+        Positions joined{start};
+        for (std::size_t i = 0; i < joined.size(); ++i) {
+            const auto at = joined[i];
+            region->AddPosition(at);
+            for (const auto next : {at.Left(), at.Up(), at.Right(), at.Down()})
+                if (left.Has(next) && !is_tree(next)) {
+                    left.Remove(next);
+                    joined.push_back(next);
+                }
+        }
+    }
+    return regions;
+}
+
+void PathfindLockerComponent::OnAddComplete(const Positions& spawnArea) {
+    for (auto& region : GetRegionsByPositions(spawnArea)) {
+        if (region->RecalculateState()) {
+            OpenRegion(*region);
+            continue;
+        }
+        for (auto& piece : region->RegionPieces()) ClosePiece(*piece, region->BlockPathPieces());
+        regions_.push_back(region);
+    }
+}
+
+void PathfindLockerComponent::RecalculateRegions() {
+    const auto now = regions_;  // who is told of an open path may add regions
+    for (auto& region : now) {
+        if (!region->RecalculateState()) continue;
+        OpenRegion(*region);
+        std::erase(regions_, region);
+    }
+}
+
+std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegionsByPosition(BoardPosition position) const {
+    std::vector<std::shared_ptr<PathfindRegion>> found;
+    for (auto& region : regions_) if (region->Contains(position)) found.push_back(region);
+    return found;
+}
+
+std::vector<Handle<Piece>> PathfindLockerComponent::CollectUnlockedEmptyCells() {
+    auto pieces = std::exchange(unlocked_empty_, {});
+    std::erase_if(pieces, [](auto& piece) { return !piece; });
+    std::reverse(pieces.begin(), pieces.end());
+    return pieces;
+}
+
+// A fog beside a cleared one can be reached, also across one cell of scenery.
+void PathfindLockerComponent::OpenFogsAround(const Piece& fog) {
+    const auto footprint = fog.Multicellular();
+    if (!footprint) return;
+    const auto& logic = *context_->BoardLogic();
+    const auto& scenery = context_->BoardDef()->Scenery;
+    const auto open = [&](BoardPosition p) {
+        if (auto* near = logic.PieceAt(p.SetZ(BoardLayer::Piece)); near && near->PieceType() == PieceType::Fog) OpenPiece(*near);
+    };
+    for (const auto& cell : footprint->Mask())
+        for (const auto& beside : cell.Neighbors()) {
+            open(beside);
+            if (scenery.Has(beside)) for (const auto& beyond : beside.Neighbors()) open(beyond);
+        }
+}
+
+void PathfindLockerComponent::RecalcCacheOnPieceRemoved(Piece& removed) {
+    const auto& type = PieceType::GetDefById(removed.PieceType());
+    if (type.Id == PieceType::Fog) OpenFogsAround(removed);
+    RecalculateRegions();
+    if (!type.Is(PieceTypeFilter::Obstacle) || type.Is(PieceTypeFilter::Mobile)) return;
+    context_->BoardEvents()->RaiseEvent(GameEventsCodes::RecalculateRegions, removed.PieceType());
+    for (auto& ground : CollectUnlockedEmptyCells())
+        if (HasPath(*ground)) context_->ActionExecutor()->AddAction(New<ClearGround>(ground->CachedPosition()));
+}
+
+// Observers
+
+void PathfindLockListenerComponent::OnRegisterEntity(ECSEntity& piece) { context_ = dynamic_cast<Piece*>(&piece); }
+
+void PathfindLockListenerComponent::UpdatePathState(bool isHasPath) {
+    if (!std::exchange(has_path_, isHasPath) && isHasPath)
+        if (auto flyer = context_->Context()->BoardLogic()->PieceFlyer()) {
+            const auto at = context_->CachedPosition();
+            flyer->UpdateQuestsAboutPieces(*context_);
+            flyer->FlyToCodex(*context_, at.X, at.Y, "Codex");
+        }
+}
+
+void LockCellPieceBoardObserver::OnAddToBoard(BoardPosition position, Piece& context) {
+    context.Context()->BoardLogic()->LockCell(position, *this);
+}
+void LockCellPieceBoardObserver::OnRemoveFromBoard(BoardPosition position, Piece& context) {
+    context.Context()->BoardLogic()->UnlockCell(position, *this);
+}

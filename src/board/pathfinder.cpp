@@ -1,0 +1,66 @@
+#include "board/pathfinder.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "pieces/piece_type.h"
+
+namespace {
+bool Passes(int moving, int standing) {
+    if (standing == PieceType::Fog) return false;
+    if (moving == PieceType::Fog) return true;
+    const auto& type = PieceType::GetDefById(standing);
+    return !type.Is(PieceTypeFilter::Obstacle) || type.Is(PieceTypeFilter::Mobile);
+}
+
+// Locks of a drop or a merge that is being shown: pieces walk through them.
+const std::vector<std::type_index>& ShownChanges() {
+    static const std::vector<std::type_index> types;
+    return types;
+}
+}  // namespace
+
+void PathfinderComponent::OnRegisterEntity(ECSEntity& board) { board_ = dynamic_cast<BoardController*>(&board); }
+
+bool PathfinderComponent::Check(const Piece& piece, BoardPosition position) const {
+    const auto& logic = *board_->BoardLogic();
+    if (board_->BoardDef()->Scenery.Has(position)) return true;
+    if (!logic.IsPointValid(position)) return false;
+    const bool locked = logic.IsLockedCell(position);
+    if (locked && logic.IsLockedCell(position, ShownChanges())) return false;
+    const auto* there = logic.PieceAt(position);
+    if (!there || there == &piece) return true;
+    if (locked && piece.PieceType() == PieceType::Fog) return false;
+    return Passes(piece.PieceType(), there->PieceType());
+}
+
+PathfinderComponent::Path PathfinderComponent::HasPath(BoardPosition from, const CellSet& to, const Piece& piece) const {
+    if (to.Has(from)) return {true, {}};
+    const auto& logic = *board_->BoardLogic();
+    const auto& scenery = board_->BoardDef()->Scenery;
+    const auto place = [&](BoardPosition p) { return static_cast<std::size_t>(p.X * logic.Height() + p.Y); };
+    seen_.resize(static_cast<std::size_t>(logic.Width() * logic.Height()));
+    ++search_;
+
+    Path path;
+    std::vector<BoardPosition> reached{from};
+    const auto visit = [&](BoardPosition p) { return std::exchange(seen_[place(p)], search_) != search_; };
+    visit(from);
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+        const auto at = reached[i];
+        if (scenery.Has(at)) continue;  // two of them in a row: the end of this way
+        for (const auto step : {BoardPosition{-1, 0}, {0, 1}, {1, 0}, {0, -1}}) {
+            auto next = at + step;
+            if (scenery.Has(next)) next = next + step;
+            if (!logic.IsPointValid(next) || !visit(next)) continue;
+            if (Check(piece, next)) {
+                if (to.Has(next)) return {true, std::move(path.Blockers)};
+                reached.push_back(next);
+            } else if (const auto* there = logic.PieceAt(next)) {
+                const auto anchor = there->CachedPosition();
+                if (std::find(path.Blockers.begin(), path.Blockers.end(), anchor) == path.Blockers.end())
+                    path.Blockers.push_back(anchor);
+            }
+        }
+    }
+    return path;
+}

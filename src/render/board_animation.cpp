@@ -1,0 +1,7 @@
+#include "render/board_renderer.h"
+
+void BoardAnimation::CompleteAnimation(BoardRenderer& context) {
+    const auto keep = Share(this);
+    OnComplete(*this);
+    context.CompleteAnimation(*this);
+}

@@ -1,0 +1,151 @@
+#include "robot/robot.h"
+#include <set>
+#include "board/drops.h"
+#include "board/empty_cells_finder.h"
+#include "board/pathfind_locker.h"
+#include "board/piece_positions_cache.h"
+#include "pieces/multicellular_piece_board_observer.h"
+#include "render/board_renderer.h"
+#include "robot/board_picture.h"
+
+std::string WrongWith(const BoardController& board, bool at_rest) {
+    const auto& logic = *board.BoardLogic();
+    const auto& cache = *logic.PositionsCache();
+    std::string wrong;
+    const auto complain = [&](BoardPosition at, const std::string& what) { wrong += at.ToString() + " " + what + "\n"; };
+
+    std::set<std::pair<int, std::string>> cached, standing;  // type and cell
+    for (const auto& [type, positions] : cache.Cache())
+        for (const auto& at : positions)
+            if (!cached.emplace(type, at.ToString()).second) complain(at, "is in the cache twice");
+
+    int free = 0;
+    for (const auto& at : BoardPosition::GetRect({0, 0, BoardLayer::Piece}, logic.Width(), logic.Height())) {
+        const auto* piece = logic.PieceAt(at);
+        const int type = logic.GetElementTypeAt(at);
+        if (!piece) {
+            ++free;
+            if (type != BoardLogicComponent::kFresh && type != BoardLogicComponent::kRemoved) complain(at, "is empty, yet has a type");
+            if (at_rest && logic.IsLockedCell(at)) complain(at, "is free but locked for good");
+            continue;
+        }
+        if (type != piece->PieceType()) complain(at, "has the type of another piece");
+        if (type == PieceType::Empty) continue;
+        if (at_rest && logic.IsLockedCell(at)) complain(at, "is locked for good");
+        const auto anchor = piece->CachedPosition();
+        if (logic.PieceAt(anchor) != piece) complain(at, "holds a piece that believes to stand at " + anchor.ToString());
+        if (anchor != at) {
+            if (!piece->Multicellular()) complain(at, "holds a piece that stands elsewhere too");
+            continue;
+        }
+        standing.emplace(type, at.ToString());
+        if (!at_rest) continue;
+        const auto view = piece->ActorView();
+        if (!view || board.RendererContext()->GetElementAt(at) != view) complain(at, "has no view, or another piece's");
+        else if (view->IsMoved()) complain(at, "has a view that lies elsewhere");
+    }
+    for (const auto& [type, at] : cached) if (!standing.contains({type, at})) wrong += at + " is cached but empty\n";
+    for (const auto& [type, at] : standing) if (!cached.contains({type, at})) wrong += at + " is not in the cache\n";
+    if (static_cast<int>(logic.EmptyCellsFinder()->EmptyCount()) != free)
+        wrong += fmt::format("{} cells are free, {} are known as free\n", free, logic.EmptyCellsFinder()->EmptyCount());
+    return wrong;
+}
+
+Robot::Robot(BoardController& board, PlayerHand& hand, int seed) : board_(&board), hand_(&hand), random_(seed) {
+    expected_ = Count();
+    board.BoardEvents()->On(GameEventsCodes::Match).Connect(this, &Robot::OnMatch);
+}
+
+Robot::Census Robot::Count() const {
+    Census count;
+    for (const auto& [type, positions] : board_->BoardLogic()->PositionsCache()->Cache())
+        if (!positions.empty()) count[type] = static_cast<int>(positions.size());
+    return count;
+}
+
+void Robot::OnMatch(const BoardEventContext& context) {
+    const auto& match = std::get<MatchDescription>(context);
+    Census taken;
+    for (const auto& at : match.SourcePiecePositions) ++taken[board_->BoardLogic()->GetPieceAt(at)->PieceType()];
+    matches_.emplace_back(match, taken);
+    ++merges_;
+}
+
+// Pieces change by merges only: these take their sources, and give as many as they say, of the next type and, left over,
+// of a source.
+std::string Robot::CheckCensus() {
+    auto now = Count(), given = now;
+    for (const auto& [type, count] : expected_) given[type] -= count;
+    int made = 0;
+    std::set<int> possible;
+    for (const auto& [match, taken] : matches_) {
+        made += match.CreatedPiecesCount;
+        possible.insert(match.CreatedPieceType);
+        for (const auto& [type, count] : taken) given[type] += count, possible.insert(type);
+    }
+    matches_.clear();
+    expected_ = std::move(now);
+    std::string wrong;
+    for (const auto& [type, count] : given) {
+        made -= count;
+        if (count < 0) wrong += fmt::format("{} of {} are lost\n", -count, PieceType::Parse(type));
+        if (count > 0 && !possible.contains(type)) wrong += fmt::format("{} of {} came from nowhere\n", count, PieceType::Parse(type));
+    }
+    if (made != 0) wrong += fmt::format("{} pieces fewer than the merges made\n", made);
+    return wrong;
+}
+
+BoardPosition Robot::SomePiece() {
+    std::vector<BoardPosition> movable;
+    for (const auto& [type, positions] : board_->BoardLogic()->PositionsCache()->Cache())
+        for (const auto& at : positions) {
+            const auto piece = board_->BoardLogic()->GetPieceAt(at);
+            if (piece && IsDraggable(*piece) && board_->PathfindLocker()->HasPath(*piece)) movable.push_back(at);
+        }
+    if (movable.empty()) return {random_.Below(40), random_.Below(40), BoardLayer::Piece};
+    return movable[static_cast<std::size_t>(random_.Below(static_cast<int>(movable.size())))];
+}
+
+// Mostly beside a piece of its kind; else near by, or anywhere, also off the board.
+BoardPosition Robot::SomeTarget(BoardPosition from) {
+    const auto piece = board_->BoardLogic()->GetPieceAt(from);
+    const int chance = random_.Below(10);
+    if (piece && chance < 6) {
+        const auto like = board_->BoardLogic()->PositionsCache()->GetPiecePositionsByType(piece->PieceType());
+        if (like.size() > 1) {
+            const auto at = like[static_cast<std::size_t>(random_.Below(static_cast<int>(like.size())))];
+            return random_.Below(2) == 0 ? at : at.Neighbors()[static_cast<std::size_t>(random_.Below(4))];
+        }
+    }
+    if (chance < 9) return from.Shifted(random_.Between(-4, 4), random_.Between(-4, 4));
+    return {random_.Between(-3, 43), random_.Between(-3, 43), BoardLayer::Piece};
+}
+
+std::string Robot::Move() {
+    const auto from = SomePiece(), to = SomeTarget(from);
+    const int kind = random_.Below(20);
+    if (kind < 2) {
+        hand_->Tap(from);
+        return "tap " + from.ToString();
+    }
+    if (kind == 2) {  // a second finger comes down on the way
+        hand_->Down(hand_->Middle(from));
+        hand_->Move(hand_->Middle(to));
+        hand_->fingers = 2;
+        hand_->Move(hand_->Middle(from));
+        hand_->Up();
+        return fmt::format("two fingers from {} over {}", from.ToString(), to.ToString());
+    }
+    hand_->Drag(from, to, random_.Between(1, 6));
+    return fmt::format("drag from {} to {}", from.ToString(), to.ToString());
+}
+
+std::string Robot::Play() {
+    const BoardPicture before(*board_);
+    const auto move = Move();
+    const bool at_rest = random_.Below(4) == 0;  // else the next move comes while the last one is still shown
+    for (int i = at_rest ? 60 : random_.Between(1, 4); i > 0; --i) Frame::Step(1 / 60.0);
+    const auto wrong = WrongWith(*board_, at_rest) + CheckCensus();
+    if (wrong.empty()) return {};
+    return fmt::format("{}\n{}before:\n{}after:\n{}", move, wrong, before.Text(), BoardPicture(*board_).Text());
+}

@@ -1,0 +1,52 @@
+// The game's board for a test, touched by the player's hand. Cells outside a small island are water.
+#pragma once
+#include "board/board_assembly.h"
+#include "board/pathfind_locker.h"
+#include "fields/area_access_controller.h"
+#include "render/board_renderer.h"
+#include "robot/board_picture.h"
+#include "robot/player_hand.h"
+
+class TestBoard {
+public:
+    explicit TestBoard(PieceBuilders builders) {
+        PieceType::Init();
+        BoardService::SetManager(New<BoardManager>());
+        board = &AssembleBoard(*hand, std::move(builders));
+    }
+    ~TestBoard() {
+        BoardService::Current()->Cleanup();
+        BoardService::SetManager(nullptr);
+    }
+
+    std::shared_ptr<PlayerHand> hand = New<PlayerHand>();
+    Handle<BoardController> board;
+
+    static BoardPosition At(int x, int y) { return {x, y, BoardLayer::Piece}; }
+    BoardLogicComponent& Logic() const { return *board->BoardLogic(); }
+    Handle<Piece> Put(int type, int x, int y) const {
+        const auto piece = board->CreatePieceFromType(type);
+        if (!Logic().AddPieceToBoard(x, y, piece)) throw std::logic_error(At(x, y).ToString() + " takes no piece");
+        return piece;
+    }
+    int TypeAt(int x, int y) const {
+        const auto piece = Logic().GetPieceAt(At(x, y));
+        return piece ? piece->PieceType() : PieceType::None;
+    }
+    std::string Picture() const { return BoardPicture(*board).Text(); }
+
+    // Water everywhere but on a rectangle. The first of all.
+    void Water(int left, int low, int width, int height) const {
+        for (const auto& p : BoardPosition::GetRect(At(0, 0), Logic().Width(), Logic().Height()))
+            if (p.X < left || p.X >= left + width || p.Y < low || p.Y >= low + height) Put(PieceType::Empty, p.X, p.Y);
+    }
+    // Once the pieces stand: finds what the player reaches, and covers the rest with locked ground.
+    void Open() const {
+        board->AreaAccessController()->FullRecalculate();
+        const auto all = BoardPosition::GetRect(At(0, 0), Logic().Width(), Logic().Height());
+        for (const auto& p : all) if (Logic().IsEmpty(p)) Put(PieceType::LockedEmpty, p.X, p.Y);
+        board->PathfindLocker()->OnAddComplete(all);
+        for (auto& ground : board->PathfindLocker()->CollectUnlockedEmptyCells()) Logic().RemovePieceAt(ground->CachedPosition());
+        board->RendererContext()->PerformAnimations();
+    }
+};
