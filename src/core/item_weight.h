@@ -2,6 +2,12 @@
 #pragma once
 #include "core/record.h"
 
+// Which piece type a name in a table stands for; -1 for what is no piece. The table of piece types answers once it is
+// read (it sets this); core knows no pieces.
+struct PieceNames {
+    static inline int (*Parse)(std::string_view name) = [](std::string_view) { return -1; };
+};
+
 struct ItemWeight {
     std::string Uid;             // a piece type's abbreviation or a currency's name
     int Weight = 0;
@@ -9,7 +15,7 @@ struct ItemWeight {
     bool IsAlternative = false;
 
     int WeightCurrent() const { return IsAlternative ? WeightAlternative : Weight; }
-    int Piece() const;           // the piece type of Uid, or -1
+    int Piece() const { return PieceNames::Parse(Uid); }
 
     void Describe(Members& m) {
         m("Uid", Uid)("Weight", Weight)("WeightAlternative", WeightAlternative)("IsAlternative", IsAlternative);

@@ -1,0 +1,41 @@
+#include "core/item_weight.h"
+#include <algorithm>
+#include "engine/system/random.h"
+
+namespace {
+const ItemWeight* Draw(std::vector<ItemWeight>& weights, int lowest) {
+    std::ranges::stable_sort(weights, {}, &ItemWeight::WeightCurrent);
+    std::int64_t total = 0;
+    for (auto& weight : weights) total += weight.WeightCurrent();
+    std::int64_t left = Random::Shared().Between(lowest, static_cast<int>(std::min<std::int64_t>(total, INT32_MAX)));
+    for (auto& weight : weights)
+        if ((left -= weight.WeightCurrent()) <= 0) return &weight;
+    return nullptr;
+}
+}  // namespace
+
+const ItemWeight* ItemWeight::GetRandomItem(std::vector<ItemWeight>& weights) { return Draw(weights, 0); }
+const ItemWeight* ItemWeight::GetRandomItemLottery(std::vector<ItemWeight>& weights) {
+    return Draw(weights, weights.size() > 1 ? 1 : 0);
+}
+int ItemWeight::GetRandomItemIndex(std::vector<ItemWeight>& weights) {
+    const auto* drawn = GetRandomItem(weights);
+    return drawn ? static_cast<int>(drawn - weights.data()) : -1;
+}
+
+std::vector<std::uint8_t> ItemWeight::GetRandomSequence(const std::vector<ItemWeight>& weights, int seed) {
+    std::vector<std::uint8_t> bag;
+    for (std::size_t i = 0; i < weights.size() && i < 256; ++i)
+        bag.insert(bag.end(), std::max(0, weights[i].WeightCurrent()), static_cast<std::uint8_t>(i));
+    Random(seed).Shuffle(bag);
+    return bag;
+}
+
+std::vector<ItemWeight> ItemWeight::ReplaceWeights(const std::vector<ItemWeight>& old, const std::vector<ItemWeight>& next) {
+    std::vector<ItemWeight> merged;
+    for (auto& entry : old) if (std::ranges::find(next, entry.Uid, &ItemWeight::Uid) == next.end()) merged.push_back(entry);
+    for (auto& entry : next) if (entry.WeightCurrent() != 0) merged.push_back(entry);
+    return merged;
+}
+
+int AmountRange::Range() { return value_ = Random::Shared().Between(Min, Max); }

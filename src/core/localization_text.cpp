@@ -1,0 +1,14 @@
+#include "core/localization_text.h"
+#include "core/localization.h"
+#include "engine/ui/label.h"
+
+static const InTemplates<JxLocalizationText> registered("JxLocalizationText");
+
+void JxLocalizationText::OnStart() {
+    UpdateText();
+    if (const auto texts = LocalizationService::Current())
+        texts->OnLocalizationChangedEvent.Connect(this, &JxLocalizationText::UpdateText);
+}
+void JxLocalizationText::UpdateText() {
+    if (auto* label = Where()->Get<Label>()) label->SetText(LocalizationService::Get(uid_, label->Text()));
+}
