@@ -1,5 +1,7 @@
 #include "app/application_initializer.h"
 #include "app/start_graph.h"
+#include "board/board_controller.h"
+#include "core/application_timers.h"
 #include "core/async_init.h"
 #include "engine/base/log.h"
 #include "engine/system/culture.h"
@@ -34,6 +36,10 @@ void Save(BackendUploadMode mode) {
 }  // namespace
 
 void ApplicationInitializer::OnApplicationPause(bool paused) {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    if (const auto timers = board ? board->GetComponent<ApplicationTimersComponent>() : nullptr)
+        timers->OnApplicationPause(paused);  // first: the rest asks it how long the game was away
     if (paused) return Save(BackendUploadMode::SafeUpload);
     Culture::Reread();  // the player may have travelled, or changed the device's language
     DeviceClock::RereadZone();

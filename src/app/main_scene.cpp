@@ -1,7 +1,12 @@
 #include "app/main_scene.h"
+#include "board/board_assembly.h"
+#include "board/board_controller.h"
+#include "board/load_silence.h"
+#include "core/application_timers.h"
 #include "core/async_init.h"
 #include "core/audio_service.h"
 #include "core/queue.h"
+#include "render/camera_manipulator.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -14,9 +19,31 @@ const std::vector<std::string> kWindowNames{  // made ahead, in this order
     "AirShipRewardWindow", "CloneWindow", "MessageSetWindow", "InstantRewardWindow", "FireflyAdWindow", "FBConnectWindow",
     "ChooseLanguageWindow", "EnergyLotteryWindow", "ExtraWorkerWindow", "MonumentUnlockedWindow", "TreasureIslandWindow",
     "ItemUnlockedWindow", "SpecialOfferWindow"};
+
+// Until the board is drawn: looks at the world from straight above, at one scale.
+class StillCamera : public CameraManipulator {
+public:
+    Vec2 ToScreen(Vec3 world) const override { return (world.Flat() - at_) * kPixels + ScreenSize() * 0.5; }
+    Vec2 ToWorld(Vec2 screen) const override { return (screen - ScreenSize() * 0.5) * (1 / kPixels) + at_; }
+    Vec2 ScreenSize() const override { return {1280, 720}; }
+    void SetPosition(Vec2 world) override { at_ = world; }
+    std::vector<Handle<BoardElementView>> GetTouchable() const override { return {}; }
+    int FingerCount() const override { return 0; }
+
+private:
+    static constexpr double kPixels = 60;  // of a unit
+    Vec2 at_;
+};
 }  // namespace
 
+void MainSceneInitializer::InitGameField() {
+    BoardService::SetManager(New<BoardManager>());
+    camera_ = New<StillCamera>();
+    AssembleBoard(*camera_, BuildPieceBuilders()).Add<ApplicationTimersComponent>();
+}
+
 void MainSceneInitializer::OnStart() {
+    InitGameField();
     const auto ui = UIService::Current();
     if (ui->IsComplete()) {  // they outlive a reload
         StartRoutine(ShowGameScene(true));
@@ -33,6 +60,8 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     ui->CloseWindow("LauncherWindow");
     for (const char* window : {"MainWindow", "ResourcePanelWindow", "MessageSetWindow"}) ui->ShowWindow(window);
     QueueService::Current()->Run();
+    if (const auto silence = BoardService::Current()->FirstBoard()->GetComponent<LoadSilenceComponent>())
+        silence->OnLoadComplete();
     const auto audio = JxAudioService::Current();
     if (reloaded || !audio->Play(SoundId::Ambient1Music, true, 1)) co_return;
     audio->SetVolume(SoundId::Ambient1Music, 0);

@@ -3,10 +3,14 @@
 #pragma once
 #include "engine/scene/scene.h"
 
+class CameraManipulator;
+
 class MainSceneInitializer : public Behaviour {
 public:
     void OnStart() override;
 
 private:
+    void InitGameField();
     Routine ShowGameScene(bool reloaded);
+    std::shared_ptr<CameraManipulator> camera_;
 };

@@ -1,5 +1,6 @@
 #include "app/queue_init.h"
 #include "core/queue_conditions.h"
+#include "render/no_board_animation_processor.h"
 
 void QueueInitComponent::Execute() {
     auto queue = New<QueueManager>();
@@ -7,6 +8,7 @@ void QueueInitComponent::Execute() {
     // In this order they are asked.
     queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<NoBoardAnimationInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<ElapsedTimeQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<IsWindowCloseTriggeredQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<IsInternetConnectionChangedConditionProcessorComponent>());

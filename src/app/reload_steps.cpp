@@ -1,5 +1,6 @@
 #include "app/reload_steps.h"
 #include <algorithm>
+#include "board/board_controller.h"
 #include "core/game_data.h"
 #include "core/internet_monitor.h"
 #include "core/queue.h"
@@ -46,6 +47,7 @@ void ResetWindowsInitComponent::Execute() { CloseAll(kOwnWindows, {this, [this] 
 
 void CleanupForReloadInitComponent::Execute() {
     Tween::KillAll();
+    BoardService::SetManager(nullptr);  // takes its boards apart
     GameDataService::SetManager(nullptr);
     ECSService::SystemProcessor().Clear();  // nothing of the old board goes on
     InternetMonitorService::SetManager(nullptr);
