@@ -1,1 +1,47 @@
-int main() { return 0; }
+// candlewren [--for SECONDS]: opens the window and starts the game. Without a display it plays offscreen and keeps its
+// latest picture in a file.
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+#include "app/application_initializer.h"
+#include "engine/app/application.h"
+#include "engine/scene/frame.h"
+#include "engine/system/resources.h"
+
+namespace {
+// For whoever has no screen to look at: the latest picture, a few times a minute.
+class PictureKeeper : public Behaviour {
+public:
+    explicit PictureKeeper(std::filesystem::path file) : file_(std::move(file)) {}
+    void OnStart() override { StartRoutine(Keep()); }
+
+private:
+    Routine Keep() {
+        for (;;) {
+            co_await RealSeconds(3);
+            if (const auto wrong = Application::SavePicture(file_); !wrong.empty()) LogBook::Warning(wrong);
+        }
+    }
+    std::filesystem::path file_;
+};
+}  // namespace
+
+int main(int argc, char** argv) {
+    const double seconds = argc > 2 && std::string_view(argv[1]) == "--for" ? std::atof(argv[2]) : 0;
+    if (!Application::Open({"Candlewren", 1280, 720, Resources::Folder() / "atlas"})) return 1;
+    auto& game = ApplicationInitializer::Launch();
+    Application::OnPause.Connect(&game, &ApplicationInitializer::OnApplicationPause);
+    Application::OnQuit.Connect(&game, &ApplicationInitializer::OnApplicationQuit);
+    if (Application::Offscreen()) {
+        const auto file = Resources::Folder().parent_path() / "latest.png";
+        std::printf("There is no display: the game plays offscreen and keeps its latest picture in %s\n", file.c_str());
+        std::fflush(stdout);
+        game.Where()->Add<PictureKeeper>(file);
+    }
+    if (seconds > 0) Tween(&game).RealTime().Wait(seconds).Call(Application::Quit);
+    Application::Run();
+    Scene::Clear();
+    Undertaker::EndFrame();
+    Application::Close();
+    return 0;
+}

@@ -49,27 +49,20 @@ int Stretch(const Sprite& s, const Rect& box, float unit, const Rect& seen, Spri
 }
 
 void Sprites::Load(const std::filesystem::path& folder) {
-    std::vector<std::filesystem::path> folders;
-    std::error_code none;
-    for (const auto& entry : std::filesystem::directory_iterator(folder, none)) if (entry.is_directory()) folders.push_back(entry.path());
-    std::sort(folders.begin(), folders.end());
-    for (const auto& place : folders) {
-        const auto atlas = AtlasFile::Read(place);
-        if (!atlas) { LogBook::Error(atlas.error()); continue; }
-        for (int i = 0; i < atlas->pages; ++i) loading.push_back(std::async(std::launch::async, AtlasFile::ReadPage, place, i));
-        for (const auto& p : atlas->pictures) {
-            constexpr float kTexel = 1.0F / AtlasFile::kSize;
-            const auto at = [](int texel) { return static_cast<float>(texel) * kTexel; };
-            auto sprite = std::make_shared<Sprite>();
-            sprite->name = p.name;
-            sprite->page = static_cast<std::uint8_t>(pages + p.page);
-            sprite->uv = {at(p.x), at(p.y + p.height), at(p.x + p.width), at(p.y)};
-            sprite->box = p.box;
-            sprite->border = p.border;
-            Add(std::move(sprite));
-        }
-        pages += atlas->pages;
+    const auto atlas = AtlasFile::Read(folder);
+    if (!atlas) return LogBook::Error(atlas.error());
+    for (int i = 0; i < atlas->pages; ++i) loading.push_back(std::async(std::launch::async, AtlasFile::ReadPage, folder, i));
+    for (const auto& p : atlas->pictures) {
+        const auto at = [](int texel) { return static_cast<float>(texel) / AtlasFile::kSize; };
+        auto sprite = std::make_shared<Sprite>();
+        sprite->name = p.name;
+        sprite->page = static_cast<std::uint8_t>(pages + p.page);
+        sprite->uv = {at(p.x), at(p.y + p.height), at(p.x + p.width), at(p.y)};
+        sprite->box = p.box;
+        sprite->border = p.border;
+        Add(std::move(sprite));
     }
+    pages += atlas->pages;
 }
 int Sprites::Pages() { return pages; }
 

@@ -25,8 +25,8 @@ struct SpritePiece { Rect box, uv; };
 int Stretch(const Sprite& sprite, const Rect& box, float unit, const Rect& seen, SpritePiece (&pieces)[9]);
 
 struct Sprites {
-    // All atlases below a folder: their pictures are known at once, their pages load beside the game until Finish(), which
-    // waits for them and hands them to the device. Where a page or an atlas is broken, its pictures read as none.
+    // An atlas: its pictures are known at once, its pages load beside the game until Finish(), which waits for them and
+    // hands them to the device. Of a broken atlas there are no pictures, and the log says why.
     static void Load(const std::filesystem::path& folder);
     static int Pages();
     static void Finish();

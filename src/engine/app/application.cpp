@@ -1,0 +1,134 @@
+#include "engine/app/application.h"
+#include <SDL.h>
+#include <png.h>
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+#include "engine/base/clock.h"
+#include "engine/draw/drawing.h"
+#include "engine/draw/sprites.h"
+#include "engine/scene/frame.h"
+#include "engine/ui/touch.h"
+
+Signal<bool> Application::OnPause, Application::OnFocus;
+Signal<> Application::OnQuit, Application::OnBack;
+
+namespace {
+SDL_Window* window = nullptr;
+SDL_GLContext context = nullptr;
+bool quits = false, paused = false, offscreen = false;
+
+void Pause(bool on) {
+    if (paused == on) return;
+    paused = on;
+    if (on) Touch::CancelAll();
+    Application::OnPause(on);
+}
+
+// Called inside the system's own notice; the queue may come too late.
+int Watch(void*, SDL_Event* event) {
+    if (event->type == SDL_APP_WILLENTERBACKGROUND) Pause(true);
+    if (event->type == SDL_APP_DIDENTERFOREGROUND) Pause(false);
+    if (event->type == SDL_APP_TERMINATING) Application::Quit();
+    return 0;
+}
+
+void Hear(const SDL_Event& event) {
+    if (event.type == SDL_QUIT) Application::Quit();
+    if (event.type == SDL_KEYUP && (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE)) Application::OnBack();
+    if (event.type == SDL_WINDOWEVENT) {
+        const auto what = event.window.event;
+        if (what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_HIDDEN) Pause(true);
+        if (what == SDL_WINDOWEVENT_RESTORED || what == SDL_WINDOWEVENT_SHOWN) Pause(false);
+        if (what == SDL_WINDOWEVENT_FOCUS_GAINED) Application::OnFocus(true);
+        if (what == SDL_WINDOWEVENT_FOCUS_LOST) Application::OnFocus(false);
+    }
+    Touch::Hear(event);
+}
+
+void Draw() {
+    if (!window) return;
+    const Vec2 size = Application::Size();
+    Drawing::Frame(static_cast<int>(size.x), static_cast<int>(size.y), Clock::Now());
+}
+const bool joined = Frame::Join(Frame::kDraw, Draw);
+}  // namespace
+
+bool Application::Open(const Options& options) {
+    Sprites::Load(options.pictures);
+    const char* driver = std::getenv("SDL_VIDEODRIVER");
+    if (!driver && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) SDL_setenv("SDL_VIDEODRIVER", driver = "offscreen", 1);
+    offscreen = driver && std::string_view(driver) == "offscreen";
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is no mouse as well
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
+    const auto fail = [] {
+        LogBook::Error(std::string("the window can't be opened: ") + SDL_GetError());
+        Close();
+        return false;
+    };
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window || !(context = SDL_GL_CreateContext(window))) return fail();
+    SDL_GL_SetSwapInterval(1);
+    SDL_AddEventWatch(Watch, nullptr);
+    try {
+        Drawing::Open(NewGlesDevice(Sprites::Pages() + Drawing::kLetterPages), Sprites::Pages());
+    } catch (const std::exception& e) {
+        LogBook::Error(e.what());
+        Close();
+        return false;
+    }
+    Sprites::Finish();
+    return true;
+}
+void Application::Close() {
+    SDL_DelEventWatch(Watch, nullptr);
+    Drawing::device.reset();
+    Sprites::Clear();
+    if (context) SDL_GL_DeleteContext(std::exchange(context, nullptr));
+    if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
+    SDL_Quit();
+}
+
+void Application::Frame(double real_seconds) {
+    for (SDL_Event event; window && SDL_PollEvent(&event);) Hear(event);
+    ::Frame::Step(real_seconds);
+    if (window) SDL_GL_SwapWindow(window);
+}
+void Application::Run() {
+    using Steady = std::chrono::steady_clock;
+    constexpr auto kFrame = std::chrono::microseconds(16'600);
+    constexpr double kLongest = 0.1;  // after a hitch the game goes on where it was, it doesn't leap
+    for (auto last = Steady::now(); !quits;) {
+        const auto now = Steady::now();
+        Frame(std::min(std::chrono::duration<double>(now - last).count(), kLongest));
+        last = now;
+        std::this_thread::sleep_until(now + (paused ? 10 : 1) * kFrame);  // also where the screen doesn't hold us back
+    }
+    OnQuit();
+}
+void Application::Quit() { quits = true; }
+
+Vec2 Application::Size() {
+    int w = 0, h = 0;
+    if (window) SDL_GL_GetDrawableSize(window, &w, &h);
+    return {static_cast<float>(w), static_cast<float>(h)};
+}
+bool Application::Offscreen() { return offscreen; }
+
+std::string Application::SavePicture(const std::filesystem::path& png) {
+    const Vec2 size = Size();
+    const int w = static_cast<int>(size.x), h = static_cast<int>(size.y);
+    auto rgba = Drawing::device->Read(w, h);
+    for (std::size_t i = 3; i < rgba.size(); i += 4) rgba[i] = 255;
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(w);
+    image.height = static_cast<png_uint_32>(h);
+    image.format = PNG_FORMAT_RGBA;
+    return png_image_write_to_file(&image, png.c_str(), 0, rgba.data(), 0, nullptr) ? "" : image.message;
+}

@@ -1,0 +1,21 @@
+#include "engine/app/moment.h"
+#include <map>
+#include "engine/app/application.h"
+
+namespace {
+auto& All() { static std::map<std::string, std::function<void()>, std::less<>> all; return all; }
+}  // namespace
+
+Moment::Moment(std::string name, std::function<void()> show) { All().emplace(std::move(name), std::move(show)); }
+
+bool Moment::Show(std::string_view name) {
+    const auto found = All().find(name);
+    if (found != All().end()) found->second();
+    return found != All().end();
+}
+std::string Moment::Names() {
+    std::string names;
+    for (auto& [name, show] : All()) names += (names.empty() ? "" : ", ") + name;
+    return names;
+}
+void Moment::Frames(int count, double seconds) { while (count-- > 0) Application::Frame(seconds); }

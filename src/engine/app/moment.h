@@ -1,0 +1,15 @@
+// Moments: named sights of the game and of test scenes, for ./test --picture. One line each, beside what it shows:
+//
+//     static const Moment merged("merged-five", [] { Play("five"); Moment::Frames(20); });
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+
+class Moment {
+public:
+    Moment(std::string name, std::function<void()> show);
+    static bool Show(std::string_view name);  // false: there is none of that name
+    static std::string Names();
+    static void Frames(int count, double seconds = 1.0 / 60);
+};

@@ -1,0 +1,29 @@
+// Renders a named moment to a PNG: pictures MOMENT FILE [WIDTH HEIGHT]
+#include <cstdio>
+#include <cstdlib>
+#include "engine/app/application.h"
+#include "engine/app/moment.h"
+#include "engine/draw/drawing.h"
+#include "engine/system/resources.h"
+
+int main(int argc, char** argv) {
+    if (argc < 3) {
+        std::printf("usage: ./test --picture MOMENT FILE [WIDTH HEIGHT]\nmoments: %s\n", Moment::Names().c_str());
+        return 2;
+    }
+    const int width = argc > 4 ? std::atoi(argv[3]) : 1920, height = argc > 4 ? std::atoi(argv[4]) : 1080;
+    if (!Application::Open({"pictures", width, height, Resources::Folder() / "atlas"})) return 1;
+    std::string wrong;
+    if (!Moment::Show(argv[1])) {
+        wrong = "no moment named " + std::string(argv[1]) + "; there are: " + Moment::Names();
+    } else {
+        Moment::Frames(1);
+        wrong = Application::SavePicture(argv[2]);
+        std::printf("%s: %d draw calls\n", argv[2], Drawing::device->counts.draws);
+    }
+    Scene::Clear();
+    Undertaker::EndFrame();
+    Application::Close();
+    if (!wrong.empty()) std::fprintf(stderr, "%s\n", wrong.c_str());
+    return wrong.empty() ? 0 : 1;
+}
