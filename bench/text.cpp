@@ -1,10 +1,13 @@
 // What a label costs: 30 characters shaped and placed, and what changes without shaping anew.
 #include <benchmark/benchmark.h>
+#include "engine/system/resources.h"
 #include "engine/text/rich_text.h"
 #include "support/texts.h"
 
 namespace {
 constexpr const char* kLatin = "Bring me <color=#C9401F>three</color> potted roses, a";
+
+const bool placed = (Resources::SetFolder("build/resources"), true);
 
 void NewLabel(benchmark::State& state, const char* font, const char* text) {
     LoadTexts();

@@ -9,7 +9,7 @@ class Text : public testing::Test {
 protected:
     static void SetUpTestSuite() {
         LoadTexts();
-        Texts().icons["Common"].icons["coin"] = {};
+        Texts().icons["Common"]["coin"] = {};
     }
 };
 const TextStyle kStyle{"Text", "Plain", "Common", {0.1F, 0.2F, 0.3F}, 20, 0};

@@ -95,6 +95,7 @@ protected:
 // A group whose items are drawn in the order of the tree, parents first.
 class Canvas : public SortingGroup {
 public:
+    template <class T> static void Describe(Fields<T>&) {}
     void OnEnabled() override { pile_.by_tree = Where(); SortingGroup::OnEnabled(); }
     void OnReordered() override;
 };

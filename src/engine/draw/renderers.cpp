@@ -6,6 +6,7 @@ static const InTemplates<SpriteRenderer> sprite_renderer("SpriteRenderer");
 static const InTemplates<MeshRenderer> mesh_renderer("MeshRenderer");
 static const InTemplates<Particles> particles("Particles");
 static const InTemplates<SortingGroup> sorting_group("SortingGroup");
+static const InTemplates<Canvas, SortingGroup> canvas("Canvas");
 static const InTemplates<Camera> camera("Camera");
 
 // ---- sprites

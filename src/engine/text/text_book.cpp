@@ -1,6 +1,8 @@
 #include "engine/text/text_book.h"
 #include "engine/base/json.h"
 #include "engine/base/later.h"
+#include "engine/draw/sprites.h"
+#include "engine/system/resources.h"
 
 TextBook& Texts() {
     static TextBook book;
@@ -41,7 +43,16 @@ template <class Map> auto* NamedOrFirst(const Map& all, std::string_view name) {
 }
 }  // namespace
 
-bool TextBook::Load(const Json& book, const std::string& folder) {
+bool TextBook::Load() {
+    const auto text = Resources::Read("text.json");
+    const Json book = text ? Json::parse(*text, nullptr, false) : Json();
+    if (!book.is_object()) {
+        LogBook::Error("texts: text.json is missing or broken");
+        return false;
+    }
+    return Load(book, (Resources::Folder() / "fonts").string());
+}
+bool TextBook::Load(const Json& book, const std::string& fonts_folder) {
     bool good = true;
     const auto each = [&](const char* section, auto read) {
         if (!book.contains(section)) return;
@@ -55,7 +66,7 @@ bool TextBook::Load(const Json& book, const std::string& folder) {
         }
     };
     each("faces", [&](const std::string& name, const Json& j) {
-        FaceFile face{folder + "/" + j.at("file").get<std::string>(), j.value("index", 0), j.value("fatten", false), {}};
+        FaceFile face{fonts_folder + "/" + j.at("file").get<std::string>(), j.value("index", 0), j.value("fatten", false), {}};
         if (j.contains("languages"))
             for (const auto& [language, index] : j["languages"].items()) face.languages[language] = index.template get<int>();
         files_[name] = face;
@@ -116,13 +127,17 @@ const TextLook& TextBook::LookOf(std::string_view name) const {
     const auto* look = Named(looks, name);
     return look ? *look : kPlain;
 }
-const TextIcon* TextBook::IconOf(std::string_view set, std::string_view name) const {
-    const auto* found = Named(icons, set);
-    if (!found) return nullptr;
-    if (const auto* icon = Named(found->icons, name)) return icon;
-    for (const auto& next : found->fallbacks)  // a set that names itself again ends here: sets are few and flat
-        if (next != set)
-            if (const auto* other = Named(icons, next))
-                if (const auto* icon = Named(other->icons, name)) return icon;
-    return nullptr;
+const TextIcon* TextBook::IconOf(std::string_view set, std::string_view name) {
+    if (const auto* own = Named(icons, set))
+        if (const auto* icon = Named(*own, name)) return icon;
+    if (const auto* icon = Named(found_, name)) return icon;
+    const std::string sprite = sprite_of ? sprite_of(name) : std::string(name);
+    if (!Sprites::Has(sprite)) return nullptr;
+    constexpr float kHeight = 1.2F, kMiddle = 0.34F, kGap = 0.04F;  // a little taller than capitals, and around their middle
+    TextIcon icon{Sprites::Get(sprite)};
+    const Vec2 own = icon.sprite->box.Size();
+    icon.size = own * (kHeight / std::max(own.x, own.y));
+    icon.corner = {kGap, kMiddle - icon.size.y / 2};
+    icon.advance = icon.size.x + 2 * kGap;
+    return &(found_[std::string(name)] = std::move(icon));
 }

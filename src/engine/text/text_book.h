@@ -1,6 +1,7 @@
 // What texts are made of, by name: fonts, looks, gradients, icons and styles, as resources/text.json lists them.
 // Styles and tags name them; code may change any of them and then calls Changed(), and every label lays out anew.
 #pragma once
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -23,10 +24,7 @@ struct TextIcon {  // a picture between letters; lengths in em
     Vec2 corner{0, -0.2F}, size{1, 1};  // its lower left, from the pen on the baseline
     float advance = 1;
 };
-struct IconSet {
-    std::map<std::string, TextIcon, std::less<>> icons;
-    std::vector<std::string> fallbacks;  // other sets, asked in order
-};
+using IconSet = std::map<std::string, TextIcon, std::less<>>;  // those with measures of their own
 
 struct TextStyle {
     std::string font = "Text", look = "Plain", icons = "Common";
@@ -43,8 +41,12 @@ public:
     std::map<std::string, IconSet, std::less<>> icons;
     std::map<int, TextStyle> styles;
 
-    // Adds what the file lists; `folder` holds the font files. What is broken is logged and left out: false.
-    bool Load(const Json& book, const std::string& folder);
+    // What an icon's name in a text stands for; else any picture of the atlases can be an icon by its own name.
+    std::function<std::string(std::string_view)> sprite_of;
+
+    // Adds what the resources list. What is broken is logged and left out: false.
+    bool Load();
+    bool Load(const Json& book, const std::string& fonts_folder);
     void SetLanguage(const std::string& language);  // picks the faces that are made for it
     void Changed() { ++edition_; }
     int Edition() const { return edition_; }
@@ -53,7 +55,7 @@ public:
     const TextStyle& Style(int id) const;
     const Font* FontOf(std::string_view name) const;
     const TextLook& LookOf(std::string_view name) const;
-    const TextIcon* IconOf(std::string_view set, std::string_view name) const;
+    const TextIcon* IconOf(std::string_view set, std::string_view name);
 
 private:
     struct FaceFile {
@@ -68,6 +70,7 @@ private:
     std::map<std::string, FaceFile, std::less<>> files_;
     std::map<std::string, std::vector<std::string>, std::less<>> faces_of_;         // font -> names of files_
     std::map<std::pair<std::string, int>, std::shared_ptr<Face>> open_;             // kept: laid out texts point at them
+    IconSet found_;                                                                 // pictures that became icons
     std::string language_;
     int edition_ = 1;
 };

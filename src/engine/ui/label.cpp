@@ -1,7 +1,15 @@
 #include "engine/ui/label.h"
+#include "engine/scene/frame.h"
 #include "engine/ui/touch.h"
 
 static const InTemplates<Label> label("Label");
+
+// Another language brings other fonts: all labels lay out anew in the frame that follows.
+static const bool joined = Frame::Join(Frame::kLayout, [] {
+    static int edition = 0;
+    if (std::exchange(edition, Texts().Edition()) == Texts().Edition()) return;
+    for (auto* l : Scene::Root().AllBelow<Label>()) l->Renew();
+});
 
 void Label::Describe(Fields<Label>& f) {
     f.Field("text", &Label::text_).Field("style", &Label::style_).Field("font", &Label::font_).Field("icons", &Label::icons_)
@@ -60,9 +68,6 @@ void Label::Arrange(int axis) { if (axis == 1) Replace(); }
 void Label::OnEnabled() {
     Graphic::OnEnabled();
     if (edition_ != Texts().Edition()) Renew();
-}
-void Label::RenewAll() {
-    for (auto* l : Scene::Root().AllBelow<Label>()) l->Renew();
 }
 const std::string* Label::LinkAt(Vec2 pixel) { return Placed().LinkAt(Touch::PointIn(*Where(), pixel)); }
 

@@ -33,7 +33,7 @@ public:
     void OnEnabled() override;
     void Measure(int axis, Wish& w) override;
     void Arrange(int axis) override;
-    static void RenewAll();                                                // after a change of Texts()
+    void Renew() { edition_ = 0; Changed(); }                              // lays out anew, as after a change of Texts()
 
 protected:
     void Draw(Pen& pen) override;
@@ -42,7 +42,6 @@ private:
     TextStyle Look() const;
     RichText& Shaped();
     float Wanted() const { return size_ > 0 ? size_ : Texts().Style(style_).size; }
-    void Renew() { edition_ = 0; Changed(); }
     void DrawLetter(Pen& pen, const RichText::Glyph& g, const TextLayer& layer);
     void DrawIcon(Pen& pen, const RichText::Glyph& g);
     void Replace() { placed_ = false; Change(); }
