@@ -122,8 +122,9 @@ void Label::DrawLetter(Pen& pen, const RichText::Glyph& g, const TextLayer& laye
     const Vec2 drop{0, layer.drop * g.size};
     Corner corners[4];
     for (int i = 0; i < 4; ++i) {  // an outline under a half-faded letter fades earlier, so that its fill stays light
-        const Color& own = g.color[i];
-        corners[i] = {g.corner[i] - drop, uv[i], Tinted(layer.own ? own : layer.color.Faded(own.a * own.a))};
+        const Color own = Tinted(g.color[i]);
+        const Color under = Tinted(layer.color);
+        corners[i] = {g.corner[i] - drop, uv[i], layer.own ? own : under.Faded(own.a * g.color[i].a)};
     }
     pen.Use(Drawing::LetterPage(g.cell.sheet), Paint::Glyph, g.size);
     Quad(pen, corners);

@@ -1,4 +1,5 @@
-// A text in a box, or anywhere in the world: numbers above pieces are labels without a canvas.
+// A text in a box. It may stand anywhere in the world, without a canvas, as the numbers above pieces do: there its object
+// is scaled by 1 / SpriteRenderer::pixels_per_unit, since text sizes are pixels of the reference screen.
 #pragma once
 #include "engine/text/rich_text.h"
 #include "engine/ui/graphic.h"

@@ -30,9 +30,20 @@ void TextField::OnFocus(bool has_it) {
     from_ = caret_at_ = static_cast<int>(text_.size());
     if (has_it) from_ = 0;
     Refresh();
-    if (has_it) SDL_StartTextInput();
-    else SDL_StopTextInput();
-    if (!has_it) OnEnd(Text());
+    if (!has_it) {
+        SDL_StopTextInput();
+        OnEnd(Text());
+        return;
+    }
+    if (const Camera* eye = Touch::Eye(*Where())) {  // so that no keyboard of the screen covers it
+        const Rect inside = Where()->box->Inside();
+        const Vec2 low = eye->ToScreen((Where()->World() * Vec3(inside.Low())).Flat());
+        const Vec2 high = eye->ToScreen((Where()->World() * Vec3(inside.High())).Flat());
+        const SDL_Rect field{static_cast<int>(low.x), static_cast<int>(Drawing::screen.y - high.y),
+                             static_cast<int>(high.x - low.x), static_cast<int>(high.y - low.y)};
+        SDL_SetTextInputRect(&field);
+    }
+    SDL_StartTextInput();
 }
 
 // ---- writing

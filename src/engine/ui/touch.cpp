@@ -92,10 +92,14 @@ TouchPart* Touch::Hit(Vec2 pixel, std::uint32_t layers) {
     return nullptr;
 }
 
-Vec2 Touch::PointIn(const SceneObject& o, Vec2 pixel) {
+const Camera* Touch::Eye(const SceneObject& o) {
     const Camera* eye = nullptr;
     for (const Camera* camera : Camera::All())
         if (!camera->picture && (camera->mask >> o.Layer() & 1) && (!eye || camera->depth >= eye->depth)) eye = camera;
+    return eye;
+}
+Vec2 Touch::PointIn(const SceneObject& o, Vec2 pixel) {
+    const Camera* eye = Eye(o);
     if (!eye) return {};
     const Vec2 world = eye->ToWorld(pixel);
     return o.World().Back({world.x, world.y, o.World().at.z}).Flat();

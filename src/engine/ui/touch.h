@@ -11,6 +11,7 @@
 #pragma once
 #include "engine/ui/box.h"
 
+class Camera;
 class TouchPart;
 union SDL_Event;
 
@@ -54,7 +55,8 @@ public:
     static std::vector<const Finger*> Fingers();      // those that are down
     static const Finger* Find(int id);
     static TouchPart* Hit(Vec2 pixel, std::uint32_t layers = ~0U);
-    static Vec2 PointIn(const SceneObject& o, Vec2 pixel);  // in its own space, through the camera that shows it
+    static const Camera* Eye(const SceneObject& o);   // the camera that shows it, the frontmost of several; or none
+    static Vec2 PointIn(const SceneObject& o, Vec2 pixel);  // in its own space, through that camera
     static bool OverUi(Vec2 pixel) { return Hit(pixel, ui_layers) != nullptr; }
     // How the fingers' spread changed in this frame: before by now, the wheel included. 1: not at all.
     static float Pinch(bool also_over_ui = false);
