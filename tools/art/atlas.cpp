@@ -81,8 +81,8 @@ int WriteAtlas(const std::string& folder, const std::vector<Item>& items) {
     for (const size_t index : order) {
         const Item& item = items[index];
         const Painted& p = item.painted;
-        const int rim = item.tile ? kGap : 0, width = Rounded(p.picture.width + 2 * rim + kGap), height = Rounded(p.picture.height + 2 * rim + kGap);
-        if (width > AtlasFile::kSize || height > AtlasFile::kSize) throw std::runtime_error(item.names.at(0) + " is larger than a page");
+        const int rim = item.tile ? kGap : item.seamless ? kGap / 2 : 0, width = Rounded(p.picture.width + 2 * rim + kGap), height = Rounded(p.picture.height + 2 * rim + kGap);
+        if (width > AtlasFile::kSize || height > AtlasFile::kSize) throw std::runtime_error(item.places.at(0).name + " is larger than a page");
         int x = 0, y = 0;
         size_t page = 0;
         while (page < free.size() && !free[page].Place(width, height, x, y)) ++page;
@@ -96,9 +96,11 @@ int WriteAtlas(const std::string& folder, const std::vector<Item>& items) {
         AtlasFile::Picture entry{"", int(page), x, y, p.picture.width, p.picture.height, {}, {}};
         entry.box = {float(-p.x / p.detail), float((p.y - p.picture.height) / p.detail), float((p.picture.width - p.x) / p.detail), float(p.y / p.detail)};
         if (!item.border.empty()) entry.border = {float(item.border.at(0)), float(item.border.at(3)), float(item.border.at(1)), float(item.border.at(2))};
-        for (const std::string& name : item.names) {
-            entry.name = name;
+        for (const Place& place : item.places) {
             atlas.pictures.push_back(entry);
+            atlas.pictures.back().name = place.name;
+            Rect& box = atlas.pictures.back().box;
+            box = Rect::Of(box.Low() + Vec2{float(place.x), float(place.y)}, box.High() + Vec2{float(place.x), float(place.y)});
         }
     }
     atlas.pages = int(pages.size());

@@ -2,11 +2,17 @@
 #pragma once
 #include "painter.h"
 
+struct Place {
+    std::string name;
+    double x = 0, y = 0;  // of the foot, in reference pixels, to the right and up; for scenery that knows its place
+};
+
 struct Item {
-    std::vector<std::string> names;  // pieces may look the same
+    std::vector<Place> places;  // pieces may look the same, scenery stands in many places
     Painted painted;
-    std::vector<double> border;  // left, right, top, bottom, in reference pixels
-    bool tile = false;           // meets others edge to edge: its rim is repeated outside; all tiles share the first page
+    std::vector<double> border = {};  // left, right, top, bottom, in reference pixels
+    bool tile = false;                // of a field's mesh: all of them share the first page; meets others edge to edge, too
+    bool seamless = false;            // meets others edge to edge: its rim is repeated outside
 };
 
 // Answers the number of pages. Throws when a picture is too large or a file can't be written.

@@ -1,15 +1,16 @@
 // Makes the game's pictures from art/:
-//   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/atlas; SHELF keeps what needs no new painting, TOOL
+//   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/atlases; SHELF keeps what needs no new painting, TOOL
 //                                           is this tool's folder of sources, whose changes paint everything anew
 //   art_tool --sheet ART NAMES FILE.png     a contact sheet of the pictures whose names match ("PR_.*")
 
-#include "atlas.h"
+#include "ground.h"
 #include "sheet.h"
 #include "studio.h"
 
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 #include <map>
 #include <set>
 
@@ -24,19 +25,33 @@ std::string Sources(const std::string& folder) {
     return text;
 }
 
+// Every picture is an icon, too, known by its own name.
+void WriteIcons(const std::string& resources, const std::vector<Item>& items) {
+    Wishes icons = Wishes::array();
+    for (const Item& item : items)
+        for (const Place& place : item.places)
+            if (place.x == 0 && place.y == 0) icons.push_back({{"Uid", place.name}, {"SpriteName", place.name}});
+    std::filesystem::create_directories(resources + "/qv");
+    std::ofstream(resources + "/qv/icons.data") << icons.dump();
+}
+
 void MakeAll(const std::string& art, const std::string& resources, const std::string& shelf, const std::string& tool) {
     const auto start = std::chrono::steady_clock::now();
     const auto recipes = ReadRecipes(art);
     auto pictures = PaintAll(recipes, shelf, Sources(tool));
-    std::vector<Item> items;
+    auto [items, scenery] = PaintGround(art, resources);
     std::map<std::string, size_t> known;
     for (size_t k = 0; k < recipes.size(); ++k) {
-        const auto [found, fresh] = known.emplace(recipes[k].Text(), items.size());
-        if (fresh) items.push_back({{recipes[k].name}, std::move(pictures[k]), recipes[k].border});
-        else items[found->second].names.push_back(recipes[k].name);
+        const Recipe& recipe = recipes[k];
+        const auto [found, fresh] = known.emplace(recipe.Text(), items.size());
+        if (fresh) items.push_back({{}, std::move(pictures[k]), recipe.border, recipe.tile});
+        auto& places = items[found->second].places;
+        places.push_back({recipe.name});
+        if (const auto more = scenery.find(recipe.name); more != scenery.end()) places.insert(places.end(), more->second.begin(), more->second.end());
     }
-    const int pages = WriteAtlas(resources + "/atlas", items);
-    std::printf("%zu pictures on %d pages in %.1f s\n", recipes.size(), pages, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    WriteIcons(resources, items);
+    const int pages = WriteAtlas(resources + "/atlases/game", items);
+    std::printf("%zu different pictures on %d pages in %.1f s\n", items.size(), pages, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
 
 }  // namespace

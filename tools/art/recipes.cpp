@@ -120,7 +120,7 @@ std::vector<Recipe> ReadRecipes(const std::string& folder) {
             const auto names = Names(text);
             try {
                 for (size_t k = 0; k < names.size(); ++k) {
-                    Recipe recipe{names[k], {}, {}, line.value("border", std::vector<double>()), row};
+                    Recipe recipe{names[k], {}, {}, line.value("border", std::vector<double>()), line.value("tile", false), row};
                     if (line.contains("svg")) {
                         recipe.svg = FilledSvg(ReadFile(file.parent_path() / (line["svg"].get<std::string>() + ".svg")), line);
                     } else {

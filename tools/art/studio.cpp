@@ -37,12 +37,13 @@ bool Take(const fs::path& file, Painted& painted) {
     return LZ4_decompress_safe(packed.data(), reinterpret_cast<char*>(painted.picture.pixels.data()), int(packed.size()), size) == size;
 }
 
-void Put(const fs::path& file, const Painted& painted) {
+// Two painters may put the same picture; each writes a part of its own first.
+void Put(const fs::path& file, const Painted& painted, const std::string& part) {
     const Label label = {painted.picture.width, painted.picture.height, painted.x, painted.y, painted.detail};
     const int size = int(painted.picture.pixels.size() * 4);
     std::string packed(size_t(LZ4_compressBound(size)), '\0');
     packed.resize(size_t(LZ4_compress_default(reinterpret_cast<const char*>(painted.picture.pixels.data()), packed.data(), size, int(packed.size()))));
-    const fs::path half = file.string() + ".part";
+    const fs::path half = file.string() + part;
     std::ofstream(half, std::ios::binary).write(reinterpret_cast<const char*>(&label), sizeof label).write(packed.data(), std::streamsize(packed.size()));
     fs::rename(half, file);
 }
@@ -64,7 +65,7 @@ std::vector<Painted> PaintAll(const std::vector<Recipe>& recipes, const std::str
                 keys[k] = Key(recipe.Text() + tool);
                 if (!shelf.empty() && Take(fs::path(shelf) / keys[k], pictures[k])) continue;
                 pictures[k] = recipe.svg.empty() ? painter.Paint(recipe.layers) : Painter::PaintSvg(recipe.svg);
-                if (!shelf.empty()) Put(fs::path(shelf) / keys[k], pictures[k]);
+                if (!shelf.empty()) Put(fs::path(shelf) / keys[k], pictures[k], "." + std::to_string(k));
             } catch (const std::exception& error) {
                 const std::lock_guard guard(lock);
                 wrong += recipes[k].name + ": " + error.what() + "\n";
