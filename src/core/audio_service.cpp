@@ -79,7 +79,8 @@ void JxAudioManager::SetVolume(std::string_view id, float volume, float fade_sec
         auto* source = playing.source.Get();
         Tween::Kill(source);
         if (fade_seconds <= 0) source->SetVolume(Volume(playing));
-        else Tween(source).Append(To(source, &AudioSource::Volume, &AudioSource::SetVolume, Volume(playing), fade_seconds));
+        else Tween(source).Append(To(source, &AudioSource::Volume, &AudioSource::SetVolume, Volume(playing), fade_seconds)
+                                      .Ease(Ease::InOutSine));
     }
 }
 void JxAudioManager::UpdateVolumes() {

@@ -7,9 +7,14 @@
 #include "core/secured_time.h"
 #include "core/settings.h"
 #include "core/system_processor.h"
+#include "engine/base/json.h"
 #include "engine/scene/tween.h"
 #include "engine/system/culture.h"
+#include "engine/system/json_text.h"
 #include "engine/system/native.h"
+#include "engine/system/resources.h"
+#include "engine/text/text_book.h"
+#include "engine/ui/label.h"
 #include "live/start_steps.h"
 #include "ui/ui_manager.h"
 
@@ -33,6 +38,20 @@ void AudioServiceInitComponent::Execute() {
     Complete();
 }
 
+namespace {
+// Fonts and styles, with the faces that the language needs.
+void SetTextStyles(const std::string& language) {
+    if (Texts().styles.empty()) {
+        const auto text = Resources::Read("text.json");
+        const auto book = JsonText::Parse(text.value_or(""));
+        if (!book) LogBook::Error("text.json: " + book.error());
+        else Texts().Load(*book, (Resources::Folder() / "fonts").string());
+    }
+    Texts().SetLanguage(language);
+    Label::RenewAll();
+}
+}  // namespace
+
 void LocalizationInitComponent::Execute() {
     // Languages of devices as the game names them.
     static const std::pair<std::string_view, std::string_view> names[] = {
@@ -48,6 +67,7 @@ void LocalizationInitComponent::Execute() {
         for (auto& [code, name] : names)
             if (device.starts_with(code)) { chosen = name; break; }
     if (!texts->SwitchLocalization(chosen)) texts->SwitchLocalization(LocalizationManager::kDefaultLanguage);
+    SetTextStyles(texts->CurrentLocalization());
     DateTimeExtension::InitLocalization();
     Complete();
 }
