@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <string_view>
 #include "app/application_initializer.h"
+#include "core/service.h"
 #include "engine/app/application.h"
 #include "engine/scene/frame.h"
 #include "engine/system/resources.h"
@@ -40,6 +41,7 @@ int main(int argc, char** argv) {
     }
     if (seconds > 0) Tween(&game).RealTime().Wait(seconds).Call(Application::Quit);
     Application::Run();
+    Services::RemoveAll();
     Scene::Clear();
     Undertaker::EndFrame();
     Application::Close();

@@ -14,7 +14,6 @@
 #include "engine/system/native.h"
 #include "engine/system/resources.h"
 #include "engine/text/text_book.h"
-#include "engine/ui/label.h"
 #include "live/start_steps.h"
 #include "ui/ui_manager.h"
 
@@ -48,7 +47,6 @@ void SetTextStyles(const std::string& language) {
         else Texts().Load(*book, (Resources::Folder() / "fonts").string());
     }
     Texts().SetLanguage(language);
-    Label::RenewAll();
 }
 }  // namespace
 
@@ -59,8 +57,9 @@ void LocalizationInitComponent::Execute() {
         {"it", "Italian"},  {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},      {"pt", "Portuguese"},
         {"ru", "Russian"},  {"tr", "Turkish"}, {"zh-TW", "ChineseTraditional"}, {"zh-HK", "ChineseTraditional"},
         {"zh", "ChineseSimplified"}};
-    auto texts = New<LocalizationManager>(JxLocalizationSettings::Instance().SupportedLanguages);
-    LocalizationService::SetManager(texts);
+    if (!LocalizationService::Current())  // labels listen to it, also those of windows that outlive a reload
+        LocalizationService::SetManager(New<LocalizationManager>(JxLocalizationSettings::Instance().SupportedLanguages));
+    const auto texts = LocalizationService::Current();
     const std::string device = Culture::Language();
     std::string chosen = texts->CurrentLocalization();
     if (!texts->IsLanguageSupported(chosen))
