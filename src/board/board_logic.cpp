@@ -136,7 +136,9 @@ std::shared_ptr<Piece> BoardLogicComponent::RemoveAndGetPieceFromBoard(BoardPosi
     if (!cell || !cell->piece) return nullptr;
     const auto piece = cell->piece;
     if (const auto anchor = piece->CachedPosition(); PieceAt(anchor) == piece.get()) p = anchor;
-    for (const auto& covered : Footprint(*piece, p)) if (PieceAt(covered) == piece.get()) RemovePieceFromBoardSilent(covered);
+    for (const auto& covered : Footprint(*piece, p))
+        if (PieceAt(covered) == piece.get()) RemovePieceFromBoardSilent(covered);
+    piece->SetCachedPosition(p);  // stays good when its components are gone
     Tell(*piece, &PieceBoardObserversComponent::OnRemoveFromBoard, p);
     UnregisterRecursive(*piece, nullptr);
     if (context_) context_->BoardEvents()->RaiseEvent(GameEventsCodes::RemovePieceToBoard, piece->PieceType());

@@ -54,10 +54,8 @@ void BoardManipulatorComponent::OnUnRegisterEntity(ECSEntity&) {
     if (camera_) camera_->UnRegisterTouchListener(this);
 }
 
-BoardTouchGuide& BoardManipulatorComponent::Guide() const {
-    if (auto guide = board_->GetComponent<BoardTouchGuide>()) return *guide;
-    return *board_->Add<BoardTouchGuide>();
-}
+Handle<BoardTouchGuide> BoardManipulatorComponent::Guide() const { return board_->GetComponent<BoardTouchGuide>(); }
+void BoardManipulatorComponent::TellRelease() { if (auto guide = Guide()) guide->OnRelease(); }
 
 BoardPosition BoardManipulatorComponent::CellAt(Vec2 world) const {
     return board_->BoardDef()->GetSectorPosition(world).SetZ(BoardLayer::Piece);
@@ -97,7 +95,7 @@ bool BoardManipulatorComponent::IsMoving(const BoardElementView& view) const {
 
 bool BoardManipulatorComponent::OnDown(Vec2, Vec2) {
     Tween::Kill(this);
-    Guide().OnPress();
+    if (auto guide = Guide()) guide->OnPress();
     if (dragged_) return false;
 
     press_ = Press::Undecided;
@@ -201,7 +199,7 @@ bool BoardManipulatorComponent::OnUp(Vec2, Vec2 pos) {
     if (view) StopAnimation();
     if (logic) logic->OnDragEnd(*view);
     if (logic || !of_piece) {
-        Guide().OnRelease();
+        TellRelease();
         return static_cast<bool>(view);
     }
 
@@ -212,7 +210,7 @@ bool BoardManipulatorComponent::OnUp(Vec2, Vec2 pos) {
         if (Far(drag_start_, point) && !is_touch_) Drop(*of_piece, from, to.SetZ(from.Z));
         else FlyHome(*of_piece, from);
     }
-    Tween(this).Wait(0.5).Call([this] { Guide().OnRelease(); });
+    Tween(this).Wait(0.5).Call([this] { TellRelease(); });
     return true;
 }
 
@@ -223,7 +221,7 @@ void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition 
             if (worker->Use(to, true)) return;
         } else {
             if (DropOnto(piece, *there, to, from)) return;
-            if (there->PieceType() == PieceType::Fog) Guide().OnDropOnFog(piece);
+            if (auto guide = Guide(); guide && there->PieceType() == PieceType::Fog) guide->OnDropOnFog(piece);
         }
     }
     board_->ActionExecutor()->AddAction(NewDrop(from, to));
@@ -263,11 +261,11 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
         auto* of_piece = static_cast<PieceBoardElementView*>(view.Get());
         const auto cell = piece->CachedPosition();
         of_piece->OnTap(cell, pos);
-        if (of_piece->AvailiableLockTouchMessage() && !board_->PathfindLocker()->HasPath(*piece))
-            Guide().OnOutOfReach(*piece, FindWhatToClear(*piece));
+        const bool explain = of_piece->AvailiableLockTouchMessage() && !board_->PathfindLocker()->HasPath(*piece);
+        if (auto guide = Guide(); guide && explain) guide->OnOutOfReach(*piece, FindWhatToClear(*piece, *guide));
         if (const auto reaction = piece->GetComponent<TouchReactionComponent>(); reaction && !of_piece->IsMoved()) {
             if (!reaction->Touch(cell)) return false;
-            Guide().OnRelease();
+            TellRelease();
             return true;
         }
     }
@@ -276,10 +274,9 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
 }
 
 // The reachable obstacle at the end of the cheapest chain of obstacles that shut the piece in.
-Handle<Piece> BoardManipulatorComponent::FindWhatToClear(const Piece& locked) const {
+Handle<Piece> BoardManipulatorComponent::FindWhatToClear(const Piece& locked, const BoardTouchGuide& guide) const {
     struct Way { std::int64_t cost; Handle<Piece> end; };
     const auto& paths = *board_->PathfindLocker();
-    const auto& guide = Guide();
     std::vector<Way> open;
     std::unordered_set<ObjectId> seen{locked.Id()};
     const auto go_on = [&](const Piece& piece, std::int64_t cost) {

@@ -26,7 +26,7 @@ public:
     virtual bool OnClick(BoardElementView&) { return false; }  // whether it took the tap
 };
 
-// What others do when the board is touched; registered on the board. By itself it does nothing.
+// What others do when the board is touched; registered on the board by who knows them.
 class BoardTouchGuide : public Component<BoardTouchGuide> {
 public:
     virtual void OnPress() {}                                    // the tutorial pauses, flying visitors wait
@@ -66,8 +66,9 @@ private:
     void Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to);
     void FlyHome(PieceBoardElementView& view, BoardPosition from);
     void StopAnimation();
-    BoardTouchGuide& Guide() const;
-    Handle<Piece> FindWhatToClear(const Piece& locked) const;
+    Handle<BoardTouchGuide> Guide() const;                     // may be none
+    void TellRelease();
+    Handle<Piece> FindWhatToClear(const Piece& locked, const BoardTouchGuide& guide) const;
 
     Handle<BoardController> board_;
     Handle<CameraManipulator> camera_;

@@ -6,10 +6,10 @@
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "fields/area_access_controller.h"
-#include "pieces/multicellular_piece_board_observer.h"
 #include "pieces/piece_flyer.h"
 #include "pieces/piece_type.h"
 #include "views/piece_board_element_view.h"
+#include "views/view_definition.h"
 
 namespace {
 class ClearGround : public IBoardAction {
@@ -171,27 +171,26 @@ std::vector<Handle<Piece>> PathfindLockerComponent::CollectUnlockedEmptyCells() 
 }
 
 // A fog beside a cleared one can be reached, also across one cell of scenery.
-void PathfindLockerComponent::OpenFogsAround(const Piece& fog) {
-    const auto footprint = fog.Multicellular();
-    if (!footprint) return;
+void PathfindLockerComponent::OpenFogsAround(const Positions& cells) {
     const auto& logic = *context_->BoardLogic();
     const auto& scenery = context_->BoardDef()->Scenery;
     const auto open = [&](BoardPosition p) {
-        if (auto* near = logic.PieceAt(p.SetZ(BoardLayer::Piece)); near && near->PieceType() == PieceType::Fog) OpenPiece(*near);
+        auto* near = logic.PieceAt(p.SetZ(BoardLayer::Piece));
+        if (near && near->PieceType() == PieceType::Fog) OpenPiece(*near);
     };
-    for (const auto& cell : footprint->Mask())
+    for (const auto& cell : cells)
         for (const auto& beside : cell.Neighbors()) {
             open(beside);
             if (scenery.Has(beside)) for (const auto& beyond : beside.Neighbors()) open(beyond);
         }
 }
 
-void PathfindLockerComponent::RecalcCacheOnPieceRemoved(Piece& removed) {
-    const auto& type = PieceType::GetDefById(removed.PieceType());
-    if (type.Id == PieceType::Fog) OpenFogsAround(removed);
+void PathfindLockerComponent::RecalcCacheOnPieceRemoved(int pieceType, const Positions& cells) {
+    if (pieceType == PieceType::Fog) OpenFogsAround(cells);
     RecalculateRegions();
+    const auto& type = PieceType::GetDefById(pieceType);
     if (!type.Is(PieceTypeFilter::Obstacle) || type.Is(PieceTypeFilter::Mobile)) return;
-    context_->BoardEvents()->RaiseEvent(GameEventsCodes::RecalculateRegions, removed.PieceType());
+    context_->BoardEvents()->RaiseEvent(GameEventsCodes::RecalculateRegions, pieceType);
     for (auto& ground : CollectUnlockedEmptyCells())
         if (HasPath(*ground)) context_->ActionExecutor()->AddAction(New<ClearGround>(ground->CachedPosition()));
 }
@@ -207,6 +206,8 @@ void PathfindLockListenerComponent::UpdatePathState(bool isHasPath) {
             flyer->UpdateQuestsAboutPieces(*context_);
             flyer->FlyToCodex(*context_, at.X, at.Y, "Codex");
         }
+    if (isHasPath) return;
+    if (auto views = context_->GetComponent<ViewDefinitionComponent>()) views->HideOutOfReach();
 }
 
 void LockCellPieceBoardObserver::OnAddToBoard(BoardPosition position, Piece& context) {

@@ -37,7 +37,8 @@ public:
     void OnAddComplete(const Positions& spawnArea);  // the pieces of this area have just been set up
     void RecalcCacheOnPieceAdded(Piece& piece);      // tests a fog; other pieces come with their area
     void ForceRecalculatePath(Piece& piece);         // tests any piece
-    void RecalcCacheOnPieceRemoved(Piece& piece);    // a fog, an obstacle or a removed piece has left the board
+    // A fog, an obstacle or a piece that the player removed has left the board; `cells`: those that a fog covered.
+    void RecalcCacheOnPieceRemoved(int pieceType, const Positions& cells = {});
     void RemoveFromCache(const Piece& piece);
 
     // Locked ground that became reachable since the last call, the latest first.
@@ -53,7 +54,7 @@ private:
     void OpenRegion(const PathfindRegion& region);
     void Test(Piece& piece);
     void RecalculateRegions();
-    void OpenFogsAround(const Piece& fog);
+    void OpenFogsAround(const Positions& cells);
     std::vector<std::shared_ptr<PathfindRegion>> GetRegionsByPositions(const Positions& area) const;
 
     Handle<BoardController> context_;
@@ -63,6 +64,7 @@ private:
 };
 
 // On every piece: knows whether a path leads to it, and tells quests and codex when one opens.
+// What hangs above the piece hides when none is left.
 class PathfindLockListenerComponent : public Component<PathfindLockListenerComponent> {
 public:
     bool IsHasPath() const { return has_path_; }

@@ -266,7 +266,7 @@ TEST_F(Reach, APocketOpensWhenTheTreeBeforeItFalls) {
     const auto fell = [&](int x) {
         const auto tree = Logic().RemoveAndGetPieceFromBoard(At(x, 10));
         board->AreaAccessController()->LocalRecalculate(At(x, 10));
-        board->PathfindLocker()->RecalcCacheOnPieceRemoved(*tree);
+        board->PathfindLocker()->RecalcCacheOnPieceRemoved(tree->PieceType());
         for (int i = 0; i < 3; ++i) Frame::Step(0.1);
     };
     fell(15);
