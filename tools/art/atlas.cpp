@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kGap = 8;  // so that neighbours stay apart on the smallest level too
+constexpr int kGap = 4;  // also what places are rounded to: neighbours stay apart down to a quarter of their size
 
 // Free room on a page, as the outline of what is laid so far.
 class Skyline {
@@ -46,7 +46,7 @@ private:
     std::vector<Step> steps_ = {{0, 0}};
 };
 
-int Rounded(int length) { return (length + 7) / 8 * 8; }
+int Rounded(int length) { return (length + kGap - 1) / kGap * kGap; }
 
 void Lay(Picture& page, const Picture& picture, int x, int y, int rim) {
     for (int py = -rim; py < picture.height + rim; ++py)
@@ -81,7 +81,7 @@ int WriteAtlas(const std::string& folder, const std::vector<Item>& items) {
     for (const size_t index : order) {
         const Item& item = items[index];
         const Painted& p = item.painted;
-        const int rim = item.tile ? kGap : item.seamless ? kGap / 2 : 0, width = Rounded(p.picture.width + 2 * rim + kGap), height = Rounded(p.picture.height + 2 * rim + kGap);
+        const int rim = item.tile || item.seamless ? kGap : 0, width = Rounded(p.picture.width + 2 * rim + kGap), height = Rounded(p.picture.height + 2 * rim + kGap);
         if (width > AtlasFile::kSize || height > AtlasFile::kSize) throw std::runtime_error(item.places.at(0).name + " is larger than a page");
         int x = 0, y = 0;
         size_t page = 0;

@@ -1,10 +1,12 @@
 // Makes the game's pictures from art/:
 //   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/atlases; SHELF keeps what needs no new painting, TOOL
 //                                           is this tool's folder of sources, whose changes paint everything anew
+//   art_tool --sounds ART RESOURCES         its sounds, into RESOURCES/sounds
 //   art_tool --sheet ART NAMES FILE.png     a contact sheet of the pictures whose names match ("PR_.*")
 
 #include "ground.h"
 #include "sheet.h"
+#include "sounds.h"
 #include "studio.h"
 
 #include <chrono>
@@ -58,12 +60,16 @@ void MakeAll(const std::string& art, const std::string& resources, const std::st
 
 int main(int count, char** words) try {
     const std::vector<std::string> wishes(words + 1, words + count);
-    if (wishes.size() != 4) {
+    if (wishes.size() == 3 && wishes[0] == "--sounds") {
+        WriteSounds(wishes[1], wishes[2]);
+    } else if (wishes.size() == 4 && wishes[0] == "--sheet") {
+        WriteSheet(wishes[1], wishes[2], wishes[3]);
+    } else if (wishes.size() == 4) {
+        MakeAll(wishes[0], wishes[1], wishes[2], wishes[3]);
+    } else {
         std::fprintf(stderr, "see the top of tools/art/main.cpp\n");
         return 2;
     }
-    if (wishes[0] == "--sheet") WriteSheet(wishes[1], wishes[2], wishes[3]);
-    else MakeAll(wishes[0], wishes[1], wishes[2], wishes[3]);
     return 0;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
