@@ -1,4 +1,5 @@
 #include "core/record.h"
+#include <charconv>
 #include <map>
 #include <typeindex>
 #include "engine/base/json.h"
@@ -69,7 +70,7 @@ public:
         return item.key();
     }
     void Close() override {}
-    void Nothing() override {}
+    bool Nothing() override { return Here().is_null(); }
 
 private:
     struct Step { const Json* at; std::string name; std::size_t index; };
@@ -96,7 +97,11 @@ public:
     void Value(std::int32_t& v) override { Here() = v; }
     void Value(std::int64_t& v) override { Here() = v; }
     void Value(std::uint64_t& v) override { Here() = v; }
-    void Value(float& v) override { Here() = v; }
+    void Value(float& v) override {  // 0.1, not the double nearest to it: 0.10000000149011612
+        char text[32];
+        const auto end = std::to_chars(text, std::end(text), v).ptr;
+        Here() = ReadDouble({text, end}).value_or(v);
+    }
     void Value(double& v) override { Here() = v; }
     void Value(std::string& v) override { Here() = v; }
     void Value(Json& v) override { Here() = v; }
@@ -108,7 +113,7 @@ public:
     std::size_t Size() override { return Here().size(); }
     std::string EnterItem(std::size_t index) override { path_.push_back(&Here()[index]); return {}; }
     void Close() override {}
-    void Nothing() override { Here() = nullptr; }
+    bool Nothing() override { Here() = nullptr; return true; }
 
 private:
     Json& Here() { return *path_.back(); }

@@ -83,9 +83,9 @@ public:
         }
     }
     template <class T> void Value(std::optional<T>& v) {
-        if (Reading()) v.emplace();
+        if (Reading()) v = Nothing() ? std::nullopt : std::optional<T>(std::in_place);
         if (v) Value(*v);
-        else Nothing();
+        else if (!Reading()) Nothing();
     }
     template <class T> void Value(std::vector<T>& list) {
         const std::size_t size = OpenList(list.size());
@@ -112,7 +112,7 @@ public:
         Close();
     }
     template <class T> void Value(std::shared_ptr<T>& v) {
-        if (!Reading() && !v) return Nothing();
+        if ((Reading() || !v) && Nothing()) return v.reset();
         OpenObject();
         if (Reading()) v = MakeRecord<T>();
         else if constexpr (std::derived_from<T, IECSSerializeable>) WriteKind(*v);
@@ -121,7 +121,7 @@ public:
     }
 
 protected:
-    virtual void Nothing() = 0;  // writes null
+    virtual bool Nothing() = 0;  // writing: null, in place of a value; reading: does null stand there?
 
 private:
     std::shared_ptr<IECSSerializeable> MakeKind();  // by its "$type"; none when there is no such member or kind

@@ -39,8 +39,8 @@ struct Piece {
 };
 
 TEST(RecordTest, ReadsWhatItWrote) {
-    const std::string text = R"({"name":"Oak","kind":3,"weight":0.5,"level":200,"price":null,"cells":["x4"],)"
-                             R"("parts":{"-7":"root","2":"leaf"},"shapes":[{"$type":"Circle","radius":2}]})";
+    const std::string text = R"({"name":"Oak","kind":3,"weight":0.1,"level":200,"price":null,"cells":["x4"],)"
+                             R"("parts":{"-7":"root","2":"leaf"},"shapes":[{"$type":"Circle","radius":2},null]})";
     Piece piece;
     ASSERT_TRUE(ParseRecord(text, piece));
     EXPECT_EQ(piece.parts.at(-7), "root");
