@@ -7,7 +7,8 @@ ActionExecuteComponent::Lane* ActionExecuteComponent::LaneFor(const IBoardAction
                                                               int lane) {
     if (mode == BoardActionMode::SingleMode)
         for (const auto& [number, waiting] : lanes_)
-            for (const auto& other : waiting) if (typeid(*other) == typeid(action)) return nullptr;
+            for (const auto& other : waiting)
+                if (typeid(*other) == typeid(action)) return nullptr;
     return &lanes_[lane];
 }
 
@@ -34,6 +35,7 @@ void ActionExecuteComponent::PerformStep() {
         step_.insert(step_.end(), waiting.begin(), waiting.end());
         waiting.clear();
     }
-    for (std::size_t i = 0; i < step_.size(); ++i) Guarded([&] { PerformAction(step_[i]); });  // one that fails stops none
+    for (std::size_t i = 0; i < step_.size(); ++i)
+        Guarded([&] { PerformAction(step_[i]); });  // one that fails stops none
     if (auto renderer = board->RendererContext()) renderer->PerformAnimations();
 }

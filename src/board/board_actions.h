@@ -40,7 +40,8 @@ public:
     // Whether the step that runs, or else the last one, has an action of this class.
     template <class T>
     bool IsHasActionInQueueByType() const {
-        for (const auto& action : step_) if (typeid(*action) == typeid(T)) return true;
+        for (const auto& action : step_)
+            if (typeid(*action) == typeid(T)) return true;
         return false;
     }
 

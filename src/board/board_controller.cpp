@@ -10,7 +10,9 @@
 #include "fields/area_access_controller.h"
 #include "render/board_renderer.h"
 
-Handle<ActionExecuteComponent> BoardController::ActionExecutor() const { return GetComponent<ActionExecuteComponent>(); }
+Handle<ActionExecuteComponent> BoardController::ActionExecutor() const {
+    return GetComponent<ActionExecuteComponent>();
+}
 Handle<AreaAccessControllerComponent> BoardController::AreaAccessController() const {
     return GetComponent<AreaAccessControllerComponent>();
 }
@@ -26,7 +28,9 @@ Handle<PathfindLockerComponent> BoardController::PathfindLocker() const {
 }
 Handle<BoardRandomComponent> BoardController::Random() const { return GetComponent<BoardRandomComponent>(); }
 Handle<BoardRenderer> BoardController::RendererContext() const { return GetComponent<BoardRenderer>(); }
-Handle<SessionBoardStateComponent> BoardController::Session() const { return GetComponent<SessionBoardStateComponent>(); }
+Handle<SessionBoardStateComponent> BoardController::Session() const {
+    return GetComponent<SessionBoardStateComponent>();
+}
 
 void BoardController::CreateBoard() {
     const auto definition = BoardDef();

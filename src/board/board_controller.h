@@ -36,7 +36,7 @@ public:
     Handle<SessionBoardStateComponent> Session() const;
 
     void Init(PieceBuilders builders) { builders_ = std::move(builders); }
-    void CreateBoard();  // an empty one, of the size in its definition
+    void CreateBoard();                                         // an empty one, of the size in its definition
     std::shared_ptr<Piece> CreatePieceFromType(int pieceType);  // none for a type without a builder
 
 private:

@@ -21,15 +21,15 @@ public:
     int Width = 40, Height = 40, Depth = 3;  // in cells, and layers that hold pieces
     float UnitSize = 1.8f;                   // of a cell in the world
     float GlobalPieceScale = 1;
-    CellSet Scenery;                         // cells that hold no piece; a path steps over one of them
+    CellSet Scenery;  // cells that hold no piece; a path steps over one of them
     Handle<CameraManipulator> ViewCamera;
-    Handle<SceneObject> SectorsGridView;     // the tilted grid that the cells lie on
+    Handle<SceneObject> SectorsGridView;  // the tilted grid that the cells lie on
 
     BoardPosition MaxPoit() const { return {Width, Height, Depth}; }  // sorts in front of every piece
 
-    Vec3 GetSectorWorldPosition(int x, int y) const;        // lower left corner
+    Vec3 GetSectorWorldPosition(int x, int y) const;  // lower left corner
     Vec3 GetSectorCenterWorldPosition(int x, int y) const;
     Vec3 GetPiecePosition(int x, int y) const { return GetSectorCenterWorldPosition(x, y); }
     Vec2 GetScreenPosition(int x, int y) const;
-    BoardPosition GetSectorPosition(Vec2 world) const;      // may lie off the board
+    BoardPosition GetSectorPosition(Vec2 world) const;  // may lie off the board
 };

@@ -33,7 +33,8 @@ Handle<PieceFlyerComponent> BoardLogicComponent::PieceFlyer() const { return Get
 void BoardLogicComponent::OnRegisterEntity(ECSEntity& board) { context_ = dynamic_cast<BoardController*>(&board); }
 
 void BoardLogicComponent::OnUnRegisterEntity(ECSEntity&) {
-    for (auto& [position, piece] : BoardEntities()) if (piece) UnregisterRecursive(*piece, nullptr);
+    for (auto& [position, piece] : BoardEntities())
+        if (piece) UnregisterRecursive(*piece, nullptr);
 }
 
 void BoardLogicComponent::Init(int width, int height, int depth) {
@@ -43,7 +44,9 @@ void BoardLogicComponent::Init(int width, int height, int depth) {
     ClearBoard();
 }
 
-void BoardLogicComponent::ClearBoard() { cells_ = std::vector<Cell>(static_cast<std::size_t>(width_ * height_ * depth_)); }
+void BoardLogicComponent::ClearBoard() {
+    cells_ = std::vector<Cell>(static_cast<std::size_t>(width_ * height_ * depth_));
+}
 
 const BoardLogicComponent::Cell* BoardLogicComponent::At(BoardPosition p) const {
     if (!IsPointValid(p) || p.Z < 0 || p.Z >= depth_) return nullptr;
@@ -93,7 +96,8 @@ void BoardLogicComponent::UnlockCells(const std::vector<BoardPosition>& position
 }
 
 bool BoardLogicComponent::IsUnlockedFromTo(BoardPosition from, BoardPosition to) const {
-    for (; from != to; from = from.NextTo(to)) if (IsLockedCell(from)) return false;
+    for (; from != to; from = from.NextTo(to))
+        if (IsLockedCell(from)) return false;
     return !IsLockedCell(to);
 }
 

@@ -20,8 +20,8 @@
 
 namespace {
 constexpr double kSettleSeconds = 0.25;
-constexpr float kStill = 0.1f;          // a way too short to count
-constexpr Vec2 kAboveFinger{0, 0.5f};   // what is dragged stays visible above the fingertip
+constexpr float kStill = 0.1f;         // a way too short to count
+constexpr Vec2 kAboveFinger{0, 0.5f};  // what is dragged stays visible above the fingertip
 
 bool Far(Vec2 a, Vec2 b) { return (a - b).Length() > kStill; }
 
@@ -40,7 +40,9 @@ Piece* PieceOf(const BoardElementView* view) {
     return piece && piece->IsValidPieceAt(piece->CachedPosition()) ? piece : nullptr;
 }
 
-void ShowPanels(const Piece& piece, bool on) { if (auto views = piece.GetComponent<ViewDefinitionComponent>()) views->OnDrag(on); }
+void ShowPanels(const Piece& piece, bool on) {
+    if (auto views = piece.GetComponent<ViewDefinitionComponent>()) views->OnDrag(on);
+}
 }  // namespace
 
 void BoardManipulatorComponent::OnRegisterEntity(ECSEntity& board) {
@@ -55,7 +57,9 @@ void BoardManipulatorComponent::OnUnRegisterEntity(ECSEntity&) {
 }
 
 Handle<BoardTouchGuide> BoardManipulatorComponent::Guide() const { return board_->GetComponent<BoardTouchGuide>(); }
-void BoardManipulatorComponent::TellRelease() { if (auto guide = Guide()) guide->OnRelease(); }
+void BoardManipulatorComponent::TellRelease() {
+    if (auto guide = Guide()) guide->OnRelease();
+}
 
 BoardPosition BoardManipulatorComponent::CellAt(Vec2 world) const {
     return board_->BoardDef()->GetSectorPosition(world).SetZ(BoardLayer::Piece);
@@ -170,8 +174,8 @@ void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 po
         settling_ = false;
     }
     const auto middle = definition.GetPiecePosition(cell.X, cell.Y).Flat();
-    const bool settle = !settling_ && board_->BoardLogic()->IsPointValid(cell) &&
-                        Far(view.Where()->Position().Flat(), middle);
+    const bool settle =
+        !settling_ && board_->BoardLogic()->IsPointValid(cell) && Far(view.Where()->Position().Flat(), middle);
     if (settle || first_move_) {
         settling_ = true;
         StopAnimation();
@@ -248,7 +252,9 @@ void BoardManipulatorComponent::StopAnimation() {
         board_->RendererContext()->ResetBoardElement(*view, view->ShownPiece()->CachedPosition());
 }
 
-void BoardManipulatorComponent::StopDragAnimation(BoardPosition at) { if (at == home_) StopAnimation(); }
+void BoardManipulatorComponent::StopDragAnimation(BoardPosition at) {
+    if (at == home_) StopAnimation();
+}
 
 // Tap
 
@@ -275,7 +281,10 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
 
 // The reachable obstacle at the end of the cheapest chain of obstacles that shut the piece in.
 Handle<Piece> BoardManipulatorComponent::FindWhatToClear(const Piece& locked, const BoardTouchGuide& guide) const {
-    struct Way { std::int64_t cost; Handle<Piece> end; };
+    struct Way {
+        std::int64_t cost;
+        Handle<Piece> end;
+    };
     const auto& paths = *board_->PathfindLocker();
     std::vector<Way> open;
     std::unordered_set<ObjectId> seen{locked.Id()};
@@ -288,7 +297,8 @@ Handle<Piece> BoardManipulatorComponent::FindWhatToClear(const Piece& locked, co
     };
     go_on(locked, 0);
     while (!open.empty()) {
-        const auto cheapest = std::min_element(open.begin(), open.end(), [](auto& a, auto& b) { return a.cost < b.cost; });
+        const auto cheapest =
+            std::min_element(open.begin(), open.end(), [](auto& a, auto& b) { return a.cost < b.cost; });
         const auto way = *cheapest;
         open.erase(cheapest);
         if (!seen.insert(way.end->Id()).second) continue;

@@ -1,6 +1,6 @@
 // The board under the player's finger. A press picks a view; a finger that moves on drags it, half a unit above the
-// fingertip; letting go drops it, which queues the drop action; a tap plays the piece's reaction. The camera stays still
-// while a piece is pressed, and pans when there is nothing to drag.
+// fingertip; letting go drops it, which queues the drop action; a tap plays the piece's reaction. The camera stays
+// still while a piece is pressed, and pans when there is nothing to drag.
 //
 // Workers, drop targets and touchable objects that are no pieces are offered what concerns them first. What the rest of
 // the game does about a touch (the tutorial, messages, hints) is behind BoardTouchGuide.
@@ -29,23 +29,24 @@ public:
 // What others do when the board is touched; registered on the board by who knows them.
 class BoardTouchGuide : public Component<BoardTouchGuide> {
 public:
-    virtual void OnPress() {}                                    // the tutorial pauses, flying visitors wait
-    virtual void OnRelease() {}                                  // the tutorial goes on
+    virtual void OnPress() {}    // the tutorial pauses, flying visitors wait
+    virtual void OnRelease() {}  // the tutorial goes on
     virtual void OnDropOnFog(Piece& /*dragged*/) {}
     virtual std::optional<int> PriceToClear(const Piece& /*obstacle*/) const { return {}; }  // none: nobody can
     virtual void OnOutOfReach(Piece& /*tapped*/, Handle<Piece> /*clearFirst*/) {}
 };
 
 class BoardManipulatorComponent : public Component<BoardManipulatorComponent, ECSEntity>,
-                                  public ILockerComponent, public ITouchRegionListener {
+                                  public ILockerComponent,
+                                  public ITouchRegionListener {
 public:
     static constexpr float DragTreshold = 0.25f;  // a finger that moved further drags
 
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
     Handle<BoardElementView> GetSelectedBoardElementView() const;  // the frontmost under the finger
     bool IsDragging() const { return static_cast<bool>(dragged_); }
-    bool IsMoving(const BoardElementView& view) const;             // it follows the finger, or flies home
-    void StopDragAnimation(BoardPosition at);  // somebody else moves what flies home there
+    bool IsMoving(const BoardElementView& view) const;  // it follows the finger, or flies home
+    void StopDragAnimation(BoardPosition at);           // somebody else moves what flies home there
     // Holds the camera while a press may still become a drag.
     const Object& PressLock() const { return *press_lock_; }
 
@@ -59,29 +60,29 @@ public:
 
 private:
     Handle<ITouchableBoardObjectLogic> LogicOf(BoardElementView& view) const;  // none for pieces
-    BoardPosition CellAt(Vec2 world) const;                    // on the piece layer
+    BoardPosition CellAt(Vec2 world) const;                                    // on the piece layer
     void BeginDrag(Vec2 at);
     void MoveDragged(PieceBoardElementView& view, Vec2 point);
-    void EndDrag();                                            // of whatever kind, always
+    void EndDrag();  // of whatever kind, always
     void Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to);
     void FlyHome(PieceBoardElementView& view, BoardPosition from);
     void StopAnimation();
-    Handle<BoardTouchGuide> Guide() const;                     // may be none
+    Handle<BoardTouchGuide> Guide() const;  // may be none
     void TellRelease();
     Handle<Piece> FindWhatToClear(const Piece& locked, const BoardTouchGuide& guide) const;
 
     Handle<BoardController> board_;
     Handle<CameraManipulator> camera_;
     std::shared_ptr<Object> press_lock_ = New<Object>();
-    std::shared_ptr<Object> flight_ = New<Object>();           // tags the view's way to its cell or home
+    std::shared_ptr<Object> flight_ = New<Object>();  // tags the view's way to its cell or home
 
     enum class Press { Undecided, Dragging, Refused } press_ = Press::Refused;
-    bool is_touch_ = true;                                     // one finger, still over the cell where it went down
+    bool is_touch_ = true;  // one finger, still over the cell where it went down
     Handle<BoardElementView> pressed_, dragged_;
     Handle<PieceBoardElementView> flying_home_;
-    BoardPosition home_ = BoardPosition::Default;              // the cell over which it was let go
-    Vec2 drag_start_, last_point_;                             // of the point that drags, not of the finger
+    BoardPosition home_ = BoardPosition::Default;  // the cell that it flies to
+    Vec2 drag_start_, last_point_;                 // of the point that drags, not of the finger
     BoardPosition last_cell_;
     bool first_move_ = false, settling_ = false;
-    std::optional<std::uint32_t> ui_layers_;                   // set aside while a drag runs
+    std::optional<std::uint32_t> ui_layers_;  // set aside while a drag runs
 };

@@ -1,9 +1,9 @@
 #include "board/board_position.h"
+#include <fmt/format.h>
 #include <cmath>
 #include <limits>
 #include <numeric>
 #include <stdexcept>
-#include <fmt/format.h>
 #include "engine/system/plain_text.h"
 #include "engine/system/random.h"
 
@@ -22,9 +22,7 @@ std::vector<BoardPosition> BoardPosition::NeighborsFor(int w, int h) const {
     return found;
 }
 
-bool BoardPosition::IsNeighbor(BoardPosition other) const {
-    return std::abs(X - other.X) + std::abs(Y - other.Y) == 1;
-}
+bool BoardPosition::IsNeighbor(BoardPosition other) const { return std::abs(X - other.X) + std::abs(Y - other.Y) == 1; }
 
 bool BoardPosition::IsDiagonalNeighbor(BoardPosition other) const {
     return *this != other && std::abs(X - other.X) <= 1 && std::abs(Y - other.Y) <= 1;
@@ -144,8 +142,9 @@ BoardPosition BoardPosition::Parse(std::u16string_view source, std::size_t& sour
         throw std::out_of_range(
             fmt::format("[BoardPosition.Parse] => Count incorrect: count({}), need(1...{})", count, 3));
     if (sourceOffset > source.size() || source.size() - sourceOffset < static_cast<std::size_t>(count))
-        throw std::out_of_range(fmt::format("[BoardPosition.Parse] => Offset incorrect: exist({}), count({}), offset({})",
-                                            source.size(), count, sourceOffset));
+        throw std::out_of_range(
+            fmt::format("[BoardPosition.Parse] => Offset incorrect: exist({}), count({}), offset({})", source.size(),
+                        count, sourceOffset));
     BoardPosition p{0, 0, z};
     int* const fields[] = {&p.X, &p.Y, &p.Z};
     for (int i = 0; i < count; ++i) *fields[i] = source[sourceOffset++];

@@ -71,8 +71,8 @@ struct BoardPosition {
     // Each coordinate from `from` up to, but not including, `to`; the same seed gives the same position.
     static BoardPosition GetRandomPosition(BoardPosition from, BoardPosition to, int seed);
 
-    std::string ToString() const;                // [1,2,3], for logs
-    std::string ToSaveString() const;            // 1,2,3
+    std::string ToString() const;                        // [1,2,3], for logs
+    std::string ToSaveString() const;                    // 1,2,3
     static BoardPosition Parse(std::string_view value);  // what can't be read is 0
 
     // Saved records: one 16-bit unit a coordinate, read back as 0 to 65535.
@@ -90,14 +90,18 @@ struct BoardPosition {
     friend constexpr BoardPosition operator*(BoardPosition a, int k) { return {a.X * k, a.Y * k, a.Z * k}; }
     friend constexpr bool operator==(BoardPosition, BoardPosition) = default;
 };
-struct BoardPosition::AABB { BoardPosition TopLeft, TopRight, BottomRight, BottomLeft; };
+struct BoardPosition::AABB {
+    BoardPosition TopLeft, TopRight, BottomRight, BottomLeft;
+};
 
 inline constexpr BoardPosition BoardPosition::Default{-1, -1, 0};
 inline constexpr BoardPosition BoardPosition::Zero{0, 0, 0};
 
-template <> struct std::hash<BoardPosition> {
+template <>
+struct std::hash<BoardPosition> {
     std::size_t operator()(BoardPosition p) const noexcept {
-        return (static_cast<std::size_t>(static_cast<std::uint32_t>(p.X)) * 2048 + static_cast<std::uint32_t>(p.Y)) * 8 +
+        return (static_cast<std::size_t>(static_cast<std::uint32_t>(p.X)) * 2048 + static_cast<std::uint32_t>(p.Y)) *
+                   8 +
                static_cast<std::uint32_t>(p.Z);
     }
 };

@@ -2,7 +2,8 @@
 #include <numeric>
 
 int BoardRandomComponent::GetRandom(int from, int to, const OrderedMap<int, int>& weights) {
-    const int sum = std::accumulate(weights.begin(), weights.end(), 0, [](int s, auto& entry) { return s + entry.second; });
+    const int sum =
+        std::accumulate(weights.begin(), weights.end(), 0, [](int s, auto& entry) { return s + entry.second; });
     int drawn = random_.Between(1, sum);
     const int fallback = GetRandom(from, to);  // drawn every time, so that weights don't change what follows
     for (const auto& [key, weight] : weights) {

@@ -3,6 +3,6 @@
 #include "board/board_actions.h"
 #include "pieces/piece.h"
 
-bool IsDraggable(const Piece& piece);  // by the player, now
+bool IsDraggable(const Piece& piece);                                               // by the player, now
 bool DropOnto(Piece& dragged, Piece& there, BoardPosition to, BoardPosition from);  // whether the dragged piece took it
 std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to);

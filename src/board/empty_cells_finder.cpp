@@ -10,7 +10,9 @@
 using Positions = EmptyCellsFinderComponent::Positions;
 
 namespace {
-void KeepFirst(Positions& cells, std::size_t amount) { if (cells.size() > amount) cells.resize(amount); }
+void KeepFirst(Positions& cells, std::size_t amount) {
+    if (cells.size() > amount) cells.resize(amount);
+}
 }  // namespace
 
 void EmptyCellsFinderComponent::OnRegisterEntity(ECSEntity& boardLogic) {
@@ -55,7 +57,8 @@ Positions EmptyCellsFinderComponent::CheckInFrontOrFindRandomNear(BoardPosition 
 }
 
 bool EmptyCellsFinderComponent::CheckFreeSpaceNearPositionHard(BoardPosition position, int amount) const {
-    return amount < 1 || FindNear(position, static_cast<std::size_t>(amount)).size() == static_cast<std::size_t>(amount);
+    return amount < 1 ||
+           FindNear(position, static_cast<std::size_t>(amount)).size() == static_cast<std::size_t>(amount);
 }
 
 bool EmptyCellsFinderComponent::CheckFreeSpaceNearPositionSoft(BoardPosition position, int amount) const {
@@ -66,7 +69,9 @@ Positions EmptyCellsFinderComponent::FindAreaByPoint(BoardPosition targetPoint,
                                                      const std::function<bool(BoardPosition)>& condition) const {
     Positions area;
     CellSet seen(context_->Width(), context_->Height());
-    const auto visit = [&](BoardPosition p) { if (seen.Add(p) && condition(p)) area.push_back(p); };
+    const auto visit = [&](BoardPosition p) {
+        if (seen.Add(p) && condition(p)) area.push_back(p);
+    };
     visit(targetPoint);
     for (std::size_t i = 0; i < area.size(); ++i) {
         const auto p = area[i];

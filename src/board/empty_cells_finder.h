@@ -31,8 +31,8 @@ public:
     // The nearest free block: its cell, the one above, the one to the right, and both. None when there is none.
     std::optional<Positions> Find2x2Area(BoardPosition startAt) const;
 
-    // Cells for new pieces, next to pieces of their type as far as such cells are in sight. Empty when there is no room.
-    // `chance` in 100 prefers a like neighbour; 0 finds nothing.
+    // Cells for new pieces, next to pieces of their type as far as such cells are in sight. Empty when there is no
+    // room. `chance` in 100 prefers a like neighbour; 0 finds nothing.
     Positions FindRandomNearestSimilar(BoardPosition point, const OrderedMap<int, int>& pieces, int chance = 100) const;
 
     // By what the player sees.

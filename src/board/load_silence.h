@@ -7,8 +7,12 @@ class LoadSilenceComponent : public Component<LoadSilenceComponent> {
 public:
     void OnRegisterEntity(ECSEntity&) override { Mute(true); }
     void OnUnRegisterEntity(ECSEntity&) override { Mute(false); }
-    void OnLoadComplete() { if (auto* entity = Entity()) entity->UnRegisterComponent(*this); }
+    void OnLoadComplete() {
+        if (auto* entity = Entity()) entity->UnRegisterComponent(*this);
+    }
 
 private:
-    static void Mute(bool on) { if (auto audio = JxAudioService::Current()) audio->Mute("Sound", on); }
+    static void Mute(bool on) {
+        if (auto audio = JxAudioService::Current()) audio->Mute("Sound", on);
+    }
 };

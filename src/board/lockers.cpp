@@ -8,7 +8,8 @@ bool BoardCell::IsLocked(const std::vector<std::type_index>& ignoredByTypes) con
 }
 
 void BoardCell::Unlock(const Object& locker) {
-    const auto first = std::find_if(lockers_.begin(), lockers_.end(), [&](auto& hold) { return hold.who == locker.Id(); });
+    const auto first =
+        std::find_if(lockers_.begin(), lockers_.end(), [&](auto& hold) { return hold.who == locker.Id(); });
     if (first != lockers_.end()) lockers_.erase(first);
 }
 

@@ -17,7 +17,10 @@ public:
     bool IsHeldBy(const Object& locker) const;
 
 private:
-    struct Hold { ObjectId who; std::type_index type; };
+    struct Hold {
+        ObjectId who;
+        std::type_index type;
+    };
     std::vector<Hold> lockers_;
 };
 

@@ -86,7 +86,8 @@ void PathfindLockerComponent::OpenPiece(Piece& piece) {
 }
 
 void PathfindLockerComponent::OpenRegion(const PathfindRegion& region) {
-    for (auto& piece : region.RegionPieces()) if (piece) OpenPiece(*piece);
+    for (auto& piece : region.RegionPieces())
+        if (piece) OpenPiece(*piece);
 }
 
 void PathfindLockerComponent::Test(Piece& piece) {
@@ -101,7 +102,8 @@ void PathfindLockerComponent::RecalcCacheOnPieceAdded(Piece& piece) {
 void PathfindLockerComponent::ForceRecalculatePath(Piece& piece) { Test(piece); }
 
 // Trees don't join cells, and each is a region by itself.
-std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegionsByPositions(const Positions& area) const {
+std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegionsByPositions(
+    const Positions& area) const {
     const auto& logic = *context_->BoardLogic();
     const auto is_tree = [&](BoardPosition p) {
         const auto* piece = logic.PieceAt(p);
@@ -157,9 +159,11 @@ void PathfindLockerComponent::RecalculateRegions() {
     }
 }
 
-std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegionsByPosition(BoardPosition position) const {
+std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegionsByPosition(
+    BoardPosition position) const {
     std::vector<std::shared_ptr<PathfindRegion>> found;
-    for (auto& region : regions_) if (region->Contains(position)) found.push_back(region);
+    for (auto& region : regions_)
+        if (region->Contains(position)) found.push_back(region);
     return found;
 }
 
@@ -181,7 +185,8 @@ void PathfindLockerComponent::OpenFogsAround(const Positions& cells) {
     for (const auto& cell : cells)
         for (const auto& beside : cell.Neighbors()) {
             open(beside);
-            if (scenery.Has(beside)) for (const auto& beyond : beside.Neighbors()) open(beyond);
+            if (scenery.Has(beside))
+                for (const auto& beyond : beside.Neighbors()) open(beyond);
         }
 }
 

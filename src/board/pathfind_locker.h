@@ -1,6 +1,6 @@
 // Which pieces can the player reach? One that no path joins to the reachable ground is closed: it can't be dragged,
-// merged, worked or tapped, and looks locked. Closed pieces that share a pocket form a region, and open together as soon
-// as one of them finds a path. A piece that was never tested counts as reachable.
+// merged, worked or tapped, and looks locked. Closed pieces that share a pocket form a region, and open together as
+// soon as one of them finds a path. A piece that was never tested counts as reachable.
 #pragma once
 #include <unordered_map>
 #include "board/pathfinder.h"
@@ -13,9 +13,9 @@ public:
     explicit PathfindRegion(BoardController& board);
 
     bool Contains(BoardPosition position) const;
-    void AddPosition(BoardPosition position);     // with the piece that stands there
+    void AddPosition(BoardPosition position);  // with the piece that stands there
     void RemovePosition(BoardPosition position);
-    bool RecalculateState();                      // whether its first piece has a path
+    bool RecalculateState();  // whether its first piece has a path
 
     std::vector<Handle<Piece>> RegionPieces() const;
     const std::vector<BoardPosition>& BlockPathPieces() const { return blockers_; }  // found by the last test

@@ -33,7 +33,8 @@ bool PathfinderComponent::Check(const Piece& piece, BoardPosition position) cons
     return Passes(piece.PieceType(), there->PieceType());
 }
 
-PathfinderComponent::Path PathfinderComponent::HasPath(BoardPosition from, const CellSet& to, const Piece& piece) const {
+PathfinderComponent::Path PathfinderComponent::HasPath(BoardPosition from, const CellSet& to,
+                                                       const Piece& piece) const {
     if (to.Has(from)) return {true, {}};
     const auto& logic = *board_->BoardLogic();
     const auto& scenery = board_->BoardDef()->Scenery;

@@ -45,10 +45,12 @@ Positions PiecePositionsCacheComponent::GetPiecePositionsByType(int pieceType) c
     return positions == cache_.end() ? Positions() : positions->second;
 }
 
-Positions PiecePositionsCacheComponent::GetPiecePositionsByFilter(PieceTypeFilter filter, PieceTypeFilter exclude) const {
+Positions PiecePositionsCacheComponent::GetPiecePositionsByFilter(PieceTypeFilter filter,
+                                                                  PieceTypeFilter exclude) const {
     std::vector<int> types;
     for (const auto& [type, positions] : cache_)
-        if (PieceType::Is(type, filter) && Bits(PieceType::GetDefById(type).Filter & exclude) == 0) types.push_back(type);
+        if (PieceType::Is(type, filter) && Bits(PieceType::GetDefById(type).Filter & exclude) == 0)
+            types.push_back(type);
     std::sort(types.begin(), types.end());
     Positions all;
     for (const int type : types) {

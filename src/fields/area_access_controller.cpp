@@ -5,7 +5,9 @@
 #include "board/empty_cells_finder.h"
 #include "pieces/piece_type.h"
 
-void AreaAccessControllerComponent::OnRegisterEntity(ECSEntity& board) { board_ = dynamic_cast<BoardController*>(&board); }
+void AreaAccessControllerComponent::OnRegisterEntity(ECSEntity& board) {
+    board_ = dynamic_cast<BoardController*>(&board);
+}
 
 // The largest group of joined cells without fogs, trees and locks; of equal ones the first from the left.
 std::vector<BoardPosition> AreaAccessControllerComponent::DetectBasePoints() const {
@@ -15,7 +17,8 @@ std::vector<BoardPosition> AreaAccessControllerComponent::DetectBasePoints() con
     const auto visit = [&](std::vector<BoardPosition>& group, BoardPosition p) {
         if (!seen.Add(p) || logic.IsLockedCell(p)) return;
         const auto* piece = logic.PieceAt(p);
-        if (piece && (piece->PieceType() == PieceType::Fog || PieceType::Is(piece->PieceType(), PieceTypeFilter::Tree))) return;
+        if (piece && (piece->PieceType() == PieceType::Fog || PieceType::Is(piece->PieceType(), PieceTypeFilter::Tree)))
+            return;
         group.push_back(p);
     };
     for (const auto& start : BoardPosition::GetRect({0, 0, BoardLayer::Piece}, logic.Width(), logic.Height())) {

@@ -44,10 +44,14 @@ INTERIM bool IsDraggable(const Piece& piece) {
     return drag && !drag->Locker()->IsLocked();
 }
 INTERIM bool DropOnto(Piece&, Piece&, BoardPosition, BoardPosition) { return false; }
-INTERIM std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to) { return New<InterimDrop>(from, to); }
+INTERIM std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to) {
+    return New<InterimDrop>(from, to);
+}
 
 INTERIM Handle<LayerPieceComponent> Piece::Layer() const { return GetComponent<LayerPieceComponent>(); }
-INTERIM Handle<PieceBoardObserversComponent> Piece::Observers() const { return GetComponent<PieceBoardObserversComponent>(); }
+INTERIM Handle<PieceBoardObserversComponent> Piece::Observers() const {
+    return GetComponent<PieceBoardObserversComponent>();
+}
 INTERIM Handle<PathfindLockListenerComponent> Piece::PathfindLockListener() const {
     return GetComponent<PathfindLockListenerComponent>();
 }
@@ -60,7 +64,9 @@ INTERIM BoardPosition Piece::CachedPosition() const {
 }
 INTERIM bool Piece::IsValidPieceAt(BoardPosition p) const { return context_->BoardLogic()->PieceAt(p) == this; }
 
-INTERIM void PieceBoardObserversComponent::OnRegisterEntity(ECSEntity& piece) { context_ = dynamic_cast<Piece*>(&piece); }
+INTERIM void PieceBoardObserversComponent::OnRegisterEntity(ECSEntity& piece) {
+    context_ = dynamic_cast<Piece*>(&piece);
+}
 INTERIM void PieceBoardObserversComponent::OnAddToBoard(BoardPosition p) {
     for (std::size_t i = 0; i < observers_.size(); ++i) observers_[i]->OnAddToBoard(p, *context_);
 }
@@ -85,7 +91,9 @@ INTERIM void MulticellularPieceBoardObserver::OnAddToBoard(BoardPosition positio
         piece.Context()->BoardLogic()->AddPieceToBoardSilent(p.X, p.Y, Share(&piece));
     }
 }
-INTERIM void MulticellularPieceBoardObserver::OnMovedFromToFinish(BoardPosition, BoardPosition to, Piece&) { real_position_ = to; }
+INTERIM void MulticellularPieceBoardObserver::OnMovedFromToFinish(BoardPosition, BoardPosition to, Piece&) {
+    real_position_ = to;
+}
 INTERIM void MulticellularPieceBoardObserver::OnRemoveFromBoard(BoardPosition, Piece&) {}
 
 INTERIM std::shared_ptr<Piece> GenericPieceBuilder::Build(int type, BoardController& board) const {
@@ -110,7 +118,8 @@ INTERIM std::shared_ptr<Piece> EmptyPieceBuilder::Build(int type, BoardControlle
 }
 INTERIM PieceBuilders BuildPieceBuilders() {
     PieceBuilders builders{{PieceType::Empty, std::make_shared<EmptyPieceBuilder>()}};
-    for (int type = PieceType::A1; type <= PieceType::MM; ++type) builders[type] = std::make_shared<SimplePieceBuilder>();
+    for (int type = PieceType::A1; type <= PieceType::MM; ++type)
+        builders[type] = std::make_shared<SimplePieceBuilder>();
     builders[PieceType::OB1_A] = builders[PieceType::LockedEmpty] = std::make_shared<GenericPieceBuilder>();
     return builders;
 }

@@ -1,5 +1,5 @@
-// Something that moves on the board after an action has changed it. The action fills its fields, connects to its end and
-// queues it on the renderer; the board itself is as it will be already. Locks are the action's business:
+// Something that moves on the board after an action has changed it. The action fills its fields, connects to its end
+// and queues it on the renderer; the board itself is as it will be already. Locks are the action's business:
 //     auto move = New<MovePieceFromToAnimation>(from, to);
 //     move->OnComplete.Connect(Always{[self = Share(this)] { self->Unlock(); }});
 //     board.RendererContext()->AddAnimationToQueue(move);

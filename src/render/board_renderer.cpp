@@ -78,7 +78,9 @@ Handle<BoardElementView> BoardRenderer::RemoveElement(const BoardElementView& vi
 
 void BoardRenderer::DestroyElement(BoardElementView& view) { view.Where()->Destroy(); }
 
-void BoardRenderer::AddAnimationToQueue(std::shared_ptr<BoardAnimation> animation) { queue_.push_back(std::move(animation)); }
+void BoardRenderer::AddAnimationToQueue(std::shared_ptr<BoardAnimation> animation) {
+    queue_.push_back(std::move(animation));
+}
 
 void BoardRenderer::CompleteAnimation(BoardAnimation& animation) {
     const auto is_it = [&](auto& a) { return a.get() == &animation; };

@@ -1,5 +1,6 @@
 // The board's camera: from the world to the screen and back, and the only door through which fingers reach the board.
-// It tells its touch-region listeners, the last registered first, until one consumes the event; positions are world points.
+// It tells its touch-region listeners, the last registered first, until one consumes the event; positions are world
+// points.
 #pragma once
 #include <vector>
 #include "board/lockers.h"
@@ -19,11 +20,11 @@ public:
 
 class CameraManipulator : public Object {
 public:
-    virtual Vec2 ToScreen(Vec3 world) const = 0;         // pixels from the lower left
-    virtual Vec2 ToWorld(Vec2 screen) const = 0;         // on the plane of the board
+    virtual Vec2 ToScreen(Vec3 world) const = 0;  // pixels from the lower left
+    virtual Vec2 ToWorld(Vec2 screen) const = 0;  // on the plane of the board
     virtual Vec2 ScreenSize() const = 0;
-    virtual float CoveredMargin() const { return 0; }    // pixels at each edge that the panels may cover
-    virtual void SetPosition(Vec2 world) = 0;            // looks there from now on
+    virtual float CoveredMargin() const { return 0; }  // pixels at each edge that the panels may cover
+    virtual void SetPosition(Vec2 world) = 0;          // looks there from now on
 
     // What can be touched under the finger of the current event, the last registered first.
     virtual std::vector<Handle<BoardElementView>> GetTouchable() const = 0;

@@ -14,7 +14,7 @@ public:
     virtual void OnTap(BoardPosition, Vec2 /*world*/) {}
     virtual void ToggleLockView(bool /*enabled*/) {}
     virtual bool AvailiableLockTouchMessage() const { return true; }  // a tap out of reach is explained
-    bool IsMoved() const;  // it isn't where its piece stands
+    bool IsMoved() const;                                             // it isn't where its piece stands
 
 private:
     Handle<Piece> piece_;

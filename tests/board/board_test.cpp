@@ -31,8 +31,8 @@ public:
 PieceBuilders Builders() {
     const auto simple = std::make_shared<SimplePieceBuilder>();
     const auto fixed = std::make_shared<GenericPieceBuilder>();
-    return {{Empty, std::make_shared<EmptyPieceBuilder>()}, {A1, simple}, {A2, simple}, {B1, simple},
-            {AM, std::make_shared<BigBuilder>()}, {OB1_A, fixed}, {LockedEmpty, fixed}};
+    return {{Empty, std::make_shared<EmptyPieceBuilder>()}, {A1, simple},   {A2, simple},        {B1, simple},
+            {AM, std::make_shared<BigBuilder>()},           {OB1_A, fixed}, {LockedEmpty, fixed}};
 }
 
 struct Listener : Object {
@@ -157,7 +157,10 @@ TEST_F(BoardTest, AStepRunsTheLanesInOrderAndWhatTheyQueueNextTime) {
     executor.PerformStep();
     EXPECT_EQ(executor.StepIndex(), 0) << "nothing was ever queued";
     add(5, 5);
-    add(1, 0, [&](auto&) { add(6, -1); throw std::runtime_error("this one fails"); });
+    add(1, 0, [&](auto&) {
+        add(6, -1);
+        throw std::runtime_error("this one fails");
+    });
     add(2, 0);
     add(-1, -1);
     executor.AddActionOnTop(New<Note>(notes, 0));
@@ -213,7 +216,8 @@ TEST_F(BoardTest, FreeCellsAreFoundFromNearToFar) {
     EXPECT_FALSE(finder.CheckFreeSpaceNearPositionHard(At(0, 0), 4));
     EXPECT_TRUE(finder.CheckFreeSpaceNearPositionSoft(At(0, 0), 4));
     EXPECT_THAT(finder.CheckInFrontOrFindRandomNear(At(13, 11), 1), ElementsAre(At(13, 10)));
-    EXPECT_THAT(finder.FindRandomNearestSimilar(At(14, 10), {{A1, 9}}), UnorderedElementsAre(At(12, 10), At(13, 10), At(14, 10)));
+    EXPECT_THAT(finder.FindRandomNearestSimilar(At(14, 10), {{A1, 9}}),
+                UnorderedElementsAre(At(12, 10), At(13, 10), At(14, 10)));
     Logic().UnlockCell(At(11, 10), *hand);
     hand->SetPosition(hand->Middle(At(12, 10)));
     EXPECT_THAT(finder.FindRandomNearestSimilar(At(14, 10), {{A1, 1}}), ElementsAre(At(11, 10))) << "beside its like";
@@ -301,9 +305,13 @@ struct TouchTest : BoardTest {
         piece = Put(A1, 12, 12);
         Open();
     }
-    void Wait(double seconds) { for (; seconds > 0; seconds -= 0.1) Frame::Step(0.1); }
+    void Wait(double seconds) {
+        for (; seconds > 0; seconds -= 0.1) Frame::Step(0.1);
+    }
     Vec2 ViewAt() const { return piece->ActorView()->Where()->Position().Flat(); }
-    bool Free() const { return !hand->CameraMove.IsLocked() && Touch::ui_layers == ~0u && !board->Manipulator()->IsDragging(); }
+    bool Free() const {
+        return !hand->CameraMove.IsLocked() && Touch::ui_layers == ~0u && !board->Manipulator()->IsDragging();
+    }
     Handle<Piece> piece;
 };
 

@@ -3,10 +3,10 @@
 //     A3    a piece          A3* its cell is locked     A3? no path leads to it
 // It keeps how the board looked when it was taken, and writes that down only when asked.
 #pragma once
+#include <fmt/format.h>
 #include <algorithm>
 #include <string>
 #include <vector>
-#include <fmt/format.h>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
@@ -15,7 +15,8 @@
 
 class BoardPicture {
 public:
-    explicit BoardPicture(const BoardController& board) : width_(board.BoardLogic()->Width()), height_(board.BoardLogic()->Height()) {
+    explicit BoardPicture(const BoardController& board)
+        : width_(board.BoardLogic()->Width()), height_(board.BoardLogic()->Height()) {
         const auto& logic = *board.BoardLogic();
         const auto& paths = *board.PathfindLocker();
         for (const auto& at : BoardPosition::GetRect({0, 0, BoardLayer::Piece}, width_, height_)) {
@@ -48,12 +49,18 @@ public:
     }
 
 private:
-    struct Cell { int type; bool locked, closed, covered; };
+    struct Cell {
+        int type;
+        bool locked, closed, covered;
+    };
     std::string Word(int x, int y) const {
         const auto& cell = cells_[static_cast<std::size_t>(x * height_ + y)];
         if (cell.type == PieceType::Empty) return "~";
         const auto& name = PieceType::Parse(cell.type);
-        std::string word = cell.type == PieceType::None ? "." : cell.covered ? "<" : name.empty() ? std::to_string(cell.type) : name;
+        std::string word = cell.type == PieceType::None ? "."
+                           : cell.covered               ? "<"
+                           : name.empty()               ? std::to_string(cell.type)
+                                                        : name;
         if (cell.locked) word += '*';
         if (cell.closed) word += '?';
         return word;

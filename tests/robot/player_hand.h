@@ -1,4 +1,5 @@
-// The player's finger, and the camera that it touches the board through: the way that real fingers go, without a screen.
+// The player's finger, and the camera that it touches the board through: the way that real fingers go, without a
+// screen.
 #pragma once
 #include "board/board_controller.h"
 #include "board/board_definition.h"
@@ -30,9 +31,19 @@ public:
     }
 
     // By points of the world.
-    void Down(Vec2 at) { fingers = 1; start_ = at_ = at; Tell(&ITouchRegionListener::OnDown, start_, at_); }
-    void Move(Vec2 at) { at_ = at; Tell(&ITouchRegionListener::OnSet, start_, at_); }
-    void Up() { fingers = 0; Tell(&ITouchRegionListener::OnUp, start_, at_); }
+    void Down(Vec2 at) {
+        fingers = 1;
+        start_ = at_ = at;
+        Tell(&ITouchRegionListener::OnDown, start_, at_);
+    }
+    void Move(Vec2 at) {
+        at_ = at;
+        Tell(&ITouchRegionListener::OnSet, start_, at_);
+    }
+    void Up() {
+        fingers = 0;
+        Tell(&ITouchRegionListener::OnUp, start_, at_);
+    }
 
     Vec2 Middle(BoardPosition cell) const { return Definition().GetPiecePosition(cell.X, cell.Y).Flat(); }
 

@@ -12,7 +12,9 @@ std::string WrongWith(const BoardController& board, bool at_rest) {
     const auto& logic = *board.BoardLogic();
     const auto& cache = *logic.PositionsCache();
     std::string wrong;
-    const auto complain = [&](BoardPosition at, const std::string& what) { wrong += at.ToString() + " " + what + "\n"; };
+    const auto complain = [&](BoardPosition at, const std::string& what) {
+        wrong += at.ToString() + " " + what + "\n";
+    };
 
     std::set<std::pair<int, std::string>> cached, standing;  // type and cell
     for (const auto& [type, positions] : cache.Cache())
@@ -25,7 +27,8 @@ std::string WrongWith(const BoardController& board, bool at_rest) {
         const int type = logic.GetElementTypeAt(at);
         if (!piece) {
             ++free;
-            if (type != BoardLogicComponent::kFresh && type != BoardLogicComponent::kRemoved) complain(at, "is empty, yet has a type");
+            if (type != BoardLogicComponent::kFresh && type != BoardLogicComponent::kRemoved)
+                complain(at, "is empty, yet has a type");
             if (at_rest && logic.IsLockedCell(at)) complain(at, "is free but locked for good");
             continue;
         }
@@ -33,7 +36,8 @@ std::string WrongWith(const BoardController& board, bool at_rest) {
         if (type == PieceType::Empty) continue;
         if (at_rest && logic.IsLockedCell(at)) complain(at, "is locked for good");
         const auto anchor = piece->CachedPosition();
-        if (logic.PieceAt(anchor) != piece) complain(at, "holds a piece that believes to stand at " + anchor.ToString());
+        if (logic.PieceAt(anchor) != piece)
+            complain(at, "holds a piece that believes to stand at " + anchor.ToString());
         if (anchor != at) {
             if (!piece->Multicellular()) complain(at, "holds a piece that stands elsewhere too");
             continue;
@@ -44,8 +48,10 @@ std::string WrongWith(const BoardController& board, bool at_rest) {
         if (!view || board.RendererContext()->GetElementAt(at) != view) complain(at, "has no view, or another piece's");
         else if (view->IsMoved()) complain(at, "has a view that lies elsewhere");
     }
-    for (const auto& [type, at] : cached) if (!standing.contains({type, at})) wrong += at + " is cached but empty\n";
-    for (const auto& [type, at] : standing) if (!cached.contains({type, at})) wrong += at + " is not in the cache\n";
+    for (const auto& [type, at] : cached)
+        if (!standing.contains({type, at})) wrong += at + " is cached but empty\n";
+    for (const auto& [type, at] : standing)
+        if (!cached.contains({type, at})) wrong += at + " is not in the cache\n";
     if (static_cast<int>(logic.EmptyCellsFinder()->EmptyCount()) != free)
         wrong += fmt::format("{} cells are free, {} are known as free\n", free, logic.EmptyCellsFinder()->EmptyCount());
     return wrong;
@@ -71,8 +77,8 @@ void Robot::OnMatch(const BoardEventContext& context) {
     ++merges_;
 }
 
-// Pieces change by merges only: these take their sources, and give as many as they say, of the next type and, left over,
-// of a source.
+// Pieces change by merges only: these take their sources, and give as many as they say, of the next type and, left
+// over, of a source.
 std::string Robot::CheckCensus() {
     auto now = Count(), given = now;
     for (const auto& [type, count] : expected_) given[type] -= count;
@@ -89,7 +95,8 @@ std::string Robot::CheckCensus() {
     for (const auto& [type, count] : given) {
         made -= count;
         if (count < 0) wrong += fmt::format("{} of {} are lost\n", -count, PieceType::Parse(type));
-        if (count > 0 && !possible.contains(type)) wrong += fmt::format("{} of {} came from nowhere\n", count, PieceType::Parse(type));
+        if (count > 0 && !possible.contains(type))
+            wrong += fmt::format("{} of {} came from nowhere\n", count, PieceType::Parse(type));
     }
     if (made != 0) wrong += fmt::format("{} pieces fewer than the merges made\n", made);
     return wrong;

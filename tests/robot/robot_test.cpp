@@ -1,10 +1,10 @@
-// The robot plays a small island of its own making. `./test --soak MINUTES [--seed N]` lets it go on with one game after
-// another; a failure names the seed of its game.
+// The robot plays a small island of its own making. `./test --soak MINUTES [--seed N]` lets it go on with one game
+// after another; a failure names the seed of its game.
+#include "robot/robot.h"
+#include <gtest/gtest.h>
 #include <chrono>
 #include <cstdlib>
 #include <random>
-#include <gtest/gtest.h>
-#include "robot/robot.h"
 #include "robot/test_board.h"
 
 namespace {
@@ -47,6 +47,7 @@ TEST(Robot, PlaysWithoutHarmToTheBoard) {
     const int minutes = Setting("SOAK_MINUTES", 0);
     int seed = Setting("SOAK_SEED", minutes > 0 ? std::random_device()() % 1000000 : 1);
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(minutes);
-    for (int games = 0; !testing::Test::HasFailure() && (games < 8 || std::chrono::steady_clock::now() < end); ++games) PlayGame(seed++, 500);
+    for (int games = 0; !testing::Test::HasFailure() && (games < 8 || std::chrono::steady_clock::now() < end); ++games)
+        PlayGame(seed++, 500);
 }
 }  // namespace

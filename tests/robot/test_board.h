@@ -44,9 +44,11 @@ public:
     void Open() const {
         board->AreaAccessController()->FullRecalculate();
         const auto all = BoardPosition::GetRect(At(0, 0), Logic().Width(), Logic().Height());
-        for (const auto& p : all) if (Logic().IsEmpty(p)) Put(PieceType::LockedEmpty, p.X, p.Y);
+        for (const auto& p : all)
+            if (Logic().IsEmpty(p)) Put(PieceType::LockedEmpty, p.X, p.Y);
         board->PathfindLocker()->OnAddComplete(all);
-        for (auto& ground : board->PathfindLocker()->CollectUnlockedEmptyCells()) Logic().RemovePieceAt(ground->CachedPosition());
+        for (auto& ground : board->PathfindLocker()->CollectUnlockedEmptyCells())
+            Logic().RemovePieceAt(ground->CachedPosition());
         board->RendererContext()->PerformAnimations();
     }
 };
