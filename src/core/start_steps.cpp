@@ -7,12 +7,9 @@
 #include "core/secured_time.h"
 #include "core/settings.h"
 #include "core/system_processor.h"
-#include "engine/base/json.h"
 #include "engine/scene/tween.h"
 #include "engine/system/culture.h"
-#include "engine/system/json_text.h"
 #include "engine/system/native.h"
-#include "engine/system/resources.h"
 #include "engine/text/text_book.h"
 #include "live/start_steps.h"
 #include "ui/ui_manager.h"
@@ -26,6 +23,10 @@ void InternetMonitorInitComponent::Execute() {
 void ContentAndIconManagersInitComponent::Execute() {
     ContentService::SetManager(New<ContentManager>());
     IconService::SetManager(New<IconManager>());
+    Texts().sprite_of = [](std::string_view id) {  // <sprite name=ID> in texts
+        const auto icons = IconService::Current();
+        return icons ? icons->GetSpriteNameById(id) : std::string();
+    };
     Complete();
 }
 void EcsSystemProcessorInitComponent::Execute() {
@@ -36,19 +37,6 @@ void AudioServiceInitComponent::Execute() {
     JxAudioService::SetManager(New<JxAudioManager>());
     Complete();
 }
-
-namespace {
-// Fonts and styles, with the faces that the language needs.
-void SetTextStyles(const std::string& language) {
-    if (Texts().styles.empty()) {
-        const auto text = Resources::Read("text.json");
-        const auto book = JsonText::Parse(text.value_or(""));
-        if (!book) LogBook::Error("text.json: " + book.error());
-        else Texts().Load(*book, (Resources::Folder() / "fonts").string());
-    }
-    Texts().SetLanguage(language);
-}
-}  // namespace
 
 void LocalizationInitComponent::Execute() {
     // Languages of devices as the game names them.
@@ -66,7 +54,7 @@ void LocalizationInitComponent::Execute() {
         for (auto& [code, name] : names)
             if (device.starts_with(code)) { chosen = name; break; }
     if (!texts->SwitchLocalization(chosen)) texts->SwitchLocalization(LocalizationManager::kDefaultLanguage);
-    SetTextStyles(texts->CurrentLocalization());
+    Texts().SetLanguage(texts->CurrentLocalization());
     DateTimeExtension::InitLocalization();
     Complete();
 }

@@ -59,3 +59,39 @@ TEST_F(Windows, TheCanvasScalesWithTheScreen) {
     }
     Drawing::screen = usual;
 }
+
+TEST_F(Windows, WhatStandsOutOfAListIsCutOff) {
+    struct Seen : CountingDevice {  // the corners of all that is drawn
+        std::vector<Vertex> corners;
+        void Vertices(const std::vector<Vertex>& all) override { corners = all; }
+    };
+    Drawing::Open(std::make_unique<Seen>(), 1);
+    auto sprite = std::make_shared<Sprite>();
+    sprite->name = "plain";
+    sprite->uv = {0, 1, 1, 0};
+    sprite->box = {-8, -8, 8, 8};
+    Sprites::Add(sprite);
+    Shown w(R"({"Box": {"size": [100, 100], "clips": true}, "children": {
+        "half": {"Box": {"size": [100, 100], "at": [60, 0]}, "Image": {"sprite": "plain"}},
+        "turned": {"turn": [0, 0, 30], "Box": {"size": [100, 100], "at": [0, 60]}, "Image": {"sprite": "plain"}},
+        "out": {"Box": {"size": [20, 20], "at": [90, 0]}, "Image": {"sprite": "plain"}}}})");
+    const auto extent = [] {
+        Drawing::Frame(1920, 1080, 0);
+        Rect r;
+        for (const Vertex& v : static_cast<Seen&>(*Drawing::device).corners)
+            r = {std::min(r.left, v.x), std::min(r.bottom, v.y), std::max(r.right, v.x), std::max(r.top, v.y)};
+        return r;
+    };
+    Rect r = extent();
+    EXPECT_NEAR(r.right, 50, 0.01);
+    EXPECT_NEAR(r.top, 50, 0.01);
+    EXPECT_NEAR(r.left, -50, 0.01);
+    w["half"].SetAt({200, 0});  // out of sight, and back elsewhere
+    w["turned"].SetAt({0, 200});
+    EXPECT_EQ(extent(), Rect{});
+    w["half"].SetAt({0, -80});
+    r = extent();
+    EXPECT_NEAR(r.top, 0, 0.01);
+    EXPECT_NEAR(r.bottom, -50, 0.01);
+    Sprites::Clear();
+}

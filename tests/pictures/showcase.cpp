@@ -5,11 +5,9 @@
 #include "engine/base/json.h"
 #include "engine/draw/drawing.h"
 #include "engine/ui/fit_screen.h"
-#include "support/texts.h"
 
 namespace {
 void ShowScreen(const std::string& name) {
-    LoadTexts();
     static Templates templates;
     templates.read = [](const std::string& file) {
         std::ifstream own("tests/pictures/" + file + ".json");

@@ -8,6 +8,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/draw/sprites.h"
 #include "engine/scene/frame.h"
+#include "engine/text/text_book.h"
 #include "engine/ui/touch.h"
 
 Signal<bool> Application::OnPause, Application::OnFocus;
@@ -83,7 +84,7 @@ bool Application::Open(const Options& options) {
         return false;
     }
     Sprites::Finish();
-    return true;
+    return Texts().Load();
 }
 void Application::Close() {
     SDL_DelEventWatch(Watch, nullptr);

@@ -131,7 +131,8 @@ const TextIcon* TextBook::IconOf(std::string_view set, std::string_view name) {
     if (const auto* own = Named(icons, set))
         if (const auto* icon = Named(*own, name)) return icon;
     if (const auto* icon = Named(found_, name)) return icon;
-    const std::string sprite = sprite_of ? sprite_of(name) : std::string(name);
+    std::string sprite = sprite_of ? sprite_of(name) : std::string();
+    if (sprite.empty()) sprite = name;
     if (!Sprites::Has(sprite)) return nullptr;
     constexpr float kHeight = 1.2F, kMiddle = 0.34F, kGap = 0.04F;  // a little taller than capitals, and around their middle
     TextIcon icon{Sprites::Get(sprite)};

@@ -41,7 +41,7 @@ public:
     std::map<std::string, IconSet, std::less<>> icons;
     std::map<int, TextStyle> styles;
 
-    // What an icon's name in a text stands for; else any picture of the atlases can be an icon by its own name.
+    // The picture that an icon's name in a text stands for. Empty: any picture of the atlases is an icon by its own name.
     std::function<std::string(std::string_view)> sprite_of;
 
     // Adds what the resources list. What is broken is logged and left out: false.

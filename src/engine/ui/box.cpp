@@ -176,7 +176,7 @@ void Box::Settle(int axis) {
 }
 void Box::SettleNow() {
     constexpr int kTries = 4;  // a part that changes its mind each time must not hang the game
-    for (int i = 0; i < kTries && (dirty_[0] || dirty_[1]); ++i) {
+    for (int i = 0; i < kTries && !Settled(); ++i) {
         Settle(0);
         Settle(1);
     }

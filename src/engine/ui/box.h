@@ -39,6 +39,7 @@ public:
     void SetPivot(Vec2 v);
     void SetAnchors(Vec2 low, Vec2 high);               // parts of the parent's rectangle
     void SettleNow();                                   // with all below
+    bool Settled() const { return !dirty_[0] && !dirty_[1]; }
 
     // What holds for it and all below. A lower one may cut itself off by `alone`.
     float Alpha() const { return alpha_; }

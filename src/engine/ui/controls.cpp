@@ -1,6 +1,6 @@
 #include "engine/ui/controls.h"
 #include "engine/base/clock.h"
-#include "engine/scene/tween.h"
+#include "engine/scene/moves.h"
 
 static const InTemplates<Button, TouchPart> button("Button");
 static const InTemplates<Toggle, Button> toggle("Toggle");
@@ -15,9 +15,6 @@ void Button::Describe(Fields<Button>& f) {
      .Field("face", &Button::face);
 }
 
-static Part ScaleTo(SceneObject* o, const Vec3& to, double seconds) {
-    return To(o, &SceneObject::Scale, &SceneObject::SetScale, to, seconds);
-}
 void Button::ScaleFace(const Vec3& to) {
     if (!face) return;
     Tween::Kill(face);
@@ -46,8 +43,8 @@ void Button::Click(const Finger& f) {
     if (face) {
         Tween::Kill(face);
         SceneObject* o = face->Where();
-        Tween(this).Tagged(face).Append(ScaleTo(o, {0.95F, 1.05F, 1}, 0.2)).Append(ScaleTo(o, {1.05F, 0.95F, 1}, 0.2))
-                                .Append(ScaleTo(o, {1, 1, 1}, 0.1));
+        Tween(this).Tagged(face).Append(ScaleTo(o, Vec3{0.95F, 1.05F, 1}, 0.2))
+                                .Append(ScaleTo(o, Vec3{1.05F, 0.95F, 1}, 0.2)).Append(ScaleTo(o, 1, 0.1));
     }
     OnClick(f.id);
 }
@@ -138,7 +135,7 @@ bool ScrollView::Wheel(float turns) {
 
 void ScrollView::Update() {
     const auto seconds = static_cast<float>(Clock::RealDelta());
-    if (!content || seconds <= 0) return;
+    if (!content || seconds <= 0 || !Where()->box->Settled()) return;  // its ends are known after the layout
     if (finger_ >= 0) {
         speed_ = speed_ + (dragged_ * (1 / seconds) - speed_) * std::min(1.0F, seconds * 20);
         dragged_ = {};

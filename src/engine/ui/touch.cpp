@@ -78,16 +78,22 @@ Finger* FindFinger(int id) {
 }  // namespace
 
 TouchPart* Touch::Hit(Vec2 pixel, std::uint32_t layers) {
-    auto roots = Box::Roots();
-    std::stable_sort(roots.begin(), roots.end(), [](auto* a, auto* b) { return DrawnAt(*a) > DrawnAt(*b); });
+    const auto roots = Box::Roots();
     auto cameras = Camera::All();
     std::stable_sort(cameras.begin(), cameras.end(), [](auto* a, auto* b) { return a->depth > b->depth; });
     for (const Camera* camera : cameras) {
         if (camera->picture) continue;
         const Vec3 world(camera->ToWorld(pixel));
-        for (const Box* root : roots)
-            if (camera->mask >> root->Where()->Layer() & 1)
-                if (auto* hit = HitIn(*root, world, layers, true)) return hit;
+        const Box* front = nullptr;
+        TouchPart* found = nullptr;
+        for (const Box* root : roots) {
+            if (!(camera->mask >> root->Where()->Layer() & 1)) continue;
+            auto* hit = HitIn(*root, world, layers, true);
+            if (!hit || (front && DrawnAt(*root) < DrawnAt(*front))) continue;
+            front = root;
+            found = hit;
+        }
+        if (found) return found;
     }
     return nullptr;
 }
