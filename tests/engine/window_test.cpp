@@ -61,11 +61,19 @@ TEST_F(Windows, TheCanvasScalesWithTheScreen) {
 }
 
 TEST_F(Windows, WhatStandsOutOfAListIsCutOff) {
-    struct Seen : CountingDevice {  // the corners of all that is drawn
-        std::vector<Vertex> corners;
-        void Vertices(const std::vector<Vertex>& all) override { corners = all; }
+    struct Seen : CountingDevice {  // how far that reaches which is drawn anew
+        std::vector<std::size_t> changed;
+        Rect reach;
+        void Changed(std::size_t first, std::size_t count) override { while (count-- > 0) changed.push_back(first++); }
+        void Vertices(const std::vector<Vertex>& all) override {
+            reach = {};
+            for (const std::size_t i : std::exchange(changed, {}))
+                reach = {std::min(reach.left, all[i].x), std::min(reach.bottom, all[i].y),
+                         std::max(reach.right, all[i].x), std::max(reach.top, all[i].y)};
+        }
     };
     Drawing::Open(std::make_unique<Seen>(), 1);
+    static_cast<Seen&>(*Drawing::device).changed.clear();
     auto sprite = std::make_shared<Sprite>();
     sprite->name = "plain";
     sprite->uv = {0, 1, 1, 0};
@@ -77,10 +85,7 @@ TEST_F(Windows, WhatStandsOutOfAListIsCutOff) {
         "out": {"Box": {"size": [20, 20], "at": [90, 0]}, "Image": {"sprite": "plain"}}}})");
     const auto extent = [] {
         Drawing::Frame(1920, 1080, 0);
-        Rect r;
-        for (const Vertex& v : static_cast<Seen&>(*Drawing::device).corners)
-            r = {std::min(r.left, v.x), std::min(r.bottom, v.y), std::max(r.right, v.x), std::max(r.top, v.y)};
-        return r;
+        return static_cast<Seen&>(*Drawing::device).reach;
     };
     Rect r = extent();
     EXPECT_NEAR(r.right, 50, 0.01);
