@@ -91,8 +91,9 @@ void BoardRenderer::CompleteAnimation(BoardAnimation& animation) {
 void BoardRenderer::PerformAnimations() {
     behind_ = behind_ || !performing_.empty();
     for (const auto& animation : std::vector(performing_)) animation->CompleteAnimation(*this);
-    const auto waiting = queue_;  // the latest starts first
+    const auto waiting = queue_;  // the latest starts first, which may end others
     for (auto animation = waiting.rbegin(); animation != waiting.rend(); ++animation) {
+        if (std::ranges::find(queue_, *animation) == queue_.end()) continue;
         performing_.push_back(*animation);
         (*animation)->Animate(*this);
     }
