@@ -1,9 +1,10 @@
-// The robot plays a small island of its own making. `./test --soak MINUTES [--seed N]` lets it go on with one game
+// The robot plays on islands with random pieces. `./test --soak MINUTES [--seed N]` lets it go on with one game
 // after another; a failure names the seed of its game.
 #include "robot/robot.h"
 #include <gtest/gtest.h>
 #include <chrono>
 #include <cstdlib>
+#include <fstream>
 #include <random>
 #include "robot/test_board.h"
 
@@ -23,31 +24,51 @@ PieceBuilders Builders() {
     return builders;
 }
 
-void PlayGame(int seed, int moves) {
+// Land where the game's island has land.
+void MakeIsland(const TestBoard& test) {
+    std::ifstream file("content/island.txt");
+    std::string row;
+    while (std::getline(file, row) && !row.starts_with("[tiles]")) {}
+    auto& scenery = test.board->BoardDef()->Scenery = CellSet(40, 40);
+    for (int y = 39; y >= 0 && std::getline(file, row); --y)
+        for (int x = 0; x < 40; ++x) {
+            const char tile = row.at(static_cast<std::size_t>(x));
+            if (tile == ':') scenery.Add(test.At(x, y));
+            if (tile == ':' || tile == '~') test.Put(Empty, x, y);
+        }
+}
+
+// Every fourth game on the whole island, the others on a small rectangle. Answers how often pieces merged.
+int PlayGame(int seed, int moves) {
     SCOPED_TRACE(fmt::format("seed {}", seed));
     Random random(seed);
     Random::Shared() = Random(seed);
     TestBoard test(Builders());
     const int width = random.Between(3, 14), height = random.Between(3, 14), fill = random.Between(10, 100);
-    test.Water(10, 10, width, height);
-    for (const auto& p : BoardPosition::GetRect({10, 10, 1}, width, height)) {
+    if (seed % 4 == 0) MakeIsland(test);
+    else test.Water(10, 10, width, height);
+    for (const auto& p : BoardPosition::GetRect(test.At(0, 0), 40, 40)) {
         constexpr int kinds[] = {A1, A1, A1, A2, B1, B1, B2, C1, OB1_A};
-        if (random.Below(100) < fill) test.Put(kinds[random.Below(std::size(kinds))], p.X, p.Y);
+        if (test.Logic().IsEmpty(p) && random.Below(100) < fill)
+            test.Put(kinds[random.Below(std::size(kinds))], p.X, p.Y);
     }
     test.Open();
     const auto robot = New<Robot>(*test.board, *test.hand, seed);
     for (int move = 1; move <= moves; ++move)
         if (const auto wrong = robot->Play(); !wrong.empty()) {
             ADD_FAILURE() << "move " << move << ": " << wrong;
-            return;
+            break;
         }
+    return robot->Merges();
 }
 
 TEST(Robot, PlaysWithoutHarmToTheBoard) {
     const int minutes = Setting("SOAK_MINUTES", 0);
     int seed = Setting("SOAK_SEED", minutes > 0 ? std::random_device()() % 1000000 : 1);
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(minutes);
+    int merges = 0;
     for (int games = 0; !testing::Test::HasFailure() && (games < 8 || std::chrono::steady_clock::now() < end); ++games)
-        PlayGame(seed++, 500);
+        merges += PlayGame(seed++, 500);
+    EXPECT_TRUE(merges > 100 || testing::Test::HasFailure()) << "it hardly plays: " << merges << " merges";
 }
 }  // namespace
