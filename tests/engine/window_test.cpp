@@ -38,6 +38,24 @@ TEST_F(Windows, ButtonsTakeTheirTextAndShrinkIt) {
     EXPECT_LE(label.Placed().Bounds().Size().x, label.Where()->box->Size().x);
 }
 
+TEST_F(Windows, BentLettersStayUntilTheTextIsPlacedAnew) {
+    auto& label = *Scene::Add(templates.Copy("ui/button_green"))->Find("face/label")->Get<Label>();
+    label.SetText("Play");
+    Box::SettleAll();
+    const auto bend = [&] { return label.Placed().glyphs[0].corner[0].y = 1000; };
+    const auto bent = [&] { return label.Placed().glyphs[0].corner[0].y == 1000; };
+    bend();
+    label.Redraw();
+    label.Show(2);
+    Box::SettleAll();
+    EXPECT_TRUE(bent());
+    label.SetText("Stop");
+    EXPECT_FALSE(bent());
+    bend();
+    Texts().Changed();  // as another language does
+    EXPECT_FALSE(bent());
+}
+
 TEST_F(Windows, TheCanvasScalesWithTheScreen) {
     const Vec2 usual = Drawing::screen;
     auto* eye = Scene::Add("eye")->Add<Camera>();

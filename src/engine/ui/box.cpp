@@ -125,15 +125,20 @@ std::optional<Rect> Box::Clip() const {
 // ---- settling
 
 std::vector<Box*> Box::Roots() {
-    const auto root = [](const Handle<Box>& b) { return b && b->Where()->IsActive() && !b->Parent(); };
-    std::erase_if(roots, [&](auto& b) { return !root(b); });
     std::vector<Box*> all;
-    for (auto& b : roots) all.push_back(b.Get());
+    for (const auto& b : roots) if (b) b->listed_ = false;
+    std::erase_if(roots, [&](const Handle<Box>& handle) {  // also those that were switched off and on, and came twice
+        Box* b = handle.Get();
+        if (!b || b->listed_ || !b->Where()->IsActive() || b->Parent()) return true;
+        b->listed_ = true;
+        all.push_back(b);
+        return false;
+    });
     return all;
 }
 void Box::Enlist() {
     if (Parent()) return;
-    if (std::find(roots.begin(), roots.end(), this) == roots.end()) roots.emplace_back(this);
+    if (!std::exchange(listed_, true)) roots.emplace_back(this);
     Changed();
 }
 void Box::OnEnabled() { Enlist(); }

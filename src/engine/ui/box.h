@@ -64,6 +64,7 @@ public:
 
     void OnAttached() override;
     void OnEnabled() override;
+    void OnDisabled() override { listed_ = false; }
     void OnChildrenChanged() override;
     void OnNewParent(Keep keep) override;
 
@@ -84,4 +85,5 @@ private:
     Wish wish_[2];
     bool measured_[2] = {}, dirty_[2] = {true, true};
     float laid_[2] = {-1, -1};
+    bool listed_ = false;                               // among the roots
 };

@@ -56,8 +56,6 @@ auto DrawnAt(const Box& root) {
                  : std::tuple(0, 0, z, root.UseId() >> 24);
 }
 
-bool Live(const SceneObject& o) { return o.IsActive(); }
-
 // The nearest that fits, from the hit upwards. One that stands still hides those above it.
 template <class F> TouchPart* Nearest(TouchPart* from, F fits) {
     for (auto* o = from ? from->Where() : nullptr; o; o = o->Parent())
@@ -114,7 +112,7 @@ Vec2 Touch::PointIn(const SceneObject& o, Vec2 pixel) {
 Touched::Touched(TouchPart* part) : part_(part), use_(part ? part->UseId() : 0) {}
 TouchPart* Touched::Get() const {
     TouchPart* part = part_.Get();
-    return part && part->UseId() == use_ && Live(*part->Where()) ? part : nullptr;
+    return part && part->UseId() == use_ && part->Where()->IsActive() ? part : nullptr;
 }
 
 float Finger::Swipe() const { return (at - from).Length() / ScreenScale(); }
