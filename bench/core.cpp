@@ -4,16 +4,19 @@
 #include "core/system_processor.h"
 
 namespace {
-template <int N> class Part : public Component<Part<N>> {};
+template <int N>
+class Part : public Component<Part<N>> {};
 class Piece : public Component<Piece, ECSEntity> {};
 
-template <int... N> std::shared_ptr<Piece> Make(std::integer_sequence<int, N...>) {
+template <int... N>
+std::shared_ptr<Piece> Make(std::integer_sequence<int, N...>) {
     auto piece = New<Piece>();
     (piece->Add<Part<N>>(), ...);
     return piece;
 }
 
-template <int Place, int Size> void FindComponent(benchmark::State& state) {
+template <int Place, int Size>
+void FindComponent(benchmark::State& state) {
     const std::shared_ptr<Piece> entity = Make(std::make_integer_sequence<int, Size>());
     for (auto _ : state) benchmark::DoNotOptimize(entity->template GetComponent<Part<Place>>());
 }

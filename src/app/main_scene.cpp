@@ -10,15 +10,17 @@
 #include "ui/ui_manager.h"
 
 namespace {
+// clang-format off
 const std::vector<std::string> kWindowNames{  // made ahead, in this order
     "MainWindow", "MessageWindow", "ChestMessageWindow", "SkipTimerWindow", "IslandMessageWindow", "QuestWindow",
-    "ExchangeWindow", "ConvertWindow", "QuestStartWindow", "NextLevelWindow", "DailyQuestWindow", "ResourcePanelWindow",
-    "SettingsWindow", "HardShopWindow", "MarketWindow", "ConfirmationWindow", "WaitWindow", "CreditsWindow",
-    "EnergyShopWindow", "OfferWindow", "CharacterUnlockedWindow", "EventWindow", "EventSecondWindow", "EventPreviewWindow",
-    "EventSubscriptionWindow", "EventAlmostWindow", "EventHintWindow", "LootBoxWindow", "SaveWindow",
-    "AirShipRewardWindow", "CloneWindow", "MessageSetWindow", "InstantRewardWindow", "FireflyAdWindow", "FBConnectWindow",
-    "ChooseLanguageWindow", "EnergyLotteryWindow", "ExtraWorkerWindow", "MonumentUnlockedWindow", "TreasureIslandWindow",
-    "ItemUnlockedWindow", "SpecialOfferWindow"};
+    "ExchangeWindow", "ConvertWindow", "QuestStartWindow", "NextLevelWindow", "DailyQuestWindow",
+    "ResourcePanelWindow", "SettingsWindow", "HardShopWindow", "MarketWindow", "ConfirmationWindow", "WaitWindow",
+    "CreditsWindow", "EnergyShopWindow", "OfferWindow", "CharacterUnlockedWindow", "EventWindow", "EventSecondWindow",
+    "EventPreviewWindow", "EventSubscriptionWindow", "EventAlmostWindow", "EventHintWindow", "LootBoxWindow",
+    "SaveWindow", "AirShipRewardWindow", "CloneWindow", "MessageSetWindow", "InstantRewardWindow", "FireflyAdWindow",
+    "FBConnectWindow", "ChooseLanguageWindow", "EnergyLotteryWindow", "ExtraWorkerWindow", "MonumentUnlockedWindow",
+    "TreasureIslandWindow", "ItemUnlockedWindow", "SpecialOfferWindow"};
+// clang-format on
 
 // Until the board is drawn: looks at the world from straight above, at one scale.
 class StillCamera : public CameraManipulator {

@@ -11,13 +11,16 @@
 
 namespace {
 // Of the main screen, or on top of everything.
-const std::vector<std::string> kOwnWindows{
-    "MainWindow", "ResourcePanelWindow", "WaitWindow", "SettingsWindow", "SaveWindow", "MessageWindow", "MessageSetWindow",
-    "ChooseLanguageWindow", "CompensationWindow", "TutorialHintWindow", "TutorialMessageWindow"};
+const std::vector<std::string> kOwnWindows{"MainWindow",         "ResourcePanelWindow",  "WaitWindow",
+                                           "SettingsWindow",     "SaveWindow",           "MessageWindow",
+                                           "MessageSetWindow",   "ChooseLanguageWindow", "CompensationWindow",
+                                           "TutorialHintWindow", "TutorialMessageWindow"};
 
 void CloseAll(const std::vector<std::string>& windows, const Later<>& on_closed) {
     const auto left = std::make_shared<std::size_t>(windows.size() + 1);
-    const Later<> closed = Always{[left, on_closed] { if (--*left == 0) on_closed(); }};
+    const Later<> closed = Always{[left, on_closed] {
+        if (--*left == 0) on_closed();
+    }};
     for (auto& window : windows) UIService::Current()->CloseWindow(window, closed);
     closed();
 }
@@ -43,7 +46,9 @@ void StopAndClearQueueInitComponent::Execute() {
     Complete();
 }
 
-void ResetWindowsInitComponent::Execute() { CloseAll(kOwnWindows, {this, [this] { Complete(); }}); }
+void ResetWindowsInitComponent::Execute() {
+    CloseAll(kOwnWindows, {this, [this] { Complete(); }});
+}
 
 void CleanupForReloadInitComponent::Execute() {
     Tween::KillAll();

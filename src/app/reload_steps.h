@@ -5,7 +5,10 @@
 
 // Windows that don't belong to the main screen close first, so that what they grant on closing is saved, and none of
 // them points at a board that is gone.
-class CloseForeignWindowsComponent : public AsyncInitComponentBase { public: void Execute() override; };
+class CloseForeignWindowsComponent : public AsyncInitComponentBase {
+public:
+    void Execute() override;
+};
 
 class LeaveFieldComponent : public AsyncInitComponentBase {  // saves the game with `field` as the one to be played
 public:
@@ -16,6 +19,15 @@ private:
     std::string field_;
 };
 
-class StopAndClearQueueInitComponent : public StepAtOnce { public: void Execute() override; };
-class ResetWindowsInitComponent : public AsyncInitComponentBase { public: void Execute() override; };
-class CleanupForReloadInitComponent : public StepAtOnce { public: void Execute() override; };
+class StopAndClearQueueInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};
+class ResetWindowsInitComponent : public AsyncInitComponentBase {
+public:
+    void Execute() override;
+};
+class CleanupForReloadInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};

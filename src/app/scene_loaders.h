@@ -10,5 +10,9 @@ protected:
     virtual void Build() = 0;  // the new scene, once the old one is gone
 };
 
-class MainSceneLoaderComponent : public SceneLoaderComponentBase { void Build() override; };
-class ReloadSceneLoaderComponent : public SceneLoaderComponentBase { void Build() override {} };  // an empty one
+class MainSceneLoaderComponent : public SceneLoaderComponentBase {
+    void Build() override;
+};
+class ReloadSceneLoaderComponent : public SceneLoaderComponentBase {  // an empty one
+    void Build() override {}
+};

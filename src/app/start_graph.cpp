@@ -46,7 +46,9 @@ void AddStartSteps(AsyncInitManager& start) {
     start.Add<ShopServiceInitComponent>().After<PieceTypeInitComponent, SilentUpdateInitComponent>();
     start.Add<KvoSdkGdprInitComponent>().After<KvoSdkTolmMessageHandlerInitComponent>();
     start.Add<AdvertisingInitComponent>().After<KvoSdkGdprInitComponent, GameDataInitComponent>();
-    start.Add<SecuredTimeServiceInitComponent>(std::vector<std::shared_ptr<IServerTimeProvider>>{New<DeviceTimeProvider>()})
+    start
+        .Add<SecuredTimeServiceInitComponent>(
+            std::vector<std::shared_ptr<IServerTimeProvider>>{New<DeviceTimeProvider>()})
         .After<KvoSdkGdprInitComponent>();
     start.Add<ProfileInitComponent>()
         .After<SecuredTimeServiceInitComponent, PieceTypeInitComponent, SnapshotServiceInitComponent,
@@ -55,7 +57,8 @@ void AddStartSteps(AsyncInitManager& start) {
     start.Add<SyncServiceInitComponent>().After<ProfileInitComponent, SocialServiceInitComponent>();
     start.Add<SnapshotServiceInitComponent>();
     start.Add<GameDataInitComponent>().After<GameFieldTilesAssetBundlesInitComponent, ProfileInitComponent>();
-    start.Add<GameFieldTilesAssetBundlesInitComponent>().After<ProfileInitComponent, LocalAssetBundlesCacheInitComponent>();
+    start.Add<GameFieldTilesAssetBundlesInitComponent>()
+        .After<ProfileInitComponent, LocalAssetBundlesCacheInitComponent>();
     start.Add<LocalizationAssetBundlesInitComponent>()
         .After<LocalAssetBundlesCacheInitComponent, ContentAndIconManagersInitComponent, LocalizationInitComponent>();
     start.Add<SocialServiceInitComponent>()

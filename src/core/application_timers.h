@@ -10,8 +10,8 @@ public:
     enum Stamp { SESSION_TIME, BACKGROUND_TIME };  // when play began or went on; when the game was last put away
 
     std::optional<DateTime> GetTime(Stamp stamp) const { return stamps_[stamp]; }
-    std::int64_t GetTotalSeconds(Stamp stamp) const;              // between then and now; 0 for one that never came
-    bool HasPassed(Stamp stamp, int seconds) const;               // false for one that never came
+    std::int64_t GetTotalSeconds(Stamp stamp) const;  // between then and now; 0 for one that never came
+    bool HasPassed(Stamp stamp, int seconds) const;   // false for one that never came
     void OnApplicationPause(bool paused) { stamps_[paused ? BACKGROUND_TIME : SESSION_TIME] = DeviceClock::UtcNow(); }
     void OnRegisterEntity(ECSEntity&) override { stamps_[SESSION_TIME] = DeviceClock::UtcNow(); }
 

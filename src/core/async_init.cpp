@@ -18,7 +18,8 @@ void AsyncInitManager::Store(std::shared_ptr<AsyncInitComponentBase> step) {
 }
 
 AsyncInitComponentBase* AsyncInitManager::Find(std::type_index type) const {
-    for (auto& step : steps_) if (typeid(*step) == type) return step.get();
+    for (auto& step : steps_)
+        if (typeid(*step) == type) return step.get();
     return nullptr;
 }
 
@@ -37,7 +38,8 @@ void AsyncInitManager::Run(Later<> on_complete) {
 void AsyncInitManager::Schedule() {
     if (IsAllComponentsInited()) return on_complete_.Once();
     std::vector<std::shared_ptr<AsyncInitComponentBase>> batch;
-    for (auto& step : steps_) if (IsReady(*step)) batch.push_back(step);
+    for (auto& step : steps_)
+        if (IsReady(*step)) batch.push_back(step);
     for (auto& step : batch) {  // all marked before any starts: one that completes at once comes back here
         step->started_ = true;
         step->on_complete_ = {this, &AsyncInitManager::Schedule};

@@ -16,11 +16,12 @@
 
 class AsyncInitComponentBase : public Object {
 public:
-    virtual void Execute() = 0;                 // must lead to one Complete(), now or later
+    virtual void Execute() = 0;  // must lead to one Complete(), now or later
     virtual float Progress() const { return completed_ ? 1.f : 0.f; }
     bool IsCompleted() const { return completed_; }
 
-    template <class... Steps> AsyncInitComponentBase& After() {
+    template <class... Steps>
+    AsyncInitComponentBase& After() {
         (dependencies_.emplace_back(typeid(Steps)), ...);
         return *this;
     }
@@ -38,21 +39,26 @@ private:
 class AsyncInitManager : public Object {
 public:
     // One step a class. While that of the class is not complete, it stays, and the new one is dropped.
-    template <class Step, class... A> Step& Add(A&&... a) {
+    template <class Step, class... A>
+    Step& Add(A&&... a) {
         auto step = New<Step>(std::forward<A>(a)...);
         Step& added = *step;
         Store(std::move(step));
         return added;
     }
-    void Run(Later<> on_complete = {});         // called once, when all steps are complete
+    void Run(Later<> on_complete = {});  // called once, when all steps are complete
 
-    template <class Step> Handle<Step> GetComponent() const { return static_cast<Step*>(Find(typeid(Step))); }
-    template <class Step> bool IsCompleted() const {
+    template <class Step>
+    Handle<Step> GetComponent() const {
+        return static_cast<Step*>(Find(typeid(Step)));
+    }
+    template <class Step>
+    bool IsCompleted() const {
         const auto* step = Find(typeid(Step));
         return step && step->IsCompleted();
     }
     bool IsAllComponentsInited() const;
-    float GetTotalProgress() const;             // 0 to 1
+    float GetTotalProgress() const;  // 0 to 1
 
 private:
     void Store(std::shared_ptr<AsyncInitComponentBase> step);
@@ -69,13 +75,13 @@ class AsyncInitService : public QvService<AsyncInitManager> {};
 template <class T>
 class AsyncTaskSeries : public Object {
 public:
-    using Report = Later<bool, T>;                                     // whether it worked, and the task's item
+    using Report = Later<bool, T>;  // whether it worked, and the task's item
     using Task = std::function<void(Report)>;
-    using Done = Later<bool, std::vector<T>, std::vector<T>>;          // whether all did; who succeeded; who failed
+    using Done = Later<bool, std::vector<T>, std::vector<T>>;  // whether all did; who succeeded; who failed
 
     void AddTask(Task task) { tasks_.push_back(std::move(task)); }
     std::size_t TasksCount() const { return tasks_.size(); }
-    void Execute(Done done) {                                          // once; without tasks it never reports
+    void Execute(Done done) {  // once; without tasks it never reports
         if (started_) return;
         started_ = true;
         done_ = std::move(done);

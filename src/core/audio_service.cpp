@@ -7,7 +7,8 @@
 #include "engine/system/resources.h"
 
 JxAudioManager::JxAudioManager() {
-    if (auto sounds = ResourceConfigDataMapper("qv/audio.data").LoadData<std::vector<Sound>>()) sounds_ = *std::move(sounds);
+    if (auto sounds = ResourceConfigDataMapper("qv/audio.data").LoadData<std::vector<Sound>>())
+        sounds_ = *std::move(sounds);
     else LogBook::Error(sounds.error());
 }
 
@@ -62,7 +63,8 @@ bool JxAudioManager::Play(std::string_view id, bool looped, int limit) {
 }
 
 void JxAudioManager::Stop(std::string_view id) {
-    for (auto& playing : playing_) if (playing.sound->Uid == id && playing.source) playing.source->Stop();
+    for (auto& playing : playing_)
+        if (playing.sound->Uid == id && playing.source) playing.source->Stop();
     GiveBackEnded();
 }
 bool JxAudioManager::IsPlaying(std::string_view id) const {
@@ -79,8 +81,10 @@ void JxAudioManager::SetVolume(std::string_view id, float volume, float fade_sec
         auto* source = playing.source.Get();
         Tween::Kill(source);
         if (fade_seconds <= 0) source->SetVolume(Volume(playing));
-        else Tween(source).Append(To(source, &AudioSource::Volume, &AudioSource::SetVolume, Volume(playing), fade_seconds)
-                                      .Ease(Ease::InOutSine));
+        else
+            Tween(source).Append(
+                To(source, &AudioSource::Volume, &AudioSource::SetVolume, Volume(playing), fade_seconds)
+                    .Ease(Ease::InOutSine));
     }
 }
 void JxAudioManager::UpdateVolumes() {

@@ -9,6 +9,7 @@ class AudioSource;
 class Clip;
 
 namespace SoundId {
+// clang-format off
 #define SOUND(name) inline constexpr std::string_view name = #name;
 SOUND(Ambient1Music) SOUND(MergeChest) SOUND(BuildCastle) SOUND(CrystalUse) SOUND(DropObject) SOUND(CrystalDrag)
 SOUND(BuyEnergy) SOUND(FireflyFall) SOUND(FireflyTap) SOUND(MergeCrystalDone) SOUND(MergeCrystalParts) SOUND(MergeMain)
@@ -21,6 +22,7 @@ SOUND(TimeBoost) SOUND(GiftOpen) SOUND(BuyMarket) SOUND(OrderClaim) SOUND(Castle
 SOUND(GetIngredients) SOUND(EventStep) SOUND(HideAirship) SOUND(SpawnAirship) SOUND(IslandPurchased) SOUND(IslandUnlock)
 SOUND(FogManaHint) SOUND(UseMana)
 #undef SOUND
+// clang-format on
 }  // namespace SoundId
 
 class JxAudioManager : public Object {
@@ -61,4 +63,6 @@ private:
 
 class JxAudioService : public QvService<JxAudioManager> {};
 
-inline void PlaySound(std::string_view id) { if (auto audio = JxAudioService::Current()) audio->Play(id); }
+inline void PlaySound(std::string_view id) {
+    if (auto audio = JxAudioService::Current()) audio->Play(id);
+}

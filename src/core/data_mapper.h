@@ -7,7 +7,8 @@
 #pragma once
 #include "core/record.h"
 
-template <class T> using Loaded = tl::expected<T, std::string>;  // the records, or why there are none
+template <class T>
+using Loaded = tl::expected<T, std::string>;  // the records, or why there are none
 
 class IDataMapper {
 public:
@@ -15,7 +16,8 @@ public:
     virtual bool IsDataExists() const = 0;
     virtual tl::expected<std::string, std::string> GetJsonData() const = 0;
 
-    template <class T> Loaded<T> LoadData() const {
+    template <class T>
+    Loaded<T> LoadData() const {
         const auto json = GetJsonData();
         if (!json) return tl::unexpected(json.error());
         T data{};

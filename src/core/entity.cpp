@@ -12,7 +12,8 @@ bool ECSEntity::Store(std::shared_ptr<IECSComponent> c) {
 
 void ECSEntity::StoreInCollection(std::shared_ptr<IECSComponent> c) {
     const ComponentKey key = c->Guid();
-    if (!FindPart(key)) parts_.push_back({key, nullptr, std::make_shared<std::vector<std::shared_ptr<IECSComponent>>>()});
+    if (!FindPart(key))
+        parts_.push_back({key, nullptr, std::make_shared<std::vector<std::shared_ptr<IECSComponent>>>()});
     const Part& part = *FindPart(key);
     if (part.one) throw std::logic_error(ClassName(typeid(*c)) + " is registered as a single component already");
     IECSComponent& component = *c;
@@ -47,10 +48,11 @@ void ECSEntity::UnregisterRecursive(IECSComponent& item, ECSEntity* parent) {
         const auto parts = entity->parts_;
         for (auto part = parts.rbegin(); part != parts.rend(); ++part) {
             if (part->one) UnregisterRecursive(*part->one, entity);
-            else for (const auto& member : std::vector(*part->collection)) {
-                UnregisterRecursive(*member, nullptr);
-                member->Retire();
-            }
+            else
+                for (const auto& member : std::vector(*part->collection)) {
+                    UnregisterRecursive(*member, nullptr);
+                    member->Retire();
+                }
         }
     }
     if (parent) return parent->UnRegisterComponent(item);
@@ -86,7 +88,12 @@ void ECSEntity::DescribeComponents(Members& m) {
             if (!record) continue;
             const auto name = RecordKinds::NameOf(*record);
             if (name.empty()) m.Fail(ClassName(typeid(*record)) + " is not among the kinds of records");
-            if (m.Enter(name)) { m.OpenObject(); record->Describe(m); m.Close(); m.Leave(); }
+            if (m.Enter(name)) {
+                m.OpenObject();
+                record->Describe(m);
+                m.Close();
+                m.Leave();
+            }
         }
     }
     m.Close();

@@ -30,7 +30,9 @@ public:
     virtual const Object* GetDependency() const { return nullptr; }  // the board that it works for
 };
 
-namespace detail { inline ComponentKey next_key = INT32_MIN; }
+namespace detail {
+inline ComponentKey next_key = INT32_MIN;
+}
 
 // class Life : public Component<Life>                 has a key of its own
 // class StorageLife : public Life                     takes the place of a Life
@@ -40,47 +42,63 @@ class Component : public Base {
 public:
     using Base::Base;
     using Keyed = Self;
-    static ComponentKey ComponentGuid() { static const ComponentKey key = ++detail::next_key; return key; }
+    static ComponentKey ComponentGuid() {
+        static const ComponentKey key = ++detail::next_key;
+        return key;
+    }
     ComponentKey Guid() const override { return ComponentGuid(); }
 };
 
 class ECSEntity : public IECSComponent {
 public:
     // A key that is taken stays as it is, and the newcomer is dropped: then the answer is none.
-    template <class T> T* RegisterComponent(std::shared_ptr<T> c) {
+    template <class T>
+    T* RegisterComponent(std::shared_ptr<T> c) {
         T* t = c.get();
         return Store(std::move(c)) ? t : nullptr;
     }
-    template <class T, class... A> T* Add(A&&... a) { return RegisterComponent(New<T>(std::forward<A>(a)...)); }
+    template <class T, class... A>
+    T* Add(A&&... a) {
+        return RegisterComponent(New<T>(std::forward<A>(a)...));
+    }
 
     // Several of one class, in the order added. A key is used for one component or for a collection, never for both.
-    template <class T> T* AddToCollection(std::shared_ptr<T> c) {
+    template <class T>
+    T* AddToCollection(std::shared_ptr<T> c) {
         T* t = c.get();
         StoreInCollection(std::move(c));
         return t;
     }
 
     void UnRegisterComponent(IECSComponent& component);  // also out of a collection
-    template <class T> void Remove() { if (auto c = GetComponent<T>()) UnRegisterComponent(*c); }
+    template <class T>
+    void Remove() {
+        if (auto c = GetComponent<T>()) UnRegisterComponent(*c);
+    }
 
     // None also where the key holds a collection.
-    template <class T> Handle<T> GetComponent() const {
+    template <class T>
+    Handle<T> GetComponent() const {
         const Part* part = FindPart(T::ComponentGuid());
         auto* c = part ? part->one.get() : nullptr;
         if constexpr (std::is_same_v<T, typename T::Keyed>) return static_cast<T*>(c);
         else return dynamic_cast<T*>(c);
     }
-    template <class T> std::vector<Handle<T>> GetCollection() const {
+    template <class T>
+    std::vector<Handle<T>> GetCollection() const {
         std::vector<Handle<T>> all;
         const Part* part = FindPart(T::ComponentGuid());
         if (part && part->collection)
-            for (auto& c : *part->collection) if (auto* t = dynamic_cast<T*>(c.get())) all.push_back(t);
+            for (auto& c : *part->collection)
+                if (auto* t = dynamic_cast<T*>(c.get())) all.push_back(t);
         return all;
     }
     // Every single component that is a T, whatever its key.
-    template <class T> std::vector<Handle<T>> GetComponentsBy() const {
+    template <class T>
+    std::vector<Handle<T>> GetComponentsBy() const {
         std::vector<Handle<T>> all;
-        for (auto& part : parts_) if (auto* t = dynamic_cast<T*>(part.one.get())) all.push_back(t);
+        for (auto& part : parts_)
+            if (auto* t = dynamic_cast<T*>(part.one.get())) all.push_back(t);
         return all;
     }
 
@@ -114,8 +132,8 @@ private:
             }
         return nullptr;
     }
-    std::vector<Part> parts_;                      // in the order in which they came
-    mutable std::uint8_t last_places_[16] = {};    // where keys were found last; may be out of date
+    std::vector<Part> parts_;                    // in the order in which they came
+    mutable std::uint8_t last_places_[16] = {};  // where keys were found last; may be out of date
 };
 inline ECSEntity* IECSComponent::Entity() const { return entity_.Get(); }
 

@@ -19,7 +19,8 @@ public:
 class GameDataService : public QvService<GameDataManager> {};
 
 // None before the hub stands, and for a kind that it lacks.
-template <class Manager> Handle<Manager> GameData() {
+template <class Manager>
+Handle<Manager> GameData() {
     const auto hub = GameDataService::Current();
     return hub ? hub->GetComponent<Manager>() : nullptr;
 }
@@ -28,7 +29,10 @@ template <class Manager> Handle<Manager> GameData() {
 // They load when they are registered on the hub and may use the managers registered before them.
 class DataManager : public ECSEntity {
 public:
-    void OnRegisterEntity(ECSEntity& entity) override { hub_ = dynamic_cast<GameDataManager*>(&entity); Reload(); }
+    void OnRegisterEntity(ECSEntity& entity) override {
+        hub_ = dynamic_cast<GameDataManager*>(&entity);
+        Reload();
+    }
     void OnUnRegisterEntity(ECSEntity&) override { hub_ = nullptr; }
     virtual void Reload() = 0;
 

@@ -22,7 +22,9 @@ struct TimerFontDef {
     }
 };
 
-struct Unit { std::string before, after; };  // tags around a number and its label
+struct Unit {  // tags around a number and its label
+    std::string before, after;
+};
 struct Spacing {
     std::string digits_on, digits_off = "</mspace>";
     Unit d, h, m, s;
@@ -67,7 +69,8 @@ std::int64_t DateTimeExtension::ConvertToUnixTimeMilliseconds(DateTime date) {
     return (date - DateTime::OfUnix(0)).Millis();
 }
 
-DateTimeExtension::Steps DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(DateTime then, int delay, bool utc) {
+DateTimeExtension::Steps DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(DateTime then, int delay,
+                                                                                     bool utc) {
     const int passed = WholeInt(GetTime(then, utc).Seconds());
     return {passed / delay, GetCurrentTime(utc) - TimeSpan::Of(passed % delay)};
 }
@@ -86,7 +89,13 @@ std::string DateTimeExtension::TimeFormat(TimeSpan time, const Look& look) {
         std::string number = std::to_string(value);
         if (static_cast<int>(number.size()) < digits) number.insert(0, digits - number.size(), '0');
         if (look.colon) text += (text.empty() ? "" : ":") + number;
-        else text.append(before).append(spacing.digits_on).append(number).append(spacing.digits_off).append(label).append(after);
+        else
+            text.append(before)
+                .append(spacing.digits_on)
+                .append(number)
+                .append(spacing.digits_off)
+                .append(label)
+                .append(after);
     };
     const auto& [d, h, m, s] = std::tie(spacing.d, spacing.h, spacing.m, spacing.s);
     const std::int64_t days = t.Days(), hours = t.ticks / (3600 * TimeSpan::kSecond);
@@ -106,7 +115,9 @@ std::string DateTimeExtension::TimeFormat(TimeSpan time, const Look& look) {
     const std::string usual = look.colon ? "{0}" + spacing.digits_on + "{1}" + spacing.digits_off : "{0}{1}";
     return Format(look.format.empty() ? usual : look.format, look.icon ? "<sprite name=Timer>" : "", text);
 }
-std::string DateTimeExtension::GetDelayText(int seconds, const Look& look) { return TimeFormat(TimeSpan::Of(seconds), look); }
+std::string DateTimeExtension::GetDelayText(int seconds, const Look& look) {
+    return TimeFormat(TimeSpan::Of(seconds), look);
+}
 std::string DateTimeExtension::GetTimeLeftText(DateTime until, bool utc, const Look& look) {
     return TimeFormat(GetTimeLeft(until, utc), look);
 }
@@ -118,7 +129,8 @@ void DateTimeExtension::InitLocalization() {
         else LogBook::Error(defs.error());
     }
     const auto spacing_of = [](std::string_view name, const Spacing& otherwise) {
-        for (auto& def : language.defs) if (def.Language == name) return Spacing(def);
+        for (auto& def : language.defs)
+            if (def.Language == name) return Spacing(def);
         return otherwise;
     };
     language.usual = spacing_of(LocalizationManager::kDefaultLanguage, Spacing());

@@ -31,10 +31,13 @@ std::vector<std::uint8_t> ItemWeight::GetRandomSequence(const std::vector<ItemWe
     return bag;
 }
 
-std::vector<ItemWeight> ItemWeight::ReplaceWeights(const std::vector<ItemWeight>& old, const std::vector<ItemWeight>& next) {
+std::vector<ItemWeight> ItemWeight::ReplaceWeights(const std::vector<ItemWeight>& old,
+                                                   const std::vector<ItemWeight>& next) {
     std::vector<ItemWeight> merged;
-    for (auto& entry : old) if (std::ranges::find(next, entry.Uid, &ItemWeight::Uid) == next.end()) merged.push_back(entry);
-    for (auto& entry : next) if (entry.WeightCurrent() != 0) merged.push_back(entry);
+    for (auto& entry : old)
+        if (std::ranges::find(next, entry.Uid, &ItemWeight::Uid) == next.end()) merged.push_back(entry);
+    for (auto& entry : next)
+        if (entry.WeightCurrent() != 0) merged.push_back(entry);
     return merged;
 }
 

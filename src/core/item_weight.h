@@ -9,9 +9,9 @@ struct PieceNames {
 };
 
 struct ItemWeight {
-    std::string Uid;             // a piece type's abbreviation or a currency's name
+    std::string Uid;  // a piece type's abbreviation or a currency's name
     int Weight = 0;
-    int WeightAlternative = 0;   // counts in place of Weight once IsAlternative is set
+    int WeightAlternative = 0;  // counts in place of Weight once IsAlternative is set
     bool IsAlternative = false;
 
     int WeightCurrent() const { return IsAlternative ? WeightAlternative : Weight; }
@@ -31,13 +31,14 @@ struct ItemWeight {
     // Each index as often as its weight says, shuffled by the seed: the same for ever.
     static std::vector<std::uint8_t> GetRandomSequence(const std::vector<ItemWeight>& weights, int seed);
     // `next` on top of `old`: replaces entries of the same name, and takes them out by a weight of 0.
-    static std::vector<ItemWeight> ReplaceWeights(const std::vector<ItemWeight>& old, const std::vector<ItemWeight>& next);
+    static std::vector<ItemWeight> ReplaceWeights(const std::vector<ItemWeight>& old,
+                                                  const std::vector<ItemWeight>& next);
 };
 
 struct AmountRange {
-    int Min = 0, Max = 0;        // both possible
+    int Min = 0, Max = 0;  // both possible
 
-    int Range();                 // draws anew
+    int Range();                                             // draws anew
     int Value() { return value_ == -1 ? Range() : value_; }  // the amount drawn last
     bool IsActive() const { return Min >= 0 && Max > 0; }
     void Describe(Members& m) { m("Min", Min)("Max", Max); }

@@ -4,7 +4,9 @@
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
 
-namespace { constexpr std::string_view kSaveKey = "CurrentLocalization"; }
+namespace {
+constexpr std::string_view kSaveKey = "CurrentLocalization";
+}
 
 bool LocalizationManager::SwitchLocalization(std::string_view language) {
     if (!IsLanguageSupported(language)) return false;

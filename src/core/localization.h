@@ -15,7 +15,7 @@ public:
 
     // Reads the language's texts. False, and all stays as it was, when it isn't supported or has no readable texts.
     bool SwitchLocalization(std::string_view language);
-    std::string CurrentLocalization() const;       // as chosen once; empty before the first choice
+    std::string CurrentLocalization() const;  // as chosen once; empty before the first choice
     Signal<> OnLocalizationChangedEvent;
 
     bool IsExists(std::string_view key) const;
@@ -37,7 +37,8 @@ public:
 
 // Fills {0}, {1} ... of a text that translators wrote. Never fails: what has no value stands as it is.
 std::string Format(std::string_view text, const std::vector<std::string>& values);
-template <class... A> std::string Format(std::string_view text, const A&... values) {
+template <class... A>
+std::string Format(std::string_view text, const A&... values) {
     const auto written = [](const auto& v) {
         if constexpr (std::is_arithmetic_v<std::remove_cvref_t<decltype(v)>>) return std::to_string(v);
         else return std::string(v);

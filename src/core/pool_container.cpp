@@ -20,5 +20,7 @@ void JxPoolContainer::Return(SceneObject& object) {
     else pool->second->Return(object);  // refuses one that was given back already
 }
 void JxPoolContainer::Return(SceneObject& object, double seconds) {
-    Tween(this).Wait(seconds).Call([this, late = Handle(&object)] { if (late) Return(*late); });
+    Tween(this).Wait(seconds).Call([this, late = Handle(&object)] {
+        if (late) Return(*late);
+    });
 }

@@ -9,7 +9,8 @@
 class JxPoolContainer : public Object {
 public:
     // None when there is no such template, or nothing of that class at its top.
-    template <class T> Handle<T> Create(std::string_view name) {
+    template <class T>
+    Handle<T> Create(std::string_view name) {
         auto* object = Take(name);
         return object ? object->Get<T>() : nullptr;
     }
@@ -19,5 +20,5 @@ public:
 
 private:
     std::unordered_map<std::string, std::unique_ptr<Pool>> pools_;
-    std::unordered_map<ObjectId, Pool*> pools_of_;     // of all that ever came from here
+    std::unordered_map<ObjectId, Pool*> pools_of_;  // of all that ever came from here
 };

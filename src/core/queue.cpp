@@ -3,7 +3,8 @@
 #include "engine/scene/tween.h"
 
 const QueueConditionComponent* QueueActionComponent::GetCondition(std::type_index type) const {
-    for (auto& condition : conditions_) if (typeid(*condition) == type) return condition.get();
+    for (auto& condition : conditions_)
+        if (typeid(*condition) == type) return condition.get();
     return nullptr;
 }
 
@@ -32,7 +33,8 @@ void ConditionProcessorSystemComponent::Execute() {
     auto ready = Actions();
     std::erase_if(ready, [this](auto& action) { return !IsHeld(*action); });
     const auto before = std::exchange(ready_, ready);
-    if (std::ranges::any_of(ready, [&](auto& action) { return std::find(before.begin(), before.end(), action) == before.end(); }))
+    if (std::ranges::any_of(
+            ready, [&](auto& action) { return std::find(before.begin(), before.end(), action) == before.end(); }))
         ConditionMet(ready);
 }
 
@@ -86,7 +88,8 @@ void QueueManager::CheckAll() {
     };
     while (PerformBest(all(), nullptr)) {}
 }
-void QueueManager::Check(std::vector<Handle<QueueActionComponent>> candidates, const ConditionProcessorComponent* reporting) {
+void QueueManager::Check(std::vector<Handle<QueueActionComponent>> candidates,
+                         const ConditionProcessorComponent* reporting) {
     if (PerformBest(std::move(candidates), reporting)) CheckAll();
 }
 bool QueueManager::PerformBest(std::vector<Handle<QueueActionComponent>> candidates,

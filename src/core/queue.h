@@ -1,7 +1,7 @@
 // The queue of deferred actions: what must wait for a calm moment, as a window, a message or a camera move.
 // An action carries conditions; for each kind of condition there is one processor that knows whether it holds. Of all
-// actions that are ready, the queue performs the one of highest priority (among equals the one queued first), then looks
-// again. Most callers want a safe action (safe_queue.h).
+// actions that are ready, the queue performs the one of highest priority (among equals the one queued first), then
+// looks again. Most callers want a safe action (safe_queue.h).
 #pragma once
 #include <typeindex>
 #include <vector>
@@ -20,8 +20,12 @@ public:
     std::string Uid;   // one queued action each; empty: the queue gives it one
     int Priority = 0;  // higher comes first, see SafeQueuePriority
 
-    QueueActionComponent& SetAction(Later<> action) { action_ = std::move(action); return *this; }
-    template <class C> QueueActionComponent& AddCondition(C condition) {  // one of each kind
+    QueueActionComponent& SetAction(Later<> action) {
+        action_ = std::move(action);
+        return *this;
+    }
+    template <class C>
+    QueueActionComponent& AddCondition(C condition) {  // one of each kind
         if (GetCondition(typeid(C))) throw std::logic_error("a second " + ClassName(typeid(C)));
         conditions_.push_back(std::make_shared<C>(std::move(condition)));
         return *this;
@@ -53,7 +57,8 @@ private:
     std::vector<Handle<QueueActionComponent>> actions_;
 };
 
-// A processor says what it takes for its kind of condition to hold, and calls InternalCheck() when that may have changed.
+// A processor says what it takes for its kind of condition to hold, and calls InternalCheck() when that may have
+// changed.
 template <class Condition, class Base = ConditionProcessorComponent>
 class ConditionProcessor : public Base {
 public:
@@ -88,14 +93,15 @@ public:
     Handle<QueueActionComponent> GetActionById(std::string_view id) const;
     bool IsActionScheduled(std::string_view id) const { return actions_.contains(id); }
 
-    void Run();            // until then actions wait
-    void StopAndClear();   // for good; nothing that waits is performed
+    void Run();           // until then actions wait
+    void StopAndClear();  // for good; nothing that waits is performed
     void CheckAll();
     void Check(std::vector<Handle<QueueActionComponent>> candidates, const ConditionProcessorComponent* reporting);
 
 private:
     std::shared_ptr<QueueActionComponent> Take(std::string_view id);
-    bool PerformBest(std::vector<Handle<QueueActionComponent>> candidates, const ConditionProcessorComponent* reporting);
+    bool PerformBest(std::vector<Handle<QueueActionComponent>> candidates,
+                     const ConditionProcessorComponent* reporting);
     std::vector<Handle<ConditionProcessorComponent>> processors_;
     OrderedMap<std::string, std::shared_ptr<QueueActionComponent>> actions_;
     int last_generated_id_ = 1000;

@@ -29,11 +29,15 @@ void AutoCheckQueueConditionProcessorComponent::RegisterAction(QueueActionCompon
     ConditionProcessor::RegisterAction(action);
     if (!IsReady(action)) return;
     // An endless round needs a length, so a delay of 0 is the next frame.
-    Tween(this).Tagged(&action).Wait(std::max(ConditionOf(action).Delay, 1e-3)).Call([this, waiting = Handle(&action)] {
-        due_ = waiting.Get();
-        ConditionMet({waiting});
-        due_ = nullptr;
-    }).Loop();
+    Tween(this)
+        .Tagged(&action)
+        .Wait(std::max(ConditionOf(action).Delay, 1e-3))
+        .Call([this, waiting = Handle(&action)] {
+            due_ = waiting.Get();
+            ConditionMet({waiting});
+            due_ = nullptr;
+        })
+        .Loop();
 }
 
 void WindowsConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
@@ -45,15 +49,13 @@ void WindowsConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
 }
 bool OpenedWindowsQueueConditionProcessorComponent::IsMet(const OpenedWindowsQueueConditionComponent& condition) const {
     const auto ui = UIService::Current();
-    return ui && ui->IsComplete() && std::ranges::all_of(ui->ShowedWindows(), [&](auto& shown) {
-        return Has(condition.IgnoredWindows, shown);
-    });
+    return ui && ui->IsComplete() &&
+           std::ranges::all_of(ui->ShowedWindows(), [&](auto& shown) { return Has(condition.IgnoredWindows, shown); });
 }
 bool WindowClosedQueueConditionProcessorComponent::IsMet(const WindowClosedQueueConditionComponent& condition) const {
     const auto ui = UIService::Current();
-    return ui && ui->IsComplete() && std::ranges::none_of(ui->ShowedWindows(), [&](auto& shown) {
-        return Has(condition.Windows, shown);
-    });
+    return ui && ui->IsComplete() &&
+           std::ranges::none_of(ui->ShowedWindows(), [&](auto& shown) { return Has(condition.Windows, shown); });
 }
 
 void IsWindowCloseTriggeredQueueConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) {
@@ -82,5 +84,6 @@ bool IsInternetConnectionChangedConditionProcessorComponent::IsMet(
     const IsInternetConnectionChangedQueueConditionComponent& condition) const {
     const auto monitor = InternetMonitorService::Current();
     using enum InternetConnectionState;
-    return monitor && condition.State != Unknown && condition.State == (monitor->IsInternetAvailable() ? Available : NotAvailable);
+    return monitor && condition.State != Unknown &&
+           condition.State == (monitor->IsInternetAvailable() ? Available : NotAvailable);
 }

@@ -3,23 +3,24 @@
 #include "core/internet_monitor.h"
 #include "core/queue.h"
 
-struct ElapsedTimeQueueConditionComponent : QueueConditionComponent {           // so long after it was queued
+struct ElapsedTimeQueueConditionComponent : QueueConditionComponent {  // so long after it was queued
     explicit ElapsedTimeQueueConditionComponent(double seconds) : Delay(seconds) {}
     double Delay;
 };
-struct AutoCheckQueueConditionComponent : QueueConditionComponent {             // only at these moments
+struct AutoCheckQueueConditionComponent : QueueConditionComponent {  // only at these moments
     explicit AutoCheckQueueConditionComponent(double seconds) : Delay(seconds) {}
     double Delay;
 };
-struct OpenedWindowsQueueConditionComponent : QueueConditionComponent {         // nothing is shown but these
-    explicit OpenedWindowsQueueConditionComponent(std::vector<std::string> ignored) : IgnoredWindows(std::move(ignored)) {}
+struct OpenedWindowsQueueConditionComponent : QueueConditionComponent {  // nothing is shown but these
+    explicit OpenedWindowsQueueConditionComponent(std::vector<std::string> ignored)
+        : IgnoredWindows(std::move(ignored)) {}
     std::vector<std::string> IgnoredWindows;
 };
-struct WindowClosedQueueConditionComponent : QueueConditionComponent {          // none of these is shown
+struct WindowClosedQueueConditionComponent : QueueConditionComponent {  // none of these is shown
     explicit WindowClosedQueueConditionComponent(std::vector<std::string> windows) : Windows(std::move(windows)) {}
     std::vector<std::string> Windows;
 };
-struct IsWindowCloseTriggeredQueueConditionComponent : QueueConditionComponent { // one of these closes just now
+struct IsWindowCloseTriggeredQueueConditionComponent : QueueConditionComponent {  // one of these closes just now
     explicit IsWindowCloseTriggeredQueueConditionComponent(std::vector<std::string> windows)
         : Windows(std::move(windows)) {}
     std::vector<std::string> Windows;
@@ -28,7 +29,7 @@ struct IsInternetConnectionChangedQueueConditionComponent : QueueConditionCompon
     explicit IsInternetConnectionChangedQueueConditionComponent(InternetConnectionState state) : State(state) {}
     InternetConnectionState State;
 };
-struct NoMatchInProgressQueueConditionComponent : QueueConditionComponent {};    // no merge is under way
+struct NoMatchInProgressQueueConditionComponent : QueueConditionComponent {};  // no merge is under way
 struct NoBoardAnimationInProgressQueueConditionComponent : QueueConditionComponent {
     explicit NoBoardAnimationInProgressQueueConditionComponent(std::vector<std::string> classes)
         : BoardAnimations(std::move(classes)) {}

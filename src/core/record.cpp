@@ -53,7 +53,9 @@ public:
         return true;
     }
     void Leave() override { path_.pop_back(); }
-    void OpenObject() override { if (!Here().is_object()) Fail("no object"); }
+    void OpenObject() override {
+        if (!Here().is_object()) Fail("no object");
+    }
     std::size_t OpenList(std::size_t) override {
         if (Here().is_array()) return Here().size();
         Fail("no list");
@@ -73,9 +75,14 @@ public:
     bool Nothing() override { return Here().is_null(); }
 
 private:
-    struct Step { const Json* at; std::string name; std::size_t index; };
+    struct Step {
+        const Json* at;
+        std::string name;
+        std::size_t index;
+    };
     const Json& Here() const { return *path_.back().at; }
-    template <class T> void Whole(T& v) {
+    template <class T>
+    void Whole(T& v) {
         const Json& here = Here();
         if (here.is_number_unsigned() && std::in_range<T>(here.get<std::uint64_t>())) v = here.get<T>();
         else if (here.is_number_integer() && !here.is_number_unsigned() && std::in_range<T>(here.get<std::int64_t>()))
@@ -92,7 +99,9 @@ public:
 
     using Members::Value;
     bool Reading() const override { return false; }
-    void Fail(std::string_view why) override { throw std::logic_error("a record can't be written: " + std::string(why)); }
+    void Fail(std::string_view why) override {
+        throw std::logic_error("a record can't be written: " + std::string(why));
+    }
     void Value(bool& v) override { Here() = v; }
     void Value(std::int32_t& v) override { Here() = v; }
     void Value(std::int64_t& v) override { Here() = v; }
@@ -106,14 +115,26 @@ public:
     void Value(std::string& v) override { Here() = v; }
     void Value(Json& v) override { Here() = v; }
 
-    bool Enter(std::string_view name) override { path_.push_back(&Here()[std::string(name)]); return true; }
+    bool Enter(std::string_view name) override {
+        path_.push_back(&Here()[std::string(name)]);
+        return true;
+    }
     void Leave() override { path_.pop_back(); }
     void OpenObject() override { Here() = Json::object(); }
-    std::size_t OpenList(std::size_t size) override { Here() = Json::array_t(size); return size; }
+    std::size_t OpenList(std::size_t size) override {
+        Here() = Json::array_t(size);
+        return size;
+    }
     std::size_t Size() override { return Here().size(); }
-    std::string EnterItem(std::size_t index) override { path_.push_back(&Here()[index]); return {}; }
+    std::string EnterItem(std::size_t index) override {
+        path_.push_back(&Here()[index]);
+        return {};
+    }
     void Close() override {}
-    bool Nothing() override { Here() = nullptr; return true; }
+    bool Nothing() override {
+        Here() = nullptr;
+        return true;
+    }
 
 private:
     Json& Here() { return *path_.back(); }
@@ -123,7 +144,10 @@ private:
 struct Kinds {
     std::map<std::string, RecordKinds::Make, std::less<>> makers;
     std::map<std::type_index, std::string> names;
-    static Kinds& All() { static Kinds all; return all; }
+    static Kinds& All() {
+        static Kinds all;
+        return all;
+    }
 };
 
 }  // namespace

@@ -18,9 +18,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <tl/expected.hpp>
 #include <type_traits>
 #include <vector>
-#include <tl/expected.hpp>
 #include "engine/base/json_fwd.h"
 #include "engine/base/object.h"
 #include "engine/base/ordered_map.h"
@@ -38,31 +38,36 @@ class Members {
 public:
     virtual ~Members() = default;
 
-    template <class T> Members& operator()(std::string_view name, T& member) {
-        if (Enter(name)) { Value(member); Leave(); }
+    template <class T>
+    Members& operator()(std::string_view name, T& member) {
+        if (Enter(name)) {
+            Value(member);
+            Leave();
+        }
         return *this;
     }
 
     // For records that need more than a list of their members.
     virtual bool Reading() const = 0;
-    virtual void Fail(std::string_view why) = 0;          // the whole read fails
-    virtual void Value(bool& v) = 0;                      // the value that is being read or written
+    virtual void Fail(std::string_view why) = 0;  // the whole read fails
+    virtual void Value(bool& v) = 0;              // the value that is being read or written
     virtual void Value(std::int32_t& v) = 0;
     virtual void Value(std::int64_t& v) = 0;
     virtual void Value(std::uint64_t& v) = 0;
     virtual void Value(float& v) = 0;
     virtual void Value(double& v) = 0;
     virtual void Value(std::string& v) = 0;
-    virtual void Value(Json& v) = 0;                      // whatever stands there
-    virtual bool Enter(std::string_view name) = 0;        // false: nothing to read there
+    virtual void Value(Json& v) = 0;                // whatever stands there
+    virtual bool Enter(std::string_view name) = 0;  // false: nothing to read there
     virtual void Leave() = 0;
-    virtual void OpenObject() = 0;                        // the value is an object; its members follow
-    virtual std::size_t OpenList(std::size_t size) = 0;   // writing: `size` items follow; reading: that many there are
-    virtual std::string EnterItem(std::size_t index) = 0; // of a list, or of an object: then its name
-    virtual std::size_t Size() = 0;                       // reading: of the object
+    virtual void OpenObject() = 0;                         // the value is an object; its members follow
+    virtual std::size_t OpenList(std::size_t size) = 0;    // writing: `size` items follow; reading: that many there are
+    virtual std::string EnterItem(std::size_t index) = 0;  // of a list, or of an object: then its name
+    virtual std::size_t Size() = 0;                        // reading: of the object
     virtual void Close() = 0;
 
-    template <class T> void Value(T& v) {
+    template <class T>
+    void Value(T& v) {
         if constexpr (std::is_enum_v<T>) {
             auto number = static_cast<std::int64_t>(v);
             Value(number);
@@ -82,18 +87,28 @@ public:
             Close();
         }
     }
-    template <class T> void Value(std::optional<T>& v) {
+    template <class T>
+    void Value(std::optional<T>& v) {
         if (Reading()) v = Nothing() ? std::nullopt : std::optional<T>(std::in_place);
         if (v) Value(*v);
         else if (!Reading()) Nothing();
     }
-    template <class T> void Value(std::vector<T>& list) {
+    template <class T>
+    void Value(std::vector<T>& list) {
         const std::size_t size = OpenList(list.size());
-        if (Reading()) { list.clear(); list.resize(size); }
-        for (std::size_t i = 0; i < size; ++i) { EnterItem(i); Value(list[i]); Leave(); }
+        if (Reading()) {
+            list.clear();
+            list.resize(size);
+        }
+        for (std::size_t i = 0; i < size; ++i) {
+            EnterItem(i);
+            Value(list[i]);
+            Leave();
+        }
         Close();
     }
-    template <class K, class V> void Value(OrderedMap<K, V>& map) {
+    template <class K, class V>
+    void Value(OrderedMap<K, V>& map) {
         OpenObject();
         if (Reading()) {
             map.clear();
@@ -107,11 +122,16 @@ public:
                 else Fail("no good key: " + name);
             }
         } else {
-            for (auto& [key, value] : map) if (Enter(KeyText(key))) { Value(value); Leave(); }
+            for (auto& [key, value] : map)
+                if (Enter(KeyText(key))) {
+                    Value(value);
+                    Leave();
+                }
         }
         Close();
     }
-    template <class T> void Value(std::shared_ptr<T>& v) {
+    template <class T>
+    void Value(std::shared_ptr<T>& v) {
         if ((Reading() || !v) && Nothing()) return v.reset();
         OpenObject();
         if (Reading()) v = MakeRecord<T>();
@@ -126,7 +146,8 @@ protected:
 private:
     std::shared_ptr<IECSSerializeable> MakeKind();  // by its "$type"; none when there is no such member or kind
     void WriteKind(const IECSSerializeable& record);
-    template <class T> std::shared_ptr<T> MakeRecord() {
+    template <class T>
+    std::shared_ptr<T> MakeRecord() {
         if constexpr (std::derived_from<T, IECSSerializeable>)
             if (Enter("$type")) {
                 Leave();
@@ -134,11 +155,16 @@ private:
                 if (!record) Fail("$type names no kind of record that belongs here");
                 return record;
             }
-        if constexpr (std::is_abstract_v<T>) { Fail("$type is missing"); return nullptr; }
-        else if constexpr (std::derived_from<T, Object>) return New<T>();
+        if constexpr (std::is_abstract_v<T>) {
+            Fail("$type is missing");
+            return nullptr;
+        } else if constexpr (std::derived_from<T, Object>) return New<T>();
         else return std::make_shared<T>();
     }
-    static bool KeyFrom(const std::string& name, std::string& key) { key = name; return true; }
+    static bool KeyFrom(const std::string& name, std::string& key) {
+        key = name;
+        return true;
+    }
     static bool KeyFrom(const std::string& name, std::int32_t& key);
     static std::string KeyText(const std::string& key) { return key; }
     static std::string KeyText(std::int32_t key) { return std::to_string(key); }
@@ -156,10 +182,11 @@ public:
 template <class T>
 struct InRecords {
     explicit InRecords(std::string_view name) {
-        RecordKinds::Add(name, typeid(T), +[]() -> std::shared_ptr<IECSSerializeable> {
-            if constexpr (std::derived_from<T, Object>) return ::New<T>();
-            else return std::make_shared<T>();
-        });
+        RecordKinds::Add(
+            name, typeid(T), +[]() -> std::shared_ptr<IECSSerializeable> {
+                if constexpr (std::derived_from<T, Object>) return ::New<T>();
+                else return std::make_shared<T>();
+            });
     }
 };
 
@@ -168,8 +195,8 @@ using ReadDone = tl::expected<void, std::string>;  // nothing, or what was wrong
 namespace detail {
 class Described {  // any value, seen through its members only
 public:
-    template <class T> explicit Described(T& v)
-        : value_(&v), tell_([](Members& m, void* value) { m.Value(*static_cast<T*>(value)); }) {}
+    template <class T>
+    explicit Described(T& v) : value_(&v), tell_([](Members& m, void* value) { m.Value(*static_cast<T*>(value)); }) {}
     void operator()(Members& m) const { tell_(m, value_); }
 
 private:
@@ -181,8 +208,15 @@ ReadDone ReadText(std::string_view from, Described to);
 void WriteJson(Described from, Json& to);
 }  // namespace detail
 
-template <class T> ReadDone ReadRecord(const Json& from, T& to) { return detail::ReadJson(from, detail::Described(to)); }
-template <class T> ReadDone ParseRecord(std::string_view json, T& to) {
+template <class T>
+ReadDone ReadRecord(const Json& from, T& to) {
+    return detail::ReadJson(from, detail::Described(to));
+}
+template <class T>
+ReadDone ParseRecord(std::string_view json, T& to) {
     return detail::ReadText(json, detail::Described(to));
 }
-template <class T> void WriteRecord(T& from, Json& to) { detail::WriteJson(detail::Described(from), to); }
+template <class T>
+void WriteRecord(T& from, Json& to) {
+    detail::WriteJson(detail::Described(from), to);
+}

@@ -6,7 +6,8 @@ std::shared_ptr<QueueActionComponent> DefaultSafeQueueBuilder::Build(std::string
     return Build(std::move(id), priority, UIWindowType::IgnoredWindows, std::move(action));
 }
 std::shared_ptr<QueueActionComponent> DefaultSafeQueueBuilder::Build(std::string id, int priority,
-                                                                     std::vector<std::string> ignoredWindows, Later<> action) {
+                                                                     std::vector<std::string> ignoredWindows,
+                                                                     Later<> action) {
     auto safe = New<QueueActionComponent>();
     safe->Uid = std::move(id);
     safe->Priority = priority;

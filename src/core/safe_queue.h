@@ -1,20 +1,21 @@
 // Safe actions: what may interrupt the player only at a calm moment, with no window open but the main screen's, no fog
 // lifting and no merge under way.
 //
-//     DefaultSafeQueueBuilder::BuildAndRun("NextLevelWindow", SafeQueuePriority::DEFAULT, false, {this, &Levels::Show});
+//     DefaultSafeQueueBuilder::BuildAndRun("", SafeQueuePriority::OFFER, false, {this, &Offers::Show});
 #pragma once
 #include "core/queue.h"
 
 namespace SafeQueuePriority {
-inline constexpr int OFFER = -20, FIRST_TIME_HINT = -19, DEEPLINK_PROMOCODE_ERROR = -11, DEEPLINK_PROMOCODE_REWARD = -10,
-                     DEFAULT = 0, CAMERA_MOVE_DEFAULT = DEFAULT, CAMERA_MOVE_REWARD = 1, CAMERA_MOVE_ISLAND = 2,
-                     CAMERA_MOVE_HINT = 3, COMPENSATION_SCREEN = 10, DEEPLINK_ONELINK_ERROR = 20;
+inline constexpr int OFFER = -20, FIRST_TIME_HINT = -19, DEEPLINK_PROMOCODE_ERROR = -11,
+                     DEEPLINK_PROMOCODE_REWARD = -10, DEFAULT = 0, CAMERA_MOVE_DEFAULT = DEFAULT,
+                     CAMERA_MOVE_REWARD = 1, CAMERA_MOVE_ISLAND = 2, CAMERA_MOVE_HINT = 3, COMPENSATION_SCREEN = 10,
+                     DEEPLINK_ONELINK_ERROR = 20;
 }
 
 struct DefaultSafeQueueBuilder {
     static std::shared_ptr<QueueActionComponent> Build(std::string id, int priority, Later<> action);
-    static std::shared_ptr<QueueActionComponent> Build(std::string id, int priority, std::vector<std::string> ignoredWindows,
-                                                       Later<> action);
+    static std::shared_ptr<QueueActionComponent> Build(std::string id, int priority,
+                                                       std::vector<std::string> ignoredWindows, Later<> action);
     static void BuildAndRun(std::string id, int priority, bool replaceIfExists, Later<> action);
     static void BuildAndRun(Later<> action) { BuildAndRun("", SafeQueuePriority::DEFAULT, false, std::move(action)); }
 };

@@ -49,11 +49,12 @@ void SecuredTimeManager::Ask(std::size_t provider, Later<bool> on_done) {
         state_ = SyncState::SyncFailed;
         return on_done(false);
     }
-    providers_[provider]->GetServerTime({this, [this, provider, on_done](bool ok, std::int64_t seconds) {
+    const auto answered = [this, provider, on_done](bool ok, std::int64_t seconds) {
         if (!ok) return Ask(provider + 1, on_done);
         SetBase(seconds);
         on_done(true);
-    }});
+    };
+    providers_[provider]->GetServerTime({this, answered});
 }
 
 void SecuredTimeManager::SetBase(std::int64_t server_seconds) {

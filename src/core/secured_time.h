@@ -15,14 +15,14 @@ class SecuredTimeManager : public Object {
 public:
     enum class SyncState { NotSynced, SyncOk, SyncInProgress, SyncFailed };
 
-    SecuredTimeManager();                          // with the kept base, if there is one and it is plausible
+    SecuredTimeManager();  // with the kept base, if there is one and it is plausible
     SyncState State() const { return state_; }
     bool IsSyncedWithServer() const { return state_ == SyncState::SyncOk; }
     DateTime UtcNow() const;
     DateTime Now() const { return ToLocal(UtcNow()); }
 
     SecuredTimeManager& AddServerTimeProvider(std::shared_ptr<IServerTimeProvider> provider);
-    void SyncWithServer(Later<bool> on_done);      // asks one after another, until one answers
+    void SyncWithServer(Later<bool> on_done);  // asks one after another, until one answers
 
 private:
     void Ask(std::size_t provider, Later<bool> on_done);

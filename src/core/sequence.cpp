@@ -3,7 +3,9 @@
 #include <limits>
 #include "engine/system/random.h"
 
-namespace { constexpr int kSeeds = 10000; }
+namespace {
+constexpr int kSeeds = 10000;
+}
 
 void SequenceComponent::Init(std::vector<ItemWeight> weights, ISequenceSaves* saves) {
     const auto save = saves ? saves->GetSave(Key) : std::nullopt;

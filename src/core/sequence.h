@@ -14,18 +14,19 @@ public:
 
 class SequenceComponent : public Component<SequenceComponent> {
 public:
-    std::string Key;                    // one for all managers together: saves know sequences by nothing else
+    std::string Key;  // one for all managers together: saves know sequences by nothing else
 
     void Init(std::vector<ItemWeight> weights, ISequenceSaves* saves);
     void Reinit(std::vector<ItemWeight> weights);  // a new table, a new bag
     virtual SequenceSaveItem Save() const;
 
     bool IsValid() const { return !weights_.empty(); }
-    std::optional<ItemWeight> GetNext();           // none when nothing in the table has a weight
+    std::optional<ItemWeight> GetNext();  // none when nothing in the table has a weight
     // Draws `amount` entries and adds them to the counts by piece type.
     void GetNextDict(int amount, OrderedMap<int, int>& counts);
     // Draws on in place of what fails the check, until a whole bag had nothing that passes.
-    void GetNextDictAndCheckIgnore(int amount, OrderedMap<int, int>& counts, const std::function<bool(int piece)>& check);
+    void GetNextDictAndCheckIgnore(int amount, OrderedMap<int, int>& counts,
+                                   const std::function<bool(int piece)>& check);
     const std::vector<ItemWeight>& GetLine() const { return weights_; }
 
 protected:
@@ -36,13 +37,13 @@ private:
     const ItemWeight* Next();
     void Fill();
     int seed_ = -1;
-    std::vector<std::uint8_t> sequence_;           // places in the table, the next one last
+    std::vector<std::uint8_t> sequence_;  // places in the table, the next one last
 };
 
 // With a fixed list, which its owner uses up before drawing from the bag.
 class SequenceHardComponent : public SequenceComponent {
 public:
-    void AddHard(std::vector<ItemWeight> list);    // only the first one counts, for ever
+    void AddHard(std::vector<ItemWeight> list);  // only the first one counts, for ever
     const std::vector<ItemWeight>& GetHardLine() const { return hard_; }
     void RemoveHardItem(const ItemWeight& item);
     SequenceSaveItem Save() const override;
@@ -60,16 +61,19 @@ class SequenceData : public DataManager {
 public:
     void Reload() override { UnRegisterSequences(); }
 
-    template <class T = SequenceComponent> T* AddSequence(std::string key, std::vector<ItemWeight> weights) {
+    template <class T = SequenceComponent>
+    T* AddSequence(std::string key, std::vector<ItemWeight> weights) {
         auto sequence = New<T>();
         sequence->Key = std::move(key);
         T* added = AddToCollection(std::move(sequence));
         added->Init(std::move(weights), Hub() ? Hub()->SavedSequences.Get() : nullptr);
         return added;
     }
-    template <class T = SequenceComponent> Handle<T> GetSequence(std::string_view key) const {
+    template <class T = SequenceComponent>
+    Handle<T> GetSequence(std::string_view key) const {
         for (auto& sequence : GetCollection<SequenceComponent>())
-            if (sequence->Key == key) if (auto* t = dynamic_cast<T*>(sequence.Get())) return t;
+            if (sequence->Key == key)
+                if (auto* t = dynamic_cast<T*>(sequence.Get())) return t;
         return nullptr;
     }
     std::vector<SequenceSaveItem> GetSaveSequences() const;

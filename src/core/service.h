@@ -7,10 +7,13 @@
 #include "engine/base/object.h"
 
 struct Services {
-    static void RemoveAll() { for (auto remove : slots_) remove(); }  // the end of the program, or of a test
+    static void RemoveAll() {
+        for (auto remove : slots_) remove();
+    }  // the end of the program, or of a test
 
 private:
-    template <class Manager> friend class QvService;
+    template <class Manager>
+    friend class QvService;
     static inline std::vector<void (*)()> slots_;
 };
 

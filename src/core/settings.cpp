@@ -19,7 +19,8 @@ std::string QvProjectVersionSettings::ProductionVersion() const {
 }
 std::string QvProjectVersionSettings::CurrentVersion() const {
     std::string tag = Tag;
-    for (char& c : tag) if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
+    for (char& c : tag)
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
     return ProductionVersion() + "." + std::to_string(BuildNumber) + "." + RevisionId.substr(0, 7) + "." + tag;
 }
 std::int64_t QvProjectVersionSettings::VersionToLong(std::string_view version) {

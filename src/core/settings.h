@@ -3,20 +3,26 @@
 #pragma once
 #include "core/record.h"
 
-namespace detail { void ReadSettings(std::string_view name, Described to); }
+namespace detail {
+void ReadSettings(std::string_view name, Described to);
+}
 
 template <class T>
 struct QvEditorSettings {
     static const T& Instance() {
-        static const T settings = [] { T t; detail::ReadSettings(T::kName, detail::Described(t)); return t; }();
+        static const T settings = [] {
+            T t;
+            detail::ReadSettings(T::kName, detail::Described(t));
+            return t;
+        }();
         return settings;
     }
 };
 
 struct QvProjectVersionSettings : QvEditorSettings<QvProjectVersionSettings> {
     static constexpr std::string_view kName = "versions.settings";
-    std::string BuildServerEndpoint, BranchName, RevisionId = "0", MajorVersion = "1", MinorVersion = "0", BuildVersion = "0",
-        ServerProjectName, Tag;
+    std::string BuildServerEndpoint, BranchName, ServerProjectName, Tag, RevisionId = "0";
+    std::string MajorVersion = "1", MinorVersion = "0", BuildVersion = "0";
     int BuildNumber = 0;
     void Describe(Members& m);
 

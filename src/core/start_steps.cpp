@@ -14,7 +14,9 @@
 #include "live/start_steps.h"
 #include "ui/ui_manager.h"
 
-void StepLater::Execute() { Tween(this).Call([this] { Complete(); }); }
+void StepLater::Execute() {
+    Tween(this).Call([this] { Complete(); });
+}
 
 void InternetMonitorInitComponent::Execute() {
     InternetMonitorService::SetManager(New<InternetMonitor>([] { return Native::Side().Online(); }));
@@ -41,25 +43,43 @@ void AudioServiceInitComponent::Execute() {
 void LocalizationInitComponent::Execute() {
     // Languages of devices as the game names them.
     static const std::pair<std::string_view, std::string_view> names[] = {
-        {"be", "Russian"},  {"de", "German"},  {"en", "English"},  {"es", "Spanish"},    {"fr", "French"},
-        {"it", "Italian"},  {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},      {"pt", "Portuguese"},
-        {"ru", "Russian"},  {"tr", "Turkish"}, {"zh-TW", "ChineseTraditional"}, {"zh-HK", "ChineseTraditional"},
-        {"zh", "ChineseSimplified"}};
+        {"be", "Russian"},
+        {"de", "German"},
+        {"en", "English"},
+        {"es", "Spanish"},
+        {"fr", "French"},
+        {"it", "Italian"},
+        {"ja", "Japanese"},
+        {"ko", "Korean"},
+        {"nl", "Dutch"},
+        {"pt", "Portuguese"},
+        {"ru", "Russian"},
+        {"tr", "Turkish"},
+        {"zh-TW", "ChineseTraditional"},
+        {"zh-HK", "ChineseTraditional"},
+        {"zh", "ChineseSimplified"},
+    };
     if (!LocalizationService::Current())  // labels listen to it, also those of windows that outlive a reload
-        LocalizationService::SetManager(New<LocalizationManager>(JxLocalizationSettings::Instance().SupportedLanguages));
+        LocalizationService::SetManager(
+            New<LocalizationManager>(JxLocalizationSettings::Instance().SupportedLanguages));
     const auto texts = LocalizationService::Current();
     const std::string device = Culture::Language();
     std::string chosen = texts->CurrentLocalization();
     if (!texts->IsLanguageSupported(chosen))
         for (auto& [code, name] : names)
-            if (device.starts_with(code)) { chosen = name; break; }
+            if (device.starts_with(code)) {
+                chosen = name;
+                break;
+            }
     if (!texts->SwitchLocalization(chosen)) texts->SwitchLocalization(LocalizationManager::kDefaultLanguage);
     Texts().SetLanguage(texts->CurrentLocalization());
     DateTimeExtension::InitLocalization();
     Complete();
 }
 
-namespace { constexpr double kRetryDelay = 5; }
+namespace {
+constexpr double kRetryDelay = 5;
+}
 
 void SecuredTimeServiceInitComponent::Execute() {
     clock_ = New<SecuredTimeManager>();
@@ -73,20 +93,22 @@ void SecuredTimeServiceInitComponent::SyncWithServer(double delay) {
     OnRetryScheduled(delay);
     Tween(this).RealTime().Wait(delay).Call([this] {
         OnRetry();
-        clock_->SyncWithServer({this, [this](bool ok) {
-            if (ok) {
-                OnSuccess();
-                return Complete();
-            }
-            ShowWindow();
-            SyncWithServer(kRetryDelay);
-        }});
+        clock_->SyncWithServer({this, &SecuredTimeServiceInitComponent::OnSynced});
     });
+}
+void SecuredTimeServiceInitComponent::OnSynced(bool ok) {
+    if (ok) {
+        OnSuccess();
+        return Complete();
+    }
+    ShowWindow();
+    SyncWithServer(kRetryDelay);
 }
 void SecuredTimeServiceInitComponent::ShowWindow() {
     const auto start = AsyncInitService::Current();
     if (window_shown_ || !start || !start->IsCompleted<LocalizationInitComponent>() ||
-        !start->IsCompleted<LocalAssetBundlesCacheInitComponent>()) return;
+        !start->IsCompleted<LocalAssetBundlesCacheInitComponent>())
+        return;
     window_shown_ = true;
     if (const auto ui = UIService::Current()) ui->ShowWindow("TimeSyncWindow");
 }

@@ -12,18 +12,34 @@ public:
     void Execute() override;
 };
 
-class InternetMonitorInitComponent : public StepAtOnce { public: void Execute() override; };
-class ContentAndIconManagersInitComponent : public StepAtOnce { public: void Execute() override; };
-class EcsSystemProcessorInitComponent : public StepAtOnce { public: void Execute() override; };
-class AudioServiceInitComponent : public StepAtOnce { public: void Execute() override; };
+class InternetMonitorInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};
+class ContentAndIconManagersInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};
+class EcsSystemProcessorInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};
+class AudioServiceInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};
 
 // Picks the language: the one chosen before, else the device's, else English.
-class LocalizationInitComponent : public StepAtOnce { public: void Execute() override; };
+class LocalizationInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};
 
 class IServerTimeProvider;
 class SecuredTimeManager;
 
-// Completes once the game clock can be trusted. Until a server answers it asks again and again, and says so in a window.
+// Completes once the game clock can be trusted. Until a server answers it asks again and again, and says so in a
+// window.
 class SecuredTimeServiceInitComponent : public AsyncInitComponentBase {
 public:
     explicit SecuredTimeServiceInitComponent(std::vector<std::shared_ptr<IServerTimeProvider>> providers)
@@ -34,6 +50,7 @@ public:
 
 private:
     void SyncWithServer(double delay);
+    void OnSynced(bool ok);
     void ShowWindow();
     std::vector<std::shared_ptr<IServerTimeProvider>> providers_;
     std::shared_ptr<SecuredTimeManager> clock_;

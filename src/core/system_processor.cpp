@@ -6,7 +6,8 @@ void ECSSystemProcessor::RegisterSystem(IECSSystem& system) {
 }
 void ECSSystemProcessor::UnRegisterSystem(const IECSSystem& system) {
     // Emptied, not erased: the pass that may be running goes on with the next one.
-    for (auto& s : systems_) if (s == &system) s = nullptr;
+    for (auto& s : systems_)
+        if (s == &system) s = nullptr;
 }
 bool ECSSystemProcessor::IsRegistered(const IECSSystem& system) const {
     return std::ranges::any_of(systems_, [&](auto& s) { return s == &system; });
@@ -14,7 +15,9 @@ bool ECSSystemProcessor::IsRegistered(const IECSSystem& system) const {
 void ECSSystemProcessor::Update() {
     for (std::size_t i = 0; i < systems_.size(); ++i)
         if (auto* system = systems_[i].Get())
-            Guarded([&] { if (system->IsExecuteable()) system->Execute(); });
+            Guarded([&] {
+                if (system->IsExecuteable()) system->Execute();
+            });
     std::erase_if(systems_, [](auto& s) { return !s; });
 }
 

@@ -10,8 +10,10 @@ public:
     void UnRegisterSystem(const IECSSystem& system);
     void Clear() { systems_.clear(); }  // a reload of the game
     bool IsRegistered(const IECSSystem& system) const;
-    template <class T> Handle<T> GetSystem() const {
-        for (auto& s : systems_) if (auto* t = dynamic_cast<T*>(s.Get())) return t;
+    template <class T>
+    Handle<T> GetSystem() const {
+        for (auto& s : systems_)
+            if (auto* t = dynamic_cast<T*>(s.Get())) return t;
         return nullptr;
     }
     void Update() override;

@@ -29,11 +29,11 @@ class TimerComponent : public Component<TimerComponent>, public IECSSystem, publ
 public:
     int Delay = 0;  // seconds
     Signal<> OnStart, OnExecute, OnTimeChanged, OnComplete, OnStop;
-    Signal<> OnAttention;        // its time is being corrected: views draw the eye to it
-    bool UseUTC = true;          // false: the wall clock of the device's zone
+    Signal<> OnAttention;  // its time is being corrected: views draw the eye to it
+    bool UseUTC = true;    // false: the wall clock of the device's zone
     bool IsStarted = false;
     bool IsPaused = false;
-    bool IsCanceled = false;     // set and read by owners: the player may cancel it
+    bool IsCanceled = false;  // set and read by owners: the player may cancel it
     std::string Tag;
 
     DateTime StartTime, CompleteTime;
@@ -41,19 +41,20 @@ public:
     void Start();
     void Start(DateTime start);
     void Start(std::int64_t unix_seconds) { Start(DateTimeExtension::UnixTimeToDateTime(unix_seconds)); }
-    void Init();                 // started but paused, and nobody is told; clear IsPaused to let it run
+    void Init();  // started but paused, and nobody is told; clear IsPaused to let it run
     void Init(std::int64_t unix_seconds);
-    void Reset();                // from now again, without telling
+    void Reset();  // from now again, without telling
     void Stop();
-    void Complete();             // OnStop, then OnComplete
+    void Complete();  // OnStop, then OnComplete
     void ForceUpdateDelay(int delay);
 
-    // More or less time. The start moves at once, the end slides there after `wait` seconds; meanwhile nothing completes.
+    // More or less time. The start moves at once, the end slides there after `wait` seconds; meanwhile nothing
+    // completes.
     void Add(int seconds, float wait = 0);
     void Subtract(int seconds, float wait = 0);
 
     bool IsComplete() const;
-    float GetProgress() const;   // 0 to 1 and beyond
+    float GetProgress() const;  // 0 to 1 and beyond
     std::int64_t StartTimeLong() const { return DateTimeExtension::ConvertToUnixTime(StartTime); }
 
     // Completing early: free for the last moments, else for a price that grows with the time left.

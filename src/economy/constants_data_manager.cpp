@@ -8,13 +8,19 @@ struct ConstantsDef {
     void Describe(Members& m) { m("Key", Key)("Value", Value); }
 };
 using Manager = ConstantsDataManager;
-struct { std::string_view key; int Manager::*member; } const kWhole[] = {
+struct {
+    std::string_view key;
+    int Manager::*member;
+} const kWhole[] = {
     {"FogFocusDelay", &Manager::FogFocusDelay},
     {"StartDelayFireflyAD", &Manager::StartDelayFireflyAD},
     {"FreeTimeLimit", &Manager::FreeTimeLimit},
     {"EmptySearchPercent", &Manager::EmptySearchPercent},
 };
-struct { std::string_view key; float Manager::*member; } const kBroken[] = {
+struct {
+    std::string_view key;
+    float Manager::*member;
+} const kBroken[] = {
     {"HourBasePrice", &Manager::HourBasePrice},
     {"DayBasePrice", &Manager::DayBasePrice},
 };
@@ -24,7 +30,9 @@ void ConstantsDataManager::Reload() {
     const auto constants = HybridConfigDataMapper("configs/constants.data").LoadData<std::vector<ConstantsDef>>();
     if (!constants) return LogBook::Error(constants.error());
     for (auto& [key, value] : *constants) {
-        for (auto& known : kWhole) if (known.key == key) this->*known.member = ReadInt(value).value_or(0);
-        for (auto& known : kBroken) if (known.key == key) this->*known.member = ReadFloat(value).value_or(0);
+        for (auto& known : kWhole)
+            if (known.key == key) this->*known.member = ReadInt(value).value_or(0);
+        for (auto& known : kBroken)
+            if (known.key == key) this->*known.member = ReadFloat(value).value_or(0);
     }
 }

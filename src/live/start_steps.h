@@ -1,5 +1,5 @@
-// Start-up steps of what the game downloads and schedules. Stand-ins until these features are built: everything the game
-// needs has come with it.
+// Start-up steps of what the game downloads and schedules. Stand-ins until these features are built: everything the
+// game needs has come with it.
 #pragma once
 #include "core/start_steps.h"
 

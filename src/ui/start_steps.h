@@ -5,6 +5,12 @@
 class UIServiceInitComponent : public StepAtOnce {};
 
 // Complete when the windows of the start are made, which the main scene asks for.
-class UIInitProgressListenerComponent : public AsyncInitComponentBase { public: void Execute() override; };
+class UIInitProgressListenerComponent : public AsyncInitComponentBase {
+public:
+    void Execute() override;
+};
 
-class ShowLoadingWindowInitComponent : public StepAtOnce { public: void Execute() override; };
+class ShowLoadingWindowInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};

@@ -9,10 +9,10 @@
 
 class QvUIManager : public Object {
 public:
-    Signal<> OnUIInited;                         // the windows of the start are made
+    Signal<> OnUIInited;                                        // the windows of the start are made
     Signal<std::string> OnShowWindowEvent, OnCloseWindowEvent;  // by name
 
-    void Init(std::vector<std::string> windows); // makes them ahead; is complete on a later frame
+    void Init(std::vector<std::string> windows);  // makes them ahead; is complete on a later frame
     bool IsComplete() const { return complete_; }
 
     void ShowWindow(std::string_view name);
@@ -29,6 +29,6 @@ class UIService : public QvService<QvUIManager> {};
 
 namespace UIWindowType {
 // Parts of the main screen rather than windows over it.
-inline const std::vector<std::string> IgnoredWindows{
-    "MainWindow", "ResourcePanelWindow", "MessageSetWindow", "TutorialMessageWindow"};
-}
+inline const std::vector<std::string> IgnoredWindows{"MainWindow", "ResourcePanelWindow", "MessageSetWindow",
+                                                     "TutorialMessageWindow"};
+}  // namespace UIWindowType

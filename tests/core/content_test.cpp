@@ -1,5 +1,5 @@
-#include <fstream>
 #include <gtest/gtest.h>
+#include <fstream>
 #include "core/audio_service.h"
 #include "core/pool_container.h"
 #include "core/settings.h"
@@ -61,12 +61,14 @@ TEST_F(ContentTest, IsTakenFromPoolsAndGivenBack) {
 
 // One second of silence, 8 bits, 8000 Hz.
 std::string Wave() {
-    std::string wave("RIFF\x64\x1f\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x08\0data\x40\x1f\0\0", 44);
+    std::string wave("RIFF\x64\x1f\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x08\0data\x40\x1f\0\0",
+                     44);
     return wave + std::string(8000, '\x80');
 }
 
 TEST_F(ContentTest, PlaysSoundsAtThePlayersVolume) {
-    Put("qv/audio.data", R"([{"Uid":"Tap","ClipName":"tap.wav","DefaultVolume":0.8},{"Uid":"Lost","ClipName":"lost.wav"}])");
+    Put("qv/audio.data",
+        R"([{"Uid":"Tap","ClipName":"tap.wav","DefaultVolume":0.8},{"Uid":"Lost","ClipName":"lost.wav"}])");
     Put("tap.wav", Wave());
     Preferences::Set("USER_SETTINGS_SOUND_TAG_SOUND", 0.5f);
     auto audio = New<JxAudioManager>();

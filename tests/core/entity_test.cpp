@@ -1,5 +1,5 @@
-#include <gtest/gtest.h>
 #include "core/entity.h"
+#include <gtest/gtest.h>
 #include "engine/base/json.h"
 #include "engine/scene/frame.h"
 #include "engine/system/json_text.h"
@@ -15,8 +15,12 @@ public:
     void OnUnRegisterEntity(ECSEntity&) override { told.push_back("-" + name); }
     std::string name;
 };
-class SameKey : public Named { using Named::Named; };
-class OwnKey : public Component<OwnKey, Named> { using Component::Component; };
+class SameKey : public Named {
+    using Named::Named;
+};
+class OwnKey : public Component<OwnKey, Named> {
+    using Component::Component;
+};
 
 class Group : public Component<Group, ECSEntity> {
 public:
@@ -25,7 +29,8 @@ public:
 
 class Worker : public Component<Worker>, public IECSSystem {
 public:
-    explicit Worker(std::string name, std::function<void(Worker&)> work = {}) : name(std::move(name)), work(std::move(work)) {}
+    explicit Worker(std::string name, std::function<void(Worker&)> work = {})
+        : name(std::move(name)), work(std::move(work)) {}
     bool IsExecuteable() const override { return on; }
     void Execute() override {
         told.push_back(name);
@@ -108,7 +113,10 @@ public:
 };
 class FieldSave : public Component<FieldSave, ECSEntity>, public IECSSerializeable {
 public:
-    void Describe(Members& m) override { m("Name", name); DescribeComponents(m); }
+    void Describe(Members& m) override {
+        m("Name", name);
+        DescribeComponents(m);
+    }
     void OnRegisterEntity(ECSEntity&) override { told.push_back("+field"); }
     std::string name;
 };
@@ -134,8 +142,9 @@ TEST_F(EntityTest, SavesComponentsByClassName) {
     EXPECT_EQ(told, (std::vector<std::string>{"+codex", "+field"}));
     EXPECT_EQ(read->GetComponent<FieldSave>()->GetComponent<CodexSave>()->data, (std::vector{1, 2}));
 
-    for (const char* bad : {R"({"ComponentsCache":{"Nobody":{}}})", R"({"ComponentsCache":{"CodexSave":{},"CodexSave":7}})",
-                            R"({"ComponentsCache":{"CodexSave":{"Data":[1,"x"]}}})"})
+    for (const char* bad :
+         {R"({"ComponentsCache":{"Nobody":{}}})", R"({"ComponentsCache":{"CodexSave":{},"CodexSave":7}})",
+          R"({"ComponentsCache":{"CodexSave":{"Data":[1,"x"]}}})"})
         EXPECT_FALSE(ParseRecord(bad, *New<FieldSave>())) << bad;
 }
 

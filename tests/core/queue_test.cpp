@@ -26,7 +26,8 @@ struct QueueTest : testing::Test {
         action->SetAction(Always{[this, id] { performed += id; }});
         return action;
     }
-    template <class C> void Wait(const char* id, C condition, int priority = 0) {
+    template <class C>
+    void Wait(const char* id, C condition, int priority = 0) {
         auto action = Action(id, priority);
         action->AddCondition(std::move(condition));
         queue->AddAction(action);

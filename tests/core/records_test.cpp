@@ -1,5 +1,5 @@
-#include <fstream>
 #include <gtest/gtest.h>
+#include <fstream>
 #include "core/data_mapper.h"
 #include "core/localization.h"
 #include "engine/base/json.h"
@@ -10,10 +10,23 @@
 namespace {
 
 enum class Kind { Tree = 3 };
-struct Shape : IECSSerializeable { int sides = 0; };
-struct Square : Shape { void Describe(Members& m) override { sides = 4; m("width", width); } int width = 0; };
-struct Circle : Shape { void Describe(Members& m) override { m("radius", radius); } int radius = 0; };
-struct Stranger : IECSSerializeable { void Describe(Members&) override {} };
+struct Shape : IECSSerializeable {
+    int sides = 0;
+};
+struct Square : Shape {
+    void Describe(Members& m) override {
+        sides = 4;
+        m("width", width);
+    }
+    int width = 0;
+};
+struct Circle : Shape {
+    void Describe(Members& m) override { m("radius", radius); }
+    int radius = 0;
+};
+struct Stranger : IECSSerializeable {
+    void Describe(Members&) override {}
+};
 const InRecords<Square> square("Square");
 const InRecords<Circle> circle("Circle");
 const InRecords<Stranger> stranger("Stranger");
@@ -21,7 +34,10 @@ const InRecords<Stranger> stranger("Stranger");
 struct Cell {  // stands as one text
     int x = 0;
     std::string Serialize() const { return "x" + std::to_string(x); }
-    bool Deserialize(std::string_view text) { x = static_cast<int>(text.size()); return text.starts_with('x'); }
+    bool Deserialize(std::string_view text) {
+        x = static_cast<int>(text.size());
+        return text.starts_with('x');
+    }
 };
 struct Piece {
     std::string name = "none";
@@ -63,7 +79,8 @@ TEST(RecordTest, SaysWhatIsWrongAndWhere) {
         {R"([{"price":3000000000}])", "[0].price: the number is too large"},
         {R"([{"cells":["x","y"]}])", "[0].cells[1]: unreadable: y"},
         {R"([{"parts":{"a":""}}])", "[0].parts: no good key: a"},
-        {R"([{"shapes":[{"$type":"Stranger, Game"}]}])", "[0].shapes[0]: $type names no kind of record that belongs here"},
+        {R"([{"shapes":[{"$type":"Stranger, Game"}]}])",
+         "[0].shapes[0]: $type names no kind of record that belongs here"},
         {R"([{"shapes":[{"$type":"std::thread"}]}])", "[0].shapes[0]: $type names no kind of record that belongs here"},
         {R"([{"shapes":[{}]}])", "[0].shapes[0]: $type is missing"},
         {R"({})", "no list"},
@@ -131,7 +148,8 @@ TEST_F(TablesTest, OfTextsFollowTheLanguage) {
 
 TEST(FormatTest, NeverFails) {
     EXPECT_EQ(Format("{1} of {0}", 5, "three"), "three of 5");
-    for (const char* odd : {"{", "}", "{2}", "{-1}", "{x}", "a { b", "{}", "{99999999999}"}) EXPECT_EQ(Format(odd, 1), odd);
+    for (const char* odd : {"{", "}", "{2}", "{-1}", "{x}", "a { b", "{}", "{99999999999}"})
+        EXPECT_EQ(Format(odd, 1), odd);
     EXPECT_EQ(Format("{{0}}", 1), "{1}");
 }
 

@@ -1,7 +1,7 @@
+#include "core/sequence.h"
 #include <gtest/gtest.h>
 #include <map>
 #include <numeric>
-#include "core/sequence.h"
 
 namespace {
 
@@ -34,7 +34,9 @@ struct SequenceTest : testing::Test {
         PieceNames::Parse = [](std::string_view name) { return std::stoi(std::string(name)); };
         hub->SavedSequences = saves;
     }
-    void TearDown() override { PieceNames::Parse = [](std::string_view) { return -1; }; }
+    void TearDown() override {
+        PieceNames::Parse = [](std::string_view) { return -1; };
+    }
     // What the next draws give, in the game as it would be after a restart.
     static std::string Draw(SequenceComponent& sequence, int count) {
         std::string drawn;

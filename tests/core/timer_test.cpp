@@ -1,7 +1,7 @@
+#include "core/timer.h"
 #include <gtest/gtest.h>
 #include "core/localization.h"
 #include "core/secured_time.h"
-#include "core/timer.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "engine/scene/frame.h"
@@ -121,7 +121,11 @@ TEST_F(TimerTest, CanBeCompletedForAPriceOnce) {
 
 TEST(GameTimeTest, WritesSpans) {
     const TimeSpan day = TimeSpan::Of(86400);
-    const struct { TimeSpan time; DateTimeExtension::Look look; const char* text; } cases[] = {
+    const struct {
+        TimeSpan time;
+        DateTimeExtension::Look look;
+        const char* text;
+    } cases[] = {
         {TimeSpan::Of(65.4), {}, "01:05"},
         {TimeSpan::Of(59.6), {}, "01:00"},
         {TimeSpan::Of(-10), {}, "00:00"},
