@@ -42,8 +42,8 @@ std::shared_ptr<Piece> BoardController::CreatePieceFromType(int pieceType) {
     return builder == builders_.end() ? nullptr : builder->second->Build(pieceType, *this);
 }
 
-void BoardManager::RegisterBoard(std::shared_ptr<BoardController> board, int id) {
-    boards_.try_emplace(id, std::move(board));
+void BoardManager::RegisterBoard(const std::shared_ptr<BoardController>& board, int id) {
+    boards_.try_emplace(id, board);
 }
 
 void BoardManager::UnRegisterBoard(BoardController& board) {

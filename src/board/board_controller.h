@@ -46,8 +46,8 @@ private:
 // The boards by their ids. 0 is the board that the player sees.
 class BoardManager : public Object {
 public:
-    void RegisterBoard(std::shared_ptr<BoardController> board, int id);  // a taken id keeps its board
-    void UnRegisterBoard(BoardController& board);                        // under every id
+    void RegisterBoard(const std::shared_ptr<BoardController>& board, int id);  // a taken id keeps its board
+    void UnRegisterBoard(BoardController& board);                               // under every id
     Handle<BoardController> GetBoardById(int id) const;
     Handle<BoardController> FirstBoard() const { return GetBoardById(0); }
     void Cleanup();

@@ -114,9 +114,11 @@ bool BoardLogicComponent::Put(int x, int y, const std::shared_ptr<Piece>& piece)
     return true;
 }
 
-bool BoardLogicComponent::AddPieceToBoardSilent(int x, int y, std::shared_ptr<Piece> piece) { return Put(x, y, piece); }
+bool BoardLogicComponent::AddPieceToBoardSilent(int x, int y, const std::shared_ptr<Piece>& piece) {
+    return Put(x, y, piece);
+}
 
-bool BoardLogicComponent::AddPieceToBoard(int x, int y, std::shared_ptr<Piece> piece) {
+bool BoardLogicComponent::AddPieceToBoard(int x, int y, const std::shared_ptr<Piece>& piece) {
     if (!Put(x, y, piece)) return false;
     Tell(*piece, &PieceBoardObserversComponent::OnAddToBoard, BoardPosition{x, y, LayerOf(*piece)});
     if (auto flyer = PieceFlyer()) {

@@ -52,7 +52,7 @@ public:
     bool IsUnlockedFromTo(BoardPosition from, BoardPosition to) const;  // every cell on the way, both ends too
 
     // With observers and events. The layer is the piece's own.
-    bool AddPieceToBoard(int x, int y, std::shared_ptr<Piece> piece);
+    bool AddPieceToBoard(int x, int y, const std::shared_ptr<Piece>& piece);
     std::shared_ptr<Piece> RemoveAndGetPieceFromBoard(BoardPosition p);  // by any of its cells
     bool RemovePieceAt(BoardPosition p) { return RemoveAndGetPieceFromBoard(p) != nullptr; }
     bool RemovePiecesAt(const std::vector<BoardPosition>& positions);  // all that can be; whether that was all
@@ -62,7 +62,7 @@ public:
     bool SwapPieces(BoardPosition from, BoardPosition to);
 
     // Unheard by anybody, one cell only.
-    bool AddPieceToBoardSilent(int x, int y, std::shared_ptr<Piece> piece);
+    bool AddPieceToBoardSilent(int x, int y, const std::shared_ptr<Piece>& piece);
     bool RemovePieceFromBoardSilent(BoardPosition p);
 
     void ClearBoard();  // as after Init; tells nobody

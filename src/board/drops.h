@@ -1,4 +1,5 @@
-// What a drag may pick up, and what letting go does.
+// What a drag may pick up, and what letting go does. The touch of the board asks; src/merge is to answer (until then
+// pieces/interim.cpp does).
 #pragma once
 #include "board/board_actions.h"
 #include "pieces/piece.h"
