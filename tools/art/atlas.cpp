@@ -22,7 +22,8 @@ public:
         for (size_t k = 0; k < steps_.size(); ++k) {
             if (steps_[k].x + width > AtlasFile::kSize) break;
             int top = 0;
-            for (size_t n = k; n < steps_.size() && steps_[n].x < steps_[k].x + width; ++n) top = std::max(top, steps_[n].y);
+            for (size_t n = k; n < steps_.size() && steps_[n].x < steps_[k].x + width; ++n)
+                top = std::max(top, steps_[n].y);
             if (top + height <= AtlasFile::kSize && top < low) low = top, best = k;
         }
         if (best == steps_.size()) return false;
@@ -51,7 +52,8 @@ int Rounded(int length) { return (length + kGap - 1) / kGap * kGap; }
 void Lay(Picture& page, const Picture& picture, int x, int y, int rim) {
     for (int py = -rim; py < picture.height + rim; ++py)
         for (int px = -rim; px < picture.width + rim; ++px)
-            page.At(x + px, y + py) = picture.At(std::clamp(px, 0, picture.width - 1), std::clamp(py, 0, picture.height - 1));
+            page.At(x + px, y + py) =
+                picture.At(std::clamp(px, 0, picture.width - 1), std::clamp(py, 0, picture.height - 1));
 }
 
 std::vector<uint8_t> Bytes(const Picture& picture) {
@@ -72,7 +74,8 @@ int WriteAtlas(const std::string& folder, const std::vector<Item>& items) {
     std::vector<size_t> order(items.size());
     std::iota(order.begin(), order.end(), 0);
     std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) {
-        return std::pair(!items[a].tile, -items[a].painted.picture.height) < std::pair(!items[b].tile, -items[b].painted.picture.height);
+        return std::pair(!items[a].tile, -items[a].painted.picture.height) <
+               std::pair(!items[b].tile, -items[b].painted.picture.height);
     });
 
     AtlasFile atlas;
@@ -81,8 +84,10 @@ int WriteAtlas(const std::string& folder, const std::vector<Item>& items) {
     for (const size_t index : order) {
         const Item& item = items[index];
         const Painted& p = item.painted;
-        const int rim = item.tile || item.seamless ? kGap : 0, width = Rounded(p.picture.width + 2 * rim + kGap), height = Rounded(p.picture.height + 2 * rim + kGap);
-        if (width > AtlasFile::kSize || height > AtlasFile::kSize) throw std::runtime_error(item.places.at(0).name + " is larger than a page");
+        const int rim = item.tile || item.seamless ? kGap : 0, width = Rounded(p.picture.width + 2 * rim + kGap),
+                  height = Rounded(p.picture.height + 2 * rim + kGap);
+        if (width > AtlasFile::kSize || height > AtlasFile::kSize)
+            throw std::runtime_error(item.places.at(0).name + " is larger than a page");
         int x = 0, y = 0;
         size_t page = 0;
         while (page < free.size() && !free[page].Place(width, height, x, y)) ++page;
@@ -94,13 +99,17 @@ int WriteAtlas(const std::string& folder, const std::vector<Item>& items) {
         x += rim, y += rim;
         Lay(pages[page], p.picture, x, y, rim);
         AtlasFile::Picture entry{"", int(page), x, y, p.picture.width, p.picture.height, {}, {}};
-        entry.box = {float(-p.x / p.detail), float((p.y - p.picture.height) / p.detail), float((p.picture.width - p.x) / p.detail), float(p.y / p.detail)};
-        if (!item.border.empty()) entry.border = {float(item.border.at(0)), float(item.border.at(3)), float(item.border.at(1)), float(item.border.at(2))};
+        entry.box = {float(-p.x / p.detail), float((p.y - p.picture.height) / p.detail),
+                     float((p.picture.width - p.x) / p.detail), float(p.y / p.detail)};
+        if (!item.border.empty())
+            entry.border = {float(item.border.at(0)), float(item.border.at(3)), float(item.border.at(1)),
+                            float(item.border.at(2))};
         for (const Place& place : item.places) {
             atlas.pictures.push_back(entry);
             atlas.pictures.back().name = place.name;
             Rect& box = atlas.pictures.back().box;
-            box = Rect::Of(box.Low() + Vec2{float(place.x), float(place.y)}, box.High() + Vec2{float(place.x), float(place.y)});
+            box = Rect::Of(box.Low() + Vec2{float(place.x), float(place.y)},
+                           box.High() + Vec2{float(place.x), float(place.y)});
         }
     }
     atlas.pages = int(pages.size());

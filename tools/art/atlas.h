@@ -11,8 +11,8 @@ struct Item {
     std::vector<Place> places;  // pieces may look the same, scenery stands in many places
     Painted painted;
     std::vector<double> border = {};  // left, right, top, bottom, in reference pixels
-    bool tile = false;                // of a field's mesh: all of them share the first page; meets others edge to edge, too
-    bool seamless = false;            // meets others edge to edge: its rim is repeated outside
+    bool tile = false;      // of a field's mesh: all of them share the first page; meets others edge to edge, too
+    bool seamless = false;  // meets others edge to edge: its rim is repeated outside
 };
 
 // Answers the number of pages. Throws when a picture is too large or a file can't be written.

@@ -15,8 +15,8 @@
 
 namespace {
 
-constexpr int kSide = 128;                 // pixels of a tile's side; the mesh turns and tilts it
-constexpr double kShore = 0.17;            // how far the lawn reaches beyond its cells, in cells
+constexpr int kSide = 128;                   // pixels of a tile's side; the mesh turns and tilts it
+constexpr double kShore = 0.17;              // how far the lawn reaches beyond its cells, in cells
 constexpr double kHalf = 70, kTilt = 40.65;  // half a cell across and down the screen, as the game's grid is tilted
 
 const Hue kWhite = {1, 1, 1};
@@ -40,7 +40,8 @@ double Chance(int x, int y) {  // the same 0 to 1 for the same place
 double Noise(double x, double y) {
     const int ix = int(std::floor(x)), iy = int(std::floor(y));
     const double fx = Smooth(0, 1, x - ix), fy = Smooth(0, 1, y - iy);
-    const double top = Chance(ix, iy) * (1 - fx) + Chance(ix + 1, iy) * fx, low = Chance(ix, iy + 1) * (1 - fx) + Chance(ix + 1, iy + 1) * fx;
+    const double top = Chance(ix, iy) * (1 - fx) + Chance(ix + 1, iy) * fx,
+                 low = Chance(ix, iy + 1) * (1 - fx) + Chance(ix + 1, iy + 1) * fx;
     return top * (1 - fy) + low * fy;
 }
 
@@ -56,7 +57,8 @@ double Nearer(double a, double b) {
 // x to the lower right of the screen, y to the upper right; a cell is 0 to 1.
 Hue Tile(const std::string& kind, const Hue& color, double x, double y, int seed) {
     const double edge = std::min({x, y, 1 - x, 1 - y});
-    const double round = 0.13, cx = std::max(round - std::min(x, 1 - x), 0.0), cy = std::max(round - std::min(y, 1 - y), 0.0);
+    const double round = 0.13, cx = std::max(round - std::min(x, 1 - x), 0.0),
+                 cy = std::max(round - std::min(y, 1 - y), 0.0);
     const double inside = cx > 0 && cy > 0 ? round - std::hypot(cx, cy) : edge;  // distance to the rim, corners rounded
     Hue c = color.Mix(kWhite, (Noise(x * 5 + seed, y * 5) - 0.5) * 0.08 + 0.02);
     if (kind == "sand" && Chance(int(x * 40) + seed, int(y * 40)) > 0.965) c = c.Dark(0.13);
@@ -64,13 +66,17 @@ Hue Tile(const std::string& kind, const Hue& color, double x, double y, int seed
     if (kind == "foliage" || kind == "grass") {  // blades and leaves, lighter than the lawn
         const double size = kind == "grass" ? 7 : 5;
         const int gx = int(x * size), gy = int(y * size);
-        const double px = x * size - gx - 0.25 - 0.5 * Chance(gx + seed, gy), py = y * size - gy - 0.25 - 0.5 * Chance(gx, gy + seed);
-        const double blade = kind == "grass" ? std::abs(px - py) + std::max(0.0, std::abs(px + py) - 0.3) * 2 : std::hypot((px - py) * 1.7, px + py) * 0.62;
+        const double px = x * size - gx - 0.25 - 0.5 * Chance(gx + seed, gy),
+                     py = y * size - gy - 0.25 - 0.5 * Chance(gx, gy + seed);
+        const double blade = kind == "grass" ? std::abs(px - py) + std::max(0.0, std::abs(px + py) - 0.3) * 2
+                                             : std::hypot((px - py) * 1.7, px + py) * 0.62;
         if (Chance(gx + 7 + seed, gy) > 0.55) c = c.Mix(color.Light(0.6), 0.5 * Smooth(0.2, 0.08, blade));
     }
     const double groove = Smooth(0.035, 0.012, inside);
-    const double light = Smooth(0.1, 0.06, std::min(x, 1 - y)) * Smooth(0.035, 0.055, inside);  // inside the two upper edges
-    return c.Light(light * 0.42).Mix(color.Dark(0.16).Mix(Hue::Parse("#8FBF45"), kind == "grass" ? 0.3 : 0), groove * 0.62);
+    const double light =
+        Smooth(0.1, 0.06, std::min(x, 1 - y)) * Smooth(0.035, 0.055, inside);  // inside the two upper edges
+    return c.Light(light * 0.42)
+        .Mix(color.Dark(0.16).Mix(Hue::Parse("#8FBF45"), kind == "grass" ? 0.3 : 0), groove * 0.62);
 }
 
 // What lies `distance` cells outside the tiles: lawn, its light rim, then nothing.
@@ -82,7 +88,7 @@ uint32_t Outline(const Hue& color, double distance) {
 
 struct Side {
     const char* name;
-    double x, y, width, height;                      // where the mesh puts it, in cells from the lower left corner of its cell
+    double x, y, width, height;  // where the mesh puts it, in cells from the lower left corner of its cell
     std::function<double(double, double)> distance;  // to the land that it belongs to
 };
 
@@ -115,7 +121,8 @@ const std::vector<Side>& Sides() {
     return kSides;
 }
 
-Item Square(const std::string& name, double width, double height, const std::function<uint32_t(double, double)>& color) {
+Item Square(const std::string& name, double width, double height,
+            const std::function<uint32_t(double, double)>& color) {
     Picture picture(int(std::lround(width * kSide)), int(std::lround(height * kSide)));
     for (int y = 0; y < picture.height; ++y)
         for (int x = 0; x < picture.width; ++x) picture.At(x, y) = color((x + 0.5) / kSide, height - (y + 0.5) / kSide);
@@ -134,21 +141,26 @@ public:
     }
     int Width() const { return int(rows_[0].size()); }
     int Height() const { return int(rows_.size()); }
-    char Kind(int x, int y) const { return x >= 0 && y >= 0 && x < Width() && y < Height() ? rows_[size_t(y)][size_t(x)] : '~'; }
+    char Kind(int x, int y) const {
+        return x >= 0 && y >= 0 && x < Width() && y < Height() ? rows_[size_t(y)][size_t(x)] : '~';
+    }
     bool Has(int x, int y) const { return Kind(x, y) != '~' && Kind(x, y) != ':'; }
 
     // In cells, from the edge of the lawn: positive in the water. Beyond `far` it is `far`.
     double Distance(double x, double y, int far) const {
         const int cx = int(std::floor(x)), cy = int(std::floor(y));
         const double fx = x - cx, fy = y - cy;
-        if (Has(cx, cy)) return -kShore - std::min({Has(cx - 1, cy) ? 1 : fx, Has(cx + 1, cy) ? 1 : 1 - fx, Has(cx, cy - 1) ? 1 : fy, Has(cx, cy + 1) ? 1 : 1 - fy});
+        if (Has(cx, cy))
+            return -kShore - std::min({Has(cx - 1, cy) ? 1 : fx, Has(cx + 1, cy) ? 1 : 1 - fx, Has(cx, cy - 1) ? 1 : fy,
+                                       Has(cx, cy + 1) ? 1 : 1 - fy});
         const double side = std::min(Has(cx - 1, cy) ? fx : far, Has(cx + 1, cy) ? 1 - fx : far);
         const double level = std::min(Has(cx, cy - 1) ? fy : far, Has(cx, cy + 1) ? 1 - fy : far);
         double nearest = Nearer(side, level);
         for (int j = cy - far; j <= cy + far; ++j) {
             for (int i = cx - far; i <= cx + far; ++i) {
                 if (!Has(i, j) || (std::abs(i - cx) + std::abs(j - cy) < 2)) continue;
-                nearest = std::min(nearest, std::hypot(std::max({i - x, x - i - 1, 0.0}), std::max({j - y, y - j - 1, 0.0})));
+                nearest =
+                    std::min(nearest, std::hypot(std::max({i - x, x - i - 1, 0.0}), std::max({j - y, y - j - 1, 0.0})));
             }
         }
         return std::min(nearest, double(far)) - kShore;
@@ -161,10 +173,10 @@ private:
 // Points of the screen: reference pixels from the field's first corner, y down.
 Point CellAt(Point p) { return {p.x / (2 * kHalf) + p.y / (2 * kTilt), p.x / (2 * kHalf) - p.y / (2 * kTilt)}; }
 
-constexpr int kCliff = 34;        // its height in reference pixels
-constexpr int kFar = 4;           // cells from the coast where the sea is deep
+constexpr int kCliff = 34;            // its height in reference pixels
+constexpr int kFar = 4;               // cells from the coast where the sea is deep
 constexpr double kSeaDetail = 0.125;  // pixels for a reference pixel: the sea has no edges
-constexpr int kMargin = 900;      // sea around the field, as far as the camera sees
+constexpr int kMargin = 900;          // sea around the field, as far as the camera sees
 
 Hue Water(double distance, double x, double y) {
     static const Hue shallow = Hue::Parse("#93E5DC"), mid = Hue::Parse("#4CC0D6"), deep = Hue::Parse("#2F9FC4");
@@ -176,7 +188,9 @@ void OnAllCores(int count, const std::function<void(int)>& work) {
     std::atomic<int> next = 0;
     std::vector<std::jthread> workers;
     for (unsigned k = 0; k < std::max(1U, std::thread::hardware_concurrency()); ++k)
-        workers.emplace_back([&] { for (int n; (n = next++) < count;) work(n); });
+        workers.emplace_back([&] {
+            for (int n; (n = next++) < count;) work(n);
+        });
 }
 
 class Shore {
@@ -186,7 +200,8 @@ public:
         sea_ = Picture(int((Width() + 2 * kMargin) * kSeaDetail), int((Height() + 2 * kMargin) * kSeaDetail));
         OnAllCores(sea_.height, [this](int y) {
             for (int x = 0; x < sea_.width; ++x) {
-                const Point p = {(x + 0.5) / kSeaDetail - kMargin, (y + 0.5) / kSeaDetail - kMargin - Height() / 2}, cell = CellAt(p);
+                const Point p = {(x + 0.5) / kSeaDetail - kMargin, (y + 0.5) / kSeaDetail - kMargin - Height() / 2},
+                            cell = CellAt(p);
                 const Point above = CellAt({p.x, p.y - kCliff});
                 sea_.At(x, y) = Opaque(Water(land_.Distance(above.x, above.y, kFar), cell.x, cell.y));
             }
@@ -206,7 +221,8 @@ private:
     Picture sea_;
 
     Hue SeaAt(double x, double y) const {  // as the game will stretch it
-        const double sx = std::clamp((x + kMargin) * kSeaDetail - 0.5, 0.0, sea_.width - 1.001), sy = std::clamp((y + kMargin + Height() / 2) * kSeaDetail - 0.5, 0.0, sea_.height - 1.001);
+        const double sx = std::clamp((x + kMargin) * kSeaDetail - 0.5, 0.0, sea_.width - 1.001),
+                     sy = std::clamp((y + kMargin + Height() / 2) * kSeaDetail - 0.5, 0.0, sea_.height - 1.001);
         const int ix = int(sx), iy = int(sy);
         const auto at = [&](int i, int j) {
             const uint32_t pixel = sea_.At(ix + i, iy + j);
@@ -225,12 +241,14 @@ std::optional<Picture> Shore::Part(int left, int top, int side) const {
     };
     double nearest = kReach, deepest = -2;
     for (int y = 0; y <= side + kCliff; y += 18)
-        for (int x = 0; x <= side; x += 16) nearest = std::min(nearest, measure(x, y)), deepest = std::max(deepest, measure(x, y));
+        for (int x = 0; x <= side; x += 16)
+            nearest = std::min(nearest, measure(x, y)), deepest = std::max(deepest, measure(x, y));
     if (nearest > 1.3 || deepest < -kShore - 0.05) return std::nullopt;
 
     std::vector<float> distance(size_t(width) * rows);
     for (int y = 0; y < rows; ++y)
-        for (int x = 0; x < width; ++x) distance[size_t(y) * width + x] = float(measure((x + 0.5) / kFine, (y + 0.5) / kFine));
+        for (int x = 0; x < width; ++x)
+            distance[size_t(y) * width + x] = float(measure((x + 0.5) / kFine, (y + 0.5) / kFine));
 
     Picture picture(width, side * kFine);
     for (int x = 0; x < width; ++x) {
@@ -239,13 +257,15 @@ std::optional<Picture> Shore::Part(int left, int top, int side) const {
             const double d = distance[size_t(y) * width + x];
             if (d <= 0) shore = y;
             if (y < kCliff * kFine) continue;
-            const double wx = left + double(x) / kFine, wy = top + double(y) / kFine - kCliff, below = double(y - shore) / kFine;
+            const double wx = left + double(x) / kFine, wy = top + double(y) / kFine - kCliff,
+                         below = double(y - shore) / kFine;
             Hue color;
             if (d <= 0) {
                 color = earth_[0].Light(0.3);
             } else if (below <= kCliff) {
                 const size_t row = size_t(shore) * width;
-                const double slope = distance[row + size_t(std::min(x + 8, width - 1))] - distance[row + size_t(std::max(x - 8, 0))];  // which way it faces
+                const double slope = distance[row + size_t(std::min(x + 8, width - 1))] -
+                                     distance[row + size_t(std::max(x - 8, 0))];  // which way it faces
                 const double wobble = (Noise(wx / 9, 3) - 0.5) * 7, depth = below + (Noise(wx / 26, wy / 40) - 0.5) * 5;
                 color = below < 9 + wobble ? earth_[0] : depth < 18 ? earth_[1] : depth < 27 ? earth_[2] : earth_[3];
                 if (below >= 9 + wobble && below < 11.5 + wobble) color = color.Dark(0.25);
@@ -254,9 +274,14 @@ std::optional<Picture> Shore::Part(int left, int top, int side) const {
                 color = color.Mix(color.Dark(0.34), right).Light((1 - right) * 0.07);
             } else {
                 const double out = distance[size_t(y - kCliff * kFine) * width + x], broken = Noise(wx / 30, wy / 18);
-                const double foam = Smooth(0.15, 0.1, out + (broken - 0.5) * 0.06), line = Smooth(0.028, 0.012, std::abs(out - 0.3 - (broken - 0.5) * 0.1)) * Smooth(0.4, 0.55, broken);
-                const double wave = std::sin(wy / 5.5 + 2.2 * std::sin(wx / 47 + wy / 90)) * Smooth(0.52, 0.75, Noise(wx / 70, wy / 16));
-                color = SeaAt(wx, wy).Mix(kWhite, 0.22 * Smooth(0.72, 0.96, wave) * Smooth(1.2, 0.6, out)).Mix(Hue::Parse("#F4FFFA"), std::max(foam * 0.95, line * 0.7));
+                const double foam = Smooth(0.15, 0.1, out + (broken - 0.5) * 0.06),
+                             line = Smooth(0.028, 0.012, std::abs(out - 0.3 - (broken - 0.5) * 0.1)) *
+                                    Smooth(0.4, 0.55, broken);
+                const double wave = std::sin(wy / 5.5 + 2.2 * std::sin(wx / 47 + wy / 90)) *
+                                    Smooth(0.52, 0.75, Noise(wx / 70, wy / 16));
+                color = SeaAt(wx, wy)
+                            .Mix(kWhite, 0.22 * Smooth(0.72, 0.96, wave) * Smooth(1.2, 0.6, out))
+                            .Mix(Hue::Parse("#F4FFFA"), std::max(foam * 0.95, line * 0.7));
             }
             picture.At(x, y - kCliff * kFine) = Opaque(color);
         }
@@ -269,7 +294,8 @@ std::map<std::string, std::vector<Point>> Scatter(const Land& land) {
     std::map<std::string, std::vector<Point>> places;
     for (int y = -6; y < land.Height() + 6; ++y) {
         for (int x = -6; x < land.Width() + 6; ++x) {
-            const double px = x + 0.2 + 0.6 * Chance(x + 31, y), py = y + 0.2 + 0.6 * Chance(x, y + 57), what = Chance(x * 3 + 11, y * 5 + 7);
+            const double px = x + 0.2 + 0.6 * Chance(x + 31, y), py = y + 0.2 + 0.6 * Chance(x, y + 57),
+                         what = Chance(x * 3 + 11, y * 5 + 7);
             const Point at = {(px + py) * kHalf, (py - px) * kTilt};
             const std::string number = std::to_string(1 + int(Chance(x + 5, y + 9) * 3));
             if (land.Has(x, y)) {
@@ -292,7 +318,8 @@ using Sprites = std::vector<std::pair<std::string, int>>;  // and their queues
 
 void WriteTemplate(const std::string& file, const Sprites& sprites) {
     Wishes children = Wishes::object();
-    for (const auto& [sprite, queue] : sprites) children[sprite] = {{"SpriteRenderer", {{"sprite", sprite}, {"queue", queue}}}};
+    for (const auto& [sprite, queue] : sprites)
+        children[sprite] = {{"SpriteRenderer", {{"sprite", sprite}, {"queue", queue}}}};
     std::filesystem::create_directories(std::filesystem::path(file).parent_path());
     std::ofstream(file) << Wishes{{"children", children}}.dump();
 }
@@ -304,18 +331,22 @@ void PaintTiles(const std::string& field, const Wishes& colors, std::vector<Item
         const Hue a = Hue::Parse(colors.at(kind).at(0)), b = Hue::Parse(colors.at(kind).at(1));
         for (const auto& [number, color] : {std::pair{"1", a}, {"2", b}}) {
             ++seed;
-            items.push_back(Square(name + number, 1, 1, [&, color = color](double x, double y) { return Opaque(Tile(kind, color, x, y, seed * 13)); }));
+            items.push_back(Square(name + number, 1, 1, [&, color = color](double x, double y) {
+                return Opaque(Tile(kind, color, x, y, seed * 13));
+            }));
         }
         for (const Side& side : Sides())
-            items.push_back(Square(name + "1_" + side.name, side.width, side.height,
-                                   [&](double x, double y) { return Outline(a.Mix(b, 0.5), side.distance(side.x + x, side.y + y)); }));
+            items.push_back(Square(name + "1_" + side.name, side.width, side.height, [&](double x, double y) {
+                return Outline(a.Mix(b, 0.5), side.distance(side.x + x, side.y + y));
+            }));
     }
 }
 
 }  // namespace
 
 Ground PaintGround(const std::string& art, const std::string& resources) {
-    constexpr int kSeaQueue = 2000, kCoastQueue = 2001, kSceneryQueue = 2003;  // the mesh of tiles lies between the last two
+    constexpr int kSeaQueue = 2000, kCoastQueue = 2001,
+                  kSceneryQueue = 2003;  // the mesh of tiles lies between the last two
     Ground ground;
     const Wishes fields = ReadJson(art + "/fields.json");
     for (const auto& [field, colors] : fields.items()) {
@@ -331,12 +362,17 @@ Ground PaintGround(const std::string& art, const std::string& resources) {
         for (int top = -int(shore.Height()) / 2 - kPart; top < shore.Height() / 2 + kPart; top += kPart)
             for (int left = -kPart; left < shore.Width() + kPart; left += kPart) corners.emplace_back(left, top);
         std::vector<std::optional<Picture>> parts(corners.size());
-        OnAllCores(int(corners.size()), [&](int k) { parts[size_t(k)] = shore.Part(corners[size_t(k)].first, corners[size_t(k)].second, kPart); });
+        OnAllCores(int(corners.size()), [&](int k) {
+            parts[size_t(k)] = shore.Part(corners[size_t(k)].first, corners[size_t(k)].second, kPart);
+        });
         Sprites sprites;
         for (size_t k = 0; k < corners.size(); ++k) {
             if (!parts[k]) continue;
             sprites.emplace_back(field + "_coast_" + std::to_string(sprites.size()), kCoastQueue);
-            ground.items.push_back({.places = {{sprites.back().first}}, .painted = {std::move(*parts[k]), double(-corners[k].first), double(-corners[k].second), 1}, .seamless = true});
+            ground.items.push_back(
+                {.places = {{sprites.back().first}},
+                 .painted = {std::move(*parts[k]), double(-corners[k].first), double(-corners[k].second), 1},
+                 .seamless = true});
         }
         for (const auto& [picture, places] : Scatter(land)) {
             for (const Point& at : places) {

@@ -1,5 +1,6 @@
 // Makes the game's pictures from art/:
-//   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/atlas; SHELF keeps what needs no new painting, TOOL
+//   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/atlas; SHELF keeps what needs no new painting,
+//   TOOL
 //                                           is this tool's folder of sources, whose changes paint everything anew
 //   art_tool --sounds ART RESOURCES         its sounds, into RESOURCES/sounds
 //   art_tool --sheet ART NAMES FILE.png     a contact sheet of the pictures whose names match ("PR_.*")
@@ -49,11 +50,13 @@ void MakeAll(const std::string& art, const std::string& resources, const std::st
         if (fresh) items.push_back({{}, std::move(pictures[k]), recipe.border, recipe.tile});
         auto& places = items[found->second].places;
         places.push_back({recipe.name});
-        if (const auto more = scenery.find(recipe.name); more != scenery.end()) places.insert(places.end(), more->second.begin(), more->second.end());
+        if (const auto more = scenery.find(recipe.name); more != scenery.end())
+            places.insert(places.end(), more->second.begin(), more->second.end());
     }
     WriteIcons(resources, items);
     const int pages = WriteAtlas(resources + "/atlas", items);
-    std::printf("%zu different pictures on %d pages in %.1f s\n", items.size(), pages, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    std::printf("%zu different pictures on %d pages in %.1f s\n", items.size(), pages,
+                std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
 
 }  // namespace

@@ -28,7 +28,8 @@ public:
     }
     Point Size() const {
         Point size;
-        if (!rsvg_handle_get_intrinsic_size_in_pixels(handle_, &size.x, &size.y)) throw std::runtime_error("the drawing has no width and height");
+        if (!rsvg_handle_get_intrinsic_size_in_pixels(handle_, &size.x, &size.y))
+            throw std::runtime_error("the drawing has no width and height");
         return size;
     }
 
@@ -43,9 +44,7 @@ private:
     }
 };
 
-Point At(const Wishes& layer) {
-    return layer.contains("at") ? Point{layer["at"][0], layer["at"][1]} : Point{};
-}
+Point At(const Wishes& layer) { return layer.contains("at") ? Point{layer["at"][0], layer["at"][1]} : Point{}; }
 
 void Stamp(cairo_t* on, Picture& picture, double x, double y, double alpha = 1) {
     const Surface surface = SurfaceOf(picture);
@@ -56,14 +55,14 @@ void Stamp(cairo_t* on, Picture& picture, double x, double y, double alpha = 1) 
 }  // namespace
 
 void Painter::PaintShapes(cairo_t* on, const std::string& shapes) const {
-    const Drawing drawing("<svg xmlns='http://www.w3.org/2000/svg' viewBox='" + Number(-kLeft) + " " + Number(-kAbove) + " " + Number(kWidth) + " " +
-                          Number(kHeight) + "'>" + shapes + "</svg>");
+    const Drawing drawing(Svg("<svg xmlns='http://www.w3.org/2000/svg' viewBox='", -kLeft, -kAbove, kWidth, kHeight,
+                              "'>", shapes, "</svg>"));
     drawing.Paint(on, kWidth * detail_, kHeight * detail_);
 }
 
 Picture Painter::Glyph(const Wishes& layer) {
-    // Widths are measured on the font's own square of 136 pixels, so that a family keeps its proportions. Glyphs of our own
-    // making are painted on such a square, too.
+    // Widths are measured on the font's own square of 136 pixels, so that a family keeps its proportions. Glyphs of our
+    // own making are painted on such a square, too.
     const bool made = layer.contains("made");
     const double width = NumberOf(layer, "w", 64) * zoom_ * detail_;
     Picture glyph;
@@ -106,10 +105,11 @@ void Painter::Medal(cairo_t* on, const Wishes& layer) {
     const Hue frame = ColorOf(layer, "frame", "stone");
     const Point at = At(layer) + Point{0, -r - 5};
     Sketch back;
-    back.Group("translate(" + Number(at.x) + " " + Number(at.y) + ")", [&] {
+    back.Group(Svg("translate(", at.x, at.y, ")"), [&] {
         back.Ellipse({2, 3}, r + 6, r + 6, frame.Dark(0.45).Hex());
         back.Ellipse({0, 0}, r + 6, r + 6, back.Down(frame.Light(0.5), frame.Dark(0.25)));
-        back.Ellipse({0, 0}, r - 1, r - 1, back.Down(ColorOf(layer, "c", "#BCE6F7"), ColorOf(layer, "c", "#BCE6F7").Light(0.6)));
+        back.Ellipse({0, 0}, r - 1, r - 1,
+                     back.Down(ColorOf(layer, "c", "#BCE6F7"), ColorOf(layer, "c", "#BCE6F7").Light(0.6)));
     });
     PaintShapes(on, back.Text());
 
@@ -132,10 +132,11 @@ void Painter::Medal(cairo_t* on, const Wishes& layer) {
         cairo_restore(on);
     }
     Sketch front;
-    front.Group("translate(" + Number(at.x) + " " + Number(at.y) + ")", [&] {
-        if (quarters < 4) front.Line({0, -r + 2}, {0, r - 2}, 2.4, kInk.Hex()), front.Line({-r + 2, 0}, {r - 2, 0}, 2.4, kInk.Hex());
+    front.Group(Svg("translate(", at.x, at.y, ")"), [&] {
+        if (quarters < 4)
+            front.Line({0, -r + 2}, {0, r - 2}, 2.4, kInk.Hex()), front.Line({-r + 2, 0}, {r - 2, 0}, 2.4, kInk.Hex());
         front.Ellipse({0, 0}, r - 1, r - 1, "none");
-        front.Glow("M" + Number(-r * 0.66) + " " + Number(-r * 0.5) + "Q" + Number(-r * 0.4) + " " + Number(-r * 0.84) + " 0 " + Number(-r * 0.84), "#FFFFFF", 5, 0.5);
+        front.Glow(Svg("M", -r * 0.66, -r * 0.5, "Q", -r * 0.4, -r * 0.84, "0", -r * 0.84), "#FFFFFF", 5, 0.5);
     });
     PaintShapes(on, front.Text());
 }
@@ -169,13 +170,16 @@ Painted Painter::PaintOnce(const Wishes& layers) {
                 flush();
                 Medal(cairo.get(), layer);
             } else if (layer.contains("p")) {
-                const std::string scale = Number(NumberOf(layer, "scale", 1) * zoom_), flip = layer.value("flip", false) ? "-" : "";
-                sketch.Group("translate(" + Number(at.x) + " " + Number(at.y) + ") rotate(" + Number(NumberOf(layer, "rot", 0)) + ") scale(" + flip + scale + " " + scale + ")",
+                const double scale = NumberOf(layer, "scale", 1) * zoom_,
+                             across = layer.value("flip", false) ? -scale : scale;
+                sketch.Group(Svg("translate(", at.x, at.y, ") rotate(", NumberOf(layer, "rot", 0), ") scale(", across,
+                                 scale, ")"),
                              [&] { DrawPart(sketch, layer, zoom_); });
             } else {
                 flush();
                 Picture glyph = Glyph(layer);
-                Stamp(cairo.get(), glyph, (kLeft + at.x) * detail_ - glyph.width / 2.0, (kAbove + at.y) * detail_ - glyph.height, NumberOf(layer, "alpha", 1));
+                Stamp(cairo.get(), glyph, (kLeft + at.x) * detail_ - glyph.width / 2.0,
+                      (kAbove + at.y) * detail_ - glyph.height, NumberOf(layer, "alpha", 1));
             }
         }
         flush();
@@ -191,7 +195,8 @@ Painted Painter::PaintOnce(const Wishes& layers) {
 Painted Painter::PaintSvg(const std::string& svg) {
     const Drawing drawing(svg);
     const Point size = drawing.Size();
-    Painted painted{Picture(int(std::ceil(size.x * kDetail)), int(std::ceil(size.y * kDetail))), size.x * kDetail / 2, size.y * kDetail / 2};
+    Painted painted{Picture(int(std::ceil(size.x * kDetail)), int(std::ceil(size.y * kDetail))), size.x * kDetail / 2,
+                    size.y * kDetail / 2};
     const Surface surface = SurfaceOf(painted.picture);
     drawing.Paint(PaintOn(surface).get(), size.x * kDetail, size.y * kDetail);
     return painted;

@@ -3,7 +3,7 @@
 #include "glyphs.h"
 #include "parts.h"
 
-constexpr double kDetail = 1.5;      // pixels of the atlas for one reference pixel,
+constexpr double kDetail = 1.5;       // pixels of the atlas for one reference pixel,
 constexpr double kDetailLarge = 1.2;  // and for buildings of 2 x 2 cells, which fill much of the atlas
 
 struct Painted {
@@ -14,8 +14,8 @@ struct Painted {
 
 class Painter {
 public:
-    // Not for several threads at once; several painters may work side by side. What is too tall for its cells is painted
-    // smaller.
+    // Not for several threads at once; several painters may work side by side. What is too tall for its cells is
+    // painted smaller.
     Painted Paint(const Wishes& layers);
     static Painted PaintSvg(const std::string& svg);  // whole, untrimmed, its foot in the middle
 

@@ -5,9 +5,9 @@
 
 Hue Material(const std::string& name) {
     static const std::map<std::string, const char*> kMaterials = {
-        {"wood", "#C98E55"},   {"clay", "#C9714A"},  {"stone", "#C9C3BC"},  {"silver", "#CFDDE8"}, {"gold", "#FFC73C"},
-        {"bright", "#FFD95A"}, {"grass", "#9BD04C"}, {"earth", "#8E5E3E"},  {"iron", "#9AA4B5"},   {"water", "#62CBDD"},
-        {"dark", "#6E4227"},   {"cream", "#FFF1D2"}, {"royal", "#8F5AD0"},  {"ice", "#BFE9F7"}};
+        {"wood", "#C98E55"},   {"clay", "#C9714A"},  {"stone", "#C9C3BC"}, {"silver", "#CFDDE8"}, {"gold", "#FFC73C"},
+        {"bright", "#FFD95A"}, {"grass", "#9BD04C"}, {"earth", "#8E5E3E"}, {"iron", "#9AA4B5"},   {"water", "#62CBDD"},
+        {"dark", "#6E4227"},   {"cream", "#FFF1D2"}, {"royal", "#8F5AD0"}, {"ice", "#BFE9F7"}};
     if (!name.empty() && name[0] == '#') return Hue::Parse(name);
     const auto found = kMaterials.find(name);
     if (found == kMaterials.end()) throw std::runtime_error("no material " + name);
@@ -21,16 +21,18 @@ Hue ColorOf(const Wishes& wishes, const char* key, const char* otherwise) {
 double NumberOf(const Wishes& wishes, const char* key, double otherwise) { return wishes.value(key, otherwise); }
 
 void DrawBlock(Sketch& s, const Block& b, const Hue& c) {
-    s.Polygon({Iso(b.i0, b.j1, b.z1), Iso(b.i1, b.j1, b.z1), Iso(b.i1, b.j1, b.z0), Iso(b.i0, b.j1, b.z0)}, c.Light(0.12).Hex());
-    s.Polygon({Iso(b.i1, b.j1, b.z1), Iso(b.i1, b.j0, b.z1), Iso(b.i1, b.j0, b.z0), Iso(b.i1, b.j1, b.z0)}, c.Dark(0.28).Hex());
-    s.Polygon({Iso(b.i0, b.j0, b.z1), Iso(b.i1, b.j0, b.z1), Iso(b.i1, b.j1, b.z1), Iso(b.i0, b.j1, b.z1)}, c.Light(0.38).Hex());
+    s.Polygon({Iso(b.i0, b.j1, b.z1), Iso(b.i1, b.j1, b.z1), Iso(b.i1, b.j1, b.z0), Iso(b.i0, b.j1, b.z0)},
+              c.Light(0.12).Hex());
+    s.Polygon({Iso(b.i1, b.j1, b.z1), Iso(b.i1, b.j0, b.z1), Iso(b.i1, b.j0, b.z0), Iso(b.i1, b.j1, b.z0)},
+              c.Dark(0.28).Hex());
+    s.Polygon({Iso(b.i0, b.j0, b.z1), Iso(b.i1, b.j0, b.z1), Iso(b.i1, b.j1, b.z1), Iso(b.i0, b.j1, b.z1)},
+              c.Light(0.38).Hex());
 }
 
 void DrawSlab(Sketch& s, Point at, double r, double h, const Hue& c) {
     const double flat = 0.6 * r;
-    const std::string radii = Number(r) + " " + Number(flat);
-    s.Path("M" + Number(at.x - r) + " " + Number(at.y - h) + "V" + Number(at.y) + "A" + radii + " 0 0 0 " + Number(at.x + r) + " " +
-               Number(at.y) + "V" + Number(at.y - h) + "Z",
+    const std::string radii = Svg(r, flat);
+    s.Path(Svg("M", at.x - r, at.y - h, "V", at.y, "A", radii, "0 0 0", at.x + r, at.y, "V", at.y - h, "Z"),
            s.Round(c));
     s.Ellipse({at.x, at.y - h}, r, flat, s.Down(c.Light(0.25), c.Light(0.5)));
 }
@@ -38,16 +40,14 @@ void DrawSlab(Sketch& s, Point at, double r, double h, const Hue& c) {
 namespace {
 
 void Ring(Sketch& s, Point at, double r, const Hue& c, double width, double alpha) {
-    s.Glow("M" + Number(at.x - r) + " " + Number(at.y) + "A" + Number(r) + " " + Number(r * 0.6) + " 0 1 0 " + Number(at.x + r) + " " +
-               Number(at.y) + "A" + Number(r) + " " + Number(r * 0.6) + " 0 1 0 " + Number(at.x - r) + " " + Number(at.y),
+    s.Glow(Svg("M", at.x - r, at.y, "A", r, r * 0.6, "0 1 0", at.x + r, at.y, "A", r, r * 0.6, "0 1 0", at.x - r, at.y),
            c.Hex(), width, alpha);
 }
 
 void Blades(Sketch& s, Point at, double size, const Hue& c) {
     s.Pen(0.55);
-    s.Group("translate(" + Number(at.x) + " " + Number(at.y) + ") scale(" + Number(size) + ")", [&] {
-        s.Path("M-6 1Q-9 -5 -10 -9Q-5 -6 -4 -2Q-4 -9 -1 -14Q2 -8 2 -2Q5 -6 9 -8Q7 -2 5 1Z", c.Hex());
-    });
+    s.Group(Svg("translate(", at.x, at.y, ") scale(", size, ")"),
+            [&] { s.Path("M-6 1Q-9 -5 -10 -9Q-5 -6 -4 -2Q-4 -9 -1 -14Q2 -8 2 -2Q5 -6 9 -8Q7 -2 5 1Z", c.Hex()); });
     s.Pen(1);
 }
 
@@ -82,10 +82,8 @@ void Bed(Sketch& s, const Wishes& w) {
     s.Ellipse({0, 0}, r, r * 0.56, s.Down(soil.Light(0.16), soil.Dark(0.14)));
     for (const double y : {-0.28, 0.02, 0.3}) {
         const double x = r * 0.72 * std::sqrt(1 - y * y * 2.4);
-        s.Glow("M" + Number(-x) + " " + Number(r * y) + "Q0 " + Number(r * y - 9) + " " + Number(x) + " " + Number(r * y), soil.Dark(0.35).Hex(),
-               2.6, 0.75);
-        s.Glow("M" + Number(-x) + " " + Number(r * y + 3) + "Q0 " + Number(r * y - 6) + " " + Number(x) + " " + Number(r * y + 3),
-               soil.Light(0.3).Hex(), 1.6, 0.5);
+        s.Glow(Svg("M", -x, r * y, "Q0", r * y - 9, x, r * y), soil.Dark(0.35).Hex(), 2.6, 0.75);
+        s.Glow(Svg("M", -x, r * y + 3, "Q0", r * y - 6, x, r * y + 3), soil.Light(0.3).Hex(), 1.6, 0.5);
     }
     if (dry) s.Glow("M-30 4L-18 -3L-8 5L2 -2M12 10L22 2L33 6", soil.Dark(0.5).Hex(), 2, 0.8);
 }
@@ -96,12 +94,13 @@ void Planter(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "wood");
     DrawBlock(s, {-half, -half, half, half, 0, h}, c);
     for (double z = h - 0.14; z > 0.03; z -= 0.14) {
-        s.Glow("M" + Number(Iso(-half, half, z).x) + " " + Number(Iso(-half, half, z).y) + "L" + Number(Iso(half, half, z).x) + " " +
-                   Number(Iso(half, half, z).y) + "L" + Number(Iso(half, -half, z).x) + " " + Number(Iso(half, -half, z).y),
+        s.Glow(Svg("M", Iso(-half, half, z).x, Iso(-half, half, z).y, "L", Iso(half, half, z).x, Iso(half, half, z).y,
+                   "L", Iso(half, -half, z).x, Iso(half, -half, z).y),
                c.Dark(0.55).Hex(), 1.7, 0.85);
     }
     const double in = half - 0.07;
-    s.Polygon({Iso(-in, -in, h), Iso(in, -in, h), Iso(in, in, h), Iso(-in, in, h)}, w.value("empty", false) ? c.Dark(0.45).Hex() : "#7A4D33");
+    s.Polygon({Iso(-in, -in, h), Iso(in, -in, h), Iso(in, in, h), Iso(-in, in, h)},
+              w.value("empty", false) ? c.Dark(0.45).Hex() : "#7A4D33");
 }
 
 void Basket(Sketch& s, const Wishes& w) {
@@ -121,7 +120,7 @@ void Basket(Sketch& s, const Wishes& w) {
         for (int k = -4; k <= 4; ++k) {
             if ((k + row) % 2) continue;
             const double cx = k * x / 4.4, cy = y + 8.5 * (1 - (cx / x) * (cx / x));
-            s.Glow("M" + Number(cx - 4) + " " + Number(cy) + "q4 3 8 0", c.Dark(0.45).Hex(), 2, 0.8);
+            s.Glow(Svg("M", cx - 4, cy, "q4 3 8 0"), c.Dark(0.45).Hex(), 2, 0.8);
         }
     }
     s.Path("M-39 -35Q0 -6 39 -35L39 -29Q0 1 -39 -29Z", c.Light(0.35).Hex());
@@ -137,7 +136,10 @@ void Pot(Sketch& s, const Wishes& w) {
 
 void Sack(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "#E6C794"), tie = ColorOf(w, "tie", "#D8483A");
-    s.Path("M-21 4C-35 -4 -31 -32 -15 -41L-19 -59Q-10 -53 -5 -57Q0 -52 5 -57Q10 -53 19 -59L15 -41C31 -32 35 -4 21 4Q0 12 -21 4Z", s.Round(c));
+    s.Path(
+        "M-21 4C-35 -4 -31 -32 -15 -41L-19 -59Q-10 -53 -5 -57Q0 -52 5 -57Q10 -53 19 -59L15 -41C31 -32 35 -4 21 4Q0 12 "
+        "-21 4Z",
+        s.Round(c));
     s.Glow("M-22 -8Q-24 -24 -13 -32", "#FFFFFF", 3.4, 0.5);
     s.Path("M-16 -44Q0 -37 16 -44L16 -37Q0 -30 -16 -37Z", tie.Hex());
     s.Glow("M-8 -51L-7 -46M7 -51L6 -46", c.Dark(0.45).Hex(), 1.7, 0.8);
@@ -164,15 +166,13 @@ void Fence(Sketch& s, const Wishes& w) {
 void Heap(Sketch& s, const Wishes& w) {  // hay, earth, ash, fluff: a soft pile
     const Hue c = ColorOf(w, "c", "#EFC24E");
     const double r = NumberOf(w, "r", 46), h = NumberOf(w, "h", 18);
-    s.Path("M" + Number(-r) + " 4C" + Number(-r * 1.06) + " " + Number(-h * 0.5) + " " + Number(-r * 0.6) + " " + Number(-h * 0.8) + " " +
-               Number(-r * 0.42) + " " + Number(-h * 0.85) + "Q" + Number(-r * 0.1) + " " + Number(-h * 1.35) + " " + Number(r * 0.34) + " " +
-               Number(-h * 0.9) + "C" + Number(r * 0.7) + " " + Number(-h * 0.8) + " " + Number(r * 1.06) + " " + Number(-h * 0.4) + " " +
-               Number(r) + " 4Q" + Number(r * 0.6) + " " + Number(r * 0.42) + " 0 " + Number(r * 0.42) + "Q" + Number(-r * 0.6) + " " +
-               Number(r * 0.42) + " " + Number(-r) + " 4Z",
+    s.Path(Svg("M", -r, "4C", -r * 1.06, -h * 0.5, -r * 0.6, -h * 0.8, -r * 0.42, -h * 0.85, "Q", -r * 0.1, -h * 1.35,
+               r * 0.34, -h * 0.9, "C", r * 0.7, -h * 0.8, r * 1.06, -h * 0.4, r, "4Q", r * 0.6, r * 0.42, "0",
+               r * 0.42, "Q", -r * 0.6, r * 0.42, -r, "4Z"),
            s.Down(c.Light(0.3), c.Dark(0.16)));
     for (int k = 0; k < 7; ++k) {
         const double x = r * (-0.72 + 0.24 * k), y = 2 + 8 * std::sin(k * 2.3);
-        s.Glow("M" + Number(x) + " " + Number(y) + "l" + Number(k % 2 ? 9 : -8) + " -6", c.Dark(0.4).Hex(), 1.8, 0.6);
+        s.Glow(Svg("M", x, y, "l", k % 2 ? 9 : -8, "-6"), c.Dark(0.4).Hex(), 1.8, 0.6);
     }
 }
 
@@ -182,25 +182,26 @@ void Fluff(Sketch& s, const Wishes& w) {  // a ball of wool or fur
     std::string path;
     for (int k = 0; k <= 9; ++k) {
         const double a = k * 2 * M_PI / 9, x = r * std::cos(a), y = -r * 0.9 + r * 0.82 * std::sin(a);
-        path += k ? "A" + Number(r * 0.42) + " " + Number(r * 0.42) + " 0 0 1 " : "M";
-        path += Number(x) + " " + Number(y);
+        path += k ? Svg("A", r * 0.42, r * 0.42, "0 0 1") : "M";
+        path += Svg(x, y);
     }
     s.Path(path + "Z", s.Down(c, c.Dark(0.2)));
-    s.Glow("M" + Number(-r * 0.5) + " " + Number(-r * 1.1) + "q" + Number(r * 0.3) + " " + Number(-r * 0.4) + " " + Number(r * 0.6) + " 0M" +
-               Number(-r * 0.1) + " " + Number(-r * 0.5) + "q" + Number(r * 0.3) + " " + Number(-r * 0.35) + " " + Number(r * 0.6) + " 0",
+    s.Glow(Svg("M", -r * 0.5, -r * 1.1, "q", r * 0.3, -r * 0.4, r * 0.6, "0M", -r * 0.1, -r * 0.5, "q", r * 0.3,
+               -r * 0.35, r * 0.6, "0"),
            c.Dark(0.35).Hex(), 2, 0.7);
 }
 
 void Arch(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "#D9A25A"), leaf = ColorOf(w, "leaf", "#6FB23C");
     const std::string path = "M-42 8V-66C-42 -120 42 -120 42 -66V8";
-    s.Glow(path, kInk.Hex(), 12, 1), s.Glow(path, c.Hex(), 7.4, 1), s.Glow("M-43.5 4V-66C-43 -112 20 -121 36 -88", c.Light(0.55).Hex(), 2, 0.9);
+    s.Glow(path, kInk.Hex(), 12, 1), s.Glow(path, c.Hex(), 7.4, 1),
+        s.Glow("M-43.5 4V-66C-43 -112 20 -121 36 -88", c.Light(0.55).Hex(), 2, 0.9);
     if (w.value("bare", false)) return;
     s.Pen(0.7);
     for (int k = 0; k <= 12; ++k) {
         const double a = M_PI * (1.06 - 1.12 * k / 12);
         const double x = 42 * std::cos(a), y = -68 - 39 * std::sin(a);
-        s.Group("translate(" + Number(x) + " " + Number(y) + ") rotate(" + std::to_string(k * 47) + ")",
+        s.Group(Svg("translate(", x, y, ") rotate(", k * 47, ")"),
                 [&] { s.Path("M0 0Q-7 -6 0 -14Q7 -6 0 0Z", leaf.Light(k % 3 * 0.12).Hex()); });
     }
     s.Pen(1);
@@ -215,7 +216,7 @@ void Fountain(Sketch& s, const Wishes& w) {
     s.Path("M-27 -56Q-22 -42 0 -41Q22 -42 27 -56Z", s.Round(stone));
     s.Ellipse({0, -56}, 27, 9, water.Light(0.3).Hex());
     for (const int side : {-1, 1}) {
-        const std::string x = Number(side * 24.0), far = Number(side * 36.0);
+        const std::string x = Svg(side * 24), far = Svg(side * 36);
         s.Glow("M" + x + " -55Q" + far + " -52 " + far + " -16", "#DFF8FF", 4.6, 0.95);
         s.Glow("M" + x + " -55Q" + far + " -52 " + far + " -16", water.Hex(), 1.8, 0.9);
     }
@@ -224,7 +225,8 @@ void Fountain(Sketch& s, const Wishes& w) {
 void Swing(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "#D9A25A");
     if (w.value("side", std::string("back")) == "back") {
-        s.Bar({-38, 2}, {-28, -98}, 6, c), s.Bar({44, 2}, {28, -98}, 6, c), s.Bar({-50, -6}, {-28, -98}, 6, c), s.Bar({32, 10}, {28, -98}, 6, c);
+        s.Bar({-38, 2}, {-28, -98}, 6, c), s.Bar({44, 2}, {28, -98}, 6, c), s.Bar({-50, -6}, {-28, -98}, 6, c),
+            s.Bar({32, 10}, {28, -98}, 6, c);
         s.Bar({-38, -98}, {38, -98}, 7, c.Light(0.1));
         s.Line({-20, -96}, {-22, -24}, 2.6, "#8A5230"), s.Line({20, -96}, {22, -24}, 2.6, "#8A5230");
         return;
@@ -246,12 +248,14 @@ void Post(Sketch& s, const Wishes& w) {
 void Table(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "wood"), cloth = ColorOf(w, "cloth", "#E8503A");
     const double a = 0.36, b = 0.3, z = 0.42;
-    for (const auto& [i, j] : {std::pair{-a + 0.05, -b + 0.05}, {a - 0.05, -b + 0.05}, {-a + 0.05, b - 0.05}, {a - 0.05, b - 0.05}})
+    for (const auto& [i, j] :
+         {std::pair{-a + 0.05, -b + 0.05}, {a - 0.05, -b + 0.05}, {-a + 0.05, b - 0.05}, {a - 0.05, b - 0.05}})
         s.Bar(Iso(i, j, 0), Iso(i, j, z), 5.4, c.Dark(0.1));
     DrawBlock(s, {-a, -b, a, b, z, z + 0.08}, c);
     const double y = z + 0.08;
     s.Polygon({Iso(-0.13, -b, y), Iso(0.13, -b, y), Iso(0.13, b, y), Iso(-0.13, b, y)}, cloth.Hex());
-    s.Polygon({Iso(-0.13, b, y), Iso(0.13, b, y), Iso(0.13, b, y - 0.2), Iso(0, b, y - 0.28), Iso(-0.13, b, y - 0.2)}, cloth.Dark(0.1).Hex());
+    s.Polygon({Iso(-0.13, b, y), Iso(0.13, b, y), Iso(0.13, b, y - 0.2), Iso(0, b, y - 0.28), Iso(-0.13, b, y - 0.2)},
+              cloth.Dark(0.1).Hex());
 }
 
 void Cart(Sketch& s, const Wishes& w) {
@@ -259,34 +263,37 @@ void Cart(Sketch& s, const Wishes& w) {
     if (w.value("side", std::string("front")) == "back") {
         s.Bar(Iso(0.3, -0.12, 0.28), Iso(0.78, -0.12, 0.2), 5, c);
         DrawBlock(s, {-0.36, -0.26, 0.34, 0.26, 0.17, 0.46}, c);
-        s.Polygon({Iso(-0.31, -0.21, 0.46), Iso(0.29, -0.21, 0.46), Iso(0.29, 0.21, 0.46), Iso(-0.31, 0.21, 0.46)}, c.Dark(0.5).Hex());
+        s.Polygon({Iso(-0.31, -0.21, 0.46), Iso(0.29, -0.21, 0.46), Iso(0.29, 0.21, 0.46), Iso(-0.31, 0.21, 0.46)},
+                  c.Dark(0.5).Hex());
         return;
     }
-    s.Polygon({Iso(-0.36, 0.26, 0.46), Iso(0.34, 0.26, 0.46), Iso(0.34, 0.26, 0.17), Iso(-0.36, 0.26, 0.17)}, c.Light(0.12).Hex());
-    s.Polygon({Iso(0.34, 0.26, 0.46), Iso(0.34, -0.26, 0.46), Iso(0.34, -0.26, 0.17), Iso(0.34, 0.26, 0.17)}, c.Dark(0.28).Hex());
-    s.Glow("M" + Number(Iso(-0.36, 0.26, 0.32).x) + " " + Number(Iso(-0.36, 0.26, 0.32).y) + "L" + Number(Iso(0.34, 0.26, 0.32).x) + " " +
-               Number(Iso(0.34, 0.26, 0.32).y) + "L" + Number(Iso(0.34, -0.26, 0.32).x) + " " + Number(Iso(0.34, -0.26, 0.32).y),
+    s.Polygon({Iso(-0.36, 0.26, 0.46), Iso(0.34, 0.26, 0.46), Iso(0.34, 0.26, 0.17), Iso(-0.36, 0.26, 0.17)},
+              c.Light(0.12).Hex());
+    s.Polygon({Iso(0.34, 0.26, 0.46), Iso(0.34, -0.26, 0.46), Iso(0.34, -0.26, 0.17), Iso(0.34, 0.26, 0.17)},
+              c.Dark(0.28).Hex());
+    s.Glow(Svg("M", Iso(-0.36, 0.26, 0.32).x, Iso(-0.36, 0.26, 0.32).y, "L", Iso(0.34, 0.26, 0.32).x,
+               Iso(0.34, 0.26, 0.32).y, "L", Iso(0.34, -0.26, 0.32).x, Iso(0.34, -0.26, 0.32).y),
            c.Dark(0.55).Hex(), 1.8, 0.85);
     s.Bar(Iso(0.3, 0.16, 0.28), Iso(0.8, 0.16, 0.2), 5, c);
     const Point hub = Iso(-0.06, 0.32, 0.16);
-    s.Group("translate(" + Number(hub.x) + " " + Number(hub.y) + ") matrix(.86 .42 0 1 0 0)", [&] {
+    s.Group(Svg("translate(", hub.x, hub.y, ") matrix(.86 .42 0 1 0 0)"), [&] {
         s.Ellipse({0, 0}, 19, 19, wheel.Hex()), s.Ellipse({0, 0}, 13, 13, c.Light(0.35).Hex());
         for (int k = 0; k < 4; ++k)
-            s.Line({13 * std::cos(k * M_PI / 4), 13 * std::sin(k * M_PI / 4)}, {-13 * std::cos(k * M_PI / 4), -13 * std::sin(k * M_PI / 4)}, 3,
-                   wheel.Hex());
+            s.Line({13 * std::cos(k * M_PI / 4), 13 * std::sin(k * M_PI / 4)},
+                   {-13 * std::cos(k * M_PI / 4), -13 * std::sin(k * M_PI / 4)}, 3, wheel.Hex());
         s.Ellipse({0, 0}, 4.6, 4.6, Material("gold").Hex());
     });
 }
 
-void Awning(Sketch& s, Point left, Point right, double top, double depth, const Hue& c) {  // striped, seen from the front
+void Awning(Sketch& s, Point left, Point right, double top, double depth,
+            const Hue& c) {  // striped, seen from the front
     constexpr int kStripes = 6;
     const double width = (right.x - left.x) / kStripes;
     for (int k = 0; k < kStripes; ++k) {
         const double x0 = left.x + k * width, x1 = x0 + width, in0 = x0 * 0.8, in1 = x1 * 0.8;
         const Hue stripe = k % 2 ? Hue{1, 0.98, 0.93} : c;
-        s.Path("M" + Number(in0) + " " + Number(top) + "H" + Number(in1) + "L" + Number(x1) + " " + Number(left.y) + "V" +
-                   Number(left.y + depth) + "A" + Number(width / 2) + " " + Number(width / 2) + " 0 0 1 " + Number(x0) + " " +
-                   Number(left.y + depth) + "V" + Number(left.y) + "Z",
+        s.Path(Svg("M", in0, top, "H", in1, "L", x1, left.y, "V", left.y + depth, "A", width / 2, width / 2, "0 0 1",
+                   x0, left.y + depth, "V", left.y, "Z"),
                s.Down(stripe.Light(0.2), stripe.Dark(0.1)));
     }
 }
@@ -340,14 +347,15 @@ void Porch(Sketch& s, const Wishes& w) {  // posts and floor behind what stands 
     s.Polygon({Iso(-o, 0, top), Iso(o, 0, top), Iso(o, o, z), Iso(-o, o, z)}, s.Down(roof.Light(0.22), roof));
     for (const double t : {0.34, 0.67}) {
         const Point l = Iso(-o, o * t, top + (z - top) * t), r = Iso(o, o * t, top + (z - top) * t);
-        s.Glow("M" + Number(l.x) + " " + Number(l.y) + "L" + Number(r.x) + " " + Number(r.y), roof.Dark(0.45).Hex(), 2, 0.8);
+        s.Glow(Svg("M", l.x, l.y, "L", r.x, r.y), roof.Dark(0.45).Hex(), 2, 0.8);
     }
     s.Bar(Iso(o, o, z), Iso(o, 0, top), 4, c.Light(0.3)), s.Bar(Iso(o, 0, top), Iso(o, -o, z), 4, c);
 }
 
 void Steps(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "cream");
-    DrawSlab(s, {0, 4}, 56, 9, c.Dark(0.1)), DrawSlab(s, {0, -7}, 44, 10, c), DrawSlab(s, {0, -18}, 31, 11, c.Light(0.2));
+    DrawSlab(s, {0, 4}, 56, 9, c.Dark(0.1)), DrawSlab(s, {0, -7}, 44, 10, c),
+        DrawSlab(s, {0, -18}, 31, 11, c.Light(0.2));
 }
 
 void Shell(Sketch& s, const Wishes& w) {
@@ -357,8 +365,8 @@ void Shell(Sketch& s, const Wishes& w) {
     for (int k = 0; k < kRibs; ++k) {
         const double a0 = M_PI * (1 - double(k) / kRibs), a1 = M_PI * (1 - double(k + 1) / kRibs);
         const Hue rib = k % 2 ? c.Light(0.55) : c;
-        s.Path("M0 -16L" + Number(53 * std::cos(a0)) + " " + Number(-16 - 96 * std::sin(a0)) + "A14 14 0 0 1 " + Number(53 * std::cos(a1)) + " " +
-                   Number(-16 - 96 * std::sin(a1)) + "Z",
+        s.Path(Svg("M0 -16L", 53 * std::cos(a0), -16 - 96 * std::sin(a0), "A14 14 0 0 1", 53 * std::cos(a1),
+                   -16 - 96 * std::sin(a1), "Z"),
                rib.Dark(0.05 * k).Hex());
     }
 }
@@ -366,19 +374,19 @@ void Shell(Sketch& s, const Wishes& w) {
 void Tower(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "cream"), roof = ColorOf(w, "roof", "#7A5BD0");
     const double r = NumberOf(w, "r", 30), h = NumberOf(w, "h", 78), rise = NumberOf(w, "rise", 46);
-    const std::string flat = " " + Number(r * 0.42) + " 0 0 ";
-    s.Path("M" + Number(-r) + " " + Number(-h) + "V0A" + Number(r) + flat + "0 " + Number(r) + " 0V" + Number(-h) + "Z", s.Round(c));
+    const std::string flat = Svg(r * 0.42, "0 0");
+    s.Path(Svg("M", -r, -h, "V0A", r, flat, "0", r, "0V", -h, "Z"), s.Round(c));
     for (int k = 0; k < 5; ++k) {
         const double x = r * (k * 37 % 100 / 60.0 - 0.8), y = -h * (0.1 + 0.18 * k);
-        s.Glow("M" + Number(x) + " " + Number(y) + "h" + Number(r * 0.26), c.Dark(0.4).Hex(), 2, 0.5);
+        s.Glow(Svg("M", x, y, "h", r * 0.26), c.Dark(0.4).Hex(), 2, 0.5);
     }
     const double eave = r + 8;
-    s.Path("M" + Number(-eave) + " " + Number(-h + 2) + "L-1.5 " + Number(-h - rise) + "Q0 " + Number(-h - rise - 2) + " 1.5 " + Number(-h - rise) + "L" +
-               Number(eave) + " " + Number(-h + 2) + "A" + Number(eave) + " " + Number(eave * 0.36) + " 0 0 1 " + Number(-eave) + " " + Number(-h + 2) + "Z",
+    s.Path(Svg("M", -eave, -h + 2, "L-1.5", -h - rise, "Q0", -h - rise - 2, "1.5", -h - rise, "L", eave, -h + 2, "A",
+               eave, eave * 0.36, "0 0 1", -eave, -h + 2, "Z"),
            s.Round(roof));
     for (const double t : {0.42, 0.7}) {
         const double x = eave * t, y = -h - rise + (rise + 2) * t;
-        s.Glow("M" + Number(-x) + " " + Number(y) + "Q0 " + Number(y + x * 0.5) + " " + Number(x) + " " + Number(y), roof.Dark(0.4).Hex(), 2, 0.7);
+        s.Glow(Svg("M", -x, y, "Q0", y + x * 0.5, x, y), roof.Dark(0.4).Hex(), 2, 0.7);
     }
     if (!w.contains("flag")) {
         s.Ellipse({0, -h - rise - 2}, 4.4, 4.4, s.Round(Material("gold")));
@@ -387,8 +395,8 @@ void Tower(Sketch& s, const Wishes& w) {
     const Hue flag = ColorOf(w, "flag", "gold");
     s.Line({0, -h - rise}, {0, -h - rise - 20}, 3, kInk.Hex());
     s.Pen(0.8);
-    s.Path("M1 " + Number(-h - rise - 20) + "Q9 " + Number(-h - rise - 24) + " 19 " + Number(-h - rise - 17) + "L15 " + Number(-h - rise - 13) + "L18 " +
-               Number(-h - rise - 7) + "Q9 " + Number(-h - rise - 12) + " 1 " + Number(-h - rise - 8) + "Z",
+    s.Path(Svg("M1", -h - rise - 20, "Q9", -h - rise - 24, "19", -h - rise - 17, "L15", -h - rise - 13, "L18",
+               -h - rise - 7, "Q9", -h - rise - 12, "1", -h - rise - 8, "Z"),
            flag.Hex());
     s.Pen(1);
 }
@@ -400,14 +408,15 @@ void Water(Sketch& s, const Wishes& w) {  // a round pool with foam
     s.Pen(0);
     s.Ellipse({0, 0}, r - 5, (r - 5) * 0.58, s.Down(c.Light(0.12), c.Mix(Material("#2F9FC4"), 0.7)));
     s.Pen(1);
-    s.Glow("M" + Number(-r * 0.7) + " 4q8 -7 16 0q8 -7 16 0M" + Number(r * 0.1) + " 17q8 -7 16 0q8 -7 16 0M" + Number(r * 0.24) + " -12q8 -6 16 0", "#FFFFFF",
-           2.6, 0.85);
+    s.Glow(Svg("M", -r * 0.7, "4q8 -7 16 0q8 -7 16 0M", r * 0.1, "17q8 -7 16 0q8 -7 16 0M", r * 0.24, "-12q8 -6 16 0"),
+           "#FFFFFF", 2.6, 0.85);
 }
 
 void Jetty(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "wood");
     Water(s, {{"r", 56}});
-    for (const auto& [i, j] : {std::pair{-0.3, 0.04}, {0.34, 0.04}, {0.34, -0.34}}) s.Bar(Iso(i, j, -0.04), Iso(i, j, 0.34), 6, c.Dark(0.2));
+    for (const auto& [i, j] : {std::pair{-0.3, 0.04}, {0.34, 0.04}, {0.34, -0.34}})
+        s.Bar(Iso(i, j, -0.04), Iso(i, j, 0.34), 6, c.Dark(0.2));
     DrawBlock(s, {-0.42, -0.4, 0.4, -0.02, 0.13, 0.2}, c);
     for (double i = -0.28; i < 0.4; i += 0.14) s.Line(Iso(i, -0.4, 0.2), Iso(i, -0.02, 0.2), 1.6, c.Dark(0.4).Hex());
 }
@@ -422,7 +431,8 @@ void Bunting(Sketch& s, const Wishes& w) {  // a pole with little flags
 }
 
 void Jar(Sketch& s, const Wishes& w) {
-    const char* shape = "M-22 -82V-76C-40 -68 -42 -56 -42 -44V-8Q-42 8 -26 10H26Q42 8 42 -8V-44C42 -56 40 -68 22 -76V-82Z";
+    const char* shape =
+        "M-22 -82V-76C-40 -68 -42 -56 -42 -44V-8Q-42 8 -26 10H26Q42 8 42 -8V-44C42 -56 40 -68 22 -76V-82Z";
     if (w.value("side", std::string("front")) == "back") {
         s.Add("<g opacity='.62'>"), s.Path(shape, s.Down(Material("#E9FBFF"), Material("#A9DCEC"))), s.Add("</g>");
         return;
@@ -457,29 +467,45 @@ void Tail(Sketch& s, const Wishes& w) {  // of a shooting star, towards the uppe
 void Halo(Sketch& s, const Wishes& w) {  // soft light, no ink
     const double r = NumberOf(w, "r", 60);
     const std::string c = ColorOf(w, "c", "#FFE680").Hex();
-    s.Add("<radialGradient id='halo'><stop offset='.2' stop-color='" + c + "' stop-opacity='.85'/><stop offset='1' stop-color='" + c +
-          "' stop-opacity='0'/></radialGradient><circle r='" + Number(r) + "' fill='url(#halo)'/>");
+    s.Add(Svg("<radialGradient id='halo'><stop offset='.2' stop-color='", c,
+              "' stop-opacity='.85'/><stop offset='1' stop-color='", c,
+              "' stop-opacity='0'/></radialGradient><circle r='", r, "' fill='url(#halo)'/>"));
 }
 
 void Spark(Sketch& s, const Wishes& w) {
     const double r = NumberOf(w, "r", 11), q = r * 0.2;
-    s.Path("M0 " + Number(-r) + "Q" + Number(q) + " " + Number(-q) + " " + Number(r) + " 0Q" + Number(q) + " " + Number(q) + " 0 " + Number(r) + "Q" +
-               Number(-q) + " " + Number(q) + " " + Number(-r) + " 0Q" + Number(-q) + " " + Number(-q) + " 0 " + Number(-r) + "Z",
-           "#FFF0A0");
+    s.Path(Svg("M0", -r, "Q", q, -q, r, "0Q", q, q, "0", r, "Q", -q, q, -r, "0Q", -q, -q, "0", -r, "Z"), "#FFF0A0");
     s.Pen(1);
 }
 
 void Shard(Sketch& s, Point foot, double width, double height, double lean, const Hue& c) {
     const double h = width / 2, cap = width * 0.72;
-    s.Group("translate(" + Number(foot.x) + " " + Number(foot.y) + ") rotate(" + Number(lean) + ")", [&] {
-        s.Polygon({{-h, -width * 0.16}, {-h, -height + cap}, {-h * 0.16, -height}, {h, -height + cap * 0.8}, {h, -width * 0.1}, {h * 0.1, width * 0.2}},
+    s.Group(Svg("translate(", foot.x, foot.y, ") rotate(", lean, ")"), [&] {
+        s.Polygon({{-h, -width * 0.16},
+                   {-h, -height + cap},
+                   {-h * 0.16, -height},
+                   {h, -height + cap * 0.8},
+                   {h, -width * 0.1},
+                   {h * 0.1, width * 0.2}},
                   c.Hex());
         s.Pen(0);
-        s.Polygon({{-h + 1, -width * 0.16}, {-h + 1, -height + cap}, {-h * 0.1, -height + cap * 1.25}, {h * 0.1, width * 0.14}}, c.Light(0.25).Hex());
-        s.Polygon({{h - 1, -width * 0.1}, {h - 1, -height + cap * 0.8}, {-h * 0.1, -height + cap * 1.25}, {h * 0.1, width * 0.14}}, c.Dark(0.3).Hex());
-        s.Polygon({{-h + 1, -height + cap}, {-h * 0.16, -height + 1.4}, {h - 1, -height + cap * 0.8}, {-h * 0.1, -height + cap * 1.25}}, c.Light(0.75).Hex());
+        s.Polygon({{-h + 1, -width * 0.16},
+                   {-h + 1, -height + cap},
+                   {-h * 0.1, -height + cap * 1.25},
+                   {h * 0.1, width * 0.14}},
+                  c.Light(0.25).Hex());
+        s.Polygon({{h - 1, -width * 0.1},
+                   {h - 1, -height + cap * 0.8},
+                   {-h * 0.1, -height + cap * 1.25},
+                   {h * 0.1, width * 0.14}},
+                  c.Dark(0.3).Hex());
+        s.Polygon({{-h + 1, -height + cap},
+                   {-h * 0.16, -height + 1.4},
+                   {h - 1, -height + cap * 0.8},
+                   {-h * 0.1, -height + cap * 1.25}},
+                  c.Light(0.75).Hex());
         s.Pen(1);
-        s.Glow("M" + Number(-h * 0.62) + " " + Number(-height + cap * 1.3) + "V" + Number(-height * 0.3), "#FFFFFF", 2, 0.6);
+        s.Glow(Svg("M", -h * 0.62, -height + cap * 1.3, "V", -height * 0.3), "#FFFFFF", 2, 0.6);
     });
 }
 
@@ -494,10 +520,22 @@ void Gems(Sketch& s, const Wishes& w) {
         {2, {{-13, 0, 24, 52, -8}, {14, 6, 20, 38, 12}}},
         {3, {{0, -4, 26, 66, 0}, {-22, 4, 20, 42, -14}, {21, 5, 19, 38, 15}}},
         {4, {{4, -8, 28, 82, 2}, {-21, -2, 23, 58, -12}, {27, 0, 22, 50, 14}, {-3, 9, 18, 32, -4}}},
-        {5, {{0, -10, 30, 94, 0}, {-24, -5, 25, 68, -12}, {25, -5, 24, 62, 13}, {-16, 9, 19, 36, -14}, {15, 10, 18, 32, 10}}},
+        {5,
+         {{0, -10, 30, 94, 0},
+          {-24, -5, 25, 68, -12},
+          {25, -5, 24, 62, 13},
+          {-16, 9, 19, 36, -14},
+          {15, 10, 18, 32, 10}}},
         {9,
-         {{0, -14, 34, 122, 0}, {-25, -10, 27, 92, -9}, {25, -10, 27, 84, 10}, {-43, -2, 22, 58, -17}, {43, -2, 21, 52, 18},
-          {-25, 8, 20, 42, -10}, {0, 12, 22, 50, 0}, {24, 9, 19, 38, 11}, {-9, 17, 13, 22, -6}}}};
+         {{0, -14, 34, 122, 0},
+          {-25, -10, 27, 92, -9},
+          {25, -10, 27, 84, 10},
+          {-43, -2, 22, 58, -17},
+          {43, -2, 21, 52, 18},
+          {-25, 8, 20, 42, -10},
+          {0, 12, 22, 50, 0},
+          {24, 9, 19, 38, 11},
+          {-9, 17, 13, 22, -6}}}};
     auto found = kGroups.upper_bound(count);
     for (const Place& p : (--found)->second) Shard(s, {p.x, p.y}, p.width, p.height, p.lean, c);
 }
@@ -508,19 +546,18 @@ void Coins(Sketch& s, const Wishes& w) {
         double x, y;
         int count;
     };
-    static const std::vector<Stack> kGroups[] = {
-        {{0, 4, 1}},
-        {{-16, 0, 2}, {16, 5, 1}, {-2, 14, 1}},
-        {{2, -10, 6}, {-20, 2, 4}, {20, 5, 3}},
-        {{0, -18, 10}, {-26, -7, 7}, {26, -6, 8}, {-13, 8, 5}, {16, 10, 4}}};
+    static const std::vector<Stack> kGroups[] = {{{0, 4, 1}},
+                                                 {{-16, 0, 2}, {16, 5, 1}, {-2, 14, 1}},
+                                                 {{2, -10, 6}, {-20, 2, 4}, {20, 5, 3}},
+                                                 {{0, -18, 10}, {-26, -7, 7}, {26, -6, 8}, {-13, 8, 5}, {16, 10, 4}}};
     for (const Stack& stack : kGroups[std::clamp(int(NumberOf(w, "n", 1)), 1, 4) - 1]) {
         for (int k = 0; k < stack.count; ++k) {
             const Point at = {stack.x + (k * 7 % 3 - 1) * 1.2, stack.y - k * 7.0};
             DrawSlab(s, at, 19, 6, c);
             if (k + 1 < stack.count) continue;
-            s.Glow("M" + Number(at.x - 12) + " " + Number(at.y - 6) + "a12 7 0 1 0 24 0a12 7 0 1 0 -24 0", c.Dark(0.25).Hex(), 1.8, 0.8);
+            s.Glow(Svg("M", at.x - 12, at.y - 6, "a12 7 0 1 0 24 0a12 7 0 1 0 -24 0"), c.Dark(0.25).Hex(), 1.8, 0.8);
             s.Pen(0.55);
-            s.Group("translate(" + Number(at.x) + " " + Number(at.y - 6) + ") scale(1 .6)", [&] {
+            s.Group(Svg("translate(", at.x, at.y - 6, ") scale(1 .6)"), [&] {
                 s.Path("M0 -8L2.3 -2.6L8 -2.4L3.6 1.3L5 7L0 3.8L-5 7L-3.6 1.3L-8 -2.4L-2.3 -2.6Z", "#FFF0A0");
             });
             s.Pen(1);
@@ -537,7 +574,7 @@ void Rocks(Sketch& s, const Wishes& w) {  // a low ring or heap of stones
         const double a = front ? M_PI * (k + 0.5) / count : M_PI * (1 + (k + 0.5) / count);
         const double size = 8.5 + k * 5 % 4;
         const Point at = {r * std::cos(a), r * 0.6 * std::sin(a)};
-        s.Group("translate(" + Number(at.x) + " " + Number(at.y) + ") scale(" + Number(size / 10) + ")", [&] {
+        s.Group(Svg("translate(", at.x, at.y, ") scale(", size / 10, ")"), [&] {
             s.Path("M-11 3Q-12 -6 -4 -10Q5 -12 10 -5Q13 2 9 5Q0 8 -11 3Z", s.Down(c.Light(0.3), c.Dark(0.25)));
         });
     }
@@ -546,8 +583,9 @@ void Rocks(Sketch& s, const Wishes& w) {  // a low ring or heap of stones
 void Roots(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "#8A5A38");
     for (const int side : {-1, 1}) {
-        s.Group("scale(" + std::to_string(side) + " 1)", [&] {
-            s.Path("M4 -10C18 -8 30 -4 46 8Q38 10 33 6Q34 14 24 18Q24 10 14 6Q10 14 2 14Z", s.Down(c.Light(0.15), c.Dark(0.2)));
+        s.Group(Svg("scale(", side, "1)"), [&] {
+            s.Path("M4 -10C18 -8 30 -4 46 8Q38 10 33 6Q34 14 24 18Q24 10 14 6Q10 14 2 14Z",
+                   s.Down(c.Light(0.15), c.Dark(0.2)));
         });
     }
 }
@@ -586,7 +624,7 @@ void Board(Sketch& s, const Wishes& w) {
 
 void Steam(Sketch& s, const Wishes&) {
     for (const double x : {-13.0, 1.0, 15.0}) {
-        const std::string path = "M" + Number(x) + " 0c-8 -9 8 -14 0 -24c-5 -6 2 -9 2 -13";
+        const std::string path = Svg("M", x, "0c-8 -9 8 -14 0 -24c-5 -6 2 -9 2 -13");
         s.Glow(path, "#C9B9A6", 6.4, 0.75), s.Glow(path, "#FFFFFF", 4, 1);
     }
 }
@@ -595,15 +633,16 @@ void Strap(Sketch& s, const Wishes& w) {  // a leather belt, lying in a loop
     const Hue c = ColorOf(w, "c", "#B5693A");
     const char* loop = "M20 2C-8 12 -40 4 -40 -14C-40 -32 -6 -38 18 -30C40 -22 36 -4 16 0C-2 4 -4 14 -30 18";
     s.Glow(loop, kInk.Hex(), 14, 1), s.Glow(loop, c.Hex(), 9.4, 1), s.Glow(loop, c.Light(0.6).Hex(), 1.6, 0.9);
-    s.Path("M10 -12L34 -16L37 3L13 7Z", Material("gold").Hex()), s.Path("M17 -8L29 -10L31 -1L19 1Z", c.Dark(0.45).Hex());
+    s.Path("M10 -12L34 -16L37 3L13 7Z", Material("gold").Hex()),
+        s.Path("M17 -8L29 -10L31 -1L19 1Z", c.Dark(0.45).Hex());
 }
 
 void Rope(Sketch& s, const Wishes& w) {  // tied around something about 80 wide
     const Hue c = ColorOf(w, "c", "#E8C887");
     const double r = NumberOf(w, "r", 42), y = NumberOf(w, "y", -34);
-    const std::string path = "M" + Number(-r) + " " + Number(y) + "Q0 " + Number(y + 16) + " " + Number(r) + " " + Number(y);
+    const std::string path = Svg("M", -r, y, "Q0", y + 16, r, y);
     s.Glow(path, kInk.Hex(), 10, 1), s.Glow(path, c.Hex(), 5.6, 1);
-    s.Group("translate(0 " + Number(y + 8) + ")", [&] {
+    s.Group(Svg("translate(0", y + 8, ")"), [&] {
         s.Path("M0 0C-8 -14 -22 -12 -20 -3C-18 5 -6 5 0 0C6 5 18 5 20 -3C22 -12 8 -14 0 0Z", c.Hex());
         s.Ellipse({0, 0}, 5, 5, c.Light(0.3).Hex());
     });
@@ -627,14 +666,16 @@ void Hood(Sketch& s, const Wishes& w) {  // behind a face
 
 void Paper(Sketch& s, const Wishes& w) {  // a torn page
     const Hue c = ColorOf(w, "c", "cream");
-    s.Path("M-26 -2L-21 -52L-8 -47L2 -54L12 -48L24 -51L27 -3L14 3L4 -3L-8 4L-17 -2Z", s.Down(c.Light(0.3), c.Dark(0.07)));
+    s.Path("M-26 -2L-21 -52L-8 -47L2 -54L12 -48L24 -51L27 -3L14 3L4 -3L-8 4L-17 -2Z",
+           s.Down(c.Light(0.3), c.Dark(0.07)));
     s.Glow("M-15 -38L16 -39M-16 -28L17 -29M-17 -18L8 -18", "#B58A5E", 2.2, 0.9);
 }
 
 void Thread(Sketch& s, const Wishes& w) {  // a loose end: string, ribbon, wick
     const Hue c = ColorOf(w, "c", "#E8503A");
     const char* path = "M-30 4C-10 14 8 2 -6 -8C-22 -18 -20 -34 2 -30C24 -26 16 -8 32 -14";
-    s.Glow(path, kInk.Hex(), 10, 1), s.Glow(path, c.Hex(), 5.8, 1), s.Glow("M-26 2C-10 10 2 2 -8 -7M-14 -24C-8 -30 4 -30 11 -25", c.Light(0.6).Hex(), 1.8, 0.8);
+    s.Glow(path, kInk.Hex(), 10, 1), s.Glow(path, c.Hex(), 5.8, 1),
+        s.Glow("M-26 2C-10 10 2 2 -8 -7M-14 -24C-8 -30 4 -30 11 -25", c.Light(0.6).Hex(), 1.8, 0.8);
 }
 
 void Crumbs(Sketch& s, const Wishes& w) {  // bits and pieces of something
@@ -643,7 +684,7 @@ void Crumbs(Sketch& s, const Wishes& w) {  // bits and pieces of something
         double x, y, size;
     };
     for (const Bit& b : {Bit{-17, -5, 1.1}, {15, -9, 0.9}, {1, 6, 1.4}, {-30, 8, 0.6}, {29, 6, 0.7}, {-2, -16, 0.6}}) {
-        s.Group("translate(" + Number(b.x) + " " + Number(b.y) + ") rotate(" + Number(b.x * 7) + ") scale(" + Number(b.size) + ")",
+        s.Group(Svg("translate(", b.x, b.y, ") rotate(", b.x * 7, ") scale(", b.size, ")"),
                 [&] { s.Path("M-10 4L-11 -4L-3 -10L7 -8L11 1L4 9Z", s.Down(c.Light(0.35), c.Dark(0.12))); });
     }
 }
@@ -655,7 +696,7 @@ void Chain(Sketch& s, const Wishes& w) {  // iron links from one side to the oth
         for (double t = flat ? 0 : 0.5; t <= 10; ++t) {
             const double u = t / 5 - 1, y = drop * (1 - u * u);
             const double turn = std::atan2(-2 * drop * u, x) * 180 / M_PI;
-            s.Group("translate(" + Number(u * x) + " " + Number(y) + ") rotate(" + Number(turn) + ")", [&] {
+            s.Group(Svg("translate(", u * x, y, ") rotate(", turn, ")"), [&] {
                 const char* link = flat ? "M-7 0a7 5.4 0 1 0 14 0a7 5.4 0 1 0 -14 0" : "M-6 0H6";
                 s.Glow(link, kInk.Hex(), 7.6, 1), s.Glow(link, c.Light(0.25).Hex(), 3.6, 1);
             });
@@ -665,14 +706,17 @@ void Chain(Sketch& s, const Wishes& w) {  // iron links from one side to the oth
 
 void Sign(Sketch& s, const Wishes&) {  // says what grows here
     s.Bar({0, 0}, {0, -26}, 4.4, Material("wood"));
-    s.Path("M-17 -52H17Q20 -52 20 -49V-25Q20 -22 17 -22H-17Q-20 -22 -20 -25V-49Q-20 -52 -17 -52Z", s.Down(Material("cream"), Material("#EBCB95")));
+    s.Path("M-17 -52H17Q20 -52 20 -49V-25Q20 -22 17 -22H-17Q-20 -22 -20 -25V-49Q-20 -52 -17 -52Z",
+           s.Down(Material("cream"), Material("#EBCB95")));
 }
 
 void Button(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "#E8503A");
     const double r = NumberOf(w, "r", 26);
     s.Ellipse({0, -r + 3}, r, r, c.Dark(0.4).Hex()), s.Ellipse({0, -r}, r, r, s.Down(c.Light(0.3), c.Dark(0.12)));
-    s.Glow("M" + Number(-r * 0.7) + " " + Number(-r) + "a" + Number(r * 0.7) + " " + Number(r * 0.7) + " 0 1 0 " + Number(r * 1.4) + " 0a" + Number(r * 0.7) + " " + Number(r * 0.7) + " 0 1 0 " + Number(-r * 1.4) + " 0", c.Dark(0.3).Hex(), 2.4, 0.8);
+    s.Glow(
+        Svg("M", -r * 0.7, -r, "a", r * 0.7, r * 0.7, "0 1 0", r * 1.4, "0a", r * 0.7, r * 0.7, "0 1 0", -r * 1.4, "0"),
+        c.Dark(0.3).Hex(), 2.4, 0.8);
     for (const double x : {-0.24, 0.24})
         for (const double y : {-0.24, 0.24}) s.Ellipse({x * r, -r + y * r}, r * 0.13, r * 0.13, "#4A2A1A");
 }
@@ -681,7 +725,8 @@ void Spring(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "gold");
     for (int k = 0; k < 5; ++k) {
         const double y = -4 - k * 10.0;
-        const std::string path = "M-18 " + Number(y) + "C-18 " + Number(y + 10) + " 18 " + Number(y + 8) + " 18 " + Number(y - 3) + "C18 " + Number(y - 10) + " -18 " + Number(y - 10) + " -18 " + Number(y - 10);
+        const std::string path =
+            Svg("M-18", y, "C-18", y + 10, "18", y + 8, "18", y - 3, "C18", y - 10, "-18", y - 10, "-18", y - 10);
         s.Glow(path, kInk.Hex(), 9.4, 1), s.Glow(path, c.Hex(), 5, 1), s.Glow(path, c.Light(0.8).Hex(), 1.4, 0.9);
     }
 }
@@ -705,7 +750,8 @@ void PaperBoat(Sketch& s, const Wishes& w) {
 
 void Nutshell(Sketch& s, const Wishes&) {
     s.Ellipse({0, -20}, 40, 15, "#8A5230");
-    s.Path("M-40 -20C-38 8 -16 14 0 14C16 14 38 8 40 -20Q0 4 -40 -20Z", s.Down(Material("#D9A25A"), Material("#A9662E")));
+    s.Path("M-40 -20C-38 8 -16 14 0 14C16 14 38 8 40 -20Q0 4 -40 -20Z",
+           s.Down(Material("#D9A25A"), Material("#A9662E")));
     s.Glow("M-26 -6q6 8 14 10M2 6q10 0 16 -8M24 0q4 -4 6 -10", "#7A4420", 2.4, 0.8);
     s.Bar({0, -14}, {0, -64}, 4, Material("wood"));
     s.Path("M2 -62Q30 -52 26 -26Q12 -30 2 -28Z", s.Down(Material("#9BD04C"), Material("#5E9A32")));
@@ -713,13 +759,17 @@ void Nutshell(Sketch& s, const Wishes&) {
 
 void Cloud(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "#FFFFFF");
-    s.Path("M-54 8C-72 6 -70 -20 -50 -20C-48 -38 -22 -40 -14 -28C-4 -42 24 -40 28 -24C46 -32 66 -18 58 -4C62 8 50 12 40 9C28 16 8 14 0 9C-14 16 -40 16 -54 8Z", s.Down(c, c.Mix(Material("#C2D1F3"), 0.7)));
+    s.Path(
+        "M-54 8C-72 6 -70 -20 -50 -20C-48 -38 -22 -40 -14 -28C-4 -42 24 -40 28 -24C46 -32 66 -18 58 -4C62 8 50 12 40 "
+        "9C28 16 8 14 0 9C-14 16 -40 16 -54 8Z",
+        s.Down(c, c.Mix(Material("#C2D1F3"), 0.7)));
     s.Glow("M-44 -10q6 -6 14 -3M6 -20q8 -6 15 0", "#FFFFFF", 4, 0.9);
 }
 
 void Comet(Sketch& s, const Wishes& w) {  // asleep, its tail curled upwards
     const Hue c = ColorOf(w, "c", "#6FA8F0");
-    s.Path("M-30 -52C-10 -84 22 -100 58 -118C54 -96 48 -86 60 -80C44 -72 40 -62 48 -48C36 -48 32 -38 28 -22Z", s.Across(Material("#FFE27A"), Material("#FFF8DC")));
+    s.Path("M-30 -52C-10 -84 22 -100 58 -118C54 -96 48 -86 60 -80C44 -72 40 -62 48 -48C36 -48 32 -38 28 -22Z",
+           s.Across(Material("#FFE27A"), Material("#FFF8DC")));
     s.Ellipse({0, -34}, 36, 36, s.Down(c.Light(0.45), c.Dark(0.12)));
     s.Ellipse({-17, -48}, 6, 5, c.Dark(0.18).Hex()), s.Ellipse({20, -18}, 5, 4, c.Dark(0.22).Hex());
     s.Glow("M-17 -34q5 6 11 0M7 -34q5 6 11 0M-5 -21q5 5 10 0", kInk.Hex(), 3, 1);
@@ -729,18 +779,40 @@ void Comet(Sketch& s, const Wishes& w) {  // asleep, its tail curled upwards
 // A puff of fog over one cell: the same round shapes four times, each time smaller, lighter and nearer to the light.
 void Fog(Sketch& s, const Wishes& w) {
     const int shape = int(NumberOf(w, "shape", 1));
-    const std::vector<std::string> colors = w.value("colors", std::vector<std::string>{"#8EA6DA", "#C2D1F3", "#E4ECFC", "#FFFFFF"});
+    const std::vector<std::string> colors =
+        w.value("colors", std::vector<std::string>{"#8EA6DA", "#C2D1F3", "#E4ECFC", "#FFFFFF"});
     struct Blob {
         double x, y, rx, ry;
     };
-    static const std::vector<Blob> kShapes[] = {
-        {{0, 4, 44, 30}, {-46, 8, 34, 26}, {-20, 24, 36, 26}, {16, 26, 38, 26}, {48, 8, 33, 26}, {-28, -14, 38, 30}, {8, -24, 40, 32}, {38, -12, 34, 28}},
-        {{0, 4, 44, 30}, {-50, 4, 30, 25}, {-26, 22, 33, 25}, {8, 29, 37, 25}, {44, 16, 35, 26}, {-32, -18, 34, 28}, {0, -20, 42, 34}, {36, -16, 36, 29}},
-        {{0, 4, 44, 30}, {-44, 12, 36, 26}, {-10, 27, 35, 25}, {24, 24, 34, 26}, {52, 4, 29, 24}, {-36, -10, 33, 28}, {-4, -26, 38, 31}, {32, -18, 38, 31}}};
+    static const std::vector<Blob> kShapes[] = {{{0, 4, 44, 30},
+                                                 {-46, 8, 34, 26},
+                                                 {-20, 24, 36, 26},
+                                                 {16, 26, 38, 26},
+                                                 {48, 8, 33, 26},
+                                                 {-28, -14, 38, 30},
+                                                 {8, -24, 40, 32},
+                                                 {38, -12, 34, 28}},
+                                                {{0, 4, 44, 30},
+                                                 {-50, 4, 30, 25},
+                                                 {-26, 22, 33, 25},
+                                                 {8, 29, 37, 25},
+                                                 {44, 16, 35, 26},
+                                                 {-32, -18, 34, 28},
+                                                 {0, -20, 42, 34},
+                                                 {36, -16, 36, 29}},
+                                                {{0, 4, 44, 30},
+                                                 {-44, 12, 36, 26},
+                                                 {-10, 27, 35, 25},
+                                                 {24, 24, 34, 26},
+                                                 {52, 4, 29, 24},
+                                                 {-36, -10, 33, 28},
+                                                 {-4, -26, 38, 31},
+                                                 {32, -18, 38, 31}}};
     s.Pen(0);
     for (size_t step = 0; step < colors.size(); ++step) {
         const double size = 1 - 0.085 * double(step), shift = -2.6 * double(step);
-        for (const Blob& b : kShapes[std::clamp(shape, 1, 3) - 1]) s.Ellipse({b.x + shift, b.y + shift * 1.7}, b.rx * size, b.ry * size, colors[step]);
+        for (const Blob& b : kShapes[std::clamp(shape, 1, 3) - 1])
+            s.Ellipse({b.x + shift, b.y + shift * 1.7}, b.rx * size, b.ry * size, colors[step]);
     }
     s.Pen(1);
 }
@@ -755,11 +827,15 @@ void Site(Sketch& s, const Wishes& w) {
             s.Bar(Iso(-half, -half, h), Iso(i, j, h), 5, c.Light(0.1));
             s.Bar(Iso(-half, -half, h * 0.4), Iso(i, j, h * 0.4), 4, c.Dark(0.06));
         }
-        for (const auto& [i, j] : {std::pair{-half, -half}, {-half, half}, {half, -half}}) s.Bar(Iso(i, j, 0), Iso(i, j, h + 0.08), 6, c);
+        for (const auto& [i, j] : {std::pair{-half, -half}, {-half, half}, {half, -half}})
+            s.Bar(Iso(i, j, 0), Iso(i, j, h + 0.08), 6, c);
         return;
     }
-    for (const double z : {0.14, 0.3}) s.Bar(Iso(-half, half, z), Iso(half, half, z), 4.4, rail), s.Bar(Iso(half, half, z), Iso(half, -half, z), 4.4, rail.Dark(0.1));
-    for (const auto& [i, j] : {std::pair{-half, half}, {0.0, half}, {half, half}, {half, 0.0}, {half, -half}}) s.Bar(Iso(i, j, 0), Iso(i, j, 0.38), 6, c);
+    for (const double z : {0.14, 0.3})
+        s.Bar(Iso(-half, half, z), Iso(half, half, z), 4.4, rail),
+            s.Bar(Iso(half, half, z), Iso(half, -half, z), 4.4, rail.Dark(0.1));
+    for (const auto& [i, j] : {std::pair{-half, half}, {0.0, half}, {half, half}, {half, 0.0}, {half, -half}})
+        s.Bar(Iso(i, j, 0), Iso(i, j, 0.38), 6, c);
 }
 
 void Boulder(Sketch& s, const Wishes& w) {  // a rock in the sea, with foam around it
@@ -775,9 +851,7 @@ void Pad(Sketch& s, const Wishes& w) {  // a lily pad
     s.Path("M3 -1L22 -6A22 11.5 0 1 1 12 -10Z", s.Down(c.Light(0.3), c.Dark(0.1))), s.Pen(1);
 }
 
-void Ripple(Sketch& s, const Wishes&) {
-    s.Glow("M-46 4Q-30 -5 -10 0T28 -2M-14 11Q4 5 22 9T44 6", "#DFF8FF", 2.6, 0.5);
-}
+void Ripple(Sketch& s, const Wishes&) { s.Glow("M-46 4Q-30 -5 -10 0T28 -2M-14 11Q4 5 22 9T44 6", "#DFF8FF", 2.6, 0.5); }
 
 void Tuft(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "#6FA836");
@@ -788,13 +862,15 @@ void Tuft(Sketch& s, const Wishes& w) {
 void Blossom(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "#FFFFFF");
     s.Pen(0.5);
-    for (int k = 0; k < 5; ++k) s.Ellipse({5 * std::cos(k * 1.2566 - 1.57), 3.6 * std::sin(k * 1.2566 - 1.57)}, 3.6, 3, c.Hex());
+    for (int k = 0; k < 5; ++k)
+        s.Ellipse({5 * std::cos(k * 1.2566 - 1.57), 3.6 * std::sin(k * 1.2566 - 1.57)}, 3.6, 3, c.Hex());
     s.Ellipse({0, 0}, 2.6, 2.1, "#FFC73C"), s.Pen(1);
 }
 
 void Pebbles(Sketch& s, const Wishes&) {
     s.Pen(0.55);
-    s.Ellipse({-7, 0}, 6, 4, "#CFC8BC"), s.Ellipse({4, 3}, 4.4, 3, "#B9B2A8"), s.Ellipse({5, -5}, 3, 2.2, "#DDD6CA"), s.Pen(1);
+    s.Ellipse({-7, 0}, 6, 4, "#CFC8BC"), s.Ellipse({4, 3}, 4.4, 3, "#B9B2A8"), s.Ellipse({5, -5}, 3, 2.2, "#DDD6CA"),
+        s.Pen(1);
 }
 
 void GlassBall(Sketch& s, const Wishes& w) {
@@ -806,7 +882,8 @@ void GlassBall(Sketch& s, const Wishes& w) {
         return;
     }
     s.Ellipse({0, -66}, 50, 50, "none");
-    for (const auto& [x, y] : {std::pair{-28, -84}, {-8, -104}, {22, -96}, {34, -66}, {-36, -62}, {8, -80}}) s.Ellipse({double(x), double(y)}, 1.4, 1.4, "#FFFFFF");
+    for (const auto& [x, y] : {std::pair{-28, -84}, {-8, -104}, {22, -96}, {34, -66}, {-36, -62}, {8, -80}})
+        s.Ellipse({double(x), double(y)}, 1.4, 1.4, "#FFFFFF");
     s.Glow("M-38 -78Q-32 -100 -12 -106", "#FFFFFF", 6, 0.85);
     s.Path("M-34 -26Q0 -14 34 -26L42 -4Q0 12 -42 -4Z", s.Round(foot)), s.Glow("M-38 -12Q0 2 38 -12", "#FFD83A", 3, 1);
 }
@@ -815,37 +892,52 @@ void Sparkler(Sketch& s, const Wishes&) {
     s.Bar({-22, 0}, {6, -70}, 4, Material("#8A8AA0"));
     for (int k = 0; k < 12; ++k) {
         const double a = k * M_PI / 6, r = k % 2 ? 44 : 30;
-        const Point from = {10 + 10 * std::cos(a), -80 + 10 * std::sin(a)}, to = {10 + r * std::cos(a), -80 + r * std::sin(a)};
+        const Point from = {10 + 10 * std::cos(a), -80 + 10 * std::sin(a)},
+                    to = {10 + r * std::cos(a), -80 + r * std::sin(a)};
         s.Line(from, to, 7.4, kInk.Hex());
     }
     for (int k = 0; k < 12; ++k) {
         const double a = k * M_PI / 6, r = k % 2 ? 44 : 30;
-        s.Line({10 + 8 * std::cos(a), -80 + 8 * std::sin(a)}, {10 + r * std::cos(a), -80 + r * std::sin(a)}, 3.6, k % 2 ? "#FFD83A" : "#FF9A4A");
+        s.Line({10 + 8 * std::cos(a), -80 + 8 * std::sin(a)}, {10 + r * std::cos(a), -80 + r * std::sin(a)}, 3.6,
+               k % 2 ? "#FFD83A" : "#FF9A4A");
     }
     s.Ellipse({10, -80}, 11, 11, "#FFF6C2");
 }
 
 void Hoofprint(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "silver");
-    s.Path("M-24 8C-44 -8 -32 -44 0 -44C32 -44 44 -8 24 8L12 2C22 -8 18 -28 0 -28C-18 -28 -22 -8 -12 2Z", s.Down(c.Light(0.6), c.Dark(0.1)));
-    for (const auto& [x, y] : {std::pair{-28.0, -16.0}, {-16.0, -34.0}, {16.0, -34.0}, {28.0, -16.0}}) s.Ellipse({x, y}, 2.6, 2.6, "#6E8196");
+    s.Path("M-24 8C-44 -8 -32 -44 0 -44C32 -44 44 -8 24 8L12 2C22 -8 18 -28 0 -28C-18 -28 -22 -8 -12 2Z",
+           s.Down(c.Light(0.6), c.Dark(0.1)));
+    for (const auto& [x, y] : {std::pair{-28.0, -16.0}, {-16.0, -34.0}, {16.0, -34.0}, {28.0, -16.0}})
+        s.Ellipse({x, y}, 2.6, 2.6, "#6E8196");
 }
 
 }  // namespace
 
 const std::map<std::string, Part>& SmallParts() {
     static const std::map<std::string, Part> kParts = {
-        {"slab", Slab},       {"bed", Bed},         {"planter", Planter}, {"basket", Basket}, {"pot", Pot},         {"sack", Sack},
-        {"fence", Fence},     {"heap", Heap},       {"fluff", Fluff},     {"arch", Arch},     {"fountain", Fountain}, {"swing", Swing},
-        {"post", Post},       {"table", Table},     {"cart", Cart},       {"stall", Stall},   {"canopy", Canopy},   {"pavilion", Pavilion},
-        {"porch", Porch},     {"steps", Steps},     {"shell", Shell},     {"tower", Tower},   {"water", Water},     {"jetty", Jetty},
-        {"bunting", Bunting}, {"jar", Jar},         {"lamp", Lamp},       {"tail", Tail},     {"halo", Halo},       {"spark", Spark},
-        {"gems", Gems},       {"coins", Coins},     {"rocks", Rocks},     {"roots", Roots},   {"lights", Lights},   {"stakes", Stakes},
-        {"plate", Plate},     {"board", Board},     {"steam", Steam},     {"strap", Strap},   {"rope", Rope},       {"coat", Coat},
-        {"paper", Paper},     {"thread", Thread},   {"crumbs", Crumbs},   {"chain", Chain},
-        {"fog", Fog},         {"site", Site},     {"boulder", Boulder}, {"pad", Pad},         {"ripple", Ripple},   {"tuft", Tuft},
-        {"blossom", Blossom}, {"pebbles", Pebbles}, {"hood", Hood},       {"sign", Sign},       {"button", Button},   {"spring", Spring},   {"peg", Peg},       {"paperboat", PaperBoat}, {"nutshell", Nutshell},
-        {"cloud", Cloud},     {"comet", Comet},     {"glassball", GlassBall}, {"sparkler", Sparkler}, {"hoofprint", Hoofprint}};
+        {"slab", Slab},           {"bed", Bed},           {"planter", Planter},
+        {"basket", Basket},       {"pot", Pot},           {"sack", Sack},
+        {"fence", Fence},         {"heap", Heap},         {"fluff", Fluff},
+        {"arch", Arch},           {"fountain", Fountain}, {"swing", Swing},
+        {"post", Post},           {"table", Table},       {"cart", Cart},
+        {"stall", Stall},         {"canopy", Canopy},     {"pavilion", Pavilion},
+        {"porch", Porch},         {"steps", Steps},       {"shell", Shell},
+        {"tower", Tower},         {"water", Water},       {"jetty", Jetty},
+        {"bunting", Bunting},     {"jar", Jar},           {"lamp", Lamp},
+        {"tail", Tail},           {"halo", Halo},         {"spark", Spark},
+        {"gems", Gems},           {"coins", Coins},       {"rocks", Rocks},
+        {"roots", Roots},         {"lights", Lights},     {"stakes", Stakes},
+        {"plate", Plate},         {"board", Board},       {"steam", Steam},
+        {"strap", Strap},         {"rope", Rope},         {"coat", Coat},
+        {"paper", Paper},         {"thread", Thread},     {"crumbs", Crumbs},
+        {"chain", Chain},         {"fog", Fog},           {"site", Site},
+        {"boulder", Boulder},     {"pad", Pad},           {"ripple", Ripple},
+        {"tuft", Tuft},           {"blossom", Blossom},   {"pebbles", Pebbles},
+        {"hood", Hood},           {"sign", Sign},         {"button", Button},
+        {"spring", Spring},       {"peg", Peg},           {"paperboat", PaperBoat},
+        {"nutshell", Nutshell},   {"cloud", Cloud},       {"comet", Comet},
+        {"glassball", GlassBall}, {"sparkler", Sparkler}, {"hoofprint", Hoofprint}};
     return kParts;
 }
 

@@ -14,11 +14,12 @@ using Part = void (*)(Sketch&, const Wishes&);
 const std::map<std::string, Part>& SmallParts();  // parts.cpp
 const std::map<std::string, Part>& Buildings();   // buildings.cpp
 
-// Throws when there is no such part. `zoom` is how much all is scaled besides the layer's own scale: ink stays as thick.
+// Throws when there is no such part. `zoom` is how much all is scaled besides the layer's own scale: ink stays as
+// thick.
 void DrawPart(Sketch& sketch, const Wishes& layer, double zoom);
 
 // What parts are made of.
-Hue Material(const std::string& name);                       // "wood", "gold" or "#RRGGBB"
+Hue Material(const std::string& name);  // "wood", "gold" or "#RRGGBB"
 Hue ColorOf(const Wishes& wishes, const char* key, const char* otherwise);
 double NumberOf(const Wishes& wishes, const char* key, double otherwise);
 struct Block {

@@ -147,8 +147,10 @@ void Sharpen(Sheet& u, double factor) {
                             b = soft.At(x, y + 1);
                 const float dx = (r - l) / 2, dy = (b - t) / 2;
                 const float along = dx * dx * (l - 2 * c + r) + dy * dy * (t - 2 * c + b) +
-                                    dx * dy * (soft.At(x + 1, y + 1) - soft.At(x - 1, y + 1) -
-                                               soft.At(x + 1, y - 1) + soft.At(x - 1, y - 1)) / 2;
+                                    dx * dy *
+                                        (soft.At(x + 1, y + 1) - soft.At(x - 1, y + 1) - soft.At(x + 1, y - 1) +
+                                         soft.At(x - 1, y - 1)) /
+                                        2;
                 const float own = u.At(x, y);
                 const float gx = MinMod(u.At(x + 1, y) - own, own - u.At(x - 1, y));
                 const float gy = MinMod(u.At(x, y + 1) - own, own - u.At(x, y - 1));
@@ -319,7 +321,8 @@ void Recolour(Picture& picture, const std::string& look) {
         if (a == 0) continue;
         const Hue color = {Channel(pixel, 16) / a, Channel(pixel, 8) / a, Channel(pixel, 0) / a};
         const double bright = std::clamp(0.08 + 0.86 * (brightness(pixel) - low) / (high - low), 0.0, 1.0);
-        const Hue painted = bright < 0.5 ? use.dark.Mix(use.middle, bright * 2) : use.middle.Mix(use.bright, bright * 2 - 1);
+        const Hue painted =
+            bright < 0.5 ? use.dark.Mix(use.middle, bright * 2) : use.middle.Mix(use.bright, bright * 2 - 1);
         const Hue mixed = color.Mix(painted, use.share);
         pixel = Pack(a, mixed.r * a, mixed.g * a, mixed.b * a);
     }

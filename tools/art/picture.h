@@ -31,9 +31,7 @@ public:
     bool Empty() const { return width <= 0 || height <= 0; }
     uint32_t& At(int x, int y) { return pixels[size_t(y) * width + x]; }
     uint32_t At(int x, int y) const { return pixels[size_t(y) * width + x]; }
-    int Alpha(int x, int y) const {
-        return x < 0 || y < 0 || x >= width || y >= height ? 0 : int(At(x, y) >> 24);
-    }
+    int Alpha(int x, int y) const { return x < 0 || y < 0 || x >= width || y >= height ? 0 : int(At(x, y) >> 24); }
 
     // Cuts away what is empty around the picture and tells by how much at the left and the top.
     Picture Trimmed(int& left, int& top) const;

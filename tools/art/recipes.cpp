@@ -18,9 +18,7 @@ std::string ReadFile(const std::string& file) {
 Wishes ReadJson(const std::string& file) {
     try {
         return Wishes::parse(ReadFile(file));
-    } catch (const Wishes::exception& error) {
-        throw std::runtime_error(file + ": " + error.what());
-    }
+    } catch (const Wishes::exception& error) { throw std::runtime_error(file + ": " + error.what()); }
 }
 
 std::vector<std::string> Names(const std::string& text) {
@@ -82,20 +80,22 @@ std::string FilledSvg(std::string svg, const Wishes& line) {
     for (const auto& [key, value] : line.items()) {
         if (!value.is_string()) continue;
         const std::string mark = "{" + key + "}";
-        for (size_t at; (at = svg.find(mark)) != std::string::npos;) svg.replace(at, mark.size(), value.get<std::string>());
+        for (size_t at; (at = svg.find(mark)) != std::string::npos;)
+            svg.replace(at, mark.size(), value.get<std::string>());
     }
     return svg;
 }
 
-// A chain with fewer levels than its pattern takes the first ones and the last, unless the pattern is one of those in order;
-// levels of its own hold over both.
+// A chain with fewer levels than its pattern takes the first ones and the last, unless the pattern is one of those in
+// order; levels of its own hold over both.
 Wishes LayersOf(const Wishes& line, size_t level, size_t count, const Wishes& patterns) {
     const std::string number = std::to_string(level + 1);
     if (line.contains("own") && line["own"].contains(number)) return line["own"][number];
     if (line.contains("layers")) return line["layers"];
     const std::string pattern = line.at("pattern");
     const Wishes &levels = patterns.at(pattern), &in_order = patterns.at("in order");
-    const bool last = count > 1 && level + 1 == count && std::find(in_order.begin(), in_order.end(), pattern) == in_order.end();
+    const bool last =
+        count > 1 && level + 1 == count && std::find(in_order.begin(), in_order.end(), pattern) == in_order.end();
     return levels.at(last ? levels.size() - 1 : level);
 }
 
@@ -120,14 +120,18 @@ std::vector<Recipe> ReadRecipes(const std::string& folder) {
             const auto names = Names(text);
             try {
                 for (size_t k = 0; k < names.size(); ++k) {
-                    Recipe recipe{names[k], {}, {}, line.value("border", std::vector<double>()), line.value("tile", false), row};
+                    Recipe recipe{
+                        names[k], {}, {}, line.value("border", std::vector<double>()), line.value("tile", false), row};
                     if (line.contains("svg")) {
-                        recipe.svg = FilledSvg(ReadFile(file.parent_path() / (line["svg"].get<std::string>() + ".svg")), line);
+                        recipe.svg =
+                            FilledSvg(ReadFile(file.parent_path() / (line["svg"].get<std::string>() + ".svg")), line);
                     } else {
-                        recipe.layers = Filled(LayersOf(line, k, names.size(), patterns), line, patterns.at("defaults"));
+                        recipe.layers =
+                            Filled(LayersOf(line, k, names.size(), patterns), line, patterns.at("defaults"));
                         Stand(recipe.layers, glyphs);
                     }
-                    if (!known.insert(recipe.name).second) throw std::runtime_error("there are two pictures " + recipe.name);
+                    if (!known.insert(recipe.name).second)
+                        throw std::runtime_error("there are two pictures " + recipe.name);
                     recipes.push_back(std::move(recipe));
                 }
             } catch (const std::exception& error) {

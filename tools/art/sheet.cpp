@@ -26,7 +26,8 @@ void WriteSheet(const std::string& art, const std::string& names, const std::str
     for (size_t k = 0; k < recipes.size(); ++k) {
         const Painted& p = pictures[k];
         const double size = p.picture.width > 170 * p.detail ? 2 : 1;
-        const auto same = std::count_if(recipes.begin(), recipes.end(), [&](const Recipe& r) { return r.row == recipes[k].row; });
+        const auto same =
+            std::count_if(recipes.begin(), recipes.end(), [&](const Recipe& r) { return r.row == recipes[k].row; });
         const bool opens = k > 0 && recipes[k].row != recipes[k - 1].row;
         if (x + size * kWidth > kPage || (opens && x + double(same) * kWidth > kPage)) end_row();
         cells.push_back({x + size * kWidth / 2, 0, size});
@@ -44,7 +45,8 @@ void WriteSheet(const std::string& art, const std::string& names, const std::str
         for (size_t k = 0; k < recipes.size(); ++k) {
             const auto [cx, cy, size] = cells[k];
             const double foot = cy - (size > 1 ? 42 : 0);
-            cairo_move_to(on, cx, foot - 42 * size), cairo_line_to(on, cx + 70 * size, foot), cairo_line_to(on, cx, foot + 42 * size), cairo_line_to(on, cx - 70 * size, foot);
+            cairo_move_to(on, cx, foot - 42 * size), cairo_line_to(on, cx + 70 * size, foot),
+                cairo_line_to(on, cx, foot + 42 * size), cairo_line_to(on, cx - 70 * size, foot);
             cairo_set_source_rgb(on, 0.66, 0.83, 0.35), cairo_fill(on);
             Picture picture = pictures[k].picture;
             const Surface source = SurfaceOf(picture);
@@ -52,7 +54,8 @@ void WriteSheet(const std::string& art, const std::string& names, const std::str
             cairo_translate(on, cx, foot), cairo_scale(on, 1 / pictures[k].detail, 1 / pictures[k].detail);
             cairo_set_source_surface(on, source.get(), -pictures[k].x, -pictures[k].y), cairo_paint(on);
             cairo_restore(on);
-            cairo_set_source_rgb(on, 0.29, 0.16, 0.1), cairo_set_font_size(on, 14), cairo_move_to(on, cx - 66, cy + 50), cairo_show_text(on, recipes[k].name.c_str());
+            cairo_set_source_rgb(on, 0.29, 0.16, 0.1), cairo_set_font_size(on, 14), cairo_move_to(on, cx - 66, cy + 50),
+                cairo_show_text(on, recipes[k].name.c_str());
         }
     }
     sheet.SavePng(png);

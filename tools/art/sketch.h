@@ -4,6 +4,7 @@
 #include "picture.h"
 
 #include <functional>
+#include <string_view>
 
 struct Point {
     double x = 0, y = 0;
@@ -11,6 +12,19 @@ struct Point {
 };
 
 inline Point Iso(double i, double j, double z = 0) { return {(i - j) * 70, (i + j) * 42 - z * 79.2}; }
+
+namespace svg {
+void Append(std::string& text, std::string_view part);
+void Append(std::string& text, double number);
+}  // namespace svg
+
+// Joins words and numbers of SVG text, with blanks where they need them: Svg("M", x, y, "L", 3, 4).
+template <class... Parts>
+std::string Svg(const Parts&... parts) {
+    std::string text;
+    (svg::Append(text, parts), ...);
+    return text;
+}
 
 class Sketch {
 public:
@@ -27,7 +41,7 @@ public:
     void Polygon(const std::vector<Point>& points, const std::string& fill);
     void Ellipse(Point centre, double rx, double ry, const std::string& fill);
     void Line(Point from, Point to, double width, const std::string& color);  // without ink, round ends
-    void Bar(Point from, Point to, double width, const Hue& color);         // a beam with ink around it
+    void Bar(Point from, Point to, double width, const Hue& color);           // a beam with ink around it
     void Glow(const std::string& path, const std::string& color, double width, double alpha);  // a line of light
 
     std::string Down(const Hue& top, const Hue& bottom);
@@ -42,5 +56,3 @@ private:
     int gradients_ = 0;
     std::string Gradient(const Hue& from, const Hue& middle, const Hue& to, bool down);
 };
-
-std::string Number(double value);

@@ -19,16 +19,27 @@ constexpr double kPeak = 0.56;  // soft: five decibels below full
 constexpr double kSilence = 0.001;
 
 struct Instrument {
-    int program;    // of General MIDI, or
-    int drum = 0;   // a key of its drums
+    int program;        // of General MIDI, or
+    int drum = 0;       // a key of its drums
     bool held = false;  // sounds as long as it is played
 };
 
 const std::map<std::string, Instrument>& Instruments() {
-    static const std::map<std::string, Instrument> kAll = {
-        {"celesta", {8}},   {"glockenspiel", {9}}, {"musicbox", {10}},   {"vibraphone", {11}},       {"marimba", {12}},          {"xylophone", {13}},
-        {"bells", {14}},    {"pizzicato", {45}},   {"harp", {46}},       {"strings", {48, 0, true}}, {"panflute", {75, 0, true}}, {"kalimba", {108}},
-        {"wood", {115}},    {"sticks", {0, 31}},   {"triangle", {0, 81}}};
+    static const std::map<std::string, Instrument> kAll = {{"celesta", {8}},
+                                                           {"glockenspiel", {9}},
+                                                           {"musicbox", {10}},
+                                                           {"vibraphone", {11}},
+                                                           {"marimba", {12}},
+                                                           {"xylophone", {13}},
+                                                           {"bells", {14}},
+                                                           {"pizzicato", {45}},
+                                                           {"harp", {46}},
+                                                           {"strings", {48, 0, true}},
+                                                           {"panflute", {75, 0, true}},
+                                                           {"kalimba", {108}},
+                                                           {"wood", {115}},
+                                                           {"sticks", {0, 31}},
+                                                           {"triangle", {0, 81}}};
     return kAll;
 }
 
@@ -46,7 +57,8 @@ int Key(const std::string& name) {
 }
 
 // Answers the length of the voice in seconds.
-double Read(const std::string& voice, const Instrument& instrument, int channel, double step, std::vector<Note>& notes) {
+double Read(const std::string& voice, const Instrument& instrument, int channel, double step,
+            std::vector<Note>& notes) {
     int force = 80;
     double now = 0;
     size_t sounding = notes.size();
@@ -62,7 +74,8 @@ double Read(const std::string& voice, const Instrument& instrument, int channel,
             sounding = notes.size();
             for (size_t at = 0; at < word.size();) {
                 const size_t end = std::min(word.find('+', at), word.size());
-                notes.push_back({channel, instrument.drum ? instrument.drum : Key(word.substr(at, end - at)), force, now, now + step + (instrument.held ? 0 : kRing)});
+                notes.push_back({channel, instrument.drum ? instrument.drum : Key(word.substr(at, end - at)), force,
+                                 now, now + step + (instrument.held ? 0 : kRing)});
                 at = end + 1;
             }
         }
@@ -86,8 +99,10 @@ public:
 
     // Left and right in turn, trimmed and as loud as the others.
     std::vector<float> Play(const Wishes& sound) const {
-        const std::unique_ptr<fluid_synth_t, decltype(&delete_fluid_synth)> synth(new_fluid_synth(settings_), &delete_fluid_synth);
-        if (fluid_synth_sfload(synth.get(), kFont, 1) < 0) throw std::runtime_error(std::string("cannot open ") + kFont);
+        const std::unique_ptr<fluid_synth_t, decltype(&delete_fluid_synth)> synth(new_fluid_synth(settings_),
+                                                                                  &delete_fluid_synth);
+        if (fluid_synth_sfload(synth.get(), kFont, 1) < 0)
+            throw std::runtime_error(std::string("cannot open ") + kFont);
         std::vector<Note> notes;
         double length = 0;
         int channel = 0;
@@ -102,7 +117,9 @@ public:
         const bool loop = sound.value("loop", false);
         if (loop) {  // played twice; the second time is kept
             const size_t once = notes.size();
-            for (size_t k = 0; k < once; ++k) notes.push_back({notes[k].channel, notes[k].key, notes[k].force, notes[k].from + length, notes[k].to + length});
+            for (size_t k = 0; k < once; ++k)
+                notes.push_back(
+                    {notes[k].channel, notes[k].key, notes[k].force, notes[k].from + length, notes[k].to + length});
         }
         std::vector<float> samples = Perform(synth.get(), notes, loop ? 2 * length : length + 2.5);
         if (loop) samples.erase(samples.begin(), samples.begin() + ptrdiff_t(length * kRate) * 2);
@@ -124,8 +141,10 @@ private:
             const Note* note;
         };
         std::vector<Move> moves;
-        for (const Note& note : notes) moves.push_back({note.from, true, &note}), moves.push_back({note.to, false, &note});
-        std::stable_sort(moves.begin(), moves.end(), [](const Move& a, const Move& b) { return std::pair(a.at, a.on) < std::pair(b.at, b.on); });
+        for (const Note& note : notes)
+            moves.push_back({note.from, true, &note}), moves.push_back({note.to, false, &note});
+        std::stable_sort(moves.begin(), moves.end(),
+                         [](const Move& a, const Move& b) { return std::pair(a.at, a.on) < std::pair(b.at, b.on); });
         std::vector<float> samples(size_t(length * kRate) * 2);
         size_t next = 0;
         constexpr int kBlock = 64;
@@ -157,7 +176,8 @@ void Save(const std::string& file, const std::vector<float>& samples, int channe
     if (!out) throw std::runtime_error("cannot write " + file);
     constexpr sf_count_t kPart = 4096;  // the library's encoder fails on long stretches
     const sf_count_t frames = sf_count_t(samples.size()) / channels;
-    for (sf_count_t at = 0; at < frames; at += kPart) sf_writef_float(out, &samples[size_t(at) * size_t(channels)], std::min(kPart, frames - at));
+    for (sf_count_t at = 0; at < frames; at += kPart)
+        sf_writef_float(out, &samples[size_t(at) * size_t(channels)], std::min(kPart, frames - at));
     if (sf_close(out)) throw std::runtime_error("cannot write " + file);
 }
 
@@ -176,9 +196,7 @@ void WriteSounds(const std::string& art, const std::string& resources) {
                 samples.resize(samples.size() / 2);
             }
             Save(resources + "/sounds/" + name + ".ogg", samples, music ? 2 : 1);
-        } catch (const std::exception& error) {
-            throw std::runtime_error("sound " + name + ": " + error.what());
-        }
+        } catch (const std::exception& error) { throw std::runtime_error("sound " + name + ": " + error.what()); }
     }
     std::printf("%zu sounds\n", sounds.size());
 }

@@ -34,7 +34,8 @@ bool Take(const fs::path& file, Painted& painted) {
     const std::string packed((std::istreambuf_iterator<char>(in)), {});
     painted = {Picture(label.width, label.height), label.x, label.y, label.detail};
     const int size = int(painted.picture.pixels.size() * 4);
-    return LZ4_decompress_safe(packed.data(), reinterpret_cast<char*>(painted.picture.pixels.data()), int(packed.size()), size) == size;
+    return LZ4_decompress_safe(packed.data(), reinterpret_cast<char*>(painted.picture.pixels.data()),
+                               int(packed.size()), size) == size;
 }
 
 // Two painters may put the same picture; each writes a part of its own first.
@@ -42,9 +43,12 @@ void Put(const fs::path& file, const Painted& painted, const std::string& part) 
     const Label label = {painted.picture.width, painted.picture.height, painted.x, painted.y, painted.detail};
     const int size = int(painted.picture.pixels.size() * 4);
     std::string packed(size_t(LZ4_compressBound(size)), '\0');
-    packed.resize(size_t(LZ4_compress_default(reinterpret_cast<const char*>(painted.picture.pixels.data()), packed.data(), size, int(packed.size()))));
+    packed.resize(size_t(LZ4_compress_default(reinterpret_cast<const char*>(painted.picture.pixels.data()),
+                                              packed.data(), size, int(packed.size()))));
     const fs::path half = file.string() + part;
-    std::ofstream(half, std::ios::binary).write(reinterpret_cast<const char*>(&label), sizeof label).write(packed.data(), std::streamsize(packed.size()));
+    std::ofstream(half, std::ios::binary)
+        .write(reinterpret_cast<const char*>(&label), sizeof label)
+        .write(packed.data(), std::streamsize(packed.size()));
     fs::rename(half, file);
 }
 
