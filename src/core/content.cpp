@@ -40,9 +40,7 @@ ContentManager::ContentManager() : paths_(ReadNames("qv/content.data", &ContentD
 }
 
 SceneObject* ContentManager::GetObjectByName(std::string_view name) {
-    SceneObject* found = nullptr;
-    if (FileOf(name)) Guarded([&] { found = &templates_.Get(std::string(name)); });
-    return found;
+    return FileOf(name) ? templates_.Get(std::string(name)) : nullptr;
 }
 
 std::optional<std::string> ContentManager::FileOf(std::string_view name) const {

@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include "core/entity.h"
+#include "engine/scene/pool.h"
 #include "engine/scene/fields.h"
 #include "engine/scene/frame.h"
 
@@ -39,4 +39,107 @@ TEST(Scene, BehavioursStartOnceAndAreUpdatedWhileTheyLive) {
     object->SetActive(true);
     Frame::Step(0.1);
     EXPECT_EQ(probe->heard, "cesululdeul");
+}
+
+TEST(Scene, KeepsTheWholePlacementUnderANewParent) {
+    auto* tilted = Scene::Add("tilted");
+    tilted->SetPosition({3, 1, 2});
+    tilted->SetTurn({40, -25, 70});
+    tilted->SetScale({2, 2, 2});
+    auto* plain = Scene::Add("plain");
+    plain->SetPosition({-5, 0, 0});
+    plain->SetTurn({0, 0, 90});
+    auto* child = tilted->AddChild("child");
+    child->SetPosition({1, 2, 3});
+    child->SetTurn({10, 20, 30});
+    child->SetScale({-1, 1.5F, 1});
+    const Vec3 corner = child->World() * Vec3{1, 2, 3};
+    const auto near = [](const Vec3& a, const Vec3& b) {
+        return std::abs(a.x - b.x) + std::abs(a.y - b.y) + std::abs(a.z - b.z) < 1e-4;
+    };
+    child->SetParent(*plain, Keep::World);
+    EXPECT_TRUE(near(child->World() * Vec3{1, 2, 3}, corner));
+    child->SetScale({0, 0, 0});
+    child->SetParent(*tilted, Keep::World);
+    child->SetScale({-1, 1.5F, 1});
+    EXPECT_TRUE(near(child->World() * Vec3{1, 2, 3}, corner)) << "what has no size for the moment still keeps its turn";
+    child->SetParent(*plain, Keep::Nothing);
+    EXPECT_EQ(child->WorldPosition(), plain->WorldPosition());
+}
+
+TEST(Scene, LeavingItTakesAllThatDoesNotStay) {
+    struct Registry : Behaviour {
+        int left = 0;
+        void OnCreated() override { Scene::OnLeft.Connect(this, [this] { ++left; }); }
+    };
+    auto* registry = Scene::Add("registry");
+    registry->stays = true;
+    const Handle heard = registry->Add<Registry>();
+    const Handle board = Scene::Add("board"), piece = board->AddChild("piece");
+    Scene::Leave();
+    EXPECT_FALSE(board || piece);
+    ASSERT_TRUE(heard);
+    EXPECT_EQ(heard->left, 1);
+    EXPECT_EQ(Scene::Root().GetBelow<Registry>(), heard.Get());
+}
+
+namespace {
+struct Bubble : Behaviour {
+    int clicks = 0, ticks = 0;
+    std::string heard;
+    Signal<> OnClick;
+    Handle<SceneObject> label;
+    void OnCreated() override {  // lasts as long as the object
+        label = Where()->Children()[0].get();
+        OnClick.Connect(this, [this] { ++clicks; });
+    }
+    void Show(Signal<>& timer) { timer.Connect(this, [this] { ++ticks; }); }  // lasts for this use
+    void OnTaken() override { heard += 't'; }
+    void OnReturned() override { heard += Where()->IsActive() ? 'r' : '?'; }
+};
+std::shared_ptr<SceneObject> NewBubble() {
+    auto o = New<SceneObject>("bubble");
+    o->Add<Bubble>();
+    o->AddChild("label");
+    return o;
+}
+}  // namespace
+
+TEST(Pools, WhatIsBoundInOneUseEndsWithIt) {
+    Pool pool(NewBubble);
+    Signal<> first, second;
+    auto* object = Scene::Add(pool.Take());
+    auto* bubble = object->Get<Bubble>();
+    const Handle seen = bubble;
+    bubble->Show(first);
+    const Later<> answer{bubble, [bubble] { bubble->ticks += 100; }};
+    Tween(bubble).Wait(0.3).Call([bubble] { bubble->ticks += 1000; });
+    object->SetActive(false);
+    object->SetActive(true);
+    pool.Return(*object);
+    EXPECT_FALSE(seen);
+    ASSERT_EQ(Scene::Add(pool.Take()), object) << "the last one given back comes first";
+    bubble->Show(second);
+    first();
+    answer();
+    for (int i = 0; i < 5; ++i) Frame::Step(0.1);
+    EXPECT_EQ(bubble->ticks, 0);
+    second();
+    bubble->OnClick();
+    EXPECT_EQ(bubble->ticks, 1);
+    EXPECT_EQ(bubble->clicks, 1);
+    EXPECT_TRUE(bubble->label);
+    EXPECT_EQ(bubble->heard, "trt");
+    pool.Return(*object);
+    EXPECT_THROW(pool.Return(*object), std::logic_error);
+}
+
+TEST(Pools, ForgetWhatASceneTookAlong) {
+    Pool pool(NewBubble);
+    const Handle object = Scene::Add(pool.Take());
+    SceneObject* raw = object.Get();
+    Scene::Leave();
+    EXPECT_THROW(pool.Return(*raw), std::logic_error);
+    Frame::Step(0.1);
+    EXPECT_EQ(Object::Count(), 1) << "only the scene's root is left";
 }

@@ -1,6 +1,7 @@
 // Eases: how a movement spends its time. Each takes and gives 0 to 1; some go beyond on the way.
 #pragma once
 #include <cmath>
+#include <string_view>
 
 namespace Ease {
 using Fn = double (*)(double);
@@ -39,4 +40,6 @@ inline constexpr Fn OutExpo = Out<InExpo>, InOutExpo = InOut<InExpo>;
 inline constexpr Fn OutBack = Out<InBack>, InOutBack = InOut<InBackBy<26>>;
 inline constexpr Fn OutElastic = Out<InElastic>, InOutElastic = InOut<InElastic>;
 inline constexpr Fn kDefault = OutQuad;  // of all tweens that don't say
+
+Fn Named(std::string_view name);  // "OutBack"; none for an unknown one
 }  // namespace Ease

@@ -15,6 +15,11 @@ Vec3 Affine::Back(const Vec3& p) const {
     return {Dot(d, yz) / volume, Dot(d, zx) / volume, Dot(d, xy) / volume};
 }
 
+Affine Affine::Back(const Affine& o) const {
+    if (Dot(x, Cross(y, z)) == 0) return o;
+    return {Back(o.x + at), Back(o.y + at), Back(o.z + at), Back(o.at)};
+}
+
 Affine Affine::Of(const Vec3& at, const Vec3& degrees, const Vec3& scale) {
     if (degrees == Vec3{}) return {{scale.x, 0, 0}, {0, scale.y, 0}, {0, 0, scale.z}, at};
     const Vec3 turn = degrees * (3.14159265358979 / 180);
@@ -23,6 +28,20 @@ Affine Affine::Of(const Vec3& at, const Vec3& degrees, const Vec3& scale) {
     return {Vec3{cy * cz + sy * sx * sz, cx * sz, -sy * cz + cy * sx * sz} * scale.x,
             Vec3{-cy * sz + sy * sx * cz, cx * cz, sy * sz + cy * sx * cz} * scale.y,
             Vec3{sy * cx, -sx, cy * cx} * scale.z, at};
+}
+
+Vec3 Affine::Scale() const {
+    const auto length = [](const Vec3& v) { return std::hypot(v.x, v.y, v.z); };
+    return {std::copysign(length(x), Dot(x, Cross(y, z))), length(y), length(z)};
+}
+Vec3 Affine::Turn() const {
+    const Vec3 size = Scale();
+    if (size.x == 0 || size.y == 0 || size.z == 0) return {};
+    const Vec3 a = x * (1 / size.x), b = y * (1 / size.y), c = z * (1 / size.z);
+    const bool upright = std::abs(c.y) < 0.99999F;  // else turns about y and z look the same: all of it is said about y
+    const Vec3 turn = upright ? Vec3{std::asin(-c.y), std::atan2(c.x, c.z), std::atan2(a.y, b.y)}
+                              : Vec3{std::copysign(std::asin(1.0F), -c.y), std::atan2(-a.z, a.x), 0};
+    return turn * (180 / 3.14159265358979);
 }
 
 std::optional<Color> Color::From(std::string_view text) {

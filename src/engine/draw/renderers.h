@@ -20,6 +20,7 @@ public:
     void SetPaint(Paint paint) { paint_ = paint; Change(); }      // Hole: needs a picture
 
     void OnCreated() override;
+    void OnFieldsMoved() override { SetColor(tint_); }
 
 protected:
     void Build(Pen& pen) override;

@@ -1,44 +1,69 @@
-#include "engine/base/json.h"
 #include "engine/scene/fields.h"
 #include <map>
+#include <unordered_map>
+#include "engine/base/json.h"
+
+// ---- classes
 
 namespace {
-auto& All() { static std::map<std::string, TemplateClass*, std::less<>> all; return all; }
-auto& ByType() { static std::map<std::type_index, TemplateClass*> all; return all; }
-const TemplateClass& Of(const Behaviour& b) { return *ByType().at(typeid(b)); }
-const TemplateClass* BaseOf(const TemplateClass& c) { auto i = ByType().find(c.base); return i == ByType().end() ? nullptr : i->second; }
-const fields::One* Find(const TemplateClass* c, const std::string& n) {
-    for (; c; c = BaseOf(*c)) for (auto& f : c->list.all) if (f.kind == fields::One::Plain && f.name == n) return &f;
-    return nullptr;
+std::map<std::string, TemplateClass*, std::less<>>& ByName() {
+    static std::map<std::string, TemplateClass*, std::less<>> all;
+    return all;
 }
-const fields::Handler* FindHandler(const TemplateClass* c, const std::string& n) {
-    for (; c; c = BaseOf(*c)) for (auto& h : c->handlers) if (h.name == n) return &h;
-    return nullptr;
+std::unordered_map<std::type_index, TemplateClass*>& ByType() {
+    static std::unordered_map<std::type_index, TemplateClass*> all;
+    return all;
 }
-std::byte* At(Behaviour& b, const fields::One& f) { return reinterpret_cast<std::byte*>(&b) + f.at; }
-SceneObject* FindPath(const fields::Reading& r, const std::string& path) {
-    if (path == ".") return r.here;
-    if (path[0] == '#') { SceneObject* found = nullptr; r.root->Each([&](SceneObject& o) { if (!found && o.name == path) found = &o; }); return found; }
-    SceneObject* o = r.here; std::size_t from = 0;
-    if (path[0] == '/') { o = r.root; from = 1; }
-    while (o && from <= path.size()) {
-        const auto to = std::min(path.find('/', from), path.size());
-        SceneObject* next = nullptr;
-        for (auto& c : o->Children()) if (path.compare(from, to - from, c->name) == 0) { next = c.get(); break; }
-        o = next; from = to + 1;
-    }
-    return o;
+const TemplateClass& ClassOf(const Behaviour& b) {
+    const auto c = ByType().find(typeid(b));
+    if (c == ByType().end()) throw std::logic_error(ClassName(typeid(b)) + " is in no template, so it can't be copied");
+    return *c->second;
+}
+const TemplateClass& ClassNamed(std::string_view name) {
+    const auto c = ByName().find(name);
+    if (c == ByName().end()) throw TemplateError("there is no class " + std::string(name));
+    return *c->second;
+}
+const fields::One& FieldNamed(const TemplateClass& of, std::string_view name) {
+    for (auto* c = &of; c; c = c->Base())
+        for (auto& f : c->list.all) if (f.how == fields::One::Plain && f.name == name) return f;
+    throw TemplateError("there is no field '" + std::string(name) + "'");
+}
+const fields::Handler& HandlerNamed(const TemplateClass& of, std::string_view name) {
+    for (auto* c = &of; c; c = c->Base())
+        for (auto& h : c->handlers) if (h.name == name) return h;
+    throw TemplateError("there is no handler '" + std::string(name) + "'");
+}
+void* Member(Behaviour& b, const fields::One& f) { return reinterpret_cast<std::byte*>(&b) + f.at; }
+
+SceneObject* Named(SceneObject& o, std::string_view name) {
+    if (o.name == name) return &o;
+    for (auto& c : o.Children()) if (auto* found = Named(*c, name)) return found;
+    return nullptr;
 }
 }  // namespace
 
-TemplateClass::TemplateClass(const char* n, std::type_index type, std::type_index b, std::shared_ptr<Behaviour> (*m)(), bool (*i)(const Behaviour&)) : name(n), base(b), make(m), is(i) {
-    if (!All().emplace(name, this).second) { std::fprintf(stderr, "two template classes named %s\n", n); std::abort(); }
+TemplateClass::TemplateClass(const char* n, std::type_index type, std::type_index base, Make m, Is i)
+    : name(n), make(m), is(i), base_(base) {
+    if (!ByName().emplace(name, this).second) {
+        std::fprintf(stderr, "two template classes named %s\n", n);
+        std::abort();
+    }
     ByType().emplace(type, this);
 }
+const TemplateClass* TemplateClass::Base() const {
+    const auto c = ByType().find(base_);
+    return c == ByType().end() ? nullptr : c->second;
+}
+
+// ---- values
 
 namespace fields {
 void Read(const Json& j, bool& v) { j.get_to(v); }
-void Read(const Json& j, int& v) { if (!j.is_number_integer()) throw TemplateError("wants a whole number"); j.get_to(v); }
+void Read(const Json& j, int& v) {
+    if (!j.is_number_integer()) throw TemplateError("wants a whole number");
+    j.get_to(v);
+}
 void Read(const Json& j, float& v) { j.get_to(v); }
 void Read(const Json& j, double& v) { j.get_to(v); }
 void Read(const Json& j, std::string& v) { j.get_to(v); }
@@ -55,139 +80,251 @@ void Read(const Json& j, Color& v) {
     if (!color) throw TemplateError("wants \"#RRGGBB\"");
     v = *color;
 }
-std::size_t Length(const Json& j) { if (!j.is_array()) throw TemplateError("wants a list"); return j.size(); }
-const Json& At(const Json& j, std::size_t i) { return j[i]; }
-void Call(const Handler& h, Behaviour& t, const std::shared_ptr<const Json>& arg, const bool* b, const int* i, const std::string* s) {
-    h.call(t, arg ? *arg : b ? Json(*b) : i ? Json(*i) : s ? Json(*s) : Json());
+void Read(const Json& j, Ease::Fn& v) {
+    const auto& name = j.get_ref<const std::string&>();
+    v = Ease::Named(name);
+    if (!v) throw TemplateError("there is no ease '" + name + "'");
 }
-Object* FindPart(const Json& j, const Reading& r, Object* (*part)(SceneObject&), const char* (*name)()) {
-    auto* o = FindPath(r, j.get<std::string>());
-    if (!o) throw TemplateError("no object '" + j.get<std::string>() + "'");
+
+std::size_t Length(const Json& j) {
+    if (!j.is_array()) throw TemplateError("wants a list");
+    return j.size();
+}
+const Json& At(const Json& j, std::size_t i) { return j[i]; }
+void EachMember(const Json& j, const std::function<void(const std::string&, const Json&)>& f) {
+    if (!j.is_object()) throw TemplateError("wants values by name");
+    for (auto& [name, value] : j.items()) f(name, value);
+}
+
+int ReadName(const Json& j, std::span<const std::string_view> names) {
+    std::string all;
+    for (int i = 0; i < std::ssize(names); ++i) {
+        const auto name = names[static_cast<std::size_t>(i)];
+        if (name.empty()) continue;
+        if (j == name || j == i) return i;
+        all += (all.empty() ? "" : ", ") + std::string(name);
+    }
+    throw TemplateError("wants one of " + all + ", not " + j.dump());
+}
+
+void ReadRecord(const List& list, void* record, const Json& j, const Reading& r) {
+    EachMember(j, [&](const std::string& name, const Json& value) {
+        const auto f = std::ranges::find(list.all, name, &One::name);
+        if (f == list.all.end()) throw TemplateError("there is no field '" + name + "'");
+        try { f->kind->read(static_cast<std::byte*>(record) + f->at, value, r); }
+        catch (const std::exception& e) { throw TemplateError(name + ": " + e.what()); }
+    });
+}
+void CopyRecord(const List& list, const void* a, void* b, const Twins& t) {
+    for (auto& f : list.all) f.kind->copy(static_cast<const std::byte*>(a) + f.at, static_cast<std::byte*>(b) + f.at, t);
+}
+
+SceneObject* FindObject(SceneObject& here, std::string_view path) {
+    if (path == ".") return &here;
+    if (path.starts_with('#')) {
+        for (auto* o = &here; o; o = o->Parent()) if (auto* found = Named(*o, path)) return found;
+        return nullptr;
+    }
+    if (!path.starts_with('/')) return here.Find(path);
+    auto* top = &here;
+    while (top->Parent()) top = top->Parent();
+    return top->Find(path.substr(1));
+}
+Object* FindPart(const Json& path, const Reading& r, Object* (*part)(SceneObject&), const std::type_info& type) {
+    const auto& text = path.get_ref<const std::string&>();
+    auto* o = FindObject(*r.here, text);
+    if (!o) throw TemplateError("there is no object '" + text + "'");
     if (auto* p = part(*o)) return p;
-    throw TemplateError("'" + j.get<std::string>() + "' has no " + name());
+    throw TemplateError("'" + text + "' has no " + ClassName(type));
 }
 Object* Twin(Object* o, const Twins& t) { return o->scratch_of == t.of.data() ? t.of[o->scratch].get() : o; }
-void ReadRecord(const List& l, void* m, const Json& j, const Reading& r) {
-    for (auto& [n, v] : j.items()) {
-        auto f = std::find_if(l.all.begin(), l.all.end(), [&, &n = n](auto& f) { return f.name == n; });
-        if (f == l.all.end()) throw TemplateError("no field '" + n + "'");
-        f->ops->read(static_cast<std::byte*>(m) + f->at, v, r);
-    }
+
+void Call(const Handler& h, Behaviour& target, const std::shared_ptr<const Json>& value, const bool* b, const int* i,
+          const std::string* s) {
+    h.call(target, value ? *value : b ? Json(*b) : i ? Json(*i) : s ? Json(*s) : Json());
 }
-void CopyRecord(const List& l, const void* a, void* b, const Twins& t) { for (auto& f : l.all) f.ops->copy(static_cast<const std::byte*>(a) + f.at, static_cast<std::byte*>(b) + f.at, t); }
+
+Numbers FindNumbers(const SceneObject& part, std::string_view field) {
+    const auto dot = field.find('.');
+    if (dot == field.npos) throw TemplateError("wants \"Class.field\", not '" + std::string(field) + "'");
+    const TemplateClass& c = ClassNamed(field.substr(0, dot));
+    const One& f = FieldNamed(c, field.substr(dot + 1));
+    if (f.kind->numbers == 0) throw TemplateError("'" + std::string(field) + "' is no number, place or colour");
+    for (auto& b : part.Behaviours())
+        if (c.is(*b)) return {b.get(), static_cast<float*>(Member(*b, f)), f.kind->numbers};
+    throw TemplateError("'" + part.name + "' has no " + c.name);
+}
 }  // namespace fields
 
-static std::shared_ptr<SceneObject> Double(SceneObject& a, fields::Twins& twins, std::vector<std::pair<Behaviour*, Behaviour*>>& pairs) {
+// ---- reading
+
+namespace {
+class Reader {
+public:
+    explicit Reader(const std::function<Json(const std::string&)>& read) : read_(read) {}
+
+    std::shared_ptr<SceneObject> Read(const std::string& name) {
+        const Json j = Extended(read_(name), 0);
+        auto root = Build(j, name, "", 0);
+        Fill(j, *root, "");
+        return root;
+    }
+
+private:
+    static bool IsClass(const std::string& key) { return key[0] >= 'A' && key[0] <= 'Z'; }
+    template <class F> static void At(const std::string& place, F f) {  // says where it went wrong
+        try { f(); }
+        catch (const std::exception& e) { throw TemplateError(place + ": " + e.what()); }
+    }
+
+    // What a template extends comes first, then what it says itself; children may extend other templates too.
+    Json Extended(Json j, int depth) {
+        if (depth > 16) throw TemplateError("it extends itself");
+        if (j.contains("children"))
+            for (auto& [name, child] : j["children"].items())
+                if (child.is_object()) child = Extended(std::move(child), depth);
+        if (!j.contains("extends")) return j;
+        Json base = Extended(read_(j["extends"].get<std::string>()), depth + 1);
+        j.erase("extends");
+        base.merge_patch(j);
+        return base;
+    }
+
+    // All objects and their behaviours first, so that fields may point at any of them.
+    static std::shared_ptr<SceneObject> Build(const Json& j, const std::string& name, const std::string& path, int layer) {
+        auto o = New<SceneObject>(path.empty() ? j.value("name", name) : name);
+        o->SetLayer(layer);
+        for (auto& [key, value] : j.items())
+            if (!IsClass(key) && key != "children" && key != "name") At(path + "/" + key, [&, &key = key, &value = value] { SetOwn(*o, key, value); });
+        for (auto& [key, value] : j.items()) if (IsClass(key)) At(path + "/", [&, &key = key] { o->Attach(ClassNamed(key).make()); });
+        if (j.contains("children"))
+            for (auto& [child, inner] : j["children"].items()) o->AddChild(Build(inner, child, path + "/" + child, o->Layer()));
+        return o;
+    }
+    static void SetOwn(SceneObject& o, const std::string& key, const Json& value) {
+        if (key == "on") return o.SetActive(value.get<bool>());
+        if (key == "layer") {
+            const int layer = value.get<int>();
+            if (layer < 0 || layer > 31) throw TemplateError("wants 0 to 31");
+            return o.SetLayer(layer);
+        }
+        using Set = void (SceneObject::*)(const Vec3&);
+        const Set set = key == "position" ? &SceneObject::SetPosition : key == "turn" ? &SceneObject::SetTurn
+                      : key == "scale"    ? &SceneObject::SetScale    : static_cast<Set>(nullptr);
+        if (!set) throw TemplateError("objects have no such field");
+        Vec3 v;
+        fields::Read(value, v);
+        (o.*set)(v);
+    }
+
+    static void Fill(const Json& j, SceneObject& o, const std::string& path) {
+        std::size_t next = 0;
+        for (auto& [key, value] : j.items()) {
+            if (!IsClass(key)) continue;
+            Behaviour& b = *o.Behaviours()[next++];
+            At(path + "/" + key, [&, &value = value] { Fill(value, o, b); });
+        }
+        if (!j.contains("children")) return;
+        next = 0;
+        for (auto& [name, child] : j["children"].items()) Fill(child, *o.Children()[next++], path + "/" + name);
+    }
+    static void Fill(const Json& j, SceneObject& o, Behaviour& b) {
+        const TemplateClass& c = ClassOf(b);
+        const fields::Reading r{&o};
+        fields::EachMember(j, [&](const std::string& name, const Json& value) {
+            const fields::One& f = FieldNamed(c, name);
+            At(name, [&] {
+                if (f.kind->connect) Wire(f, b, value, o);
+                else f.kind->read(Member(b, f), value, r);
+            });
+        });
+        for (auto* x = &c; x; x = x->Base())
+            for (auto& f : x->list.all)
+                if (f.how == fields::One::Bound || (f.how == fields::One::BoundIfAny && fields::FindObject(o, f.name)))
+                    f.kind->read(Member(b, f), f.name, r);
+        b.OnRead();
+    }
+    static void Wire(const fields::One& f, Behaviour& b, const Json& value, SceneObject& here) {
+        const auto text = (value.is_array() ? value.at(0) : value).get<std::string>();
+        const auto dot = text.find('.');
+        if (dot == text.npos) throw TemplateError("wants \"Class.Method\", not '" + text + "'");
+        const TemplateClass& c = ClassNamed(text.substr(0, dot));
+        Behaviour* target = nullptr;
+        for (auto* o = &here; o && !target; o = o->Parent())
+            for (auto& x : o->Behaviours()) if (!target && c.is(*x)) target = x.get();
+        if (!target) throw TemplateError("there is no " + c.name + " from here up");
+        const auto& handler = HandlerNamed(c, text.substr(dot + 1));
+        auto argument = value.is_array() ? std::make_shared<const Json>(value.at(1)) : nullptr;
+        f.kind->connect(Member(b, f), *target, handler, argument);
+        b.wires.push_back({&f, target, &handler, std::move(argument)});
+    }
+
+    const std::function<Json(const std::string&)>& read_;
+};
+}  // namespace
+
+SceneObject* Templates::Get(const std::string& name) {
+    const auto known = built_.find(name);
+    if (known != built_.end()) return known->second.get();
+    try {
+        return (built_[name] = Reader(read).Read(name)).get();
+    } catch (const std::exception& e) {
+        LogBook::Error("template " + name + ": " + e.what());
+        return nullptr;
+    }
+}
+std::shared_ptr<SceneObject> Templates::Copy(const std::string& name) {
+    auto* o = Get(name);
+    return o ? Copy(*o) : nullptr;
+}
+
+// ---- copying
+
+namespace {
+struct Pair { Behaviour *from, *to; const TemplateClass* of; };
+
+std::shared_ptr<SceneObject> Double(SceneObject& a, fields::Twins& twins, std::vector<Pair>& pairs) {
+    const auto put = [&](Object& original, std::shared_ptr<Object> twin) {
+        original.scratch = static_cast<std::uint32_t>(twins.of.size());
+        original.scratch_of = twins.of.data();
+        twins.of.push_back(std::move(twin));
+    };
     auto b = New<SceneObject>(a.name);
-    auto put = [&](Object& o, std::shared_ptr<Object> t) { o.scratch = static_cast<std::uint32_t>(twins.of.size()); o.scratch_of = twins.of.data(); twins.of.push_back(std::move(t)); };
     put(a, b);
     b->SetPosition(a.Position());
     b->SetTurn(a.Turn());
     b->SetScale(a.Scale());
     b->SetLayer(a.Layer());
     b->SetActive(a.IsOn());
-    for (auto& x : a.Behaviours()) { auto y = Of(*x).make(); b->Attach(y); put(*x, y); pairs.emplace_back(x.get(), y.get()); }
+    for (auto& x : a.Behaviours()) {
+        const TemplateClass& c = ClassOf(*x);
+        auto y = c.make();
+        pairs.push_back({x.get(), y.get(), &c});
+        put(*x, y);
+        b->Attach(std::move(y));
+    }
     for (auto& c : a.Children()) b->AddChild(Double(*c, twins, pairs));
     return b;
 }
+}  // namespace
+
 std::shared_ptr<SceneObject> Templates::Copy(SceneObject& from) {
-    fields::Twins twins; std::vector<std::pair<Behaviour*, Behaviour*>> pairs; std::size_t n = 0;
+    fields::Twins twins;
+    std::vector<Pair> pairs;
+    std::size_t n = 0;
     from.Each([&](SceneObject& o) { n += 1 + o.Behaviours().size(); });
-    twins.of.reserve(n); pairs.reserve(n);
+    twins.of.reserve(n);  // its address tells this copy from others
+    pairs.reserve(n);
     auto root = Double(from, twins, pairs);
-    for (auto& [a, b] : pairs) {
-        for (auto* c = &Of(*a); c; c = BaseOf(*c)) for (auto& f : c->list.all) f.ops->copy(At(*a, f), At(*b, f), twins);
-        for (auto& w : a->wires) if (auto* t = w.target.Get()) {
-            auto* target = static_cast<Behaviour*>(fields::Twin(t, twins));
-            auto* f = w.field; auto* h = w.handler;
-            f->ops->connect(At(*b, *f), *target, *h, w.arg);
-            b->wires.push_back({w.field, target, w.handler, w.arg});
+    for (auto& [a, b, of] : pairs) {
+        for (auto* c = of; c; c = c->Base())
+            for (auto& f : c->list.all) f.kind->copy(Member(*a, f), Member(*b, f), twins);
+        for (auto& w : a->wires) {
+            if (!w.target) continue;
+            auto* target = static_cast<Behaviour*>(fields::Twin(&*w.target, twins));
+            w.field->kind->connect(Member(*b, *w.field), *target, *w.handler, w.value);
+            b->wires.push_back({w.field, target, w.handler, w.value});
         }
     }
     return root;
 }
-namespace {
-struct Loader {
-    std::function<Json(const std::string&)>& read; const std::string& file;
-    // What a template extends comes first, then what it says itself; children may extend other templates too.
-    Json Resolve(const std::string& name, int depth) {
-        if (depth > 16) throw TemplateError(name + ": extends itself");
-        return Resolve(read(name), depth);
-    }
-    Json Resolve(Json j, int depth) {
-        if (j.contains("children"))
-            for (auto& [n, child] : j["children"].items()) if (child.is_object()) child = Resolve(std::move(child), depth);
-        if (!j.contains("extends")) return j;
-        Json base = Resolve(j["extends"].get<std::string>(), depth + 1);
-        j.erase("extends");
-        base.merge_patch(j);
-        return base;
-    }
-    static bool IsClass(const std::string& k) { return k[0] >= 'A' && k[0] <= 'Z'; }
-    std::shared_ptr<SceneObject> Build(const Json& j, const std::string& name) {
-        auto o = New<SceneObject>(name);
-        for (auto& [key, value] : j.items())
-            if (IsClass(key)) { auto c = All().find(key); if (c == All().end()) throw TemplateError(file + ": " + name + ": no class " + key); o->Attach(c->second->make()); }
-            else if (key == "children") { for (auto& [n, child] : value.items()) o->AddChild(Build(child, n)); }
-            else {
-                try { SetOwn(*o, key, value); }
-                catch (const std::exception& e) { throw TemplateError(file + ": " + name + "." + key + ": " + e.what()); }
-            }
-        return o;
-    }
-    // What an object says of itself, beside its classes and children.
-    static void SetOwn(SceneObject& o, const std::string& key, const Json& value) {
-        Vec3 v;
-        if (key == "on") return o.SetActive(value.get<bool>());
-        if (key == "layer") return o.SetLayer(value.get<int>());
-        if (key != "position" && key != "turn" && key != "scale") throw TemplateError("unknown");
-        fields::Read(value, v);
-        if (key == "position") o.SetPosition(v);
-        if (key == "turn") o.SetTurn(v);
-        if (key == "scale") o.SetScale(v);
-    }
-    void Wire(const fields::One& f, Behaviour& b, const Json& v, const fields::Reading& r) {
-        const std::string text = (v.is_array() ? v.at(0) : v).get<std::string>();
-        const auto dot = text.find('.');
-        auto c = All().find(text.substr(0, dot));
-        if (dot == std::string::npos || c == All().end()) throw TemplateError("wants \"Class.Method\", not '" + text + "'");
-        Behaviour* target = nullptr;
-        for (auto* o = r.here; o && !target; o = o->Parent()) for (auto& x : o->Behaviours()) if (!target && c->second->is(*x)) target = x.get();
-        if (!target) throw TemplateError("no " + c->first + " from here up");
-        auto* h = FindHandler(c->second, text.substr(dot + 1));
-        if (!h) throw TemplateError("no handler '" + text + "'");
-        auto arg = v.is_array() ? std::make_shared<const Json>(v.at(1)) : nullptr;
-        f.ops->connect(At(b, f), *target, *h, arg);
-        b.wires.push_back({&f, target, h, arg});
-    }
-    void Fill(const Json& j, SceneObject& o, SceneObject& root, const std::string& path) {
-        std::size_t i = 0, k = 0;
-        for (auto& [key, value] : j.items()) {
-            if (IsClass(key)) {
-                auto& b = *o.Behaviours()[i++]; auto& c = Of(b); fields::Reading r{&o, &root};
-                const std::string at = file + ": " + (path.empty() ? "/" : path) + ": " + key;
-                for (auto& [n, v] : value.items()) {
-                    auto* f = Find(&c, n);
-                    if (!f) throw TemplateError(at + " has no field '" + n + "'");
-                    try { if (f->ops->connect) Wire(*f, b, v, r); else f->ops->read(At(b, *f), v, r); }
-                    catch (const std::exception& e) { throw TemplateError(at + "." + n + ": " + e.what()); }
-                }
-                for (auto* x = &c; x; x = BaseOf(*x)) for (auto& f : x->list.all) if (f.kind != fields::One::Plain) {
-                    try { f.ops->read(At(b, f), f.name, r); } catch (const std::exception& e) { if (f.kind == fields::One::Bound) throw TemplateError(at + ": " + e.what()); }
-                }
-            } else if (key == "children") for (auto& [n, child] : value.items()) Fill(child, *o.Children()[k++], root, path + "/" + n);
-        }
-    }
-};
-}
-SceneObject& Templates::Get(const std::string& name) {
-    if (!built_) built_ = new std::remove_pointer_t<decltype(built_)>;
-    auto i = built_->find(name);
-    if (i != built_->end()) return *i->second;
-    Loader l{read, name};
-    const Json j = l.Resolve(name, 0);
-    auto root = l.Build(j, name);
-    l.Fill(j, *root, *root, "");
-    return *((*built_)[name] = root);
-}
-Templates::~Templates() { delete built_; }

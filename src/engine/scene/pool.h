@@ -1,14 +1,18 @@
-// A pool of copies of one template. What is bound during one use ends when the object is given back.
+// A pool of copies of one template. What is bound during one use ends when the object is given back, and its behaviours
+// are told by OnTaken and OnReturned. Those out that were destroyed with their scene are forgotten.
 #pragma once
+#include <unordered_map>
 #include "engine/scene/scene.h"
 
 class Pool {
 public:
-    explicit Pool(std::function<std::shared_ptr<SceneObject>()> copy) : copy_(std::move(copy)) {}
-    std::shared_ptr<SceneObject> Take();  // outside the scene; the last one given back comes first
-    void Return(SceneObject& o);          // refuses what it did not hand out
+    explicit Pool(std::function<std::shared_ptr<SceneObject>()> copy);
+    std::shared_ptr<SceneObject> Take();  // switched on, outside the scene; the last one given back comes first
+    void Return(SceneObject& o);          // refuses what it did not hand out, or has back already
 
 private:
     std::function<std::shared_ptr<SceneObject>()> copy_;
-    std::vector<std::shared_ptr<SceneObject>> idle_, out_;
+    std::vector<std::shared_ptr<SceneObject>> idle_;
+    std::unordered_map<const SceneObject*, std::shared_ptr<SceneObject>> out_;
+    Connection left_;
 };

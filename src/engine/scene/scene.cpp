@@ -8,6 +8,8 @@ struct Owner {
 std::shared_ptr<SceneObject>& RootOwner() { static Owner owner; return owner.root; }
 }  // namespace
 
+Signal<> Scene::OnLeft;
+
 SceneObject& Scene::Root() {
     auto& root = RootOwner();
     if (!root) {
@@ -18,6 +20,7 @@ SceneObject& Scene::Root() {
 }
 void Scene::Leave() {
     for (const auto& object : std::vector(Root().Children())) if (!object->stays) object->Destroy();
+    OnLeft();
 }
 void Scene::Clear() {
     if (auto root = std::exchange(RootOwner(), nullptr)) root->Destroy();
@@ -63,7 +66,14 @@ void Scene::LateUpdate() {
 SceneObject* SceneObject::AddChild(std::string name) { return AddChild(New<SceneObject>(std::move(name))); }
 SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep) {
     SceneObject* c = child.get();
-    const Affine world = keep == Keep::World ? c->World() : Affine{};
+    if (keep == Keep::World) {  // its own scale is left out: it may be nothing for the moment
+        const Affine turned = Affine::Of(c->position_, c->turn_, {1, 1, 1});
+        const Affine local = World().Back(c->parent_ ? c->parent_->World() * turned : turned);
+        const Vec3 size = local.Scale();
+        c->position_ = local.at;
+        c->turn_ = local.Turn();
+        c->scale_ = {c->scale_.x * size.x, c->scale_.y * size.y, c->scale_.z * size.z};
+    }
     if (c->parent_) {
         auto* old = std::exchange(c->parent_, nullptr);
         std::erase(old->children_, child);
@@ -72,7 +82,6 @@ SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep
     c->parent_ = this;
     children_.push_back(std::move(child));
     if (keep == Keep::Nothing) { c->position_ = c->turn_ = {}; c->scale_ = {1, 1, 1}; }
-    if (keep == Keep::World) c->position_ = World().Back(world.at);
     for (auto& b : c->behaviours_) b->OnNewParent(keep);
     c->Moved();
     ChildrenChanged();
@@ -119,6 +128,7 @@ SceneObject* SceneObject::Find(std::string_view path) {
     return o;
 }
 void SceneObject::Destroy() {
+    if (Gone()) return;
     auto self = Detach();
     Refresh(false);  // the scene's own root stands in no tree
     Each([](SceneObject& o) {

@@ -103,6 +103,8 @@ public:
     virtual void LateUpdate() { late_updates_ = false; }  // each frame, after all routines and tweens; the same
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
+    virtual void OnTaken() {}            // from its pool, before it stands anywhere
+    virtual void OnReturned() {}         // to its pool, while it still stands where it stood
     virtual void OnMoved() {}            // its place, render layer or parent changed; told once until World() is asked for
     virtual void OnNewParent(Keep) {}    // its object was put below another, with that kept of its place
     virtual void OnChildrenChanged() {}  // children of its object came, went, changed places, or were switched
@@ -114,8 +116,16 @@ public:
     static void StopRoutine(const Started& t) { if (t) t->Stop(); }
     void StopRoutines();
 
-    struct WireTo { const fields::One* field; Handle<Behaviour> target; const fields::Handler* handler; std::shared_ptr<const Json> arg; };
-    std::vector<WireTo> wires;  // what a template connected
+    // For templates.
+    virtual void OnRead() {}             // on the template itself, once its fields are set; throws what is wrong with them
+    virtual void OnFieldsMoved() {}      // a clip changed listed fields
+    struct Wire {
+        const fields::One* field;        // a Signal of this
+        Handle<Behaviour> target;
+        const fields::Handler* handler;
+        std::shared_ptr<const Json> value;
+    };
+    std::vector<Wire> wires;             // what the template connected
 
 private:
     friend class SceneObject; friend class Scene;
@@ -131,6 +141,7 @@ public:
     static SceneObject* Add(std::shared_ptr<SceneObject> o, Keep keep = Keep::Local) { return Root().AddChild(std::move(o), keep); }
     static SceneObject* Add(std::string name) { return Root().AddChild(std::move(name)); }
     static void Leave();  // destroys what doesn't stay; the next scene is built after it
+    static Signal<> OnLeft;  // once they are gone
     static void Clear();  // destroys everything; for tests and the end of the program
 
 private:

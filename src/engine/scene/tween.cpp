@@ -226,7 +226,10 @@ void Tween::Update(double dt, double real) {
     const std::size_t n = running.size();  // those made meanwhile wait for the next pass
     for (std::size_t i = 0; i < n && i < running.size(); ++i) {
         const auto r = running[i];
-        if (!r->dead && !r->paused) Guarded([&] { r->Advance(Micro(r->real_time ? real : dt)); });
+        if (r->dead || r->paused) continue;
+        bool broken = true;
+        Guarded([&] { r->Advance(Micro(r->real_time ? real : dt)); broken = false; });
+        if (broken) r->Kill();  // what threw once would throw in every frame
     }
     std::erase_if(running, [](auto& r) { return r->dead; });
 }

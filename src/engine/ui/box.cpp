@@ -62,6 +62,11 @@ void Box::SetAt(Vec2 v) {
     put_ = Where()->Position().Flat();
     Hang();
 }
+void Box::OnFieldsMoved() {
+    SetAt(at_);
+    Changed();
+    Look();
+}
 void Box::SetPivot(Vec2 v) {
     pivot_ = v;
     Hang();

@@ -67,6 +67,7 @@ public:
     void OnDisabled() override { listed_ = false; }
     void OnChildrenChanged() override;
     void OnNewParent(Keep keep) override;
+    void OnFieldsMoved() override;
 
 private:
     friend class BoxPart;

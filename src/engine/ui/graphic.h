@@ -41,6 +41,7 @@ public:
     void UseNativeSize() { Mine().SetSize(NativeSize()); }
 
     void OnCreated() override;
+    void OnFieldsMoved() override { SetColor(tint_); }
 
 protected:
     void Draw(Pen& pen) override;

@@ -1,0 +1,168 @@
+#include "engine/scene/animator.h"
+
+static const InTemplates<Animator> animator("Animator");
+static const InTemplates<ClipPlayer> clip_player("ClipPlayer");
+
+template <class T> static Fields<T>& DescribeClip(Fields<T>& f) {
+    return f.Field("seconds", &T::seconds).Field("loop", &T::loop).Field("ease", &T::ease).Field("tracks", &T::tracks);
+}
+void Clip::Describe(Fields<Clip>& f) { DescribeClip(f); }
+void Motion::State::Describe(Fields<State>& f) { DescribeClip(f).Field("ways", &State::ways); }
+void Motion::Way::Describe(Fields<Way>& f) {
+    f.Field("to", &Way::to).Field("when", &Way::when).Field("least", &Way::least).Field("most", &Way::most);
+}
+void Motion::Describe(Fields<Motion>& f) {
+    f.Field("start", &Motion::start).Field("states", &Motion::states).Field("ways", &Motion::ways);
+}
+void Animator::Describe(Fields<Animator>& f) {
+    f.Field("motion", &Animator::motion_).Field("runs", &Animator::runs).Field("OnEnter", &Animator::OnEnter).Field("OnExit", &Animator::OnExit);
+}
+void ClipPlayer::Describe(Fields<ClipPlayer>& f) { f.Field("clip", &ClipPlayer::clip_).Field("plays", &ClipPlayer::plays); }
+
+// ---- clips
+
+TiedClip::Moved TiedClip::Find(std::string_view name, const Clip::Track& track, SceneObject& top) {
+    const auto slash = name.rfind('/');
+    const auto path = slash == name.npos ? "." : name.substr(0, slash);
+    const auto field = slash == name.npos ? name : name.substr(slash + 1);
+    SceneObject* part = fields::FindObject(top, path);
+    if (!part) throw TemplateError("there is no object '" + std::string(path) + "'");
+    Moved m{&track, part, Moved::Field, {}, {}};
+    if (field == "position") m.what = Moved::Position;
+    else if (field == "turn") m.what = Moved::Turn;
+    else if (field == "scale") m.what = Moved::Scale;
+    else if (field == "on") m.what = Moved::On;
+    else m.owner = (m.numbers = fields::FindNumbers(*part, field)).owner;
+    return m;
+}
+void TiedClip::Check(const Clip& clip, SceneObject& top) {
+    if (Micro(clip.seconds) <= 0) throw TemplateError("a clip must last some seconds");
+    for (auto& [name, track] : clip.tracks) {
+        Find(name, track, top);
+        if (track.empty()) throw TemplateError(name + " has no keys");
+        for (std::size_t i = 0; i < track.size(); ++i)
+            if (track[i].size() < 2 || track[i].size() > 5 || (i > 0 && track[i][0] <= track[i - 1][0]))
+                throw TemplateError(name + ": keys are [seconds, value...], one after the other");
+    }
+}
+void TiedClip::Tie(const Clip& clip, SceneObject& top) {
+    clip_ = &clip;
+    moved_.clear();
+    for (auto& [name, track] : clip.tracks) {
+        try { moved_.push_back(Find(name, track, top)); }
+        catch (const TemplateError&) {}  // taken elsewhere since the template was read
+    }
+}
+void TiedClip::Show(Time moment) const {
+    if (!clip_) return;
+    const Time length = Micro(clip_->seconds);
+    const Time at = clip_->loop ? moment % length : std::min(moment, length);
+    for (auto& m : moved_) m.Show(static_cast<float>(static_cast<double>(at) / 1e6), clip_->ease);
+}
+
+void TiedClip::Moved::Show(float t, Ease::Fn ease) const {
+    auto* o = part.Get();
+    if (!o || (what == Field && !owner)) return;
+    auto b = std::ranges::find_if(*track, [&](auto& key) { return key[0] > t; });
+    const auto& next = b == track->end() ? track->back() : *b;
+    const auto& last = b == track->begin() ? next : *(b - 1);
+    if (what == On) return o->SetActive(last[1] != 0);
+
+    const double k = &next == &last ? 0 : ease((t - last[0]) / (next[0] - last[0]));
+    const auto move = [&](float* value, int count) {
+        for (int i = 0; i < count; ++i) {
+            const auto at = [&](const std::vector<float>& key) {
+                const auto n = static_cast<std::size_t>(i) + 1;
+                return key.size() == 2 ? key[1] : n < key.size() ? key[n] : value[i];
+            };
+            value[i] = static_cast<float>(at(last) + (at(next) - at(last)) * k);
+        }
+    };
+    if (what == Field) {
+        move(numbers.first, numbers.count);
+        return owner->OnFieldsMoved();
+    }
+    Vec3 v = what == Position ? o->Position() : what == Turn ? o->Turn() : o->Scale();
+    float all[] = {v.x, v.y, v.z};
+    move(all, 3);
+    v = {all[0], all[1], all[2]};
+    if (what == Position) o->SetPosition(v);
+    else if (what == Turn) o->SetTurn(v);
+    else o->SetScale(v);
+}
+
+// ---- the animator
+
+void Animator::OnRead() {
+    if (!motion_) throw TemplateError("it has no motion");
+    const auto known = [&](const std::string& state) {
+        if (!Has(state)) throw TemplateError("there is no state '" + state + "'");
+    };
+    known(motion_->start);
+    for (auto& way : motion_->ways) known(way.to);
+    for (auto& [name, state] : motion_->states) {
+        TiedClip::Check(state, *Where());
+        for (auto& way : state.ways) known(way.to);
+    }
+}
+void Animator::OnEnabled() { if (motion_) Play(motion_->start); }
+void Animator::OnDisabled() {
+    state_.clear();
+    triggers_.clear();
+    values_.clear();
+}
+void Animator::ResetTrigger(std::string_view name) {
+    if (const auto t = triggers_.find(name); t != triggers_.end()) triggers_.erase(t);
+}
+double Animator::Seconds(std::string_view state) const { return Has(state) ? motion_->states.at(state).seconds : 0; }
+
+void Animator::Play(std::string_view name, double from) {
+    if (!Has(name)) return LogBook::Warning("no state '" + std::string(name) + "' of " + Where()->name);
+    const auto& [key, state] = *motion_->states.find(name);
+    const std::string left = std::exchange(state_, key);
+    time_ = Micro(from * state.seconds);
+    clip_.Tie(state, *Where());
+    clip_.Show(time_);
+    if (left == state_) return;
+    if (!left.empty()) OnExit(left);
+    if (state_ == key) OnEnter(key);  // else it was sent on meanwhile
+}
+void Animator::Update() {
+    if (!runs || state_.empty()) return;
+    time_ += Micro(Clock::Delta());
+    clip_.Show(time_);
+    for (auto* ways : {&motion_->ways, &motion_->states.at(state_).ways})
+        for (auto& way : *ways) if (Takes(way)) return Play(way.to);
+}
+bool Animator::Takes(const Motion::Way& way) {
+    if (way.when.empty()) {
+        const Clip& clip = motion_->states.at(state_);
+        return !clip.loop && time_ >= Micro(clip.seconds);
+    }
+    if (triggers_.erase(way.when) > 0) return true;
+    const auto value = values_.find(way.when);
+    if (value == values_.end() || way.to == state_) return false;
+    if (!way.least && !way.most) return value->second != 0;
+    return value->second >= way.least.value_or(-HUGE_VALF) && value->second <= way.most.value_or(HUGE_VALF);
+}
+
+// ---- one clip
+
+void ClipPlayer::OnRead() {
+    if (!clip_) throw TemplateError("it has no clip");
+    TiedClip::Check(*clip_, *Where());
+}
+void ClipPlayer::OnEnabled() {
+    if (clip_) tied_.Tie(*clip_, *Where());
+    playing_ = playing_ || plays;
+}
+void ClipPlayer::Play() {
+    time_ = 0;
+    playing_ = true;
+}
+void ClipPlayer::Update() {
+    if (!playing_ || !clip_) return;
+    time_ += Micro(Clock::Delta());
+    tied_.Show(time_);
+    if (!clip_->loop && time_ >= Micro(clip_->seconds)) Stop();
+}

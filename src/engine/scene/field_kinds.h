@@ -1,0 +1,186 @@
+// The workings of field lists: how each type of member is read from a template and copied. Those who describe a class
+// need only fields.h; a new plain type needs a Read(const Json&, Type&) beside it.
+#pragma once
+#include <array>
+#include <functional>
+#include <optional>
+#include <span>
+#include <stdexcept>
+#include <type_traits>
+#include "engine/base/ease.h"
+#include "engine/base/ordered_map.h"
+#include "engine/scene/scene.h"
+
+struct TemplateError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+template <class T> class Fields;
+
+namespace fields {
+struct Reading { SceneObject* here; };                        // whose field is read: where paths start
+struct Twins { std::vector<std::shared_ptr<Object>> of; };    // the copies, by the originals' `scratch`
+
+struct Handler {
+    std::string name;
+    std::function<void(Behaviour&, const Json&)> call;
+};
+struct Kind {  // what one type of member can do
+    void (*read)(void* member, const Json&, const Reading&);
+    void (*copy)(const void* from, void* to, const Twins&);
+    void (*connect)(void* signal, Behaviour& target, const Handler&, const std::shared_ptr<const Json>& value) = nullptr;
+    int numbers = 0;  // so many floats, which a clip may move
+};
+struct One {
+    std::string name;
+    std::ptrdiff_t at;  // from the Behaviour, or the record, to the member
+    const Kind* kind;
+    enum { Plain, Bound, BoundIfAny } how = Plain;
+};
+struct List { std::vector<One> all; };
+
+SceneObject* FindObject(SceneObject& here, std::string_view path);  // see fields.h; none where there is none
+
+// The floats behind "Class.field" of a part; throws a TemplateError where there are none.
+struct Numbers { Behaviour* owner; float* first; int count; };
+Numbers FindNumbers(const SceneObject& part, std::string_view field);
+
+void Read(const Json&, bool&);
+void Read(const Json&, int&);
+void Read(const Json&, float&);
+void Read(const Json&, double&);
+void Read(const Json&, std::string&);
+void Read(const Json&, Vec2&);      // [x, y]
+void Read(const Json&, Vec3&);      // [x, y] or [x, y, z]
+void Read(const Json&, Color&);     // "#RRGGBB", see Color::From
+void Read(const Json&, Ease::Fn&);  // "OutBack"
+
+// Json is only declared here: this is what the templates below need of it.
+std::size_t Length(const Json&);
+const Json& At(const Json&, std::size_t);
+void EachMember(const Json&, const std::function<void(const std::string&, const Json&)>&);
+int ReadName(const Json&, std::span<const std::string_view> names);
+void ReadRecord(const List&, void*, const Json&, const Reading&);
+void CopyRecord(const List&, const void*, void*, const Twins&);
+Object* FindPart(const Json& path, const Reading&, Object* (*part)(SceneObject&), const std::type_info&);
+Object* Twin(Object*, const Twins&);
+void Call(const Handler&, Behaviour&, const std::shared_ptr<const Json>& value, const bool*, const int*, const std::string*);
+
+// The names of an enum's first values, as the compiler knows them: "Sliced" for Shape::Sliced.
+template <auto V> constexpr std::string_view NameOf() {
+    std::string_view text = __PRETTY_FUNCTION__;  // "... V = Image::Shape::Sliced; ..." or "... V = (Image::Shape)9 ..."
+    text.remove_prefix(text.find("V = ") + 4);
+    text = text.substr(0, text.find_first_of(";]"));
+    text.remove_prefix(text.rfind(':') + 1);
+    return text.find(')') == text.npos ? text : std::string_view();
+}
+template <class E> constexpr auto kNames = []<int... N>(std::integer_sequence<int, N...>) {
+    return std::array{NameOf<static_cast<E>(N)>()...};
+}(std::make_integer_sequence<int, 16>());
+
+template <class R> const List& RecordOf() {
+    static const List list = [] {
+        List l;
+        Fields<R> f(l);
+        R::Describe(f);
+        return l;
+    }();
+    return list;
+}
+template <class M> constexpr int kNumbers =
+    std::same_as<M, float> ? 1 : std::same_as<M, Vec2> ? 2 : std::same_as<M, Vec3> ? 3 : std::same_as<M, Color> ? 4 : 0;
+
+template <class M> struct KindOf {  // a plain value, an enum, or a record that describes itself
+    static constexpr bool kRecord = requires(Fields<M>& f) { M::Describe(f); };
+    static void ReadIt(void* m, const Json& j, const Reading& r) {
+        if constexpr (kRecord) ReadRecord(RecordOf<M>(), m, j, r);
+        else if constexpr (std::is_enum_v<M>) *static_cast<M*>(m) = static_cast<M>(ReadName(j, kNames<M>));
+        else Read(j, *static_cast<M*>(m));
+    }
+    static void CopyIt(const void* a, void* b, const Twins& t) {
+        if constexpr (kRecord) CopyRecord(RecordOf<M>(), a, b, t);
+        else *static_cast<M*>(b) = *static_cast<const M*>(a);
+    }
+    static constexpr Kind kind{ReadIt, CopyIt, nullptr, kNumbers<M>};
+};
+
+template <class P> struct KindOf<Handle<P>> {  // a part of the template, by its path
+    static Object* Part(SceneObject& o) {
+        if constexpr (std::same_as<P, SceneObject>) return &o;
+        else return o.Get<P>();
+    }
+    static void ReadIt(void* m, const Json& j, const Reading& r) {
+        *static_cast<Handle<P>*>(m) = static_cast<P*>(FindPart(j, r, Part, typeid(P)));
+    }
+    static void CopyIt(const void* a, void* b, const Twins& t) {
+        P* p = static_cast<const Handle<P>*>(a)->Get();
+        *static_cast<Handle<P>*>(b) = p ? static_cast<P*>(Twin(p, t)) : nullptr;
+    }
+    static constexpr Kind kind{ReadIt, CopyIt};
+};
+
+template <class E> struct KindOf<std::vector<E>> {
+    static void ReadIt(void* m, const Json& j, const Reading& r) {
+        auto& list = *static_cast<std::vector<E>*>(m);
+        list.clear();
+        list.resize(Length(j));
+        for (std::size_t i = 0; i < list.size(); ++i) KindOf<E>::kind.read(&list[i], At(j, i), r);
+    }
+    static void CopyIt(const void* a, void* b, const Twins& t) {
+        auto& from = *static_cast<const std::vector<E>*>(a);
+        auto& to = *static_cast<std::vector<E>*>(b);
+        to.clear();
+        to.resize(from.size());
+        for (std::size_t i = 0; i < to.size(); ++i) KindOf<E>::kind.copy(&from[i], &to[i], t);
+    }
+    static constexpr Kind kind{ReadIt, CopyIt};
+};
+
+template <class E> struct KindOf<std::optional<E>> {
+    static void ReadIt(void* m, const Json& j, const Reading& r) { KindOf<E>::kind.read(&static_cast<std::optional<E>*>(m)->emplace(), j, r); }
+    static void CopyIt(const void* a, void* b, const Twins&) { *static_cast<std::optional<E>*>(b) = *static_cast<const std::optional<E>*>(a); }
+    static constexpr Kind kind{ReadIt, CopyIt};
+};
+
+template <class E> struct KindOf<OrderedMap<std::string, E>> {  // by name, so that `extends` may change single ones
+    using Map = OrderedMap<std::string, E>;
+    static void ReadIt(void* m, const Json& j, const Reading& r) {
+        auto& map = *static_cast<Map*>(m);
+        map.clear();
+        EachMember(j, [&](const std::string& name, const Json& value) { KindOf<E>::kind.read(&map[name], value, r); });
+    }
+    static void CopyIt(const void* a, void* b, const Twins& t) {
+        auto& to = *static_cast<Map*>(b);
+        to.clear();
+        for (auto& [name, value] : *static_cast<const Map*>(a)) KindOf<E>::kind.copy(&value, &to[name], t);
+    }
+    static constexpr Kind kind{ReadIt, CopyIt};
+};
+
+template <class R> struct KindOf<std::shared_ptr<const R>> {  // read once, the same for all copies
+    using Shared = std::shared_ptr<const R>;
+    static void ReadIt(void* m, const Json& j, const Reading& r) {
+        auto record = std::make_shared<R>();
+        KindOf<R>::kind.read(record.get(), j, r);
+        *static_cast<Shared*>(m) = std::move(record);
+    }
+    static void CopyIt(const void* a, void* b, const Twins&) { *static_cast<Shared*>(b) = *static_cast<const Shared*>(a); }
+    static constexpr Kind kind{ReadIt, CopyIt};
+};
+
+template <class... A> struct KindOf<Signal<A...>> {  // copies are connected anew, see Behaviour::wires
+    static void ReadIt(void*, const Json&, const Reading&) {}
+    static void CopyIt(const void*, void*, const Twins&) {}
+    template <class V> static const V* First(const A&... a) {
+        const V* found = nullptr;
+        ([&] { if constexpr (std::same_as<A, V>) if (!found) found = &a; }(), ...);
+        return found;
+    }
+    static void Connect(void* s, Behaviour& target, const Handler& h, const std::shared_ptr<const Json>& value) {
+        static_cast<Signal<A...>*>(s)->Connect(&target, [&target, &h, value](const A&... a) {
+            Call(h, target, value, First<bool>(a...), First<int>(a...), First<std::string>(a...));
+        });
+    }
+    static constexpr Kind kind{ReadIt, CopyIt, Connect};
+};
+}  // namespace fields

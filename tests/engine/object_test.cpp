@@ -1,0 +1,112 @@
+// Lifetimes, signals and later calls: objects that remove themselves and each other inside their own calls.
+#include <gtest/gtest.h>
+#include "engine/base/signal.h"
+
+namespace {
+struct Thing : Object {
+    std::vector<int> content = std::vector<int>(100, 7);
+    std::shared_ptr<Thing> next;
+    int heard = 0;
+    void Hear() { ++heard; }
+    void Add(int n) { heard += n; }
+};
+}  // namespace
+
+TEST(Object, LivesWholeUntilTheFrameEnds) {
+    auto owner = New<Thing>();
+    Thing* raw = owner.get();
+    Handle handle(owner);
+    owner = nullptr;
+    EXPECT_TRUE(handle);
+    owner = Share(raw);  // taken up again
+    Undertaker::EndFrame();
+    ASSERT_TRUE(handle);
+    EXPECT_EQ(handle->content[99], 7);
+    owner = nullptr;
+    Undertaker::EndFrame();
+    EXPECT_FALSE(handle);
+    EXPECT_THROW(handle->Hear(), std::logic_error);
+}
+
+TEST(Object, LongChainsOfOwnersEndWithoutDeepRecursion) {
+    auto head = New<Thing>();
+    for (int i = 0; i < 200'000; ++i) {
+        auto thing = New<Thing>();
+        thing->content = {};
+        thing->next = std::exchange(head, thing);
+    }
+    head = nullptr;
+    Undertaker::EndFrame();
+    EXPECT_EQ(Object::Count(), 0);
+}
+
+TEST(Signal, CallsThoseConnectedWhenItBegan) {
+    Signal<int> signal;
+    std::string heard;
+    auto a = New<Thing>(), b = New<Thing>(), c = New<Thing>();
+    signal.Connect(a.get(), [&](int n) {
+        heard += 'a';
+        if (n == 0) return;
+        signal.Disconnect(a.get());
+        signal.Disconnect(b.get());
+        signal.Connect(a.get(), [&] { heard += 'A'; });
+        signal(0);
+    });
+    signal.Connect(b.get(), [&] { heard += 'b'; });
+    signal.Connect(c.get(), [&] { heard += 'c'; });
+    signal(1);
+    EXPECT_EQ(std::exchange(heard, ""), "acAc");
+    c = nullptr;
+    Undertaker::EndFrame();
+    signal(0);
+    EXPECT_EQ(heard, "A");
+}
+
+TEST(Signal, LastAddedFirstAndOneThatThrowsStopsNobody) {
+    Signal<> signal(Order::LastAdded);
+    std::string heard;
+    auto a = New<Thing>();
+    signal.Connect(a.get(), [&] { heard += 'a'; });
+    signal.Connect(a.get(), [] { throw std::runtime_error("on purpose"); });
+    signal.Connect(a.get(), [&] { heard += 'c'; });
+    signal();
+    EXPECT_EQ(heard, "ca");
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
+}
+
+TEST(Signal, AKeptConnectionIsReplacedNotDoubled) {
+    Signal<int> signal;
+    auto a = New<Thing>();
+    Connection kept = signal.Connect(a.get(), &Thing::Add);
+    kept = signal.Connect(a.get(), &Thing::Add);
+    signal(5);
+    EXPECT_EQ(a->heard, 5);
+    kept.Stop();
+    signal(5);
+    EXPECT_EQ(a->heard, 5);
+}
+
+TEST(Later, MaySetItselfAgainAndKeepsWhatItHoldsWhileItRuns) {
+    auto a = New<Thing>();
+    Later<> later;
+    later = {a.get(), [&] {
+        a->Hear();
+        later = {a.get(), &Thing::Hear};
+    }};
+    later.Once();
+    EXPECT_TRUE(later);
+    later.Once();
+    EXPECT_FALSE(later);
+    EXPECT_EQ(a->heard, 2);
+
+    later = {a.get(), [&later, held = a->content] {
+        later = nullptr;
+        EXPECT_EQ(held[99], 7);
+    }};
+    later();
+    later = {a.get(), &Thing::Hear};
+    a = nullptr;
+    Undertaker::EndFrame();
+    EXPECT_FALSE(later);
+    later();
+}

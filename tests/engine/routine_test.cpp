@@ -1,0 +1,133 @@
+#include <gtest/gtest.h>
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+
+namespace {
+std::string said;
+testing::AssertionResult Said(std::string_view want) {
+    const std::string got = std::exchange(said, "");
+    if (got == want) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "heard '" << got << "', wanted '" << want << "'";
+}
+void Steps(int n) { for (int i = 0; i < n; ++i) Frame::Step(0.1); }
+
+struct Ends {  // tells that what a routine holds was freed
+    char c;
+    explicit Ends(char c) : c(c) {}
+    Ends(const Ends&) = delete;
+    ~Ends() { said += c; }
+};
+
+class Window : public Behaviour {
+public:
+    Started loading;
+    Routine Reveal(std::string text) {
+        said += 'a';
+        for (const char c : text) {
+            co_await Seconds(0.1);
+            said += c;
+        }
+        co_await EndOfFrame();
+        said += 'e';
+    }
+    Routine Both() {
+        const Ends ends('~');
+        auto reveal = Reveal("xy");
+        co_await reveal;
+        said += '!';
+    }
+    Routine Close() {
+        co_await NextFrame();
+        Where()->SetActive(false);
+        said += 'c';
+        co_await NextFrame();
+        said += 'X';
+    }
+    Routine Bad() {
+        co_await NextFrame();
+        throw std::runtime_error("on purpose");
+    }
+    Routine Careful() {
+        auto bad = Bad();
+        try { co_await bad; }
+        catch (const std::exception&) { said += "caught"; }
+    }
+    Routine Load() {
+        const Ends ends('l');
+        co_await Seconds(0.5);
+        said += 'L';
+    }
+    Routine Batch() {
+        const Ends ends('b');
+        loading = StartRoutine(Load());
+        co_await loading;
+        said += 'B';
+    }
+    Routine Nothing() { co_return; }
+    Routine Many(int n) {
+        while (n-- > 0) {
+            auto nothing = Nothing();
+            co_await nothing;
+        }
+        said += 'm';
+    }
+};
+
+class Routines : public testing::Test {
+protected:
+    SceneObject* object = Scene::Add("window");
+    Window* w = object->Add<Window>();
+    void SetUp() override { said.clear(); }
+};
+}  // namespace
+
+TEST_F(Routines, BeginAtOnceAndWaitForTimeAndTheFramesEnd) {
+    w->StartRoutine(w->Reveal("hi"));
+    EXPECT_TRUE(Said("a"));
+    Steps(1);
+    EXPECT_TRUE(Said("h"));
+    Steps(1);
+    EXPECT_TRUE(Said("ie"));
+    w->StartRoutine(w->Both());
+    Steps(3);
+    EXPECT_TRUE(Said("axye!~"));
+    w->StartRoutine(w->Many(100'000));
+    EXPECT_TRUE(Said("m"));
+}
+
+TEST_F(Routines, EndWithTheirOwnerAndItsDeactivation) {
+    w->StartRoutine(w->Both());
+    Steps(1);
+    object->SetActive(false);
+    EXPECT_TRUE(Said("ax~"));
+    object->SetActive(true);
+    w->StartRoutine(w->Close());
+    Steps(3);
+    EXPECT_TRUE(Said("c")) << "who caused it ends at the next wait";
+    object->SetActive(true);
+    w->StartRoutine(w->Both());
+    object->Destroy();
+    Steps(3);
+    EXPECT_TRUE(Said("a~"));
+}
+
+TEST_F(Routines, StoppingOneStopsWhoAwaitsIt) {
+    w->StartRoutine(w->Batch());
+    Steps(6);
+    EXPECT_TRUE(Said("LlBb"));
+    w->StartRoutine(w->Batch());
+    Steps(1);
+    Behaviour::StopRoutine(w->loading);
+    EXPECT_TRUE(Said("lb"));
+    Steps(9);
+    EXPECT_TRUE(Said(""));
+}
+
+TEST_F(Routines, ErrorsReachWhoAwaitsThemOrTheLog) {
+    w->StartRoutine(w->Careful());
+    Steps(1);
+    EXPECT_TRUE(Said("caught"));
+    w->StartRoutine(w->Bad());
+    Steps(1);
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
+}
