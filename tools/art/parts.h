@@ -1,6 +1,6 @@
 // Our own parts of pictures: beds, baskets, slabs, houses, chests. A part is drawn from a few wishes of its recipe
 // ({"p":"slab","r":52,"mat":"gold"}); each stands with its foot on the origin. To add one, write a function in
-// parts.cpp or buildings.cpp and name it in the table at that file's end.
+// the file where it belongs and name it in the table at the file's end.
 #pragma once
 #include "sketch.h"
 
@@ -11,8 +11,11 @@
 using Wishes = nlohmann::json;
 using Part = void (*)(Sketch&, const Wishes&);
 
-const std::map<std::string, Part>& SmallParts();  // parts.cpp
-const std::map<std::string, Part>& Buildings();   // buildings.cpp
+const std::map<std::string, Part>& GardenParts();  // garden_parts.cpp, and so on
+const std::map<std::string, Part>& CraftParts();
+const std::map<std::string, Part>& SmallParts();
+const std::map<std::string, Part>& SceneryParts();
+const std::map<std::string, Part>& Buildings();
 
 // Throws when there is no such part. `zoom` is how much all is scaled besides the layer's own scale: ink stays as
 // thick.
@@ -27,3 +30,7 @@ struct Block {
 };
 void DrawBlock(Sketch& sketch, const Block& block, const Hue& color);
 void DrawSlab(Sketch& sketch, Point centre, double r, double h, const Hue& color);
+void DrawRing(Sketch& sketch, Point centre, double r, const Hue& color, double width, double alpha);  // on a slab
+void DrawBlades(Sketch& sketch, Point foot, double size, const Hue& color);                           // of grass
+void DrawHeap(Sketch& sketch, double r, double h, const Hue& color);  // a soft pile of hay, earth, ash
+void DrawPool(Sketch& sketch, double r);                              // round water with foam
