@@ -18,7 +18,7 @@ void Fill(const TestBoard& test) {
 }
 
 void DropAndMerge(benchmark::State& state) {
-    const TestBoard test(BuildPieceBuilders());
+    const TestBoard test;
     Fill(test);
     const auto to = TestBoard::At(4, 4), beside = TestBoard::At(5, 4), from = TestBoard::At(10, 4);
     const auto& logic = test.Logic();
@@ -41,7 +41,7 @@ void DropAndMerge(benchmark::State& state) {
 BENCHMARK(DropAndMerge)->Unit(benchmark::kMicrosecond);
 
 void Reachability(benchmark::State& state) {
-    const TestBoard test(BuildPieceBuilders());
+    const TestBoard test;
     Fill(test);
     const auto all = BoardPosition::GetRect(TestBoard::At(0, 0), 40, 40);
     for (auto _ : state) {

@@ -64,3 +64,13 @@ function(finish_rooms)
     endif()
   endforeach()
 endfunction()
+
+# Tests read what the game reads.
+function(add_test_resources)
+  get_property(rooms GLOBAL PROPERTY rooms)
+  foreach(name ${rooms})
+    if(TARGET ${name}_tests)
+      add_dependencies(${name}_tests resources)
+    endif()
+  endforeach()
+endfunction()

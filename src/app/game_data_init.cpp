@@ -1,6 +1,7 @@
 #include "app/game_data_init.h"
 #include "core/game_data.h"
 #include "economy/constants_data_manager.h"
+#include "pieces/pieces_data_manager.h"
 #include "profile/profile_service.h"
 
 void GameDataInitComponent::Execute() {
@@ -8,5 +9,6 @@ void GameDataInitComponent::Execute() {
     GameDataService::SetManager(hub);  // first: managers reach it while they load
     if (const auto profile = ProfileService::Current()) hub->Profile = profile->CurrentProfile();
     hub->Add<ConstantsDataManager>();
+    hub->Add<PiecesDataManager>();
     Complete();
 }

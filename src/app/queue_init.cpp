@@ -1,5 +1,6 @@
 #include "app/queue_init.h"
 #include "core/queue_conditions.h"
+#include "merge/match_progress.h"
 #include "render/no_board_animation_processor.h"
 
 void QueueInitComponent::Execute() {
@@ -8,6 +9,7 @@ void QueueInitComponent::Execute() {
     // In this order they are asked.
     queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<NoMatchInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<NoBoardAnimationInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<ElapsedTimeQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<IsWindowCloseTriggeredQueueConditionProcessorComponent>());

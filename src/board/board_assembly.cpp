@@ -13,6 +13,10 @@
 #include "board/piece_positions_cache.h"
 #include "engine/scene/scene.h"
 #include "fields/area_access_controller.h"
+#include "merge/field_finder.h"
+#include "merge/match_definition.h"
+#include "merge/match_progress.h"
+#include "merge/merge_variants.h"
 #include "pieces/piece_flyer.h"
 #include "render/board_renderer.h"
 
@@ -30,10 +34,14 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
 
     const auto logic = New<BoardLogicComponent>();
     logic->Add<PiecePositionsCacheComponent>();
+    logic->Add<MatchDefinitionComponent>();
+    logic->Add<FieldFinderComponent>();
+    RegisterMatchActionBuilders(*logic->Add<MatchActionBuilderComponent>());
     logic->Add<PieceFlyerComponent>();
     logic->Add<EmptyCellsFinderComponent>();
     board.RegisterComponent(logic);
 
+    board.Add<MatchProgressComponent>();
     board.Add<PathfindLockerComponent>();
     board.Add<AreaAccessControllerComponent>();
     board.Add<BoardRandomComponent>();

@@ -8,6 +8,7 @@
 #include "board/board_states.h"
 #include "board/pathfind_locker.h"
 #include "fields/area_access_controller.h"
+#include "merge/match_progress.h"
 #include "render/board_renderer.h"
 
 Handle<ActionExecuteComponent> BoardController::ActionExecutor() const {
@@ -22,6 +23,7 @@ Handle<BoardLogicComponent> BoardController::BoardLogic() const { return GetComp
 Handle<BoardManipulatorComponent> BoardController::Manipulator() const {
     return GetComponent<BoardManipulatorComponent>();
 }
+Handle<MatchProgressComponent> BoardController::MatchProgress() const { return GetComponent<MatchProgressComponent>(); }
 Handle<PathfinderComponent> BoardController::Pathfinder() const { return GetComponent<PathfinderComponent>(); }
 Handle<PathfindLockerComponent> BoardController::PathfindLocker() const {
     return GetComponent<PathfindLockerComponent>();

@@ -8,6 +8,9 @@
 #include "pieces/layer_piece_component.h"
 #include "pieces/multicellular_piece_board_observer.h"
 #include "pieces/piece_board_observer.h"
+#include "merge/field_finder.h"
+#include "merge/match_action_builder.h"
+#include "merge/match_definition.h"
 #include "pieces/piece_flyer.h"
 
 namespace {
@@ -28,6 +31,9 @@ Handle<EmptyCellsFinderComponent> BoardLogicComponent::EmptyCellsFinder() const 
 Handle<PiecePositionsCacheComponent> BoardLogicComponent::PositionsCache() const {
     return GetComponent<PiecePositionsCacheComponent>();
 }
+Handle<MatchDefinitionComponent> BoardLogicComponent::MatchDefinition() const { return GetComponent<MatchDefinitionComponent>(); }
+Handle<FieldFinderComponent> BoardLogicComponent::FieldFinder() const { return GetComponent<FieldFinderComponent>(); }
+Handle<MatchActionBuilderComponent> BoardLogicComponent::MatchActionBuilder() const { return GetComponent<MatchActionBuilderComponent>(); }
 Handle<PieceFlyerComponent> BoardLogicComponent::PieceFlyer() const { return GetComponent<PieceFlyerComponent>(); }
 
 void BoardLogicComponent::OnRegisterEntity(ECSEntity& board) { context_ = dynamic_cast<BoardController*>(&board); }

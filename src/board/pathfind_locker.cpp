@@ -6,21 +6,12 @@
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "fields/area_access_controller.h"
+#include "merge/group_actions.h"
 #include "pieces/piece_flyer.h"
 #include "pieces/piece_type.h"
 #include "views/piece_board_element_view.h"
 #include "views/view_definition.h"
 
-namespace {
-class ClearGround : public IBoardAction {
-public:
-    explicit ClearGround(BoardPosition at) : at_(at) {}
-    bool PerformAction(BoardController& board) override { return board.BoardLogic()->RemovePieceAt(at_); }
-
-private:
-    BoardPosition at_;
-};
-}  // namespace
 
 // Regions
 
@@ -197,7 +188,12 @@ void PathfindLockerComponent::RecalcCacheOnPieceRemoved(int pieceType, const Pos
     if (!type.Is(PieceTypeFilter::Obstacle) || type.Is(PieceTypeFilter::Mobile)) return;
     context_->BoardEvents()->RaiseEvent(GameEventsCodes::RecalculateRegions, pieceType);
     for (auto& ground : CollectUnlockedEmptyCells())
-        if (HasPath(*ground)) context_->ActionExecutor()->AddAction(New<ClearGround>(ground->CachedPosition()));
+        if (HasPath(*ground)) {
+            const auto collapse = New<CollapsePieceToAction>();
+            collapse->To = ground->CachedPosition();
+            collapse->Positions = {collapse->To};
+            context_->ActionExecutor()->AddAction(collapse);
+        }
 }
 
 // Observers

@@ -2,6 +2,8 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "merge/drag_and_check_match_action.h"
+#include "merge/modification_pieces_action.h"
 #include "pieces/piece_type.h"
 
 namespace {
@@ -14,7 +16,7 @@ bool Passes(int moving, int standing) {
 
 // Locks of a drop or a merge that is being shown: pieces walk through them.
 const std::vector<std::type_index>& ShownChanges() {
-    static const std::vector<std::type_index> types;
+    static const std::vector<std::type_index> types{typeid(DragAndCheckMatchAction), typeid(ModificationPiecesAction)};
     return types;
 }
 }  // namespace

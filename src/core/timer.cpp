@@ -111,7 +111,7 @@ void TimerComponent::Purchase(const CurrencyPair& price, std::string_view locati
                                                         reason = std::string(reason)](bool paid) {
         if (!paid) return;
         PlaySound(SoundId::TimeBoost);
-        if (const auto analytics = AnalyticsService::Current()) analytics->SendPurchase(location, reason, {price});
+        if (const auto analytics = AnalyticsService::Current()) analytics->SendPurchase(location, reason, {price}, {});
         Complete();
     }});
 }

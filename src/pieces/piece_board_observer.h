@@ -30,8 +30,6 @@ public:
     void OnRegisterEntity(ECSEntity& entity) override;
 
 private:
-    template <class... A>
-    void Tell(void (IPieceBoardObserver::*what)(A...), BoardPosition a, BoardPosition b);
     Handle<Piece> context_;
     std::vector<std::shared_ptr<IPieceBoardObserver>> observers_;
 };

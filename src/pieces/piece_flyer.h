@@ -2,12 +2,18 @@
 // Nothing flies yet.
 #pragma once
 #include <string_view>
-#include "core/entity.h"
+#include "board/lockers.h"
 
 class Piece;
 
 class PieceFlyerComponent : public Component<PieceFlyerComponent> {
 public:
-    virtual void UpdateQuestsAboutPieces(Piece&) {}
-    virtual void FlyToCodex(Piece&, int /*x*/, int /*y*/, std::string_view /*target*/) {}
+    BoardCell Locker;  // while anybody holds it, pieces come unannounced
+
+    void UpdateQuestsAboutPieces(Piece& piece) { if (!Locker.IsLocked()) TellQuests(piece); }
+    void FlyToCodex(Piece& piece, int x, int y, std::string_view target) { if (!Locker.IsLocked()) Fly(piece, x, y, target); }
+
+protected:
+    virtual void TellQuests(Piece&) {}
+    virtual void Fly(Piece&, int /*x*/, int /*y*/, std::string_view /*target*/) {}
 };

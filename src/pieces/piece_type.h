@@ -91,4 +91,26 @@ int Parse(std::string_view label);
 const std::string& Parse(int id);
 
 inline bool Is(int id, PieceTypeFilter all_of) { return GetDefById(id).Is(all_of); }
+
+// All that have every flag of `include` and none of `exclude`, in ascending order.
+std::vector<int> GetIdsByFilter(PieceTypeFilter include, PieceTypeFilter exclude = PieceTypeFilter::Default);
+std::vector<int> GetIdsByBranch(PieceTypeBranch any_of);
+// The same, of types that have a branch and none but these.
+std::vector<int> GetIdsByFilterAndBranch(PieceTypeFilter include, PieceTypeFilter exclude, PieceTypeBranch only);
+// The same, without types whose branches are all among these.
+std::vector<int> GetIdsByFilterAndExcludeBranch(PieceTypeFilter include, PieceTypeFilter exclude, PieceTypeBranch without);
+
+// The shelves on which books, shops and quests look for pieces.
+enum class Shelf {
+    Mains, Seasonals, Islands, Extras, Monuments, Mines, Spawns, Orders, Currencies, Ingredients, Bags, ChestTreasures,
+    FreeChests, ChestsMain, ChestsSeasonal, ChestsIsland, ChestsCharacter, Characters, Artifacts, Holders, HolderParts,
+    Boosters, BoosterParts, Soft, Hard, Mana, Gardens, GardenParts, GardensDead, ObstaclesMain, ObstaclesIsland,
+};
+struct Branches { PieceTypeBranch include = PieceTypeBranch::Default, exclude = PieceTypeBranch::Default; };
+// Building sites count only when asked for. With branches: those that lie wholly in `include`, or not wholly in
+// `exclude`, branch by branch.
+std::vector<const PieceTypeDef*> GetPiecesDefs(Shelf shelf, bool include_fake = false, Branches branches = {});
+
+// Reproducing pieces are known by their definitions, which load later.
+void AddFilter(int id, PieceTypeFilter filter);
 }  // namespace PieceType

@@ -45,7 +45,7 @@ struct Listener : Object {
 };
 
 struct BoardTest : testing::Test, TestBoard {
-    BoardTest() : TestBoard(Builders()) {}
+    BoardTest() : TestBoard((PieceType::Init(), Builders())) {}
 };
 
 // The model
@@ -397,7 +397,7 @@ TEST(Reached, TheHintNamesTheCheapestWayOut) {
         }
         void OnOutOfReach(Piece&, Handle<Piece> first) override { clear_first = first; }
     };
-    TestBoard test(Builders());
+    TestBoard test((PieceType::Init(), Builders()));
     test.Water(10, 10, 12, 3);
     for (const int x : {14, 15, 16, 17}) test.Put(Empty, x, 11);  // the way round leads along the top row
     for (const int x : {14, 16, 17}) test.Put(OB1_A, x, 10);

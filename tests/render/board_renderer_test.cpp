@@ -21,7 +21,6 @@ using testing::ElementsAre;
 using enum PieceType::Id;
 
 struct RendererTest : testing::Test, TestBoard {
-    RendererTest() : TestBoard(BuildPieceBuilders()) {}
     BoardRenderer& renderer = *board->RendererContext();
 };
 

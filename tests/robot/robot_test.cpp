@@ -1,5 +1,5 @@
-// The robot plays on islands with random pieces. `./test --soak MINUTES [--seed N]` lets it go on with one game
-// after another; a failure names the seed of its game.
+// The robot plays on islands with random pieces of the game. `./test --soak MINUTES [--seed N]` lets it go on with one
+// game after another; a failure names the seed of its game.
 #include "robot/robot.h"
 #include <gtest/gtest.h>
 #include <chrono>
@@ -14,14 +14,6 @@ using enum PieceType::Id;
 int Setting(const char* name, int otherwise) {
     const char* text = std::getenv(name);
     return text && *text ? std::atoi(text) : otherwise;
-}
-
-PieceBuilders Builders() {
-    PieceBuilders builders{{Empty, std::make_shared<EmptyPieceBuilder>()}};
-    const auto simple = std::make_shared<SimplePieceBuilder>();
-    for (int type = A1; type < C9; ++type) builders[type] = simple;
-    builders[OB1_A] = builders[LockedEmpty] = std::make_shared<GenericPieceBuilder>();
-    return builders;
 }
 
 // Land where the game's island has land.
@@ -43,7 +35,7 @@ int PlayGame(int seed, int moves) {
     SCOPED_TRACE(fmt::format("seed {}", seed));
     Random random(seed);
     Random::Shared() = Random(seed);
-    TestBoard test(Builders());
+    TestBoard test;
     const int width = random.Between(3, 14), height = random.Between(3, 14), fill = random.Between(10, 100);
     if (seed % 4 == 0) MakeIsland(test);
     else test.Water(10, 10, width, height);

@@ -9,8 +9,8 @@
 
 class TestBoard {
 public:
+    TestBoard() : TestBoard((PieceType::Init(), BuildPieceBuilders())) {}  // with the game's own pieces
     explicit TestBoard(PieceBuilders builders) {
-        PieceType::Init();
         BoardService::SetManager(New<BoardManager>());
         board = &AssembleBoard(*hand, std::move(builders));
     }

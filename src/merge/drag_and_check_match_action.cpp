@@ -1,0 +1,186 @@
+#include "merge/drag_and_check_match_action.h"
+#include <algorithm>
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/drops.h"
+#include "board/empty_cells_finder.h"
+#include "merge/field_finder.h"
+#include "merge/match_action_builder.h"
+#include "merge/match_definition.h"
+#include "merge/matchable_piece.h"
+#include "pieces/drop_to_piece_component.h"
+#include "pieces/multicellular_piece_board_observer.h"
+#include "pieces/piece_type.h"
+#include "render/board_renderer.h"
+#include "views/animations/move_animations.h"
+#include "views/view_definition.h"
+
+bool IsDraggable(const Piece& piece) {
+    const auto drag = piece.Draggable();
+    return drag && drag->IsDraggable(piece.CachedPosition());
+}
+bool DropOnto(Piece& dragged, Piece& there, BoardPosition to, BoardPosition from) {
+    const auto drop = dragged.DropTo();
+    return drop && drop->DropTo(there, to, from);
+}
+std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to) { return New<DragAndCheckMatchAction>(from, to); }
+
+namespace {
+bool Has(const std::vector<BoardPosition>& cells, BoardPosition p) { return std::find(cells.begin(), cells.end(), p) != cells.end(); }
+
+bool IsTapOnly(const MatchDefinitionComponent& chains, const Piece& piece) {  // money and dishes at the end of their chain
+    const int type = piece.PieceType();
+    return (PieceType::Is(type, PieceTypeFilter::Resource) || PieceType::Is(type, PieceTypeFilter::OrderPiece)) && chains.GetLast(type) == type;
+}
+void TellSwap(const Piece& piece, bool isEnd) { if (const auto views = piece.GetComponent<ViewDefinitionComponent>()) views->OnSwap(isEnd); }
+}  // namespace
+
+void DragAndCheckMatchAction::Warn(BoardController& board, MicroTutorialEvent::Hint hint, Piece* about) {
+    board.BoardEvents()->RaiseEvent(GameEventsCodes::WrongMerge, MicroTutorialEvent{hint, about});
+}
+
+void DragAndCheckMatchAction::Show(BoardController& board, std::shared_ptr<BoardAnimation> animation, Cells locked, std::vector<std::shared_ptr<Piece>> swapped) {
+    board.BoardLogic()->LockCells(locked, *this);
+    for (const auto& piece : swapped) TellSwap(*piece, false);
+    animation->OnComplete.Connect(Always{[self = Share(this), locked, swapped, board = Handle(&board)] {
+        if (board) board->BoardLogic()->UnlockCells(locked, *self);
+        for (const auto& piece : swapped) TellSwap(*piece, true);
+    }});
+    board.RendererContext()->AddAnimationToQueue(std::move(animation));
+}
+
+void DragAndCheckMatchAction::Reset(BoardController& board) {
+    const auto back = New<ResetPiecePositionAnimation>(From);
+    back->OnComplete.Connect(Always{[piece = board.BoardLogic()->GetPieceAt(From)] {
+        if (!piece) return;
+        if (const auto views = piece->GetComponent<ViewDefinitionComponent>()) views->OnDrag(true);
+    }});
+    board.RendererContext()->AddAnimationToQueue(back);
+}
+
+bool DragAndCheckMatchAction::PerformAction(BoardController& board) {
+    auto& logic = *board.BoardLogic();
+    const auto handle = logic.GetPieceAt(From);
+    if (!handle) return false;  // a merge or a timer took it meanwhile
+    const auto piece = Share(&*handle);
+    const auto drag = piece->Draggable();
+    if (From == To || !drag || !drag->IsValidDrag(To)) {
+        Reset(board);
+        return false;
+    }
+    targets_ = GetAllPiecePoints(*piece, To);
+    sources_ = GetAllPiecePoints(*piece, From);
+    if (std::all_of(targets_.begin(), targets_.end(), [&](auto p) { return logic.IsEmpty(p); })) {
+        logic.MovePieceFromTo(From, To);
+        Show(board, New<MovePieceFromToAnimation>(From, To), {From, To});
+    } else if (piece->Multicellular()) {
+        MoveMulticellular(board, *piece);
+    } else {
+        DropOnPiece(board, *piece, *Share(&*logic.GetPieceAt(To)));
+    }
+    return true;
+}
+
+void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged, Piece& there) {
+    const auto& chains = *board.BoardLogic()->MatchDefinition();
+    const int type = dragged.PieceType(), there_type = there.PieceType();
+    if (type != there_type && type != PieceType::Boost_CR) {
+        Cells field{From};
+        board.BoardLogic()->FieldFinder()->Find(To, field);
+        const bool tap_dragged = IsTapOnly(chains, dragged), tap_there = IsTapOnly(chains, there);
+        if (field.size() > 2) {
+            if (tap_dragged || tap_there) Warn(board, MicroTutorialEvent::TapOnlyItems, tap_dragged ? &dragged : &there);
+            else Warn(board, MicroTutorialEvent::UnlikeItems, &dragged);
+        }
+        return MakeRoom(board, dragged, there);
+    }
+    if (IsTapOnly(chains, there)) Warn(board, MicroTutorialEvent::TapOnlyItems, &there);
+    const auto a = dragged.Matchable(), b = there.Matchable();
+    if ((!a || !b) && PieceType::Is(there_type, PieceTypeFilter::Holder)) Warn(board, MicroTutorialEvent::HolderItems, &there);
+    if (a && b && a->IsMatchable() && b->IsMatchable()) {
+        if (Merge(board)) return;
+        const int next = chains.GetNext(type);  // a wonder is built another way, and says so itself
+        if (!PieceType::Is(next, PieceTypeFilter::Multicellular | PieceTypeFilter::Normal)) Warn(board, MicroTutorialEvent::TwoItems, nullptr);
+    }
+    MakeRoom(board, dragged, there);
+}
+
+// The dragged piece counts, but the search doesn't go on from it; so an orb joins a group of another type.
+bool DragAndCheckMatchAction::Merge(BoardController& board) {
+    Cells field{From};
+    const int type = board.BoardLogic()->FieldFinder()->Find(To, field);
+    const auto action = type == -1 ? nullptr : board.BoardLogic()->MatchActionBuilder()->GetMatchAction(field, type, To);
+    if (action) board.ActionExecutor()->PerformAction(action);
+    return action != nullptr;
+}
+
+void DragAndCheckMatchAction::MakeRoom(BoardController& board, Piece& dragged, Piece& there) {
+    auto& logic = *board.BoardLogic();
+    const auto free = From.IsNeighbor(To) ? Cells() : logic.EmptyCellsFinder()->FindNear(To, 1);
+    if (!free.empty()) {
+        logic.MovePieceFromTo(To, free.front());
+        logic.MovePieceFromTo(From, To);
+        return Show(board, New<MovePiecesFromToAnimation>(Cells{To, From}, Cells{free.front(), To}), {From, To, free.front()});
+    }
+    logic.SwapPieces(From, To);
+    Show(board, New<SwapPiecesAnimation>(From, To), {From, To}, {Share(&dragged), Share(&there)});
+}
+
+void DragAndCheckMatchAction::MoveMulticellular(BoardController& board, Piece& piece) {
+    auto& logic = *board.BoardLogic();
+    Cells occupied;
+    for (const auto& p : targets_) if (const auto other = logic.GetPieceAt(p); other && other != &piece) occupied.push_back(p);
+    const std::size_t needed = occupied.size() + targets_.size() - 1;
+    auto free = logic.EmptyCellsFinder()->FindRandomNear(To, needed, 0.1F);
+    if (free.size() < needed) return SwapMulticellular(board, piece);
+    std::erase_if(free, [&](auto p) { return Has(targets_, p); });
+
+    Cells from = occupied, to;
+    for (const auto& p : occupied) {  // each takes the nearest cell that is left
+        const auto steps = [&](BoardPosition q) { return std::abs(q.X - p.X) + std::abs(q.Y - p.Y); };
+        const auto nearest = std::min_element(free.begin(), free.end(), [&](auto a, auto b) { return steps(a) < steps(b); });
+        if (nearest == free.end()) return SwapMulticellular(board, piece);
+        to.push_back(*nearest);
+        free.erase(nearest);
+    }
+    from.push_back(From);
+    to.push_back(To);
+    for (std::size_t i = 0; i < from.size(); ++i) logic.MovePieceFromTo(from[i], to[i]);
+    Cells locked = from;
+    locked.insert(locked.end(), to.begin(), to.end());
+    Show(board, New<MovePiecesFromToAnimation>(from, to), std::move(locked));
+}
+
+void DragAndCheckMatchAction::SwapMulticellular(BoardController& board, Piece& piece) {
+    auto& logic = *board.BoardLogic();
+    const auto large = Share(&piece);
+    std::vector<std::pair<BoardPosition, std::shared_ptr<Piece>>> displaced;
+    for (const auto& p : targets_) if (const auto other = logic.GetPieceAt(p); other && other != &piece) displaced.emplace_back(p, Share(&*other));
+
+    auto swap = New<MulticellularSwapPiecesAnimation>();
+    swap->MulticellularPiece = large;
+    swap->FromPositions = sources_;
+    swap->To = To;
+    swap->AllSpace = targets_;
+    for (const auto& p : sources_) if (!Has(targets_, p)) swap->AllSpace.push_back(p);
+    swap->AllPieces.assign(targets_.size(), large);
+
+    // Everybody hears of the way before anybody leaves.
+    const auto left = [&](std::size_t i) { return swap->AllSpace[targets_.size() + i]; };
+    large->Observers()->OnMovedFromToStart(From, To);
+    for (std::size_t i = 0; i < displaced.size(); ++i) displaced[i].second->Observers()->OnMovedFromToStart(displaced[i].first, left(i));
+    for (const auto& p : sources_) logic.RemovePieceFromBoardSilent(p);
+    for (const auto& [p, other] : displaced) logic.RemovePieceFromBoardSilent(p);
+    for (const auto& p : targets_) logic.AddPieceToBoardSilent(p.X, p.Y, large);
+    for (std::size_t i = 0; i < displaced.size(); ++i) {
+        const auto& [from, other] = displaced[i];
+        logic.AddPieceToBoardSilent(left(i).X, left(i).Y, other);
+        other->Observers()->OnMovedFromToFinish(from, left(i));
+        swap->AllPieces.push_back(other);
+    }
+    large->Observers()->OnMovedFromToFinish(From, To);
+
+    Cells locked = sources_;
+    locked.insert(locked.end(), targets_.begin(), targets_.end());
+    Show(board, swap, std::move(locked), {swap->AllPieces.begin() + static_cast<std::ptrdiff_t>(targets_.size()) - 1, swap->AllPieces.end()});
+}

@@ -1,0 +1,29 @@
+// What a finished drag does: moves the piece, swaps it, makes room for it, merges it, or brings it back.
+// The cells involved stay locked until all stands where it belongs.
+#pragma once
+#include "board/board_actions.h"
+#include "board/board_events.h"
+#include "board/board_position.h"
+#include "pieces/piece.h"
+#include "render/board_animation.h"
+
+class DragAndCheckMatchAction : public IBoardAction {
+public:
+    DragAndCheckMatchAction(BoardPosition from, BoardPosition to) : From(from), To(to) {}
+    BoardPosition From, To;
+
+    bool PerformAction(BoardController& board) override;  // false: the drop was refused
+
+private:
+    using Cells = std::vector<BoardPosition>;
+    void Reset(BoardController& board);
+    void DropOnPiece(BoardController& board, Piece& dragged, Piece& there);
+    bool Merge(BoardController& board);
+    void MakeRoom(BoardController& board, Piece& dragged, Piece& there);
+    void MoveMulticellular(BoardController& board, Piece& piece);
+    void SwapMulticellular(BoardController& board, Piece& piece);
+    void Show(BoardController& board, std::shared_ptr<BoardAnimation> animation, Cells locked, std::vector<std::shared_ptr<Piece>> swapped = {});
+    static void Warn(BoardController& board, MicroTutorialEvent::Hint hint, Piece* about);
+
+    Cells targets_, sources_;  // the cells that the piece would cover, and covers
+};

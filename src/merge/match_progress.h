@@ -1,0 +1,22 @@
+// Where merges are under way. Queued actions that want a calm board wait for their end.
+#pragma once
+#include <unordered_set>
+#include "board/board_position.h"
+#include "core/entity.h"
+#include "core/queue_conditions.h"
+
+class MatchProgressComponent : public Component<MatchProgressComponent, ECSEntity> {
+public:
+    void MatchStart(BoardPosition target) { matches_in_progress_.insert(target); }
+    void MatchComplete(BoardPosition target) { matches_in_progress_.erase(target); }
+    bool AnyMatchInProgress() const { return !matches_in_progress_.empty(); }
+    bool MatchInProgress(BoardPosition target) const { return matches_in_progress_.contains(target); }
+
+private:
+    std::unordered_set<BoardPosition> matches_in_progress_;
+};
+
+class NoMatchInProgressQueueConditionProcessorComponent
+    : public ConditionProcessor<NoMatchInProgressQueueConditionComponent, ConditionProcessorSystemComponent> {
+    bool IsMet(const NoMatchInProgressQueueConditionComponent& condition) const override;
+};

@@ -1,0 +1,97 @@
+#include "merge/merge_rule.h"
+#include <algorithm>
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "economy/currency_helper.h"
+#include "merge/match_definition.h"
+#include "merge/matches_counter.h"
+#include "merge/modification_pieces_action.h"
+#include "pieces/pieces_data_manager.h"
+#include "pieces/piece_type.h"
+#include "publisher/analytics.h"
+#include "views/effects.h"
+
+std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateAction(const MatchDefinitionComponent& chains, std::vector<int> pieces,
+                                                                                  const Field& positions, BoardPosition to, int ignoreType, bool ignoreBoost) {
+    // The orb that comes back and the piece left over were the player's already.
+    const auto returned = ignoreBoost ? std::find(pieces.rbegin(), pieces.rend(), PieceType::Boost_CR) : pieces.rend();
+    std::vector<std::vector<CurrencyPair>> rewards;
+    for (auto piece = pieces.begin(); piece != pieces.end(); ++piece) {
+        const auto* def = *piece == ignoreType || (returned != pieces.rend() && &*piece == &*returned) ? nullptr : GetPieceDef(*piece);
+        rewards.push_back(def ? def->CreateRewards : std::vector<CurrencyPair>());
+    }
+    auto action = New<ModificationPiecesAction>();
+    action->NextPieces = std::move(pieces);
+    action->To = to;
+    action->Positions = positions;
+    action->OnSuccess = [this, self = Share(this), rewards, board = chains.Context()->Context()](const std::vector<BoardPosition>& where) {
+        for (std::size_t i = 0; i < std::min(where.size(), rewards.size()); ++i)
+            for (std::size_t k = 0; k < rewards[i].size(); ++k) CurrencyHelper::EarnAt(where[i], rewards[i][k], 0.5 * static_cast<double>(k));
+        if (const auto announcer = std::exchange(announcer_, {}); announcer && board) announcer(*board);
+    };
+    return action;
+}
+
+void DefaultMatchActionBuilder::Report(const MatchDefinitionComponent& chains, const MatchDescription& match) {
+    chains.Context()->Context()->BoardEvents()->RaiseEvent(GameEventsCodes::Match, match);
+    const auto counter = MatchesCounterService::Current();
+    if (counter && !PieceType::Is(match.SourcePieceType, PieceTypeFilter::Fake)) counter->AddMatch(match);
+}
+
+bool SimpleMatchActionBuilder::UseBoost(const MatchDefinitionComponent& chains, const Field& matchField) {
+    return std::any_of(matchField.begin(), matchField.end(), [&](BoardPosition p) {
+        const auto* piece = chains.Context()->PieceAt(p);
+        return piece && piece->PieceType() == PieceType::Boost_CR;
+    });
+}
+
+SimpleMatchActionBuilder::Result SimpleMatchActionBuilder::Calculation(int currentType, int nextType, int amountDefault, int amountCurrent, bool useBoost) {
+    Result result;
+    if (amountDefault == -1 || amountCurrent < amountDefault) return result;
+    const int fives = amountCurrent / AMOUNT_BONUS, rest = amountCurrent % AMOUNT_BONUS;
+    const int made = fives == 0 ? 1 : 2 * fives + (rest > 2 ? 1 : 0);
+    const bool one_left = fives == 0 ? rest == 4 : rest == 2;
+    result.pieces.assign(static_cast<std::size_t>(made), nextType);
+    if (one_left) result.pieces.push_back(useBoost ? PieceType::Boost_CR : currentType);
+    result.ignoreBoost = one_left && useBoost;
+    result.showAnnouncer = fives > 0 && rest == 0;
+    return result;
+}
+
+MatchCheck SimpleMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition) {
+    MatchCheck check{chains.GetNext(pieceType, false), 0, false};
+    const bool boost = UseBoost(chains, matchField);
+    if (check.next == -1 || (boost && chains.GetLast(pieceType) == PieceType::Boost_CR)) return check;
+    const int needed = chains.GetPieceAmountForMatch(pieceType), there = static_cast<int>(matchField.size());
+    check.result = static_cast<int>(Calculation(pieceType, check.next, needed, there, boost).pieces.size());
+    check.merges = needed != -1 && there >= needed;
+    return check;
+}
+
+namespace {
+void SendAnalytics(int next, int made, bool orb_used) {
+    const bool booster = next == PieceType::Boost_CR || next == PieceType::Boost_WR;
+    const auto analytics = AnalyticsService::Current();
+    if (!analytics || !(booster || orb_used)) return;
+    std::vector<CurrencyPair> spent, collected;
+    if (orb_used) spent.push_back({PieceType::Parse(PieceType::Boost_CR), 1});
+    if (booster) collected.push_back({PieceType::Parse(next), made});
+    analytics->SendPurchase("board_merge", PieceType::Parse(next), spent, collected);
+}
+}  // namespace
+
+std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) {
+    const int next = chains.GetNext(pieceType, false), count = static_cast<int>(matchField.size());
+    const bool boost = UseBoost(chains, matchField);
+    if (next == -1 || (boost && chains.GetLast(pieceType) == PieceType::Boost_CR)) return nullptr;
+    auto result = Calculation(pieceType, next, chains.GetPieceAmountForMatch(pieceType), count, boost);
+    if (result.pieces.empty()) return nullptr;
+    // What is left over comes first; the last one goes to the target.
+    std::stable_partition(result.pieces.begin(), result.pieces.end(), [&](int piece) { return piece != next; });
+
+    SendAnalytics(next, static_cast<int>(std::count(result.pieces.begin(), result.pieces.end(), next)), boost && !result.ignoreBoost);
+    Report(chains, {pieceType, count, next, static_cast<int>(result.pieces.size()), matchField});
+    if (result.showAnnouncer) announcer_ = [next, count, position](BoardController& board) { Effects::Announce(board, position, next, count); };
+    return CreateAction(chains, std::move(result.pieces), matchField, position, pieceType, result.ignoreBoost);
+}

@@ -1,0 +1,37 @@
+// The merge rule: three like pieces become one of the next type, four give one back, five become two, ten four.
+// A wishing orb stands in for one of them, and is what comes back when one does.
+#pragma once
+#include <functional>
+#include "merge/match_action_builder.h"
+
+class ModificationPiecesAction;
+struct MatchDescription;
+
+// What all builders share: how a merge is made, reported and rewarded.
+class DefaultMatchActionBuilder : public IMatchActionBuilder {
+protected:
+    std::shared_ptr<ModificationPiecesAction> CreateAction(const MatchDefinitionComponent& chains, std::vector<int> pieces, const Field& positions,
+                                                           BoardPosition to, int ignoreType, bool ignoreBoost);
+    // Tells the board and the player's statistics, before anything changes.
+    static void Report(const MatchDefinitionComponent& chains, const MatchDescription& match);
+    std::function<void(BoardController&)> announcer_;  // runs once, when the next merge of this builder has flown together
+};
+
+class SimpleMatchActionBuilder : public DefaultMatchActionBuilder {
+public:
+    static constexpr int AMOUNT_BONUS = 5;
+
+    std::vector<int> GetKeys() const override { return {}; }
+    MatchCheck Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) override;
+    std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) override;
+
+    struct Result {
+        std::vector<int> pieces;
+        bool ignoreBoost = false;    // the orb came back
+        bool showAnnouncer = false;  // a multiple of five
+    };
+    static Result Calculation(int currentType, int nextType, int amountDefault, int amountCurrent, bool useBoost);
+
+private:
+    static bool UseBoost(const MatchDefinitionComponent& chains, const Field& matchField);
+};

@@ -1,0 +1,47 @@
+#include "merge/merge_variants.h"
+#include "board/board_events.h"
+#include "merge/match_definition.h"
+#include "merge/modification_pieces_action.h"
+#include "pieces/piece_ids.h"
+#include "quests/codex.h"
+
+namespace {
+MatchCheck One(const MatchDefinitionComponent& chains, int pieceType, int otherwise) {
+    const int next = chains.GetNext(pieceType, false);
+    return {next, next == -1 ? otherwise : 1, next != -1};
+}
+}  // namespace
+
+std::vector<int> ExtraMatchActionBuilder::GetKeys() const {
+    using namespace PieceType;
+    return {EXT_A9Fake, EXT_B9Fake, EXT_C9Fake, EXT_D9Fake, EXT_E9Fake};
+}
+MatchCheck ExtraMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType, BoardPosition) {
+    return One(chains, pieceType, 1);
+}
+std::shared_ptr<IBoardAction> ExtraMatchActionBuilder::Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) {
+    const int next = chains.GetNext(pieceType, false);
+    if (next == -1) return nullptr;
+    const int made = CodexService::IsPieceUnlocked(next) ? next + 1 : next;
+    Report(chains, {pieceType, static_cast<int>(matchField.size()), made, 1, matchField});
+    return CreateAction(chains, {made}, matchField, position, pieceType, false);
+}
+
+std::vector<int> HolderMatchActionBuilder::GetKeys() const {
+    std::vector<int> keys;  // HL2 and HL4 of every chain
+    for (int chain = PieceType::HL1_A; chain <= PieceType::HL1_M; chain += 100) keys.insert(keys.end(), {chain + 1, chain + 3});
+    return keys;
+}
+MatchCheck HolderMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType, BoardPosition) {
+    return One(chains, pieceType, 0);
+}
+std::shared_ptr<IBoardAction> HolderMatchActionBuilder::Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) {
+    const int next = chains.GetNext(pieceType, false);
+    return next == -1 ? nullptr : CreateAction(chains, {next}, matchField, position, pieceType, false);
+}
+
+void RegisterMatchActionBuilders(MatchActionBuilderComponent& registry) {
+    registry.RegisterDefaultBuilder(New<SimpleMatchActionBuilder>());
+    registry.RegisterBuilder(New<HolderMatchActionBuilder>());
+    registry.RegisterBuilder(New<ExtraMatchActionBuilder>());
+}

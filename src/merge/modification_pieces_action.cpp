@@ -1,0 +1,76 @@
+#include "merge/modification_pieces_action.h"
+#include <algorithm>
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "merge/match_progress.h"
+#include "pieces/multicellular_piece_board_observer.h"
+#include "render/board_renderer.h"
+#include "views/animations/merge_animations.h"
+
+// Free cells near the target, then the field's own, locked or not: these always suffice, so no piece is ever lost.
+// The nearest comes first and the target last.
+ModificationPiecesAction::Positions_ ModificationPiecesAction::PlacesFor(BoardController& board, std::size_t count) const {
+    auto places = board.BoardLogic()->EmptyCellsFinder()->FindRandomNear(To, count, 0.1F);
+    const auto known = [&](BoardPosition p) { return std::find(places.begin(), places.end(), p) != places.end(); };
+    if (known(To)) std::erase(places, To);
+    else if (places.size() == count) places.erase(places.begin());
+    for (const auto& p : Positions) if (places.size() + 1 < count && p != To && !known(p)) places.push_back(p);
+    std::stable_sort(places.begin(), places.end(), [&](auto a, auto b) {
+        return BoardPosition::SqrMagnitude(a, To) < BoardPosition::SqrMagnitude(b, To);
+    });
+    places.push_back(To);
+    return places;
+}
+
+bool ModificationPiecesAction::PerformAction(BoardController& board) {
+    if (Positions.empty() || Positions.size() < NextPieces.size()) return false;
+    auto& logic = *board.BoardLogic();
+    logic.RemovePiecesAt(Positions);
+
+    const auto places = PlacesFor(board, NextPieces.size());
+    if (const auto progress = board.MatchProgress()) progress->MatchStart(To);
+    Pieces created;
+    Positions_ taken;
+    for (std::size_t i = 0; i < NextPieces.size(); ++i) {
+        const auto piece = board.CreatePieceFromType(NextPieces[i]);
+        if (!piece || !logic.AddPieceToBoard(places[i].X, places[i].Y, piece)) {
+            LogBook::Error("[ModificationPiecesAction] => PerformAction: " + places[i].ToString() + " takes no " + std::to_string(NextPieces[i]));
+            continue;
+        }
+        created.push_back(piece);
+        taken.push_back(places[i]);
+    }
+    if (OnCreatePiece) OnCreatePiece(created);
+    logic.LockCells(Positions, *this);
+    logic.LockCells(taken, *this);
+
+    const auto self = Share(this);
+    const auto spawn = New<MatchSpawnPiecesAtAnimation>();
+    spawn->Positions = taken;
+    spawn->Pieces = created;
+    spawn->OnComplete.Connect(Always{[self, taken, board = Handle(&board)] {
+        if (!board) return;
+        board->BoardLogic()->UnlockCells(self->Positions, *self);
+        board->BoardLogic()->UnlockCells(taken, *self);
+        if (const auto progress = board->MatchProgress()) progress->MatchComplete(self->To);
+        if (self->OnComplete) self->OnComplete();
+        if (self->OnCustomComplete) self->OnCustomComplete();
+    }});
+    const auto fly = New<MatchPieceToAnimation>();
+    fly->To = To;
+    fly->Positions = Positions;
+    fly->NextPieces = created;
+    fly->OnComplete.Connect(Always{[self, spawn, created, board = Handle(&board)] {
+        if (!board) return;
+        board->ActionExecutor()->AddAction(New<AnimationStartAction>(spawn));
+        Positions_ where;
+        for (const auto& piece : created) {
+            const auto several = piece->Multicellular();
+            where.push_back(several ? several->GetTopPosition() : piece->CachedPosition());
+        }
+        if (self->OnSuccess) self->OnSuccess(where);
+    }});
+    board.RendererContext()->AddAnimationToQueue(fly);
+    return true;
+}

@@ -1,0 +1,69 @@
+#include "pieces/piece_builders.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/pathfind_locker.h"
+#include "board/piece_positions_cache.h"
+#include "merge/matchable_piece.h"
+#include "pieces/building_site.h"
+#include "pieces/layer_piece_component.h"
+#include "pieces/piece_type.h"
+#include "views/view_definition.h"
+
+std::shared_ptr<Piece> GenericPieceBuilder::Build(int type, BoardController& board) const {
+    auto piece = New<Piece>(type, Handle<BoardController>(&board));
+    piece->Add<LayerPieceComponent>(BoardLayer::Piece);
+    piece->Add<PieceBoardObserversComponent>();
+    piece->Add<PathfindLockListenerComponent>();
+    AddObserver(*piece, New<CachedPiecePositionComponent>());
+    AddMatchableComponent(*piece);
+    return piece;
+}
+void GenericPieceBuilder::AddMatchableComponent(Piece& piece) const { piece.Add<MatchablePieceComponent>(); }
+
+std::shared_ptr<Piece> SimplePieceBuilder::Build(int type, BoardController& board) const {
+    auto piece = GenericPieceBuilder::Build(type, board);
+    piece->Add<DraggablePieceComponent>();
+    return piece;
+}
+
+std::shared_ptr<Piece> EmptyPieceBuilder::Build(int type, BoardController& board) const {
+    auto piece = New<Piece>(type, Handle<BoardController>(&board));
+    piece->Add<LayerPieceComponent>(BoardLayer::Piece);
+    piece->Add<PieceBoardObserversComponent>()->RegisterObserver(New<LockCellPieceBoardObserver>());
+    return piece;
+}
+
+namespace {
+// What doesn't merge: dishes, parcels to be worked, fallow beds, mist.
+class UnmatchablePieceBuilder : public SimplePieceBuilder {
+    void AddMatchableComponent(Piece&) const override {}
+};
+
+// Which types are built how, first match first. Types of features still to come stand or move as their kind does.
+enum class Kind { None, Generic, Simple, Unmatchable, Site };
+Kind KindOf(const PieceTypeDef& def) {
+    using Flag = PieceTypeFilter;
+    const int id = def.Id;
+    if (id == PieceType::Generic || id == PieceType::LockedEmpty || id == PieceType::Fog || id == PieceType::Mist || id == PieceType::Enemy1) return Kind::Generic;
+    if (id <= PieceType::Empty || def.Is(Flag::Ignore) || def.Is(Flag::Multicellular)) return Kind::None;
+    if (def.Is(Flag::Fake)) return Kind::Site;
+    if (def.Is(Flag::OrderPiece) || (def.Is(Flag::Obstacle) && def.Is(Flag::Mobile))) return Kind::Unmatchable;
+    return def.Is(Flag::Tree) || def.Is(Flag::Obstacle) ? Kind::Generic : Kind::Simple;
+}
+}  // namespace
+
+PieceBuilders BuildPieceBuilders() {
+    const auto generic = std::make_shared<GenericPieceBuilder>();
+    const auto simple = std::make_shared<SimplePieceBuilder>();
+    const auto unmatchable = std::make_shared<UnmatchablePieceBuilder>();
+    const auto site = std::make_shared<BuildingPieceBuilder>();
+    PieceBuilders builders{{PieceType::Empty, std::make_shared<EmptyPieceBuilder>()}};
+    for (const int id : PieceType::GetIdsByFilter(PieceTypeFilter::Default)) {
+        const Kind kind = KindOf(PieceType::GetDefById(id));
+        if (kind == Kind::Generic) builders.emplace(id, generic);
+        if (kind == Kind::Simple) builders.emplace(id, simple);
+        if (kind == Kind::Unmatchable) builders.emplace(id, unmatchable);
+        if (kind == Kind::Site) builders.emplace(id, site);
+    }
+    return builders;
+}

@@ -1,0 +1,28 @@
+// A merge: the pieces of the field fly together, and one board step later what they became appears.
+#pragma once
+#include <vector>
+#include "board/board_actions.h"
+#include "board/board_position.h"
+#include "pieces/piece.h"
+#include "render/board_animation.h"
+
+class MatchPieceToAnimation : public BoardAnimation {
+public:
+    BoardPosition To;
+    std::vector<BoardPosition> Positions;           // of the pieces that were merged; their views still stand there
+    std::vector<std::shared_ptr<Piece>> NextPieces;
+};
+
+class MatchSpawnPiecesAtAnimation : public BoardAnimation {
+public:
+    std::vector<BoardPosition> Positions;           // one for each piece
+    std::vector<std::shared_ptr<Piece>> Pieces;
+};
+
+// Starts an animation in the board step that runs it.
+class AnimationStartAction : public IBoardAction {
+public:
+    explicit AnimationStartAction(std::shared_ptr<BoardAnimation> animation) : Animation(std::move(animation)) {}
+    std::shared_ptr<BoardAnimation> Animation;
+    bool PerformAction(BoardController& board) override;
+};

@@ -1,0 +1,32 @@
+// Pieces that appear on the board or leave it.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+#include "board/board_position.h"
+#include "pieces/piece.h"
+#include "render/board_animation.h"
+
+class SpawnPieceAtAnimation : public BoardAnimation {
+public:
+    SpawnPieceAtAnimation(std::shared_ptr<Piece> piece, BoardPosition at) : CreatedPiece(std::move(piece)), At(at) {}
+    std::shared_ptr<Piece> CreatedPiece;
+    BoardPosition At;
+    std::string AnimationResource;                  // an effect that brings the piece; none: it grows
+    float Delay = 0;
+};
+
+class SpawnPiceAndJumpAnimation : public BoardAnimation {
+public:
+    SpawnPiceAndJumpAnimation(std::shared_ptr<Piece> piece, BoardPosition from, BoardPosition to) : CreatedPiece(std::move(piece)), From(from), To(to) {}
+    std::shared_ptr<Piece> CreatedPiece;
+    BoardPosition From, To;
+};
+
+class CollapsePieceToAnimation : public BoardAnimation {  // their views shrink into one cell
+public:
+    BoardPosition To;
+    std::vector<BoardPosition> Positions;
+    std::function<std::string(int pieceType)> AnimationResourceSearch;  // the effect for each of them
+    float Delay = 0;
+};

@@ -1,0 +1,3 @@
+#include "views/effects.h"
+
+void Effects::Announce(BoardController&, BoardPosition, int, int) {}

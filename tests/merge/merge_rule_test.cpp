@@ -1,0 +1,119 @@
+// What becomes of pieces that are dropped on each other, through the player's finger, as boards before and after.
+#include <gtest/gtest.h>
+#include <sstream>
+#include "board/board_events.h"
+#include "merge/matches_counter.h"
+#include "merge/merge_rule.h"
+#include "robot/test_board.h"
+
+namespace {
+using enum PieceType::Id;
+
+// A small lawn, 10,10 its lower left cell; "." is free ground.
+class Merges : public testing::Test {
+protected:
+    void SetUp() override { board.emplace(); }
+    void TearDown() override { board.reset(); }
+
+    void Lay(const std::vector<std::string>& rows) {
+        std::vector<std::vector<std::string>> words;
+        for (const auto& row : rows) {
+            std::istringstream line(row);
+            words.emplace_back(std::istream_iterator<std::string>(line), std::istream_iterator<std::string>());
+        }
+        height = static_cast<int>(rows.size()), width = static_cast<int>(words[0].size());
+        board->Water(10, 10, width, height);
+        for (int r = 0; r < height; ++r)
+            for (int x = 0; x < width; ++x)
+                if (const auto& word = words[static_cast<std::size_t>(r)][static_cast<std::size_t>(x)]; word != ".") board->Put(PieceType::Parse(word), 10 + x, 10 + height - 1 - r);
+        board->Open();
+        board->board->BoardEvents()->On(GameEventsCodes::WrongMerge).Connect(Always{[this](const BoardEventContext& c) {
+            warned.push_back(std::get<MicroTutorialEvent>(c).HintNum);
+        }});
+    }
+    void Drag(int from_x, int from_y, int to_x, int to_y) {
+        board->hand->Drag(TestBoard::At(10 + from_x, 10 + from_y), TestBoard::At(10 + to_x, 10 + to_y));
+        for (int i = 0; i < 30; ++i) Frame::Step(1 / 60.0);
+    }
+    std::map<int, int> Count() const {  // pieces by type
+        std::map<int, int> count;
+        for (int x = 0; x < width; ++x)
+            for (int y = 0; y < height; ++y) if (const int type = board->TypeAt(10 + x, 10 + y); type != None) ++count[type];
+        return count;
+    }
+    int At(int x, int y) const { return board->TypeAt(10 + x, 10 + y); }
+
+    std::optional<TestBoard> board;
+    int width = 0, height = 0;
+    std::vector<MicroTutorialEvent::Hint> warned;
+};
+using Pieces = std::map<int, int>;
+}  // namespace
+
+TEST_F(Merges, ThreeBecomeOneOnTheTarget) {
+    Lay({"A1 . . .", "A1 . . A1", ". . . ."});
+    Drag(3, 1, 0, 1);
+    EXPECT_EQ(Count(), (Pieces{{A2, 1}})) << board->Picture();
+    EXPECT_EQ(At(0, 1), A2);
+}
+TEST_F(Merges, FourGiveOneBackAndFiveMakeTwo) {
+    Lay({"A1 A1 A1 . . A1", ". . . . . .", "B1 B1 B1 B1 . B1"});
+    Drag(5, 2, 0, 2);
+    EXPECT_EQ(At(0, 2), A2) << board->Picture();
+    Drag(5, 0, 1, 0);
+    EXPECT_EQ(Count(), (Pieces{{A1, 1}, {A2, 1}, {B2, 2}})) << board->Picture();
+}
+TEST_F(Merges, BuildingSitesFinishByThemselves) {
+    Lay({"A2 A2 . A2", ". . . ."});
+    Drag(3, 1, 1, 1);
+    EXPECT_EQ(Count(), (Pieces{{A3, 1}})) << board->Picture();
+    EXPECT_EQ(At(1, 1), A3);
+}
+TEST_F(Merges, NeighboursSwapAndOthersMakeRoom) {
+    Lay({"A1 B1 . .", ". . . C1"});
+    Drag(0, 1, 1, 1);
+    EXPECT_TRUE(At(0, 1) == B1 && At(1, 1) == A1) << board->Picture();
+    Drag(3, 0, 0, 1);
+    EXPECT_EQ(At(0, 1), C1) << board->Picture();
+    EXPECT_EQ(Count(), (Pieces{{A1, 1}, {B1, 1}, {C1, 1}}));
+    EXPECT_TRUE(warned.empty());
+}
+TEST_F(Merges, WarnsWhereAMergeWasMeant) {
+    Lay({"A1 . A1 .", "B1 B1 . C1"});
+    Drag(0, 1, 2, 1);
+    Drag(3, 0, 0, 0);
+    EXPECT_EQ(warned, (std::vector{MicroTutorialEvent::TwoItems, MicroTutorialEvent::UnlikeItems})) << board->Picture();
+}
+TEST_F(Merges, TheOrbStandsInForAnyPiece) {
+    Lay({"A4 A4 . .", ". . . Boost_CR"});
+    Drag(3, 0, 0, 1);
+    EXPECT_EQ(Count(), (Pieces{{A5, 1}})) << board->Picture();
+}
+TEST_F(Merges, NothingIsLostWithoutFreeGround) {
+    Lay({"A1 A1 A1", "A1 A1 B1", "B1 C1 C1"});
+    Drag(0, 2, 1, 2);
+    EXPECT_EQ(Count(), (Pieces{{A2, 2}, {B1, 2}, {C1, 2}})) << board->Picture();
+}
+
+TEST(MergeRule, CountsFivesAndRest) {
+    const auto made = [](int count, bool orb = false) {
+        auto r = SimpleMatchActionBuilder::Calculation(A1, A2, 3, count, orb).pieces;
+        std::sort(r.begin(), r.end());
+        return r;
+    };
+    using L = std::vector<int>;
+    const std::map<int, L> table{{2, {}}, {3, {A2}}, {4, {A1, A2}}, {5, {A2, A2}}, {6, {A2, A2}}, {7, {A1, A2, A2}}, {8, {A2, A2, A2}},
+                                 {9, {A2, A2, A2}}, {10, {A2, A2, A2, A2}}, {12, {A1, A2, A2, A2, A2}}};
+    for (const auto& [count, pieces] : table) EXPECT_EQ(made(count), pieces) << count;
+    EXPECT_EQ(made(4, true), (L{A2, Boost_CR}));
+}
+
+TEST(MatchesCounter, RemembersHowWellThePlayerMerges) {
+    const auto counter = New<MatchesCounter>();
+    EXPECT_TRUE(counter->Deserialize("7;0.5"));
+    counter->AddMatch({A1, 5, A2, 2, {}});
+    EXPECT_EQ(counter->Serialize(), "8;0.55");
+    counter->AddMatch({A1, 3, A2, 1, {}});
+    EXPECT_EQ(counter->Serialize(), "9;0.495");
+    EXPECT_FALSE(counter->Deserialize("7"));
+}

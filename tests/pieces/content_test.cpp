@@ -1,0 +1,102 @@
+// Checks the game's own pieces through the loaders that the game uses, so that a wrong id or a broken chain is found by
+// name. Rules of the fields are checked beside their loaders.
+#include <gtest/gtest.h>
+#include <set>
+#include "core/game_data.h"
+#include "core/localization.h"
+#include "merge/match_definition.h"
+#include "pieces/piece_builders.h"
+#include "pieces/piece_type.h"
+#include "pieces/pieces_data_manager.h"
+
+namespace {
+using Flag = PieceTypeFilter;
+
+class Content : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(PieceType::Init());
+        GameDataService::SetManager(hub);
+        hub->Add<PiecesDataManager>();
+    }
+    static std::string Name(int id) { return PieceType::Parse(id).empty() ? std::to_string(id) : PieceType::Parse(id); }
+    std::shared_ptr<GameDataManager> hub = New<GameDataManager>();
+    std::shared_ptr<MatchDefinitionComponent> chains = New<MatchDefinitionComponent>();
+};
+}  // namespace
+
+TEST_F(Content, EveryTypeHasANameAndAPlaceInTheBook) {
+    const auto all = PieceType::GetIdsByFilter(Flag::Default);
+    EXPECT_GT(all.size(), 1200U);
+    const auto builders = BuildPieceBuilders();
+    for (const int id : all) {
+        const auto& def = PieceType::GetDefById(id);
+        ASSERT_EQ(def.Abbreviations.size(), 1U) << id;
+        EXPECT_EQ(PieceType::Parse(def.Abbreviations[0]), id);
+        if (def.Is(Flag::Ignore) || id <= PieceType::Empty || def.Is(Flag::Multicellular)) continue;
+        EXPECT_TRUE(builders.contains(id)) << Name(id) << " can't be built";
+    }
+    for (const int id : {PieceType::A8, PieceType::NPC_R8, PieceType::PR_K5, PieceType::MN_M4Fake, PieceType::Enemy1, PieceType::EXT_E9Fade})
+        EXPECT_FALSE(PieceType::Parse(id).empty()) << id;
+}
+
+TEST_F(Content, ChainsHoldTogether) {
+    for (const int id : PieceType::GetIdsByFilter(Flag::Default)) {
+        if (id == PieceType::None) continue;
+        const auto& def = PieceType::GetDefById(id);
+        const int next = chains->GetNext(id, false), previous = chains->GetPrevious(id, false);
+        EXPECT_NE(next, id) << Name(id) << " becomes itself";
+        if (next != -1) EXPECT_EQ(chains->GetPrevious(next, false), id) << Name(id) << " and " << Name(next) << " disagree";
+        if (previous != -1 && id != PieceType::EXT_A9Fade) EXPECT_NE(PieceType::Parse(previous), "") << Name(id);
+        if (def.Is(Flag::Fake) && !def.Is(Flag::Mine)) {
+            EXPECT_EQ(next, id + 1) << Name(id) << " is no site of the next type";
+            EXPECT_EQ(chains->GetPieceAmountForMatch(id), 1) << Name(id);
+            EXPECT_NE(GetPieceDef(next), nullptr) << Name(next) << " has no definition, so its site can't ask for the time";
+        }
+        const auto chain = chains->GetChain(id);
+        EXPECT_TRUE(chain.size() < 20 && !chain.empty()) << Name(id);
+        if (def.Is(Flag::Ingredient)) for (int k = 1; k <= 4; ++k) EXPECT_EQ(chains->GetIndexInChain(id - k), 5 - k) << Name(id) << " has other producers";
+    }
+    for (int toy = PieceType::EXT_A9Fake; toy <= PieceType::EXT_E9Fake; toy += 100) EXPECT_TRUE(GetPieceDef(toy + 1) && GetPieceDef(toy + 2)) << Name(toy);
+    for (const int top : {PieceType::A8, PieceType::M14}) EXPECT_EQ(chains->GetPieceAmountForMatch(top), -1) << "is brought to its wonder";
+    EXPECT_EQ(chains->GetNext(PieceType::Boost_CR3), PieceType::Boost_CR);
+    EXPECT_EQ(chains->GetNext(PieceType::NPC_A1), PieceType::NPC_A);
+}
+
+TEST_F(Content, DefinitionsFitTheirTypes) {
+    const auto& data = *GameData<PiecesDataManager>();
+    const auto has = [&](const CurrencyPair& pair) { return PieceType::Parse(pair.Currency) != PieceType::None; };
+    for (const int id : PieceType::GetIdsByFilter(Flag::Multicellular | Flag::Normal, Flag::Fake)) {
+        const auto* wonder = data.GetPieceDef(id);
+        ASSERT_TRUE(wonder && wonder->MakingDef.size() == 4) << Name(id) << " makes nothing";
+        for (const auto& making : wonder->MakingDef) {
+            EXPECT_FALSE(making.PieceWeights.empty());
+            for (const auto& item : making.PieceWeights) EXPECT_TRUE(item.Weight > 0 && PieceType::Parse(item.Uid) != PieceType::None) << making.Uid << ": " << item.Uid;
+        }
+    }
+    for (int bed = PieceType::PR_A4; bed <= PieceType::PR_K4; bed += 100) {
+        const auto* def = data.GetPieceDef(bed);
+        ASSERT_TRUE(def && def->ReproductionDef) << Name(bed);
+        EXPECT_EQ(data.GetReproductionPieceIdByObstaclePieceId(def->ReproductionDef->ObstacleType()), bed);
+        EXPECT_TRUE(PieceType::Is(bed, Flag::Reproduction));
+    }
+    for (const int id : PieceType::GetIdsByFilter(Flag::Extra, Flag::Fake)) EXPECT_TRUE(has(*data.GetPieceDef(id)->SpawnResources)) << Name(id);
+    std::set<std::string> keys;
+    for (const auto& sequence : data.GetSaveSequences()) EXPECT_TRUE(keys.insert(sequence.Uid).second) << sequence.Uid << " names two bags";
+}
+
+TEST(PieceTypes, AreFoundByFlagsAndShelves) {
+    ASSERT_TRUE(PieceType::Init());
+    using namespace PieceType;
+    const auto ids = [](const auto& defs) { std::vector<int> all; for (auto* d : defs) all.push_back(d->Id); return all; };
+    EXPECT_EQ(PieceType::Parse("1000101"), A1);
+    EXPECT_EQ(PieceType::Parse("nobody"), None);
+    EXPECT_EQ(GetDefById(424242).Id, None);
+    EXPECT_TRUE(GetIdsByBranch(PieceTypeBranch::Default).empty());
+    EXPECT_EQ(ids(GetPiecesDefs(Shelf::Boosters)), (std::vector<int>{Boost_CR, Boost_WR}));
+    const auto a = GetPiecesDefs(Shelf::Mains, false, {PieceTypeBranch::A, {}}), sites = GetPiecesDefs(Shelf::Mains, true, {PieceTypeBranch::A, {}});
+    EXPECT_EQ(ids(a), (std::vector<int>{A1, A2, A3, A4, A5, A6, A7, A8}));
+    EXPECT_EQ(sites.size(), 14U);
+    const auto both = ids(GetPiecesDefs(Shelf::Mains, false, {PieceTypeBranch::A | PieceTypeBranch::B, {}}));
+    EXPECT_TRUE(both.front() == A1 && both.back() == B9 && both.size() == 17);
+}

@@ -1,0 +1,246 @@
+#!/usr/bin/env python3
+"""Turns the design tables of content/ into the configurations that the game reads: build.py CONTENT RESOURCES"""
+import json
+import re
+import sys
+from pathlib import Path
+
+SIZE = 40
+FAKE, MULTICELLULAR, RESOURCE, OBSTACLE = 512, 2, 32, 4
+BRANCH_BITS = {chr(65 + i): i for i in range(26)} | {'SN_B': 56, 'SN_A': 57, 'E6': 58, 'E5': 59, 'E4': 60, 'E3': 61, 'E2': 62, 'E1': 63}
+TILES = {'~': 10, ':': 20, 'g': 100, 's': 101, 'c': 102, 'f': 103}
+
+
+class Piece:
+    """One type: its id, flags, level in its chain and the row of the table that it comes from."""
+
+    def __init__(self, name, number, flags, row):
+        self.name, self.id, self.flags, self.row = name, number, flags, row
+        self.site = bool(flags & FAKE)
+        self.level = 0  # counts the types that are no building sites, from 1
+
+
+def read_chains(path):
+    lines = [line.rstrip('\n').split('\t') for line in path.open(encoding='utf-8') if not line.startswith('#')]
+    chains = []
+    for cells in lines[1:]:
+        row = dict(zip(lines[0], cells))
+        pieces = [Piece(*(p.split('=')[0], int(p.split('=')[1])), int(flags), row)
+                  for p, flags in zip(row['pieces'].split(), row['filters'].split())]
+        if row['family'] in ('character', 'booster'):  # the parts merge into the one that is named first
+            pieces = pieces[1:] + pieces[:1]
+        level = 0
+        for piece in pieces:
+            level += not piece.site
+            piece.level = level + piece.site
+        chains.append((row, pieces))
+    return chains
+
+
+def read_sections(path):
+    part, sections = None, {}
+    for line in path.read_text(encoding='utf-8').splitlines():
+        if line.startswith('['):
+            part = line[1:line.index(']')]
+            sections[part] = []
+        elif part and line:
+            sections[part].append(line)
+    return sections
+
+
+def pair(text):  # "Coins 5", "Coins:5"
+    name, amount = re.split('[ :]', text.strip())
+    return {'Currency': name, 'Amount': int(amount)}
+
+
+def level_amounts(text):
+    """"Coins 3 7 17" -> what each level has: a currency and its amounts; none for "-" and words."""
+    words = text.split(';')[0].split()
+    if len(words) < 2 or not all(re.fullmatch(r'\d+', w) for w in words[1:]):
+        return None, []
+    return words[0], [int(w) for w in words[1:]]
+
+
+def at_level(amounts, level):
+    return amounts[level - 1] if 0 < level <= len(amounts) else 0
+
+
+def weights(text):  # "SK1_PR:30 SK2_PR:10"
+    return [{'Uid': name, 'Weight': int(weight)} for name, weight in re.findall(r'(\S+):(\d+)', text)]
+
+
+def piece_types(chains):
+    rows = []
+    for row, pieces in chains:
+        branch = sum(1 << BRANCH_BITS[b] for b in row['branch'].split('+') if b in BRANCH_BITS)
+        analytics = {'main': 1, 'island event': 2}.get(row['family'], 0)
+        rows += [f'{p.id};{p.name};{branch};{p.flags};{analytics}' for p in pieces]
+    return rows
+
+
+def match_definition(chains):
+    table = {}
+    for row, pieces in chains:
+        if row['family'] == 'special':
+            continue
+        for i, piece in enumerate(pieces):
+            following = pieces[i + 1].id if i + 1 < len(pieces) else -1
+            amount = 1 if piece.site else 3
+            if row['family'] == 'main' and following != -1 and pieces[i + 1].flags & MULTICELLULAR and not piece.site:
+                amount = -1  # the top level is brought to its wonder, not merged
+            if piece.flags & OBSTACLE or piece.name.endswith('9Fade') or (row['family'] == 'production' and piece.level > 3):
+                amount = -1
+            if row['family'] in ('mine', 'holder') and amount == -1:
+                amount = 1  # worked through, it becomes the next by itself
+            if row['family'] == 'extra' and piece.name.endswith('9') and not piece.site:
+                following = -1  # the finished toy; the spare one behind it fades
+            previous = pieces[i - 1].id if i > 0 else -1
+            entry = {'N': following, 'P': previous, 'A': amount}
+            if piece.site:
+                entry['I'] = True
+            table[piece.id] = entry
+    return table
+
+
+def piece_definitions(chains):
+    pieces_data, making, reproduction, upgrades, spawns = [], [], [], [], []
+    for row, pieces in chains:
+        if row['family'] in ('special', 'pattern'):
+            continue
+        price, prices = level_amounts(row['price'])
+        gift, gifts = level_amounts(row['gives'])
+        times = [int(t) for t in row['build_s'].split() if t.isdigit()]
+        top = max((p.level for p in pieces if not p.flags & MULTICELLULAR), default=0)
+        for piece in pieces:
+            if piece.site and row['family'] != 'mine':
+                continue
+            entry = {'Uid': piece.name}
+            if at_level(times, piece.level):
+                entry['Delay'] = at_level(times, piece.level)
+            if at_level(prices, piece.level):
+                entry['ExchangePrice'] = {'Currency': price, 'Amount': at_level(prices, piece.level)}
+            if at_level(gifts, piece.level):
+                reward = {'Currency': gift, 'Amount': at_level(gifts, piece.level)}
+                if piece.flags & RESOURCE:
+                    entry['SpawnResources'] = reward
+                else:
+                    entry['CreateRewards'] = [reward]
+            if row['family'] == 'event surprise' and piece.level > 1:
+                entry['SpawnPieces'] = [{'Currency': 'Dynamic_A1', 'Amount': piece.level}]
+                spawns.append({'Uid': piece.name, 'SpawnPieces': entry['SpawnPieces']})
+            if row['family'] == 'extra':
+                product = row['yields'].removeprefix('leftovers turn into ')
+                entry['SpawnResources'] = {'Currency': product, 'Amount': 1}
+            pieces_data.append(entry)
+            if row['family'] == 'main' and piece.level == top:
+                upgrades.append({'Uid': piece.name, 'UpgradePoints': 1})
+        if row['family'] == 'main':
+            energy, rests = row['energy'].removeprefix('monument ').split('; rest ')
+            for i, (cost, rest) in enumerate(zip(energy.split(), rests.split())):
+                making.append({'Uid': pieces[-1].name + (f'_{i}' if i else ''), 'Delay': int(rest), 'PieceAmount': 4,
+                               'Price': {'Currency': 'Energy', 'Amount': int(cost)}, 'PieceWeights': weights(row['yields'])})
+        if row['family'] == 'production':
+            low, high = re.search(r'harvest (\d+)-(\d+)', row['yields']).groups()
+            reproduction.append({
+                'Uid': pieces[3].name, 'Delay': at_level(times, 4), 'Limit': int(re.search(r'limit (\d+)', row['yields'])[1]),
+                'Obstacle': 'OB_' + row['abbr'], 'StepReward': {'Currency': 'Experience', 'Amount': int(re.search(r'; (\d+) a harvest', row['gives'])[1])},
+                'ReproductionId': pieces[4].name, 'ReproductionRange': {'Min': int(low), 'Max': int(high)}, 'ExtraRange': {'Min': 0, 'Max': 2}})
+    return {'pieces': pieces_data, 'piecesMaking': making, 'piecesReproduction': reproduction,
+            'piecesToUpgradeMonument': upgrades, 'piecesSpawn': spawns}
+
+
+def piece_names(chains):
+    """Names are listed for the types themselves; a building site is called like what is built there."""
+    texts = []
+    for row, pieces in chains:
+        names = row['names'].split(' | ')
+        listed = sorted(pieces, key=lambda p: p.id)
+        if len(names) < len(listed):
+            listed = [p for p in listed if not p.site]
+        texts += [{f'piece.name.{piece.name}': name} for piece, name in zip(listed, names)]
+    return texts
+
+
+# ---- fields
+
+def cell(text, z=0):
+    x, y = text.split(',')
+    return {'X': int(x), 'Y': int(y), 'Z': z}
+
+
+def hidden(text):  # "A1 25,13 26,13; Soft1 27,15"
+    return {} if text == '-' else {part.split()[0]: [cell(c) for c in part.split()[1:]] for part in text.split('; ')}
+
+
+def main_field(path):
+    part = read_sections(path)
+    tiles = {(x, SIZE - 1 - r): TILES[c] for r, line in enumerate(part['tiles']) for x, c in enumerate(line)}
+    areas = {}
+    for r, line in enumerate(part['areas']):
+        for x, code in enumerate(line.split()):
+            areas.setdefault(code, []).append({'X': x, 'Y': SIZE - 1 - r, 'Z': 0})
+    for cells in areas.values():
+        cells.sort(key=lambda c: (c['X'], c['Y']))
+    camera = next(line.split(': ')[1] for line in part['places'] if line.startswith('camera'))
+
+    fogs = []
+    for line in part['fogs']:
+        code, uid, centre, level, price, needs, reward, is_open, under = line.split(' | ')
+        fog = {'Uid': uid, 'Level': int(level), 'IsActive': is_open == 'yes', 'Positions': areas[code], 'Pieces': hidden(under),
+               'Price': {'Currency': 'Mana', 'Amount': int(price)}, 'Center': cell(centre)}
+        if needs != '-':
+            fog['Piece'] = needs
+        if reward != '-':
+            fog['Reward'] = pair(reward)
+        fogs.append(fog)
+    mists = []
+    for line in part['mists']:
+        uid, where, price, under = line.split(' | ')
+        mists.append({'Uid': uid, 'Position': cell(where), 'Price': {'Currency': 'MistMana', 'Amount': int(price)},
+                      'Piece': '' if under == '-' else under})
+    islands = []
+    for line in part['islands']:
+        code, uid, active, centre, price, product, bridge, _, under = line.split(' | ')
+        islands.append({'Uid': uid, 'IsActive': active == 'yes', 'IsBridgeOn': bridge == 'yes', 'PurchaseKey': '' if product == '-' else product,
+                        'Positions': areas[code], 'Pieces': hidden(under), 'Price': pair(price), 'Center': cell(centre)})
+    start = {line.split(': ')[0]: [cell(c) for c in line.split(': ')[1].split()] for line in part['start']}
+    return {'layout': layout(tiles, camera, areas['SS']), 'field': start, 'fogs': {'Fogs': fogs}, 'mists': {'Mists': mists},
+            'islands': {'Islands': islands}}
+
+
+def layout(tiles, camera, start_area):
+    x, y = camera.split(',')
+    return {'Width': SIZE, 'Height': SIZE, 'Data': ','.join(str(tiles[x, y]) for x in range(SIZE) for y in range(SIZE)),
+            'CameraStartPositionByX': int(x), 'CameraStartPositionByY': int(y), 'StartArea': start_area}
+
+
+def event_field(letter):
+    """A small round lawn in the middle of the sea, with the first pieces of the event's chain."""
+    inside = [(x, y) for x in range(SIZE) for y in range(SIZE) if (x - 19.5) ** 2 + (y - 19.5) ** 2 < 30]
+    tiles = {(x, y): 100 if (x, y) in inside else 10 for x in range(SIZE) for y in range(SIZE)}
+    first = {f'{letter}_A1': [{'X': x, 'Y': 19, 'Z': 0} for x in (17, 19, 21)]}
+    return {'layout': layout(tiles, '19,19', [{'X': x, 'Y': y, 'Z': 0} for x, y in inside]), 'field': first, 'fogs': {'Fogs': []},
+            'mists': {'Mists': []}, 'islands': {'Islands': []}}
+
+
+def main():
+    content, resources = Path(sys.argv[1]), Path(sys.argv[2])
+    configs = resources / 'configs'
+    configs.mkdir(parents=True, exist_ok=True)
+    chains = read_chains(content / 'chains.tsv')
+    progress = read_sections(content / 'progress.tsv')
+    tables = {'pieceTypes': piece_types(chains), 'matchDefinition': match_definition(chains), **piece_definitions(chains),
+              'constants': [dict(zip(('Key', 'Value'), line.split('\t'))) for line in progress['constants'][1:]]}
+    for language in (content / 'texts').glob('*.json'):
+        tables[f'localization.{language.stem}'] = json.loads(language.read_text(encoding='utf-8')) + (piece_names(chains) if language.stem == 'English' else [])
+    for field, parts in {'main': main_field(content / 'island.txt'), **{f'event{i}': event_field(f'E{i}') for i in (1, 2, 3)}}.items():
+        tables |= {f'{field}_{part}': table for part, table in parts.items()}
+    for name, table in tables.items():
+        text = json.dumps(table, ensure_ascii=False, separators=(',', ':'))
+        file = configs / f'{name}.data'
+        if not file.exists() or file.read_text(encoding='utf-8') != text:
+            file.write_text(text, encoding='utf-8')
+
+
+if __name__ == '__main__':
+    main()
