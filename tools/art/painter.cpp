@@ -102,14 +102,12 @@ Picture Painter::Glyph(const Wishes& layer) {
 void Painter::Medal(cairo_t* on, const Wishes& layer) {
     const int quarters = layer.value("n", 4);
     const double r = NumberOf(layer, "r", 46);
-    const Hue frame = ColorOf(layer, "frame", "stone");
+    const Hue frame = ColorOf(layer, "frame", "stone"), sky = ColorOf(layer, "c", "#BCE6F7").Light(0.3);
     const Point at = At(layer) + Point{0, -r - 5};
     Sketch back;
     back.Group(Svg("translate(", at.x, at.y, ")"), [&] {
         back.Ellipse({2, 3}, r + 6, r + 6, frame.Dark(0.45).Hex());
         back.Ellipse({0, 0}, r + 6, r + 6, back.Down(frame.Light(0.5), frame.Dark(0.25)));
-        back.Ellipse({0, 0}, r - 1, r - 1,
-                     back.Down(ColorOf(layer, "c", "#BCE6F7"), ColorOf(layer, "c", "#BCE6F7").Light(0.6)));
     });
     PaintShapes(on, back.Text());
 
@@ -119,18 +117,18 @@ void Painter::Medal(cairo_t* on, const Wishes& layer) {
     const double x = (kLeft + at.x) * detail_, y = (kAbove + at.y) * detail_, edge = (r - 2) * detail_;
     const double left = x - colour.width / 2.0 + NumberOf(layer, "dx", 0) * detail_;
     const double top = y + (r + NumberOf(layer, "dy", 10)) * detail_ - colour.height;
-    for (int quarter = 0; quarter < 4; ++quarter) {
-        const double qx = quarter % 2 ? x : x - edge, qy = quarter < 2 ? y - edge : y;
-        cairo_save(on);
-        cairo_arc(on, x, y, edge, 0, 2 * M_PI), cairo_clip(on);
-        cairo_rectangle(on, qx, qy, edge, edge), cairo_clip(on);
-        if (quarter >= quarters) {
-            cairo_set_source_rgb(on, 0.78, 0.75, 0.72);
-            cairo_paint(on);
-        }
-        Stamp(on, quarter < quarters ? colour : grey, left, top);
-        cairo_restore(on);
+    cairo_save(on);
+    cairo_arc(on, x, y, edge, 0, 2 * M_PI), cairo_clip(on);
+    if (quarters < 4) {
+        cairo_set_source_rgb(on, 0.78, 0.75, 0.72), cairo_paint(on);
+        Stamp(on, grey, left, top);
+        for (int quarter = 0; quarter < quarters; ++quarter)
+            cairo_rectangle(on, quarter % 2 ? x : x - edge, quarter < 2 ? y - edge : y, edge, edge);
+        cairo_clip(on);
     }
+    cairo_set_source_rgb(on, sky.r, sky.g, sky.b), cairo_paint(on);
+    Stamp(on, colour, left, top);
+    cairo_restore(on);
     Sketch front;
     front.Group(Svg("translate(", at.x, at.y, ")"), [&] {
         if (quarters < 4)

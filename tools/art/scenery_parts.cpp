@@ -47,6 +47,25 @@ void Fog(Sketch& s, const Wishes& w) {
     s.Pen(1);
 }
 
+// Fog over a cell amid others: each covers its neighbours behind but for a soft edge, and every third has none.
+void Bank(Sketch& s, const Wishes& w) {
+    const int shape = int(NumberOf(w, "shape", 1));
+    struct Blob {
+        double x, y, rx, ry;
+    };
+    static const std::vector<Blob> kShapes[] = {{{-34, 6, 70, 48}, {40, 0, 78, 52}, {0, 20, 96, 52}},
+                                                {{0, 4, 112, 62}},
+                                                {{-8, -6, 84, 58}, {52, 14, 64, 44}, {-50, 16, 58, 42}}};
+    const std::vector<Blob>& blobs = kShapes[std::clamp(shape, 1, 3) - 1];
+    s.Pen(0);
+    if (shape != 2) {
+        for (const Blob& b : blobs) s.Ellipse({b.x, b.y}, b.rx, b.ry, "#DAE4FA");
+        for (const Blob& b : blobs) s.Ellipse({b.x + 1, b.y + 2}, b.rx - 2, b.ry - 2, "#E3EBFC");
+    }
+    for (const Blob& b : blobs) s.Ellipse({b.x + 2, b.y + 5}, b.rx - 3, b.ry - 4, "#EAF0FD");
+    s.Pen(1);
+}
+
 // The frame of a building site around a cell (or two by two): posts and braces behind, a low rail in front.
 void Site(Sketch& s, const Wishes& w) {
     const double half = NumberOf(w, "w", 0.9) / 2, h = NumberOf(w, "h", 1.1);
@@ -106,8 +125,8 @@ void Pebbles(Sketch& s, const Wishes&) {
 }  // namespace
 
 const std::map<std::string, Part>& SceneryParts() {
-    static const std::map<std::string, Part> kParts = {{"fog", Fog},         {"site", Site},      {"boulder", Boulder},
-                                                       {"pad", Pad},         {"ripple", Ripple},  {"tuft", Tuft},
-                                                       {"blossom", Blossom}, {"pebbles", Pebbles}};
+    static const std::map<std::string, Part> kParts = {
+        {"fog", Fog},       {"bank", Bank}, {"site", Site},       {"boulder", Boulder}, {"pad", Pad},
+        {"ripple", Ripple}, {"tuft", Tuft}, {"blossom", Blossom}, {"pebbles", Pebbles}};
     return kParts;
 }
