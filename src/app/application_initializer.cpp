@@ -6,7 +6,9 @@
 #include "engine/base/log.h"
 #include "engine/system/culture.h"
 #include "engine/system/time.h"
+#include "profile/base_information.h"
 #include "profile/profile_service.h"
+#include "profile/user_profile.h"
 #include "ui/ui_manager.h"
 
 ApplicationInitializer& ApplicationInitializer::Launch() {
@@ -28,10 +30,11 @@ Routine ApplicationInitializer::Init() {
 
 namespace {
 // Before the game stands whole, a save would keep half of it.
-void Save(BackendUploadMode mode) {
+Handle<IProfileManager> WholeProfile() {
     const auto start = AsyncInitService::Current();
-    if (!start || !start->IsAllComponentsInited()) return LogBook::Info("Not saved: the game isn't loaded");
-    if (const auto profile = ProfileService::Current()) profile->UploadCurrentProfile(mode);
+    if (start && start->IsAllComponentsInited()) return ProfileService::Current();
+    LogBook::Info("Not saved: the game isn't loaded");
+    return nullptr;
 }
 }  // namespace
 
@@ -40,8 +43,15 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
     const auto board = boards ? boards->FirstBoard() : nullptr;
     if (const auto timers = board ? board->GetComponent<ApplicationTimersComponent>() : nullptr)
         timers->OnApplicationPause(paused);  // first: the rest asks it how long the game was away
-    if (paused) return Save(BackendUploadMode::SafeUpload);
+    if (const auto profile = WholeProfile()) {
+        auto& play_time = profile->CurrentProfile()->BaseInformation()->PlaytimeCalculation;
+        paused ? play_time.Pause() : play_time.Run();
+        if (paused) profile->UploadCurrentProfile(BackendUploadMode::SafeUpload);
+    }
+    if (paused) return;
     Culture::Reread();  // the player may have travelled, or changed the device's language
     DeviceClock::RereadZone();
 }
-void ApplicationInitializer::OnApplicationQuit() { Save(BackendUploadMode::NoUpload); }
+void ApplicationInitializer::OnApplicationQuit() {
+    if (const auto profile = WholeProfile()) profile->UploadCurrentProfile(BackendUploadMode::NoUpload);
+}

@@ -6,6 +6,9 @@
 #include "core/async_init.h"
 #include "core/audio_service.h"
 #include "core/queue.h"
+#include "profile/base_information.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
 #include "render/camera_manipulator.h"
 #include "ui/ui_manager.h"
 
@@ -42,6 +45,7 @@ void MainSceneInitializer::InitGameField() {
     BoardService::SetManager(New<BoardManager>());
     camera_ = New<StillCamera>();
     AssembleBoard(*camera_, BuildPieceBuilders()).Add<ApplicationTimersComponent>();
+    ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
 }
 
 void MainSceneInitializer::OnStart() {
@@ -61,6 +65,7 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     const auto ui = UIService::Current();
     ui->CloseWindow("LauncherWindow");
     for (const char* window : {"MainWindow", "ResourcePanelWindow", "MessageSetWindow"}) ui->ShowWindow(window);
+    ProfileService::Current()->CurrentProfile()->BaseInformation()->PlaytimeCalculation.Run();
     QueueService::Current()->Run();
     if (const auto silence = BoardService::Current()->FirstBoard()->GetComponent<LoadSilenceComponent>())
         silence->OnLoadComplete();

@@ -20,9 +20,12 @@ const JxAudioManager::Sound* JxAudioManager::Find(std::string_view id) const {
 float JxAudioManager::Volume(const Playing& playing) const {
     const auto& tag = playing.sound->Tag;
     if (std::ranges::find(muted_, tag) != muted_.end()) return 0;
+    return Preferences::Float(SettingKey(tag), 1) * playing.sound->DefaultVolume * playing.volume;
+}
+std::string JxAudioManager::SettingKey(std::string_view tag) {
     std::string key = "USER_SETTINGS_SOUND_TAG_";
     for (const char c : tag) key += static_cast<char>(c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c);
-    return Preferences::Float(key, 1) * playing.sound->DefaultVolume * playing.volume;
+    return key;
 }
 
 // Polled rather than timed: a reload of the game ends every tween, and sounds outlive it.

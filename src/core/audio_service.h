@@ -35,6 +35,7 @@ public:
     bool IsPlaying(std::string_view id) const;
     void SetVolume(std::string_view id, float volume, float fade_seconds = 0);  // on top of settings and table
     void UpdateVolumes();                                                       // the player changed the settings
+    static std::string SettingKey(std::string_view tag);                        // of a tag's volume in the preferences
     void Mute(std::string_view tag, bool on);                                   // leaves the settings alone
 
 private:

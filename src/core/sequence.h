@@ -7,8 +7,9 @@
 #include "profile/save_items.h"
 
 // Where saved sequences come from; the profile has one. Each key is handed out once.
-class ISequenceSaves : public Object {
+class ISequenceSaves {
 public:
+    virtual ~ISequenceSaves() = default;
     virtual std::optional<SequenceSaveItem> GetSave(const std::string& uid) = 0;
 };
 

@@ -1,18 +1,33 @@
 // The player's profile as the rest of the game sees it: one is current, it can be saved, and one of its fields is
 // played.
 #pragma once
+#include <string>
 #include "core/service.h"
+#include "engine/base/later.h"
 
 class UserProfile;
 
-enum class BackendUploadMode { NoUpload, SafeUpload, ForceUpload };
+enum class BackendUploadMode {
+    NoUpload,    // saved on the device only
+    SafeUpload,  // and sent to the server, unless that has something newer
+    ForceUpload  // and sent, whatever the server has
+};
 
 class IProfileManager : public Object {
 public:
     virtual Handle<UserProfile> CurrentProfile() const = 0;
-    virtual bool ReadOnly() const = 0;                              // then it is neither changed nor saved
-    virtual void ToggleField(std::string_view field) = 0;           // "main", "event1" ...
-    virtual void UploadCurrentProfile(BackendUploadMode mode) = 0;  // saves it first
+    virtual bool ReadOnly() const = 0;                     // then it is neither changed nor saved
+    virtual void SetReadOnly() = 0;                        // for good: its place belongs to another profile now
+    virtual void ToggleField(std::string_view field) = 0;  // "main", "event1" ...
+    // Saves it first. The answer is what went wrong, or "".
+    virtual void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) = 0;
 };
 
 class ProfileService : public QvService<IProfileManager> {};
+
+// Where saves go besides the device. There is none until the game has a server.
+class IProfileCloud : public Object {
+public:
+    virtual void Upload(std::string clientId, std::string bson, bool force, Later<std::string> on_done) = 0;
+};
+class ProfileCloudService : public QvService<IProfileCloud> {};

@@ -1,11 +1,14 @@
-// Start-up step that loads the profile. A stand-in until it is built: every game is a new one.
+// Start-up step that loads the profile.
 #pragma once
 #include <string>
 #include "core/start_steps.h"
 
-class ProfileInitComponent : public StepLater {
+// Files that can't be read are set aside, and a new game begins. A save of a newer game is left alone: the player reads
+// that the game needs an update, and the start ends here.
+class ProfileInitComponent : public AsyncInitComponentBase {
 public:
     explicit ProfileInitComponent(std::string field = {}) : field_(std::move(field)) {}
+    void Execute() override;
 
 private:
     std::string field_;  // to be played from now on; empty: the one that was

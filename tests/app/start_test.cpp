@@ -6,7 +6,7 @@
 #include "core/game_data.h"
 #include "core/queue.h"
 #include "engine/scene/frame.h"
-#include "profile/profile_service.h"
+#include "profile/profile_slots.h"
 #include "support/storage.h"
 #include "ui/ui_manager.h"
 
@@ -51,35 +51,30 @@ TEST_F(GameTest, OpensAndReloads) {
     EXPECT_EQ(performed, 1) << "the new queue runs";
 }
 
-class Profile : public IProfileManager {
-public:
-    Handle<UserProfile> CurrentProfile() const override { return nullptr; }
-    bool ReadOnly() const override { return false; }
-    void ToggleField(std::string_view field) override { done += "to " + std::string(field) + ", "; }
-    void UploadCurrentProfile(BackendUploadMode mode) override {
-        done += mode == BackendUploadMode::NoUpload ? "save, " : "upload, ";
-    }
-    std::string done;
-};
-
 TEST_F(GameTest, SavesWhenItIsLeftButNeverHalfLoaded) {
-    auto profile = New<Profile>();
-    ProfileService::SetManager(profile);
+    const auto saves = [] {
+        const auto saved = ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId()));
+        const auto profile = saved.manager->CurrentProfile();
+        return profile->CurrentFieldName() + " " + std::to_string(profile->Version);
+    };
     auto& game = ApplicationInitializer::Launch();
     game.OnApplicationPause(true);
     Frame::Step(1.0 / 60);
     game.OnApplicationPause(true);
     game.OnApplicationQuit();
-    EXPECT_EQ(profile->done, "");
+    EXPECT_EQ(saves(), "main 0");
     RunUntilOpen();
     game.OnApplicationPause(true);
+    EXPECT_EQ(saves(), "main 1");
     game.OnApplicationPause(false);
     ReloadScene("event1");
-    game.OnApplicationPause(true);  // the field has been left already
     RunUntilClosed();
+    EXPECT_EQ(saves(), "event1 2");
+    game.OnApplicationPause(true);  // the field has been left already
     RunUntilOpen();
+    EXPECT_EQ(ProfileService::Current()->CurrentProfile()->Field()->Name(), "event1");
     game.OnApplicationQuit();
-    EXPECT_EQ(profile->done, "upload, to event1, save, save, ");
+    EXPECT_EQ(saves(), "event1 3");
 }
 
 }  // namespace

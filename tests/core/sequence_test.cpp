@@ -14,7 +14,7 @@ public:
     }
     static inline std::vector<ItemWeight> table;
 };
-class Saves : public ISequenceSaves {
+class Saves : public Object, public ISequenceSaves {
 public:
     std::map<std::string, SequenceSaveItem> saves;
     std::optional<SequenceSaveItem> GetSave(const std::string& uid) override {

@@ -1,0 +1,54 @@
+#include "profile/base_information.h"
+#include <algorithm>
+#include "core/game_time.h"
+#include "engine/system/plain_text.h"
+#include "engine/system/time.h"
+
+namespace {
+const InRecords<BaseInformationSaveComponent> registered("BaseInformationSaveComponent");
+}
+
+// A clock that was set back takes no time away.
+std::int64_t PlaytimeCalculation::SessionTimeDiff() const {
+    return std::max<std::int64_t>(0, DeviceClock::Unix() - since_) / 60;
+}
+void PlaytimeCalculation::Run() {
+    if (std::exchange(is_paused_, false)) since_ = DeviceClock::Unix();
+}
+void PlaytimeCalculation::Pause() {
+    minutes_ = PlayTime();
+    is_paused_ = true;
+}
+
+std::string MatchesCounter::Serialize() const {
+    return std::to_string(TotalMatchesCount) + ";" + FloatText(Effectiveness);
+}
+bool MatchesCounter::Deserialize(std::string_view text) {
+    const auto parts = Split(text, ';', Empty::Drop);
+    const auto total = parts.size() < 2 ? std::nullopt : ReadInt(parts[0]);
+    const auto effectiveness = parts.size() < 2 ? std::nullopt : ReadFloat(parts[1]);
+    if (total && effectiveness) *this = {*total, *effectiveness};
+    return total && effectiveness;
+}
+
+BaseInformationSaveComponent::BaseInformationSaveComponent() : CreationTimestamp(DeviceClock::Unix()) {}
+
+void BaseInformationSaveComponent::AddPurchase(std::string_view storeId) {
+    IsPayer = true;
+    IapsList.push_back(CutStoreId(storeId));
+    LastIapTime = DateTimeExtension::GetCurrentTime().Unix();
+}
+std::string BaseInformationSaveComponent::CutStoreId(std::string_view storeId) {
+    std::string id(storeId);
+    for (const std::string_view part : {"com.ostrivane.vospreygoog.", "vi.", "com.ostrivane.vospreyios."})
+        for (std::size_t at = 0; (at = id.find(part, at)) != id.npos;) id.erase(at, part.size());
+    return id;
+}
+
+void BaseInformationSaveComponent::Describe(Members& m) {
+    if (AllowDataCollect()) play_time_ = PlaytimeCalculation.PlayTime();
+    m("CreationTimestamp", CreationTimestamp)("UpdateTimestamp", UpdateTimestamp)("IsCheatMode", IsCheatMode);
+    m("IsPayer", IsPayer)("IapsList", IapsList)("LastIapTime", LastIapTime)("MatchesCounter", MatchesCounter);
+    m("Playtime", play_time_);
+    if (m.Reading()) PlaytimeCalculation = ::PlaytimeCalculation(play_time_);
+}

@@ -1,0 +1,49 @@
+// Facts about the player's account: since when, how long played, what was bought for money, how well merges go.
+#pragma once
+#include "core/entity.h"
+#include "profile/save_component.h"
+
+// Counts the time that the player spends in the game, in whole minutes. It stands still until Run().
+class PlaytimeCalculation {
+public:
+    explicit PlaytimeCalculation(std::int64_t minutes = 0) : minutes_(minutes) {}
+    std::int64_t PlayTime() const { return minutes_ + (is_paused_ ? 0 : SessionTimeDiff()); }
+    void Run();
+    void Pause();  // what is more than a whole minute is lost
+
+private:
+    std::int64_t SessionTimeDiff() const;
+    std::int64_t minutes_, since_ = 0;
+    bool is_paused_ = true;
+};
+
+struct MatchesCounter {
+    int TotalMatchesCount = 0;
+    float Effectiveness = 0;        // share of the merges that took five at once, of late: 0 to 1
+    std::string Serialize() const;  // "12;0.75"
+    bool Deserialize(std::string_view text);
+};
+
+class BaseInformationSaveComponent : public Component<BaseInformationSaveComponent>,
+                                     public IECSSerializeable,
+                                     public IProfileSaveComponent {
+public:
+    BaseInformationSaveComponent();
+
+    std::int64_t CreationTimestamp;    // Unix seconds, as all times here
+    std::int64_t UpdateTimestamp = 0;  // when it was last brought to a newer form
+    bool IsCheatMode = false;          // a developer's switch was used
+    bool IsPayer = false;
+    std::vector<std::string> IapsList;  // products bought for money, in order
+    std::int64_t LastIapTime = 0;
+    ::MatchesCounter MatchesCounter;
+    ::PlaytimeCalculation PlaytimeCalculation;
+
+    void AddPurchase(std::string_view storeId);
+    static std::string CutStoreId(std::string_view storeId);  // without what all products of a store begin with
+
+    void Describe(Members& m) override;
+
+private:
+    std::int64_t play_time_ = 0;  // as saved last
+};

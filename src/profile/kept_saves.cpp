@@ -1,0 +1,37 @@
+// What saves hold of features that aren't built yet stays as it is from load to save.
+// Whoever builds one of these components registers its class and strikes its name from the list below.
+#include <algorithm>
+#include "core/entity.h"
+#include "engine/base/json.h"
+
+namespace {
+template <std::size_t size>
+struct Text {
+    char text[size];
+    constexpr Text(const char (&from)[size]) { std::copy_n(from, size, text); }
+};
+
+template <Text name>
+class KeptSaveComponent : public Component<KeptSaveComponent<name>>, public IECSSerializeable {
+public:
+    void Describe(Members& m) override { m.Value(data_); }
+
+private:
+    Json data_ = Json::object();
+};
+
+template <Text... names>
+bool Keep() {
+    return (InRecords<KeptSaveComponent<names>>(names.text), ..., true);
+}
+
+const bool kept = Keep<
+    // of the player
+    "CurrencySaveComponent", "CodexSaveComponent", "TutorialSaveComponent", "MarketSaveComponent",
+    "PendingIapSaveComponent", "AbTestSaveComponent", "EventGameSaveComponent", "SocialSaveComponent",
+    "LocalNotificationsSaveComponent", "AdSaveComponent", "CompensationsComponent", "WickerySaveComponent",
+    "OfferSaveComponent", "DeepLinkSaveComponent", "DailyRewardSaveComponent",
+    // of an island
+    "FieldDefComponent", "QuestSaveComponent", "FogSaveComponent", "AirShipSaveComponent", "CloneBalloonSaveComponent",
+    "OrdersSaveComponent">();
+}  // namespace

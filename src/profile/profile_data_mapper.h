@@ -1,0 +1,50 @@
+// Where a whole profile is stored, as one BSON document.
+#pragma once
+#include <vector>
+#include "engine/system/files.h"
+
+class IProfileDataMapper {
+public:
+    virtual ~IProfileDataMapper() = default;
+    // As bytes, the one to be trusted most first. None: nothing is stored. What can't be read is there, but empty.
+    virtual std::vector<std::string> Copies() const = 0;
+    virtual Done Save(std::string_view bson) = 0;
+    virtual std::string Name() const = 0;  // for messages
+};
+
+// The files of a save slot: the profile and a copy of it. Each is replaced whole or not at all, so whenever the game
+// is killed, both can be read and the first is as new as the last save that came to its end.
+class StorageBinaryFileDataMapper : public IProfileDataMapper {
+public:
+    explicit StorageBinaryFileDataMapper(std::string dataPath) : data_path_(std::move(dataPath)) {}
+    std::vector<std::string> Copies() const override;
+    Done Save(std::string_view bson) override;
+    std::string Name() const override { return data_path_; }
+
+    bool IsDataExists() const;
+    void Delete();
+
+    // Files that nobody can read make room for a new game under names of their own, for whoever can still help.
+    Done SetAside();
+    bool HasSetAside() const;
+
+    static std::filesystem::path RootDir() { return Files::DataFolder() / "Storage"; }
+    std::filesystem::path Path() const { return RootDir() / (data_path_ + ".bin"); }
+    std::filesystem::path BackupPath() const { return RootDir() / (data_path_ + "_backup.bin"); }
+
+private:
+    std::string data_path_;
+};
+
+// A profile in memory that came from elsewhere or goes there.
+class BsonStringDataMapper : public IProfileDataMapper {
+public:
+    explicit BsonStringDataMapper(std::string bson = {}) : bson_(std::move(bson)) {}
+    const std::string& Data() const { return bson_; }
+    std::vector<std::string> Copies() const override;
+    Done Save(std::string_view bson) override;
+    std::string Name() const override { return "a profile in memory"; }
+
+private:
+    std::string bson_;
+};

@@ -1,0 +1,69 @@
+#include "profile/profile_manager.h"
+#include <fmt/format.h>
+#include "core/settings.h"
+#include "engine/base/json.h"
+#include "engine/system/bson.h"
+#include "engine/system/time.h"
+#include "profile/fresh_profile.h"
+
+namespace {
+// A full board takes some hundred kilobytes. What is far larger is no profile, and would only fill the memory.
+constexpr JsonLimits kLimits{.bytes = 8 << 20, .depth = 50};
+const Bson::Names kLongs{"CreationTimestamp", "UpdateTimestamp", "LastIapTime", "Playtime"};
+
+std::string BuildType(const std::string& stored) {
+    const auto& tag = QvVersion::Get().Tag;
+    for (const char* type : {"qa", "stage", "prod"})
+        if (tag == type || stored == type) return type;
+    return tag;
+}
+
+tl::unexpected<ProfileError> Fail(ProfileError::Code code, std::string why) {
+    return tl::unexpected(ProfileError{code, std::move(why)});
+}
+}  // namespace
+
+tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string_view bson) try {
+    using enum ProfileError::Code;
+    const auto document = Bson::Read(bson, kLimits);
+    if (!document) return Fail(Unknown, document.error());
+    ProfileHeader header;
+    if (const auto read = ReadRecord(*document, header); !read) return Fail(Unknown, read.error());
+    const int version = header.SystemVersion, ours = UserProfile::PROFILE_VERSION;
+    if (version > ours)
+        return Fail(ClientUpdateRequired,
+                    fmt::format("profileManager.SystemVersion ({}) < baseProfile.SystemVersion ({})", ours, version));
+    if (version != 0 && version != ours) return Fail(Unknown, fmt::format("saved in the old form {}", version));
+    if (document->contains("ClearProgress")) return DefaultProfileBuilder::Create();
+
+    auto profile = New<UserProfile>();
+    if (const auto read = ReadRecord(*document, *profile); !read) return Fail(Unknown, read.error());
+    DefaultProfileBuilder::SetupComponents(*profile);
+    profile->SystemVersion = ours;
+    return profile;
+} catch (const std::exception& e) { return Fail(ProfileError::Code::Unknown, e.what()); }
+
+tl::expected<std::string, std::string> ProfileManager::Save(IProfileDataMapper& data) try {
+    ++profile_->Version;
+    profile_->Timestamp = std::to_string(DeviceClock::Unix());
+    profile_->GameVersion = QvVersion::Get().CurrentVersion();
+    profile_->Platform = "android";  // servers know the game by this word, whatever it runs on
+    profile_->BuildType = BuildType(profile_->BuildType);
+    Json document;
+    WriteRecord(*profile_, document);
+    auto bson = Bson::Write(document, kLongs);
+    if (auto saved = data.Save(bson); !saved) return tl::unexpected(saved.error());
+    return bson;
+} catch (const std::exception& e) { return tl::unexpected(std::string(e.what())); }
+
+void ProfileManager::UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done) {
+    if (read_only_) return on_done("readonly");
+    auto bson = Save(*data_);
+    if (!bson) {
+        LogBook::Error("The game isn't saved: " + bson.error());
+        return on_done(bson.error());
+    }
+    const auto cloud = ProfileCloudService::Current();
+    if (mode == BackendUploadMode::NoUpload || !cloud || keep_from_cloud_) return on_done("");
+    cloud->Upload(profile_->ClientID, *std::move(bson), mode == BackendUploadMode::ForceUpload, std::move(on_done));
+}

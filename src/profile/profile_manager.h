@@ -1,0 +1,31 @@
+// Owns one profile and writes it where it was read from. Reading and writing are done when the calls return.
+#pragma once
+#include "profile/profile_data_mapper.h"
+#include "profile/profile_error.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
+
+// A profile from its bytes, brought to today's form. Whatever the bytes are, the answer is a whole profile or an error.
+tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string_view bson);
+
+class ProfileManager : public IProfileManager {
+public:
+    ProfileManager(std::shared_ptr<IProfileDataMapper> data, std::shared_ptr<UserProfile> profile)
+        : data_(std::move(data)), profile_(std::move(profile)) {}
+
+    Handle<UserProfile> CurrentProfile() const override { return profile_; }
+    bool ReadOnly() const override { return read_only_; }
+    void SetReadOnly() override { read_only_ = true; }
+    void ToggleField(std::string_view field) override { profile_->ToggleField(field); }
+    void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) override;
+
+    // Writes it to `data` as the next version of itself and answers the bytes, or why nothing was written.
+    tl::expected<std::string, std::string> Save(IProfileDataMapper& data);
+
+    void SetKeepFromCloud() { keep_from_cloud_ = true; }  // what is there may be better than this profile
+
+private:
+    std::shared_ptr<IProfileDataMapper> data_;
+    std::shared_ptr<UserProfile> profile_;
+    bool read_only_ = false, keep_from_cloud_ = false;
+};

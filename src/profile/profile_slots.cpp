@@ -1,0 +1,85 @@
+#include "profile/profile_slots.h"
+#include <algorithm>
+#include "engine/base/json.h"
+#include "engine/system/bson.h"
+#include "engine/system/preferences.h"
+#include "profile/fresh_profile.h"
+
+namespace {
+constexpr std::string_view kActive = "ActiveSlotId";
+
+// Profiles were texts among the preferences once.
+void MoveFromPreferences(StorageBinaryFileDataMapper& to) {
+    const auto text = Preferences::Text(to.Name());
+    if (!text) return;
+    if (!to.IsDataExists()) {
+        const auto document = JsonText::Parse(*text);
+        if (!document || !document->is_object()) return LogBook::Warning("An old profile can't be read: " + to.Name());
+        if (const auto saved = to.Save(Bson::Write(*document)); !saved) return LogBook::Warning(saved.error());
+    }
+    Preferences::Delete(to.Name());
+    Preferences::Flush();
+}
+}  // namespace
+
+std::string ProfileSlots::ActiveSlotId() {
+    std::string id = Preferences::Text(kActive, "");
+    if (id.empty()) SetActiveSlotId(id = DEFAULT_SLOT_ID);
+    return id;
+}
+void ProfileSlots::SetActiveSlotId(std::string_view slotId) { Preferences::Set(kActive, slotId); }
+
+std::shared_ptr<StorageBinaryFileDataMapper> ProfileSlots::GetDataMapper(std::string_view slotId) {
+    const bool plain = std::ranges::none_of(slotId, [](unsigned char c) { return c < ' ' || c == '/' || c == '\\'; });
+    if (slotId.empty() || !plain || slotId.find("..") != slotId.npos) return nullptr;
+    std::string path(DEFAULT_SLOT_ID);
+    if (slotId != DEFAULT_SLOT_ID) path += "." + std::string(slotId);
+    auto mapper = std::make_shared<StorageBinaryFileDataMapper>(path);
+    MoveFromPreferences(*mapper);
+    return mapper;
+}
+
+ProfileSlots::Loaded ProfileSlots::Load(std::shared_ptr<IProfileDataMapper> data) {
+    using enum ProfileError::Code;
+    Loaded loaded;
+    std::shared_ptr<UserProfile> profile;
+    for (const auto& copy : data->Copies()) {
+        auto read = ReadProfile(copy);
+        loaded.dataExists = true;
+        if (read) {
+            profile = *read;
+            loaded.error.reset();
+            break;
+        }
+        LogBook::Warning(data->Name() + ": " + read.error().ToString());
+        if (!loaded.error) loaded.error = read.error();
+        if (read.error().ErrorCode == ClientUpdateRequired) {  // a copy of it would be as new, or out of date
+            loaded.error = read.error();
+            break;
+        }
+    }
+    if (!loaded.dataExists) loaded.error = ProfileError{BrokenFile, "resource not founded: " + data->Name()};
+    loaded.manager = New<ProfileManager>(data, profile ? profile : DefaultProfileBuilder::Create());
+    if (loaded.dataExists && loaded.error) loaded.manager->SetReadOnly();
+    return loaded;
+}
+
+std::optional<ProfileError> ProfileSlots::SafeReplaceCurrentProfile(std::shared_ptr<IProfileDataMapper> data) {
+    const auto loaded = Load(std::move(data));
+    if (loaded.error) return loaded.error;
+    if (const auto saved = loaded.manager->Save(*GetDataMapper(ActiveSlotId())); !saved)
+        return ProfileError{ProfileError::Code::Unknown, saved.error()};
+    if (const auto played = ProfileService::Current()) played->SetReadOnly();  // it would overwrite the new one
+    return {};
+}
+
+std::optional<ProfileError> ProfileSlots::CloneProfile(std::string_view srcSlotId, std::string_view dstSlotId) {
+    const auto from = GetDataMapper(srcSlotId), to = GetDataMapper(dstSlotId);
+    if (!from || !to) return ProfileError{ProfileError::Code::Internal, "no good name for a slot"};
+    for (const auto& copy : from->Copies()) {
+        if (!Bson::Read(copy)) continue;
+        if (const auto saved = to->Save(copy); !saved) return ProfileError{ProfileError::Code::Unknown, saved.error()};
+        break;
+    }
+    return {};
+}

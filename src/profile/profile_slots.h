@@ -1,0 +1,27 @@
+// Save slots: one for whoever plays without an account, one for each account that was signed in on this device.
+#pragma once
+#include <optional>
+#include "profile/profile_manager.h"
+
+struct ProfileSlots {
+    static constexpr std::string_view DEFAULT_SLOT_ID = "user.profile";
+
+    static std::string ActiveSlotId();
+    static void SetActiveSlotId(std::string_view slotId);
+
+    // None for an id that could name a file elsewhere.
+    static std::shared_ptr<StorageBinaryFileDataMapper> GetDataMapper(std::string_view slotId);
+
+    // There is always a profile. With an error it is a new one in place of what can't be read, and read-only where it
+    // would overwrite that.
+    struct Loaded {
+        std::shared_ptr<ProfileManager> manager;
+        bool dataExists = false;  // false: there was nothing to read, which is an error, too
+        std::optional<ProfileError> error;
+    };
+    static Loaded Load(std::shared_ptr<IProfileDataMapper> data);
+
+    // Makes this data the active slot's. What is played now can't be saved any more: load the slot next.
+    static std::optional<ProfileError> SafeReplaceCurrentProfile(std::shared_ptr<IProfileDataMapper> data);
+    static std::optional<ProfileError> CloneProfile(std::string_view srcSlotId, std::string_view dstSlotId);
+};

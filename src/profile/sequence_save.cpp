@@ -1,0 +1,37 @@
+#include "profile/sequence_save.h"
+
+namespace {
+const InRecords<SequenceSaveComponent> registered("SequenceSaveComponent");
+
+// A holder's nested holders come before it.
+void Collect(std::vector<SequenceSaveItem>& all, ECSEntity& holder) {
+    for (auto& part : holder.GetComponentsBy<ECSEntity>()) Collect(all, *part);
+    if (const auto* data = dynamic_cast<const SequenceData*>(&holder))
+        for (auto& save : data->GetSaveSequences()) {
+            // Without a key of its own it could not be told apart when it is read.
+            if (save.Uid.empty() || std::ranges::find(all, save.Uid, &SequenceSaveItem::Uid) != all.end())
+                LogBook::Error("A sequence isn't saved, its key is empty or taken: " + save.Uid);
+            else all.push_back(std::move(save));
+        }
+}
+}  // namespace
+
+std::optional<SequenceSaveItem> SequenceSaveComponent::GetSave(const std::string& uid) {
+    const auto found = left_.find(uid);
+    if (found == left_.end()) return {};
+    auto save = std::move(found->second);
+    left_.erase(found);
+    return save;
+}
+
+void SequenceSaveComponent::Describe(Members& m) {
+    if (const auto data = GameDataService::Current(); data && AllowDataCollect()) {
+        sequences_.clear();
+        Collect(sequences_, *data);
+    }
+    m("Sequences", sequences_);
+    if (!m.Reading()) return;
+    left_.clear();
+    for (auto& save : sequences_)
+        if (!left_.emplace(save.Uid, save).second) LogBook::Warning("Two saved sequences have the key " + save.Uid);
+}

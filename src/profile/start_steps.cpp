@@ -1,0 +1,25 @@
+#include "profile/start_steps.h"
+#include "profile/profile_slots.h"
+#include "ui/ui_manager.h"
+
+void ProfileInitComponent::Execute() {
+    if (ProfileSlots::ActiveSlotId() != ProfileSlots::DEFAULT_SLOT_ID)  // nobody is signed in
+        ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
+    const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
+    auto loaded = ProfileSlots::Load(slot);
+    if (loaded.dataExists && loaded.error) {
+        if (loaded.error->ErrorCode == ProfileError::Code::ClientUpdateRequired) {
+            ProfileService::SetManager(loaded.manager);
+            LogBook::Error(SyncProfileErrorsParser::GetLocalizedMessage(*loaded.error));
+            if (const auto ui = UIService::Current()) ui->ShowWindow("MessageWindow");
+            return;
+        }
+        if (const auto aside = slot->SetAside()) loaded = ProfileSlots::Load(slot);
+        else LogBook::Error("Nothing of this game will be saved: " + aside.error());
+    }
+    if (slot->HasSetAside()) loaded.manager->SetKeepFromCloud();
+    ProfileService::SetManager(loaded.manager);
+    if (!field_.empty() && field_ != loaded.manager->CurrentProfile()->CurrentFieldName())
+        loaded.manager->ToggleField(field_);
+    Complete();
+}

@@ -1,0 +1,70 @@
+#include "profile/user_profile.h"
+#include <fmt/format.h>
+#include <algorithm>
+#include "engine/system/culture.h"
+#include "engine/system/time.h"
+#include "profile/base_information.h"
+#include "profile/sequence_save.h"
+#include "profile/user_purchases.h"
+#include "profile/user_settings.h"
+
+namespace {
+const InRecords<MainFieldSaveComponent> main_field("MainFieldSaveComponent");
+const InRecords<EventGame1SaveComponent> event1("EventGame1SaveComponent");
+const InRecords<EventGame2SaveComponent> event2("EventGame2SaveComponent");
+const InRecords<EventGame3SaveComponent> event3("EventGame3SaveComponent");
+}  // namespace
+
+void ProfileHeader::Describe(Members& m) {
+    m("ClientID", ClientID)("SystemVersion", SystemVersion)("Version", Version)("Timestamp", Timestamp);
+    m("GameVersion", GameVersion)("VersionsHistory", VersionsHistory)("Platform", Platform)("BuildType", BuildType);
+}
+void UserProfile::Describe(Members& m) {
+    ProfileHeader::Describe(m);
+    m("CurrentFieldName", current_field_name_);
+    DescribeComponents(m);
+}
+
+Handle<FieldSaveComponent> UserProfile::FindField(std::string_view name) const {
+    for (auto& field : GetComponentsBy<FieldSaveComponent>())
+        if (field->Name() == name) return field;
+    return nullptr;
+}
+void UserProfile::ToggleField(std::string_view name) {
+    const auto field = FindField(name);
+    if (!field) return LogBook::Error(fmt::format("Field with name {} not found in the save!", name));
+    current_field_ = field;
+    current_field_name_ = name;
+}
+Handle<FieldSaveComponent> UserProfile::Field() {
+    if (!played_field_) played_field_ = current_field_;
+    return played_field_;
+}
+void UserProfile::SetAllowDataCollect(bool allow) {
+    for (auto& part : GetComponentsBy<IProfileSaveComponent>()) {
+        const auto* field = dynamic_cast<const FieldSaveComponent*>(part.Get());
+        part->SetAllowDataCollect(allow && (!field || current_field_ == field));
+    }
+}
+
+StorageItem& UserProfile::GetStorageItem(std::string_view currency) {
+    return GetComponent<UserPurchasesComponent>()->GetStorageItem(currency);
+}
+Handle<BaseInformationSaveComponent> UserProfile::BaseInformation() const {
+    return GetComponent<BaseInformationSaveComponent>();
+}
+Handle<UserSettingsComponent> UserProfile::Settings() const { return GetComponent<UserSettingsComponent>(); }
+Handle<SequenceSaveComponent> UserProfile::SequenceSave() const { return GetComponent<SequenceSaveComponent>(); }
+
+const std::string& UserProfile::GetSessionId() {
+    static const std::string id = [] {
+        auto digits = fmt::format("{:x}", (DeviceClock::Now() - DateTime::Of(2020, 7, 1)).ticks);
+        std::ranges::reverse(digits);
+        return digits;
+    }();
+    return id;
+}
+const std::string& UserProfile::GetSessionDate() {
+    static const std::string date = Culture::DateAndTime(DeviceClock::Now());
+    return date;
+}

@@ -1,0 +1,257 @@
+#include <gtest/gtest.h>
+#include "economy/currency.h"
+#include "engine/base/json.h"
+#include "engine/system/bson.h"
+#include "engine/system/preferences.h"
+#include "engine/system/time.h"
+#include "profile/base_information.h"
+#include "profile/fresh_profile.h"
+#include "profile/profile_slots.h"
+#include "profile/sequence_save.h"
+#include "profile/start_steps.h"
+#include "profile/user_purchases.h"
+
+namespace {
+
+std::shared_ptr<StorageBinaryFileDataMapper> Slot() {
+    return ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId());
+}
+Json Written(UserProfile& profile) {
+    BsonStringDataMapper data;
+    New<ProfileManager>(nullptr, Share(&profile))->Save(data);
+    return *Bson::Read(data.Data());
+}
+std::string Bytes(const Json& document) { return Bson::Write(document); }
+std::vector<std::string> Names(const Json& object) {
+    std::vector<std::string> names;
+    for (auto& [name, value] : object.items()) names.push_back(name);
+    return names;
+}
+int Coins() { return ProfileSlots::Load(Slot()).manager->CurrentProfile()->GetStorageItem(Currency::Coins).Amount; }
+void SaveWithCoins(int coins) {
+    const auto loaded = ProfileSlots::Load(Slot());
+    loaded.manager->CurrentProfile()->GetStorageItem(Currency::Coins).Amount = coins;
+    loaded.manager->UploadCurrentProfile(BackendUploadMode::NoUpload);
+}
+void Damage(const std::filesystem::path& file) {
+    auto bytes = *Files::Read(file);
+    ASSERT_TRUE(Files::Write(file, bytes.substr(0, bytes.size() / 2)));
+}
+
+TEST(Profile, StartsAndIsWrittenInAFixedForm) {
+    const auto profile = DefaultProfileBuilder::Create();
+    const auto document = Written(*profile);
+    EXPECT_EQ(Names(document), (std::vector<std::string>{"ClientID", "SystemVersion", "Version", "Timestamp",
+                                                         "GameVersion", "VersionsHistory", "Platform", "BuildType",
+                                                         "CurrentFieldName", "ComponentsCache"}));
+    EXPECT_EQ(document["ClientID"].get<std::string>().size(), 36u);
+    EXPECT_EQ(document["SystemVersion"], 3030);
+    EXPECT_EQ(document["Version"], 1);
+    EXPECT_TRUE(document["VersionsHistory"].is_null());
+    const auto& parts = document["ComponentsCache"];
+    EXPECT_EQ(Names(parts), (std::vector<std::string>{"UserPurchasesComponent",
+                                                      "UserSettingsComponent",
+                                                      "CurrencySaveComponent",
+                                                      "CodexSaveComponent",
+                                                      "SequenceSaveComponent",
+                                                      "TutorialSaveComponent",
+                                                      "MarketSaveComponent",
+                                                      "PendingIapSaveComponent",
+                                                      "BaseInformationSaveComponent",
+                                                      "AbTestSaveComponent",
+                                                      "EventGameSaveComponent",
+                                                      "SocialSaveComponent",
+                                                      "LocalNotificationsSaveComponent",
+                                                      "AdSaveComponent",
+                                                      "CompensationsComponent",
+                                                      "WickerySaveComponent",
+                                                      "OfferSaveComponent",
+                                                      "DeepLinkSaveComponent",
+                                                      "MainFieldSaveComponent",
+                                                      "EventGame1SaveComponent",
+                                                      "EventGame2SaveComponent",
+                                                      "EventGame3SaveComponent"}));
+    EXPECT_EQ(parts["UserPurchasesComponent"]["Purchases"],
+              Json({"60,1,0,0,0", "51,2,0,0,0", "40,80,0,0,0", "41,79,0,0,0", "45,75,0,0,0", "46,75,0,0,0"}));
+    EXPECT_EQ(parts["EventGame1SaveComponent"]["Name"], "event1");
+    EXPECT_EQ(Names(parts["MainFieldSaveComponent"]["ComponentsCache"]).back(), "OrdersSaveComponent");
+}
+
+TEST(Profile, KeepsWhatFeaturesToComeHaveStored) {
+    auto document = Written(*DefaultProfileBuilder::Create());
+    const Json quests{{"Active", {1, nullptr, {{"Id", "q\0\xEF\xBF\xBF"}}}}, {"Started", 5'000'000'000}};
+    auto& parts = document["ComponentsCache"];
+    parts["MainFieldSaveComponent"]["ComponentsCache"]["QuestSaveComponent"] = quests;
+    parts["DailyRewardSaveComponent"] = {{"Day", 3}};
+    parts.erase("OfferSaveComponent");
+    document["CurrentFieldName"] = "event2";
+    const auto read = ReadProfile(Bytes(document));
+    ASSERT_TRUE(read) << read.error().ToString();
+    EXPECT_EQ((*read)->Field()->Name(), "event2");
+    const auto again = Written(**read);
+    const auto& kept = again["ComponentsCache"];
+    EXPECT_EQ(kept["MainFieldSaveComponent"]["ComponentsCache"]["QuestSaveComponent"], quests);
+    EXPECT_EQ(kept["DailyRewardSaveComponent"], Json({{"Day", 3}}));
+    EXPECT_EQ(Names(kept).back(), "OfferSaveComponent") << "what was missing comes last";
+}
+
+TEST(Profile, OnlyTheIslandThatIsPlayedCollectsItsState) {
+    const auto profile = DefaultProfileBuilder::Create();
+    const auto main = profile->Field();
+    profile->SetAllowDataCollect(true);
+    EXPECT_TRUE(main->AllowDataCollect());
+    EXPECT_FALSE(profile->GetComponent<EventGame1SaveComponent>()->AllowDataCollect());
+    profile->ToggleField("event1");  // the player leaves, the old board still stands
+    EXPECT_TRUE(main->AllowDataCollect());
+    EXPECT_EQ(profile->Field(), main);
+    EXPECT_EQ(profile->CurrentFieldName(), "event1");
+    profile->ToggleField("event9");
+    EXPECT_EQ(profile->CurrentFieldName(), "event1");
+    EXPECT_EQ(LogBook::last, "Field with name event9 not found in the save!");
+    LogBook::errors = 0;
+}
+
+TEST(Profile, CountsPlayTimeInWholeMinutes) {
+    DeviceClock::Hold(DateTime::Of(2024, 5, 1));
+    PlaytimeCalculation time(10);
+    const auto after = [&](int seconds) {
+        DeviceClock::Step(TimeSpan::Of(seconds));
+        return time.PlayTime();
+    };
+    EXPECT_EQ(after(600), 10) << "it has not begun";
+    time.Run();
+    EXPECT_EQ(after(59), 10);
+    time.Run();
+    EXPECT_EQ(after(91), 12);
+    time.Pause();
+    EXPECT_EQ(after(600), 12);
+    time.Run();
+    EXPECT_EQ(after(-86400), 12) << "the clock was set back";
+    DeviceClock::Release();
+}
+
+TEST(Profile, ReadsItsRecords) {
+    const auto balance = [](std::string_view text) {
+        StorageItem item;
+        return item.Deserialize(text) ? item.Currency + " " + std::to_string(item.Amount) : "broken";
+    };
+    EXPECT_EQ(balance("40,80,1,2,3"), "Energy 80");
+    EXPECT_EQ(balance("4040,80,1,2,3"), " 0") << "a currency that is no more";
+    for (const char* broken : {"", "40,80,1,2", "40,80,1,2,x", "40,99999999999,0,0,0"})
+        EXPECT_EQ(balance(broken), "broken");
+
+    MatchesCounter matches;
+    EXPECT_TRUE(matches.Deserialize("12;0.75"));
+    EXPECT_EQ(matches.Serialize(), "12;0.75");
+    EXPECT_FALSE(matches.Deserialize("12"));
+    EXPECT_EQ(BaseInformationSaveComponent::CutStoreId("com.ostrivane.vospreygoog.vi.gems"), "gems");
+}
+
+TEST(ProfileSlots, BeginWithANewGameAndFindItAgain) {
+    const auto first = ProfileSlots::Load(Slot());
+    EXPECT_FALSE(first.dataExists);
+    EXPECT_EQ(first.error->ToString(), "[BrokenFile] resource not founded: user.profile");
+    first.manager->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    EXPECT_EQ(Files::Read(Slot()->Path()), Files::Read(Slot()->BackupPath()));
+    const auto second = ProfileSlots::Load(Slot());
+    EXPECT_FALSE(second.error);
+    EXPECT_EQ(second.manager->CurrentProfile()->ClientID, first.manager->CurrentProfile()->ClientID);
+    EXPECT_EQ(Written(*second.manager->CurrentProfile())["Version"], 2);
+}
+
+TEST(ProfileSlots, TakeTheBackupWhenTheMainFileIsBrokenOrGone) {
+    SaveWithCoins(7);
+    Damage(Slot()->Path());
+    EXPECT_EQ(Coins(), 7);
+    std::filesystem::remove(Slot()->Path());
+    EXPECT_EQ(Coins(), 7);
+    SaveWithCoins(8);
+    std::filesystem::remove(Slot()->BackupPath());
+    EXPECT_EQ(Coins(), 8);
+}
+
+TEST(ProfileSlots, NamesCantLeaveTheirFolder) {
+    EXPECT_EQ(ProfileSlots::GetDataMapper("42")->Path().filename(), "user.profile.42.bin");
+    for (const char* id : {"", "../x", "a/b", "a\\b", "..", "a\nb"})
+        EXPECT_FALSE(ProfileSlots::GetDataMapper(id)) << id;
+}
+
+TEST(ProfileSlots, MoveProfilesOutOfThePreferences) {
+    auto document = Written(*DefaultProfileBuilder::Create());
+    document["ClientID"] = "old";
+    Preferences::Set("user.profile", JsonText::Write(document));
+    EXPECT_EQ(ProfileSlots::Load(Slot()).manager->CurrentProfile()->ClientID, "old");
+    EXPECT_FALSE(Preferences::Has("user.profile"));
+}
+
+TEST(ProfileSlots, ReplaceWhatIsPlayedOnlyOnceTheNewOneIsWritten) {
+    SaveWithCoins(7);
+    const auto played = ProfileSlots::Load(Slot()).manager;
+    ProfileService::SetManager(played);
+    EXPECT_TRUE(ProfileSlots::SafeReplaceCurrentProfile(std::make_shared<BsonStringDataMapper>("broken")));
+    EXPECT_FALSE(played->ReadOnly());
+
+    const auto other = DefaultProfileBuilder::Create();
+    other->GetStorageItem(Currency::Coins).Amount = 99;
+    const auto copy = std::make_shared<BsonStringDataMapper>(Bytes(Written(*other)));
+    EXPECT_FALSE(ProfileSlots::SafeReplaceCurrentProfile(copy));
+    std::string answer;
+    played->UploadCurrentProfile(BackendUploadMode::NoUpload,
+                                 Always{[&](const std::string& error) { answer = error; }});
+    EXPECT_EQ(answer, "readonly");
+    EXPECT_EQ(Coins(), 99);
+}
+
+struct Cloud : IProfileCloud {
+    void Upload(std::string, std::string bson, bool force, Later<std::string> on_done) override {
+        sent += force ? "forced " : "sent ";
+        EXPECT_TRUE(ReadProfile(bson));
+        on_done("");
+    }
+    std::string sent;
+};
+
+struct ProfileStart : testing::Test {
+    static bool Start() {
+        auto step = New<ProfileInitComponent>();
+        step->Execute();
+        return step->IsCompleted();
+    }
+    static void Save() { ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload); }
+    std::shared_ptr<Cloud> cloud = New<Cloud>();
+    void SetUp() override { ProfileCloudService::SetManager(cloud); }
+};
+
+TEST_F(ProfileStart, SetsBrokenFilesAsideAndKeepsTheCopyInTheCloud) {
+    EXPECT_TRUE(Start());
+    Save();
+    EXPECT_EQ(cloud->sent, "sent ");
+    Damage(Slot()->Path());
+    Damage(Slot()->BackupPath());
+    const auto broken = Files::Read(Slot()->Path());
+    for (int run = 0; run < 2; ++run) {
+        EXPECT_TRUE(Start());
+        Save();
+        EXPECT_EQ(cloud->sent, "sent ") << "the copy there may be all that is left of the old game";
+    }
+    EXPECT_FALSE(ProfileSlots::Load(Slot()).error) << "the new game is saved";
+    int aside = 0;
+    for (auto& file : std::filesystem::directory_iterator(StorageBinaryFileDataMapper::RootDir()))
+        aside += file.path().string().find(".broken-") != std::string::npos && Files::Read(file.path()) == broken;
+    EXPECT_EQ(aside, 2);
+}
+
+TEST_F(ProfileStart, LeavesTheSaveOfANewerGameAlone) {
+    auto document = Written(*DefaultProfileBuilder::Create());
+    document["SystemVersion"] = 3031;
+    document["ComponentsCache"]["NobodyKnowsYet"] = Json::object();
+    const auto newer = Bytes(document);
+    ASSERT_TRUE(Slot()->Save(newer));
+    EXPECT_FALSE(Start());
+    EXPECT_EQ(LogBook::last, "sync.profile.error.client.update.required");
+    LogBook::errors = 0;
+    Save();
+    EXPECT_EQ(Files::Read(Slot()->Path()), newer);
+}
+
+}  // namespace
