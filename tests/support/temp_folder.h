@@ -7,8 +7,8 @@
 
 class TempFolder {
 public:
-    TempFolder() {
-        std::string name = (std::filesystem::temp_directory_path() / "test-XXXXXX").string();
+    explicit TempFolder(const std::filesystem::path& in = std::filesystem::temp_directory_path()) {
+        std::string name = (in / "test-XXXXXX").string();
         if (!mkdtemp(name.data())) throw std::runtime_error("can't make " + name);
         path = name;
     }

@@ -1,0 +1,152 @@
+// Devices are switched off in the middle of a save, and files come back damaged: the game must survive both.
+#include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <atomic>
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include "economy/currency.h"
+#include "engine/base/json.h"
+#include "engine/system/bson.h"
+#include "engine/system/random.h"
+#include "profile/fresh_profile.h"
+#include "profile/profile_slots.h"
+#include "profile/user_purchases.h"
+#include "support/temp_folder.h"
+
+namespace {
+
+ProfileSlots::Loaded Load() { return ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID)); }
+
+// Saves without end, each time with one coin and one crystal more, and tells how many are saved for certain.
+[[noreturn]] void PlayUntilKilled(std::atomic<int>& saved) {
+    const auto game = Load().manager;
+    auto& coins = game->CurrentProfile()->GetStorageItem(Currency::Coins).Amount;
+    auto& crystals = game->CurrentProfile()->GetStorageItem(Currency::Crystals).Amount;
+    for (;;) {
+        coins = ++crystals;
+        game->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        saved = coins;
+    }
+}
+
+TEST(Survival, AGameThatIsKilledWhileItSavesGoesOnFromItsLastSave) {
+    auto* saved =
+        new (mmap(nullptr, sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
+            std::atomic<int>(0);
+    // In memory saves are quick, and a death hits any moment of them rather than the long waits for the disk.
+    const std::filesystem::path memory = "/dev/shm";
+    const TempFolder folder(std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path());
+    Files::SetDataFolder(folder.path);
+    Random random(7);
+    for (int run = 0; run < 300; ++run) {
+        const int before = *saved;
+        const pid_t player = fork();
+        if (player == 0) PlayUntilKilled(*saved);
+        while (*saved == before) usleep(100);
+        usleep(static_cast<useconds_t>(random.Below(3000)));
+        kill(player, SIGKILL);
+        waitpid(player, nullptr, 0);
+
+        const auto loaded = Load();
+        ASSERT_FALSE(loaded.error) << loaded.error->ToString();
+        const int coins = loaded.manager->CurrentProfile()->GetStorageItem(Currency::Coins).Amount;
+        ASSERT_EQ(coins, loaded.manager->CurrentProfile()->GetStorageItem(Currency::Crystals).Amount);
+        ASSERT_TRUE(coins == *saved || coins == *saved + 1) << coins << " after " << *saved;
+        *saved = coins;
+        Undertaker::EndFrame();
+    }
+    munmap(saved, sizeof *saved);
+}
+
+class Vandal {
+public:
+    explicit Vandal(int seed) : random_(seed) {}
+
+    std::string Damage(std::string bytes) {
+        for (int n = random_.Between(1, 4); n > 0 && !bytes.empty(); --n) {
+            const auto at = static_cast<std::size_t>(random_.Below(static_cast<int>(bytes.size())));
+            switch (random_.Below(4)) {
+                case 0:
+                    bytes.resize(at);
+                    break;
+                case 1:
+                    bytes[at] ^= static_cast<char>(1 << random_.Below(8));
+                    break;
+                case 2:
+                    bytes.insert(at, bytes.substr(at / 2, 40));
+                    break;
+                default:
+                    bytes[at] = static_cast<char>(random_.Below(256));
+            }
+        }
+        return bytes;
+    }
+    // A value of the wrong kind or size somewhere in a document that is whole otherwise.
+    void Damage(Json& document) {
+        auto* at = &document;
+        while (at->is_structured() && !at->empty() && random_.Below(8) > 0)
+            at = &*std::next(at->begin(), random_.Below(static_cast<int>(at->size())));
+        const Json strange[] = {nullptr,
+                                -1,
+                                5'000'000'000,
+                                1e300,
+                                true,
+                                "",
+                                "\xFF;,\xEF\xBF\xBD"
+                                "FFFF",
+                                "-1,-1,-1,-1,-1",
+                                std::string(70000, '\x7F'),
+                                Json::array(),
+                                Json::object(),
+                                {{"ComponentsCache", *at}}};
+        const Json value = strange[random_.Below(static_cast<int>(std::size(strange)))];
+        *at = value;
+    }
+
+private:
+    Random random_;
+};
+
+// SOAK_MINUTES=60 ./test profile 'Survival.Damaged*' goes on for an hour.
+TEST(Survival, DamagedFilesAreErrorsAndNothingWorse) {
+    BsonStringDataMapper data;
+    New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())->Save(data);
+    const Json document = *Bson::Read(data.Data());
+    const char* minutes = std::getenv("SOAK_MINUTES");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(minutes ? std::atoi(minutes) * 60 : 0);
+    int refused = 0, rounds = 0;
+    for (; rounds < 2000 || std::chrono::steady_clock::now() < end; ++rounds) {
+        Vandal vandal(rounds);
+        std::string bytes;
+        if (rounds % 2) {
+            Json changed = document;
+            vandal.Damage(changed);
+            if (!changed.is_object()) continue;
+            bytes = Bson::Write(changed);
+        } else {
+            bytes = vandal.Damage(data.Data());
+        }
+        const auto read = ReadProfile(bytes);
+        refused += !read;
+        if (read) {  // harmless, then: it can be played and saved
+            BsonStringDataMapper again;
+            ASSERT_TRUE(New<ProfileManager>(nullptr, *read)->Save(again)) << "round " << rounds;
+            ASSERT_TRUE(ReadProfile(again.Data())) << "round " << rounds;
+        }
+        Undertaker::EndFrame();
+    }
+    EXPECT_GT(refused, rounds / 4);
+    EXPECT_LT(refused, rounds);
+}
+
+TEST(Survival, HugeFilesDontFillTheMemory) {
+    EXPECT_FALSE(ReadProfile(Bson::Write({{"ClientID", std::string(9 << 20, 'x')}})));
+    Json nested = 1;
+    for (int i = 0; i < 60; ++i) nested = {{"ComponentsCache", nested}};
+    EXPECT_FALSE(ReadProfile(Bson::Write(nested)));
+}
+
+}  // namespace
