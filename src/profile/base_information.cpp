@@ -1,7 +1,6 @@
 #include "profile/base_information.h"
 #include <algorithm>
 #include "core/game_time.h"
-#include "engine/system/plain_text.h"
 #include "engine/system/time.h"
 
 namespace {
@@ -18,17 +17,6 @@ void PlaytimeCalculation::Run() {
 void PlaytimeCalculation::Pause() {
     minutes_ = PlayTime();
     is_paused_ = true;
-}
-
-std::string MatchesCounter::Serialize() const {
-    return std::to_string(TotalMatchesCount) + ";" + FloatText(Effectiveness);
-}
-bool MatchesCounter::Deserialize(std::string_view text) {
-    const auto parts = Split(text, ';', Empty::Drop);
-    const auto total = parts.size() < 2 ? std::nullopt : ReadInt(parts[0]);
-    const auto effectiveness = parts.size() < 2 ? std::nullopt : ReadFloat(parts[1]);
-    if (total && effectiveness) *this = {*total, *effectiveness};
-    return total && effectiveness;
 }
 
 BaseInformationSaveComponent::BaseInformationSaveComponent() : CreationTimestamp(DeviceClock::Unix()) {}
@@ -48,7 +36,7 @@ std::string BaseInformationSaveComponent::CutStoreId(std::string_view storeId) {
 void BaseInformationSaveComponent::Describe(Members& m) {
     if (AllowDataCollect()) play_time_ = PlaytimeCalculation.PlayTime();
     m("CreationTimestamp", CreationTimestamp)("UpdateTimestamp", UpdateTimestamp)("IsCheatMode", IsCheatMode);
-    m("IsPayer", IsPayer)("IapsList", IapsList)("LastIapTime", LastIapTime)("MatchesCounter", MatchesCounter);
+    m("IsPayer", IsPayer)("IapsList", IapsList)("LastIapTime", LastIapTime)("MatchesCounter", *MatchesCounter);
     m("Playtime", play_time_);
     if (m.Reading()) PlaytimeCalculation = ::PlaytimeCalculation(play_time_);
 }

@@ -1,6 +1,7 @@
 // Facts about the player's account: since when, how long played, what was bought for money, how well merges go.
 #pragma once
 #include "core/entity.h"
+#include "merge/matches_counter.h"
 #include "profile/save_component.h"
 
 // Counts the time that the player spends in the game, in whole minutes. It stands still until Run().
@@ -17,13 +18,6 @@ private:
     bool is_paused_ = true;
 };
 
-struct MatchesCounter {
-    int TotalMatchesCount = 0;
-    float Effectiveness = 0;        // share of the merges that took five at once, of late: 0 to 1
-    std::string Serialize() const;  // "12;0.75"
-    bool Deserialize(std::string_view text);
-};
-
 class BaseInformationSaveComponent : public Component<BaseInformationSaveComponent>,
                                      public IECSSerializeable,
                                      public IProfileSaveComponent {
@@ -36,7 +30,7 @@ public:
     bool IsPayer = false;
     std::vector<std::string> IapsList;  // products bought for money, in order
     std::int64_t LastIapTime = 0;
-    ::MatchesCounter MatchesCounter;
+    std::shared_ptr<::MatchesCounter> MatchesCounter = New<::MatchesCounter>();
     ::PlaytimeCalculation PlaytimeCalculation;
 
     void AddPurchase(std::string_view storeId);

@@ -1,4 +1,5 @@
 #include "profile/start_steps.h"
+#include "profile/base_information.h"
 #include "profile/profile_slots.h"
 #include "ui/ui_manager.h"
 
@@ -21,5 +22,6 @@ void ProfileInitComponent::Execute() {
     ProfileService::SetManager(loaded.manager);
     if (!field_.empty() && field_ != loaded.manager->CurrentProfile()->CurrentFieldName())
         loaded.manager->ToggleField(field_);
+    MatchesCounterService::SetManager(loaded.manager->CurrentProfile()->BaseInformation()->MatchesCounter);
     Complete();
 }

@@ -139,11 +139,6 @@ TEST(Profile, ReadsItsRecords) {
     EXPECT_EQ(balance("4040,80,1,2,3"), " 0") << "a currency that is no more";
     for (const char* broken : {"", "40,80,1,2", "40,80,1,2,x", "40,99999999999,0,0,0"})
         EXPECT_EQ(balance(broken), "broken");
-
-    MatchesCounter matches;
-    EXPECT_TRUE(matches.Deserialize("12;0.75"));
-    EXPECT_EQ(matches.Serialize(), "12;0.75");
-    EXPECT_FALSE(matches.Deserialize("12"));
     EXPECT_EQ(BaseInformationSaveComponent::CutStoreId("com.ostrivane.vospreygoog.vi.gems"), "gems");
 }
 
