@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <random>
+#include <sstream>
 
 #include "atlas.h"
 #include "engine/draw/atlas_file.h"
@@ -30,6 +31,33 @@ S2[{"p":"b"}]
 
     std::ofstream(folder.path / "pieces/more.json") << R"([{"id": "C2", "layers": []}])";
     EXPECT_THROW(ReadRecipes(folder.path), std::runtime_error);  // two pictures of one name
+}
+
+TEST(Recipes, EveryPieceHasAPictureOfItsOwn) {
+    std::map<std::string, std::string> pictures;
+    for (const Recipe& recipe : ReadRecipes("art")) pictures[recipe.name] = recipe.Text();
+
+    std::ifstream table("content/chains.tsv");
+    std::string line, missing, alike;
+    size_t pieces = 0;
+    for (std::getline(table, line); std::getline(table, line) && line[0] != '#';) {
+        std::vector<std::string> columns;
+        std::istringstream cells(line);
+        for (std::string cell; std::getline(cells, cell, '\t');) columns.push_back(cell);
+        if (columns.at(4) == "none") continue;
+        std::map<std::string, std::string> chain;  // the pieces by their look
+        for (const std::string& entry : Names(columns.at(7))) {
+            const std::string name = entry.substr(0, entry.find('='));
+            if (name.ends_with("Fake") || name.ends_with("Fade")) continue;  // building sites and fading copies
+            ++pieces;
+            if (!pictures.count(name)) missing += name + " ";
+            else if (const auto [twin, fresh] = chain.emplace(pictures[name], name); !fresh)
+                alike += twin->second + "=" + name + " ";
+        }
+    }
+    EXPECT_GT(pieces, 900U);
+    EXPECT_EQ(missing, "");
+    EXPECT_EQ(alike, "");
 }
 
 TEST(Atlas, PicturesStandApartOnTheirPages) {
