@@ -1,7 +1,6 @@
 // Makes the game's pictures from art/:
-//   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/atlas; SHELF keeps what needs no new painting,
-//   TOOL
-//                                           is this tool's folder of sources, whose changes paint everything anew
+//   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/atlas. SHELF keeps what needs no new painting;
+//                                           TOOL, this folder of sources, paints everything anew when it changes
 //   art_tool --sounds ART RESOURCES         its sounds, into RESOURCES/sounds
 //   art_tool --sheet ART NAMES FILE.png     a contact sheet of the pictures whose names match ("PR_.*")
 
@@ -46,7 +45,8 @@ void MakeAll(const std::string& art, const std::string& resources, const std::st
     std::map<std::string, size_t> known;
     for (size_t k = 0; k < recipes.size(); ++k) {
         const Recipe& recipe = recipes[k];
-        const auto [found, fresh] = known.emplace(recipe.Text(), items.size());
+        const std::string look = recipe.Text() + Wishes(recipe.border).dump() + (recipe.tile ? "tile" : "");
+        const auto [found, fresh] = known.emplace(look, items.size());
         if (fresh) items.push_back({{}, std::move(pictures[k]), recipe.border, recipe.tile});
         auto& places = items[found->second].places;
         places.push_back({recipe.name});

@@ -58,6 +58,7 @@ std::vector<Painted> PaintAll(const std::vector<Recipe>& recipes, const std::str
     std::vector<Painted> pictures(recipes.size());
     std::vector<std::string> keys(recipes.size());
     if (!shelf.empty()) fs::create_directories(shelf);
+    const std::string state = Key(tool);
     std::atomic<size_t> next = 0;
     std::mutex lock;
     std::string wrong;
@@ -66,7 +67,7 @@ std::vector<Painted> PaintAll(const std::vector<Recipe>& recipes, const std::str
         for (size_t k; (k = next++) < recipes.size();) {
             try {
                 const Recipe& recipe = recipes[k];
-                keys[k] = Key(recipe.Text() + tool);
+                keys[k] = Key(recipe.Text() + state);
                 if (!shelf.empty() && Take(fs::path(shelf) / keys[k], pictures[k])) continue;
                 pictures[k] = recipe.svg.empty() ? painter.Paint(recipe.layers) : Painter::PaintSvg(recipe.svg);
                 if (!shelf.empty()) Put(fs::path(shelf) / keys[k], pictures[k], "." + std::to_string(k));
