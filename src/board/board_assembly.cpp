@@ -13,12 +13,21 @@
 #include "board/piece_positions_cache.h"
 #include "engine/scene/scene.h"
 #include "fields/area_access_controller.h"
+#include "fields/field_layout.h"
 #include "merge/field_finder.h"
 #include "merge/match_definition.h"
 #include "merge/match_progress.h"
 #include "merge/merge_variants.h"
 #include "pieces/piece_flyer.h"
 #include "render/board_renderer.h"
+
+namespace {
+OrderedMap<int, std::string> LoadElementsResources() {
+    auto elements = ResourceConfigDataMapper("configs/elementsResources.data").LoadData<OrderedMap<int, std::string>>();
+    if (!elements) LogBook::Error(elements.error());
+    return elements ? *std::move(elements) : OrderedMap<int, std::string>();
+}
+}  // namespace
 
 BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders) {
     const auto owned = New<BoardController>();
@@ -52,8 +61,10 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<PathfinderComponent>();
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
 
-    renderer.Init(*Scene::Add("_BoardRenderer"));
-    definition.SectorsGridView = &renderer.GenerateField();
+    renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));
+    const auto layout = FieldLayout::Load("main");
+    if (!layout) LogBook::Error(layout.error());
+    definition.SectorsGridView = &renderer.GenerateField("main", layout ? layout->Tiles : std::vector<int>());
     board.CreateBoard();
     return board;
 }

@@ -12,7 +12,7 @@ class BoardAnimation : public Object {
 public:
     Signal<BoardAnimation&> OnComplete;  // called while it still counts as running
 
-    virtual void Animate(BoardRenderer&) {}        // starts it, once; it completes itself when all is over
+    virtual void Animate(BoardRenderer& context) { CompleteAnimation(context); }  // starts it, once; it completes itself
     virtual void StopAnimation(BoardRenderer&) {}  // somebody needs its views now
     void CompleteAnimation(BoardRenderer& context);
 };

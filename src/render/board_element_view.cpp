@@ -1,6 +1,140 @@
 #include "render/board_element_view.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "engine/draw/renderers.h"
+#include "engine/scene/fields.h"
+#include "engine/scene/tween.h"
+#include "render/board_materials.h"
+#include "render/board_renderer.h"
+
+namespace {
+const InTemplates<BoardElementView> in_templates("BoardElementView");
+const InTemplates<RendererLayerParams> params_in_templates("RendererLayerParams");
+const InTemplates<OverrideSortingGroup> override_in_templates("OverrideSortingGroup");
+const InTemplates<ParticleView, BoardElementView> particles_in_templates("ParticleView");
+}  // namespace
+
+void BoardElementView::Init(BoardRenderer& context) { renderer_ = &context; }
+
+std::vector<BoardElementView::Layer>& BoardElementView::Layers() {
+    if (!std::exchange(cached_, true))
+        for (auto* renderer : Where()->AllBelow<Renderer>(true))
+            if (!renderer->Where()->Get<RendererLayerParams>())
+                layers_.push_back({renderer, renderer->SharedMaterial(), nullptr, false});
+    return layers_;
+}
+void BoardElementView::ClearCacheLayers() {
+    layers_.clear();
+    cached_ = false;
+}
+
+// Particles keep their look, and pause.
+void BoardElementView::Show(const Layer& layer, const std::shared_ptr<Material>& material) {
+    if (!layer.renderer) return;
+    if (auto* particles = dynamic_cast<Particles*>(layer.renderer.Get())) particles->SetEmitting(false);
+    else layer.renderer->SetMaterial(material);
+}
+void BoardElementView::Reset(const Layer& layer) {
+    if (!layer.renderer) return;
+    if (!layer.has_saved)
+        if (auto* particles = dynamic_cast<Particles*>(layer.renderer.Get())) particles->SetEmitting(true);
+    layer.renderer->SetMaterial(layer.has_saved ? layer.saved : layer.normal);
+}
+
+void BoardElementView::SetMaterial(const std::shared_ptr<Material>& material, bool state) {
+    for (const auto& layer : Layers()) state ? Show(layer, material) : Reset(layer);
+}
+void BoardElementView::SetCustomMaterial(std::string_view customMaterialId, bool state) {
+    if (renderer_) SetMaterial(renderer_->MaterialsCache()->GetMaterial(customMaterialId), state);
+}
+void BoardElementView::SetCustomMaterial(std::string_view customMaterialId, bool state, const Object& groupTag) {
+    if (renderer_)
+        SetMaterial(renderer_->MaterialsCache()->GetMaterialForGroup(customMaterialId, groupTag, state), state);
+}
+void BoardElementView::SetGrayscale() {
+    SetCustomMaterial(BoardElementMaterialType::PiecesGrayscaleMaterial, true);
+}
+void BoardElementView::SetHighlight(bool state, const std::vector<const SceneObject*>& ignoredObjects) {
+    if (!renderer_) return;
+    const auto lit = renderer_->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHighlightMaterial);
+    for (const auto& layer : Layers())
+        if (layer.renderer && std::ranges::find(ignoredObjects, layer.renderer->Where()) == ignoredObjects.end())
+            state ? Show(layer, lit) : Reset(layer);
+}
+void BoardElementView::ResetDefaultMaterial() { SetMaterial(nullptr, false); }
+void BoardElementView::SaveCurrentMaterialAsDefault() {
+    for (auto& layer : Layers())
+        if (layer.renderer) layer.saved = layer.renderer->SharedMaterial(), layer.has_saved = true;
+}
+void BoardElementView::ClearCurrentMaterialAsDefault() {
+    for (auto& layer : Layers()) layer.saved = nullptr, layer.has_saved = false;
+}
+
+void BoardElementView::SetFade(float alpha, float duration) {
+    for (std::size_t i = 0; i < Layers().size(); ++i) {
+        auto* renderer = layers_[i].renderer.Get();
+        if (!renderer) continue;
+        Tween::Kill(renderer);
+        auto& own = renderer->OwnMaterial();
+        const auto set = [renderer = Handle(renderer)](float a) {
+            if (renderer) renderer->OwnMaterial().Set(&Look::tint, renderer->OwnMaterial().Get().tint.Faded(0) + Color{0, 0, 0, a});
+        };
+        const auto end = [this, i, alpha] {
+            if (alpha >= 1 && i < layers_.size()) Reset(layers_[i]);
+        };
+        if (duration <= 0) set(alpha), end();
+        else Tween(this).Tagged(renderer).Append(::Count(own.Get().tint.a, alpha, duration, set)).OnComplete(end);
+    }
+}
+
+int BoardElementView::GetLayerIndexBy(BoardPosition position) const {
+    if (!renderer_) return 0;
+    const auto definition = renderer_->Context()->BoardDef();
+    return BoardLayer::GetDefaultLayerIndexBy(position, definition->Width, definition->Height);
+}
 
 void BoardElementView::SyncRendererLayers(BoardPosition position) {
-    const auto& at = Where()->Position();
-    Where()->SetPosition({at.x, at.y, -0.1f * static_cast<float>(position.Z)});
+    Where()->GetOrAdd<SortingGroup>()->SetSortingOrder(GetLayerIndexBy(position));
+    const auto at = Where()->Position();
+    Where()->SetPosition({at.x, at.y, static_cast<float>(-position.Z) * 0.1F});
+    for (auto* part : Where()->AllBelow<OverrideSortingGroup>(true))
+        if (auto* group = part->Where()->Get<SortingGroup>())
+            group->SetSortingOrder(GetLayerIndexBy(position.SetZ(part->targetLayer)));
+}
+
+void BoardElementView::DestroyOnBoard(float delay) {
+    if (delay > 0) {
+        Tween(this).Wait(delay).Call([this] {
+            if (renderer_) renderer_->DestroyElement(*this);
+        });
+    } else if (renderer_) {
+        renderer_->DestroyElement(*this);
+    }
+}
+
+void BoardElementView::OnTaken() {
+    Where()->SetPosition({});
+    Where()->SetTurn({});
+    Where()->SetScale({1, 1, 1});
+}
+void BoardElementView::ResetViewOnDestroy() {
+    Where()->SetLayer(0);
+    ClearCurrentMaterialAsDefault();
+    ResetDefaultMaterial();
+    Tween::Kill(this);
+}
+
+void OverrideSortingGroup::Describe(Fields<OverrideSortingGroup>& f) {
+    f.Field("targetLayer", &OverrideSortingGroup::targetLayer);
+}
+
+void ParticleView::Describe(Fields<ParticleView>& f) { f.Field("duration", &ParticleView::duration); }
+
+Handle<ParticleView> ParticleView::Show(std::string_view particleResourceName, BoardPosition position) {
+    const auto board = BoardService::Current() ? BoardService::Current()->FirstBoard() : nullptr;
+    const auto renderer = board ? board->RendererContext() : nullptr;
+    if (!renderer) return nullptr;
+    const auto view = renderer->CreateBoardElementAt<ParticleView>(particleResourceName, position);
+    if (view) view->Show();
+    return view;
 }

@@ -5,36 +5,55 @@
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/board_manipulator.h"
+#include "engine/scene/fields.h"
 #include "pieces/layer_piece_component.h"
 #include "pieces/piece_type.h"
+#include "render/board_materials.h"
+#include "render/board_tiles.h"
+#include "render/cells_mesh.h"
+#include "views/animations/move_animations.h"
 #include "views/piece_board_element_view.h"
 
 void BoardRenderer::OnRegisterEntity(ECSEntity& board) {
     context_ = dynamic_cast<BoardController*>(&board);
     context_->BoardEvents()->On(GameEventsCodes::ChangePiecePosition).Connect(this, [this] { behind_ = true; });
 }
-void BoardRenderer::Init(SceneObject& viewRoot) { view_root_ = &viewRoot; }
+void BoardRenderer::Init(OrderedMap<int, std::string> elements, SceneObject& viewRoot) {
+    elements_ = std::move(elements);
+    view_root_ = &viewRoot;
+    Add<RendererCachedMaterialsComponent>();
+}
+Handle<RendererCachedMaterialsComponent> BoardRenderer::MaterialsCache() const {
+    return GetComponent<RendererCachedMaterialsComponent>();
+}
+std::string_view BoardRenderer::GetResourceNameForType(int elementType) const {
+    const auto entry = elements_.find(elementType);
+    return entry == elements_.end() ? std::string_view() : entry->second;
+}
 
-SceneObject& BoardRenderer::GenerateField() {
-    auto* field = Scene::Add("Sectors.Container");
-    field->SetTurn({54.5f, 0, -45});
-    return *field;
+Handle<BoardElementView> BoardRenderer::CreateElementAt(int elementType, BoardPosition at) {
+    if (GetElementAt(at)) {
+        LogBook::Warning("CreateElementAt already used: " + at.ToString());
+        return nullptr;
+    }
+    const auto view = CreateBoardElementAt<BoardElementView>(GetResourceNameForType(elementType), at);
+    if (view) views_[at] = view;
+    return view;
 }
 
 Handle<PieceBoardElementView> BoardRenderer::CreatePieceAt(Piece& piece, BoardPosition at) {
-    at = at.SetZ(piece.Layer()->Index);
-    if (GetElementAt(at)) return nullptr;
-    auto* view = view_root_->AddChild("piece")->Add<PieceBoardElementView>();
-    views_[at] = view;
-    ResetBoardElement(*view, at);
-    view->Init(piece);
-    return view;
+    const auto view = CreateElementAt(piece.PieceType(), at.SetZ(piece.Layer()->Index));
+    auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
+    if (of_piece) of_piece->Init(*this, piece);
+    return of_piece;
 }
 
 void BoardRenderer::ResetBoardElement(BoardElementView& view, BoardPosition at) {
     const auto definition = context_->BoardDef();
     const float scale = definition->GlobalPieceScale;
-    view.Where()->SetPosition(definition->GetPiecePosition(at.X, at.Y));
+    if (view.Where()->Parent() != view_root_.Get()) view_root_->AddChild(Share(view.Where()));
+    view.Where()->SetPosition(definition->GetPiecePosition(at.X, at.Y).Flat());
+    view.Where()->SetTurn({});
     view.Where()->SetScale({scale, scale, scale});
     view.SyncRendererLayers(at);
 }
@@ -76,7 +95,7 @@ Handle<BoardElementView> BoardRenderer::RemoveElement(const BoardElementView& vi
     return RemoveElementAt(GetBoardPosition(view), isDestroy);
 }
 
-void BoardRenderer::DestroyElement(BoardElementView& view) { view.Where()->Destroy(); }
+void BoardRenderer::DestroyElement(BoardElementView& view) { pool_->Return(*view.Where()); }
 
 void BoardRenderer::AddAnimationToQueue(std::shared_ptr<BoardAnimation> animation) {
     queue_.push_back(std::move(animation));
@@ -84,20 +103,69 @@ void BoardRenderer::AddAnimationToQueue(std::shared_ptr<BoardAnimation> animatio
 
 void BoardRenderer::CompleteAnimation(BoardAnimation& animation) {
     const auto is_it = [&](auto& a) { return a.get() == &animation; };
+    behind_ = true;
     std::erase_if(performing_, is_it);
     std::erase_if(queue_, is_it);
 }
 
 void BoardRenderer::PerformAnimations() {
-    behind_ = behind_ || !performing_.empty();
-    for (const auto& animation : std::vector(performing_)) animation->CompleteAnimation(*this);
     const auto waiting = queue_;  // the latest starts first, which may end others
     for (auto animation = waiting.rbegin(); animation != waiting.rend(); ++animation) {
-        if (std::ranges::find(queue_, *animation) == queue_.end()) continue;
+        const auto is_it = [&](auto& a) { return a == *animation; };
+        if (std::ranges::none_of(queue_, is_it) || std::ranges::any_of(performing_, is_it)) continue;
         performing_.push_back(*animation);
         (*animation)->Animate(*this);
     }
-    if (std::exchange(behind_, false)) CatchUp();
+    if (queue_.empty() && std::exchange(behind_, false)) CatchUp();
+}
+
+void BoardRenderer::StopMoveAnimationsAt(BoardPosition at) {
+    context_->Manipulator()->StopDragAnimation(at);
+    for (const auto& animation : std::vector(performing_)) {
+        const auto* move = dynamic_cast<MovePieceFromToAnimation*>(animation.get());
+        const auto* back = dynamic_cast<ResetPiecePositionAnimation*>(animation.get());
+        if ((move && move->To == at) || (back && back->At == at)) animation->StopAnimation(*this);
+    }
+}
+
+namespace {
+OrderedMap<int, CellTile> TilesOf(const std::string& field) {
+    OrderedMap<int, CellTile> tiles;
+    for (const auto& [id, def] : BoardTiles::GetDefs()) {
+        if (def.SpriteName.empty()) continue;
+        const std::string name = field + "_" + std::string(def.SpriteName);
+        auto& tile = tiles[id];
+        tile.sprite = Sprites::Get(name);
+        tile.chess = Sprites::Get(field + "_" + std::string(def.SpriteNameChess));
+        tile.has_outline = def.HasOutline;
+        for (std::size_t side = 0; side < 4; ++side)
+            for (std::size_t piece = 0; piece < 5; ++piece)
+                tile.outline[side][piece] = Sprites::Get(name + "_" + std::string(CellsMesh::kOutline[side][piece]));
+    }
+    return tiles;
+}
+}  // namespace
+
+SceneObject& BoardRenderer::GenerateField(const std::string& field, const std::vector<int>& tiles) {
+    const auto content = ContentService::Current();
+    for (const char* part : {"_BackgroundWater", "_FieldBackground"})
+        if (auto* model = content ? content->GetObjectByName(field + part) : nullptr) Scene::Add(Templates::Copy(*model));
+
+    const auto definition = context_->BoardDef();
+    const int width = definition->Width, height = definition->Height;
+    const auto kinds = TilesOf(field);
+    const auto tile_at = [&](int x, int y) -> const CellTile* {
+        const auto place = static_cast<std::size_t>(x * height + y);
+        const auto kind = place < tiles.size() ? kinds.find(tiles[place]) : kinds.end();
+        return kind == kinds.end() ? nullptr : &kind->second;
+    };
+    auto* grid = Scene::Add("Sectors.Container");
+    grid->SetTurn({54.5F, 0, -45});
+    auto* cells = grid->AddChild("_cells")->Add<MeshRenderer>();
+    cells->SetQueue(2002);
+    cells->SetMesh(CellsMesh().Generate(width, height, definition->UnitSize, tile_at));
+    sectors_container_ = grid;
+    return *grid;
 }
 
 void BoardRenderer::CatchUp() {
@@ -116,7 +184,7 @@ void BoardRenderer::CatchUp() {
     std::erase_if(views_, [&](auto& entry) {
         const auto* view = dynamic_cast<PieceBoardElementView*>(entry.second.Get());
         if (!view || (view->ShownPiece() && logic.GetPieceAt(entry.first) == view->ShownPiece())) return !entry.second;
-        entry.second->Where()->Destroy();
+        DestroyElement(*entry.second);
         return true;
     });
 }

@@ -1,24 +1,48 @@
-// Owns every view on the board: makes them, knows which one stands in which cell, and starts the animations of each
-// board step. The board logic says which piece is in a cell, this registry which view is drawn there; actions keep them
-// in step. For now views are bare scene objects, and every animation completes in the board step after its own.
+// Owns every view on the board: makes them from their templates, knows which one stands in which cell, and starts the
+// animations of each board step. The board logic says which piece is in a cell, this registry which view is drawn
+// there; actions keep them in step, and once nothing moves, what they left behind is put right.
 #pragma once
 #include <unordered_map>
 #include "board/board_position.h"
 #include "core/entity.h"
+#include "core/pool_container.h"
 #include "render/board_animation.h"
+#include "render/board_element_view.h"
 
 class BoardController;
-class BoardElementView;
 class Piece;
 class PieceBoardElementView;
-class SceneObject;
+class RendererCachedMaterialsComponent;
 
 class BoardRenderer : public Component<BoardRenderer, ECSEntity> {
 public:
-    void Init(SceneObject& viewRoot);
-    SceneObject& GenerateField();  // the tilted ground; makes the cells' places, and draws nothing yet
+    // `elements`: the template of each piece type and of each kind of view, by its id.
+    void Init(OrderedMap<int, std::string> elements, SceneObject& viewRoot);
+    // The sea, the ground and its tiles, listed column by column. Answers the tilted grid that the cells lie on.
+    SceneObject& GenerateField(const std::string& field, const std::vector<int>& tiles);
+
+    Handle<BoardController> Context() const { return context_; }
+    SceneObject& ViewRoot() const { return *view_root_; }
+    Handle<SceneObject> SectorsContainer() const { return sectors_container_; }
+    Handle<RendererCachedMaterialsComponent> MaterialsCache() const;
+    std::string_view GetResourceNameForType(int elementType) const;  // empty: it isn't drawn
+
+    // Views of their own, in no cell. None where there is no such template. They end with DestroyElement.
+    template <class T>
+    Handle<T> CreateBoardElement(std::string_view resourceName) {
+        return resourceName.empty() ? nullptr : pool_->Create<T>(resourceName);
+    }
+    template <class T>
+    Handle<T> CreateBoardElementAt(std::string_view resourceName, BoardPosition at) {
+        const Handle<T> view = CreateBoardElement<T>(resourceName);
+        if (view) view->Init(*this), ResetBoardElement(*view, at);
+        return view;
+    }
+    void DestroyElement(BoardElementView& view);                       // which left the registry before
+    void ResetBoardElement(BoardElementView& view, BoardPosition at);  // back to where that cell is
 
     // The registry. What can't be done is refused and changes nothing.
+    Handle<BoardElementView> CreateElementAt(int elementType, BoardPosition at);
     Handle<PieceBoardElementView> CreatePieceAt(Piece& piece, BoardPosition at);  // on the piece's own layer
     Handle<BoardElementView> GetElementAt(BoardPosition at) const;
     BoardPosition GetBoardPosition(const BoardElementView& view) const;  // Default when it stands nowhere
@@ -27,21 +51,22 @@ public:
     bool SetElementAt(BoardPosition to, Handle<BoardElementView> view, bool isIgnoreExisting);
     Handle<BoardElementView> RemoveElementAt(BoardPosition at, bool isDestroy);
     Handle<BoardElementView> RemoveElement(const BoardElementView& view, bool isDestroy);
-    void DestroyElement(BoardElementView& view);                       // which left the registry before
-    void ResetBoardElement(BoardElementView& view, BoardPosition at);  // back to where that cell is
 
     // Animations, in the order in which they were queued or started.
     void AddAnimationToQueue(std::shared_ptr<BoardAnimation> animation);
-    void PerformAnimations();  // at the end of every board step
+    void PerformAnimations();                        // at the end of every board step
     void CompleteAnimation(BoardAnimation& animation);
+    void StopMoveAnimationsAt(BoardPosition at);     // whatever moves there is there at once
     const std::vector<std::shared_ptr<BoardAnimation>>& GetPerformingAnimations() const { return performing_; }
     const std::vector<std::shared_ptr<BoardAnimation>>& GetAnimationsQueue() const { return queue_; }
     template <class T>
-    bool IsPerformingAnimation() const {
+    Handle<T> GetPerformingAnimation() const {
         for (const auto& animation : performing_)
-            if (dynamic_cast<const T*>(animation.get())) return true;
-        return false;
+            if (auto* found = dynamic_cast<T*>(animation.get())) return found;
+        return nullptr;
     }
+    template <class T>
+    bool IsPerformingAnimation() const { return static_cast<bool>(GetPerformingAnimation<T>()); }
 
     void OnRegisterEntity(ECSEntity& board) override;
 
@@ -50,7 +75,9 @@ private:
     bool behind_ = false;  // some may not
 
     Handle<BoardController> context_;
-    Handle<SceneObject> view_root_;
+    Handle<SceneObject> view_root_, sectors_container_;
+    std::shared_ptr<JxPoolContainer> pool_ = New<JxPoolContainer>();
+    OrderedMap<int, std::string> elements_;
     std::unordered_map<BoardPosition, Handle<BoardElementView>> views_;
     std::vector<std::shared_ptr<BoardAnimation>> queue_, performing_;
 };

@@ -61,6 +61,8 @@ TEST_F(RendererTest, TheLatestAnimationStartsFirstAndEachOnce) {
     EXPECT_THAT(ended, ElementsAre(3, 2));
     EXPECT_TRUE(renderer.IsPerformingAnimation<FogFalls>());
     renderer.PerformAnimations();
+    EXPECT_THAT(started, ElementsAre(3, 1)) << "nothing starts twice";
+    one->CompleteAnimation(renderer);
     EXPECT_THAT(ended, ElementsAre(3, 2, 1));
     EXPECT_TRUE(renderer.GetAnimationsQueue().empty());
 }
@@ -70,7 +72,8 @@ TEST_F(RendererTest, QueuedActionsWaitForNamedAnimations) {
     queue->AddConditionProcessor(New<NoBoardAnimationInProgressQueueConditionProcessorComponent>());
     queue->Run();
     std::vector<int> started;
-    renderer.AddAnimationToQueue(New<FogFalls>(started, 1));
+    const auto fog = New<FogFalls>(started, 1);
+    renderer.AddAnimationToQueue(fog);
     int done = 0;
     const auto add = [&](const char* id, const char* animation) {
         const auto action = New<QueueActionComponent>();
@@ -84,7 +87,7 @@ TEST_F(RendererTest, QueuedActionsWaitForNamedAnimations) {
     Frame::Step(0.1);
     EXPECT_EQ(done, 1);
     renderer.PerformAnimations();
-    renderer.PerformAnimations();
+    fog->CompleteAnimation(renderer);
     Frame::Step(0.1);
     EXPECT_EQ(done, 2);
 }

@@ -11,12 +11,14 @@ class TestBoard {
 public:
     TestBoard() : TestBoard((PieceType::Init(), BuildPieceBuilders())) {}  // with the game's own pieces
     explicit TestBoard(PieceBuilders builders) {
+        ContentService::SetManager(New<ContentManager>());
         BoardService::SetManager(New<BoardManager>());
         board = &AssembleBoard(*hand, std::move(builders));
     }
     ~TestBoard() {
         BoardService::Current()->Cleanup();
         BoardService::SetManager(nullptr);
+        ContentService::SetManager(nullptr);
     }
 
     std::shared_ptr<PlayerHand> hand = New<PlayerHand>();

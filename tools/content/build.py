@@ -223,6 +223,35 @@ def event_field(letter):
             'mists': {'Mists': []}, 'islands': {'Islands': []}}
 
 
+UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
+BOARD_VIEWS = {-1001: 'HintArrow', -1006: 'BoardProgressView', -1016: 'GodRayView', -1017: 'UIBoardViewContainer'}
+
+
+def piece_templates(types):
+    """The view of each piece type: the common template with its own picture. A site shows what it will become."""
+    elements, templates = {str(key): name for key, name in BOARD_VIEWS.items()}, {}
+    for row in types:
+        number, names, _, flags = row.split(';')[:4]
+        name, flags = names.split(',')[0], int(flags)
+        if int(number) <= 1:
+            continue
+        large, site = flags & 2, name.endswith('Fake') and not flags & 2
+        elements[number] = f'{name}Piece'
+        body = {'SpriteRenderer': {'sprite': name[:-4] if site else name}}
+        if name in UNSEEN:
+            templates[f'{name}Piece'] = {'PieceBoardElementView': {}, 'children': {'View': {}}}
+            continue
+        templates[f'{name}Piece'] = {'extends': 'board/site' if site else 'board/large_piece' if large else 'board/piece',
+                                     'children': {'View': {'children': {'body': body}}}}
+    return elements, templates
+
+
+def write(file, data):
+    text = json.dumps(data, ensure_ascii=False, separators=(',', ':'))
+    if not file.exists() or file.read_text(encoding='utf-8') != text:
+        file.write_text(text, encoding='utf-8')
+
+
 def main():
     content, resources = Path(sys.argv[1]), Path(sys.argv[2])
     configs = resources / 'configs'
@@ -235,11 +264,12 @@ def main():
         tables[f'localization.{language.stem}'] = json.loads(language.read_text(encoding='utf-8')) + (piece_names(chains) if language.stem == 'English' else [])
     for field, parts in {'main': main_field(content / 'island.txt'), **{f'event{i}': event_field(f'E{i}') for i in (1, 2, 3)}}.items():
         tables |= {f'{field}_{part}': table for part, table in parts.items()}
+    tables['elementsResources'], templates = piece_templates(tables['pieceTypes'])
     for name, table in tables.items():
-        text = json.dumps(table, ensure_ascii=False, separators=(',', ':'))
-        file = configs / f'{name}.data'
-        if not file.exists() or file.read_text(encoding='utf-8') != text:
-            file.write_text(text, encoding='utf-8')
+        write(configs / f'{name}.data', table)
+    (resources / 'templates').mkdir(exist_ok=True)
+    for name, template in templates.items():
+        write(resources / 'templates' / f'{name}.json', template)
 
 
 if __name__ == '__main__':

@@ -19,6 +19,14 @@ public:
     std::vector<std::shared_ptr<Piece>> Pieces;
 };
 
+// While a piece is dragged over like ones: they lean towards it, as a promise of what letting go would do.
+class MatchHoverAnimation : public BoardAnimation {
+public:
+    BoardPosition HoverPosition, From;          // the cell under the dragged piece, and the one that it comes from
+    std::vector<BoardPosition> PiecePositions;  // the field that would merge
+    void RevertAnimation(BoardRenderer& context) { StopAnimation(context); }  // the piece moved on: they lean back
+};
+
 // Starts an animation in the board step that runs it.
 class AnimationStartAction : public IBoardAction {
 public:

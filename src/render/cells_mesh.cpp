@@ -1,0 +1,105 @@
+#include "render/cells_mesh.h"
+#include "engine/base/log.h"
+
+namespace {
+struct Side {
+    int dx, dy;            // the neighbour beyond it
+    int along_x, along_y;  // from its start to its end
+};
+constexpr Side kSides[] = {{0, 1, 1, 0}, {0, -1, 1, 0}, {-1, 0, 0, 1}, {1, 0, 0, 1}};
+enum { kBar, kInStart, kInEnd, kOutStart, kOutEnd };
+
+class Builder {
+public:
+    Builder(Mesh& mesh, float scale) : mesh_(mesh), scale_(scale) {}
+
+    // `from`, `to`: which part of the picture is seen, along the given axis.
+    bool Quad(const std::shared_ptr<const Sprite>& sprite, Rect box, int axis = 0, float from = 0, float to = 1) {
+        if (!sprite) return false;
+        if (mesh_.points.empty()) mesh_.page = sprite->page;
+        if (mesh_.page != sprite->page) {
+            LogBook::Error(sprite->name + " lies on another page than the rest of its field");
+            return false;
+        }
+        Rect uv = sprite->uv;  // its top is the upper row
+        if (axis == 0) {
+            uv.left = std::lerp(sprite->uv.left, sprite->uv.right, from);
+            uv.right = std::lerp(sprite->uv.left, sprite->uv.right, to);
+        } else {
+            uv.bottom = std::lerp(sprite->uv.bottom, sprite->uv.top, from);
+            uv.top = std::lerp(sprite->uv.bottom, sprite->uv.top, to);
+        }
+        const Vec2 more = box.Size() * ((scale_ - 1) / 2);
+        mesh_.AddQuad(box.Grown(more.x, more.y), uv);
+        return true;
+    }
+
+private:
+    Mesh& mesh_;
+    float scale_;
+};
+}  // namespace
+
+const std::string_view CellsMesh::kOutline[4][5] = {
+    {"bar_up", "in_left_down_lower", "in_right_down_lower", "out_left_up_upper", "out_right_up_upper"},
+    {"bar_down", "in_left_up_upper", "in_right_up_upper", "out_left_down_lower", "out_right_down_lower"},
+    {"bar_left", "in_right_down_upper", "in_right_up_lower", "out_left_down_upper", "out_left_up_lower"},
+    {"bar_right", "in_left_down_upper", "in_left_up_lower", "out_right_down_upper", "out_right_up_lower"}};
+
+const std::vector<std::size_t>& CellsMesh::GetColorsIndexes(int x, int y) const {
+    return colors_.at(static_cast<std::size_t>(x * height_ + y));
+}
+
+std::shared_ptr<Mesh> CellsMesh::Generate(int width, int height, float size, const TileAt& tile, float scale) {
+    auto mesh = New<Mesh>();
+    Builder builder(*mesh, scale);
+    height_ = height;
+    colors_.assign(static_cast<std::size_t>(width * height), {});
+    const auto outlined = [&](int x, int y) {
+        const CellTile* there = x >= 0 && y >= 0 && x < width && y < height ? tile(x, y) : nullptr;
+        return there && there->has_outline;
+    };
+
+    for (int x = 0; x < width; ++x)
+        for (int y = 0; y < height; ++y) {
+            const CellTile* here = tile(x, y);
+            if (!here) continue;
+            const float left = static_cast<float>(x) * size, low = static_cast<float>(y) * size;
+            const auto first = mesh->colors.size();
+            const bool even = (x + y) % 2 == 0;
+            if (builder.Quad(even && here->chess ? here->chess : here->sprite, {left, low, left + size, low + size}))
+                colors_[static_cast<std::size_t>(x * height + y)].push_back(first);
+            if (!here->has_outline) continue;
+
+            const float quarter = size / 4, eighth = size / 8;
+            for (std::size_t k = 0; k < std::size(kSides); ++k) {
+                const Side& side = kSides[k];
+                if (outlined(x + side.dx, y + side.dy)) continue;
+                const auto& pieces = here->outline[k];
+                const int axis = side.along_y;
+                // A box of the band outside this side, from one place along it to another.
+                const auto band = [&](float from, float to) {
+                    const float out = side.dx + side.dy > 0 ? size : -quarter;
+                    return axis == 0 ? Rect{left + from, low + out, left + to, low + out + quarter}
+                                     : Rect{left + out, low + from, left + out + quarter, low + to};
+                };
+                float start = 0, end = 0;
+                if (outlined(x + side.dx - side.along_x, y + side.dy - side.along_y)) {
+                    builder.Quad(pieces[kInStart], band(0, quarter));
+                    start = quarter;
+                } else if (!outlined(x - side.along_x, y - side.along_y)) {
+                    builder.Quad(pieces[kOutStart], band(-eighth, eighth));
+                    start = eighth;
+                }
+                if (outlined(x + side.dx + side.along_x, y + side.dy + side.along_y)) {
+                    builder.Quad(pieces[kInEnd], band(size - quarter, size));
+                    end = quarter;
+                } else if (!outlined(x + side.along_x, y + side.along_y)) {
+                    builder.Quad(pieces[kOutEnd], band(size - eighth, size + eighth));
+                    end = eighth;
+                }
+                builder.Quad(pieces[kBar], band(start, size - end), axis, start / size, 1 - end / size);
+            }
+        }
+    return mesh;
+}
