@@ -90,9 +90,9 @@ TEST(Later, MaySetItselfAgainAndKeepsWhatItHoldsWhileItRuns) {
     auto a = New<Thing>();
     Later<> later;
     later = {a.get(), [&] {
-        a->Hear();
-        later = {a.get(), &Thing::Hear};
-    }};
+                 a->Hear();
+                 later = {a.get(), &Thing::Hear};
+             }};
     later.Once();
     EXPECT_TRUE(later);
     later.Once();
@@ -100,9 +100,9 @@ TEST(Later, MaySetItselfAgainAndKeepsWhatItHoldsWhileItRuns) {
     EXPECT_EQ(a->heard, 2);
 
     later = {a.get(), [&later, held = a->content] {
-        later = nullptr;
-        EXPECT_EQ(held[99], 7);
-    }};
+                 later = nullptr;
+                 EXPECT_EQ(held[99], 7);
+             }};
     later();
     later = {a.get(), &Thing::Hear};
     a = nullptr;

@@ -9,7 +9,9 @@ testing::AssertionResult Said(std::string_view want) {
     if (got == want) return testing::AssertionSuccess();
     return testing::AssertionFailure() << "heard '" << got << "', wanted '" << want << "'";
 }
-void Steps(int n) { for (int i = 0; i < n; ++i) Frame::Step(0.1); }
+void Steps(int n) {
+    for (int i = 0; i < n; ++i) Frame::Step(0.1);
+}
 
 struct Ends {  // tells that what a routine holds was freed
     char c;
@@ -49,8 +51,9 @@ public:
     }
     Routine Careful() {
         auto bad = Bad();
-        try { co_await bad; }
-        catch (const std::exception&) { said += "caught"; }
+        try {
+            co_await bad;
+        } catch (const std::exception&) { said += "caught"; }
     }
     Routine Load() {
         const Ends ends('l');
@@ -62,6 +65,11 @@ public:
         loading = StartRoutine(Load());
         co_await loading;
         said += 'B';
+    }
+    Routine TooLate() {
+        const Ends ends('t');
+        co_await loading;
+        said += 'X';
     }
     Routine Nothing() { co_return; }
     Routine Many(int n) {
@@ -119,6 +127,8 @@ TEST_F(Routines, StoppingOneStopsWhoAwaitsIt) {
     Steps(1);
     Behaviour::StopRoutine(w->loading);
     EXPECT_TRUE(Said("lb"));
+    w->StartRoutine(w->TooLate());
+    EXPECT_TRUE(Said("t")) << "it was stopped already";
     Steps(9);
     EXPECT_TRUE(Said(""));
 }

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
-#include "engine/scene/pool.h"
 #include "engine/scene/fields.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/pool.h"
 
 struct Probe : Behaviour {
     std::string heard;
@@ -70,7 +70,9 @@ TEST(Scene, KeepsTheWholePlacementUnderANewParent) {
 TEST(Scene, LeavingItTakesAllThatDoesNotStay) {
     struct Registry : Behaviour {
         int left = 0;
-        void OnCreated() override { Scene::OnLeft.Connect(this, [this] { ++left; }); }
+        void OnCreated() override {
+            Scene::OnLeft.Connect(this, [this] { ++left; });
+        }
     };
     auto* registry = Scene::Add("registry");
     registry->stays = true;
@@ -93,7 +95,9 @@ struct Bubble : Behaviour {
         label = Where()->Children()[0].get();
         OnClick.Connect(this, [this] { ++clicks; });
     }
-    void Show(Signal<>& timer) { timer.Connect(this, [this] { ++ticks; }); }  // lasts for this use
+    void Show(Signal<>& timer) {
+        timer.Connect(this, [this] { ++ticks; });
+    }  // lasts for this use
     void OnTaken() override { heard += 't'; }
     void OnReturned() override { heard += Where()->IsActive() ? 'r' : '?'; }
 };

@@ -10,7 +10,9 @@ struct Note : Behaviour {
     float glow = 1;
     int moved = 0;
     void OnFieldsMoved() override { ++moved; }
-    static void Describe(Fields<Note>& f) { f.Field("text", &Note::text).Field("size", &Note::size).Field("glow", &Note::glow); }
+    static void Describe(Fields<Note>& f) {
+        f.Field("text", &Note::text).Field("size", &Note::size).Field("glow", &Note::glow);
+    }
 };
 struct Press : Behaviour {
     Signal<int> OnClick;
@@ -29,7 +31,10 @@ struct Popup : Behaviour {
     Handle<SceneObject> back;
     void Close() { ++closed; }
     static void Describe(Fields<Popup>& f) {
-        f.Field("fade", &Popup::fade).Field("anchors", &Popup::anchors).BindIfAny("#back", &Popup::back).Handler("Close", &Popup::Close);
+        f.Field("fade", &Popup::fade)
+            .Field("anchors", &Popup::anchors)
+            .BindIfAny("#back", &Popup::back)
+            .Handler("Close", &Popup::Close);
     }
 };
 struct Quest : Popup {
@@ -112,7 +117,9 @@ TEST(Templates, PartsOfTheSameNameBelongToTheNearest) {
 }
 
 TEST(Templates, BrokenOnesAreNoneAndSayWhere) {
-    const struct { const char *json, *says; } kBroken[] = {
+    const struct {
+        const char *json, *says;
+    } kBroken[] = {
         {R"({"Note": {"txt": "x"}})", "/Note: there is no field 'txt'"},
         {R"({"children": {"a": {"Nota": {}}}})", "/a/: there is no class Nota"},
         {R"({"children": {"a": {"Note": {"size": 1.5}}}})", "/a/Note: size: wants a whole number"},
@@ -176,4 +183,20 @@ TEST(Animators, FollowTriggersAndValuesAndMoveParts) {
     object->SetActive(false);
     object->SetActive(true);
     EXPECT_EQ(a->State(), "Idle");
+}
+
+TEST(ClipPlayers, PlayFromAnyMomentAndStopAtTheEnd) {
+    auto* object = Scene::Add(NewTemplates(R"({"ClipPlayer": {"plays": false, "clip": {
+        "seconds": 1, "ease": "Linear", "tracks": {"position": [[0, 0, 5], [1, 10, 5]]}}}})")
+                                  .Copy("own"));
+    auto* player = object->Get<ClipPlayer>();
+    Frame::Step(0.5);
+    EXPECT_EQ(object->Position().x, 0);
+    player->Play();
+    player->SetTime(0.5);
+    Frame::Step(0.25);
+    EXPECT_EQ(object->Position(), Vec3(7.5F, 5, 0));
+    Frame::Step(0.5);
+    EXPECT_EQ(object->Position(), Vec3(10, 5, 0));
+    EXPECT_FALSE(player->Playing());
 }

@@ -9,11 +9,14 @@ testing::AssertionResult Said(const char* want) {
     if (got == want) return testing::AssertionSuccess();
     return testing::AssertionFailure() << "heard '" << got << "', wanted '" << want << "'";
 }
-void Steps(int n, double dt = 0.1) { for (int i = 0; i < n; ++i) Frame::Step(dt); }
+void Steps(int n, double dt = 0.1) {
+    for (int i = 0; i < n; ++i) Frame::Step(dt);
+}
 
 class View : public Object {
 public:
-    double x = 0, alpha = 1; int shown = 0;
+    double x = 0, alpha = 1;
+    int shown = 0;
     double X() const { return x; }
     void SetX(double v) { x = v; }
     int Shown() const { return shown; }
@@ -29,7 +32,6 @@ public:
     }
 };
 }  // namespace
-
 
 class TweenTest : public testing::Test {
 protected:
@@ -73,26 +75,54 @@ TEST_F(TweenTest, KillStopsAndCompleteFinishes) {
 
 TEST_F(TweenTest, CallsMayEndOrRestartTheirOwnTween) {
     int steps = 0;
-    Tween(v).Append(Count(0, 10, 1.0, [&](int k) {
-        ++steps;
-        if (k >= 5) { Tween::Kill(v); Tween(v).Call([] { said += 'n'; }); }
-    }).Ease(Ease::Linear)).OnComplete([] { said += 'X'; }).OnEnd([] { said += 'e'; });
+    Tween(v)
+        .Append(Count(0, 10, 1.0,
+                      [&](int k) {
+                          ++steps;
+                          if (k >= 5) {
+                              Tween::Kill(v);
+                              Tween(v).Call([] { said += 'n'; });
+                          }
+                      })
+                    .Ease(Ease::Linear))
+        .OnComplete([] { said += 'X'; })
+        .OnEnd([] { said += 'e'; });
     Steps(10);
     EXPECT_EQ(steps, 5);
     EXPECT_TRUE(Said("en"));
-    Tween(v).Call([&] { said += '1'; Tween::Complete(v); said += '4'; }).Wait(1).Call([] { said += '2'; }).OnComplete([] { said += '3'; });
+    Tween(v)
+        .Call([&] {
+            said += '1';
+            Tween::Complete(v);
+            said += '4';
+        })
+        .Wait(1)
+        .Call([] { said += '2'; })
+        .OnComplete([] { said += '3'; });
     Steps(1);
     EXPECT_TRUE(Said("1234"));
     Steps(20);
     EXPECT_TRUE(Said(""));
     int rounds = 0;
-    Tween(v).Wait(0.2).Call([&] { said += 'r'; if (++rounds < 3) Tween::Restart(v); }).OnComplete([] { said += 'c'; });
+    Tween(v)
+        .Wait(0.2)
+        .Call([&] {
+            said += 'r';
+            if (++rounds < 3) Tween::Restart(v);
+        })
+        .OnComplete([] { said += 'c'; });
     Steps(12);
     EXPECT_TRUE(Said("rrrc"));
 }
 
 TEST_F(TweenTest, InnerTweensEndWithTheWhole) {
-    Tween(v).Append(To(v, &View::X, &View::SetX, 5, 0.2).OnEnd([&] { said += 'n'; Tween(v).Call([] { said += 'N'; }); })).Wait(1).OnEnd([] { said += 'o'; });
+    Tween(v)
+        .Append(To(v, &View::X, &View::SetX, 5, 0.2).OnEnd([&] {
+            said += 'n';
+            Tween(v).Call([] { said += 'N'; });
+        }))
+        .Wait(1)
+        .OnEnd([] { said += 'o'; });
     Steps(4);
     EXPECT_TRUE(Said(""));
     Tween::Kill(v);
@@ -122,7 +152,11 @@ TEST_F(TweenTest, Loops) {
     EXPECT_EQ(v->x, 10);
     v->x = 0;
     Tween(v).Append(To(v, &View::X, &View::SetX, 10, 1).Ease(Ease::Linear)).Call([] { said += 'f'; }).Yoyo(4);
-    for (const double wanted : {5.0, 5.0, 5.0, 5.0}) { Steps(wanted == 5.0 ? 5 : 0); EXPECT_NEAR(v->x, wanted, 1e-6); Steps(5); }
+    for (const double wanted : {5.0, 5.0, 5.0, 5.0}) {
+        Steps(wanted == 5.0 ? 5 : 0);
+        EXPECT_NEAR(v->x, wanted, 1e-6);
+        Steps(5);
+    }
     EXPECT_NEAR(v->x, 0, 1e-6);
     EXPECT_TRUE(Said("ff")) << "calls run on the ways there";
 }
@@ -177,10 +211,11 @@ TEST(Moves, JumpsKeepTheirDepthAndPathsPassTheirPoints) {
 }
 
 TEST(Eases, BeginAndEndWhereTheyShould) {
-    for (const auto ease : {Ease::Linear, +Ease::InSine, Ease::OutSine, Ease::InOutSine, +Ease::InQuad, Ease::OutQuad, Ease::InOutQuad,
-                            +Ease::InCubic, Ease::OutCubic, Ease::InOutCubic, +Ease::InQuart, Ease::OutQuart, Ease::InOutQuart, +Ease::InExpo,
-                            Ease::OutExpo, Ease::InOutExpo, +Ease::InBack, Ease::OutBack, Ease::InOutBack, +Ease::InElastic, Ease::OutElastic,
-                            Ease::InOutElastic, +Ease::OutBounce}) {
+    for (const auto ease :
+         {Ease::Linear,     +Ease::InSine,    Ease::OutSine,    Ease::InOutSine,    +Ease::InQuad,   Ease::OutQuad,
+          Ease::InOutQuad,  +Ease::InCubic,   Ease::OutCubic,   Ease::InOutCubic,   +Ease::InQuart,  Ease::OutQuart,
+          Ease::InOutQuart, +Ease::InExpo,    Ease::OutExpo,    Ease::InOutExpo,    +Ease::InBack,   Ease::OutBack,
+          Ease::InOutBack,  +Ease::InElastic, Ease::OutElastic, Ease::InOutElastic, +Ease::OutBounce}) {
         EXPECT_NEAR(ease(0), 0, 1e-3);
         EXPECT_NEAR(ease(1), 1, 1e-3);
     }

@@ -8,15 +8,22 @@ using Fn = double (*)(double);
 
 inline double Linear(double t) { return t; }
 
-template <Fn in> double Out(double t) { return 1 - in(1 - t); }                                      // the other way round
-template <Fn in> double InOut(double t) { return t < 0.5 ? in(2 * t) / 2 : 1 - in(2 - 2 * t) / 2; }  // first, then back
+template <Fn in>
+double Out(double t) {
+    return 1 - in(1 - t);
+}  // the other way round
+template <Fn in>
+double InOut(double t) {
+    return t < 0.5 ? in(2 * t) / 2 : 1 - in(2 - 2 * t) / 2;
+}  // first, then back
 
 inline double InSine(double t) { return 1 - std::cos(t * 1.5707963267948966); }
 inline double InQuad(double t) { return t * t; }
 inline double InCubic(double t) { return t * t * t; }
 inline double InQuart(double t) { return t * t * t * t; }
 inline double InExpo(double t) { return t <= 0 ? 0 : std::exp2(10 * t - 10); }
-template <int tenths> double InBackBy(double t) {                                                    // how far it draws back
+template <int tenths>
+double InBackBy(double t) {  // how far it draws back
     constexpr double s = tenths / 10.0;
     return t * t * ((s + 1) * t - s);
 }

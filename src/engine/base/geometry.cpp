@@ -45,11 +45,14 @@ Vec3 Affine::Turn() const {
 }
 
 std::optional<Color> Color::From(std::string_view text) {
-    static constexpr struct { std::string_view name; Color color; } kNames[] = {
-        {"black", {0, 0, 0}},      {"white", {1, 1, 1}}, {"red", {1, 0, 0}},           {"green", {0, 1, 0}},
-        {"blue", {0, 0, 1}},       {"grey", {0.5F, 0.5F, 0.5F}}, {"yellow", {1, 0.92F, 0.016F}}, {"orange", {1, 0.5F, 0}},
-        {"purple", {0.63F, 0.13F, 0.94F}}};
-    for (const auto& known : kNames) if (known.name == text) return known.color;
+    static constexpr struct {
+        std::string_view name;
+        Color color;
+    } kNames[] = {{"black", {0, 0, 0}},           {"white", {1, 1, 1}},     {"red", {1, 0, 0}},
+                  {"green", {0, 1, 0}},           {"blue", {0, 0, 1}},      {"grey", {0.5F, 0.5F, 0.5F}},
+                  {"yellow", {1, 0.92F, 0.016F}}, {"orange", {1, 0.5F, 0}}, {"purple", {0.63F, 0.13F, 0.94F}}};
+    for (const auto& known : kNames)
+        if (known.name == text) return known.color;
     std::uint32_t bits = 0;
     const char* const end = text.data() + text.size();
     if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return {};

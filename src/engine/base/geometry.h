@@ -71,7 +71,7 @@ struct Affine {
     Vec3 Along(const Vec3& v) const { return x * v.x + y * v.y + z * v.z; }
     Vec3 operator*(const Vec3& p) const { return Along(p) + at; }
     Affine operator*(const Affine& o) const { return {Along(o.x), Along(o.y), Along(o.z), *this * o.at}; }
-    Vec3 Back(const Vec3& p) const;  // the point that stands at p; the origin when the placement is flat
+    Vec3 Back(const Vec3& p) const;      // the point that stands at p; the origin when the placement is flat
     Affine Back(const Affine& o) const;  // the placement that comes to stand as o; unchanged when this one is flat
 
     static Affine Of(const Vec3& at, const Vec3& degrees, const Vec3& scale);  // turned about z first, then x, then y

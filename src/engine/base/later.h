@@ -5,16 +5,19 @@
 
 template <class F>
 void Guarded(F&& f) {
-    try { f(); }
-    catch (const std::exception& e) { LogBook::Error(e.what()); }
+    try {
+        f();
+    } catch (const std::exception& e) { LogBook::Error(e.what()); }
 }
 
 template <class... A>
 class Later;
 
 namespace detail {
-template <class T> struct IsLater : std::false_type {};
-template <class... A> struct IsLater<Later<A...>> : std::true_type {};
+template <class T>
+struct IsLater : std::false_type {};
+template <class... A>
+struct IsLater<Later<A...>> : std::true_type {};
 
 // f(args...), or f() for a handler that leaves the arguments out.
 template <class F, class... A>
@@ -43,8 +46,12 @@ struct Call {
 };
 }  // namespace detail
 
-template <class F> struct Always { F f; };  // Always{[piece] { ... }}: holds only values and shared_ptrs
-template <class F> Always(F) -> Always<F>;
+template <class F>
+struct Always {
+    F f;
+};  // Always{[piece] { ... }}: holds only values and shared_ptrs
+template <class F>
+Always(F) -> Always<F>;
 
 template <class... A>
 class Later {
@@ -53,10 +60,11 @@ public:
     Later() = default;
     Later(std::nullptr_t) {}
 
-    template <class O, class F> requires std::derived_from<O, Object>
-    Later(O* owner, F f) {
+    template <class O, class F>
+    requires std::derived_from<O, Object> Later(O* owner, F f) {
         struct Owned : Body {
-            O* o; F f;
+            O* o;
+            F f;
             Owned(O* o, F&& f) : o(o), f(std::move(f)) {}
             void Run(A&... a) override { detail::CallOn(o, f, a...); }
         };
@@ -73,8 +81,8 @@ public:
         };
         body_ = std::make_shared<Free>(std::move(f.f));
     }
-    template <class F> requires(!detail::IsLater<std::remove_cvref_t<F>>::value && !std::is_null_pointer_v<F>)
-    Later(F) {
+    template <class F>
+    requires(!detail::IsLater<std::remove_cvref_t<F>>::value && !std::is_null_pointer_v<F>) Later(F) {
         static_assert(sizeof(F) == 0, "say whose call this is: {this, [this] {...}}, or Always{[value] {...}}");
     }
 

@@ -17,6 +17,6 @@ struct LogBook {
     static int Listen(Listener listener);  // answers its number
     static void Leave(int listener);
 
-    static inline int errors = 0;          // since somebody set it to none
-    static inline std::string last;        // the last error
+    static inline int errors = 0;    // since somebody set it to none
+    static inline std::string last;  // the last error
 };

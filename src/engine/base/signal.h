@@ -9,10 +9,18 @@ public:
     Connection() = default;
     explicit Connection(std::shared_ptr<bool> on) : on_(std::move(on)) {}
     Connection(Connection&& o) noexcept = default;
-    Connection& operator=(Connection&& o) noexcept { Stop(); on_ = std::move(o.on_); return *this; }
+    Connection& operator=(Connection&& o) noexcept {
+        Stop();
+        on_ = std::move(o.on_);
+        return *this;
+    }
     ~Connection() { Stop(); }
-    void Stop() { if (on_) *on_ = false; on_.reset(); }
+    void Stop() {
+        if (on_) *on_ = false;
+        on_.reset();
+    }
     explicit operator bool() const { return on_ && *on_; }
+
 private:
     std::shared_ptr<bool> on_;
 };
@@ -22,6 +30,7 @@ class Connected {
 public:
     explicit Connected(std::shared_ptr<bool> on) : on_(std::move(on)) {}
     operator Connection() && { return Connection(std::move(on_)); }
+
 private:
     std::shared_ptr<bool> on_;
 };
@@ -35,23 +44,41 @@ public:
     Signal(const Signal&) = delete;
 
     template <class O, class F>
-    Connected Connect(O* owner, F f) { return Connect(Later<A...>(owner, std::move(f))); }
+    Connected Connect(O* owner, F f) {
+        return Connect(Later<A...>(owner, std::move(f)));
+    }
     Connected Connect(Later<A...> c) {
         auto& body = c.body();
         calls_.push_back(body);
         return Connected(std::shared_ptr<bool>(body, &body->on));
     }
     void Disconnect(const Object* owner) {
-        for (auto& c : calls_) if (c->life == owner->Id()) c->on = false;
+        for (auto& c : calls_)
+            if (c->life == owner->Id()) c->on = false;
         gone_ = true;
         Sweep();
     }
-    void Clear() { for (auto& c : calls_) c->on = false; gone_ = true; Sweep(); }
-    bool Empty() const { for (auto& c : calls_) if (c->Live()) return false; return true; }
+    void Clear() {
+        for (auto& c : calls_) c->on = false;
+        gone_ = true;
+        Sweep();
+    }
+    bool Empty() const {
+        for (auto& c : calls_)
+            if (c->Live()) return false;
+        return true;
+    }
     std::size_t Size() const { return calls_.size(); }
 
     void operator()(A... a) {
-        struct Depth { Signal& s; explicit Depth(Signal& s) : s(s) { ++s.depth_; } ~Depth() { --s.depth_; s.Sweep(); } } depth(*this);
+        struct Depth {
+            Signal& s;
+            explicit Depth(Signal& s) : s(s) { ++s.depth_; }
+            ~Depth() {
+                --s.depth_;
+                s.Sweep();
+            }
+        } depth(*this);
         const std::size_t n = calls_.size();
         for (std::size_t i = 0; i < n; ++i) {
             auto* c = calls_[order_ == Order::FirstAdded ? i : n - 1 - i].get();  // stays: no sweep while raised

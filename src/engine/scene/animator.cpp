@@ -3,7 +3,8 @@
 static const InTemplates<Animator> animator("Animator");
 static const InTemplates<ClipPlayer> clip_player("ClipPlayer");
 
-template <class T> static Fields<T>& DescribeClip(Fields<T>& f) {
+template <class T>
+static Fields<T>& DescribeClip(Fields<T>& f) {
     return f.Field("seconds", &T::seconds).Field("loop", &T::loop).Field("ease", &T::ease).Field("tracks", &T::tracks);
 }
 void Clip::Describe(Fields<Clip>& f) { DescribeClip(f); }
@@ -15,9 +16,14 @@ void Motion::Describe(Fields<Motion>& f) {
     f.Field("start", &Motion::start).Field("states", &Motion::states).Field("ways", &Motion::ways);
 }
 void Animator::Describe(Fields<Animator>& f) {
-    f.Field("motion", &Animator::motion_).Field("runs", &Animator::runs).Field("OnEnter", &Animator::OnEnter).Field("OnExit", &Animator::OnExit);
+    f.Field("motion", &Animator::motion_)
+        .Field("runs", &Animator::runs)
+        .Field("OnEnter", &Animator::OnEnter)
+        .Field("OnExit", &Animator::OnExit);
 }
-void ClipPlayer::Describe(Fields<ClipPlayer>& f) { f.Field("clip", &ClipPlayer::clip_).Field("plays", &ClipPlayer::plays); }
+void ClipPlayer::Describe(Fields<ClipPlayer>& f) {
+    f.Field("clip", &ClipPlayer::clip_).Field("plays", &ClipPlayer::plays);
+}
 
 // ---- clips
 
@@ -49,8 +55,9 @@ void TiedClip::Tie(const Clip& clip, SceneObject& top) {
     clip_ = &clip;
     moved_.clear();
     for (auto& [name, track] : clip.tracks) {
-        try { moved_.push_back(Find(name, track, top)); }
-        catch (const TemplateError&) {}  // taken elsewhere since the template was read
+        try {
+            moved_.push_back(Find(name, track, top));
+        } catch (const TemplateError&) {}  // taken elsewhere since the template was read
     }
 }
 void TiedClip::Show(Time moment) const {
@@ -105,7 +112,9 @@ void Animator::OnRead() {
         for (auto& way : state.ways) known(way.to);
     }
 }
-void Animator::OnEnabled() { if (motion_) Play(motion_->start); }
+void Animator::OnEnabled() {
+    if (motion_) Play(motion_->start);
+}
 void Animator::OnDisabled() {
     state_.clear();
     triggers_.clear();
@@ -132,7 +141,8 @@ void Animator::Update() {
     time_ += Micro(Clock::Delta());
     clip_.Show(time_);
     for (auto* ways : {&motion_->ways, &motion_->states.at(state_).ways})
-        for (auto& way : *ways) if (Takes(way)) return Play(way.to);
+        for (auto& way : *ways)
+            if (Takes(way)) return Play(way.to);
 }
 bool Animator::Takes(const Motion::Way& way) {
     if (way.when.empty()) {

@@ -2,12 +2,13 @@
 //
 //     "Animator": {"motion": {"start": "Idle", "states": {
 //         "Idle": {"seconds": 2, "loop": true, "tracks": {"body/scale": [[0, 1], [1, 1.02, 0.98], [2, 1]]}},
-//         "Hide": {"seconds": 0.2, "ease": "InBack", "tracks": {"body/scale": [[0, 1], [0.2, 0]], "glow/on": [[0, 0]]}}},
+//         "Hide": {"seconds": 0.2, "ease": "InBack",
+//                  "tracks": {"body/scale": [[0, 1], [0.2, 0]], "glow/on": [[0, 0]]}}},
 //       "ways": [{"to": "Hide", "when": "Hide"}]}}
 //
-// A track is "part/field", "part/Class.field", or either without a part; of an object itself "position", "turn", "scale"
-// and "on". Its keys are [seconds, value...]: a single number stands for all that the field has, fewer leave the rest
-// alone. What a state doesn't move stays as the last one left it.
+// A track is "part/field", "part/Class.field", or either without a part; of an object itself "position", "turn",
+// "scale" and "on". Its keys are [seconds, value...]: a single number stands for all that the field has, fewer leave
+// the rest alone. What a state doesn't move stays as the last one left it.
 #pragma once
 #include <optional>
 #include <set>
@@ -17,8 +18,8 @@
 struct Clip {
     using Track = std::vector<std::vector<float>>;
     float seconds = 0;
-    bool loop = false;                 // else it stands still at its end
-    Ease::Fn ease = Ease::InOutSine;   // from key to key
+    bool loop = false;                // else it stands still at its end
+    Ease::Fn ease = Ease::InOutSine;  // from key to key
     OrderedMap<std::string, Track> tracks;
     static void Describe(Fields<Clip>& f);
 };
@@ -37,7 +38,7 @@ struct Motion {
     };
     std::string start;
     OrderedMap<std::string, State> states;
-    std::vector<Way> ways;             // from any state; asked first
+    std::vector<Way> ways;  // from any state; asked first
     static void Describe(Fields<Motion>& f);
 };
 
@@ -53,7 +54,7 @@ private:
         const Clip::Track* track;
         Handle<SceneObject> part;
         enum { Position, Turn, Scale, On, Field } what;
-        Handle<Behaviour> owner;                            // of the field
+        Handle<Behaviour> owner;  // of the field
         fields::Numbers numbers;
         void Show(float seconds, Ease::Fn ease) const;
     };
@@ -67,16 +68,16 @@ class Animator : public Behaviour {
 public:
     static void Describe(Fields<Animator>& f);
     bool runs = true;
-    Signal<std::string> OnEnter, OnExit;                    // the state's name, when it becomes another
+    Signal<std::string> OnEnter, OnExit;  // the state's name, when it becomes another
 
     void SetTrigger(std::string_view name) { triggers_.emplace(name); }  // stays until a way takes it
     void ResetTrigger(std::string_view name);
     void SetValue(std::string_view name, double value) { values_[std::string(name)] = value; }  // also true and false
 
-    void Play(std::string_view state, double from = 0);     // at once; from: 0 to 1 of its clip
+    void Play(std::string_view state, double from = 0);  // at once; from: 0 to 1 of its clip
     bool Has(std::string_view state) const { return motion_ && motion_->states.contains(state); }
     const std::string& State() const { return state_; }
-    double Seconds(std::string_view state) const;           // of its clip; 0 for an unknown one
+    double Seconds(std::string_view state) const;  // of its clip; 0 for an unknown one
 
     void OnRead() override;
     void OnEnabled() override;
@@ -99,8 +100,11 @@ public:
     static void Describe(Fields<ClipPlayer>& f);
     bool plays = true;
 
-    void Play();                                            // from its beginning
-    void Stop() { playing_ = false; time_ = 0; }            // its parts stay as they are
+    void Play();  // from its beginning
+    void Stop() {
+        playing_ = false;
+        time_ = 0;
+    }  // its parts stay as they are
     bool Playing() const { return playing_; }
     double Seconds() const { return clip_ ? clip_->seconds : 0; }
     void SetTime(double seconds) { time_ = Micro(seconds); }

@@ -15,11 +15,16 @@ struct TemplateError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-template <class T> class Fields;
+template <class T>
+class Fields;
 
 namespace fields {
-struct Reading { SceneObject* here; };                        // whose field is read: where paths start
-struct Twins { std::vector<std::shared_ptr<Object>> of; };    // the copies, by the originals' `scratch`
+struct Reading {
+    SceneObject* here;
+};  // whose field is read: where paths start
+struct Twins {
+    std::vector<std::shared_ptr<Object>> of;
+};  // the copies, by the originals' `scratch`
 
 struct Handler {
     std::string name;
@@ -28,7 +33,8 @@ struct Handler {
 struct Kind {  // what one type of member can do
     void (*read)(void* member, const Json&, const Reading&);
     void (*copy)(const void* from, void* to, const Twins&);
-    void (*connect)(void* signal, Behaviour& target, const Handler&, const std::shared_ptr<const Json>& value) = nullptr;
+    void (*connect)(void* signal, Behaviour& target, const Handler&,
+                    const std::shared_ptr<const Json>& value) = nullptr;
     int numbers = 0;  // so many floats, which a clip may move
 };
 struct One {
@@ -37,12 +43,18 @@ struct One {
     const Kind* kind;
     enum { Plain, Bound, BoundIfAny } how = Plain;
 };
-struct List { std::vector<One> all; };
+struct List {
+    std::vector<One> all;
+};
 
 SceneObject* FindObject(SceneObject& here, std::string_view path);  // see fields.h; none where there is none
 
 // The floats behind "Class.field" of a part; throws a TemplateError where there are none.
-struct Numbers { Behaviour* owner; float* first; int count; };
+struct Numbers {
+    Behaviour* owner;
+    float* first;
+    int count;
+};
 Numbers FindNumbers(const SceneObject& part, std::string_view field);
 
 void Read(const Json&, bool&);
@@ -64,21 +76,27 @@ void ReadRecord(const List&, void*, const Json&, const Reading&);
 void CopyRecord(const List&, const void*, void*, const Twins&);
 Object* FindPart(const Json& path, const Reading&, Object* (*part)(SceneObject&), const std::type_info&);
 Object* Twin(Object*, const Twins&);
-void Call(const Handler&, Behaviour&, const std::shared_ptr<const Json>& value, const bool*, const int*, const std::string*);
+void Call(const Handler&, Behaviour&, const std::shared_ptr<const Json>& value, const bool*, const int*,
+          const std::string*);
 
 // The names of an enum's first values, as the compiler knows them: "Sliced" for Shape::Sliced.
-template <auto V> constexpr std::string_view NameOf() {
-    std::string_view text = __PRETTY_FUNCTION__;  // "... V = Image::Shape::Sliced; ..." or "... V = (Image::Shape)9 ..."
+template <auto V>
+constexpr std::string_view NameOf() {
+    std::string_view text =
+        __PRETTY_FUNCTION__;  // "... V = Image::Shape::Sliced; ..." or "... V = (Image::Shape)9 ..."
     text.remove_prefix(text.find("V = ") + 4);
     text = text.substr(0, text.find_first_of(";]"));
     text.remove_prefix(text.rfind(':') + 1);
     return text.find(')') == text.npos ? text : std::string_view();
 }
-template <class E> constexpr auto kNames = []<int... N>(std::integer_sequence<int, N...>) {
+template <class E>
+constexpr auto kNames = []<int... N>(std::integer_sequence<int, N...>) {
     return std::array{NameOf<static_cast<E>(N)>()...};
-}(std::make_integer_sequence<int, 16>());
+}
+(std::make_integer_sequence<int, 16>());
 
-template <class R> const List& RecordOf() {
+template <class R>
+const List& RecordOf() {
     static const List list = [] {
         List l;
         Fields<R> f(l);
@@ -87,11 +105,16 @@ template <class R> const List& RecordOf() {
     }();
     return list;
 }
-template <class M> constexpr int kNumbers =
-    std::same_as<M, float> ? 1 : std::same_as<M, Vec2> ? 2 : std::same_as<M, Vec3> ? 3 : std::same_as<M, Color> ? 4 : 0;
+template <class M>
+constexpr int kNumbers = std::same_as<M, float>   ? 1
+                         : std::same_as<M, Vec2>  ? 2
+                         : std::same_as<M, Vec3>  ? 3
+                         : std::same_as<M, Color> ? 4
+                                                  : 0;
 
-template <class M> struct KindOf {  // a plain value, an enum, or a record that describes itself
-    static constexpr bool kRecord = requires(Fields<M>& f) { M::Describe(f); };
+template <class M>
+struct KindOf {  // a plain value, an enum, or a record that describes itself
+    static constexpr bool kRecord = requires(Fields<M> & f) { M::Describe(f); };
     static void ReadIt(void* m, const Json& j, const Reading& r) {
         if constexpr (kRecord) ReadRecord(RecordOf<M>(), m, j, r);
         else if constexpr (std::is_enum_v<M>) *static_cast<M*>(m) = static_cast<M>(ReadName(j, kNames<M>));
@@ -104,7 +127,8 @@ template <class M> struct KindOf {  // a plain value, an enum, or a record that 
     static constexpr Kind kind{ReadIt, CopyIt, nullptr, kNumbers<M>};
 };
 
-template <class P> struct KindOf<Handle<P>> {  // a part of the template, by its path
+template <class P>
+struct KindOf<Handle<P>> {  // a part of the template, by its path
     static Object* Part(SceneObject& o) {
         if constexpr (std::same_as<P, SceneObject>) return &o;
         else return o.Get<P>();
@@ -119,7 +143,8 @@ template <class P> struct KindOf<Handle<P>> {  // a part of the template, by its
     static constexpr Kind kind{ReadIt, CopyIt};
 };
 
-template <class E> struct KindOf<std::vector<E>> {
+template <class E>
+struct KindOf<std::vector<E>> {
     static void ReadIt(void* m, const Json& j, const Reading& r) {
         auto& list = *static_cast<std::vector<E>*>(m);
         list.clear();
@@ -136,13 +161,19 @@ template <class E> struct KindOf<std::vector<E>> {
     static constexpr Kind kind{ReadIt, CopyIt};
 };
 
-template <class E> struct KindOf<std::optional<E>> {
-    static void ReadIt(void* m, const Json& j, const Reading& r) { KindOf<E>::kind.read(&static_cast<std::optional<E>*>(m)->emplace(), j, r); }
-    static void CopyIt(const void* a, void* b, const Twins&) { *static_cast<std::optional<E>*>(b) = *static_cast<const std::optional<E>*>(a); }
+template <class E>
+struct KindOf<std::optional<E>> {
+    static void ReadIt(void* m, const Json& j, const Reading& r) {
+        KindOf<E>::kind.read(&static_cast<std::optional<E>*>(m)->emplace(), j, r);
+    }
+    static void CopyIt(const void* a, void* b, const Twins&) {
+        *static_cast<std::optional<E>*>(b) = *static_cast<const std::optional<E>*>(a);
+    }
     static constexpr Kind kind{ReadIt, CopyIt};
 };
 
-template <class E> struct KindOf<OrderedMap<std::string, E>> {  // by name, so that `extends` may change single ones
+template <class E>
+struct KindOf<OrderedMap<std::string, E>> {  // by name, so that `extends` may change single ones
     using Map = OrderedMap<std::string, E>;
     static void ReadIt(void* m, const Json& j, const Reading& r) {
         auto& map = *static_cast<Map*>(m);
@@ -157,23 +188,33 @@ template <class E> struct KindOf<OrderedMap<std::string, E>> {  // by name, so t
     static constexpr Kind kind{ReadIt, CopyIt};
 };
 
-template <class R> struct KindOf<std::shared_ptr<const R>> {  // read once, the same for all copies
+template <class R>
+struct KindOf<std::shared_ptr<const R>> {  // read once, the same for all copies
     using Shared = std::shared_ptr<const R>;
     static void ReadIt(void* m, const Json& j, const Reading& r) {
         auto record = std::make_shared<R>();
         KindOf<R>::kind.read(record.get(), j, r);
         *static_cast<Shared*>(m) = std::move(record);
     }
-    static void CopyIt(const void* a, void* b, const Twins&) { *static_cast<Shared*>(b) = *static_cast<const Shared*>(a); }
+    static void CopyIt(const void* a, void* b, const Twins&) {
+        *static_cast<Shared*>(b) = *static_cast<const Shared*>(a);
+    }
     static constexpr Kind kind{ReadIt, CopyIt};
 };
 
-template <class... A> struct KindOf<Signal<A...>> {  // copies are connected anew, see Behaviour::wires
+template <class... A>
+struct KindOf<Signal<A...>> {  // copies are connected anew, see Behaviour::wires
     static void ReadIt(void*, const Json&, const Reading&) {}
     static void CopyIt(const void*, void*, const Twins&) {}
-    template <class V> static const V* First(const A&... a) {
+    template <class V>
+    static const V* First(const A&... a) {
         const V* found = nullptr;
-        ([&] { if constexpr (std::same_as<A, V>) if (!found) found = &a; }(), ...);
+        (
+            [&] {
+                if constexpr (std::same_as<A, V>)
+                    if (!found) found = &a;
+            }(),
+            ...);
         return found;
     }
     static void Connect(void* s, Behaviour& target, const Handler& h, const std::shared_ptr<const Json>& value) {

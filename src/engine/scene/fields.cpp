@@ -26,19 +26,22 @@ const TemplateClass& ClassNamed(std::string_view name) {
 }
 const fields::One& FieldNamed(const TemplateClass& of, std::string_view name) {
     for (auto* c = &of; c; c = c->Base())
-        for (auto& f : c->list.all) if (f.how == fields::One::Plain && f.name == name) return f;
+        for (auto& f : c->list.all)
+            if (f.how == fields::One::Plain && f.name == name) return f;
     throw TemplateError("there is no field '" + std::string(name) + "'");
 }
 const fields::Handler& HandlerNamed(const TemplateClass& of, std::string_view name) {
     for (auto* c = &of; c; c = c->Base())
-        for (auto& h : c->handlers) if (h.name == name) return h;
+        for (auto& h : c->handlers)
+            if (h.name == name) return h;
     throw TemplateError("there is no handler '" + std::string(name) + "'");
 }
 void* Member(Behaviour& b, const fields::One& f) { return reinterpret_cast<std::byte*>(&b) + f.at; }
 
 SceneObject* Named(SceneObject& o, std::string_view name) {
     if (o.name == name) return &o;
-    for (auto& c : o.Children()) if (auto* found = Named(*c, name)) return found;
+    for (auto& c : o.Children())
+        if (auto* found = Named(*c, name)) return found;
     return nullptr;
 }
 }  // namespace
@@ -111,18 +114,21 @@ void ReadRecord(const List& list, void* record, const Json& j, const Reading& r)
     EachMember(j, [&](const std::string& name, const Json& value) {
         const auto f = std::ranges::find(list.all, name, &One::name);
         if (f == list.all.end()) throw TemplateError("there is no field '" + name + "'");
-        try { f->kind->read(static_cast<std::byte*>(record) + f->at, value, r); }
-        catch (const std::exception& e) { throw TemplateError(name + ": " + e.what()); }
+        try {
+            f->kind->read(static_cast<std::byte*>(record) + f->at, value, r);
+        } catch (const std::exception& e) { throw TemplateError(name + ": " + e.what()); }
     });
 }
 void CopyRecord(const List& list, const void* a, void* b, const Twins& t) {
-    for (auto& f : list.all) f.kind->copy(static_cast<const std::byte*>(a) + f.at, static_cast<std::byte*>(b) + f.at, t);
+    for (auto& f : list.all)
+        f.kind->copy(static_cast<const std::byte*>(a) + f.at, static_cast<std::byte*>(b) + f.at, t);
 }
 
 SceneObject* FindObject(SceneObject& here, std::string_view path) {
     if (path == ".") return &here;
     if (path.starts_with('#')) {
-        for (auto* o = &here; o; o = o->Parent()) if (auto* found = Named(*o, path)) return found;
+        for (auto* o = &here; o; o = o->Parent())
+            if (auto* found = Named(*o, path)) return found;
         return nullptr;
     }
     if (!path.starts_with('/')) return here.Find(path);
@@ -172,9 +178,11 @@ public:
 
 private:
     static bool IsClass(const std::string& key) { return key[0] >= 'A' && key[0] <= 'Z'; }
-    template <class F> static void At(const std::string& place, F f) {  // says where it went wrong
-        try { f(); }
-        catch (const std::exception& e) { throw TemplateError(place + ": " + e.what()); }
+    template <class F>
+    static void At(const std::string& place, F f) {  // says where it went wrong
+        try {
+            f();
+        } catch (const std::exception& e) { throw TemplateError(place + ": " + e.what()); }
     }
 
     // What a template extends comes first, then what it says itself; children may extend other templates too.
@@ -191,14 +199,18 @@ private:
     }
 
     // All objects and their behaviours first, so that fields may point at any of them.
-    static std::shared_ptr<SceneObject> Build(const Json& j, const std::string& name, const std::string& path, int layer) {
+    static std::shared_ptr<SceneObject> Build(const Json& j, const std::string& name, const std::string& path,
+                                              int layer) {
         auto o = New<SceneObject>(path.empty() ? j.value("name", name) : name);
         o->SetLayer(layer);
         for (auto& [key, value] : j.items())
-            if (!IsClass(key) && key != "children" && key != "name") At(path + "/" + key, [&, &key = key, &value = value] { SetOwn(*o, key, value); });
-        for (auto& [key, value] : j.items()) if (IsClass(key)) At(path + "/", [&, &key = key] { o->Attach(ClassNamed(key).make()); });
+            if (!IsClass(key) && key != "children" && key != "name")
+                At(path + "/" + key, [&, &key = key, &value = value] { SetOwn(*o, key, value); });
+        for (auto& [key, value] : j.items())
+            if (IsClass(key)) At(path + "/", [&, &key = key] { o->Attach(ClassNamed(key).make()); });
         if (j.contains("children"))
-            for (auto& [child, inner] : j["children"].items()) o->AddChild(Build(inner, child, path + "/" + child, o->Layer()));
+            for (auto& [child, inner] : j["children"].items())
+                o->AddChild(Build(inner, child, path + "/" + child, o->Layer()));
         return o;
     }
     static void SetOwn(SceneObject& o, const std::string& key, const Json& value) {
@@ -209,8 +221,10 @@ private:
             return o.SetLayer(layer);
         }
         using Set = void (SceneObject::*)(const Vec3&);
-        const Set set = key == "position" ? &SceneObject::SetPosition : key == "turn" ? &SceneObject::SetTurn
-                      : key == "scale"    ? &SceneObject::SetScale    : static_cast<Set>(nullptr);
+        const Set set = key == "position" ? &SceneObject::SetPosition
+                        : key == "turn"   ? &SceneObject::SetTurn
+                        : key == "scale"  ? &SceneObject::SetScale
+                                          : static_cast<Set>(nullptr);
         if (!set) throw TemplateError("objects have no such field");
         Vec3 v;
         fields::Read(value, v);
@@ -251,7 +265,8 @@ private:
         const TemplateClass& c = ClassNamed(text.substr(0, dot));
         Behaviour* target = nullptr;
         for (auto* o = &here; o && !target; o = o->Parent())
-            for (auto& x : o->Behaviours()) if (!target && c.is(*x)) target = x.get();
+            for (auto& x : o->Behaviours())
+                if (!target && c.is(*x)) target = x.get();
         if (!target) throw TemplateError("there is no " + c.name + " from here up");
         const auto& handler = HandlerNamed(c, text.substr(dot + 1));
         auto argument = value.is_array() ? std::make_shared<const Json>(value.at(1)) : nullptr;
@@ -281,7 +296,10 @@ std::shared_ptr<SceneObject> Templates::Copy(const std::string& name) {
 // ---- copying
 
 namespace {
-struct Pair { Behaviour *from, *to; const TemplateClass* of; };
+struct Pair {
+    Behaviour *from, *to;
+    const TemplateClass* of;
+};
 
 std::shared_ptr<SceneObject> Double(SceneObject& a, fields::Twins& twins, std::vector<Pair>& pairs) {
     const auto put = [&](Object& original, std::shared_ptr<Object> twin) {

@@ -5,7 +5,10 @@
 #include "engine/scene/scene.h"
 
 namespace {
-auto& Parts() { static std::array<std::vector<Frame::Part>, Frame::kPhases> all; return all; }
+auto& Parts() {
+    static std::array<std::vector<Frame::Part>, Frame::kPhases> all;
+    return all;
+}
 std::uint64_t frames = 0;
 
 void Run(Frame::Phase phase) {
@@ -17,7 +20,10 @@ void RunRoutines(Pause::Kind kind) {
     for (std::size_t i = 0; i < n; ++i) {
         auto t = detail::tasks[i];
         if (t->stopped || t->finished) continue;
-        if (!detail::slots.Has(t->owner)) { t->Stop(); continue; }
+        if (!detail::slots.Has(t->owner)) {
+            t->Stop();
+            continue;
+        }
         auto& p = t->pause;
         bool due = false;
         if (kind == Pause::FrameEnd) due = p.kind == Pause::FrameEnd;

@@ -8,7 +8,8 @@ void SetWorldPlace(SceneObject* o, const Vec3& p) { o->SetWorldPosition(p); }
 
 Part Move(SceneObject* o, const Vec3& by, double seconds) {  // by steps, so that others may move it too
     struct Mover : Tweener {
-        Handle<SceneObject> o; Vec3 by, done;
+        Handle<SceneObject> o;
+        Vec3 by, done;
         Mover(SceneObject* o, const Vec3& by) : o(o), by(by) {}
         void Begin() override { done = {}; }
         void Step(double k) override {
@@ -22,9 +23,15 @@ Part Move(SceneObject* o, const Vec3& by, double seconds) {  // by steps, so tha
 
 Part Jump(SceneObject* o, const Vec3& to, double height, int jumps, double seconds, bool world) {
     struct Jumper : Tweener {
-        Handle<SceneObject> o; Vec3 from, to; double height; int jumps; bool world;
+        Handle<SceneObject> o;
+        Vec3 from, to;
+        double height;
+        int jumps;
+        bool world;
         Jumper(SceneObject* o, const Vec3& to, double h, int n, bool w) : o(o), to(to), height(h), jumps(n), world(w) {}
-        void Begin() override { if (auto* t = o.Get()) from = world ? t->WorldPosition() : t->Position(); }
+        void Begin() override {
+            if (auto* t = o.Get()) from = world ? t->WorldPosition() : t->Position();
+        }
         void Step(double k) override {
             auto* t = o.Get();
             if (!t) return;
@@ -41,34 +48,56 @@ Part Jump(SceneObject* o, const Vec3& to, double height, int jumps, double secon
 
 Part MoveTo(SceneObject* o, const Vec3& to, double seconds) { return To(o, Place, SetPlace, to, seconds); }
 Part MoveXTo(SceneObject* o, float x, double seconds) {
-    return To(o, [](SceneObject* t) { return t->Position().x; }, [](SceneObject* t, float v) { t->SetPosition({v, t->Position().y, t->Position().z}); }, x, seconds);
+    return To(
+        o, [](SceneObject* t) { return t->Position().x; },
+        [](SceneObject* t, float v) {
+            t->SetPosition({v, t->Position().y, t->Position().z});
+        },
+        x, seconds);
 }
 Part MoveYTo(SceneObject* o, float y, double seconds) {
-    return To(o, [](SceneObject* t) { return t->Position().y; }, [](SceneObject* t, float v) { t->SetPosition({t->Position().x, v, t->Position().z}); }, y, seconds);
+    return To(
+        o, [](SceneObject* t) { return t->Position().y; },
+        [](SceneObject* t, float v) {
+            t->SetPosition({t->Position().x, v, t->Position().z});
+        },
+        y, seconds);
 }
 Part MoveBy(SceneObject* o, const Vec3& by, double seconds) { return Move(o, by, seconds); }
-Part WorldMoveTo(SceneObject* o, const Vec3& to, double seconds) { return To(o, WorldPlace, SetWorldPlace, to, seconds); }
-Part JumpTo(SceneObject* o, const Vec3& to, double height, int jumps, double seconds) { return Jump(o, to, height, jumps, seconds, false); }
-Part WorldJumpTo(SceneObject* o, const Vec3& to, double height, int jumps, double seconds) { return Jump(o, to, height, jumps, seconds, true); }
+Part WorldMoveTo(SceneObject* o, const Vec3& to, double seconds) {
+    return To(o, WorldPlace, SetWorldPlace, to, seconds);
+}
+Part JumpTo(SceneObject* o, const Vec3& to, double height, int jumps, double seconds) {
+    return Jump(o, to, height, jumps, seconds, false);
+}
+Part WorldJumpTo(SceneObject* o, const Vec3& to, double height, int jumps, double seconds) {
+    return Jump(o, to, height, jumps, seconds, true);
+}
 
 Part FollowPath(SceneObject* o, std::vector<Vec3> points, double seconds) {
     constexpr int kPieces = 10;  // between two points
     struct Follower : Tweener {  // a Catmull-Rom curve, walked at an even pace
-        Handle<SceneObject> o; std::vector<Vec3> points, curve; std::vector<double> way;
+        Handle<SceneObject> o;
+        std::vector<Vec3> points, curve;
+        std::vector<double> way;
         Follower(SceneObject* o, std::vector<Vec3> p) : o(o), points(std::move(p)) {}
         void Begin() override {
             auto* t = o.Get();
             if (!t) return;
             std::vector<Vec3> all{t->WorldPosition()};
             all.insert(all.end(), points.begin(), points.end());
-            const auto at = [&](std::ptrdiff_t i) { return all[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(i, 0, std::ssize(all) - 1))]; };
+            const auto at = [&](std::ptrdiff_t i) {
+                return all[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(i, 0, std::ssize(all) - 1))];
+            };
             curve = {all.front()};
             way = {0};
             for (std::ptrdiff_t i = 0; i + 1 < std::ssize(all); ++i)
                 for (int n = 1; n <= kPieces; ++n) {
                     const double k = static_cast<double>(n) / kPieces;
                     const Vec3 a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
-                    curve.push_back((b * 2 + (c - a) * k + (a * 2 - b * 5 + c * 4 - d) * (k * k) + (b * 3 - a - c * 3 + d) * (k * k * k)) * 0.5);
+                    curve.push_back((b * 2 + (c - a) * k + (a * 2 - b * 5 + c * 4 - d) * (k * k) +
+                                     (b * 3 - a - c * 3 + d) * (k * k * k)) *
+                                    0.5);
                     const Vec3 step = curve.back() - curve[curve.size() - 2];
                     way.push_back(way.back() + std::hypot(step.x, step.y, step.z));
                 }
@@ -77,7 +106,8 @@ Part FollowPath(SceneObject* o, std::vector<Vec3> points, double seconds) {
             auto* t = o.Get();
             if (!t || curve.size() < 2) return;
             const double gone = k * way.back();
-            const auto next = static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(std::upper_bound(way.begin(), way.end(), gone) - way.begin(), 1, std::ssize(way) - 1));
+            const auto next = static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(
+                std::upper_bound(way.begin(), way.end(), gone) - way.begin(), 1, std::ssize(way) - 1));
             const double length = way[next] - way[next - 1];
             t->SetWorldPosition(Lerp(curve[next - 1], curve[next], length > 0 ? (gone - way[next - 1]) / length : 1));
         }
@@ -86,9 +116,13 @@ Part FollowPath(SceneObject* o, std::vector<Vec3> points, double seconds) {
 }
 
 Part ScaleTo(SceneObject* o, const Vec3& to, double seconds) {
-    return To(o, [](SceneObject* t) { return t->Scale(); }, [](SceneObject* t, const Vec3& v) { t->SetScale(v); }, to, seconds);
+    return To(
+        o, [](SceneObject* t) { return t->Scale(); }, [](SceneObject* t, const Vec3& v) { t->SetScale(v); }, to,
+        seconds);
 }
 Part ScaleTo(SceneObject* o, double to, double seconds) { return ScaleTo(o, Vec3{1, 1, 1} * to, seconds); }
 Part TurnTo(SceneObject* o, const Vec3& degrees, double seconds) {
-    return To(o, [](SceneObject* t) { return t->Turn(); }, [](SceneObject* t, const Vec3& v) { t->SetTurn(v); }, degrees, seconds);
+    return To(
+        o, [](SceneObject* t) { return t->Turn(); }, [](SceneObject* t, const Vec3& v) { t->SetTurn(v); }, degrees,
+        seconds);
 }

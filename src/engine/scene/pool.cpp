@@ -1,6 +1,7 @@
 #include "engine/scene/pool.h"
 
-template <class F> static void EachBehaviour(SceneObject& top, F f) {
+template <class F>
+static void EachBehaviour(SceneObject& top, F f) {
     top.Each([&](SceneObject& o) {
         for (const auto& b : std::vector(o.Behaviours())) Guarded([&] { f(*b); });
     });

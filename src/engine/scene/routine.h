@@ -8,19 +8,26 @@
 
 class Behaviour;
 class Routine;
-namespace detail { struct Task; struct Promise; }
+namespace detail {
+struct Task;
+struct Promise;
+}  // namespace detail
 
-// A routine: `Routine Window::Reveal()`. Started with Start(Reveal()), or awaited by another.
 class [[nodiscard]] Routine {
 public:
     using Handle = std::coroutine_handle<detail::Promise>;
     explicit Routine(Handle h) : h_(h) {}
     Routine(Routine&& o) noexcept : h_(std::exchange(o.h_, {})) {}
-    ~Routine() { if (h_) h_.destroy(); }
+    ~Routine() {
+        if (h_) h_.destroy();
+    }
     Handle h_;
 };
 
-struct Pause { enum Kind { None, Frame, FrameEnd, Scaled, Real } kind = None; Time left = 0; };
+struct Pause {
+    enum Kind { None, Frame, FrameEnd, Scaled, Real } kind = None;
+    Time left = 0;
+};
 inline Pause NextFrame() { return {Pause::Frame}; }
 inline Pause EndOfFrame() { return {Pause::FrameEnd}; }
 inline Pause Seconds(double s) { return {Pause::Scaled, Micro(s)}; }
@@ -61,7 +68,8 @@ struct Promise {
     void unhandled_exception() { error = std::current_exception(); }
     auto await_transform(Pause p) {
         struct Wait {
-            Task* t; Pause p;
+            Task* t;
+            Pause p;
             bool await_ready() { return false; }
             void await_suspend(std::coroutine_handle<>) { t->pause = p; }
             void await_resume() {}
@@ -71,21 +79,25 @@ struct Promise {
     // By name only: g++ 12 frees some temporaries twice that stand in the same statement as a co_await.
     auto await_transform(Routine& child) {
         struct Wait {
-            Task* t; Routine& child;
+            Task* t;
+            Routine& child;
             bool await_ready() { return false; }
             void await_suspend(std::coroutine_handle<Promise> h) {
                 child.h_.promise().task = t;
                 child.h_.promise().parent = h;
                 t->leaf = child.h_;
             }
-            void await_resume() { if (auto e = child.h_.promise().error) std::rethrow_exception(e); }
+            void await_resume() {
+                if (auto e = child.h_.promise().error) std::rethrow_exception(e);
+            }
         };
         return Wait{task, child};
     }
     void await_transform(std::shared_ptr<Task>&&) = delete;
     auto await_transform(std::shared_ptr<Task>& other) {  // one that was started: its end resumes us, its stop stops us
         struct Wait {
-            Task* t; std::shared_ptr<Task> other;
+            Task* t;
+            std::shared_ptr<Task> other;
             bool await_ready() { return other->finished; }
             void await_suspend(std::coroutine_handle<>) { WaitFor(t, other.get()); }
             void await_resume() {}
@@ -94,43 +106,21 @@ struct Promise {
     }
 };
 inline std::vector<std::shared_ptr<Task>> tasks;
-
-inline void Task::Run() {
-    inside = true;
-    do { pause = {}; leaf.resume(); } while (pause.kind == Pause::None && !finished && !stopped);
-    inside = false;
-    if (finished && root.h_.promise().error)
-        Guarded([&] { std::rethrow_exception(std::exchange(root.h_.promise().error, {})); });
-    if (finished) for (auto& w : std::exchange(waiters, {})) if (!w->stopped) w->pause = {Pause::Frame};
-    if (stopped) Stop();
-}
-inline void Task::Stop() {
-    stopped = true;
-    if (inside) return;  // runs on to its next wait
-    if (root.h_) { root.h_.destroy(); root.h_ = {}; }
-    for (auto& w : std::exchange(waiters, {})) w->Stop();
-}
 }  // namespace detail
-namespace detail {
-constexpr Pause kForOther{Pause::Scaled, std::numeric_limits<Time>::max()};
-}
-inline void detail::WaitFor(detail::Task* t, detail::Task* other) {
-    t->pause = detail::kForOther;
-    for (auto& x : detail::tasks) if (x.get() == t) { other->waiters.push_back(x); return; }
-}
 
 using Started = std::shared_ptr<detail::Task>;
 
 // A routine is a member function of a behaviour; what it takes it takes by value.
 template <class... A>
 struct std::coroutine_traits<Routine, A...> {
-    static_assert(sizeof...(A) > 1000, "a routine is a member function of a behaviour, not a lambda or a free function");
+    static_assert(sizeof...(A) > 1000,
+                  "a routine is a member function of a behaviour, not a lambda or a free function");
     using promise_type = detail::Promise;
 };
-template <class O, class... A> requires std::derived_from<std::remove_cvref_t<O>, Behaviour>
+template <class O, class... A>
+requires std::derived_from<std::remove_cvref_t<O>, Behaviour>
 struct std::coroutine_traits<Routine, O, A...> {
-    static_assert(((!std::is_reference_v<A> && !std::is_pointer_v<A>) && ...),
+    static_assert(((!std::is_reference_v<A> && !std::is_pointer_v<A>)&&...),
                   "a routine outlives the call: take values, Handles or shared_ptrs, no references or pointers");
     using promise_type = detail::Promise;
 };
-

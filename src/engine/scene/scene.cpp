@@ -3,9 +3,15 @@
 namespace {
 struct Owner {
     std::shared_ptr<SceneObject> root;
-    ~Owner() { Scene::Clear(); Undertaker::EndFrame(); }
+    ~Owner() {
+        Scene::Clear();
+        Undertaker::EndFrame();
+    }
 };
-std::shared_ptr<SceneObject>& RootOwner() { static Owner owner; return owner.root; }
+std::shared_ptr<SceneObject>& RootOwner() {
+    static Owner owner;
+    return owner.root;
+}
 }  // namespace
 
 Signal<> Scene::OnLeft;
@@ -19,7 +25,8 @@ SceneObject& Scene::Root() {
     return *root;
 }
 void Scene::Leave() {
-    for (const auto& object : std::vector(Root().Children())) if (!object->stays) object->Destroy();
+    for (const auto& object : std::vector(Root().Children()))
+        if (!object->stays) object->Destroy();
     OnLeft();
 }
 void Scene::Clear() {
@@ -28,7 +35,10 @@ void Scene::Clear() {
 
 // Those that are asked for updates, in the order in which they came to life. Who leaves is struck off by the next pass.
 namespace {
-struct Asked { Behaviour* b; ObjectId id; };
+struct Asked {
+    Behaviour* b;
+    ObjectId id;
+};
 std::vector<Asked> asked;
 }  // namespace
 
@@ -81,7 +91,10 @@ SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep
     }
     c->parent_ = this;
     children_.push_back(std::move(child));
-    if (keep == Keep::Nothing) { c->position_ = c->turn_ = {}; c->scale_ = {1, 1, 1}; }
+    if (keep == Keep::Nothing) {
+        c->position_ = c->turn_ = {};
+        c->scale_ = {1, 1, 1};
+    }
     for (auto& b : c->behaviours_) b->OnNewParent(keep);
     c->Moved();
     ChildrenChanged();
@@ -101,7 +114,8 @@ std::shared_ptr<SceneObject> SceneObject::Detach() {
 }
 std::size_t SceneObject::Sibling() const {
     auto& all = parent_->children_;
-    return static_cast<std::size_t>(std::find_if(all.begin(), all.end(), [&](auto& o) { return o.get() == this; }) - all.begin());
+    return static_cast<std::size_t>(std::find_if(all.begin(), all.end(), [&](auto& o) { return o.get() == this; }) -
+                                    all.begin());
 }
 void SceneObject::SetSibling(std::size_t index) {
     auto& all = parent_->children_;
@@ -160,7 +174,10 @@ void SceneObject::Refresh(bool above) {
                 b->created_ = true;
                 b->AsCreated([&] { Guarded([&] { b->OnCreated(); }); });
             }
-            if (b->enabled_) { Scene::Enlist(*b); Guarded([&] { b->OnEnabled(); }); }
+            if (b->enabled_) {
+                Scene::Enlist(*b);
+                Guarded([&] { b->OnEnabled(); });
+            }
         } else {
             Guarded([&] { b->OnDisabled(); });
             b->StopRoutines();
@@ -179,19 +196,29 @@ void SceneObject::Attach(std::shared_ptr<Behaviour> b) {
     if (active_) {
         b->enabled_ = b->created_ = true;
         b->AsCreated([&] { Guarded([&] { b->OnCreated(); }); });
-        if (b->enabled_) { Scene::Enlist(*b); Guarded([&] { b->OnEnabled(); }); }
+        if (b->enabled_) {
+            Scene::Enlist(*b);
+            Guarded([&] { b->OnEnabled(); });
+        }
     }
 }
 void SceneObject::Remove(Behaviour& behaviour) {
     auto b = Share(&behaviour);
-    if (std::exchange(b->enabled_, false)) { Guarded([&] { b->OnDisabled(); }); b->StopRoutines(); }
+    if (std::exchange(b->enabled_, false)) {
+        Guarded([&] { b->OnDisabled(); });
+        b->StopRoutines();
+    }
     if (b->created_) Guarded([&] { b->OnDestroyed(); });
     std::erase(behaviours_, b);
     b->Retire();
 }
 
 void SceneObject::SetLayer(int layer) {
-    Each([&](SceneObject& o) { o.layer_ = layer; o.stale_ = false; o.Moved(); });
+    Each([&](SceneObject& o) {
+        o.layer_ = layer;
+        o.stale_ = false;
+        o.Moved();
+    });
 }
 void SceneObject::SetWorldPosition(const Vec3& p) { SetPosition(parent_ ? parent_->World().Back(p) : p); }
 const Affine& SceneObject::World() const {
@@ -210,19 +237,6 @@ void SceneObject::Moved() {
 }
 void SceneObject::ChildrenChanged() {
     for (auto& b : behaviours_) b->OnChildrenChanged();
-    for (auto* o = this; o; o = o->parent_) for (auto& b : o->behaviours_) b->OnReordered();
-}
-
-Started Behaviour::StartRoutine(Routine r) {
-    auto t = std::make_shared<detail::Task>(std::move(r));
-    t->leaf = t->root.h_;
-    t->root.h_.promise().task = t.get();
-    t->owner = UseId();
-    detail::tasks.push_back(t);
-    t->Run();
-    return t;
-}
-void Behaviour::StopRoutines() {
-    for (std::size_t i = 0; i < detail::tasks.size(); ++i)
-        if (auto t = detail::tasks[i]; t->owner == UseId()) t->Stop();
+    for (auto* o = this; o; o = o->parent_)
+        for (auto& b : o->behaviours_) b->OnReordered();
 }

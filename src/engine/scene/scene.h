@@ -14,7 +14,10 @@
 
 class Box;
 class SortingGroup;
-namespace fields { struct One; struct Handler; }
+namespace fields {
+struct One;
+struct Handler;
+}  // namespace fields
 
 enum class Keep { World, Local, Nothing };  // what of its place an object keeps under a new parent
 
@@ -45,17 +48,27 @@ public:
     const Vec3& Position() const { return position_; }
     const Vec3& Turn() const { return turn_; }  // degrees: about z first, then x, then y
     const Vec3& Scale() const { return scale_; }
-    void SetPosition(const Vec3& p) { position_ = p; Moved(); }
-    void SetTurn(const Vec3& degrees) { turn_ = degrees; Moved(); }
-    void SetScale(const Vec3& s) { scale_ = s; Moved(); }
-    const Affine& World() const;                // worked out on the first question after a change
+    void SetPosition(const Vec3& p) {
+        position_ = p;
+        Moved();
+    }
+    void SetTurn(const Vec3& degrees) {
+        turn_ = degrees;
+        Moved();
+    }
+    void SetScale(const Vec3& s) {
+        scale_ = s;
+        Moved();
+    }
+    const Affine& World() const;  // worked out on the first question after a change
     Vec3 WorldPosition() const { return World().at; }
     void SetWorldPosition(const Vec3& p);
-    int Layer() const { return layer_; }        // 0 to 31
-    void SetLayer(int layer);                   // with all below
+    int Layer() const { return layer_; }  // 0 to 31
+    void SetLayer(int layer);             // with all below
 
     // Behaviours. Look-ups answer none where there is no such part; a base class finds what derives from it.
-    template <class T, class... A> T* Add(A&&... a) {
+    template <class T, class... A>
+    T* Add(A&&... a) {
         auto b = New<T>(std::forward<A>(a)...);
         T* t = b.get();
         Attach(std::move(b));
@@ -64,12 +77,21 @@ public:
     void Attach(std::shared_ptr<Behaviour> b);
     void Remove(Behaviour& b);
     const std::vector<std::shared_ptr<Behaviour>>& Behaviours() const { return behaviours_; }
-    template <class T> T* Get() const;
-    template <class T> T* GetOrAdd() { if (T* t = Get<T>()) return t; return Add<T>(); }
-    template <class T> T* GetAbove() const;                                     // here or in the nearest parent
-    template <class T> T* GetBelow(bool switched_off_too = false) const;        // here or below, parents first
-    template <class T> std::vector<T*> AllBelow(bool switched_off_too = false) const;
-    template <class F> void Each(F&& f) {                                       // itself and all below, parents first
+    template <class T>
+    T* Get() const;
+    template <class T>
+    T* GetOrAdd() {
+        if (T* t = Get<T>()) return t;
+        return Add<T>();
+    }
+    template <class T>
+    T* GetAbove() const;  // here or in the nearest parent
+    template <class T>
+    T* GetBelow(bool switched_off_too = false) const;  // here or below, parents first
+    template <class T>
+    std::vector<T*> AllBelow(bool switched_off_too = false) const;
+    template <class F>
+    void Each(F&& f) {  // itself and all below, parents first
         f(*this);
         for (std::size_t i = 0; i < children_.size(); ++i) children_[i]->Each(f);
     }
@@ -95,17 +117,17 @@ private:
 
 class Behaviour : public Object {
 public:
-    virtual void OnAttached() {}         // as soon as it stands on its object, active or not
-    virtual void OnCreated() {}          // once, before its first OnEnabled
+    virtual void OnAttached() {}  // as soon as it stands on its object, active or not
+    virtual void OnCreated() {}   // once, before its first OnEnabled
     virtual void OnEnabled() {}
-    virtual void OnStart() {}            // once, before its first Update
+    virtual void OnStart() {}                             // once, before its first Update
     virtual void Update() { updates_ = false; }           // each frame; who doesn't override it is asked only once
     virtual void LateUpdate() { late_updates_ = false; }  // each frame, after all routines and tweens; the same
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    virtual void OnTaken() {}            // from its pool, before it stands anywhere
-    virtual void OnReturned() {}         // to its pool, while it still stands where it stood
-    virtual void OnMoved() {}            // its place, render layer or parent changed; told once until World() is asked for
+    virtual void OnTaken() {}     // from its pool, before it stands anywhere; for a new one before OnCreated
+    virtual void OnReturned() {}  // to its pool, while it still stands where it stood
+    virtual void OnMoved() {}     // its place, render layer or parent changed; told once until World() is asked for
     virtual void OnNewParent(Keep) {}    // its object was put below another, with that kept of its place
     virtual void OnChildrenChanged() {}  // children of its object came, went, changed places, or were switched
     virtual void OnReordered() {}        // the same anywhere below
@@ -113,22 +135,25 @@ public:
     SceneObject* Where() const { return where_; }
 
     Started StartRoutine(Routine r);  // its first step runs before this returns
-    static void StopRoutine(const Started& t) { if (t) t->Stop(); }
+    static void StopRoutine(const Started& t) {
+        if (t) t->Stop();
+    }
     void StopRoutines();
 
     // For templates.
-    virtual void OnRead() {}             // on the template itself, once its fields are set; throws what is wrong with them
-    virtual void OnFieldsMoved() {}      // a clip changed listed fields
+    virtual void OnRead() {}         // on the template itself, once its fields are set; throws what is wrong with them
+    virtual void OnFieldsMoved() {}  // a clip changed listed fields
     struct Wire {
-        const fields::One* field;        // a Signal of this
+        const fields::One* field;  // a Signal of this
         Handle<Behaviour> target;
         const fields::Handler* handler;
         std::shared_ptr<const Json> value;
     };
-    std::vector<Wire> wires;             // what the template connected
+    std::vector<Wire> wires;  // what the template connected
 
 private:
-    friend class SceneObject; friend class Scene;
+    friend class SceneObject;
+    friend class Scene;
     SceneObject* where_ = nullptr;
     bool created_ = false, started_ = false, enabled_ = false;
     bool updates_ = true, late_updates_ = true, listed_ = false;
@@ -138,37 +163,50 @@ private:
 class Scene {
 public:
     static SceneObject& Root();
-    static SceneObject* Add(std::shared_ptr<SceneObject> o, Keep keep = Keep::Local) { return Root().AddChild(std::move(o), keep); }
+    static SceneObject* Add(std::shared_ptr<SceneObject> o, Keep keep = Keep::Local) {
+        return Root().AddChild(std::move(o), keep);
+    }
     static SceneObject* Add(std::string name) { return Root().AddChild(std::move(name)); }
-    static void Leave();  // destroys what doesn't stay; the next scene is built after it
+    static void Leave();     // destroys what doesn't stay; the next scene is built after it
     static Signal<> OnLeft;  // once they are gone
-    static void Clear();  // destroys everything; for tests and the end of the program
+    static void Clear();     // destroys everything; for tests and the end of the program
 
 private:
-    friend class SceneObject; friend struct Frame;
+    friend class SceneObject;
+    friend struct Frame;
     static void Enlist(Behaviour& b);
     static void Update();
     static void LateUpdate();
 };
 
-template <class T> T* SceneObject::Get() const {
-    for (auto& b : behaviours_) if (auto* t = dynamic_cast<T*>(b.get())) return t;
+template <class T>
+T* SceneObject::Get() const {
+    for (auto& b : behaviours_)
+        if (auto* t = dynamic_cast<T*>(b.get())) return t;
     return nullptr;
 }
-template <class T> T* SceneObject::GetAbove() const {
-    for (auto* o = this; o; o = o->parent_) if (T* t = o->Get<T>()) return t;
+template <class T>
+T* SceneObject::GetAbove() const {
+    for (auto* o = this; o; o = o->parent_)
+        if (T* t = o->Get<T>()) return t;
     return nullptr;
 }
-template <class T> T* SceneObject::GetBelow(bool switched_off_too) const {
+template <class T>
+T* SceneObject::GetBelow(bool switched_off_too) const {
     if (T* t = Get<T>()) return t;
-    for (auto& c : children_) if (switched_off_too || c->on_) if (T* t = c->GetBelow<T>(switched_off_too)) return t;
+    for (auto& c : children_)
+        if (switched_off_too || c->on_)
+            if (T* t = c->GetBelow<T>(switched_off_too)) return t;
     return nullptr;
 }
-template <class T> std::vector<T*> SceneObject::AllBelow(bool switched_off_too) const {
+template <class T>
+std::vector<T*> SceneObject::AllBelow(bool switched_off_too) const {
     std::vector<T*> all;
     const auto add = [&](const auto& self, const SceneObject& o) -> void {
-        for (auto& b : o.behaviours_) if (auto* t = dynamic_cast<T*>(b.get())) all.push_back(t);
-        for (auto& c : o.children_) if (switched_off_too || c->on_) self(self, *c);
+        for (auto& b : o.behaviours_)
+            if (auto* t = dynamic_cast<T*>(b.get())) all.push_back(t);
+        for (auto& c : o.children_)
+            if (switched_off_too || c->on_) self(self, *c);
     };
     add(add, *this);
     return all;

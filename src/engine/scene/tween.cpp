@@ -21,11 +21,18 @@ struct Node {
     virtual void Ended(Running&);
     Time Total() const { return loops < 0 ? std::numeric_limits<Time>::max() : length * loops; }
     bool GoTo(Running&, Time time);
-    void Reset() { round = 0; done = false; Again(); }
+    void Reset() {
+        round = 0;
+        done = false;
+        Again();
+    }
 };
 
 struct Group : Node {
-    struct Item { Time at; std::unique_ptr<Node> node; };
+    struct Item {
+        Time at;
+        std::unique_ptr<Node> node;
+    };
     std::vector<Item> items;
 
     void Put(Time at, std::unique_ptr<Node> n) {
@@ -39,15 +46,24 @@ struct Group : Node {
                 if (!i.node->done && t >= i.at && !i.node->GoTo(r, t - i.at)) return false;
         } else {
             for (auto i = items.rbegin(); i != items.rend(); ++i)
-                if (i->node->begun && t < i->at + i->node->length) i->node->Show(r, std::clamp<Time>(t - i->at, 0, i->node->length), false);
+                if (i->node->begun && t < i->at + i->node->length)
+                    i->node->Show(r, std::clamp<Time>(t - i->at, 0, i->node->length), false);
         }
         return true;
     }
     void Rewind() override {
-        for (auto i = items.rbegin(); i != items.rend(); ++i) { if (i->node->begun) i->node->Rewind(); i->node->Reset(); }
+        for (auto i = items.rbegin(); i != items.rend(); ++i) {
+            if (i->node->begun) i->node->Rewind();
+            i->node->Reset();
+        }
     }
-    void Again() override { for (auto& i : items) i.node->Reset(); }
-    void Ended(Running& r) override { for (auto& i : items) i.node->Ended(r); Node::Ended(r); }
+    void Again() override {
+        for (auto& i : items) i.node->Reset();
+    }
+    void Ended(Running& r) override {
+        for (auto& i : items) i.node->Ended(r);
+        Node::Ended(r);
+    }
 };
 
 struct CallNode : Node {
@@ -77,13 +93,19 @@ public:
     // Runs what the owner gave; false when the tween was killed, completed or restarted by it.
     bool Call(const Hook& f) {
         if (!f) return true;
-        if (!slots.Has(owner)) { dead = true; return false; }
+        if (!slots.Has(owner)) {
+            dead = true;
+            return false;
+        }
         const int e = epoch;
         Guarded(f);
         return e == epoch;
     }
     void Advance(Time dt) {
-        if (!slots.Has(owner)) { dead = true; return; }
+        if (!slots.Has(owner)) {
+            dead = true;
+            return;
+        }
         time += speed == 1 ? dt : std::llround(static_cast<double>(dt) * speed);
         if (root.GoTo(*this, time) && root.done) Finish();
     }
@@ -92,7 +114,9 @@ public:
         ++epoch;
         if (slots.Has(owner)) root.Ended(*this);
     }
-    void Kill() { if (!dead) Finish(); }
+    void Kill() {
+        if (!dead) Finish();
+    }
     void Complete() {
         if (dead || finishing) return;
         if (root.loops < 0) return Kill();
@@ -110,7 +134,9 @@ public:
     }
 };
 
-void Node::Ended(Running& r) { if (on_end && slots.Has(r.owner)) Guarded(std::exchange(on_end, {})); }
+void Node::Ended(Running& r) {
+    if (on_end && slots.Has(r.owner)) Guarded(std::exchange(on_end, {}));
+}
 
 bool Node::GoTo(Running& r, Time at) {
     if (!begun) {
@@ -132,7 +158,8 @@ bool Node::GoTo(Running& r, Time at) {
     }
     const bool forward = !yoyo || round % 2 == 0;
     const double part = std::clamp(static_cast<double>(at - round * length) / static_cast<double>(length), 0.0, 1.0);
-    const Time k = ease == Ease::Linear ? std::min(at - round * length, length) : std::llround(ease(part) * static_cast<double>(length));
+    const Time k = ease == Ease::Linear ? std::min(at - round * length, length)
+                                        : std::llround(ease(part) * static_cast<double>(length));
     const bool over = at >= Total();
     if (!Show(r, forward ? k : length - k, forward) || !r.Call(on_step)) return false;
     if (!over) return true;
@@ -151,7 +178,8 @@ std::vector<std::shared_ptr<Running>> running;
 
 std::vector<std::shared_ptr<Running>> Find(const ::Tag& t) {
     std::vector<std::shared_ptr<Running>> found;
-    for (auto& r : running) if (!r->dead && t.Is(r->tag)) found.push_back(r);
+    for (auto& r : running)
+        if (!r->dead && t.Is(r->tag)) found.push_back(r);
     return found;
 }
 }  // namespace
@@ -168,13 +196,35 @@ Part::Part(double seconds, std::unique_ptr<Tweener> t) {
 }
 Part::Part(Part&&) noexcept = default;
 Part::~Part() = default;
-Part&& Part::Ease(Ease::Fn e) && { node->ease = e; return std::move(*this); }
-Part&& Part::Loop(int n) && { node->loops = n; return std::move(*this); }
-Part&& Part::Yoyo(int n) && { node->loops = n; node->yoyo = true; return std::move(*this); }
-Part&& Part::OnStart(Hook f) && { node->on_start = std::move(f); return std::move(*this); }
-Part&& Part::OnStep(Hook f) && { node->on_step = std::move(f); return std::move(*this); }
-Part&& Part::OnComplete(Hook f) && { node->on_complete = std::move(f); return std::move(*this); }
-Part&& Part::OnEnd(Hook f) && { node->on_end = std::move(f); return std::move(*this); }
+Part&& Part::Ease(Ease::Fn e) && {
+    node->ease = e;
+    return std::move(*this);
+}
+Part&& Part::Loop(int n) && {
+    node->loops = n;
+    return std::move(*this);
+}
+Part&& Part::Yoyo(int n) && {
+    node->loops = n;
+    node->yoyo = true;
+    return std::move(*this);
+}
+Part&& Part::OnStart(Hook f) && {
+    node->on_start = std::move(f);
+    return std::move(*this);
+}
+Part&& Part::OnStep(Hook f) && {
+    node->on_step = std::move(f);
+    return std::move(*this);
+}
+Part&& Part::OnComplete(Hook f) && {
+    node->on_complete = std::move(f);
+    return std::move(*this);
+}
+Part&& Part::OnEnd(Hook f) && {
+    node->on_end = std::move(f);
+    return std::move(*this);
+}
 
 Tween::Tween(Object* owner) : running_(std::make_shared<detail::Running>()) {
     running_->owner = running_->tag = owner->UseId();
@@ -184,17 +234,26 @@ detail::Running& Tween::Open() {
     if (running_->root.begun) throw std::logic_error("a tween that runs can't be changed");
     return *running_;
 }
-Tween& Tween::Put(Time at, std::unique_ptr<detail::Node> n) { Open().root.Put(at, std::move(n)); return *this; }
+Tween& Tween::Put(Time at, std::unique_ptr<detail::Node> n) {
+    Open().root.Put(at, std::move(n));
+    return *this;
+}
 std::unique_ptr<detail::Node> Tween::Inner() {
     std::erase(running, running_);
     return std::make_unique<detail::Group>(std::move(Open().root));
 }
-Tween& Tween::Tagged(const ::Tag& tag) { Open().tag = tag.use; return *this; }
+Tween& Tween::Tagged(const ::Tag& tag) {
+    Open().tag = tag.use;
+    return *this;
+}
 Tween& Tween::Append(Part p) { return Put(Open().root.length, std::move(p.node)); }
 Tween& Tween::Insert(double at, Part p) { return Put(Micro(at), std::move(p.node)); }
 Tween& Tween::Append(Tween inner) { return Put(Open().root.length, inner.Inner()); }
 Tween& Tween::Insert(double at, Tween inner) { return Put(Micro(at), inner.Inner()); }
-Tween& Tween::Wait(double seconds) { Open().root.length += Micro(seconds); return *this; }
+Tween& Tween::Wait(double seconds) {
+    Open().root.length += Micro(seconds);
+    return *this;
+}
 Tween& Tween::Call(Hook f) {
     auto call = std::make_unique<detail::CallNode>();
     call->f = std::move(f);
@@ -205,22 +264,57 @@ Tween& Tween::CallAt(double at, Hook f) {
     call->f = std::move(f);
     return Put(Micro(at), std::move(call));
 }
-Tween& Tween::Ease(Ease::Fn e) { Open().root.ease = e; return *this; }
-Tween& Tween::Loop(int n) { Open().root.loops = n; return *this; }
-Tween& Tween::Yoyo(int n) { Open().root.yoyo = true; return Loop(n); }
-Tween& Tween::Speed(double s) { Open().speed = s; return *this; }
-Tween& Tween::RealTime() { Open().real_time = true; return *this; }
-Tween& Tween::OnStep(Hook f) { Open().root.on_step = std::move(f); return *this; }
-Tween& Tween::OnComplete(Hook f) { Open().root.on_complete = std::move(f); return *this; }
-Tween& Tween::OnEnd(Hook f) { Open().root.on_end = std::move(f); return *this; }
+Tween& Tween::Ease(Ease::Fn e) {
+    Open().root.ease = e;
+    return *this;
+}
+Tween& Tween::Loop(int n) {
+    Open().root.loops = n;
+    return *this;
+}
+Tween& Tween::Yoyo(int n) {
+    Open().root.yoyo = true;
+    return Loop(n);
+}
+Tween& Tween::Speed(double s) {
+    Open().speed = s;
+    return *this;
+}
+Tween& Tween::RealTime() {
+    Open().real_time = true;
+    return *this;
+}
+Tween& Tween::OnStep(Hook f) {
+    Open().root.on_step = std::move(f);
+    return *this;
+}
+Tween& Tween::OnComplete(Hook f) {
+    Open().root.on_complete = std::move(f);
+    return *this;
+}
+Tween& Tween::OnEnd(Hook f) {
+    Open().root.on_end = std::move(f);
+    return *this;
+}
 
-void Tween::Kill(const ::Tag& t) { for (auto& r : detail::Find(t)) r->Kill(); }
-void Tween::KillAll() { for (auto& r : std::vector(running)) r->Kill(); }
-void Tween::Complete(const ::Tag& t) { for (auto& r : detail::Find(t)) r->Complete(); }
-void Tween::Restart(const ::Tag& t) { for (auto& r : detail::Find(t)) r->Restart(); }
-void Tween::Pause(const ::Tag& t, bool on) { for (auto& r : detail::Find(t)) r->paused = on; }
+void Tween::Kill(const ::Tag& t) {
+    for (auto& r : detail::Find(t)) r->Kill();
+}
+void Tween::KillAll() {
+    for (auto& r : std::vector(running)) r->Kill();
+}
+void Tween::Complete(const ::Tag& t) {
+    for (auto& r : detail::Find(t)) r->Complete();
+}
+void Tween::Restart(const ::Tag& t) {
+    for (auto& r : detail::Find(t)) r->Restart();
+}
+void Tween::Pause(const ::Tag& t, bool on) {
+    for (auto& r : detail::Find(t)) r->paused = on;
+}
 bool Tween::Runs(const ::Tag& t) {
-    return std::any_of(running.begin(), running.end(), [&](auto& r) { return !r->dead && !r->root.done && t.Is(r->tag); });
+    return std::any_of(running.begin(), running.end(),
+                       [&](auto& r) { return !r->dead && !r->root.done && t.Is(r->tag); });
 }
 void Tween::Update(double dt, double real) {
     const std::size_t n = running.size();  // those made meanwhile wait for the next pass
@@ -228,7 +322,10 @@ void Tween::Update(double dt, double real) {
         const auto r = running[i];
         if (r->dead || r->paused) continue;
         bool broken = true;
-        Guarded([&] { r->Advance(Micro(r->real_time ? real : dt)); broken = false; });
+        Guarded([&] {
+            r->Advance(Micro(r->real_time ? real : dt));
+            broken = false;
+        });
         if (broken) r->Kill();  // what threw once would throw in every frame
     }
     std::erase_if(running, [](auto& r) { return r->dead; });

@@ -1,5 +1,5 @@
-// Tweens: values and calls over time. `Tween(this)` makes one; it is owned and tagged by `this`, takes its first step in
-// the next tween pass, never inside the call that made it, and ends with its owner.
+// Tweens: values and calls over time. `Tween(this)` makes one; it is owned and tagged by `this`, takes its first step
+// in the next tween pass, never inside the call that made it, and ends with its owner.
 //
 //     Tween(this).Append(MoveTo(view, cell, 0.3).Ease(Ease::OutBack))
 //         .Insert(0.1, To(view, &View::Alpha, &View::SetAlpha, 0, 0.2))  // at 0.1 s
@@ -39,8 +39,8 @@ public:
     Part(Part&&) noexcept;
     ~Part();
     Part&& Ease(Ease::Fn e) &&;
-    Part&& Loop(int n) &&;            // -1: endless; back to the start each time
-    Part&& Yoyo(int n) &&;            // there and back; each way counts
+    Part&& Loop(int n) &&;  // -1: endless; back to the start each time
+    Part&& Yoyo(int n) &&;  // there and back; each way counts
     Part&& OnStart(Hook f) &&;
     Part&& OnStep(Hook f) &&;
     Part&& OnComplete(Hook f) &&;
@@ -50,10 +50,12 @@ public:
 
 class Tag {  // an object, or a text
 public:
-    template <class T> requires std::derived_from<T, Object>
-    Tag(const T* o) : use(o->UseId()), life(o->Id()) {}
-    template <class T> Tag(const Handle<T>& h) : Tag(&*h) {}
-    template <class T> Tag(const std::shared_ptr<T>& h) : Tag(&*h) {}
+    template <class T>
+    requires std::derived_from<T, Object> Tag(const T* o) : use(o->UseId()), life(o->Id()) {}
+    template <class T>
+    Tag(const Handle<T>& h) : Tag(&*h) {}
+    template <class T>
+    Tag(const std::shared_ptr<T>& h) : Tag(&*h) {}
     Tag(std::string_view text) : use(std::hash<std::string_view>{}(text) | 1ULL << 63), life(use) {}
     Tag(const char* text) : Tag(std::string_view(text)) {}
     Tag(const std::string& text) : Tag(std::string_view(text)) {}
@@ -67,16 +69,16 @@ public:
     Tween& Tagged(const ::Tag& tag);
     Tween& Append(Part p);
     Tween& Insert(double at, Part p);
-    Tween& Append(Tween inner);       // from here on it obeys only this one
+    Tween& Append(Tween inner);  // from here on it obeys only this one
     Tween& Insert(double at, Tween inner);
     Tween& Wait(double seconds);
     Tween& Call(Hook f);
     Tween& CallAt(double at, Hook f);
-    Tween& Ease(Ease::Fn e);          // over the whole; linear unless told
+    Tween& Ease(Ease::Fn e);  // over the whole; linear unless told
     Tween& Loop(int n = -1);
     Tween& Yoyo(int n = -1);
     Tween& Speed(double s);
-    Tween& RealTime();                // goes on while scaled time stands still
+    Tween& RealTime();  // goes on while scaled time stands still
     Tween& OnStep(Hook f);
     Tween& OnComplete(Hook f);
     Tween& OnEnd(Hook f);
@@ -97,31 +99,43 @@ private:
     std::shared_ptr<detail::Running> running_;
 };
 
-template <class V> V Lerp(const V& a, const V& b, double k) {
+template <class V>
+V Lerp(const V& a, const V& b, double k) {
     if constexpr (std::integral<V>) return static_cast<V>(std::nearbyint(a + (static_cast<double>(b) - a) * k));
     else return static_cast<V>(a + (b - a) * k);
 }
 
 // Any value through its getter and setter; a target that is gone is left alone and time runs on.
 template <class T, class Get, class Set>
-Part To(T* target, Get get, Set set, std::type_identity_t<std::remove_cvref_t<std::invoke_result_t<Get, T*>>> end, double seconds) {
+Part To(T* target, Get get, Set set, std::type_identity_t<std::remove_cvref_t<std::invoke_result_t<Get, T*>>> end,
+        double seconds) {
     using V = decltype(end);
     struct Value : Tweener {
-        Handle<T> target; Get get; Set set; V from{}, end;
+        Handle<T> target;
+        Get get;
+        Set set;
+        V from{}, end;
         Value(T* t, Get g, Set s, V e) : target(t), get(g), set(s), end(e) {}
-        void Begin() override { if (T* t = target.Get()) from = std::invoke(get, t); }
-        void Step(double k) override { if (T* t = target.Get()) std::invoke(set, t, Lerp(from, end, k)); }
+        void Begin() override {
+            if (T* t = target.Get()) from = std::invoke(get, t);
+        }
+        void Step(double k) override {
+            if (T* t = target.Get()) std::invoke(set, t, Lerp(from, end, k));
+        }
     };
     return {seconds, std::make_unique<Value>(target, get, set, end)};
 }
 template <class T, class Get, class Set, class V>
-Part To(const Handle<T>& target, Get get, Set set, const V& end, double seconds) { return To(&*target, get, set, end, seconds); }
+Part To(const Handle<T>& target, Get get, Set set, const V& end, double seconds) {
+    return To(&*target, get, set, end, seconds);
+}
 
 // From one value to another, handed to `step`.
 template <class V, class F>
 Part Count(V from, std::type_identity_t<V> to, double seconds, F step) {
     struct Counter : Tweener {
-        V from, to; F step;
+        V from, to;
+        F step;
         Counter(V a, V b, F f) : from(a), to(b), step(std::move(f)) {}
         void Step(double k) override { step(Lerp(from, to, k)); }
     };

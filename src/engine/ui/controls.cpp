@@ -63,7 +63,7 @@ void Toggle::SetOn(bool on) {
     on_ = on;
     if (mark) {
         Tween::Kill(mark);
-        Tween(this).Tagged(mark).Append(To(&*mark, &Box::Alpha, &Box::SetAlpha, on ? 1.0F : 0.0F, 0.1));
+        Tween(this).Tagged(mark).Append(FadeTo(&*mark, on ? 1.0F : 0.0F, 0.1));
     }
     OnChange(on);
 }

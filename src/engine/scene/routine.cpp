@@ -1,0 +1,47 @@
+#include "engine/scene/routine.h"
+#include <algorithm>
+#include <limits>
+#include "engine/scene/scene.h"
+
+namespace detail {
+void Task::Run() {
+    inside = true;
+    do {
+        pause = {};
+        leaf.resume();
+    } while (pause.kind == Pause::None && !finished && !stopped);
+    inside = false;
+    if (finished) {
+        if (auto error = std::exchange(root.h_.promise().error, {})) Guarded([&] { std::rethrow_exception(error); });
+        for (auto& w : std::exchange(waiters, {}))
+            if (!w->stopped) w->pause = {Pause::Frame};
+    }
+    if (stopped) Stop();
+}
+void Task::Stop() {
+    stopped = true;
+    if (inside) return;  // runs on to its next wait
+    if (root.h_) std::exchange(root.h_, {}).destroy();
+    for (auto& w : std::exchange(waiters, {})) w->Stop();
+}
+void WaitFor(Task* task, Task* other) {
+    if (other->stopped) return task->Stop();
+    task->pause = {Pause::Scaled, std::numeric_limits<Time>::max()};  // until the other ends
+    const auto waiter = std::ranges::find(tasks, task, [](auto& t) { return t.get(); });
+    if (waiter != tasks.end()) other->waiters.push_back(*waiter);
+}
+}  // namespace detail
+
+Started Behaviour::StartRoutine(Routine r) {
+    auto t = std::make_shared<detail::Task>(std::move(r));
+    t->leaf = t->root.h_;
+    t->root.h_.promise().task = t.get();
+    t->owner = UseId();
+    detail::tasks.push_back(t);
+    t->Run();
+    return t;
+}
+void Behaviour::StopRoutines() {
+    for (std::size_t i = 0; i < detail::tasks.size(); ++i)
+        if (auto t = detail::tasks[i]; t->owner == UseId()) t->Stop();
+}
