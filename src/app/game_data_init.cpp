@@ -1,6 +1,7 @@
 #include "app/game_data_init.h"
 #include "core/game_data.h"
 #include "economy/constants_data_manager.h"
+#include "fields/field_data_manager.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/profile_service.h"
 #include "profile/sequence_save.h"
@@ -15,5 +16,6 @@ void GameDataInitComponent::Execute() {
     }
     hub->Add<ConstantsDataManager>();
     hub->Add<PiecesDataManager>();
+    hub->Add<FieldDataManager>();
     Complete();
 }

@@ -9,6 +9,7 @@
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
+#include "fields/field_controller.h"
 #include "render/camera_manipulator.h"
 #include "ui/ui_manager.h"
 
@@ -44,7 +45,9 @@ private:
 void MainSceneInitializer::InitGameField() {
     BoardService::SetManager(New<BoardManager>());
     camera_ = New<StillCamera>();
-    AssembleBoard(*camera_, BuildPieceBuilders()).Add<ApplicationTimersComponent>();
+    auto& board = AssembleBoard(*camera_, BuildPieceBuilders());
+    board.Add<ApplicationTimersComponent>();
+    board.Add<FieldControllerComponent>();
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
 }
 

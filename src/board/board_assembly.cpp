@@ -13,13 +13,14 @@
 #include "board/piece_positions_cache.h"
 #include "engine/scene/scene.h"
 #include "fields/area_access_controller.h"
-#include "fields/field_layout.h"
+#include "fields/field_data_manager.h"
 #include "merge/field_finder.h"
 #include "merge/match_definition.h"
 #include "merge/match_progress.h"
 #include "merge/merge_variants.h"
 #include "pieces/piece_flyer.h"
 #include "render/board_renderer.h"
+#include "render/board_tiles.h"
 
 namespace {
 OrderedMap<int, std::string> LoadElementsResources() {
@@ -62,9 +63,16 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
 
     renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));
-    const auto layout = FieldLayout::Load("main");
-    if (!layout) LogBook::Error(layout.error());
-    definition.SectorsGridView = &renderer.GenerateField("main", layout ? layout->Tiles : std::vector<int>());
+    const auto field = GameData<FieldDataManager>();
+    const int width = definition.Width, height = definition.Height;
+    definition.Scenery = CellSet(width, height);
+    for (int x = 0; field && x < width; ++x)
+        for (int y = 0; y < height; ++y) {
+            const auto tile = BoardTiles::GetDefs().find(field->GetTileId(x, y));
+            const bool step = tile != BoardTiles::GetDefs().end() && tile->second.IsHeightDifference;
+            if (step && tile->first != BoardTiles::WATER_TILE_ID) definition.Scenery.Add({x, y, 0});
+        }
+    definition.SectorsGridView = &(field ? renderer.GenerateField(field->Name(), field->Layout().Tiles) : renderer.GenerateField("main", {}));
     board.CreateBoard();
     return board;
 }

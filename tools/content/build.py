@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 """Turns the design tables of content/ into the configurations that the game reads: build.py CONTENT RESOURCES"""
 import json
+import random
 import re
 import sys
 from pathlib import Path
@@ -208,6 +209,25 @@ def main_field(path):
             'islands': {'Islands': islands}}
 
 
+PLAYGROUND = ('SS', '01', '02', '03', '04', '05')
+
+
+def playground(path):
+    """Until fogs open: the first areas of the main island, with young pieces in loose groups and room to move them."""
+    part = read_sections(path)
+    area = {(x, SIZE - 1 - r): code for r, line in enumerate(part['areas']) for x, code in enumerate(line.split())}
+    ground = {(x, SIZE - 1 - r) for r, line in enumerate(part['tiles']) for x, c in enumerate(line) if TILES[c] >= 100}
+    cells = sorted(c for c, code in area.items() if code in PLAYGROUND and c in ground)
+    draw = random.Random(5)
+    middles = [(draw.choice(cells), chain) for chain in ('A', 'B', 'C', 'PR_A', 'PR_C') * 4]
+    pieces = {}
+    for x, y in draw.sample(cells, 110):
+        chain = min(middles, key=lambda m: (m[0][0] - x) ** 2 + (m[0][1] - y) ** 2 + draw.uniform(0, 5))[1]
+        pieces.setdefault(chain + ('1' if draw.random() < 0.7 else '2'), []).append({'X': x, 'Y': y, 'Z': 0})
+    fogged = [{'X': x, 'Y': y, 'Z': 0} for (x, y), code in sorted(area.items()) if code != '..' and code not in PLAYGROUND]
+    return {'field': pieces, 'fogged': fogged}
+
+
 def layout(tiles, camera, start_area):
     x, y = camera.split(',')
     return {'Width': SIZE, 'Height': SIZE, 'Data': ','.join(str(tiles[x, y]) for x in range(SIZE) for y in range(SIZE)),
@@ -220,7 +240,7 @@ def event_field(letter):
     tiles = {(x, y): 100 if (x, y) in inside else 10 for x in range(SIZE) for y in range(SIZE)}
     first = {f'{letter}_A1': [{'X': x, 'Y': 19, 'Z': 0} for x in (17, 19, 21)]}
     return {'layout': layout(tiles, '19,19', [{'X': x, 'Y': y, 'Z': 0} for x, y in inside]), 'field': first, 'fogs': {'Fogs': []},
-            'mists': {'Mists': []}, 'islands': {'Islands': []}}
+            'mists': {'Mists': []}, 'islands': {'Islands': []}, 'fogged': []}
 
 
 UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
@@ -262,7 +282,7 @@ def main():
               'constants': [dict(zip(('Key', 'Value'), line.split('\t'))) for line in progress['constants'][1:]]}
     for language in (content / 'texts').glob('*.json'):
         tables[f'localization.{language.stem}'] = json.loads(language.read_text(encoding='utf-8')) + (piece_names(chains) if language.stem == 'English' else [])
-    for field, parts in {'main': main_field(content / 'island.txt'), **{f'event{i}': event_field(f'E{i}') for i in (1, 2, 3)}}.items():
+    for field, parts in {'main': main_field(content / 'island.txt'), 'playground': playground(content / 'island.txt'), **{f'event{i}': event_field(f'E{i}') for i in (1, 2, 3)}}.items():
         tables |= {f'{field}_{part}': table for part, table in parts.items()}
     tables['elementsResources'], templates = piece_templates(tables['pieceTypes'])
     for name, table in tables.items():
