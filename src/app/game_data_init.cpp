@@ -1,21 +1,46 @@
 #include "app/game_data_init.h"
+#include "core/content.h"
 #include "core/game_data.h"
 #include "economy/constants_data_manager.h"
 #include "fields/field_data_manager.h"
+#include "fields/field_names.h"
+#include "fields/fogs_data_manager.h"
+#include "fields/islands_data_manager.h"
+#include "fields/mists_data_manager.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/profile_service.h"
 #include "profile/sequence_save.h"
 #include "profile/user_profile.h"
+#include "ui/ui_manager.h"
 
-void GameDataInitComponent::Execute() {
+namespace {
+bool SetUpGameData(UserProfile& profile) {  // whether the island can be played
     auto hub = New<GameDataManager>();
     GameDataService::SetManager(hub);  // first: managers reach it while they load
-    if (const auto profile = ProfileService::Current()) {
-        hub->Profile = profile->CurrentProfile();
-        hub->SavedSequences = hub->Profile->SequenceSave();
-    }
-    hub->Add<ConstantsDataManager>();
+    hub->Profile = &profile;
+    hub->SavedSequences = profile.SequenceSave();
     hub->Add<PiecesDataManager>();
-    hub->Add<FieldDataManager>();
-    Complete();
+    const auto* field = hub->Add<FieldDataManager>();
+    const auto* fogs = field->IsLoaded() ? hub->Add<FogsDataManager>() : nullptr;
+    if (!fogs || !fogs->IsLoaded()) return false;
+    hub->Add<IslandsDataManager>();
+    hub->Add<MistsDataManager>();
+    hub->Add<ConstantsDataManager>();
+    return true;
+}
+}  // namespace
+
+void GameDataInitComponent::Execute() {
+    const auto manager = ProfileService::Current();
+    const auto profile = manager->CurrentProfile();
+    if (SetUpGameData(*profile)) return Complete();
+    constexpr auto home = GameFieldNames::MAIN_FIELD_NAME;
+    if (profile->CurrentFieldName() != home) {
+        profile->ToggleField(home);
+        ContentService::Current()->AddBundleToSearch("res_" + std::string(home));
+        if (SetUpGameData(*profile)) return Complete();
+    }
+    // The next save would make half a board for good.
+    manager->SetReadOnly();
+    if (const auto ui = UIService::Current()) ui->ShowWindow("MessageWindow");
 }

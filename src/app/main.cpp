@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <string_view>
 #include "app/application_initializer.h"
+#include "app/playground.h"
 #include "core/service.h"
 #include "engine/app/application.h"
 #include "engine/scene/frame.h"
@@ -29,6 +30,7 @@ private:
 
 int main(int argc, char** argv) {
     const double seconds = argc > 2 && std::string_view(argv[1]) == "--for" ? std::atof(argv[2]) : 0;
+    Playground::Enter();
     if (!Application::Open({"Candlewren", 1280, 720, Resources::Folder() / "atlas"})) return 1;
     auto& game = ApplicationInitializer::Launch();
     Application::OnPause.Connect(&game, &ApplicationInitializer::OnApplicationPause);

@@ -1,15 +1,16 @@
 #include "app/main_scene.h"
 #include "board/board_assembly.h"
 #include "board/board_controller.h"
+#include "board/board_states.h"
 #include "board/load_silence.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "core/audio_service.h"
 #include "core/queue.h"
+#include "fields/field_controller.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
-#include "fields/field_controller.h"
 #include "render/camera_manipulator.h"
 #include "ui/ui_manager.h"
 
@@ -49,6 +50,12 @@ void MainSceneInitializer::InitGameField() {
     board.Add<ApplicationTimersComponent>();
     board.Add<FieldControllerComponent>();
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
+}
+
+// The board stands until it was saved and replaced, but all that is drawn of it is gone.
+void MainSceneInitializer::OnDestroyed() {
+    const auto boards = BoardService::Current();
+    if (const auto board = boards ? boards->FirstBoard() : nullptr) board->Session()->State = SessionBoardStateType::Stoped;
 }
 
 void MainSceneInitializer::OnStart() {

@@ -8,6 +8,7 @@ class CameraManipulator;
 class MainSceneInitializer : public Behaviour {
 public:
     void OnStart() override;
+    void OnDestroyed() override;
 
 private:
     void InitGameField();

@@ -71,10 +71,10 @@ void AddStartSteps(AsyncInitManager& start) {
     start.Add<ForcedUpdateInitComponent>()
         .After<UIServiceInitComponent, ServerSideConfigInitComponent, ProfileInitComponent>();
     start.Add<ShowLoadingWindowInitComponent>().After<LocalAssetBundlesCacheInitComponent, LocalizationInitComponent>();
-    // Finds the game data in place: that step stands earlier and waits for less.
     start.Add<MainSceneLoaderComponent>()
         .After<LocalAssetBundlesCacheInitComponent, SyncServiceInitComponent, GameFieldTilesAssetBundlesInitComponent,
-               LocalizationInitComponent, ProfileInitComponent, SecuredTimeServiceInitComponent>();
+               GameDataInitComponent, LocalizationInitComponent, ProfileInitComponent,
+               SecuredTimeServiceInitComponent>();
 }
 
 void ReloadScene(const std::string& field, bool change_language) {

@@ -11,6 +11,7 @@
 #include "board/load_silence.h"
 #include "board/pathfind_locker.h"
 #include "board/piece_positions_cache.h"
+#include "core/data_mapper.h"
 #include "engine/scene/scene.h"
 #include "fields/area_access_controller.h"
 #include "fields/field_data_manager.h"
@@ -21,12 +22,22 @@
 #include "pieces/piece_flyer.h"
 #include "render/board_renderer.h"
 #include "render/board_tiles.h"
+#include "render/camera_manipulator.h"
 
 namespace {
 OrderedMap<int, std::string> LoadElementsResources() {
     auto elements = ResourceConfigDataMapper("configs/elementsResources.data").LoadData<OrderedMap<int, std::string>>();
     if (!elements) LogBook::Error(elements.error());
     return elements ? *std::move(elements) : OrderedMap<int, std::string>();
+}
+
+CellSet SceneryOf(const FieldDataManager& field) {
+    CellSet scenery(field.LayoutW(), field.LayoutH());
+    for (const auto& cell : BoardPosition::GetRect(BoardPosition::Zero, field.LayoutW(), field.LayoutH())) {
+        const int tile = field.GetTileId(cell.X, cell.Y);
+        if (tile != BoardTiles::WATER_TILE_ID && BoardTiles::GetDefs().at(tile).IsLock) scenery.Add(cell);
+    }
+    return scenery;
 }
 }  // namespace
 
@@ -63,16 +74,14 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
 
     renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));
-    const auto field = GameData<FieldDataManager>();
-    const int width = definition.Width, height = definition.Height;
-    definition.Scenery = CellSet(width, height);
-    for (int x = 0; field && x < width; ++x)
-        for (int y = 0; y < height; ++y) {
-            const auto tile = BoardTiles::GetDefs().find(field->GetTileId(x, y));
-            const bool step = tile != BoardTiles::GetDefs().end() && tile->second.IsHeightDifference;
-            if (step && tile->first != BoardTiles::WATER_TILE_ID) definition.Scenery.Add({x, y, 0});
-        }
-    definition.SectorsGridView = &(field ? renderer.GenerateField(field->Name(), field->Layout().Tiles) : renderer.GenerateField("main", {}));
+    const auto field = GameData<FieldDataManager>();  // without it there is a board all the same, but no ground
+    definition.Scenery = field ? SceneryOf(*field) : CellSet(definition.Width, definition.Height);
+    definition.SectorsGridView = &(field ? renderer.GenerateField(field->Settings().Name, field->LayoutData())
+                                         : renderer.GenerateField("main", {}));
     board.CreateBoard();
+    if (field) {
+        const auto& start = field->Settings();
+        camera.SetPosition(definition.GetSectorCenterWorldPosition(start.CameraStartPositionByX, start.CameraStartPositionByY).Flat());
+    }
     return board;
 }

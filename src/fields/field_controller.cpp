@@ -4,11 +4,18 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/pathfind_locker.h"
+#include "economy/currency.h"
+#include "economy/currency_helper.h"
 #include "fields/area_access_controller.h"
+#include "fields/covered_cells.h"
 #include "fields/field_data_manager.h"
+#include "fields/field_def.h"
 #include "merge/basic_actions.h"
 #include "pieces/piece_flyer.h"
 #include "pieces/piece_type.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
+#include "profile/user_purchases.h"
 #include "render/board_renderer.h"
 #include "render/board_tiles.h"
 #include "render/camera_manipulator.h"
@@ -16,48 +23,60 @@
 
 void FieldControllerComponent::OnRegisterEntity(ECSEntity& board) {
     context_ = dynamic_cast<BoardController*>(&board);
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    // Pieces that hold lamplight add it to this balance again as they come.
+    const CurrencyPair held{std::string(Currency::ManaFake), profile->GetStorageItem(Currency::ManaFake).Amount};
+    CurrencyHelper::Purchase(Currency::Cash, 0, held, {});
+
     LockCellsByLayout();
     context_->BoardLogic()->PieceFlyer()->Locker.Lock(*context_);
     context_->BoardDef()->ViewCamera->CameraMove.Lock(*context_);
-    CreateNewField();
-    context_->ActionExecutor()->AddAction(New<CallbackAction>(Later<BoardController&>(this, [this](BoardController&) { Finish(); })));
+    const auto save = profile->Field()->GetComponent<FieldDefComponent>();
+    if (save->Pieces) LoadFieldFromSave(*save);
+    else CreateNewField();
+    context_->ActionExecutor()->AddAction(New<CallbackAction>(Later<BoardController&>(this, &FieldControllerComponent::SetUp)));
 }
 
 void FieldControllerComponent::LockCellsByLayout() {
+    auto& logic = *context_->BoardLogic();
     const auto field = GameData<FieldDataManager>();
-    const auto& logic = context_->BoardLogic();
-    const auto lock = [&](int x, int y) { logic->AddPieceToBoard(x, y, context_->CreatePieceFromType(PieceType::Empty)); };
-    for (int x = 0; x < logic->Width(); ++x)
-        for (int y = 0; y < logic->Height(); ++y) {
-            const auto tile = BoardTiles::GetDefs().find(field->GetTileId(x, y));
-            if (tile == BoardTiles::GetDefs().end() || tile->second.IsLock) lock(x, y);
-        }
-    for (const auto& cell : field->Fogged()) lock(cell.X, cell.Y);
+    const auto covered = CoveredCells(logic.Width(), logic.Height());  // until they can be opened
+    for (const auto& cell : BoardPosition::GetRect(BoardPosition::Zero, logic.Width(), logic.Height()))
+        if (covered.Has(cell) || BoardTiles::GetDefs().at(field->GetTileId(cell.X, cell.Y)).IsLock)
+            logic.AddPieceToBoard(cell.X, cell.Y, context_->CreatePieceFromType(PieceType::Empty));
 }
 
+void FieldControllerComponent::LoadFieldFromSave(const FieldDefComponent& fieldDef) {
+    auto pieces = *fieldDef.Pieces;
+    std::ranges::stable_sort(pieces, std::ranges::greater(), &PieceSaveItem::Id);
+    for (auto& item : pieces)
+        context_->ActionExecutor()->PerformAction(New<FillBoardAction>(item.Id, std::move(item.Positions)));
+}
 void FieldControllerComponent::CreateNewField() {
     for (const auto& [type, cells] : GameData<FieldDataManager>()->BoardPieces())
         context_->ActionExecutor()->AddAction(New<FillBoardAction>(type, cells));
 }
 
-void FieldControllerComponent::Finish() {
-    const auto logic = context_->BoardLogic();
-    const auto locker = context_->PathfindLocker();
-    context_->AreaAccessController()->FullRecalculate();
-    const auto all = BoardPosition::GetRect({0, 0, BoardLayer::Piece}, logic->Width(), logic->Height());
-    CellSet laid(logic->Width(), logic->Height());
+void FieldControllerComponent::SetUp(BoardController& board) {
+    board.AreaAccessController()->FullRecalculate();
+    CoverClosedGround(board);
+    board.BoardLogic()->PieceFlyer()->Locker.Unlock(board);
+    board.BoardDef()->ViewCamera->CameraMove.Unlock(board);
+}
+
+// Lays locked ground on every free cell, and takes it away again where a path leads.
+void FieldControllerComponent::CoverClosedGround(BoardController& board) {
+    auto& logic = *board.BoardLogic();
+    auto& paths = *board.PathfindLocker();
+    const auto all = BoardPosition::GetRect({0, 0, BoardLayer::Piece}, logic.Width(), logic.Height());
+    CellSet laid(logic.Width(), logic.Height());
     for (const auto& cell : all)
-        if (logic->IsEmpty(cell)) {
+        if (logic.IsEmpty(cell) && logic.AddPieceToBoard(cell.X, cell.Y, board.CreatePieceFromType(PieceType::LockedEmpty)))
             laid.Add(cell);
-            logic->AddPieceToBoard(cell.X, cell.Y, context_->CreatePieceFromType(PieceType::LockedEmpty));
-        }
-    locker->OnAddComplete(all);
-    for (const auto& ground : locker->CollectUnlockedEmptyCells()) {
+    paths.OnAddComplete(all);
+    for (const auto& ground : paths.CollectUnlockedEmptyCells()) {
         const auto cell = ground->CachedPosition();
-        if (!locker->HasPath(*ground))
-            context_->RendererContext()->AddAnimationToQueue(New<SpawnPieceAtAnimation>(Share(ground.Get()), cell));
-        else if (laid.Has(cell)) logic->RemovePieceAt(cell);
+        if (!paths.HasPath(*ground)) board.RendererContext()->AddAnimationToQueue(New<SpawnPieceAtAnimation>(Share(ground.Get()), cell));
+        else if (laid.Has(cell)) logic.RemovePieceAt(cell);
     }
-    logic->PieceFlyer()->Locker.Unlock(*context_);
-    context_->BoardDef()->ViewCamera->CameraMove.Unlock(*context_);
 }

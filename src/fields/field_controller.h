@@ -1,10 +1,12 @@
-// Fills a new board with the current field: nothing on water and scenery, the pieces of the save or of a new game, and
-// locked ground wherever the player can't get to. While it fills, pieces don't fly to the book of pieces and the camera
-// stands still.
+// Fills a new board with the island that is played: nothing on water and scenery, then the pieces that the profile
+// keeps or, the first time, those of a new game, and locked ground wherever the player can't get to. Until that is done
+// pieces come unannounced and the camera stands still.
 #pragma once
+#include "board/board_position.h"
 #include "core/entity.h"
 
 class BoardController;
+class FieldDefComponent;
 
 class FieldControllerComponent : public Component<FieldControllerComponent> {
 public:
@@ -12,7 +14,9 @@ public:
 
 private:
     void LockCellsByLayout();
+    void LoadFieldFromSave(const FieldDefComponent& fieldDef);
     void CreateNewField();
-    void Finish();  // once every piece stands
+    void SetUp(BoardController& board);  // in the first board step, when every piece stands
+    void CoverClosedGround(BoardController& board);
     Handle<BoardController> context_;
 };

@@ -1,45 +1,87 @@
 #include "fields/field_data_manager.h"
+#include "core/content.h"
 #include "engine/system/plain_text.h"
+#include "engine/system/resources.h"
 #include "fields/field_names.h"
+#include "fields/field_table.h"
 #include "pieces/piece_type.h"
 #include "profile/user_profile.h"
+#include "render/board_tiles.h"
 
 namespace {
-template <class T>
-void Load(const std::string& table, T& data) {
-    if (auto loaded = HybridConfigDataMapper("configs/" + table + ".data").LoadData<T>()) data = *std::move(loaded);
-    else LogBook::Error(loaded.error());
-}
+struct FiledLayoutDef {
+    int Width = 0, Height = 0, CameraStartPositionByX = 0, CameraStartPositionByY = 0;
+    std::vector<BoardPosition> StartArea;
+    std::vector<int> Data;
+
+    void Describe(Members& m) {
+        std::string data;
+        m("Width", Width)("Height", Height)("Data", data)("StartArea", StartArea);
+        m("CameraStartPositionByX", CameraStartPositionByX)("CameraStartPositionByY", CameraStartPositionByY);
+        for (const auto text : Split(data, ',')) {
+            const auto tile = ReadInt(text);
+            if (!tile || !BoardTiles::GetDefs().contains(*tile)) return m.Fail("no tile: " + std::string(text));
+            Data.push_back(*tile);
+        }
+        if (Width < 1 || Height < 1 || std::ssize(Data) != std::int64_t{Width} * Height)
+            m.Fail("there is not one tile for each cell");
+    }
+};
 }  // namespace
 
-void FieldLayout::Describe(Members& m) {
-    std::string data;
-    m("Width", Width)("Height", Height)("Data", data)("StartArea", StartArea);
-    m("CameraStartPositionByX", CameraStartPositionByX)("CameraStartPositionByY", CameraStartPositionByY);
-    if (!m.Reading()) return;
-    for (const auto tile : Split(data, ',', Empty::Drop)) Tiles.push_back(ReadInt(tile).value_or(-1));
-    if (Width < 1 || Height < 1 || static_cast<int>(Tiles.size()) != Width * Height)
-        m.Fail("there is not one tile for each cell");
+std::string PlayedField(const GameDataManager& hub) {
+    return hub.Profile ? hub.Profile->CurrentFieldName() : std::string(GameFieldNames::MAIN_FIELD_NAME);
 }
 
-void FieldDataManager::Reload() {
-    const auto profile = Hub()->Profile;
-    name_ = profile && !profile->CurrentFieldName().empty() ? profile->CurrentFieldName() : GameFieldNames::MAIN_FIELD_NAME;
-    Load(name_ + "_layout", layout_);
-    // Until fogs can be opened, the main island is a playground: its first areas are open.
-    const std::string start = name_ == GameFieldNames::MAIN_FIELD_NAME ? "playground" : name_;
-    Load(start + "_fogged", fogged_);
+void FieldSettings::Describe(Members& m) {
+    m("Name", Name)("DailyQuestEnabled", DailyQuestEnabled)("EnergyEnabled", EnergyEnabled)("StartArea", StartArea);
+    m("LayoutAddons", LayoutAddons)("LayoutAddonsSeed", LayoutAddonsSeed);
+    m("WaterBorderLeft", WaterBorderLeft)("WaterBorderRight", WaterBorderRight);
+    m("WaterBorderTop", WaterBorderTop)("WaterBorderBottom", WaterBorderBottom);
+    m("WaterCropCornerTopLeft", WaterCropCornerTopLeft)("WaterCropCornerTopRight", WaterCropCornerTopRight);
+    m("WaterCropCornerBottomLeft", WaterCropCornerBottomLeft)("WaterCropCornerBottomRight", WaterCropCornerBottomRight);
+    m("CameraClampX", CameraClampX)("CameraClampY", CameraClampY);
+    m("CameraClampWidth", CameraClampWidth)("CameraClampHeight", CameraClampHeight);
+    m("CameraStartPositionByX", CameraStartPositionByX)("CameraStartPositionByY", CameraStartPositionByY);
+}
+
+void FieldDataManager::Reload() { loaded_ = ReadSettings() && ReadBoardPieces() && ReadLayout(); }
+
+// They lie in the island's own bundle.
+bool FieldDataManager::ReadSettings() {
+    const std::string name = PlayedField(*Hub()) + "_fieldSettings.data";
+    const auto content = ContentService::Current();
+    const auto file = content ? content->FileOf(name) : std::nullopt;
+    auto settings = JsonStringDataMapper(file ? Resources::Read(*file).value_or("") : "").LoadData<FieldSettings>();
+    if (settings) settings_ = *std::move(settings);
+    else LogBook::Error(name + ": " + settings.error());
+    return settings.has_value();
+}
+
+bool FieldDataManager::ReadBoardPieces() {
+    board_pieces_.clear();
     OrderedMap<std::string, std::vector<BoardPosition>> pieces;
-    Load(start + "_field", pieces);
-    pieces_.clear();
-    for (auto& [name, cells] : pieces) {
-        const int type = PieceType::Parse(name);
-        if (type != PieceType::None) pieces_.emplace(type, std::move(cells));
-        else LogBook::Warning("the field " + name_ + " starts with an unknown piece: " + name);
-    }
+    if (!ReadFieldTable(*Hub(), "field", pieces)) return false;
+    for (auto& [name, cells] : pieces)
+        if (const int type = PieceType::Parse(name); type != PieceType::None) board_pieces_.emplace(type, cells);
+    return true;
+}
+
+bool FieldDataManager::ReadLayout() {
+    FiledLayoutDef layout;
+    if (!ReadFieldTable(*Hub(), "layout", layout)) return false;
+    settings_.CameraStartPositionByX = layout.CameraStartPositionByX;
+    settings_.CameraStartPositionByY = layout.CameraStartPositionByY;
+    settings_.StartArea = std::move(layout.StartArea);
+    width_ = layout.Width;
+    height_ = layout.Height;
+    tiles_ = std::move(layout.Data);
+    height_difference_cells_.clear();
+    for (const auto& cell : BoardPosition::GetRect(BoardPosition::Zero, width_, height_))
+        if (BoardTiles::GetDefs().at(GetTileId(cell.X, cell.Y)).IsHeightDifference) height_difference_cells_.push_back(cell);
+    return true;
 }
 
 int FieldDataManager::GetTileId(int x, int y) const {
-    const bool inside = x >= 0 && y >= 0 && x < layout_.Width && y < layout_.Height;
-    return inside ? layout_.Tiles[static_cast<std::size_t>(x * layout_.Height + y)] : -1;
+    return BoardPosition{x, y, 0}.IsValidFor(width_, height_) ? tiles_[static_cast<std::size_t>(x * height_ + y)] : -1;
 }

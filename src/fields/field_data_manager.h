@@ -1,30 +1,47 @@
-// The ground of the current field: a tile for each cell, the pieces of a new game, where the camera looks at first, and
-// what still lies under fog.
+// The ground of the island that is played: a tile for each cell, its settings, and the pieces of a new game.
 #pragma once
 #include "board/board_position.h"
-#include "core/data_mapper.h"
 #include "core/game_data.h"
 
-struct FieldLayout {
-    int Width = 0, Height = 0;
-    int CameraStartPositionByX = 0, CameraStartPositionByY = 0;
-    std::vector<BoardPosition> StartArea;  // open from the start
-    std::vector<int> Tiles;                // column by column; the height is the stride
+struct FieldSettings {
+    std::string Name;  // the island's own, with which the names of its tiles, borders and backgrounds begin
+    bool DailyQuestEnabled = false;
+    bool EnergyEnabled = false;             // false: the energy of events is spent there
+    std::vector<BoardPosition> StartArea;   // open from the start
+    OrderedMap<std::string, std::vector<std::string>> LayoutAddons;  // what may decorate a border, by its name
+    int LayoutAddonsSeed = 0;
+    int WaterBorderLeft = 0, WaterBorderRight = 0, WaterBorderTop = 0, WaterBorderBottom = 0;  // cells around the board
+    int WaterCropCornerTopLeft = 0, WaterCropCornerTopRight = 0;  // how much of that is cut off, aslant
+    int WaterCropCornerBottomLeft = 0, WaterCropCornerBottomRight = 0;
+    float CameraClampX = 0, CameraClampY = 0, CameraClampWidth = 0, CameraClampHeight = 0;  // where the camera may look
+    int CameraStartPositionByX = 0, CameraStartPositionByY = 0;                            // the cell it looks at first
     void Describe(Members& m);
 };
 
 class FieldDataManager : public Component<FieldDataManager, DataManager> {
 public:
     void Reload() override;
-    const std::string& Name() const { return name_; }
-    const FieldLayout& Layout() const { return layout_; }
-    int GetTileId(int x, int y) const;  // -1 off the board
-    const OrderedMap<int, std::vector<BoardPosition>>& BoardPieces() const { return pieces_; }  // of a new game, by type
-    const std::vector<BoardPosition>& Fogged() const { return fogged_; }
+    bool IsLoaded() const { return loaded_; }  // all of it: else there is no board to be built
+
+    const FieldSettings& Settings() const { return settings_; }
+    int LayoutW() const { return width_; }
+    int LayoutH() const { return height_; }
+    const std::vector<int>& LayoutData() const { return tiles_; }  // column by column
+    int GetTileId(int x, int y) const;                             // -1 off the board
+    const std::vector<BoardPosition>& HeightDifferenceCells() const { return height_difference_cells_; }
+
+    // By type, in the order in which they are put there.
+    const OrderedMap<int, std::vector<BoardPosition>>& BoardPieces() const { return board_pieces_; }
 
 private:
-    std::string name_;
-    FieldLayout layout_;
-    OrderedMap<int, std::vector<BoardPosition>> pieces_;
-    std::vector<BoardPosition> fogged_;
+    bool ReadSettings();
+    bool ReadBoardPieces();
+    bool ReadLayout();
+
+    bool loaded_ = false;
+    FieldSettings settings_;
+    int width_ = 0, height_ = 0;
+    std::vector<int> tiles_;
+    std::vector<BoardPosition> height_difference_cells_;
+    OrderedMap<int, std::vector<BoardPosition>> board_pieces_;
 };

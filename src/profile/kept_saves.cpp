@@ -32,6 +32,5 @@ const bool kept = Keep<
     "LocalNotificationsSaveComponent", "AdSaveComponent", "CompensationsComponent", "WickerySaveComponent",
     "OfferSaveComponent", "DeepLinkSaveComponent", "DailyRewardSaveComponent",
     // of an island
-    "FieldDefComponent", "QuestSaveComponent", "FogSaveComponent", "AirShipSaveComponent", "CloneBalloonSaveComponent",
-    "OrdersSaveComponent">();
+    "QuestSaveComponent", "AirShipSaveComponent", "CloneBalloonSaveComponent", "OrdersSaveComponent">();
 }  // namespace

@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 #include "app/application_initializer.h"
+#include "app/playground.h"
 #include "app/start_graph.h"
 #include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/piece_positions_cache.h"
 #include "core/async_init.h"
 #include "core/game_data.h"
 #include "core/queue.h"
@@ -75,6 +79,20 @@ TEST_F(GameTest, SavesWhenItIsLeftButNeverHalfLoaded) {
     EXPECT_EQ(ProfileService::Current()->CurrentProfile()->Field()->Name(), "event1");
     game.OnApplicationQuit();
     EXPECT_EQ(saves(), "event1 3");
+}
+
+TEST_F(GameTest, ThePlaygroundIsAGameOfItsOwn) {
+    const auto home = Files::DataFolder();
+    Playground::Enter();
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
+    Frame::Step(1.0 / 60);
+    const auto board = BoardService::Current()->FirstBoard();
+    std::size_t pieces = 0;
+    for (const auto& [type, cells] : board->BoardLogic()->PositionsCache()->Cache()) pieces += cells.size();
+    EXPECT_EQ(pieces, 110u);
+    EXPECT_GT(board->BoardLogic()->EmptyCellsFinder()->EmptyCount(), 30u) << "room to move them";
+    EXPECT_FALSE(std::filesystem::exists(home / "Storage")) << "the player's saves";
 }
 
 }  // namespace

@@ -209,23 +209,20 @@ def main_field(path):
             'islands': {'Islands': islands}}
 
 
-PLAYGROUND = ('SS', '01', '02', '03', '04', '05')
+PLAYGROUND = 'SS', '01', '02', '03', '04', '05'
 
 
 def playground(path):
-    """Until fogs open: the first areas of the main island, with young pieces in loose groups and room to move them."""
+    """Until fogs can be opened: a game whose first fogs are gone, with young pieces in loose groups and room to move them."""
     part = read_sections(path)
-    area = {(x, SIZE - 1 - r): code for r, line in enumerate(part['areas']) for x, code in enumerate(line.split())}
-    ground = {(x, SIZE - 1 - r) for r, line in enumerate(part['tiles']) for x, c in enumerate(line) if TILES[c] >= 100}
-    cells = sorted(c for c, code in area.items() if code in PLAYGROUND and c in ground)
+    ground = sorted((x, SIZE - 1 - r) for r, line in enumerate(part['areas']) for x, code in enumerate(line.split()) if code in PLAYGROUND)
     draw = random.Random(5)
-    middles = [(draw.choice(cells), chain) for chain in ('A', 'B', 'C', 'PR_A', 'PR_C') * 4]
+    groups = [(draw.choice(ground), chain) for chain in ('A', 'B', 'C', 'PR_A', 'PR_C') * 4]
     pieces = {}
-    for x, y in draw.sample(cells, 110):
-        chain = min(middles, key=lambda m: (m[0][0] - x) ** 2 + (m[0][1] - y) ** 2 + draw.uniform(0, 5))[1]
-        pieces.setdefault(chain + ('1' if draw.random() < 0.7 else '2'), []).append({'X': x, 'Y': y, 'Z': 0})
-    fogged = [{'X': x, 'Y': y, 'Z': 0} for (x, y), code in sorted(area.items()) if code != '..' and code not in PLAYGROUND]
-    return {'field': pieces, 'fogged': fogged}
+    for x, y in draw.sample(ground, 110):
+        chain = min(groups, key=lambda g: (g[0][0] - x) ** 2 + (g[0][1] - y) ** 2)[1]
+        pieces.setdefault(chain + draw.choice('1112'), []).append({'X': x, 'Y': y, 'Z': 1})
+    return {'CompleteFogs': [line.split(' | ')[1] for line in part['fogs'] if line[:2] in PLAYGROUND], 'Pieces': pieces}
 
 
 def layout(tiles, camera, start_area):
@@ -240,7 +237,7 @@ def event_field(letter):
     tiles = {(x, y): 100 if (x, y) in inside else 10 for x in range(SIZE) for y in range(SIZE)}
     first = {f'{letter}_A1': [{'X': x, 'Y': 19, 'Z': 0} for x in (17, 19, 21)]}
     return {'layout': layout(tiles, '19,19', [{'X': x, 'Y': y, 'Z': 0} for x, y in inside]), 'field': first, 'fogs': {'Fogs': []},
-            'mists': {'Mists': []}, 'islands': {'Islands': []}, 'fogged': []}
+            'mists': {'Mists': []}, 'islands': {'Islands': []}}
 
 
 UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
@@ -266,6 +263,14 @@ def piece_templates(types):
     return elements, templates
 
 
+def field_settings(name, ground):
+    """The camera stays over the land."""
+    across, up = [(x + y + 1) * 1.2728 for x, y in ground], [(y - x) * 0.7391 for x, y in ground]
+    return {'Name': name, 'DailyQuestEnabled': name == 'main', 'EnergyEnabled': name == 'main',
+            'WaterBorderLeft': 20, 'WaterBorderRight': 20, 'WaterBorderTop': 20, 'WaterBorderBottom': 20,
+            'CameraClampX': min(across), 'CameraClampY': min(up), 'CameraClampWidth': max(across) - min(across), 'CameraClampHeight': max(up) - min(up)}
+
+
 def write(file, data):
     text = json.dumps(data, ensure_ascii=False, separators=(',', ':'))
     if not file.exists() or file.read_text(encoding='utf-8') != text:
@@ -282,8 +287,14 @@ def main():
               'constants': [dict(zip(('Key', 'Value'), line.split('\t'))) for line in progress['constants'][1:]]}
     for language in (content / 'texts').glob('*.json'):
         tables[f'localization.{language.stem}'] = json.loads(language.read_text(encoding='utf-8')) + (piece_names(chains) if language.stem == 'English' else [])
-    for field, parts in {'main': main_field(content / 'island.txt'), 'playground': playground(content / 'island.txt'), **{f'event{i}': event_field(f'E{i}') for i in (1, 2, 3)}}.items():
+    for field, parts in {'main': main_field(content / 'island.txt'), **{f'event{i}': event_field(f'E{i}') for i in (1, 2, 3)}}.items():
         tables |= {f'{field}_{part}': table for part, table in parts.items()}
+        ground = [divmod(i, SIZE) for i, tile in enumerate(parts['layout']['Data'].split(',')) if int(tile) >= 100]
+        bundle = resources / f'bundles/res_{field}'
+        bundle.mkdir(parents=True, exist_ok=True)
+        write(bundle / f'{field}_fieldSettings.data.json', field_settings(field, ground))
+    (resources / 'bundles/res').mkdir(exist_ok=True)  # searched first; where it lacks, no other is
+    tables['playground'] = playground(content / 'island.txt')
     tables['elementsResources'], templates = piece_templates(tables['pieceTypes'])
     for name, table in tables.items():
         write(configs / f'{name}.data', table)

@@ -1,0 +1,16 @@
+#include "fields/covered_cells.h"
+#include "fields/fogs_data_manager.h"
+#include "fields/islands_data_manager.h"
+#include "fields/mists_data_manager.h"
+
+CellSet CoveredCells(int width, int height) {
+    CellSet covered(width, height);
+    const auto cover = [&](const std::vector<BoardPosition>& cells) { for (const auto& cell : cells) covered.Add(cell); };
+    if (const auto fogs = GameData<FogsDataManager>())
+        for (const auto& [center, fog] : fogs->VisibleFogPositions()) cover(fog->Positions);
+    if (const auto mists = GameData<MistsDataManager>())
+        for (const auto& mist : mists->Mists()) covered.Add(mist.Position);
+    if (const auto islands = GameData<IslandsDataManager>())
+        for (const auto& island : islands->Islands()) cover(island.Positions);
+    return covered;
+}

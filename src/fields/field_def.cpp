@@ -1,0 +1,54 @@
+#include "fields/field_def.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "engine/system/plain_text.h"
+
+namespace {
+const InRecords<FieldDefComponent> registered("FieldDefComponent");
+
+void DescribeIds(Members& m, std::string_view name, std::vector<int>& ids) {  // "7,9"; nothing while there are none
+    std::optional<std::string> text;
+    for (const int id : ids) text = (text ? *text + "," : "") + std::to_string(id);
+    m(name, text);
+    if (!m.Reading()) return;
+    ids.clear();
+    for (const auto part : Split(text ? std::string_view(*text) : "", ',', Empty::Drop))
+        if (const auto id = ReadInt(part)) ids.push_back(*id);
+        else m.Fail("no piece: " + std::string(part));
+}
+}  // namespace
+
+void FieldDefComponent::Describe(Members& m) {
+    if (!m.Reading() && AllowDataCollect()) Collect();
+    DescribeIds(m, "UnlockPieces", built_);
+    DescribeIds(m, "ExtraPieces", extra_);
+    UpgradeablePieces.Describe("UpgradeablePieces", m);
+    m("VIPIslandState", VIPIslandState)("Pieces", Pieces)("Rewards", rewards_);
+    Lives.Describe("Lives", m);
+    m("Loops", Loops);
+    Buildings.Describe("Buildings", m);
+    m("Workers", workers_)("Mists", Mists);
+}
+
+void FieldDefComponent::Collect() {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    if (!board || board->BoardLogic()->PositionsCache()->Cache().empty()) return;  // it isn't filled yet
+    const auto logic = board->BoardLogic();
+    Pieces.emplace();
+    Lives.Clear(), Buildings.Clear(), UpgradeablePieces.Clear();
+    for (const auto& [type, cells] : logic->PositionsCache()->Cache()) {
+        if (cells.empty()) continue;
+        if (type != PieceType::Fog) Pieces->push_back({{}, type, cells});  // fogs know what is cleared
+        for (const auto& cell : cells)
+            if (const auto* piece = logic->PieceAt(cell))
+                for (const auto& part : piece->GetComponentsBy<ISavedPart>()) part->SaveTo(*this);
+    }
+    std::ranges::sort(*Pieces, std::ranges::greater(), &PieceSaveItem::Id);
+}
+
+bool FieldDefComponent::IsPieceBuilt(int id) const { return std::ranges::find(built_, id) != built_.end(); }
+void FieldDefComponent::AddOnce(int id, std::vector<int>& list) {
+    if (std::ranges::find(list, id) == list.end()) list.push_back(id);
+}

@@ -1,0 +1,72 @@
+// What the profile keeps of an island's board: where the pieces stand, and what each of them was about to do.
+//
+// Pieces save themselves: a component that is an ISavedPart adds its record when the profile is written, and takes it
+// back when its piece comes to stand in the same cell again.
+#pragma once
+#include "core/entity.h"
+#include "fields/fog_save.h"
+#include "profile/save_component.h"
+#include "profile/save_items.h"
+
+class FieldDefComponent;
+class PiecePositionsCacheComponent;
+
+class ISavedPart {
+public:
+    virtual ~ISavedPart() = default;
+    virtual void SaveTo(FieldDefComponent& save) const = 0;
+};
+
+// Records by the cells that they belong to.
+template <class Item>
+class SavedByCell {
+public:
+    void Add(Item item) {
+        if (!items_) items_.emplace();
+        items_->push_back(std::move(item));
+    }
+    std::optional<Item> Take(BoardPosition at) {  // what was read for that cell; once
+        const auto found = left_.find(at);
+        if (found == left_.end()) return std::nullopt;
+        std::optional<Item> item(std::move(found->second));
+        left_.erase(found);
+        return item;
+    }
+    void Clear() { items_.emplace(); }
+    void Describe(std::string_view name, Members& m) {
+        m(name, items_);
+        if (!m.Reading()) return;
+        left_.clear();
+        if (items_) for (const auto& item : *items_) left_.emplace(item.Position, item);
+    }
+
+private:
+    std::optional<std::vector<Item>> items_;
+    OrderedMap<BoardPosition, Item> left_;
+};
+
+class FieldDefComponent : public Component<FieldDefComponent>, public IECSSerializeable, public IProfileSaveComponent {
+public:
+    std::optional<std::vector<PieceSaveItem>> Pieces;  // none: the island was never played
+    SavedByCell<LifeSaveItem> Lives;
+    SavedByCell<BuildingSaveItem> Buildings;
+    SavedByCell<UpgradeablePieceSaveItem> UpgradeablePieces;
+    std::optional<std::vector<LoopSaveItem>> Loops;  // kept by the mines themselves
+    std::optional<std::vector<FogSaveItem>> Mists;   // partly paid ones
+    std::optional<std::string> VIPIslandState;
+
+    bool IsPieceBuilt(int id) const;  // ever, on this island
+    bool IsAnyPieceBuilt() const { return built_.size() > 1; }  // besides the first, which everybody gets
+    const std::vector<int>& GetAllPieceBuilt() const { return built_; }
+    void BuildPiece(int id) { AddOnce(id, built_); }
+    void OpenExtraBranch(int id) { AddOnce(id, extra_); }
+    int GetCurrentExtraBranch() const { return extra_.empty() ? -1 : extra_.back(); }
+
+    void Describe(Members& m) override;
+
+private:
+    static void AddOnce(int id, std::vector<int>& list);
+    void Collect();  // from the board
+    std::vector<int> built_, extra_;                                 // in the order in which they came
+    std::optional<std::vector<std::string>> rewards_, workers_;      // of features to come, kept as they are
+};

@@ -1,0 +1,16 @@
+// A design table of the island that is played, as "configs/main_fogs.data".
+#pragma once
+#include "core/data_mapper.h"
+#include "core/game_data.h"
+
+std::string PlayedField(const GameDataManager& hub);  // its name
+
+// Leaves `to` alone and answers false, with the reason in the log, when the table can't be read.
+template <class T>
+bool ReadFieldTable(const GameDataManager& hub, std::string_view table, T& to) {
+    const std::string path = "configs/" + PlayedField(hub) + "_" + std::string(table) + ".data";
+    auto read = HybridConfigDataMapper(path).LoadData<T>();
+    if (read) to = *std::move(read);
+    else LogBook::Error(read.error());
+    return read.has_value();
+}

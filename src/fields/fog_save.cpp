@@ -1,0 +1,32 @@
+#include "fields/fog_save.h"
+#include "engine/system/plain_text.h"
+#include "fields/fogs_data_manager.h"
+
+namespace {
+const InRecords<FogSaveComponent> registered("FogSaveComponent");
+}
+
+void FogSaveComponent::Describe(Members& m) {
+    const auto fogs = GameData<FogsDataManager>();
+    if (!m.Reading() && AllowDataCollect() && fogs && fogs->IsLoaded()) {
+        complete_.clear();
+        for (const auto& [center, fog] : fogs->ClearedFogPositions()) complete_.push_back(fog->Uid);
+    }
+    std::string ids;
+    for (const auto& id : complete_) (ids.empty() ? ids : ids += ';') += id;
+    std::vector<std::string> in_progress;  // older games still look for it
+    m("CompleteFogs", ids)("InprogressFogs", in_progress);
+    if (!m.Reading()) return;
+    complete_.clear();
+    for (const auto id : Split(ids, ';', Empty::Drop)) complete_.emplace_back(id);
+}
+
+std::string FogSaveItem::Serialize() const { return std::to_string(AlreadyPaid) + "," + Uid; }
+bool FogSaveItem::Deserialize(std::string_view text) {
+    const auto comma = text.find(',');
+    const auto paid = ReadInt(text.substr(0, comma));
+    if (!paid || comma == text.npos) return false;
+    AlreadyPaid = *paid;
+    Uid = text.substr(std::min(text.find_first_not_of(',', comma), text.size()));
+    return true;
+}

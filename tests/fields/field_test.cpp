@@ -1,0 +1,103 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "engine/base/json.h"
+#include "fields/field_def.h"
+#include "fields/test_field.h"
+#include "pieces/piece_flyer.h"
+
+namespace {
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+using enum PieceType::Id;
+
+FieldDefComponent& SaveOf(UserProfile& profile) { return *profile.Field()->GetComponent<FieldDefComponent>(); }
+
+// How far it is worked off, for a piece that has nothing to be worked off yet.
+struct Worked : Component<Worked>, ISavedPart {
+    void SaveTo(FieldDefComponent& save) const override {
+        LifeSaveItem item;
+        item.Position = dynamic_cast<const Piece*>(Entity())->CachedPosition();
+        item.Step = 3;
+        save.Lives.Add(item);
+    }
+};
+
+TEST(Field, ComesBackAsItWasLeft) {
+    std::shared_ptr<UserProfile> profile = DefaultProfileBuilder::Create();
+    std::string left;
+    {
+        const TestField game(profile);
+        EXPECT_THAT(game.CellsOf(NPC_A1), ElementsAre(game.At(19, 12), game.At(19, 13), game.At(19, 14)));
+        EXPECT_EQ(game.TypeAt(26, 14), Empty) << "the first fog";
+        EXPECT_EQ(game.TypeAt(0, 0), Empty) << "water";
+        EXPECT_EQ(game.TypeAt(20, 12), None);
+        ASSERT_TRUE(game.Logic().MovePieceFromTo(game.At(19, 12), game.At(20, 12)));
+        game.Logic().GetPieceAt(game.At(20, 12))->Add<Worked>();
+        left = game.Picture();
+        profile = game.SaveAndLoad();
+    }
+    auto& save = SaveOf(*profile);
+    ASSERT_TRUE(save.Pieces);
+    EXPECT_THAT(*save.Pieces, testing::Each(testing::Field(&PieceSaveItem::Id, testing::Ne(Empty))));
+    EXPECT_TRUE(std::ranges::is_sorted(*save.Pieces, std::ranges::greater(), &PieceSaveItem::Id));
+    EXPECT_EQ(save.Lives.Take({20, 12, 1}).value_or(LifeSaveItem()).Step, 3);
+    EXPECT_FALSE(save.Lives.Take({20, 12, 1})) << "only once";
+
+    const TestField again(profile);
+    EXPECT_EQ(again.Picture(), left);
+    EXPECT_FALSE(again.board->BoardLogic()->PieceFlyer()->Locker.IsLocked());
+    EXPECT_FALSE(again.hand->CameraMove.IsLocked());
+}
+
+TEST(Field, OpensUnderClearedFogs) {
+    const auto profile = DefaultProfileBuilder::Create();
+    profile->Field()->GetComponent<FogSaveComponent>()->SetCompleteFogIds({"Fog 0", "Fog 2_1", "Fog 1_1"});
+    SaveOf(*profile).Pieces.emplace();
+    const TestField game(profile);
+    EXPECT_TRUE(game.CellsOf(NPC_A1).empty()) << "it was played, and nothing was left";
+    EXPECT_TRUE(game.board->AreaAccessController()->AvailiablePositions().Has({26, 14}));
+    EXPECT_EQ(game.TypeAt(26, 14), None);
+    EXPECT_EQ(game.TypeAt(24, 9), Empty);
+    const auto covered = CoveredCells(40, 40);
+    EXPECT_FALSE(covered.Has({26, 14}));
+    for (const BoardPosition cell : {BoardPosition{24, 9}, {3, 19}, {35, 4}}) EXPECT_TRUE(covered.Has(cell)) << cell.ToString();
+
+    const auto fogs = GameData<FogsDataManager>();
+    EXPECT_EQ(fogs->LastOpenFog()->Uid, "Fog 1_1");
+    EXPECT_TRUE(fogs->IsFogCleared("Fog 1_1"));
+    ASSERT_FALSE(fogs->IsFogCleared("Fog 3_1"));
+    fogs->RemoveFog(*fogs->GetFogPositionByUid("Fog 3_1"));
+    fogs->RemoveFog({0, 0, 0});
+    EXPECT_EQ(fogs->LastOpenFog()->Uid, "Fog 3_1");
+    const auto saved = game.SaveAndLoad();
+    EXPECT_THAT(saved->Field()->GetComponent<FogSaveComponent>()->CompleteFogIds(), ElementsAre("Fog 1_1", "Fog 2_1", "Fog 3_1"));
+}
+
+TEST(Field, SavesInAFixedForm) {
+    const auto owned = New<FieldDefComponent>();
+    auto& save = *owned;
+    Json json;
+    WriteRecord(save, json);
+    for (const char* list : {"UnlockPieces", "ExtraPieces", "UpgradeablePieces", "VIPIslandState", "Pieces", "Rewards",
+                             "Lives", "Loops", "Buildings", "Workers", "Mists"})
+        EXPECT_TRUE(json.at(list).is_null()) << list << ": a missing list and an empty one differ";
+    json["UnlockPieces"] = "5,,7";
+    json["ExtraPieces"] = "";
+    json["Rewards"] = {"of a feature to come"};
+    json["Mists"] = {"25,Mist 3"};
+    ASSERT_TRUE(ReadRecord(json, save));
+    EXPECT_TRUE(save.IsPieceBuilt(7) && save.IsAnyPieceBuilt());
+    EXPECT_EQ(save.GetCurrentExtraBranch(), -1);
+    for (const int id : {7, 9, 7}) save.OpenExtraBranch(id);
+    EXPECT_EQ(save.GetCurrentExtraBranch(), 9);
+    EXPECT_EQ(save.Mists->at(0).AlreadyPaid, 25);
+    Json again;
+    WriteRecord(save, again);
+    EXPECT_EQ(again["UnlockPieces"], "5,7");
+    EXPECT_EQ(again["ExtraPieces"], "7,9");
+    EXPECT_EQ(again["Rewards"], json["Rewards"]);
+    EXPECT_EQ(again["Mists"], json["Mists"]);
+    json["UnlockPieces"] = "5,x";
+    EXPECT_FALSE(ReadRecord(json, save));
+}
+}  // namespace

@@ -1,0 +1,43 @@
+// An island of the game, filled for a profile.
+#pragma once
+#include "board/board_actions.h"
+#include "board/piece_positions_cache.h"
+#include "fields/covered_cells.h"
+#include "fields/field_controller.h"
+#include "fields/field_data_manager.h"
+#include "fields/fogs_data_manager.h"
+#include "fields/islands_data_manager.h"
+#include "fields/mists_data_manager.h"
+#include "profile/fresh_profile.h"
+#include "profile/profile_manager.h"
+#include "robot/test_board.h"
+
+struct TestFieldData {
+    explicit TestFieldData(std::shared_ptr<UserProfile> profile) {
+        PieceType::Init();
+        ContentService::SetManager(New<ContentManager>());
+        ContentService::Current()->AddBundleToSearch("res_" + profile->CurrentFieldName());
+        ProfileService::SetManager(New<ProfileManager>(saved, profile));
+        const auto hub = New<GameDataManager>();
+        GameDataService::SetManager(hub);
+        hub->Profile = profile;
+        hub->Add<FieldDataManager>();
+        hub->Add<FogsDataManager>();
+        hub->Add<IslandsDataManager>();
+        hub->Add<MistsDataManager>();
+    }
+    std::shared_ptr<BsonStringDataMapper> saved = std::make_shared<BsonStringDataMapper>();
+};
+
+struct TestField : TestFieldData, TestBoard {
+    explicit TestField(std::shared_ptr<UserProfile> profile) : TestFieldData(profile) {
+        board->Add<FieldControllerComponent>();
+        board->ActionExecutor()->PerformStep();
+        profile->SetAllowDataCollect(true);
+    }
+    std::shared_ptr<UserProfile> SaveAndLoad() const {
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        return *ReadProfile(saved->Data());
+    }
+    std::vector<BoardPosition> CellsOf(int type) const { return Logic().PositionsCache()->GetPiecePositionsByType(type); }
+};
