@@ -11,7 +11,7 @@
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
-#include "render/camera_manipulator.h"
+#include "render/board_camera.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -26,27 +26,12 @@ const std::vector<std::string> kWindowNames{  // made ahead, in this order
     "FBConnectWindow", "ChooseLanguageWindow", "EnergyLotteryWindow", "ExtraWorkerWindow", "MonumentUnlockedWindow",
     "TreasureIslandWindow", "ItemUnlockedWindow", "SpecialOfferWindow"};
 // clang-format on
-
-// Until the board is drawn: looks at the world from straight above, at one scale.
-class StillCamera : public CameraManipulator {
-public:
-    Vec2 ToScreen(Vec3 world) const override { return (world.Flat() - at_) * kPixels + ScreenSize() * 0.5; }
-    Vec2 ToWorld(Vec2 screen) const override { return (screen - ScreenSize() * 0.5) * (1 / kPixels) + at_; }
-    Vec2 ScreenSize() const override { return {1280, 720}; }
-    void SetPosition(Vec2 world) override { at_ = world; }
-    std::vector<Handle<BoardElementView>> GetTouchable() const override { return {}; }
-    int FingerCount() const override { return 0; }
-
-private:
-    static constexpr double kPixels = 60;  // of a unit
-    Vec2 at_;
-};
 }  // namespace
 
 void MainSceneInitializer::InitGameField() {
     BoardService::SetManager(New<BoardManager>());
-    camera_ = New<StillCamera>();
-    auto& board = AssembleBoard(*camera_, BuildPieceBuilders());
+    auto& camera = *Scene::Add("BoardCamera")->Add<BoardCamera>();
+    auto& board = AssembleBoard(camera, BuildPieceBuilders());
     board.Add<ApplicationTimersComponent>();
     board.Add<FieldControllerComponent>();
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);

@@ -3,8 +3,6 @@
 #pragma once
 #include "engine/scene/scene.h"
 
-class CameraManipulator;
-
 class MainSceneInitializer : public Behaviour {
 public:
     void OnStart() override;
@@ -13,5 +11,4 @@ public:
 private:
     void InitGameField();
     Routine ShowGameScene(bool reloaded);
-    std::shared_ptr<CameraManipulator> camera_;
 };

@@ -1,3 +1,4 @@
+// Start-up step: reads the table of piece types, which saves and all other tables rely on.
 #pragma once
 #include "core/start_steps.h"
 #include "pieces/piece_type.h"

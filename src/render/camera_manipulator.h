@@ -4,7 +4,7 @@
 #pragma once
 #include <vector>
 #include "board/lockers.h"
-#include "engine/base/geometry.h"
+#include "engine/scene/scene.h"
 
 class BoardElementView;
 
@@ -18,13 +18,14 @@ public:
     virtual bool OnTap(Vec2 startPos, Vec2 pos) = 0;  // after its OnUp
 };
 
-class CameraManipulator : public Object {
+class CameraManipulator : public Behaviour {
 public:
     virtual Vec2 ToScreen(Vec3 world) const = 0;  // pixels from the lower left
     virtual Vec2 ToWorld(Vec2 screen) const = 0;  // on the plane of the board
     virtual Vec2 ScreenSize() const = 0;
     virtual float CoveredMargin() const { return 0; }  // pixels at each edge that the panels may cover
     virtual void SetPosition(Vec2 world) = 0;          // looks there from now on
+    virtual void SetClampRegion(const Rect& /*ground*/) {}  // and never far beyond this
 
     // What can be touched under the finger of the current event, the last registered first.
     virtual std::vector<Handle<BoardElementView>> GetTouchable() const = 0;

@@ -58,6 +58,17 @@ bool PieceBoardElementView::IsMoved() const {
     return (Where()->Position().Flat() - home.Flat()).Length() > 1e-5F;
 }
 
+bool PieceBoardElementView::Covers(Vec2 world) const {
+    constexpr double kSolid = 0.8;  // pictures have clear corners
+    return std::ranges::any_of(body_->AllBelow<SpriteRenderer>(), [&](auto* part) {
+        if (!part->GetSprite()) return false;
+        const Rect& box = part->GetSprite()->box;
+        const Vec2 middle = box.At({0.5F, 0.5F}), half = box.Size() * (0.5 * kSolid);
+        const Vec3 at = part->Where()->World().Back({world.x, world.y, part->Where()->WorldPosition().z});
+        return Rect::Of(middle - half, middle + half).Has(at.Flat() * SpriteRenderer::pixels_per_unit);
+    });
+}
+
 // The whole footprint is drawn over what stands in front of its upper cell.
 void PieceBoardElementView::SyncRendererLayers(BoardPosition position) {
     const auto large = piece_ ? piece_->Multicellular() : nullptr;

@@ -31,6 +31,7 @@ public:
     virtual void ToggleHighlight(bool enabled);            // a hint, or a merge that a drag would make
     void ToggleSelection(bool enabled, bool isValid);      // the frame
     bool IsMoved() const;                                  // it isn't where its piece stands
+    bool Covers(Vec2 world) const;                         // with its body
 
     Vec2 GetUIPosition(std::string_view key) const;        // where a bubble or timer of that name belongs, from its foot
     void SyncRendererLayers(BoardPosition position) override;

@@ -24,6 +24,7 @@ LastTap last_tap;
 double now = 0;                       // real seconds
 bool on = true, gestures = true;
 Handle<TouchPart> focus;
+Vec2 wheel_at;
 float wheel = 0, wheel_now = 0;       // turns that no list took: gathered, and of this frame
 
 float ScreenScale() {                 // pixels here for each on a screen of 200 dots an inch
@@ -197,6 +198,7 @@ void Touch::Cancel(int id) { End(id, false); }
 void Touch::CancelAll() { while (!fingers.empty()) End(fingers.back().id, false); }
 
 void Touch::Wheel(Vec2 pixel, float turns) {
+    wheel_at = pixel;
     if (on && !Nearest(Hit(pixel), [&](TouchPart& part) { return part.Wheel(turns); })) wheel += turns;
 }
 
@@ -229,6 +231,14 @@ float Touch::Pinch(bool also_over_ui) {
         before += (f->at - f->moved - middle + moved).Length();
     }
     return spread > 0 && before > 0 ? ratio * before / spread : ratio;
+}
+
+Vec2 Touch::PinchMiddle() {
+    const auto all = Fingers();
+    if (all.size() < 2) return wheel_at;
+    Vec2 sum;
+    for (const auto* f : all) sum = sum + f->at;
+    return sum * (1.0 / static_cast<double>(all.size()));
 }
 
 void Touch::SetGestures(bool to) {

@@ -60,6 +60,7 @@ public:
     static bool OverUi(Vec2 pixel) { return Hit(pixel, ui_layers) != nullptr; }
     // How the fingers' spread changed in this frame: before by now, the wheel included. 1: not at all.
     static float Pinch(bool also_over_ui = false);
+    static Vec2 PinchMiddle();                        // between the fingers, or where the wheel was turned last
 
     static void SetGestures(bool on);                 // off: no signals, and Fingers() is empty; the interface works on
     static void SetOn(bool on);                       // off: nothing is touched at all
