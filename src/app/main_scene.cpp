@@ -1,18 +1,22 @@
 #include "app/main_scene.h"
 #include "board/board_assembly.h"
 #include "board/board_controller.h"
+#include "board/board_definition.h"
 #include "board/board_states.h"
 #include "board/load_silence.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "core/audio_service.h"
 #include "core/queue.h"
+#include "fields/covered_cells.h"
 #include "fields/field_controller.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
 #include "render/board_camera.h"
+#include "render/board_renderer.h"
 #include "ui/ui_manager.h"
+#include "views/still_fog.h"
 
 namespace {
 // clang-format off
@@ -34,6 +38,7 @@ void MainSceneInitializer::InitGameField() {
     auto& board = AssembleBoard(camera, BuildPieceBuilders());
     board.Add<ApplicationTimersComponent>();
     board.Add<FieldControllerComponent>();
+    ShowStillFog(*board.RendererContext(), CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
 }
 
