@@ -11,8 +11,3 @@ tl::expected<std::string, std::string> JsonStringDataMapper::GetJsonData() const
     if (json_.empty()) return tl::unexpected(std::string("jsonData is null or empty"));
     return json_;
 }
-
-HybridConfigDataMapper::HybridConfigDataMapper(const std::string& path) : path_(path) {
-    if (Updated) source_ = Updated(path);
-    if (!source_) source_ = std::make_unique<ResourceConfigDataMapper>(path);
-}

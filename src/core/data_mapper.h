@@ -54,20 +54,29 @@ private:
     std::string json_;
 };
 
-// What the data managers use: the copy of a table that was downloaded since, else the one that the game came with.
-class HybridConfigDataMapper : public IDataMapper {
+// What the data managers use: the copy of a table that was downloaded since, else the one that the game came with,
+// which also serves when the copy is no good.
+class HybridConfigDataMapper {
 public:
-    explicit HybridConfigDataMapper(const std::string& path);
-    bool IsDataExists() const override { return source_->IsDataExists(); }
-    tl::expected<std::string, std::string> GetJsonData() const override { return source_->GetJsonData(); }
+    explicit HybridConfigDataMapper(const std::string& path) : path_(path), shipped_(path) {
+        if (Updated) updated_ = Updated(path);
+    }
+    bool IsDataExists() const { return updated_ || shipped_.IsDataExists(); }
+
+    template <class T>
+    Loaded<T> LoadData() const {
+        if (!updated_) return shipped_.LoadData<T>();
+        auto data = updated_->LoadData<T>();
+        if (data) return data;
+        LogBook::Warning("The downloaded " + path_ + " is no good: " + data.error());
+        return shipped_.LoadData<T>();
+    }
 
     // Answers the downloaded copy of a table, or none. Set by whoever downloads.
     static inline std::unique_ptr<IDataMapper> (*Updated)(const std::string& path) = nullptr;
 
-protected:
-    std::string Named(const std::string& error) const override { return path_ + ": " + error; }
-
 private:
     std::string path_;
-    std::unique_ptr<IDataMapper> source_;
+    ResourceConfigDataMapper shipped_;
+    std::unique_ptr<IDataMapper> updated_;
 };

@@ -10,6 +10,7 @@
 #include "fields/covered_cells.h"
 #include "fields/field_data_manager.h"
 #include "fields/field_def.h"
+#include "fields/mists_data_manager.h"
 #include "merge/basic_actions.h"
 #include "pieces/piece_flyer.h"
 #include "pieces/piece_type.h"
@@ -33,28 +34,39 @@ void FieldControllerComponent::OnRegisterEntity(ECSEntity& board) {
     context_->BoardDef()->ViewCamera->CameraMove.Lock(*context_);
     const auto save = profile->Field()->GetComponent<FieldDefComponent>();
     if (save->Pieces) LoadFieldFromSave(*save);
-    else CreateNewField();
+    else CreateNewField(*save);
     context_->ActionExecutor()->AddAction(New<CallbackAction>(Later<BoardController&>(this, &FieldControllerComponent::SetUp)));
 }
 
+void FieldControllerComponent::LockCell(BoardPosition cell) {
+    context_->BoardLogic()->AddPieceToBoard(cell.X, cell.Y, context_->CreatePieceFromType(PieceType::Empty));
+}
 void FieldControllerComponent::LockCellsByLayout() {
-    auto& logic = *context_->BoardLogic();
+    const auto& logic = *context_->BoardLogic();
     const auto field = GameData<FieldDataManager>();
     const auto covered = CoveredCells(logic.Width(), logic.Height());  // until they can be opened
     for (const auto& cell : BoardPosition::GetRect(BoardPosition::Zero, logic.Width(), logic.Height()))
-        if (covered.Has(cell) || BoardTiles::GetDefs().at(field->GetTileId(cell.X, cell.Y)).IsLock)
-            logic.AddPieceToBoard(cell.X, cell.Y, context_->CreatePieceFromType(PieceType::Empty));
+        if (covered.Has(cell) || BoardTiles::GetDefs().at(field->GetTileId(cell.X, cell.Y)).IsLock) LockCell(cell);
 }
 
-void FieldControllerComponent::LoadFieldFromSave(const FieldDefComponent& fieldDef) {
+void FieldControllerComponent::LoadFieldFromSave(FieldDefComponent& fieldDef) {
     auto pieces = *fieldDef.Pieces;
     std::ranges::stable_sort(pieces, std::ranges::greater(), &PieceSaveItem::Id);
-    for (auto& item : pieces)
-        context_->ActionExecutor()->PerformAction(New<FillBoardAction>(item.Id, std::move(item.Positions)));
+    for (auto& item : pieces) {
+        if (item.Id != PieceType::Mist && context_->CreatePieceFromType(item.Id)) {
+            context_->ActionExecutor()->PerformAction(New<FillBoardAction>(item.Id, std::move(item.Positions)));
+            continue;
+        }
+        for (const auto& cell : item.Positions) LockCell(cell);
+        fieldDef.Aside.push_back(std::move(item));
+    }
 }
-void FieldControllerComponent::CreateNewField() {
+void FieldControllerComponent::CreateNewField(FieldDefComponent& fieldDef) {
     for (const auto& [type, cells] : GameData<FieldDataManager>()->BoardPieces())
         context_->ActionExecutor()->AddAction(New<FillBoardAction>(type, cells));
+    PieceSaveItem mists{{}, PieceType::Mist, {}};  // saved as pieces, though nobody can open them yet
+    for (const auto& mist : GameData<MistsDataManager>()->Mists()) mists.Positions.push_back(mist.Position);
+    if (!mists.Positions.empty()) fieldDef.Aside.push_back(std::move(mists));
 }
 
 void FieldControllerComponent::SetUp(BoardController& board) {

@@ -13,9 +13,10 @@ public:
     void OnRegisterEntity(ECSEntity& board) override;
 
 private:
+    void LockCell(BoardPosition cell);
     void LockCellsByLayout();
-    void LoadFieldFromSave(const FieldDefComponent& fieldDef);
-    void CreateNewField();
+    void LoadFieldFromSave(FieldDefComponent& fieldDef);
+    void CreateNewField(FieldDefComponent& fieldDef);
     void SetUp(BoardController& board);  // in the first board step, when every piece stands
     void CoverClosedGround(BoardController& board);
     Handle<BoardController> context_;

@@ -36,7 +36,7 @@ void FieldDefComponent::Collect() {
     const auto board = boards ? boards->FirstBoard() : nullptr;
     if (!board || board->BoardLogic()->PositionsCache()->Cache().empty()) return;  // it isn't filled yet
     const auto logic = board->BoardLogic();
-    Pieces.emplace();
+    Pieces = Aside;
     Lives.Clear(), Buildings.Clear(), UpgradeablePieces.Clear();
     for (const auto& [type, cells] : logic->PositionsCache()->Cache()) {
         if (cells.empty()) continue;
@@ -45,7 +45,7 @@ void FieldDefComponent::Collect() {
             if (const auto* piece = logic->PieceAt(cell))
                 for (const auto& part : piece->GetComponentsBy<ISavedPart>()) part->SaveTo(*this);
     }
-    std::ranges::sort(*Pieces, std::ranges::greater(), &PieceSaveItem::Id);
+    std::ranges::stable_sort(*Pieces, std::ranges::greater(), &PieceSaveItem::Id);
 }
 
 bool FieldDefComponent::IsPieceBuilt(int id) const { return std::ranges::find(built_, id) != built_.end(); }

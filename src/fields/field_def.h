@@ -48,6 +48,7 @@ private:
 class FieldDefComponent : public Component<FieldDefComponent>, public IECSSerializeable, public IProfileSaveComponent {
 public:
     std::optional<std::vector<PieceSaveItem>> Pieces;  // none: the island was never played
+    std::vector<PieceSaveItem> Aside;                  // that this game can't build: the next save keeps them too
     SavedByCell<LifeSaveItem> Lives;
     SavedByCell<BuildingSaveItem> Buildings;
     SavedByCell<UpgradeablePieceSaveItem> UpgradeablePieces;

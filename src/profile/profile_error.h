@@ -12,8 +12,8 @@ struct ProfileError {
         Unknown = 50
     };
     Code ErrorCode = Code::Unknown;
-    std::string ErrorMessage;         // for the log
-    std::string LocalizedMessageKey;  // of a text that tells the player more than the code does
+    std::string ErrorMessage;              // for the log
+    std::string LocalizedMessageKey = {};  // of a text that tells the player more than the code does
 
     std::string ToString() const;  // "[BrokenFile] resource not founded: user.profile"
 };

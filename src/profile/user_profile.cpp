@@ -36,11 +36,8 @@ void UserProfile::ToggleField(std::string_view name) {
     current_field_ = field;
     current_field_name_ = name;
 }
-Handle<FieldSaveComponent> UserProfile::Field() {
-    if (!played_field_) played_field_ = current_field_;
-    return played_field_;
-}
 void UserProfile::SetAllowDataCollect(bool allow) {
+    played_field_ = current_field_;
     for (auto& part : GetComponentsBy<IProfileSaveComponent>()) {
         const auto* field = dynamic_cast<const FieldSaveComponent*>(part.Get());
         part->SetAllowDataCollect(allow && (!field || current_field_ == field));

@@ -121,6 +121,11 @@ TEST_F(TablesTest, AreRecordsOrAReason) {
         return std::make_unique<JsonStringDataMapper>("[3]");
     };
     EXPECT_EQ(HybridConfigDataMapper("configs/numbers.data").LoadData<Numbers>().value(), Numbers{3});
+    HybridConfigDataMapper::Updated = [](const std::string&) -> std::unique_ptr<IDataMapper> {
+        return std::make_unique<JsonStringDataMapper>("[3");
+    };
+    Put("numbers.data", "[1, 2]");
+    EXPECT_EQ(HybridConfigDataMapper("configs/numbers.data").LoadData<Numbers>().value(), (Numbers{1, 2}));
 }
 
 TEST_F(TablesTest, OfTextsFollowTheLanguage) {

@@ -49,6 +49,19 @@ TEST(Field, ComesBackAsItWasLeft) {
     EXPECT_FALSE(again.hand->CameraMove.IsLocked());
 }
 
+TEST(Field, KeepsPiecesThatCantBeBuiltYet) {
+    const auto profile = DefaultProfileBuilder::Create();
+    SaveOf(*profile).Pieces = {{{}, AM, {{20, 12, 1}}}, {{}, A1, {{19, 12, 1}}}};
+    const TestField game(profile);
+    ASSERT_EQ(game.TypeAt(20, 12), Empty) << "wonders stand on their ground by now: choose another type";
+    EXPECT_EQ(game.TypeAt(19, 12), A1);
+    const auto saved = game.SaveAndLoad();
+    const auto& pieces = *SaveOf(*saved).Pieces;
+    const auto wonder = std::ranges::find(pieces, int{AM}, &PieceSaveItem::Id);
+    ASSERT_NE(wonder, pieces.end());
+    EXPECT_THAT(wonder->Positions, ElementsAre(game.At(20, 12)));
+}
+
 TEST(Field, OpensUnderClearedFogs) {
     const auto profile = DefaultProfileBuilder::Create();
     profile->Field()->GetComponent<FogSaveComponent>()->SetCompleteFogIds({"Fog 0", "Fog 2_1", "Fog 1_1"});

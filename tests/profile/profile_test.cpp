@@ -6,6 +6,7 @@
 #include "engine/system/time.h"
 #include "profile/base_information.h"
 #include "profile/fresh_profile.h"
+#include "profile/profile_archive.h"
 #include "profile/profile_slots.h"
 #include "profile/sequence_save.h"
 #include "profile/start_steps.h"
@@ -195,6 +196,18 @@ TEST(ProfileSlots, ReplaceWhatIsPlayedOnlyOnceTheNewOneIsWritten) {
                                  Always{[&](const std::string& error) { answer = error; }});
     EXPECT_EQ(answer, "readonly");
     EXPECT_EQ(Coins(), 99);
+}
+
+TEST(ProfileZipHelper, PacksAndUnpacks) {
+    for (const bool binary : {true, false}) {
+        const auto again = ProfileZipHelper::ExtractZipFileAsRawData(ProfileZipHelper::Archive({"a\0b", binary}));
+        ASSERT_TRUE(again) << again.error();
+        EXPECT_EQ(again->bytes, "a\0b");
+        EXPECT_EQ(again->isBinary, binary);
+    }
+    EXPECT_FALSE(ProfileZipHelper::ExtractZipFileAsRawData("no archive"));
+    EXPECT_FALSE(
+        ProfileZipHelper::ExtractZipFileAsRawData(ProfileZipHelper::Archive({std::string(65 << 20, ' '), true})));
 }
 
 struct Cloud : IProfileCloud {

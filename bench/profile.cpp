@@ -1,0 +1,52 @@
+// Saving and loading a game whose board is full. A save is made while the player leaves, a load while he waits.
+#include <benchmark/benchmark.h>
+#include "pieces/piece_type.h"
+#include "profile/profile_slots.h"
+#include "robot/test_board.h"
+#include "support/temp_folder.h"
+
+namespace {
+// A full board of many types, and a profile in a folder of its own.
+struct FullGame {
+    TempFolder folder;
+    TestBoard test;
+    std::shared_ptr<ProfileManager> manager;
+
+    FullGame() {
+        Files::SetDataFolder(folder.path);
+        const auto all = PieceType::GetIdsByFilter(PieceTypeFilter::Default);
+        std::size_t next = 0;
+        for (const auto& p : BoardPosition::GetRect(test.At(0, 0), 40, 40))
+            while (test.Logic().IsEmpty(p)) {
+                const auto piece = test.board->CreatePieceFromType(all[next++ % all.size()]);
+                if (piece) test.Logic().AddPieceToBoard(p.X, p.Y, piece);
+            }
+        manager = ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID)).manager;
+        manager->CurrentProfile()->SetAllowDataCollect(true);
+    }
+    ~FullGame() { Files::SetDataFolder({}); }
+};
+
+void Encode(benchmark::State& state) {
+    const FullGame game;
+    BsonStringDataMapper memory;
+    for (auto _ : state) benchmark::DoNotOptimize(game.manager->Save(memory));
+    state.counters["bytes"] = static_cast<double>(memory.Data().size());
+}
+void Save(benchmark::State& state) {
+    const FullGame game;
+    for (auto _ : state) game.manager->UploadCurrentProfile(BackendUploadMode::NoUpload);
+}
+void Load(benchmark::State& state) {
+    const FullGame game;
+    game.manager->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    for (auto _ : state) {
+        ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID));
+        Undertaker::EndFrame();
+    }
+}
+}  // namespace
+
+BENCHMARK(Encode)->Name("Profile/encode")->Unit(benchmark::kMillisecond);
+BENCHMARK(Save)->Name("Profile/save, both copies on the disk")->Unit(benchmark::kMillisecond);
+BENCHMARK(Load)->Name("Profile/load")->Unit(benchmark::kMillisecond);
