@@ -35,11 +35,6 @@ std::string PlayedField(const GameDataManager& hub) {
 
 void FieldSettings::Describe(Members& m) {
     m("Name", Name)("DailyQuestEnabled", DailyQuestEnabled)("EnergyEnabled", EnergyEnabled)("StartArea", StartArea);
-    m("LayoutAddons", LayoutAddons)("LayoutAddonsSeed", LayoutAddonsSeed);
-    m("WaterBorderLeft", WaterBorderLeft)("WaterBorderRight", WaterBorderRight);
-    m("WaterBorderTop", WaterBorderTop)("WaterBorderBottom", WaterBorderBottom);
-    m("WaterCropCornerTopLeft", WaterCropCornerTopLeft)("WaterCropCornerTopRight", WaterCropCornerTopRight);
-    m("WaterCropCornerBottomLeft", WaterCropCornerBottomLeft)("WaterCropCornerBottomRight", WaterCropCornerBottomRight);
     m("CameraClampX", CameraClampX)("CameraClampY", CameraClampY);
     m("CameraClampWidth", CameraClampWidth)("CameraClampHeight", CameraClampHeight);
     m("CameraStartPositionByX", CameraStartPositionByX)("CameraStartPositionByY", CameraStartPositionByY);

@@ -8,11 +8,6 @@ struct FieldSettings {
     bool DailyQuestEnabled = false;
     bool EnergyEnabled = false;             // false: the energy of events is spent there
     std::vector<BoardPosition> StartArea;   // open from the start
-    OrderedMap<std::string, std::vector<std::string>> LayoutAddons;  // what may decorate a border, by its name
-    int LayoutAddonsSeed = 0;
-    int WaterBorderLeft = 0, WaterBorderRight = 0, WaterBorderTop = 0, WaterBorderBottom = 0;  // cells around the board
-    int WaterCropCornerTopLeft = 0, WaterCropCornerTopRight = 0;  // how much of that is cut off, aslant
-    int WaterCropCornerBottomLeft = 0, WaterCropCornerBottomRight = 0;
     float CameraClampX = 0, CameraClampY = 0, CameraClampWidth = 0, CameraClampHeight = 0;  // where the camera may look
     int CameraStartPositionByX = 0, CameraStartPositionByY = 0;                            // the cell it looks at first
     void Describe(Members& m);

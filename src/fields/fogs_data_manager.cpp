@@ -1,17 +1,25 @@
 #include "fields/fogs_data_manager.h"
+#include "economy/currency.h"
+#include "fields/field_def.h"
 #include "fields/field_table.h"
-#include "fields/fog_save.h"
+#include "pieces/piece_type.h"
 #include "profile/user_profile.h"
+#include "profile/user_purchases.h"
 
 namespace {
 struct FogsFile {
     std::vector<FogDef> Fogs;
-    void Describe(Members& m) { m("Fogs", Fogs); }
+    void Describe(Members& m) {
+        if (!m.Enter("Fogs")) return m.Fail("there is no list of fogs");  // not even an empty one
+        m.Value(Fogs);
+        m.Leave();
+    }
 };
 }  // namespace
 
 void FogsDataManager::Reload() {
-    fogs_.clear(), visible_.clear(), cleared_.clear(), last_open_.reset();
+    fogs_.clear(), visible_.clear(), cleared_.clear(), observers_.clear();
+    last_open_.reset(), unlocked_.reset();
     FogsFile file;
     loaded_ = ReadFieldTable(*Hub(), "fogs", file);
     if (!loaded_) return;
@@ -41,4 +49,59 @@ void FogsDataManager::RemoveFog(BoardPosition center) {
     last_open_ = fog;
     cleared_.emplace(center, fog);
     visible_.erase(visible_.find(center));
+    OnCleared(*fog);
+}
+
+bool FogsDataManager::IsLevelReached(const FogDef& fog) const {
+    return Hub()->Profile->GetStorageItem(Currency::Level).Amount >= fog.Level;
+}
+bool FogsDataManager::IsPieceReached(const FogDef& fog) const {
+    const int piece = fog.PieceId();
+    return piece == PieceType::None || Hub()->Profile->Field()->GetComponent<FieldDefComponent>()->IsPieceBuilt(piece);
+}
+
+void FogsDataManager::UnregisterFogObserver(BoardPosition center) {
+    if (const auto found = observers_.find(center); found != observers_.end()) observers_.erase(found);
+}
+Handle<IFogObserver> FogsDataManager::GetFogObserver(BoardPosition center) const {
+    const auto found = observers_.find(center);
+    return found == observers_.end() ? nullptr : found->second;
+}
+void FogsDataManager::UpdateFogObserver(int pieceId) {
+    for (const auto& [center, fog] : OnBoard())
+        if (const auto observer = GetFogObserver(center); observer && fog->PieceId() == pieceId) observer->UpdateResource(0);
+}
+
+FogsDataManager::FogsByCenter FogsDataManager::OnBoard() const {
+    FogsByCenter fogs;
+    for (const auto& [center, fog] : visible_)
+        if (GetFogObserver(center)) fogs.emplace(center, fog);
+    return fogs;
+}
+
+FogsDataManager::Fog FogsDataManager::GetNextFog() const {
+    const auto on_board = OnBoard();
+    std::vector<Fog> fogs;
+    for (const auto& [center, fog] : on_board) fogs.push_back(fog);
+    if (std::ranges::any_of(on_board, [this](auto& entry) { return GetFogObserver(entry.first)->CanBeReached(); })) {
+        std::vector<Fog> best;
+        for (const auto condition : {&FogsDataManager::RequiredConditionReached, &FogsDataManager::IsPieceReached, &FogsDataManager::IsLevelReached})
+            if (best.empty()) std::ranges::copy_if(fogs, std::back_inserter(best), [&](const Fog& fog) { return (this->*condition)(*fog); });
+        fogs = std::move(best);
+    }
+    const auto cheapest = std::ranges::min_element(fogs, {}, [](const Fog& fog) { return fog->Price.Amount; });
+    return cheapest == fogs.end() ? nullptr : *cheapest;
+}
+
+std::vector<FogsDataManager::Fog> FogsDataManager::GetUnlockedFogDefs() const {
+    std::vector<Fog> unlocked;
+    for (const auto& [center, fog] : OnBoard())
+        if (RequiredConditionReached(*fog) && (fog->IsActive || GetFogObserver(center)->CanBeReached())) unlocked.push_back(fog);
+    return unlocked;
+}
+void FogsDataManager::UpdateUnlockedStates() {
+    const auto before = std::exchange(unlocked_, GetUnlockedFogDefs());
+    if (!before) return;
+    for (const auto& fog : std::vector(*unlocked_))
+        if (std::ranges::find(*before, fog) == before->end()) OnUnlocked(*fog);
 }

@@ -3,6 +3,14 @@
 #include "core/game_data.h"
 #include "fields/island_def.h"
 
+// The piece that stands for a fog on the board.
+class IFogObserver {
+public:
+    virtual ~IFogObserver() = default;
+    virtual bool CanBeReached() const = 0;           // a path leads there
+    virtual void UpdateResource(int offset) = 0;     // what it waits for has changed
+};
+
 class FogsDataManager : public Component<FogsDataManager, DataManager> {
 public:
     using Fog = std::shared_ptr<const FogDef>;
@@ -21,9 +29,30 @@ public:
     bool IsFogCleared(std::string_view uid) const { return !GetFogPositionByUid(uid); }  // so is a fog that never was
     void RemoveFog(BoardPosition center);
 
+    // What the player must have done before a fog can be paid for.
+    bool IsLevelReached(const FogDef& fog) const;
+    bool IsPieceReached(const FogDef& fog) const;
+    bool RequiredConditionReached(const FogDef& fog) const { return IsLevelReached(fog) && IsPieceReached(fog); }
+
+    void RegisterFogObserver(BoardPosition center, Handle<IFogObserver> piece) { observers_.emplace(center, piece); }
+    void UnregisterFogObserver(BoardPosition center);
+    Handle<IFogObserver> GetFogObserver(BoardPosition center) const;
+    void UpdateFogObserver(int pieceId);  // the first piece of this type was built
+
+    // Which one to point the player to: the cheapest of those that lack least. None while none stands on the board.
+    Fog GetNextFog() const;
+
+    // Tells of fogs that have come within reach since the last call; the first call after loading only looks around.
+    void UpdateUnlockedStates();
+    Signal<const FogDef&> OnUnlocked, OnCleared;
+
 private:
+    FogsByCenter OnBoard() const;
+    std::vector<Fog> GetUnlockedFogDefs() const;
     bool loaded_ = false;
     std::vector<Fog> fogs_;
     FogsByCenter visible_, cleared_;
     Fog last_open_;
+    OrderedMap<BoardPosition, Handle<IFogObserver>> observers_;
+    std::optional<std::vector<Fog>> unlocked_;
 };

@@ -10,6 +10,8 @@
 #include "core/game_data.h"
 #include "core/queue.h"
 #include "engine/scene/frame.h"
+#include "engine/system/resources.h"
+#include "pieces/piece_ids.h"
 #include "profile/profile_slots.h"
 #include "support/storage.h"
 #include "ui/ui_manager.h"
@@ -79,6 +81,73 @@ TEST_F(GameTest, SavesWhenItIsLeftButNeverHalfLoaded) {
     EXPECT_EQ(ProfileService::Current()->CurrentProfile()->Field()->Name(), "event1");
     game.OnApplicationQuit();
     EXPECT_EQ(saves(), "event1 3");
+}
+
+TEST_F(GameTest, EachIslandWaitsAsItWasLeft) {
+    const auto logic = [] { return BoardService::Current()->FirstBoard()->BoardLogic(); };
+    const auto go_to = [&](const std::string& field) {
+        ReloadScene(field);
+        RunUntilClosed();
+        RunUntilOpen();
+        Frame::Step(1.0 / 60);
+    };
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
+    Frame::Step(1.0 / 60);
+    const BoardPosition from{19, 12, 1}, to{20, 12, 1};
+    ASSERT_TRUE(logic()->MovePieceFromTo(from, to));
+    go_to("event1");
+    EXPECT_TRUE(logic()->IsEmpty({20, 18, 1}));
+    EXPECT_EQ(logic()->GetElementTypeAt({19, 19, 1}), PieceType::E1_A1);
+    ASSERT_TRUE(logic()->RemovePieceAt({19, 19, 1}));
+    go_to("main");
+    EXPECT_TRUE(logic()->IsEmpty(from));
+    EXPECT_EQ(logic()->GetElementTypeAt(to), PieceType::NPC_A1);
+    go_to("event1");
+    EXPECT_TRUE(logic()->IsEmpty({19, 19, 1}));
+}
+
+// The game's resources, but for one table that holds nothing.
+struct WithBrokenTable {
+    explicit WithBrokenTable(const std::string& table) {
+        const auto whole = Resources::Folder();
+        std::filesystem::create_directory(folder.path / "configs");
+        for (const auto& entry : std::filesystem::directory_iterator(whole))
+            if (entry.path().filename() != "configs") Link(entry, folder.path);
+        for (const auto& entry : std::filesystem::directory_iterator(whole / "configs"))
+            if (entry.path().filename() != table) Link(entry, folder.path / "configs");
+        EXPECT_TRUE(Files::Write(folder.path / "configs" / table, "{}"));
+        Resources::SetFolder(folder.path);
+    }
+    ~WithBrokenTable() {
+        Resources::SetFolder({});
+        LogBook::errors = 0;
+    }
+    static void Link(const std::filesystem::path& file, const std::filesystem::path& to) {
+        std::filesystem::create_symlink(file, to / file.filename());
+    }
+    TempFolder folder;
+};
+
+TEST_F(GameTest, NoHalfIslandIsEverSaved) {
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
+    {
+        const WithBrokenTable table("event1_fogs.data");
+        ReloadScene("event1");
+        RunUntilClosed();
+        RunUntilOpen();
+        EXPECT_EQ(ProfileService::Current()->CurrentProfile()->Field()->Name(), "main") << "it can be played";
+        EXPECT_TRUE(BoardService::Current()->FirstBoard());
+    }
+    const WithBrokenTable table("main_layout.data");
+    ReloadScene("main");
+    RunUntilClosed();
+    for (int frame = 0; frame < 600; ++frame) Frame::Step(1.0 / 60);
+    EXPECT_FALSE(Open());
+    EXPECT_TRUE(UIService::Current()->IsShown("MessageWindow"));
+    EXPECT_TRUE(ProfileService::Current()->ReadOnly());
+    EXPECT_FALSE(BoardService::Current() && BoardService::Current()->FirstBoard());
 }
 
 TEST_F(GameTest, ThePlaygroundIsAGameOfItsOwn) {

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include "economy/currency.h"
 #include "engine/base/json.h"
 #include "fields/field_def.h"
 #include "fields/test_field.h"
 #include "pieces/piece_flyer.h"
+#include "profile/user_purchases.h"
 
 namespace {
 using testing::ElementsAre;
@@ -84,6 +86,61 @@ TEST(Field, OpensUnderClearedFogs) {
     EXPECT_EQ(fogs->LastOpenFog()->Uid, "Fog 3_1");
     const auto saved = game.SaveAndLoad();
     EXPECT_THAT(saved->Field()->GetComponent<FogSaveComponent>()->CompleteFogIds(), ElementsAre("Fog 1_1", "Fog 2_1", "Fog 3_1"));
+}
+
+TEST(Field, ThePlayersGroundIsNeverThatOfTheMist) {
+    const TestFieldData data(DefaultProfileBuilder::Create());
+    const TestBoard game;
+    const auto first = game.At(3, 19);
+    for (const auto& cell : BoardPosition::GetRect(game.At(0, 0), 40, 40))
+        if (cell.Y != 19 || cell.X == 20 || cell.X > 25) game.Put(Empty, cell.X, cell.Y);
+    game.Put(Mist, first.X, first.Y);
+    game.board->AreaAccessController()->FullRecalculate();
+    const auto reached = game.board->AreaAccessController()->AvailiablePositions();
+    EXPECT_TRUE(reached.Has(first)) << "it opens by itself";
+    EXPECT_FALSE(reached.Has(first.Right())) << "the larger part, but the mist's";
+    EXPECT_TRUE(reached.Has(game.At(25, 19)));
+}
+
+// A fog on the board, which a path leads to or not.
+struct FogOnBoard : Object, IFogObserver {
+    explicit FogOnBoard(bool reached) : reached(reached) {}
+    bool CanBeReached() const override { return reached; }
+    void UpdateResource(int) override { ++updates; }
+    bool reached;
+    int updates = 0;
+};
+
+TEST(Field, PointsToTheFogThatLacksLeast) {
+    const auto profile = DefaultProfileBuilder::Create();
+    const TestFieldData data(profile);
+    const auto fogs = GameData<FogsDataManager>();
+    const auto next = [&] { return fogs->GetNextFog() ? fogs->GetNextFog()->Uid : ""; };
+    const auto level = [&](int now) { profile->GetStorageItem(Currency::Level).Amount = now; };
+    std::vector<std::string> unlocked;
+    fogs->OnUnlocked.Connect(Always{[&](const FogDef& fog) { unlocked.push_back(fog.Uid); }});
+    EXPECT_EQ(next(), "");
+
+    std::vector<std::shared_ptr<FogOnBoard>> pieces;
+    for (const char* uid : {"Fog 4_1", "Fog 3_1"}) {
+        pieces.push_back(New<FogOnBoard>(false));
+        fogs->RegisterFogObserver(*fogs->GetFogPositionByUid(uid), pieces.back());
+    }
+    fogs->UpdateUnlockedStates();
+    EXPECT_EQ(next(), "Fog 3_1") << "the cheapest, while there is no way to any";
+    pieces[1]->reached = true;
+    EXPECT_EQ(next(), "Fog 4_1") << "the other one waits for a dish";
+    level(3);
+    EXPECT_EQ(next(), "Fog 4_1") << "a missing level counts less than a missing piece";
+    level(4);
+    fogs->UpdateUnlockedStates();
+    fogs->UpdateUnlockedStates();
+    EXPECT_THAT(unlocked, ElementsAre("Fog 4_1"));
+    SaveOf(*profile).BuildPiece(RC_I);
+    fogs->UpdateFogObserver(RC_I);
+    EXPECT_EQ(next(), "Fog 3_1");
+    EXPECT_EQ(pieces[1]->updates, 1);
+    EXPECT_EQ(pieces[0]->updates, 0);
 }
 
 TEST(Field, SavesInAFixedForm) {

@@ -267,7 +267,6 @@ def field_settings(name, ground):
     """The camera stays over the land."""
     across, up = [(x + y + 1) * 1.2728 for x, y in ground], [(y - x) * 0.7391 for x, y in ground]
     return {'Name': name, 'DailyQuestEnabled': name == 'main', 'EnergyEnabled': name == 'main',
-            'WaterBorderLeft': 20, 'WaterBorderRight': 20, 'WaterBorderTop': 20, 'WaterBorderBottom': 20,
             'CameraClampX': min(across), 'CameraClampY': min(up), 'CameraClampWidth': max(across) - min(across), 'CameraClampHeight': max(up) - min(up)}
 
 
