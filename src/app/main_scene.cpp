@@ -16,6 +16,7 @@
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "ui/ui_manager.h"
+#include "views/board_light.h"
 #include "views/still_fog.h"
 
 namespace {
@@ -35,6 +36,7 @@ const std::vector<std::string> kWindowNames{  // made ahead, in this order
 void MainSceneInitializer::InitGameField() {
     BoardService::SetManager(New<BoardManager>());
     auto& camera = *Scene::Add("BoardCamera")->Add<BoardCamera>();
+    camera.Where()->AddChild("Light")->Add<BoardLight>(camera.Where()->Get<Camera>());
     auto& board = AssembleBoard(camera, BuildPieceBuilders());
     board.Add<ApplicationTimersComponent>();
     board.Add<FieldControllerComponent>();

@@ -1,0 +1,15 @@
+// The light over the whole board: warm from the upper left, cool towards the far corner. It fills the camera's sight.
+#pragma once
+#include "engine/draw/renderers.h"
+
+class BoardLight : public Behaviour {
+public:
+    explicit BoardLight(Handle<Camera> camera = {}) : camera_(camera) {}
+    void OnCreated() override;
+    void LateUpdate() override;
+
+private:
+    Handle<Camera> camera_;
+    float height_ = 0;  // that it was made to fit, and the screen then
+    Vec2 screen_;
+};
