@@ -3,16 +3,20 @@
 //     auto move = New<MovePieceFromToAnimation>(from, to);
 //     move->OnComplete.Connect(Always{[self = Share(this)] { self->Unlock(); }});
 //     board.RendererContext()->AddAnimationToQueue(move);
+//
+// Every animation completes exactly once, whatever became of the views that it moves: they may be gone at any time.
+// Its tweens are its own and end with it.
 #pragma once
 #include "engine/base/signal.h"
 
+class BoardElementView;
 class BoardRenderer;
 
 class BoardAnimation : public Object {
 public:
     Signal<BoardAnimation&> OnComplete;  // called while it still counts as running
 
-    virtual void Animate(BoardRenderer& context) { CompleteAnimation(context); }  // starts it, once; it completes itself
-    virtual void StopAnimation(BoardRenderer&) {}  // somebody needs its views now
+    virtual void Animate(BoardRenderer& context) = 0;  // starts it, once; it completes itself
+    virtual void StopAnimation(BoardRenderer&) {}      // somebody needs its views now
     void CompleteAnimation(BoardRenderer& context);
 };

@@ -18,6 +18,12 @@ void BoardRenderer::OnRegisterEntity(ECSEntity& board) {
     context_ = dynamic_cast<BoardController*>(&board);
     context_->BoardEvents()->On(GameEventsCodes::ChangePiecePosition).Connect(this, [this] { behind_ = true; });
 }
+// What still moves ends with the board, and tells nobody.
+void BoardRenderer::OnUnRegisterEntity(ECSEntity&) {
+    for (const auto& animation : queue_) animation->Retire();
+    queue_.clear();
+    performing_.clear();
+}
 void BoardRenderer::Init(OrderedMap<int, std::string> elements, SceneObject& viewRoot) {
     elements_ = std::move(elements);
     view_root_ = &viewRoot;

@@ -69,6 +69,7 @@ public:
     bool IsPerformingAnimation() const { return static_cast<bool>(GetPerformingAnimation<T>()); }
 
     void OnRegisterEntity(ECSEntity& board) override;
+    void OnUnRegisterEntity(ECSEntity& board) override;
 
 private:
     void CatchUp();        // puts views where their pieces stand

@@ -1,3 +1,109 @@
 #include "views/effects.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "core/localization.h"
+#include "engine/scene/moves.h"
+#include "render/board_renderer.h"
+#include "views/animations/animation_overrides.h"
+#include "views/animations/piece_moves.h"
+#include "views/piece_board_element_view.h"
 
-void Effects::Announce(BoardController&, BoardPosition, int, int) {}
+namespace {
+const InTemplates<AnimationView, BoardElementView> in_templates("AnimationView");
+const InTemplates<ElasticScaleAnimationView, AnimationView> elastic("ElasticScaleAnimationView");
+const InTemplates<FadeAnimationView, AnimationView> fade("FadeAnimationView");
+const InTemplates<ScaleAndFadeAnimationView, FadeAnimationView> scale_and_fade("ScaleAndFadeAnimationView");
+const InTemplates<ScalePieceAnimationView, AnimationView> scale("ScalePieceAnimationView");
+const InTemplates<SuperSpawnAnimationView, AnimationView> super_spawn("SuperSpawnAnimationView");
+
+Ease::Fn EaseOf(const std::string& name) {
+    const auto ease = Ease::Named(name);
+    return ease ? ease : Ease::Linear;
+}
+}  // namespace
+
+void AnimationView::Describe(Fields<AnimationView>& f) {
+    f.Field("lifeTime", &AnimationView::lifeTime).Field("timeoutDuration", &AnimationView::timeoutDuration);
+}
+void AnimationView::Play(PieceBoardElementView*) {
+    complete_ = false;
+    if (lifeTime > 0) DestroyOnBoard(lifeTime);
+    Tween(this).Wait(timeoutDuration).Call([this] { CompleteAnimation(); });
+}
+void AnimationView::CompleteAnimation() {
+    if (!std::exchange(complete_, true)) OnComplete();
+}
+void AnimationView::SyncRendererLayers(BoardPosition position) {
+    BoardElementView::SyncRendererLayers(position.SetZ(layer()));
+}
+void AnimationView::ResetViewOnDestroy() {
+    BoardElementView::ResetViewOnDestroy();
+    CompleteAnimation();
+    OnComplete.Clear();
+}
+
+void ElasticScaleAnimationView::Play(PieceBoardElementView* pieceView) {
+    AnimationView::Play(pieceView);
+    if (!pieceView) return;
+    PieceMoves::Swell(*pieceView, 0);
+    Tween(this).Insert(0.1, PieceMoves::SwellTo(*pieceView, 1.2, 0.4)).Insert(0.6, PieceMoves::SwellTo(*pieceView, 1, 0.3));
+}
+
+void FadeAnimationView::Describe(Fields<FadeAnimationView>& f) {
+    f.Field("to", &FadeAnimationView::to).Field("duration", &FadeAnimationView::duration);
+    f.Field("easeType", &FadeAnimationView::easeType);
+}
+void FadeAnimationView::Play(PieceBoardElementView* pieceView) {
+    AnimationView::Play(pieceView);
+    if (!pieceView) return;
+    piece_view_ = pieceView;
+    Tween fades(this);
+    for (auto* part : pieceView->Where()->AllBelow<SpriteRenderer>()) {
+        faded_.emplace_back(part, part->Alpha());
+        fades.Insert(0, FadeTo(part, to, duration).Ease(EaseOf(easeType)));
+    }
+}
+void FadeAnimationView::CompleteAnimation() {
+    AnimationView::CompleteAnimation();
+    for (const auto& [part, alpha] : std::exchange(faded_, {}))
+        if (part && !(stays_faded_ && piece_view_)) part->SetAlpha(alpha);
+}
+
+void ScaleAndFadeAnimationView::Describe(Fields<ScaleAndFadeAnimationView>& f) {
+    f.Field("toScale", &ScaleAndFadeAnimationView::toScale);
+    f.Field("scaleDuration", &ScaleAndFadeAnimationView::scaleDuration);
+}
+void ScaleAndFadeAnimationView::Play(PieceBoardElementView* pieceView) {
+    FadeAnimationView::Play(pieceView);
+    if (pieceView) Tween(this).Append(PieceMoves::SwellTo(*pieceView, toScale, scaleDuration).Ease(EaseOf(easeType)));
+}
+
+void ScalePieceAnimationView::Describe(Fields<ScalePieceAnimationView>& f) {
+    f.Field("scaleOnlyView", &ScalePieceAnimationView::scaleOnlyView);
+    f.Field("startFromCurrentScale", &ScalePieceAnimationView::startFromCurrentScale);
+    f.Field("from", &ScalePieceAnimationView::from).Field("to", &ScalePieceAnimationView::to);
+    f.Field("duration", &ScalePieceAnimationView::duration).Field("easeType", &ScalePieceAnimationView::easeType);
+}
+void ScalePieceAnimationView::Play(PieceBoardElementView* pieceView) {
+    AnimationView::Play(pieceView);
+    if (!pieceView) return;
+    Tween::Kill(pieceView->Where());
+    Tween::Kill(pieceView);
+    if (!startFromCurrentScale) PieceMoves::Swell(*pieceView, from);
+    auto* body = scaleOnlyView ? pieceView->Where()->Find("View") : nullptr;
+    Tween(this).Ease(EaseOf(easeType)).Append(body ? ScaleTo(body, to, duration) : PieceMoves::SwellTo(*pieceView, to, duration));
+}
+
+void SuperSpawnAnimationView::Describe(Fields<SuperSpawnAnimationView>& f) {
+    f.Bind("#message", &SuperSpawnAnimationView::message);
+}
+
+void Effects::Announce(BoardController& board, BoardPosition at, int made, int merged) {
+    const auto overrides = AnimationOverrideDataService::Current();
+    const auto name = overrides ? overrides->FindSuperSpawnAnimation(made, merged) : std::string();
+    const auto cheers = board.RendererContext()->CreateBoardElementAt<SuperSpawnAnimationView>(name, at);
+    if (!cheers) return;
+    cheers->SetText(Format(LocalizationService::Get("announcer.merge5"), merged));
+    const auto piece = board.BoardLogic()->GetPieceAt(at);
+    cheers->Play(piece ? piece->ActorView().Get() : nullptr);
+}

@@ -29,6 +29,7 @@ public:
     bool IsLockVisual() const { return is_lock_visual_; }
     virtual bool AvailiableLockTouchMessage() const { return true; }  // a tap out of reach is explained
     virtual void ToggleHighlight(bool enabled);            // a hint, or a merge that a drag would make
+    bool IsHighlighted() const { return highlighted_; }
     void ToggleSelection(bool enabled, bool isValid);      // the frame
     bool IsMoved() const;                                  // it isn't where its piece stands
     bool Covers(Vec2 world) const;                         // with its body

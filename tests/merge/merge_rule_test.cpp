@@ -33,7 +33,7 @@ protected:
     }
     void Drag(int from_x, int from_y, int to_x, int to_y) {
         board->hand->Drag(TestBoard::At(10 + from_x, 10 + from_y), TestBoard::At(10 + to_x, 10 + to_y));
-        for (int i = 0; i < 30; ++i) Frame::Step(1 / 60.0);
+        PlayerHand::Watch();
     }
     std::map<int, int> Count() const {  // pieces by type
         std::map<int, int> count;

@@ -5,6 +5,7 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "engine/scene/frame.h"
+#include "render/board_renderer.h"
 #include "render/camera_manipulator.h"
 #include "views/piece_board_element_view.h"
 
@@ -28,6 +29,17 @@ public:
         Frame::Step(1 / 60.0);
         Up();
         Tell(&ITouchRegionListener::OnTap, start_, at_);
+    }
+
+    // Looks on until nothing moves any more: false when that takes more than ten seconds.
+    static bool Watch() {
+        const auto& renderer = *BoardService::Current()->FirstBoard()->RendererContext();
+        for (int frame = 0, still = 0; frame < 600; ++frame) {
+            Frame::Step(1 / 60.0);
+            still = renderer.GetAnimationsQueue().empty() ? still + 1 : 0;
+            if (still == 30) return true;
+        }
+        return false;
     }
 
     // By points of the world.

@@ -151,8 +151,10 @@ std::string Robot::Play() {
     const BoardPicture before(*board_);
     const auto move = Move();
     const bool at_rest = random_.Below(4) == 0;  // else the next move comes while the last one is still shown
-    for (int i = at_rest ? 60 : random_.Between(1, 4); i > 0; --i) Frame::Step(1 / 60.0);
-    const auto wrong = WrongWith(*board_, at_rest) + CheckCensus();
+    std::string wrong;
+    if (!at_rest) for (int i = random_.Between(1, 40); i > 0; --i) Frame::Step(1 / 60.0);
+    else if (!hand_->Watch()) wrong = "something moves forever\n";
+    wrong += WrongWith(*board_, at_rest) + CheckCensus();
     if (wrong.empty()) return {};
     return fmt::format("{}\n{}before:\n{}after:\n{}", move, wrong, before.Text(), BoardPicture(*board_).Text());
 }

@@ -78,7 +78,7 @@ void Particles::Describe(Fields<Particles>& f) {
      .Field("size", &Particles::size).Field("spin", &Particles::spin).Field("direction", &Particles::direction)
      .Field("area", &Particles::area).Field("grow", &Particles::grow).Field("fade", &Particles::fade)
      .Field("color", &Particles::color).Field("end_color", &Particles::end_color)
-     .Field("gravity", &Particles::gravity).Field("drag", &Particles::drag);
+     .Field("gravity", &Particles::gravity).Field("drag", &Particles::drag).Field("trail", &Particles::trail);
 }
 void Particles::OnEnabled() {
     Renderer::OnEnabled();
@@ -101,12 +101,15 @@ void Particles::Update() {
     if (all_.empty() && !emitting_) return;
     const auto dt = static_cast<float>(Clock::Delta());
     if (dt == 0) return;
+    const Vec3 at = trail ? Where()->WorldPosition() : Vec3();
+    const Vec3 moved = age_ > 0 ? at - was_at_ : Vec3();
+    was_at_ = at;
     const float keep = std::exp(-drag * dt);
     for (One& p : all_) {
         p.left -= dt;
         p.speed = p.speed * keep;
         p.speed.y += gravity * dt;
-        p.at = p.at + p.speed * dt;
+        p.at = p.at + p.speed * dt - moved;
         p.turn += p.spin * dt;
     }
     std::erase_if(all_, [](const One& p) { return p.left <= 0; });

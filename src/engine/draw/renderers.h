@@ -75,6 +75,7 @@ public:
     Vec2 grow{1, 1}, fade{1, 0};        // size and alpha at the start and the end of each life
     Color color, end_color;             // the same
     float gravity = 0, drag = 0;
+    bool trail = false;                 // what is out already stays behind when it moves
 
     void SetEmitting(bool on) { emitting_ = on; }
     bool Emitting() const { return emitting_; }
@@ -95,5 +96,6 @@ private:
     std::vector<One> all_;
     std::shared_ptr<const Sprite> picture_;
     float due_ = 0, age_ = 0;
+    Vec3 was_at_;
     bool emitting_ = true;
 };

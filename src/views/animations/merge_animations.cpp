@@ -1,8 +1,188 @@
 #include "views/animations/merge_animations.h"
+#include <algorithm>
+#include <limits>
 #include "board/board_controller.h"
+#include "core/audio_service.h"
+#include "engine/scene/moves.h"
+#include "pieces/piece_type.h"
 #include "render/board_renderer.h"
+#include "views/animations/animation_overrides.h"
+#include "views/animations/piece_moves.h"
+#include "views/effects.h"
+#include "views/piece_board_element_view.h"
+
+using namespace PieceMoves;
 
 bool AnimationStartAction::PerformAction(BoardController& board) {
     board.RendererContext()->AddAnimationToQueue(Animation);
     return true;
+}
+
+// ---- they fly together
+
+namespace {
+void ShowParticles(std::string_view name, BoardPosition sorted_at, const Vec3& place, double scale) {
+    const auto particles = ParticleView::Show(name, sorted_at);
+    if (!particles) return;
+    particles->Where()->SetWorldPosition({place.x, place.y, particles->Where()->Position().z});
+    particles->Where()->SetScale(Vec3{1, 1, 1} * scale);
+}
+}  // namespace
+
+void MatchPieceToAnimation::Animate(BoardRenderer& context) {
+    const auto large = std::ranges::find_if(NextPieces, [](auto& piece) { return static_cast<bool>(piece->Multicellular()); });
+    const Vec3 target = large == NextPieces.end() ? PlaceOf(context, To) : MiddleOf(**large);
+    const int width = large == NextPieces.end() ? 1 : WidthOf(**large);
+    PlaySoundByMergeType(context);
+
+    Tween flight(this);
+    flight.Speed(1.2).CallAt(0, [target, at = To] {
+        ShowParticles("SmolderingParticles", at.SetZ(BoardLayer::PieceUP1), target, 1);
+        ShowParticles("MergeParticleSystem", at.SetZ(BoardLayer::UI), target, 1);
+    });
+    for (const auto& cell : Positions) {
+        const auto view = context.GetElementAt(cell);
+        if (!view) continue;
+        auto* object = view->Where();
+        const auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
+        const bool is_large = of_piece && of_piece->ShownPiece() && of_piece->ShownPiece()->Multicellular();
+        if (cell != To || !is_large) flight.Insert(0, WorldMoveTo(object, {target.x, target.y, object->WorldPosition().z}, 0.25));
+        if (cell == To) {
+            SortOnTop(context, *view);
+            flight.Insert(0.25, SwellTo(*view, 1.2, 0.1)).Insert(0.35, SwellTo(*view, 0, 0.1));
+            continue;
+        }
+        flight.Insert(0.15, ScaleTo(object, 0, 0.2));
+        if (const auto trail = ParticleView::Show("TrailMergeParticles", cell)) {  // beside it: it outlives the view
+            trail->Where()->SetWorldPosition(object->WorldPosition());
+            flight.Insert(0, WorldMoveTo(trail->Where(), target, 0.25));
+        }
+    }
+    flight.CallAt(0.35, [target, width, at = To] {
+        ShowParticles("ExplosionParticleSystem", at.SetZ(BoardLayer::PieceUP1), target, width);
+    });
+    flight.OnEnd([this, board = Handle(&context)] {
+        for (const auto& cell : Positions) board->RemoveElementAt(cell, true);
+        CompleteAnimation(*board);
+    });
+}
+
+void MatchPieceToAnimation::PlaySoundByMergeType(const BoardRenderer& context) const {
+    constexpr int kFirst = std::numeric_limits<int>::min(), kLast = std::numeric_limits<int>::max();
+    constexpr auto kAny = PieceTypeFilter::Default;
+    static constexpr struct {
+        int first, last;
+        PieceTypeFilter filter;
+        std::string_view sound;
+    } kSounds[] = {
+        {PieceType::Boost_CR, PieceType::Boost_CR, kAny, SoundId::CrystalUse},
+        {PieceType::Hard1, PieceType::Hard6, kAny, SoundId::MergeHardCurr},
+        {PieceType::Soft1, PieceType::Soft8, kAny, SoundId::MergeSoftCurr},
+        {kFirst, kLast, PieceTypeFilter::Chest, SoundId::MergeChest},
+        {PieceType::Boost_CR1, PieceType::Boost_CR2, kAny, SoundId::MergeCrystalParts},
+        {PieceType::Boost_CR3, PieceType::Boost_CR3, kAny, SoundId::MergeCrystalDone},
+        {kFirst, kLast, PieceTypeFilter::Fake, {}},
+        {kFirst, kLast, kAny, SoundId::MergeMain},
+    };
+    const auto first = context.GetElementAt(Positions.front());
+    const auto* view = dynamic_cast<PieceBoardElementView*>(first.Get());
+    const auto piece = view ? view->ShownPiece() : nullptr;
+    const auto& type = PieceType::GetDefById(piece ? piece->PieceType() : PieceType::None);
+    for (const auto& row : kSounds) {
+        if (type.Id < row.first || type.Id > row.last || !type.Is(row.filter)) continue;
+        if (!row.sound.empty()) PlaySound(row.sound);
+        return;
+    }
+}
+
+// ---- what they became appears
+
+void MatchSpawnPiecesAtAnimation::Animate(BoardRenderer& context) {
+    Tween growth(this);
+    for (std::size_t i = 0; i < Pieces.size(); ++i) {
+        const auto cell = Pieces[i]->CachedPosition();
+        if (!Pieces[i]->IsValidPieceAt(cell)) continue;  // something took it already
+        const auto view = context.CreatePieceAt(*Pieces[i], cell);
+        if (!view) continue;
+        view->SyncRendererLayers(cell.SetZ(BoardLayer::PieceUP1));
+        if (SpawnByEffect(context, *view, *Pieces[i])) continue;
+        Swell(*view, 0);
+        growth.Insert(0.1, SwellTo(*view, 1.2, 0.4)).Insert(0.6, SwellTo(*view, 1, 0.3)).CallAt(0.9, Land(context, view, cell));
+    }
+    growth.OnEnd([this, board = Handle(&context)] { OneMore(*board); });
+}
+
+bool MatchSpawnPiecesAtAnimation::SpawnByEffect(BoardRenderer& context, PieceBoardElementView& view, const Piece& piece) {
+    const auto cell = piece.CachedPosition();
+    const auto name = AnimationOverrideDataService::Find(piece.PieceType(), &AnimationDef::OnMergeSpawn);
+    const auto effect = context.CreateBoardElementAt<AnimationView>(name, cell);
+    if (!effect) return false;
+    ++left_;
+    effect->OnComplete.Connect(this, [this, cell, view = Handle(&view), board = Handle(&context)] {
+        if (view) view->SyncRendererLayers(cell);
+        OneMore(*board);
+    });
+    const auto middle = MiddleOf(piece);
+    effect->Where()->SetWorldPosition({middle.x, middle.y, effect->Where()->Position().z});
+    effect->Where()->SetScale(Vec3{1, 1, 1} * WidthOf(piece));
+    effect->Play(&view);
+    return true;
+}
+
+void MatchSpawnPiecesAtAnimation::OneMore(BoardRenderer& context) {
+    if (--left_ == 0) CompleteAnimation(context);
+}
+
+// ---- they would merge
+
+void MatchHoverAnimation::Animate(BoardRenderer& context) {
+    HoverPosition.Z = From.Z = BoardLayer::Piece;
+    for (const auto& position : PiecePositions) {
+        context.StopMoveAnimationsAt(position);
+        const auto cell = position.SetZ(BoardLayer::Piece);
+        const auto there = context.GetElementAt(cell);
+        auto* view = dynamic_cast<PieceBoardElementView*>(there.Get());
+        if (!view) continue;
+        if (!view->IsHighlighted() || cell == From) {
+            lit_.push_back(view);
+            view->ToggleHighlight(true);
+            if (cell != From) view->ToggleSelection(true, true);  // the dragged one has its own frame
+        }
+        if (cell != From && cell != HoverPosition) Lean(context, *view, cell);
+    }
+}
+
+void MatchHoverAnimation::Lean(const BoardRenderer& context, PieceBoardElementView& view, BoardPosition cell) {
+    auto* body = view.Where()->Find("View");
+    if (!body) return;
+    Tween::Complete(&view);  // it may still lean back from before
+    const int rings = std::max(std::abs(cell.X - HoverPosition.X), std::abs(cell.Y - HoverPosition.Y));
+    const float step = rings < 3 ? 0.35F : 0.35F / static_cast<float>(rings - 1);
+    const Vec3 way = PlaceOf(context, HoverPosition) - PlaceOf(context, cell), home = body->Position();
+    leaning_.push_back(&view);
+    Tween(this).Tagged(&view).Loop()
+        .Append(MoveTo(body, home + way * std::min(1.0F, step / way.Flat().Length()), 0.4).Ease(Ease::InBack))
+        .Append(MoveTo(body, home, 0.2).Ease(Ease::Linear))
+        .OnEnd([this, home, body = Handle(body), view = Handle(&view)] {
+            const auto rest = [body, home] { body->SetPosition(home); };
+            if (isRevert) Tween(&*view).Append(MoveTo(&*body, home, 0.2)).OnEnd(rest);
+            else rest();
+        });
+}
+
+void MatchHoverAnimation::StopAnimation(BoardRenderer& context) {
+    for (const auto& view : std::exchange(leaning_, {}))
+        if (view) Tween::Kill(view);
+    for (const auto& view : std::exchange(lit_, {})) {
+        if (!view) continue;
+        view->ToggleHighlight(false);
+        if (view->ShownPiece() && view->ShownPiece()->CachedPosition() != From) view->ToggleSelection(false, true);
+    }
+    CompleteAnimation(context);
+}
+
+void MatchHoverAnimation::RevertAnimation(BoardRenderer& context) {
+    isRevert = true;
+    StopAnimation(context);
+    isRevert = false;
 }

@@ -11,12 +11,22 @@ public:
     BoardPosition To;
     std::vector<BoardPosition> Positions;           // of the pieces that were merged; their views still stand there
     std::vector<std::shared_ptr<Piece>> NextPieces;
+    void Animate(BoardRenderer& context) override;
+
+private:
+    void PlaySoundByMergeType(const BoardRenderer& context) const;
 };
 
 class MatchSpawnPiecesAtAnimation : public BoardAnimation {
 public:
     std::vector<BoardPosition> Positions;           // one for each piece
     std::vector<std::shared_ptr<Piece>> Pieces;
+    void Animate(BoardRenderer& context) override;
+
+private:
+    bool SpawnByEffect(BoardRenderer& context, PieceBoardElementView& view, const Piece& piece);
+    void OneMore(BoardRenderer& context);
+    int left_ = 1;  // effects, and the growth of all others
 };
 
 // While a piece is dragged over like ones: they lean towards it, as a promise of what letting go would do.
@@ -24,7 +34,14 @@ class MatchHoverAnimation : public BoardAnimation {
 public:
     BoardPosition HoverPosition, From;          // the cell under the dragged piece, and the one that it comes from
     std::vector<BoardPosition> PiecePositions;  // the field that would merge
-    void RevertAnimation(BoardRenderer& context) { StopAnimation(context); }  // the piece moved on: they lean back
+    void Animate(BoardRenderer& context) override;
+    void StopAnimation(BoardRenderer& context) override;
+    void RevertAnimation(BoardRenderer& context);  // the piece moved on: they lean back
+
+private:
+    void Lean(const BoardRenderer& context, PieceBoardElementView& view, BoardPosition cell);
+    std::vector<Handle<PieceBoardElementView>> lit_, leaning_;
+    bool isRevert = false;
 };
 
 // Starts an animation in the board step that runs it.

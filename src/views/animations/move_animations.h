@@ -1,4 +1,4 @@
-// Pieces that change places, or go back to where they stand.
+// Pieces that change places, or go back to where they stand. The registry of views says the new cells from the start.
 #pragma once
 #include <vector>
 #include "board/board_position.h"
@@ -9,24 +9,34 @@ class ResetPiecePositionAnimation : public BoardAnimation {
 public:
     explicit ResetPiecePositionAnimation(BoardPosition at) : At(at) {}
     BoardPosition At;
+    void Animate(BoardRenderer& context) override;
+    void StopAnimation(BoardRenderer& context) override;  // it is there at once
+
+private:
+    Handle<BoardElementView> view_;
 };
 
 class MovePieceFromToAnimation : public BoardAnimation {
 public:
     MovePieceFromToAnimation(BoardPosition from, BoardPosition to) : From(from), To(to) {}
     BoardPosition From, To;
+    void Animate(BoardRenderer& context) override;
+    void StopAnimation(BoardRenderer& context) override;  // it is there at once
 };
 
-class MovePiecesFromToAnimation : public BoardAnimation {  // each from its cell to the one in the same place of the list
+// Each from its cell to the one in the same place of the list. Who makes room stands before who takes it.
+class MovePiecesFromToAnimation : public BoardAnimation {
 public:
     MovePiecesFromToAnimation(std::vector<BoardPosition> from, std::vector<BoardPosition> to) : From(std::move(from)), To(std::move(to)) {}
     std::vector<BoardPosition> From, To;
+    void Animate(BoardRenderer& context) override;
 };
 
 class SwapPiecesAnimation : public BoardAnimation {
 public:
     SwapPiecesAnimation(BoardPosition a, BoardPosition b) : PointA(a), PointB(b) {}
     BoardPosition PointA, PointB;
+    void Animate(BoardRenderer& context) override;
 };
 
 class MulticellularSwapPiecesAnimation : public BoardAnimation {  // a large piece and those that stood in its way
@@ -35,4 +45,5 @@ public:
     std::vector<std::shared_ptr<Piece>> AllPieces;      // the large one first, once a cell
     std::vector<BoardPosition> AllSpace, FromPositions; // where each of them stands now; where the large one stood
     BoardPosition To;
+    void Animate(BoardRenderer& context) override;
 };

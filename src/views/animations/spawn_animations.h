@@ -14,6 +14,7 @@ public:
     BoardPosition At;
     std::string AnimationResource;                  // an effect that brings the piece; none: it grows
     float Delay = 0;
+    void Animate(BoardRenderer& context) override;
 };
 
 class SpawnPiceAndJumpAnimation : public BoardAnimation {
@@ -21,6 +22,7 @@ public:
     SpawnPiceAndJumpAnimation(std::shared_ptr<Piece> piece, BoardPosition from, BoardPosition to) : CreatedPiece(std::move(piece)), From(from), To(to) {}
     std::shared_ptr<Piece> CreatedPiece;
     BoardPosition From, To;
+    void Animate(BoardRenderer& context) override;
 };
 
 class CollapsePieceToAnimation : public BoardAnimation {  // their views shrink into one cell
@@ -29,4 +31,10 @@ public:
     std::vector<BoardPosition> Positions;
     std::function<std::string(int pieceType)> AnimationResourceSearch;  // the effect for each of them
     float Delay = 0;
+    void Animate(BoardRenderer& context) override;
+
+private:
+    void OneMore(BoardRenderer& context);
+    std::size_t completeCount = 0;
+    std::vector<Handle<BoardElementView>> views_;   // off the registry, back to the pool all together
 };

@@ -1,0 +1,64 @@
+#include "views/animations/piece_moves.h"
+#include <cmath>
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "engine/scene/moves.h"
+#include "pieces/multicellular_piece_board_observer.h"
+#include "render/board_renderer.h"
+#include "views/piece_board_element_view.h"
+
+namespace PieceMoves {
+Vec3 PlaceOf(const BoardRenderer& board, BoardPosition at) {
+    return board.Context()->BoardDef()->GetPiecePosition(at.X, at.Y).Flat();
+}
+
+Vec3 MiddleOf(const Piece& piece) {
+    const auto definition = piece.Context()->BoardDef();
+    const auto large = piece.Multicellular();
+    if (!large) return definition->GetPiecePosition(piece.CachedPosition().X, piece.CachedPosition().Y).Flat();
+    Vec3 sum;
+    for (const auto& offset : large->Mask()) {
+        const auto cell = large->GetPointInMask(piece.CachedPosition(), offset);
+        sum = sum + definition->GetPiecePosition(cell.X, cell.Y).Flat();
+    }
+    return sum * (1.0 / static_cast<double>(large->Mask().size()));
+}
+int WidthOf(const Piece& piece) {
+    const auto large = piece.Multicellular();
+    return large ? static_cast<int>(std::sqrt(static_cast<double>(large->Mask().size()))) : 1;
+}
+
+void SortOnTop(const BoardRenderer& board, BoardElementView& view) {
+    view.SyncRendererLayers(board.Context()->BoardDef()->MaxPoit());
+}
+Hook Land(BoardRenderer& board, const Handle<BoardElementView>& view, BoardPosition at) {
+    return [board = Handle(&board), view, at] {
+        if (view && board->GetElementAt(at) == view) board->ResetBoardElement(*view, at);
+    };
+}
+
+namespace {
+// The foot comes closer to the middle as the view gets smaller.
+struct AboutMiddle {
+    Vec2 foot, way;
+    explicit AboutMiddle(const BoardElementView& view) : foot(view.Where()->Position().Flat()) {
+        const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(&view);
+        const auto piece = of_piece ? of_piece->ShownPiece() : nullptr;
+        if (!piece || !piece->Multicellular()) return;
+        foot = PlaceOf(*view.Context(), piece->CachedPosition()).Flat();
+        way = MiddleOf(*piece).Flat() - foot;
+    }
+    void operator()(SceneObject* view, float scale) const {
+        view->SetScale({scale, scale, scale});
+        const Vec2 at = foot + way * (1 - scale);
+        if (way != Vec2()) view->SetPosition({at.x, at.y, view->Position().z});
+    }
+};
+}  // namespace
+
+Part SwellTo(BoardElementView& view, double scale, double seconds) {
+    return To(
+        view.Where(), [](SceneObject* o) { return o->Scale().x; }, AboutMiddle(view), static_cast<float>(scale), seconds);
+}
+void Swell(BoardElementView& view, double scale) { AboutMiddle{view}(view.Where(), static_cast<float>(scale)); }
+}  // namespace PieceMoves

@@ -1,0 +1,25 @@
+// How animations move the views of pieces. Times are in seconds.
+#pragma once
+#include <functional>
+#include "board/board_position.h"
+#include "engine/scene/tween.h"
+
+class BoardElementView;
+class BoardRenderer;
+class Piece;
+template <class T>
+class Handle;
+
+namespace PieceMoves {
+Vec3 PlaceOf(const BoardRenderer& board, BoardPosition at);  // of a view in that cell
+Vec3 MiddleOf(const Piece& piece);                           // of all cells that it covers
+int WidthOf(const Piece& piece);                             // in cells
+
+void SortOnTop(const BoardRenderer& board, BoardElementView& view);  // in front of every piece, until it lands
+// Puts it in place and in order again, unless it has left that cell meanwhile.
+Hook Land(BoardRenderer& board, const Handle<BoardElementView>& view, BoardPosition at);
+
+// Grows or shrinks it about the middle of its piece, which for a large one lies above the cell that it stands in.
+Part SwellTo(BoardElementView& view, double scale, double seconds);
+void Swell(BoardElementView& view, double scale);  // at once
+}  // namespace PieceMoves

@@ -1,0 +1,217 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "pieces/multicellular_piece_board_observer.h"
+#include "pieces/piece_type.h"
+#include "robot/test_board.h"
+#include "views/animations/animation_overrides.h"
+#include "views/animations/merge_animations.h"
+#include "views/animations/move_animations.h"
+#include "views/animations/spawn_animations.h"
+
+namespace {
+using enum PieceType::Id;
+using testing::ElementsAre;
+
+class LargeBuilder : public SimplePieceBuilder {  // two by two cells
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = SimplePieceBuilder::Build(type, board);
+        AddObserver(*piece, New<MulticellularPieceBoardObserver>(BoardPosition::GetRect({}, 2, 2)));
+        return piece;
+    }
+};
+PieceBuilders Builders() {
+    auto builders = BuildPieceBuilders();
+    builders[AM] = std::make_shared<LargeBuilder>();
+    return builders;
+}
+
+struct AnimationsTest : testing::Test, TestBoard {
+    AnimationsTest() : TestBoard((PieceType::Init(), Builders())) {}
+    BoardRenderer& renderer = *board->RendererContext();
+
+    Handle<Piece> Show(int type, int x, int y) {
+        const auto piece = Put(type, x, y);
+        EXPECT_TRUE(renderer.CreatePieceAt(*piece, At(x, y)));
+        return piece;
+    }
+    // Starts it, and says after how many seconds it is complete.
+    double Length(const std::shared_ptr<BoardAnimation>& animation) {
+        int ended = 0;
+        animation->OnComplete.Connect(Always{[&] { ++ended; }});
+        renderer.AddAnimationToQueue(animation);
+        renderer.PerformAnimations();
+        int steps = 0;
+        for (; ended == 0 && steps < 500; ++steps) Frame::Step(0.01);
+        EXPECT_EQ(ended, 1);
+        EXPECT_TRUE(renderer.GetAnimationsQueue().empty());
+        for (int i = 0; i < 100; ++i) Frame::Step(0.01);
+        EXPECT_EQ(ended, 1) << "once";
+        return steps * 0.01;
+    }
+    // Every piece named has its own view in its own place.
+    void ExpectInPlace(const std::vector<Handle<Piece>>& pieces) {
+        for (const auto& piece : pieces) {
+            const auto cell = piece->CachedPosition();
+            const auto view = piece->ActorView();
+            ASSERT_TRUE(view) << cell.ToString();
+            EXPECT_EQ(renderer.GetElementAt(cell), view) << cell.ToString();
+            EXPECT_FALSE(view->IsMoved()) << cell.ToString();
+            EXPECT_EQ(view->Where()->Scale(), Vec3(1, 1, 1)) << cell.ToString();
+        }
+    }
+    void Move(const Handle<Piece>& piece, int x, int y) { Logic().MovePieceFromTo(piece->CachedPosition(), At(x, y)); }
+};
+
+TEST_F(AnimationsTest, PiecesMoveAndSwap) {
+    const auto a = Show(A1, 10, 10), b = Show(B1, 11, 10);
+    Move(a, 15, 15);
+    EXPECT_NEAR(Length(New<MovePieceFromToAnimation>(At(10, 10), At(15, 15))), 0.4, 0.011);
+    ExpectInPlace({a, b});
+
+    Logic().SwapPieces(a->CachedPosition(), b->CachedPosition());
+    EXPECT_NEAR(Length(New<SwapPiecesAnimation>(At(15, 15), At(11, 10))), 0.4, 0.011);
+    ExpectInPlace({a, b});
+
+    Move(b, 16, 15);  // makes room
+    Move(a, 15, 15);
+    const std::vector from{At(15, 15), At(11, 10)}, to{At(16, 15), At(15, 15)};
+    EXPECT_NEAR(Length(New<MovePiecesFromToAnimation>(from, to)), 0.4, 0.011);
+    ExpectInPlace({a, b});
+
+    EXPECT_EQ(Length(New<MovePiecesFromToAnimation>(from, std::vector{At(1, 1)})), 0);
+    EXPECT_NEAR(Length(New<MovePieceFromToAnimation>(At(1, 1), At(2, 2))), 0, 0.011) << "nothing stands there";
+}
+
+TEST_F(AnimationsTest, ALargePieceChangesPlacesWithSmallOnes) {
+    const auto large = Show(AM, 10, 10), a = Show(A1, 12, 10), b = Show(B1, 12, 11);
+    const auto swap = New<MulticellularSwapPiecesAnimation>();
+    swap->MulticellularPiece = Share(&*large);
+    swap->AllPieces = {4, swap->MulticellularPiece};
+    swap->AllPieces.push_back(Share(&*a));
+    swap->AllPieces.push_back(Share(&*b));
+    swap->FromPositions = large->Multicellular()->RealPositions();
+    swap->To = At(11, 10);
+    for (int x = 10; x <= 12; ++x)
+        for (int y = 10; y <= 11; ++y) Logic().RemovePieceFromBoardSilent(At(x, y));
+    const auto stand = [&](const Handle<Piece>& piece, int x, int y) {
+        Logic().AddPieceToBoardSilent(x, y, Share(&*piece));
+        piece->Observers()->OnMovedFromToFinish(piece->CachedPosition(), At(x, y));
+    };
+    stand(large, 11, 10), stand(a, 10, 10), stand(b, 10, 11);
+    EXPECT_NEAR(Length(swap), 0.6, 0.011) << "the second one starts half a flight later";
+    ExpectInPlace({large, a, b});
+}
+
+TEST_F(AnimationsTest, ARefusedPieceGoesHomeAndEndsWhoeverMovesThere) {
+    const auto a = Show(A1, 10, 10);
+    const auto away = [&] { a->ActorView()->Where()->SetPosition({3, 3, 0}); };
+    away();
+    EXPECT_NEAR(Length(New<ResetPiecePositionAnimation>(At(10, 10))), 0.4, 0.011);
+    ExpectInPlace({a});
+    EXPECT_EQ(Length(New<ResetPiecePositionAnimation>(At(20, 20))), 0) << "nobody is there";
+
+    away();
+    int ended = 0;
+    const auto first = New<ResetPiecePositionAnimation>(At(10, 10));
+    first->OnComplete.Connect(Always{[&] { ++ended; }});
+    renderer.AddAnimationToQueue(first);
+    renderer.PerformAnimations();
+    Frame::Step(0.1);
+    Length(New<ResetPiecePositionAnimation>(At(10, 10)));
+    EXPECT_EQ(ended, 1);
+
+    away();  // the view leaves in the middle of its way
+    renderer.AddAnimationToQueue(New<ResetPiecePositionAnimation>(At(10, 10)));
+    renderer.PerformAnimations();
+    Frame::Step(0.1);
+    renderer.RemoveElementAt(At(10, 10), true);
+    EXPECT_TRUE(renderer.GetAnimationsQueue().empty());
+}
+
+TEST_F(AnimationsTest, NewPiecesGrowOrJump) {
+    const auto a = Put(A1, 10, 10), b = Put(B1, 14, 10);
+    const auto grow = New<SpawnPieceAtAnimation>(Share(&*a), At(10, 10));
+    grow->Delay = 0.5;
+    grow->AnimationResource = "NoSuchEffect";
+    EXPECT_NEAR(Length(grow), 0.9, 0.011);
+    EXPECT_NEAR(Length(New<SpawnPiceAndJumpAnimation>(Share(&*b), At(10, 10), At(14, 10))), 0.7, 0.011);
+    ExpectInPlace({a, b});
+    Logic().RemovePieceAt(At(10, 10));
+    EXPECT_EQ(Length(New<SpawnPieceAtAnimation>(Share(&*a), At(10, 10))), 0) << "it is gone again";
+}
+
+TEST_F(AnimationsTest, PiecesCollapse) {
+    const auto a = Show(A1, 10, 10), b = Show(A1, 11, 10);
+    const std::vector<Handle<BoardElementView>> views{a->ActorView(), b->ActorView()};
+    const auto collapse = New<CollapsePieceToAnimation>();
+    collapse->Positions = {At(10, 10), At(11, 10), At(12, 10)};  // nobody stands on the last one
+    collapse->To = At(11, 10);
+    Logic().RemovePiecesAt(collapse->Positions);
+    EXPECT_NEAR(Length(collapse), 0.3, 0.021);
+    for (const auto& view : views) EXPECT_FALSE(view) << "back in its pool";
+}
+
+TEST_F(AnimationsTest, MergedPiecesFlyTogetherAndWhatTheyBecomeGrows) {
+    const auto a = Show(A1, 10, 10), b = Show(A1, 11, 10), target = Show(A1, 12, 10);
+    const std::vector<Handle<BoardElementView>> views{a->ActorView(), b->ActorView(), target->ActorView()};
+    const std::vector cells{At(10, 10), At(11, 10), At(12, 10)};
+    Logic().RemovePiecesAt(cells);
+    const auto made = Put(A2, 12, 10), other = Put(A2, 11, 10);
+    const auto fly = New<MatchPieceToAnimation>();
+    fly->To = At(12, 10);
+    fly->Positions = cells;
+    fly->NextPieces = {Share(&*made)};
+    EXPECT_NEAR(Length(fly), 0.375, 0.011);
+    for (const auto& view : views) EXPECT_FALSE(view) << "back in its pool";
+
+    const auto spawn = New<MatchSpawnPiecesAtAnimation>();
+    spawn->Pieces = {Share(&*other), Share(&*made)};
+    spawn->Positions = {At(11, 10), At(12, 10)};
+    EXPECT_NEAR(Length(spawn), 0.9, 0.011);
+    ExpectInPlace({made, other});
+}
+
+TEST_F(AnimationsTest, LikePiecesLeanTowardsTheDraggedOne) {
+    const auto dragged = Show(A1, 20, 20), hovered = Show(A1, 10, 10), far = Show(A1, 13, 10);
+    auto* body = far->ActorView()->Where()->Find("View");
+    const auto rest = body->Position();
+    const auto hover = [&] {
+        const auto preview = New<MatchHoverAnimation>();
+        preview->From = At(20, 20);
+        preview->HoverPosition = At(10, 10);
+        preview->PiecePositions = {At(20, 20), At(10, 10), At(13, 10)};
+        renderer.AddAnimationToQueue(preview);
+        renderer.PerformAnimations();
+        for (int i = 0; i < 40; ++i) Frame::Step(0.01);
+        EXPECT_NEAR((body->Position() - rest).Flat().Length(), 0.175, 0.001) << "three rings away";
+        for (const auto& piece : {dragged, hovered, far}) EXPECT_TRUE(piece->ActorView()->IsHighlighted());
+        return preview;
+    };
+    hover()->StopAnimation(renderer);
+    EXPECT_EQ(body->Position(), rest) << "at once";
+    for (const auto& piece : {dragged, hovered, far}) EXPECT_FALSE(piece->ActorView()->IsHighlighted());
+
+    hover()->RevertAnimation(renderer);
+    Frame::Step(0.1);
+    EXPECT_NE(body->Position(), rest) << "on its way";
+    hover()->StopAnimation(renderer);
+    EXPECT_EQ(body->Position(), rest);
+
+    const auto preview = hover();
+    renderer.RemoveElementAt(At(13, 10), true);
+    EXPECT_EQ(body->Position(), rest) << "its view serves another piece next";
+    preview->StopAnimation(renderer);
+    EXPECT_TRUE(renderer.GetAnimationsQueue().empty());
+}
+
+TEST_F(AnimationsTest, EffectsGoByTypeAndOccasion) {
+    const auto table = New<AnimationOverrideDataManager>();
+    const auto leaving = [&](int type) { return table->FindAnimation(type, &AnimationDef::OnDestroyFromBoard); };
+    EXPECT_EQ(leaving(Soft3), "DestroySoftCurrencyAnimation");
+    EXPECT_EQ(leaving(OB1_A), "DestroyObstacleAnimation");
+    EXPECT_EQ(leaving(A1), "");
+    EXPECT_EQ(table->FindSuperSpawnAnimation(A1, 10), "SuperSpawnAnimation_10");
+    EXPECT_EQ(table->FindSuperSpawnAnimation(A1, 20), "SuperSpawnAnimation_15");
+    EXPECT_EQ(table->FindSuperSpawnAnimation(OB1_A, 5), "");
+}
+}  // namespace
