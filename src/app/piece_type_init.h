@@ -2,11 +2,14 @@
 #pragma once
 #include "core/start_steps.h"
 #include "pieces/piece_type.h"
+#include "views/animations/animation_overrides.h"
 
 // Without the table of types no piece can be put on the board, and the next save would lose them all: the start ends.
 class PieceTypeInitComponent : public StepAtOnce {
 public:
     void Execute() override {
-        if (PieceType::Init()) Complete();
+        if (!PieceType::Init()) return;
+        AnimationOverrideDataService::SetManager(New<AnimationOverrideDataManager>());
+        Complete();
     }
 };

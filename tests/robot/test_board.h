@@ -6,12 +6,14 @@
 #include "render/board_renderer.h"
 #include "robot/board_picture.h"
 #include "robot/player_hand.h"
+#include "views/animations/animation_overrides.h"
 
 class TestBoard {
 public:
     TestBoard() : TestBoard((PieceType::Init(), BuildPieceBuilders())) {}  // with the game's own pieces
     explicit TestBoard(PieceBuilders builders) {
         ContentService::SetManager(New<ContentManager>());
+        AnimationOverrideDataService::SetManager(New<AnimationOverrideDataManager>());
         BoardService::SetManager(New<BoardManager>());
         board = &AssembleBoard(*hand, std::move(builders));
     }
