@@ -5,11 +5,6 @@
 #include "robot/robot.h"
 
 namespace {
-
-void Rest() {
-    for (int i = 0; i < 60; ++i) Frame::Step(1 / 60.0);
-}
-
 // The whole main island without fogs, with trees and pieces at random.
 std::shared_ptr<UserProfile> WildIsland(Random& random) {
     const std::shared_ptr<UserProfile> profile = DefaultProfileBuilder::Create();
@@ -32,7 +27,7 @@ TEST(Robot, FindsItsIslandAsItWasSaved) {
     int merges = 0;
     for (int run = 0; run < 12; ++run) {
         const TestField game(profile);
-        Rest();
+        PlayerHand::Watch();
         if (run > 0) ASSERT_EQ(game.Picture(), saved) << "run " << run;
         saved = game.Picture();
         profile = game.SaveAndLoad();
@@ -40,7 +35,7 @@ TEST(Robot, FindsItsIslandAsItWasSaved) {
         for (int move = 0; move < 60; ++move) {
             if (const auto wrong = robot->Play(); !wrong.empty()) FAIL() << "run " << run << ": " << wrong;
             if (random.Below(10) > 0) continue;  // what comes after the last save is lost
-            Rest();
+            PlayerHand::Watch();
             profile = game.SaveAndLoad();
             saved = game.Picture();
         }
