@@ -1,6 +1,7 @@
 #include "app/main_scene.h"
 #include "board/board_assembly.h"
 #include "board/board_controller.h"
+#include "board/board_events.h"
 #include "board/board_definition.h"
 #include "board/board_states.h"
 #include "board/load_silence.h"
@@ -42,6 +43,9 @@ void MainSceneInitializer::InitGameField() {
     board.Add<FieldControllerComponent>();
     ShowStillFog(*board.RendererContext(), CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
+    using enum GameEventsCodes;
+    for (const auto code : {AddPieceToBoard, RemovePieceToBoard, ChangePiecePosition})
+        board.BoardEvents()->On(code).Connect(this, [this] { changed_ = true; });
 }
 
 // The board stands until it was saved and replaced, but all that is drawn of it is gone.
@@ -71,8 +75,17 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     QueueService::Current()->Run();
     if (const auto silence = BoardService::Current()->FirstBoard()->GetComponent<LoadSilenceComponent>())
         silence->OnLoadComplete();
+    StartRoutine(KeepSafe());
     const auto audio = JxAudioService::Current();
     if (reloaded || !audio->Play(SoundId::Ambient1Music, true, 1)) co_return;
     audio->SetVolume(SoundId::Ambient1Music, 0);
     audio->SetVolume(SoundId::Ambient1Music, 1, 2);
+}
+
+// Who runs out of battery, or is thrown out of the game, loses a few seconds at most.
+Routine MainSceneInitializer::KeepSafe() {
+    for (;;) {
+        co_await RealSeconds(3);
+        if (std::exchange(changed_, false)) ProfileService::Current()->SaveMeanwhile();
+    }
 }

@@ -11,4 +11,6 @@ public:
 private:
     void InitGameField();
     Routine ShowGameScene(bool reloaded);
+    Routine KeepSafe();
+    bool changed_ = false;  // the board, since it was saved
 };

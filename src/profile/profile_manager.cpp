@@ -43,7 +43,7 @@ tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string
     return profile;
 } catch (const std::exception& e) { return Fail(ProfileError::Code::Unknown, e.what()); }
 
-tl::expected<std::string, std::string> ProfileManager::Save(IProfileDataMapper& data) try {
+std::string ProfileManager::Encode() {
     ++profile_->Version;
     profile_->Timestamp = std::to_string(DeviceClock::Unix());
     profile_->GameVersion = QvVersion::Get().CurrentVersion();
@@ -51,10 +51,25 @@ tl::expected<std::string, std::string> ProfileManager::Save(IProfileDataMapper& 
     profile_->BuildType = BuildType(profile_->BuildType);
     Json document;
     WriteRecord(*profile_, document);
-    auto bson = Bson::Write(document, kLongs);
+    return Bson::Write(document, kLongs);
+}
+
+tl::expected<std::string, std::string> ProfileManager::Save(IProfileDataMapper& data) try {
+    FinishSaving();
+    auto bson = Encode();
     if (auto saved = data.Save(bson); !saved) return tl::unexpected(saved.error());
     return bson;
 } catch (const std::exception& e) { return tl::unexpected(std::string(e.what())); }
+
+void ProfileManager::SaveMeanwhile() {
+    if (read_only_) return;
+    FinishSaving();
+    Guarded([this] { saving_ = std::async([data = data_, bson = Encode()] { return data->Save(bson); }); });
+}
+void ProfileManager::FinishSaving() {
+    if (!saving_.valid()) return;
+    if (const auto saved = saving_.get(); !saved) LogBook::Error("The game isn't saved: " + saved.error());
+}
 
 void ProfileManager::UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done) {
     if (read_only_) return on_done("readonly");

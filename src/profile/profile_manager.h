@@ -1,5 +1,6 @@
 // Owns one profile and writes it where it was read from. Reading and writing are done when the calls return.
 #pragma once
+#include <future>
 #include "profile/profile_data_mapper.h"
 #include "profile/profile_error.h"
 #include "profile/profile_service.h"
@@ -16,6 +17,8 @@ public:
     Handle<UserProfile> CurrentProfile() const override { return profile_; }
     bool ReadOnly() const override { return read_only_; }
     void SetReadOnly() override { read_only_ = true; }
+    void SaveMeanwhile() override;
+    void FinishSaving() override;
     void ToggleField(std::string_view field) override { profile_->ToggleField(field); }
     void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) override;
 
@@ -25,7 +28,9 @@ public:
     void SetKeepFromCloud() { keep_from_cloud_ = true; }  // what is there may be better than this profile
 
 private:
+    std::string Encode();  // throws when a component can't be written
     std::shared_ptr<IProfileDataMapper> data_;
     std::shared_ptr<UserProfile> profile_;
     bool read_only_ = false, keep_from_cloud_ = false;
+    std::future<Done> saving_;
 };

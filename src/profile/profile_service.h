@@ -21,6 +21,10 @@ public:
     virtual void ToggleField(std::string_view field) = 0;  // "main", "event1" ...
     // Saves it first. The answer is what went wrong, or "".
     virtual void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) = 0;
+
+    // For saves amid play, without a pause: returns at once, and everything that touches the save later waits for it.
+    virtual void SaveMeanwhile() = 0;
+    virtual void FinishSaving() = 0;
 };
 
 class ProfileService : public QvService<IProfileManager> {};

@@ -67,9 +67,11 @@ ProfileSlots::Loaded ProfileSlots::Load(std::shared_ptr<IProfileDataMapper> data
 std::optional<ProfileError> ProfileSlots::SafeReplaceCurrentProfile(std::shared_ptr<IProfileDataMapper> data) {
     const auto loaded = Load(std::move(data));
     if (loaded.error) return loaded.error;
+    const auto played = ProfileService::Current();
+    if (played) played->FinishSaving();
     if (const auto saved = loaded.manager->Save(*GetDataMapper(ActiveSlotId())); !saved)
         return ProfileError{ProfileError::Code::Unknown, saved.error()};
-    if (const auto played = ProfileService::Current()) played->SetReadOnly();  // it would overwrite the new one
+    if (played) played->SetReadOnly();  // it would overwrite the new one
     return {};
 }
 

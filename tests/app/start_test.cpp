@@ -150,6 +150,26 @@ TEST_F(GameTest, NoHalfIslandIsEverSaved) {
     EXPECT_FALSE(BoardService::Current() && BoardService::Current()->FirstBoard());
 }
 
+TEST_F(GameTest, SavesSoonAfterTheBoardHasChanged) {
+    const auto saved = [] {
+        ProfileService::Current()->FinishSaving();
+        const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId());
+        return ProfileSlots::Load(slot).manager->CurrentProfile()->Version;
+    };
+    const auto wait = [](int seconds) { for (int i = 0; i < seconds * 10; ++i) Frame::Step(0.1); };
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
+    wait(4);
+    const int before = saved();
+    EXPECT_GT(before, 0) << "a new island";
+    wait(10);
+    EXPECT_EQ(saved(), before) << "nothing has happened";
+    const auto logic = BoardService::Current()->FirstBoard()->BoardLogic();
+    ASSERT_TRUE(logic->RemovePieceAt({19, 12, 1}));
+    wait(4);
+    EXPECT_EQ(saved(), before + 1);
+}
+
 TEST_F(GameTest, ThePlaygroundIsAGameOfItsOwn) {
     const auto home = Files::DataFolder();
     Playground::Enter();

@@ -155,6 +155,19 @@ TEST(ProfileSlots, BeginWithANewGameAndFindItAgain) {
     EXPECT_EQ(Written(*second.manager->CurrentProfile())["Version"], 2);
 }
 
+TEST(ProfileSlots, AreWrittenInOrderAlsoAmidPlay) {
+    const auto game = ProfileSlots::Load(Slot()).manager;
+    auto& coins = game->CurrentProfile()->GetStorageItem(Currency::Coins).Amount;
+    for (coins = 1; coins < 40; ++coins) {
+        game->SaveMeanwhile();
+        if (coins % 3 > 0) continue;
+        const int saved = coins;
+        if (coins % 2) game->FinishSaving();
+        else game->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        ASSERT_EQ(Coins(), saved);
+    }
+}
+
 TEST(ProfileSlots, TakeTheBackupWhenTheMainFileIsBrokenOrGone) {
     SaveWithCoins(7);
     Damage(Slot()->Path());

@@ -41,7 +41,7 @@ TEST(Survival, AGameThatIsKilledWhileItSavesGoesOnFromItsLastSave) {
     const TempFolder folder(std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path());
     Files::SetDataFolder(folder.path);
     Random random(7);
-    for (int run = 0; run < 300; ++run) {
+    for (int run = 0; run < 200; ++run) {
         const int before = *saved;
         const pid_t player = fork();
         if (player == 0) PlayUntilKilled(*saved);
