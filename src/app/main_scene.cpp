@@ -51,7 +51,8 @@ void MainSceneInitializer::InitGameField() {
 // The board stands until it was saved and replaced, but all that is drawn of it is gone.
 void MainSceneInitializer::OnDestroyed() {
     const auto boards = BoardService::Current();
-    if (const auto board = boards ? boards->FirstBoard() : nullptr) board->Session()->State = SessionBoardStateType::Stoped;
+    if (const auto board = boards ? boards->FirstBoard() : nullptr)
+        board->Session()->State = SessionBoardStateType::Stoped;
 }
 
 void MainSceneInitializer::OnStart() {

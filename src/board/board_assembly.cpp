@@ -83,7 +83,8 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
         const auto& start = field->Settings();
         camera.SetClampRegion(Rect{start.CameraClampX, start.CameraClampY, start.CameraClampX + start.CameraClampWidth,
                                    start.CameraClampY + start.CameraClampHeight});
-        camera.SetPosition(definition.GetSectorCenterWorldPosition(start.CameraStartPositionByX, start.CameraStartPositionByY).Flat());
+        camera.SetPosition(
+            definition.GetSectorCenterWorldPosition(start.CameraStartPositionByX, start.CameraStartPositionByY).Flat());
     }
     return board;
 }

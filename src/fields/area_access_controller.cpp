@@ -12,7 +12,8 @@ void AreaAccessControllerComponent::OnRegisterEntity(ECSEntity& board) {
 }
 
 namespace {
-// Ground that opens by itself, however the player gets there: the islands for sale and the first cell under silver mist.
+// Ground that opens by itself, however the player gets there: the islands for sale and the first cell under silver
+// mist.
 std::vector<BoardPosition> Anchors() {
     std::vector<BoardPosition> anchors;
     if (const auto islands = GameData<IslandsDataManager>())

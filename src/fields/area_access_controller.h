@@ -1,6 +1,5 @@
-// The ground that the player reaches: the largest open part of the island, the places that open by themselves, and every
-// free cell joined to them.
-// It only grows while the board is played, when an obstacle leaves its cell.
+// The ground that the player reaches: the largest open part of the island, the places that open by themselves, and
+// every free cell joined to them. It only grows while the board is played, when an obstacle leaves its cell.
 #pragma once
 #include "board/cell_set.h"
 #include "core/entity.h"

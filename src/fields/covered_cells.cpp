@@ -5,7 +5,9 @@
 
 CellSet CoveredCells(int width, int height) {
     CellSet covered(width, height);
-    const auto cover = [&](const std::vector<BoardPosition>& cells) { for (const auto& cell : cells) covered.Add(cell); };
+    const auto cover = [&](const std::vector<BoardPosition>& cells) {
+        for (const auto& cell : cells) covered.Add(cell);
+    };
     if (const auto fogs = GameData<FogsDataManager>())
         for (const auto& [center, fog] : fogs->VisibleFogPositions()) cover(fog->Positions);
     if (const auto mists = GameData<MistsDataManager>())

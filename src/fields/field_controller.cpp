@@ -35,7 +35,8 @@ void FieldControllerComponent::OnRegisterEntity(ECSEntity& board) {
     const auto save = profile->Field()->GetComponent<FieldDefComponent>();
     if (save->Pieces) LoadFieldFromSave(*save);
     else CreateNewField(*save);
-    context_->ActionExecutor()->AddAction(New<CallbackAction>(Later<BoardController&>(this, &FieldControllerComponent::SetUp)));
+    context_->ActionExecutor()->AddAction(
+        New<CallbackAction>(Later<BoardController&>(this, &FieldControllerComponent::SetUp)));
 }
 
 void FieldControllerComponent::LockCell(BoardPosition cell) {
@@ -83,12 +84,14 @@ void FieldControllerComponent::CoverClosedGround(BoardController& board) {
     const auto all = BoardPosition::GetRect({0, 0, BoardLayer::Piece}, logic.Width(), logic.Height());
     CellSet laid(logic.Width(), logic.Height());
     for (const auto& cell : all)
-        if (logic.IsEmpty(cell) && logic.AddPieceToBoard(cell.X, cell.Y, board.CreatePieceFromType(PieceType::LockedEmpty)))
+        if (logic.IsEmpty(cell) &&
+            logic.AddPieceToBoard(cell.X, cell.Y, board.CreatePieceFromType(PieceType::LockedEmpty)))
             laid.Add(cell);
     paths.OnAddComplete(all);
     for (const auto& ground : paths.CollectUnlockedEmptyCells()) {
         const auto cell = ground->CachedPosition();
-        if (!paths.HasPath(*ground)) board.RendererContext()->AddAnimationToQueue(New<SpawnPieceAtAnimation>(Share(ground.Get()), cell));
+        if (!paths.HasPath(*ground))
+            board.RendererContext()->AddAnimationToQueue(New<SpawnPieceAtAnimation>(Share(ground.Get()), cell));
         else if (laid.Has(cell)) logic.RemovePieceAt(cell);
     }
 }

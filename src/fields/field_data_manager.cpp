@@ -73,7 +73,8 @@ bool FieldDataManager::ReadLayout() {
     tiles_ = std::move(layout.Data);
     height_difference_cells_.clear();
     for (const auto& cell : BoardPosition::GetRect(BoardPosition::Zero, width_, height_))
-        if (BoardTiles::GetDefs().at(GetTileId(cell.X, cell.Y)).IsHeightDifference) height_difference_cells_.push_back(cell);
+        if (BoardTiles::GetDefs().at(GetTileId(cell.X, cell.Y)).IsHeightDifference)
+            height_difference_cells_.push_back(cell);
     return true;
 }
 

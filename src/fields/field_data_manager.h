@@ -6,10 +6,10 @@
 struct FieldSettings {
     std::string Name;  // the island's own, with which the names of its tiles, borders and backgrounds begin
     bool DailyQuestEnabled = false;
-    bool EnergyEnabled = false;             // false: the energy of events is spent there
-    std::vector<BoardPosition> StartArea;   // open from the start
+    bool EnergyEnabled = false;            // false: the energy of events is spent there
+    std::vector<BoardPosition> StartArea;  // open from the start
     float CameraClampX = 0, CameraClampY = 0, CameraClampWidth = 0, CameraClampHeight = 0;  // where the camera may look
-    int CameraStartPositionByX = 0, CameraStartPositionByY = 0;                            // the cell it looks at first
+    int CameraStartPositionByX = 0, CameraStartPositionByY = 0;  // the cell it looks at first
     void Describe(Members& m);
 };
 

@@ -37,7 +37,8 @@ public:
         m(name, items_);
         if (!m.Reading()) return;
         left_.clear();
-        if (items_) for (const auto& item : *items_) left_.emplace(item.Position, item);
+        if (items_)
+            for (const auto& item : *items_) left_.emplace(item.Position, item);
     }
 
 private:
@@ -56,7 +57,7 @@ public:
     std::optional<std::vector<FogSaveItem>> Mists;   // partly paid ones
     std::optional<std::string> VIPIslandState;
 
-    bool IsPieceBuilt(int id) const;  // ever, on this island
+    bool IsPieceBuilt(int id) const;                            // ever, on this island
     bool IsAnyPieceBuilt() const { return built_.size() > 1; }  // besides the first, which everybody gets
     const std::vector<int>& GetAllPieceBuilt() const { return built_; }
     void BuildPiece(int id) { AddOnce(id, built_); }
@@ -67,7 +68,7 @@ public:
 
 private:
     static void AddOnce(int id, std::vector<int>& list);
-    void Collect();  // from the board
-    std::vector<int> built_, extra_;                                 // in the order in which they came
-    std::optional<std::vector<std::string>> rewards_, workers_;      // of features to come, kept as they are
+    void Collect();                                              // from the board
+    std::vector<int> built_, extra_;                             // in the order in which they came
+    std::optional<std::vector<std::string>> rewards_, workers_;  // of features to come, kept as they are
 };

@@ -69,7 +69,8 @@ Handle<IFogObserver> FogsDataManager::GetFogObserver(BoardPosition center) const
 }
 void FogsDataManager::UpdateFogObserver(int pieceId) {
     for (const auto& [center, fog] : OnBoard())
-        if (const auto observer = GetFogObserver(center); observer && fog->PieceId() == pieceId) observer->UpdateResource(0);
+        if (const auto observer = GetFogObserver(center); observer && fog->PieceId() == pieceId)
+            observer->UpdateResource(0);
 }
 
 FogsDataManager::FogsByCenter FogsDataManager::OnBoard() const {
@@ -85,8 +86,11 @@ FogsDataManager::Fog FogsDataManager::GetNextFog() const {
     for (const auto& [center, fog] : on_board) fogs.push_back(fog);
     if (std::ranges::any_of(on_board, [this](auto& entry) { return GetFogObserver(entry.first)->CanBeReached(); })) {
         std::vector<Fog> best;
-        for (const auto condition : {&FogsDataManager::RequiredConditionReached, &FogsDataManager::IsPieceReached, &FogsDataManager::IsLevelReached})
-            if (best.empty()) std::ranges::copy_if(fogs, std::back_inserter(best), [&](const Fog& fog) { return (this->*condition)(*fog); });
+        for (const auto condition : {&FogsDataManager::RequiredConditionReached, &FogsDataManager::IsPieceReached,
+                                     &FogsDataManager::IsLevelReached})
+            if (best.empty())
+                std::ranges::copy_if(fogs, std::back_inserter(best),
+                                     [&](const Fog& fog) { return (this->*condition)(*fog); });
         fogs = std::move(best);
     }
     const auto cheapest = std::ranges::min_element(fogs, {}, [](const Fog& fog) { return fog->Price.Amount; });
@@ -96,7 +100,8 @@ FogsDataManager::Fog FogsDataManager::GetNextFog() const {
 std::vector<FogsDataManager::Fog> FogsDataManager::GetUnlockedFogDefs() const {
     std::vector<Fog> unlocked;
     for (const auto& [center, fog] : OnBoard())
-        if (RequiredConditionReached(*fog) && (fog->IsActive || GetFogObserver(center)->CanBeReached())) unlocked.push_back(fog);
+        if (RequiredConditionReached(*fog) && (fog->IsActive || GetFogObserver(center)->CanBeReached()))
+            unlocked.push_back(fog);
     return unlocked;
 }
 void FogsDataManager::UpdateUnlockedStates() {

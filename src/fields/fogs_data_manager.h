@@ -7,8 +7,8 @@
 class IFogObserver {
 public:
     virtual ~IFogObserver() = default;
-    virtual bool CanBeReached() const = 0;           // a path leads there
-    virtual void UpdateResource(int offset) = 0;     // what it waits for has changed
+    virtual bool CanBeReached() const = 0;        // a path leads there
+    virtual void UpdateResource(int offset) = 0;  // what it waits for has changed
 };
 
 class FogsDataManager : public Component<FogsDataManager, DataManager> {

@@ -4,6 +4,7 @@
 #include "profile/user_profile.h"
 
 void GameFieldTilesAssetBundlesInitComponent::Execute() {
-    ContentService::Current()->AddBundleToSearch("res_" + ProfileService::Current()->CurrentProfile()->CurrentFieldName());
+    ContentService::Current()->AddBundleToSearch("res_" +
+                                                 ProfileService::Current()->CurrentProfile()->CurrentFieldName());
     StepLater::Execute();
 }

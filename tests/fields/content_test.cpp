@@ -13,7 +13,8 @@ std::shared_ptr<UserProfile> Playing(std::string_view field) {
 bool IsKnown(const std::string& piece) { return PieceType::Parse(piece) > PieceType::Generic; }
 
 struct EveryIsland : testing::TestWithParam<std::string_view> {};
-INSTANTIATE_TEST_SUITE_P(Content, EveryIsland, testing::ValuesIn(GameFieldNames::All), [](auto& info) { return std::string(info.param); });
+INSTANTIATE_TEST_SUITE_P(Content, EveryIsland, testing::ValuesIn(GameFieldNames::All),
+                         [](auto& info) { return std::string(info.param); });
 
 TEST_P(EveryIsland, IsWhole) {
     const TestField game(Playing(GetParam()));
@@ -56,7 +57,8 @@ TEST_P(EveryIsland, IsWhole) {
     }
 
     const auto& camera = field->Settings();
-    const auto start = game.board->BoardDef()->GetSectorCenterWorldPosition(camera.CameraStartPositionByX, camera.CameraStartPositionByY);
+    const auto start = game.board->BoardDef()->GetSectorCenterWorldPosition(camera.CameraStartPositionByX,
+                                                                            camera.CameraStartPositionByY);
     EXPECT_TRUE(start.x > camera.CameraClampX && start.x < camera.CameraClampX + camera.CameraClampWidth) << start.x;
     EXPECT_TRUE(start.y > camera.CameraClampY && start.y < camera.CameraClampY + camera.CameraClampHeight) << start.y;
 }

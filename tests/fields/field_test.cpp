@@ -75,7 +75,8 @@ TEST(Field, OpensUnderClearedFogs) {
     EXPECT_EQ(game.TypeAt(24, 9), Empty);
     const auto covered = CoveredCells(40, 40);
     EXPECT_FALSE(covered.Has({26, 14}));
-    for (const BoardPosition cell : {BoardPosition{24, 9}, {3, 19}, {35, 4}}) EXPECT_TRUE(covered.Has(cell)) << cell.ToString();
+    for (const BoardPosition cell : {BoardPosition{24, 9}, {3, 19}, {35, 4}})
+        EXPECT_TRUE(covered.Has(cell)) << cell.ToString();
 
     const auto fogs = GameData<FogsDataManager>();
     EXPECT_EQ(fogs->LastOpenFog()->Uid, "Fog 1_1");
@@ -85,7 +86,8 @@ TEST(Field, OpensUnderClearedFogs) {
     fogs->RemoveFog({0, 0, 0});
     EXPECT_EQ(fogs->LastOpenFog()->Uid, "Fog 3_1");
     const auto saved = game.SaveAndLoad();
-    EXPECT_THAT(saved->Field()->GetComponent<FogSaveComponent>()->CompleteFogIds(), ElementsAre("Fog 1_1", "Fog 2_1", "Fog 3_1"));
+    EXPECT_THAT(saved->Field()->GetComponent<FogSaveComponent>()->CompleteFogIds(),
+                ElementsAre("Fog 1_1", "Fog 2_1", "Fog 3_1"));
 }
 
 TEST(Field, ThePlayersGroundIsNeverThatOfTheMist) {

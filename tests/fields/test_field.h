@@ -39,5 +39,7 @@ struct TestField : TestFieldData, TestBoard {
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
         return *ReadProfile(saved->Data());
     }
-    std::vector<BoardPosition> CellsOf(int type) const { return Logic().PositionsCache()->GetPiecePositionsByType(type); }
+    std::vector<BoardPosition> CellsOf(int type) const {
+        return Logic().PositionsCache()->GetPiecePositionsByType(type);
+    }
 };

@@ -1,6 +1,7 @@
 // Sights of the board, as the player sees it.
 #include "app/application_initializer.h"
 #include "app/playground.h"
+#include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "engine/app/moment.h"
@@ -45,5 +46,10 @@ const Moment hover("hover", [] {
     OpenGame();
     Drag({23, 12, 1}, {21, 15, 1});
     Moment::Frames(20);
+});
+const Moment event("event1", [] {
+    OpenGame();
+    ReloadScene("event1");
+    Moment::Frames(200);
 });
 }  // namespace

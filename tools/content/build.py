@@ -173,16 +173,18 @@ def hidden(text):  # "A1 25,13 26,13; Soft1 27,15"
     return {} if text == '-' else {part.split()[0]: [cell(c) for c in part.split()[1:]] for part in text.split('; ')}
 
 
+def start_of(part, event=''):
+    return {line.split(': ')[0].format(event): [cell(c) for c in line.split(': ')[1].split()] for line in part['start']}
+
+
 def main_field(path):
     part = read_sections(path)
-    tiles = {(x, SIZE - 1 - r): TILES[c] for r, line in enumerate(part['tiles']) for x, c in enumerate(line)}
     areas = {}
     for r, line in enumerate(part['areas']):
         for x, code in enumerate(line.split()):
             areas.setdefault(code, []).append({'X': x, 'Y': SIZE - 1 - r, 'Z': 0})
     for cells in areas.values():
         cells.sort(key=lambda c: (c['X'], c['Y']))
-    camera = next(line.split(': ')[1] for line in part['places'] if line.startswith('camera'))
 
     fogs = []
     for line in part['fogs']:
@@ -204,8 +206,7 @@ def main_field(path):
         code, uid, active, centre, price, product, bridge, _, under = line.split(' | ')
         islands.append({'Uid': uid, 'IsActive': active == 'yes', 'IsBridgeOn': bridge == 'yes', 'PurchaseKey': '' if product == '-' else product,
                         'Positions': areas[code], 'Pieces': hidden(under), 'Price': pair(price), 'Center': cell(centre)})
-    start = {line.split(': ')[0]: [cell(c) for c in line.split(': ')[1].split()] for line in part['start']}
-    return {'layout': layout(tiles, camera, areas['SS']), 'field': start, 'fogs': {'Fogs': fogs}, 'mists': {'Mists': mists},
+    return {'layout': layout(part, areas['SS']), 'field': start_of(part), 'fogs': {'Fogs': fogs}, 'mists': {'Mists': mists},
             'islands': {'Islands': islands}}
 
 
@@ -225,18 +226,17 @@ def playground(path):
     return {'CompleteFogs': [line.split(' | ')[1] for line in part['fogs'] if line[:2] in PLAYGROUND], 'Pieces': pieces}
 
 
-def layout(tiles, camera, start_area):
-    x, y = camera.split(',')
+def layout(part, start_area):
+    tiles = {(x, SIZE - 1 - r): TILES[c] for r, line in enumerate(part['tiles']) for x, c in enumerate(line)}
+    x, y = next(line.split(': ')[1] for line in part['places'] if line.startswith('camera')).split(',')
     return {'Width': SIZE, 'Height': SIZE, 'Data': ','.join(str(tiles[x, y]) for x in range(SIZE) for y in range(SIZE)),
             'CameraStartPositionByX': int(x), 'CameraStartPositionByY': int(y), 'StartArea': start_area}
 
 
-def event_field(letter):
-    """A small round lawn in the middle of the sea, with the first pieces of the event's chain."""
-    inside = [(x, y) for x in range(SIZE) for y in range(SIZE) if (x - 19.5) ** 2 + (y - 19.5) ** 2 < 30]
-    tiles = {(x, y): 100 if (x, y) in inside else 10 for x in range(SIZE) for y in range(SIZE)}
-    first = {f'{letter}_A1': [{'X': x, 'Y': 19, 'Z': 0} for x in (17, 19, 21)]}
-    return {'layout': layout(tiles, '19,19', [{'X': x, 'Y': y, 'Z': 0} for x, y in inside]), 'field': first, 'fogs': {'Fogs': []},
+def event_field(path, event):
+    part = read_sections(path)
+    ground = [{'X': x, 'Y': SIZE - 1 - r, 'Z': 0} for r, line in enumerate(part['tiles']) for x, c in enumerate(line) if TILES[c] >= 100]
+    return {'layout': layout(part, ground), 'field': start_of(part, event), 'fogs': {'Fogs': []},
             'mists': {'Mists': []}, 'islands': {'Islands': []}}
 
 
@@ -286,7 +286,7 @@ def main():
               'constants': [dict(zip(('Key', 'Value'), line.split('\t'))) for line in progress['constants'][1:]]}
     for language in (content / 'texts').glob('*.json'):
         tables[f'localization.{language.stem}'] = json.loads(language.read_text(encoding='utf-8')) + (piece_names(chains) if language.stem == 'English' else [])
-    for field, parts in {'main': main_field(content / 'island.txt'), **{f'event{i}': event_field(f'E{i}') for i in (1, 2, 3)}}.items():
+    for field, parts in {'main': main_field(content / 'island.txt'), **{f'event{i}': event_field(content / 'event_island.txt', f'E{i}') for i in (1, 2, 3)}}.items():
         tables |= {f'{field}_{part}': table for part, table in parts.items()}
         ground = [divmod(i, SIZE) for i, tile in enumerate(parts['layout']['Data'].split(',')) if int(tile) >= 100]
         bundle = resources / f'bundles/res_{field}'
