@@ -4,6 +4,7 @@
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/time.h"
+#include "fields/field_def.h"
 #include "profile/fresh_profile.h"
 
 namespace {
@@ -16,6 +17,13 @@ std::string BuildType(const std::string& stored) {
     for (const char* type : {"qa", "stage", "prod"})
         if (tag == type || stored == type) return type;
     return tag;
+}
+
+// Without this check a file that has lost them would pass for a new game, and take the place of its backup.
+bool HasIslands(const UserProfile& profile) {
+    for (const auto& field : profile.GetComponentsBy<FieldSaveComponent>())
+        if (!field->GetComponent<FieldDefComponent>() || !field->GetComponent<FogSaveComponent>()) return false;
+    return bool(profile.GetComponent<MainFieldSaveComponent>());
 }
 
 tl::unexpected<ProfileError> Fail(ProfileError::Code code, std::string why) {
@@ -38,6 +46,7 @@ tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string
 
     auto profile = New<UserProfile>();
     if (const auto read = ReadRecord(*document, *profile); !read) return Fail(Unknown, read.error());
+    if (!HasIslands(*profile)) return Fail(Unknown, "its islands are missing");
     DefaultProfileBuilder::SetupComponents(*profile);
     profile->SystemVersion = ours;
     return profile;

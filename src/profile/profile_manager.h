@@ -1,4 +1,4 @@
-// Owns one profile and writes it where it was read from. Reading and writing are done when the calls return.
+// Owns one profile and writes it where it was read from. Whatever is written is complete before the next save begins.
 #pragma once
 #include <future>
 #include "profile/profile_data_mapper.h"

@@ -142,6 +142,20 @@ TEST(Survival, DamagedFilesAreErrorsAndNothingWorse) {
     EXPECT_LT(refused, rounds);
 }
 
+TEST(Survival, AFileWithoutItsIslandIsNoNewGame) {
+    BsonStringDataMapper data;
+    New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())->Save(data);
+    const Json whole = *Bson::Read(data.Data());
+    for (const char* lost : {"", "/MainFieldSaveComponent", "/MainFieldSaveComponent/ComponentsCache/FieldDefComponent",
+                             "/EventGame1SaveComponent/ComponentsCache/FogSaveComponent"}) {
+        const Json::json_pointer path(std::string("/ComponentsCache") + lost);
+        Json cut = whole;
+        cut.at(path.parent_pointer()).erase(path.back());
+        const auto read = ReadProfile(Bson::Write(cut));
+        EXPECT_FALSE(read) << lost;
+    }
+}
+
 TEST(Survival, HugeFilesDontFillTheMemory) {
     EXPECT_FALSE(ReadProfile(Bson::Write({{"ClientID", std::string(9 << 20, 'x')}})));
     Json nested = 1;
