@@ -52,4 +52,13 @@ const Moment event("event1", [] {
     ReloadScene("event1");
     Moment::Frames(200);
 });
+
+void Merge(BoardPosition from, BoardPosition to, int frames) {
+    OpenGame();
+    Drag(from, to);
+    Touch::Up(0, Pixel(to, 0.5F));
+    Moment::Frames(frames);
+}
+const Moment merging("merging", [] { Merge({23, 12, 1}, {21, 15, 1}, 14); });
+const Moment merged_five("merged-five", [] { Merge({23, 12, 1}, {21, 15, 1}, 48); });
 }  // namespace
