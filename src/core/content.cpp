@@ -54,8 +54,11 @@ std::optional<std::string> ContentManager::FileOf(std::string_view name) const {
         std::string file = folder + "/" + std::string(parts.back()) + ".json";
         if (Resources::Find(file)) return file;
     }
-    std::string file = "templates/" + path + ".json";
-    return Resources::Find(file) ? std::optional(file) : std::nullopt;
+    for (const char* folder : {"templates/", "templates/effects/"}) {
+        std::string file = folder + path + ".json";
+        if (Resources::Find(file)) return file;
+    }
+    return std::nullopt;
 }
 
 bool ContentManager::IsBundleAddedToSearch(std::string_view bundle) const {
