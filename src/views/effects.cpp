@@ -3,6 +3,7 @@
 #include "board/board_logic.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
+#include "pieces/multicellular_piece_board_observer.h"
 #include "render/board_renderer.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/piece_moves.h"
@@ -15,6 +16,8 @@ const InTemplates<FadeAnimationView, AnimationView> fade("FadeAnimationView");
 const InTemplates<ScaleAndFadeAnimationView, FadeAnimationView> scale_and_fade("ScaleAndFadeAnimationView");
 const InTemplates<ScalePieceAnimationView, AnimationView> scale("ScalePieceAnimationView");
 const InTemplates<SuperSpawnAnimationView, AnimationView> super_spawn("SuperSpawnAnimationView");
+
+const InTemplates<GodRayView, BoardElementView> god_rays("GodRayView");
 
 Ease::Fn EaseOf(const std::string& name) {
     const auto ease = Ease::Named(name);
@@ -96,6 +99,59 @@ void ScalePieceAnimationView::Play(PieceBoardElementView* pieceView) {
 
 void SuperSpawnAnimationView::Describe(Fields<SuperSpawnAnimationView>& f) {
     f.Bind("#message", &SuperSpawnAnimationView::message);
+}
+
+void GodRayView::Describe(Fields<GodRayView>& f) {
+    f.Bind("particleTop", &GodRayView::particleTop).Bind("particleBottom", &GodRayView::particleBottom);
+}
+Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Later<> onHided, Vec2 offset,
+                                    bool enableTopHighlight, bool enableBottomHighlight) {
+    const auto board = BoardService::Current()->FirstBoard();
+    const auto piece = board->BoardLogic()->GetPieceAt(position);
+    if (const auto large = piece ? piece->Multicellular() : nullptr) position = large->GetTopPosition();
+    const auto rays = board->RendererContext()->CreateBoardElementAt<GodRayView>("GodRayView", position);
+    if (!rays) return nullptr;
+    rays->lifetime = lifetime;
+    rays->Where()->SetPosition(rays->Where()->Position() + Vec3(0, 2) + offset);
+    rays->Show(std::move(onHided));
+    rays->particleTop->Where()->SetActive(enableTopHighlight);
+    rays->particleBottom->Where()->SetActive(enableBottomHighlight);
+    return rays;
+}
+void GodRayView::Show(Later<> onHided) {
+    this->onHided = std::move(onHided);
+    Tween::Kill(this);
+    hideInProgress = false;
+    for (const auto& rays : {particleTop, particleBottom}) rays->SetEmitting(true);
+    Tween(this).Wait(lifetime).Call([this] { Hide(true); });
+}
+void GodRayView::Hide(bool animated) {
+    constexpr float SMOOTH_STOP_TIME = 0.9F;
+    constexpr double kUntilGone = 5.9;
+    if (!animated) {
+        CleanUp();
+        return End();
+    }
+    if (std::exchange(hideInProgress, true)) return;
+    Tween::Kill(this);
+    for (const auto& rays : {particleTop, particleBottom}) {
+        rays->SetEmitting(false);
+        rays->CutLives(SMOOTH_STOP_TIME);
+    }
+    Tween(this).Wait(kUntilGone).Call([this] { End(); });
+}
+void GodRayView::End() {
+    hideInProgress = false;
+    onHided.Once();
+}
+void GodRayView::CleanUp() {
+    Tween::Kill(this);
+    for (const auto& rays : {particleTop, particleBottom}) rays->Stop();
+}
+void GodRayView::ResetViewOnDestroy() {
+    BoardElementView::ResetViewOnDestroy();
+    CleanUp();
+    onHided = {};
 }
 
 void Effects::Announce(BoardController& board, BoardPosition at, int made, int merged) {

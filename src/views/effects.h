@@ -87,6 +87,29 @@ protected:
     int layer() const override { return BoardLayer::MAX; }
 };
 
+// Rays of light over a piece that wants to be seen. Who shows them owns their end: `onHided` gives them back.
+class GodRayView : public BoardElementView {
+public:
+    static void Describe(Fields<GodRayView>& f);
+    // On the first board, for `lifetime` seconds. A large piece gets them on its upper cell.
+    static Handle<GodRayView> Show(BoardPosition position, float lifetime, Later<> onHided, Vec2 offset = {},
+                                   bool enableTopHighlight = true, bool enableBottomHighlight = true);
+    void Show(Later<> onHided);
+    void Hide(bool animated);
+    void SyncRendererLayers(BoardPosition) override {}  // in front of everything
+
+protected:
+    void ResetViewOnDestroy() override;
+
+private:
+    void CleanUp();
+    void End();
+    Handle<Particles> particleTop, particleBottom;
+    float lifetime = 5;
+    bool hideInProgress = false;
+    Later<> onHided;
+};
+
 struct Effects {
     // A merge of five, ten ...: cheers over the target.
     static void Announce(BoardController& board, BoardPosition at, int made, int merged);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <set>
 #include "pieces/multicellular_piece_board_observer.h"
 #include "pieces/piece_type.h"
 #include "robot/test_board.h"
@@ -7,6 +8,7 @@
 #include "views/animations/merge_animations.h"
 #include "views/animations/move_animations.h"
 #include "views/animations/spawn_animations.h"
+#include "views/effects.h"
 
 namespace {
 using enum PieceType::Id;
@@ -202,6 +204,47 @@ TEST_F(AnimationsTest, LikePiecesLeanTowardsTheDraggedOne) {
     EXPECT_EQ(body->Position(), rest) << "its view serves another piece next";
     preview->StopAnimation(renderer);
     EXPECT_TRUE(renderer.GetAnimationsQueue().empty());
+}
+
+TEST_F(AnimationsTest, EffectsBringPiecesAndTakeThemAway) {
+    const auto a = Put(A1, 10, 10);
+    const auto spawn = New<SpawnPieceAtAnimation>(Share(&*a), At(10, 10));
+    spawn->AnimationResource = "SpawnFakeMineAnimation";
+    EXPECT_NEAR(Length(spawn), 0.5, 0.011);
+    ExpectInPlace({a});
+
+    const auto collapse = New<CollapsePieceToAnimation>();
+    collapse->Positions = {At(10, 10)};
+    collapse->To = At(11, 10);
+    collapse->AnimationResourceSearch = [](int) { return "DestroyObstacleAnimation"; };
+    Logic().RemovePieceAt(At(10, 10));
+    EXPECT_NEAR(Length(collapse), 0.55, 0.011);
+    for (const auto* part : Show(A1, 12, 12)->ActorView()->Where()->AllBelow<SpriteRenderer>())
+        EXPECT_GT(part->Alpha(), 0.5) << "the next piece with that view can be seen";
+}
+
+TEST_F(AnimationsTest, EveryNamedEffectExists) {
+    const AnimationOverrideDataManager& table = *AnimationOverrideDataService::Current();
+    std::set<std::string> names;
+    for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Default))
+        for (const auto occasion : {&AnimationDef::OnMergeSpawn, &AnimationDef::OnDestroyFromBoard, &AnimationDef::OnReplace})
+            names.insert(table.FindAnimation(type, occasion));
+    for (const int merged : {5, 10, 15}) names.insert(table.FindSuperSpawnAnimation(A1, merged));
+    names.erase("");
+    EXPECT_GE(names.size(), 14U);
+    for (const auto& name : names) EXPECT_TRUE(renderer.CreateBoardElement<AnimationView>(name)) << name;
+    for (const char* name : {"MergeParticleSystem", "ExplosionParticleSystem", "SmolderingParticles", "TrailMergeParticles"})
+        EXPECT_TRUE(renderer.CreateBoardElement<ParticleView>(name)) << name;
+}
+
+TEST_F(AnimationsTest, RaysEndByThemselves) {
+    int ended = 0;
+    const auto rays = GodRayView::Show(At(10, 10), 1, Always{[&] { ++ended; }});
+    for (int i = 0; i < 68; ++i) Frame::Step(0.1);
+    EXPECT_EQ(ended, 0);
+    for (int i = 0; i < 3; ++i) Frame::Step(0.1);
+    EXPECT_EQ(ended, 1);
+    renderer.DestroyElement(*rays);
 }
 
 TEST_F(AnimationsTest, EffectsGoByTypeAndOccasion) {
