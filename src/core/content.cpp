@@ -54,7 +54,7 @@ std::optional<std::string> ContentManager::FileOf(std::string_view name) const {
         std::string file = folder + "/" + std::string(parts.back()) + ".json";
         if (Resources::Find(file)) return file;
     }
-    for (const char* folder : {"templates/", "templates/effects/"}) {
+    for (const char* folder : {"templates/", "templates/board/", "templates/effects/"}) {
         std::string file = folder + path + ".json";
         if (Resources::Find(file)) return file;
     }

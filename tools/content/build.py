@@ -241,7 +241,7 @@ def event_field(path, event):
 
 
 UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
-BOARD_VIEWS = {-1001: 'HintArrow', -1006: 'BoardProgressView', -1016: 'GodRayView', -1017: 'UIBoardViewContainer'}
+BOARD_VIEWS = {-1001: 'HintArrow', -1006: 'BoardProgressView', -1007: 'Warning', -1016: 'GodRayView', -1017: 'UIBoardViewContainer'}
 
 
 def piece_templates(types):

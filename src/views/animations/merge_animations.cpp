@@ -34,6 +34,7 @@ void MatchPieceToAnimation::Animate(BoardRenderer& context) {
     const Vec3 target = large == NextPieces.end() ? PlaceOf(context, To) : MiddleOf(**large);
     const int width = large == NextPieces.end() ? 1 : WidthOf(**large);
     PlaySoundByMergeType(context);
+    ToggleView(false, NextPieces);
 
     Tween flight(this);
     flight.Speed(1.2).CallAt(0, [target, at = To] {
@@ -62,6 +63,7 @@ void MatchPieceToAnimation::Animate(BoardRenderer& context) {
         ShowParticles("ExplosionParticleSystem", at.SetZ(BoardLayer::PieceUP1), target, width);
     });
     flight.OnEnd([this, board = Handle(&context)] {
+        ToggleView(true, NextPieces);
         for (const auto& cell : Positions) board->RemoveElementAt(cell, true);
         CompleteAnimation(*board);
     });
@@ -98,6 +100,7 @@ void MatchPieceToAnimation::PlaySoundByMergeType(const BoardRenderer& context) c
 // ---- what they became appears
 
 void MatchSpawnPiecesAtAnimation::Animate(BoardRenderer& context) {
+    ToggleView(false, Pieces);
     Tween growth(this);
     for (std::size_t i = 0; i < Pieces.size(); ++i) {
         const auto cell = Pieces[i]->CachedPosition();
@@ -130,7 +133,9 @@ bool MatchSpawnPiecesAtAnimation::SpawnByEffect(BoardRenderer& context, PieceBoa
 }
 
 void MatchSpawnPiecesAtAnimation::OneMore(BoardRenderer& context) {
-    if (--left_ == 0) CompleteAnimation(context);
+    if (--left_ > 0) return;
+    ToggleView(true, Pieces);
+    CompleteAnimation(context);
 }
 
 // ---- they would merge

@@ -2,10 +2,12 @@
 #include <cmath>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/pathfind_locker.h"
 #include "engine/scene/moves.h"
 #include "pieces/multicellular_piece_board_observer.h"
 #include "render/board_renderer.h"
 #include "views/piece_board_element_view.h"
+#include "views/view_definition.h"
 
 namespace PieceMoves {
 Vec3 PlaceOf(const BoardRenderer& board, BoardPosition at) {
@@ -35,6 +37,14 @@ Hook Land(BoardRenderer& board, const Handle<BoardElementView>& view, BoardPosit
     return [board = Handle(&board), view, at] {
         if (view && board->GetElementAt(at) == view) board->ResetBoardElement(*view, at);
     };
+}
+
+void ToggleView(bool state, const std::vector<std::shared_ptr<Piece>>& pieces) {
+    for (const auto& piece : pieces) {
+        const auto listener = piece->PathfindLockListener();
+        const auto views = piece->GetComponent<ViewDefinitionComponent>();
+        if (views && (!listener || listener->IsHasPath())) views->Toggle(state);
+    }
 }
 
 namespace {

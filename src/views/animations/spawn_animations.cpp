@@ -11,7 +11,11 @@ void SpawnPieceAtAnimation::Animate(BoardRenderer& context) {
     const bool stands = CreatedPiece->IsValidPieceAt(CreatedPiece->CachedPosition());  // else something took it already
     const auto view = stands ? context.CreatePieceAt(*CreatedPiece, At) : nullptr;
     if (!view) return CompleteAnimation(context);
-    const auto complete = [this, board = Handle(&context)] { CompleteAnimation(*board); };
+    ToggleView(false, {CreatedPiece});
+    const auto complete = [this, board = Handle(&context)] {
+        ToggleView(true, {CreatedPiece});
+        CompleteAnimation(*board);
+    };
     if (const auto effect = context.CreateBoardElementAt<AnimationView>(AnimationResource, At)) {
         effect->OnComplete.Connect(this, complete);
         effect->Play(&*view);

@@ -1,0 +1,163 @@
+#include "views/ui_board_view.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/pathfind_locker.h"
+#include "engine/scene/moves.h"
+#include "engine/system/random.h"
+#include "pieces/multicellular_piece_board_observer.h"
+#include "render/board_camera.h"
+#include "render/board_renderer.h"
+#include "views/view_definition.h"
+
+namespace {
+const InTemplates<UIBoardView, BoardElementView> in_templates("UIBoardView");
+const InTemplates<WarningBaseView, UIBoardView> warning("WarningBaseView");
+}  // namespace
+
+void UIBoardView::Describe(Fields<UIBoardView>& f) { f.Bind("#panel", &UIBoardView::panel_); }
+
+void UIBoardView::Init(Piece& piece) {
+    Context = &piece;
+    ResetAnimation();
+    UpdateVisibility(false);  // gone again soon, unless somebody shows it
+    controller_ = piece.GetComponent<ViewDefinitionComponent>();
+}
+
+void UIBoardView::Change(bool isShow) {
+    UpdateView();
+    if (std::exchange(is_show_, isShow) == isShow || !controller_) return;
+    if (isShow) {
+        UpdateVisibility(controller_->ShowView(Priority()));
+        return;
+    }
+    is_show_ = Priority() < 0;
+    Tween::Kill(Where());
+    UpdateVisibility(false);
+}
+
+bool UIBoardView::UpdateVisibility(bool isVisible) {
+    if (isVisible && !Context->Context()->PathfindLocker()->HasPath(*Context)) return UpdateVisibility(false);
+    Tween::Kill(panel_);
+    Tween sequence(this);
+    sequence.Tagged(panel_);
+    if (isVisible || Priority() < 0) {
+        AddShowAnimation(sequence);
+        sequence.CallAt(0.25, [this] {
+            OnShow.Once();
+            if (controller_) controller_->OnViewToggle(*this, true);
+        });
+        return true;
+    }
+    AddHideAnimation(sequence, 0.2);
+    sequence.CallAt(0.15, [this] { Gone(); });
+    return false;
+}
+
+// The view is back in its pool before its listener hears of it, who may want it anew.
+void UIBoardView::Gone() {
+    const auto controller = controller_;
+    const auto hidden = std::exchange(OnHide, {});
+    if (controller) controller->OnViewToggle(*this, false);
+    if (controller && ViewId != ViewType::None) controller->RemoveView(ViewId);
+    hidden();
+}
+
+void UIBoardView::AddShowAnimation(Tween& sequence) {
+    sequence.Insert(0, FadeTo(&*panel_, 1, 0.3)).Insert(0, ScaleTo(panel_->Where(), 1, 0.3).Ease(Ease::OutBack));
+}
+void UIBoardView::AddHideAnimation(Tween& sequence, double seconds) {
+    sequence.Insert(0, FadeTo(&*panel_, 0, seconds)).Insert(0, ScaleTo(panel_->Where(), 0, seconds));
+}
+
+void UIBoardView::OnDrag(bool isEnd) {
+    if (!is_show_) return;
+    Tween::Kill(panel_);
+    is_draget_ = !isEnd;
+    Tween sequence(this);
+    sequence.Tagged(panel_);
+    isEnd ? AddShowAnimation(sequence) : AddHideAnimation(sequence, 0.2);
+}
+void UIBoardView::OnSwap(bool isEnd) {
+    if (isEnd || !is_show_) return OnDrag(isEnd);
+    Tween::Kill(panel_);
+    is_draget_ = true;
+    panel_->SetAlpha(0);
+    panel_->Where()->SetScale({0, 0, 0});
+}
+
+void UIBoardView::SetOffset(Vec2 value) {
+    const Vec2 at = offset() + value;
+    Where()->SetPosition({at.x, at.y, Where()->Position().z});
+}
+
+void UIBoardView::Attention() {
+    auto* panel = panel_->Where();
+    const float y = panel->Position().y;
+    constexpr float kJump = 15;
+    Tween::Kill(Where());
+    Tween(this).Tagged(Where()).Ease(Ease::InOutSine)
+        .Insert(0, ScaleTo(panel, {1.2F, 0.7F, 1}, 0.1))
+        .Insert(0.1, ScaleTo(panel, {0.7F, 1.2F, 1}, 0.1))
+        .Insert(0.15, MoveYTo(panel, y + kJump, 0.3))
+        .Insert(0.2, ScaleTo(panel, 1, 0.1))
+        .Insert(0.45, MoveYTo(panel, y, 0.2))
+        .Insert(0.65, ScaleTo(panel, {1.1F, 0.9F, 1}, 0.1))
+        .Insert(0.75, ScaleTo(panel, 1, 0.1));
+}
+
+void UIBoardView::FitToScreen() {
+    auto* camera = Context ? dynamic_cast<BoardCamera*>(Context->Context()->BoardDef()->ViewCamera.Get()) : nullptr;
+    if (!camera) return;
+    const Vec2 screen = camera->ScreenSize(), edge{camera->CoveredMargin(), camera->CoveredMargin()};
+    const Rect seen = Rect::Of(camera->ToWorld(edge), camera->ToWorld(screen - edge));
+    const Vec2 at = panel_->Where()->WorldPosition().Flat();
+    const float half = GetWidth() / 2;
+    const Vec2 way{std::max(0.0F, at.x + half - seen.right) + std::min(0.0F, at.x - half - seen.left),
+                   std::max(0.0F, at.y + GetHeight() - seen.top)};
+    if (way != Vec2()) camera->MoveTo(camera->ToWorld(screen * 0.5) + way, 0.4, Ease::OutCubic);
+}
+
+void UIBoardView::ResetAnimation() {
+    Tween::Kill(panel_);
+    Tween::Kill(Where());
+    panel_->Where()->SetScale({0, 0, 1});
+    panel_->Where()->SetPosition({});
+    panel_->SetAlpha(0);
+}
+void UIBoardView::ResetViewOnDestroy() {
+    is_show_ = is_draget_ = false;
+    priority = defaultPriority = 0;
+    OnShow = OnHide = {};
+    ResetAnimation();
+    controller_ = nullptr;
+    BoardElementView::ResetViewOnDestroy();
+}
+
+void WarningBaseView::Describe(Fields<WarningBaseView>& f) { f.Bind("#star", &WarningBaseView::star_); }
+void WarningBaseView::Init(Piece& piece) {
+    UIBoardView::Init(piece);
+    defaultPriority = 1;
+    SetPriority(defaultPriority);
+}
+Vec2 WarningBaseView::offset() const {
+    return Context && Context->Multicellular() ? Vec2{-1.6F, 0.6F} : Vec2{-0.5F, -0.1F};
+}
+void WarningBaseView::ResetAnimation() {
+    UIBoardView::ResetAnimation();
+    Tween::Kill(star_);
+    star_->Where()->SetPosition({});
+    SetIsMain(false);
+}
+void WarningBaseView::UpdatePathFindVisibility() {
+    SetPriority(defaultPriority);
+    Change(false);
+}
+bool WarningBaseView::UpdateVisibility(bool isVisible) {
+    const bool shown = UIBoardView::UpdateVisibility(isVisible);
+    if (!shown) Tween::Kill(star_);
+    if (!shown || Tween::Runs(star_)) return shown;
+    star_->Where()->SetPosition({});
+    const double seconds = Random::Shared().Float(1.8F, 2.2F);
+    Tween(this).Tagged(star_).Append(MoveYTo(star_->Where(), 15, seconds).Ease(Ease::InOutSine)).Yoyo();
+    return shown;
+}

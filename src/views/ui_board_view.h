@@ -1,0 +1,83 @@
+// A panel above a piece: a bubble, a timer, a progress bar, a warning. It is made, shown and hidden through the piece's
+// ViewDefinitionComponent: AddView, then Change.
+//
+// Priorities: 0 to 9 are the lowest group, 10 to 19 the next one, and so on; of all panels of a piece that want to be
+// seen only the highest group is. One below 0 pins a panel: it is always shown, and hides only after it got another.
+//
+// Its template has a part "#panel", which pops up and fades; what is drawn stands below that.
+#pragma once
+#include "engine/ui/box.h"
+#include "render/board_element_view.h"
+#include "views/view_type.h"
+
+class Piece;
+class Tween;
+class ViewDefinitionComponent;
+
+class UIBoardView : public BoardElementView {
+public:
+    static void Describe(Fields<UIBoardView>& f);
+    using BoardElementView::Init;
+    virtual void Init(Piece& piece);  // kinds call it first, then set their priority and data
+
+    ViewType ViewId = ViewType::None;
+    virtual bool IsTop() const { return false; }   // above the piece, not beside it
+    virtual Vec2 offset() const { return {}; }
+    virtual float GetHeight() const { return 2.5F; }  // in units, for the camera
+    virtual float GetWidth() const { return 3.2F; }
+    Box& GetViewTransform() const { return *panel_; }
+
+    int Priority() const { return priority < 0 ? priority : priority / 10; }  // its group
+    void SetPriority(int raw) { priority = raw; }
+    int DefaultPriority() const { return defaultPriority; }
+
+    bool IsShow() const { return is_show_; }       // it wants to be seen
+    bool IsDraget() const { return is_draget_; }   // hidden while its piece is on its way
+    Later<> OnShow, OnHide;                        // once, when it is next seen or gone
+
+    virtual void Change(bool isShow);
+    // Answers whether it is shown now: never above a piece that the player can't reach.
+    virtual bool UpdateVisibility(bool isVisible);
+    virtual void UpdatePathFindVisibility() { UpdateVisibility(false); }  // which pieces can be reached has changed
+    virtual void UpdateView() {}                                          // before each change
+    virtual void OnDrag(bool isEnd);
+    virtual void OnSwap(bool isEnd);
+    virtual void OnViewInContainerToggle(UIBoardView& /*view*/, bool /*state*/) {}  // of the same piece
+    virtual void Attention();  // jumps once
+    void FitToScreen();        // the camera moves until all of it can be seen
+    void SetOffset(Vec2 value);
+
+protected:
+    virtual void ResetAnimation();
+    void ResetViewOnDestroy() override;
+    Handle<Piece> Context;
+    int defaultPriority = 0;
+
+private:
+    void AddShowAnimation(Tween& sequence);
+    void AddHideAnimation(Tween& sequence, double seconds);
+    void Gone();
+
+    Handle<Box> panel_;
+    Handle<ViewDefinitionComponent> controller_;
+    int priority = 0;
+    bool is_show_ = false, is_draget_ = false;
+};
+
+// A mark that something is wrong, with a star that bobs.
+class WarningBaseView : public UIBoardView {
+public:
+    static void Describe(Fields<WarningBaseView>& f);
+    void Init(Piece& piece) override;
+    using UIBoardView::Init;
+    Vec2 offset() const override;
+    void SetIsMain(bool isMain) { star_->SetAlpha(isMain ? 1 : 0.5F); }
+    bool UpdateVisibility(bool isVisible) override;
+    void UpdatePathFindVisibility() override;
+
+protected:
+    void ResetAnimation() override;
+
+private:
+    Handle<Box> star_;
+};

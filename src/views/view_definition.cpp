@@ -1,0 +1,182 @@
+#include "views/view_definition.h"
+#include <cmath>
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "engine/scene/moves.h"
+#include "pieces/multicellular_piece_board_observer.h"
+#include "pieces/piece_builders.h"
+#include "pieces/piece_type.h"
+#include "render/board_renderer.h"
+#include "views/piece_board_element_view.h"
+
+ViewDefinitionComponent& ViewDefinitionComponent::Of(Piece& piece) {
+    if (!piece.GetComponent<ViewDefinitionComponent>())
+        GenericPieceBuilder::AddObserver(piece, New<ViewDefinitionComponent>());
+    return *piece.GetComponent<ViewDefinitionComponent>();
+}
+
+void ViewDefinitionComponent::OnRegisterEntity(ECSEntity& piece) { Context = dynamic_cast<Piece*>(&piece); }
+void ViewDefinitionComponent::OnUnRegisterEntity(ECSEntity&) { RemoveAll(); }
+
+BoardRenderer* ViewDefinitionComponent::Renderer() const {
+    return Context && Context->Context() ? Context->Context()->RendererContext().Get() : nullptr;
+}
+
+// ---- making and placing
+
+bool ViewDefinitionComponent::MakeContainer() {
+    if (container_) return true;
+    const auto at = Context->CachedPosition().SetZ(BoardLayer::UI);
+    const auto view = Renderer()->CreateElementAt(static_cast<int>(ViewType::UIContainer), at);
+    container_ = dynamic_cast<UIBoardView*>(view.Get());
+    if (!container_) return false;
+    container_->GetViewTransform().Where()->SetScale({1, 1, 1});
+    SetVisible(true);
+    return true;
+}
+
+Handle<UIBoardView> ViewDefinitionComponent::AddView(ViewType id) {
+    if (const auto view = GetView<UIBoardView>(id)) return view;
+    auto* renderer = Renderer();
+    if (!renderer || !MakeContainer()) return nullptr;
+    const auto view = renderer->CreateBoardElement<UIBoardView>(renderer->GetResourceNameForType(static_cast<int>(id)));
+    if (!view) return nullptr;
+    views_[id] = view;
+    view->ViewId = id;
+    view->Init(*renderer);
+    container_->GetViewTransform().Where()->AddChild(Share(view->Where()));
+    view->Init(*Context);
+    view->SyncRendererLayers(Context->CachedPosition().SetZ(BoardLayer::UI));
+    view->SetOffset(PlaceOf(*view));
+    if (const auto of_piece = Context->ActorView()) view->Where()->SetLayer(of_piece->Where()->Layer());
+    return view;
+}
+
+// Where the piece's template has room for it; on a large piece beside or above the cell that the container stands in.
+Vec2 ViewDefinitionComponent::PlaceOf(const UIBoardView& view) const {
+    const auto of_piece = Context->ActorView();
+    if (!of_piece) return {};
+    const auto large = Context->PieceType() == PieceType::Fog ? nullptr : Context->Multicellular();
+    const int cells = large ? static_cast<int>(std::sqrt(static_cast<double>(large->Mask().size() + 1))) - 1 : 0;
+    const auto definition = Context->Context()->BoardDef();
+    const Vec3 way = definition->GetSectorWorldPosition(view.IsTop() ? 0 : cells, view.IsTop() ? cells : 0) -
+                     definition->GetSectorWorldPosition(0, 0);
+    return way.Flat() + of_piece->GetUIPosition(NameOf(view.ViewId));
+}
+
+std::vector<Handle<UIBoardView>> ViewDefinitionComponent::GetViews() const {
+    std::vector<Handle<UIBoardView>> all;
+    for (const auto& [id, view] : views_)
+        if (view) all.push_back(view);
+    return all;
+}
+std::vector<Handle<UIBoardView>> ViewDefinitionComponent::GetShowedViews() const {
+    auto shown = GetViews();
+    std::erase_if(shown, [](auto& view) { return !view->IsShow(); });
+    return shown;
+}
+
+// ---- showing and hiding
+
+void ViewDefinitionComponent::HideView(ViewType id) {
+    if (const auto view = GetView<UIBoardView>(id)) view->Change(false);
+}
+
+bool ViewDefinitionComponent::ShowView(int priority) {
+    if (priority < 0) return true;
+    if (priority < shownViewPriority) return false;
+    shownViewPriority = priority;
+    for (const auto& view : GetShowedViews())
+        if (view->Priority() >= 0 && view->Priority() < priority) view->UpdateVisibility(false);
+    return true;
+}
+
+void ViewDefinitionComponent::RemoveView(ViewType id) {
+    const auto view = GetView<UIBoardView>(id);
+    if (!view) return;
+    if (!view->IsShow()) {
+        views_.erase(id);
+        Renderer()->DestroyElement(*view);
+    }
+    constexpr int kNone = -100;
+    shownViewPriority = kNone;
+    const auto shown = GetShowedViews();
+    for (const auto& other : shown) shownViewPriority = std::max(shownViewPriority, other->Priority());
+    for (const auto& other : shown)
+        if (other->Priority() == shownViewPriority && !other->IsDraget()) other->UpdateVisibility(true);
+}
+
+void ViewDefinitionComponent::OnViewToggle(UIBoardView& view, bool state) {
+    for (const auto& other : GetViews()) other->OnViewInContainerToggle(view, state);
+}
+
+void ViewDefinitionComponent::OnDrag(bool isEnd) {
+    if (isSwap || isEnd != isDrag) return;
+    isDrag = !isEnd;
+    for (const auto& view : GetShowedViews())
+        if (IsOnTop(*view)) view->OnDrag(isEnd);
+}
+void ViewDefinitionComponent::OnSwap(bool isEnd) {
+    if (isEnd != isSwap) return;
+    isDrag = false;
+    isSwap = !isEnd;
+    Toggle(isEnd);
+}
+void ViewDefinitionComponent::Toggle(bool state) {
+    for (const auto& view : GetShowedViews())
+        if (IsOnTop(*view)) view->OnSwap(state);
+}
+bool ViewDefinitionComponent::IsOnTop(const UIBoardView& view) const {
+    return view.Priority() < 0 || view.Priority() >= shownViewPriority;
+}
+void ViewDefinitionComponent::HideOutOfReach() {
+    for (const auto& view : GetViews()) view->UpdatePathFindVisibility();
+}
+
+void ViewDefinitionComponent::SetFade(float alpha, float duration) {
+    if (!container_) return;
+    Tween::Kill(container_);
+    Tween(this).Tagged(container_).Append(FadeTo(&container_->GetViewTransform(), alpha, duration));
+}
+bool ViewDefinitionComponent::Visible() const { return container_ && container_->GetViewTransform().Alpha() > 0; }
+void ViewDefinitionComponent::SetVisible(bool visible) {
+    if (container_) container_->GetViewTransform().SetAlpha(visible ? 1 : 0);
+}
+void ViewDefinitionComponent::ToggleLayerForViews(int layer) {
+    if (container_) container_->Where()->SetLayer(layer);
+}
+
+// ---- the piece on the board
+
+void ViewDefinitionComponent::OnAddToBoard(BoardPosition, Piece& piece) {
+    // The piece's own view comes a little later, and knows where they belong.
+    Tween(this).Tagged(this).Call([this] {
+        if (!Context->ActorView()) return;
+        Tween::Kill(this);
+        for (const auto& view : GetViews()) view->SetOffset(PlaceOf(*view));
+    }).Wait(0.1).Loop(10);
+    for (const auto id : ViewIds)
+        if (const auto view = Of(piece).AddView(id)) view->Change(true);
+}
+
+void ViewDefinitionComponent::OnMovedFromToStart(BoardPosition from, BoardPosition, Piece&) {
+    if (container_) Renderer()->RemoveElementAt(from.SetZ(BoardLayer::UI), false);
+}
+void ViewDefinitionComponent::OnMovedFromToFinish(BoardPosition, BoardPosition to, Piece&) {
+    if (!container_) return;
+    const auto at = Context->CachedPosition();
+    container_->Where()->SetPosition(Context->Context()->BoardDef()->GetPiecePosition(at.X, at.Y).Flat());
+    Renderer()->SetElementAt(to.SetZ(BoardLayer::UI), container_, true);
+    for (const auto& view : GetShowedViews()) view->SyncRendererLayers(to.SetZ(BoardLayer::UI));
+    OnDrag(true);
+}
+
+void ViewDefinitionComponent::OnRemoveFromBoard(BoardPosition, Piece&) { RemoveAll(); }
+void ViewDefinitionComponent::RemoveAll() {
+    auto* renderer = Renderer();
+    if (!renderer) return;
+    for (const auto& [id, view] : std::exchange(views_, {}))
+        if (view) renderer->DestroyElement(*view);
+    if (container_) renderer->RemoveElement(*container_, true);
+    container_ = nullptr;
+}

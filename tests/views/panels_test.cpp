@@ -1,0 +1,86 @@
+// The panels above a piece: which of them are seen, and where they go.
+#include <gtest/gtest.h>
+#include "robot/test_board.h"
+#include "views/view_definition.h"
+
+namespace {
+using enum PieceType::Id;
+
+struct PanelsTest : testing::Test, TestBoard {
+    PanelsTest() {
+        OrderedMap<int, std::string> elements{{A1, "A1Piece"}, {static_cast<int>(ViewType::UIContainer), "UIBoardViewContainer"}};
+        for (const auto type : {ViewType::Warning, ViewType::Bubble, ViewType::BoardTimer, ViewType::RewardsBubble})
+            elements.emplace(static_cast<int>(type), "Warning");
+        renderer.Init(elements, *Scene::Add("views"));
+        Water(10, 10, 6, 6);
+        piece = Put(A1, 12, 12);
+        Open();
+        views = &ViewDefinitionComponent::Of(*piece);
+    }
+    Handle<UIBoardView> Show(ViewType type, int priority) const {
+        const auto view = views->AddView(type);
+        view->SetPriority(priority);
+        view->Change(true);
+        return view;
+    }
+    static void Wait(double seconds) {
+        for (; seconds > 0; seconds -= 0.05) Frame::Step(0.05);
+    }
+    static bool Seen(const Handle<UIBoardView>& view) { return view && view->GetViewTransform().SeenAlpha() > 0.5F; }
+
+    BoardRenderer& renderer = *board->RendererContext();
+    Handle<Piece> piece;
+    Handle<ViewDefinitionComponent> views;
+};
+
+TEST_F(PanelsTest, OnlyTheHighestGroupIsSeen) {
+    const auto bubble = Show(ViewType::Bubble, 0);
+    EXPECT_EQ(views->AddView(ViewType::Bubble), bubble);
+    Wait(0.4);
+    EXPECT_TRUE(Seen(bubble));
+    const auto timer = Show(ViewType::BoardTimer, 10), reward = Show(ViewType::RewardsBubble, 12);
+    const auto pinned = Show(ViewType::Warning, -1);
+    Wait(0.4);
+    EXPECT_TRUE(!Seen(bubble) && bubble->IsShow() && Seen(timer) && Seen(reward) && Seen(pinned));
+
+    views->OnDrag(false);
+    Wait(0.4);
+    EXPECT_TRUE(!Seen(timer) && !Seen(pinned));
+    views->OnDrag(true);
+    Wait(0.4);
+    EXPECT_TRUE(!Seen(bubble) && Seen(timer) && Seen(pinned));
+
+    int hidden = 0;
+    timer->OnHide = Always{[&] { ++hidden; }};
+    timer->Change(false), reward->Change(false), pinned->Change(false);
+    Wait(0.6);
+    EXPECT_TRUE(Seen(bubble) && Seen(pinned)) << "what waited comes back, what is pinned stays";
+    EXPECT_TRUE(!timer && !reward) << "back in the pool";
+    EXPECT_EQ(hidden, 1);
+    EXPECT_EQ(views->GetViews().size(), 2U);
+}
+
+TEST_F(PanelsTest, OneThatNobodyShowsIsGoneSoon) {
+    const auto view = views->AddView(ViewType::Bubble);
+    Wait(0.25);
+    EXPECT_FALSE(view);
+    EXPECT_TRUE(views->GetViews().empty());
+}
+
+TEST_F(PanelsTest, TheyGoWhereThePieceGoes) {
+    const auto view = Show(ViewType::Bubble, 0);
+    const auto at = [&] { return view->Where()->WorldPosition().Flat(); };
+    const auto middle = [&](int x, int y) { return hand->Middle(At(x, y)); };
+    const Vec2 above = at() - middle(12, 12);
+    hand->Drag(At(12, 12), At(14, 14));
+    PlayerHand::Watch();
+    ASSERT_EQ(TypeAt(14, 14), A1);
+    EXPECT_LT((at() - middle(14, 14) - above).Length(), 0.01F);
+    EXPECT_TRUE(Seen(view));
+    EXPECT_FALSE(renderer.GetElementAt({12, 12, BoardLayer::UI}));
+
+    Logic().RemovePieceAt(At(14, 14));
+    EXPECT_FALSE(view);
+    EXPECT_FALSE(renderer.GetElementAt({14, 14, BoardLayer::UI}));
+}
+}  // namespace
