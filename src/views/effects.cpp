@@ -2,8 +2,10 @@
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "core/localization.h"
+#include "core/safe_queue.h"
 #include "engine/scene/moves.h"
 #include "pieces/multicellular_piece_board_observer.h"
+#include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/piece_moves.h"
@@ -18,6 +20,7 @@ const InTemplates<ScalePieceAnimationView, AnimationView> scale("ScalePieceAnima
 const InTemplates<SuperSpawnAnimationView, AnimationView> super_spawn("SuperSpawnAnimationView");
 
 const InTemplates<GodRayView, BoardElementView> god_rays("GodRayView");
+const InTemplates<QvOffsetForTimeShaderAnimation> wave_offset("QvOffsetForTimeShaderAnimation");
 
 Ease::Fn EaseOf(const std::string& name) {
     const auto ease = Ease::Named(name);
@@ -104,7 +107,7 @@ void SuperSpawnAnimationView::Describe(Fields<SuperSpawnAnimationView>& f) {
 void GodRayView::Describe(Fields<GodRayView>& f) {
     f.Bind("particleTop", &GodRayView::particleTop).Bind("particleBottom", &GodRayView::particleBottom);
 }
-Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Later<> onHided, Vec2 offset,
+Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Later<> onHided, Vec2 offset, bool focus,
                                     bool enableTopHighlight, bool enableBottomHighlight) {
     const auto board = BoardService::Current()->FirstBoard();
     const auto piece = board->BoardLogic()->GetPieceAt(position);
@@ -116,6 +119,13 @@ Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Late
     rays->Show(std::move(onHided));
     rays->particleTop->Where()->SetActive(enableTopHighlight);
     rays->particleBottom->Where()->SetActive(enableBottomHighlight);
+    const Handle<BoardCamera> camera = dynamic_cast<BoardCamera*>(board->BoardDef()->ViewCamera.Get());
+    if (focus && camera) {
+        const auto look = [camera, at = PieceMoves::PlaceOf(*board->RendererContext(), position).Flat()] {
+            camera->MoveTo(at, 1, Ease::OutCubic);
+        };
+        DefaultSafeQueueBuilder::BuildAndRun("", SafeQueuePriority::CAMERA_MOVE_REWARD, false, {&*camera, look});
+    }
     return rays;
 }
 void GodRayView::Show(Later<> onHided) {
@@ -152,6 +162,14 @@ void GodRayView::ResetViewOnDestroy() {
     BoardElementView::ResetViewOnDestroy();
     CleanUp();
     onHided = {};
+}
+
+void QvOffsetForTimeShaderAnimation::OnEnabled() {
+    const auto* renderer = Where()->Get<Renderer>();
+    const auto material = renderer ? renderer->SharedMaterial() : nullptr;
+    if (!material) return;
+    const double waves = material->Get().pulse_speed * Clock::Now();  // since the start of the game
+    material->Set(&Look::pulse_start, static_cast<float>(std::ceil(waves) - waves));
 }
 
 void Effects::Announce(BoardController& board, BoardPosition at, int made, int merged) {

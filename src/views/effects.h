@@ -91,9 +91,10 @@ protected:
 class GodRayView : public BoardElementView {
 public:
     static void Describe(Fields<GodRayView>& f);
-    // On the first board, for `lifetime` seconds. A large piece gets them on its upper cell.
+    // On the first board, for `lifetime` seconds. A large piece gets them on its upper cell. `focus`: the camera goes
+    // there as soon as the player has time for it.
     static Handle<GodRayView> Show(BoardPosition position, float lifetime, Later<> onHided, Vec2 offset = {},
-                                   bool enableTopHighlight = true, bool enableBottomHighlight = true);
+                                   bool focus = false, bool enableTopHighlight = true, bool enableBottomHighlight = true);
     void Show(Later<> onHided);
     void Hide(bool animated);
     void SyncRendererLayers(BoardPosition) override {}  // in front of everything
@@ -108,6 +109,13 @@ private:
     float lifetime = 5;
     bool hideInProgress = false;
     Later<> onHided;
+};
+
+// The waves of light of its renderer's material begin anew whenever it is switched on, for all who share the material.
+class QvOffsetForTimeShaderAnimation : public Behaviour {
+public:
+    static void Describe(Fields<QvOffsetForTimeShaderAnimation>&) {}
+    void OnEnabled() override;
 };
 
 struct Effects {

@@ -130,6 +130,23 @@ TEST_F(AnimationsTest, ARefusedPieceGoesHomeAndEndsWhoeverMovesThere) {
     EXPECT_TRUE(renderer.GetAnimationsQueue().empty());
 }
 
+TEST_F(AnimationsTest, APieceOnItsWayHomeObeysTheNextFinger) {
+    Water(10, 10, 6, 6);
+    const auto a = Put(A1, 11, 11);
+    Open();
+    hand->Drag(At(11, 11), At(20, 20));
+    for (int i = 0; i < 6; ++i) Frame::Step(1 / 60.0);
+    ASSERT_TRUE(a->ActorView()->IsMoved());
+    const Vec2 middle = hand->Middle(At(14, 14)), finger = middle - Vec2{0, 0.5F};
+    hand->Down(hand->Middle(At(11, 11)));
+    hand->Move(finger - Vec2{0, 1});
+    hand->Move(finger);
+    Frame::Step(1 / 60.0);
+    EXPECT_LT((a->ActorView()->Where()->Position().Flat() - middle).Length(), 0.01F) << "nothing else moves it";
+    hand->Up();
+    EXPECT_TRUE(PlayerHand::Watch());
+}
+
 TEST_F(AnimationsTest, NewPiecesGrowOrJump) {
     const auto a = Put(A1, 10, 10), b = Put(B1, 14, 10);
     const auto grow = New<SpawnPieceAtAnimation>(Share(&*a), At(10, 10));
@@ -213,6 +230,9 @@ TEST_F(AnimationsTest, EffectsBringPiecesAndTakeThemAway) {
     EXPECT_NEAR(Length(spawn), 0.5, 0.011);
     ExpectInPlace({a});
 
+    EXPECT_NEAR(Length(New<BouncePieceAnimation>(At(10, 10))), 0.3, 0.011);
+    ExpectInPlace({a});
+
     const auto collapse = New<CollapsePieceToAnimation>();
     collapse->Positions = {At(10, 10)};
     collapse->To = At(11, 10);
@@ -245,6 +265,16 @@ TEST_F(AnimationsTest, RaysEndByThemselves) {
     for (int i = 0; i < 3; ++i) Frame::Step(0.1);
     EXPECT_EQ(ended, 1);
     renderer.DestroyElement(*rays);
+}
+
+TEST_F(AnimationsTest, WavesOfLightBeginAnew) {
+    Frame::Step(0.3);
+    const auto glow = New<Material>(Look{.pulse_light = 1, .pulse_speed = 2});
+    auto* object = Scene::Add("glowing");
+    object->Add<SpriteRenderer>()->SetMaterial(glow);
+    object->Add<QvOffsetForTimeShaderAnimation>();
+    const double wave = glow->Get().pulse_start + 2 * Clock::Now();
+    EXPECT_NEAR(wave, std::round(wave), 1e-4);
 }
 
 TEST_F(AnimationsTest, EffectsGoByTypeAndOccasion) {

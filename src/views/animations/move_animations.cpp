@@ -95,3 +95,13 @@ void ResetPiecePositionAnimation::Animate(BoardRenderer& context) {
 void ResetPiecePositionAnimation::StopAnimation(BoardRenderer&) {
     if (view_) Tween::Complete(view_);
 }
+
+void BouncePieceAnimation::Animate(BoardRenderer& context) {
+    const auto view = BoardElement ? BoardElement : context.GetElementAt(From);
+    Tween squash(this);
+    if (view)
+        squash.Append(ScaleTo(view->Where(), {1.2F, 0.7F, 1}, 0.1))
+            .Append(ScaleTo(view->Where(), {0.7F, 1.2F, 1}, 0.1))
+            .Append(ScaleTo(view->Where(), 1, 0.1).Ease(Ease::OutBack));
+    squash.OnEnd([this, board = Handle(&context)] { CompleteAnimation(*board); });
+}

@@ -47,3 +47,11 @@ public:
     BoardPosition To;
     void Animate(BoardRenderer& context) override;
 };
+
+class BouncePieceAnimation : public BoardAnimation {  // it squashes and springs back where it stands
+public:
+    explicit BouncePieceAnimation(BoardPosition from) : From(from) {}
+    BoardPosition From;
+    Handle<BoardElementView> BoardElement;  // none: the view in that cell
+    void Animate(BoardRenderer& context) override;
+};
