@@ -1,0 +1,5 @@
+// Templates of the test scenes, which lie beside them, and of the game.
+#pragma once
+#include "engine/scene/fields.h"
+
+Templates& SceneTemplates();
