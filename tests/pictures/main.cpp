@@ -18,7 +18,7 @@ int main(int argc, char** argv) {
         wrong = "no moment named " + std::string(argv[1]) + "; there are: " + Moment::Names();
     } else {
         Drawing::device->counts = {};
-        Moment::Frames(1);
+        Application::Frame(1.0 / 60);
         wrong = Application::SavePicture(argv[2]);
         std::printf("%s: %d draw calls\n", argv[2], Drawing::device->counts.draws);
     }

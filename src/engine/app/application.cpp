@@ -17,7 +17,7 @@ Signal<> Application::OnQuit, Application::OnBack;
 namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
-bool quits = false, paused = false, offscreen = false;
+bool quits = false, paused = false, offscreen = false, unseen = false;
 
 void Pause(bool on) {
     if (paused == on) return;
@@ -48,7 +48,7 @@ void Hear(const SDL_Event& event) {
 }
 
 void Draw() {
-    if (!window) return;
+    if (!window || unseen) return;
     const Vec2 size = Application::Size();
     Drawing::Frame(static_cast<int>(size.x), static_cast<int>(size.y), Clock::Now());
 }
@@ -75,6 +75,7 @@ bool Application::Open(const Options& options) {
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window || !(context = SDL_GL_CreateContext(window))) return fail();
     SDL_GL_SetSwapInterval(1);
+    Drawing::screen = Size();
     SDL_AddEventWatch(Watch, nullptr);
     try {
         Drawing::Open(NewGlesDevice(Sprites::Pages() + Drawing::kLetterPages), Sprites::Pages());
@@ -98,7 +99,12 @@ void Application::Close() {
 void Application::Frame(double real_seconds) {
     for (SDL_Event event; window && SDL_PollEvent(&event);) Hear(event);
     ::Frame::Step(real_seconds);
-    if (window) SDL_GL_SwapWindow(window);
+    if (window && !unseen) SDL_GL_SwapWindow(window);
+}
+void Application::Skip(int frames, double real_seconds) {
+    unseen = true;
+    while (frames-- > 0) Frame(real_seconds);
+    unseen = false;
 }
 void Application::Run() {
     using Steady = std::chrono::steady_clock;

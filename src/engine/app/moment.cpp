@@ -18,4 +18,4 @@ std::string Moment::Names() {
     for (auto& [name, show] : All()) names += (names.empty() ? "" : ", ") + name;
     return names;
 }
-void Moment::Frames(int count, double seconds) { while (count-- > 0) Application::Frame(seconds); }
+void Moment::Frames(int count, double seconds) { Application::Skip(count, seconds); }

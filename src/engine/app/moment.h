@@ -11,5 +11,5 @@ public:
     Moment(std::string name, std::function<void()> show);
     static bool Show(std::string_view name);  // false: there is none of that name
     static std::string Names();
-    static void Frames(int count, double seconds = 1.0 / 60);
+    static void Frames(int count, double seconds = 1.0 / 60);  // let so much time pass; drawn is what comes after
 };

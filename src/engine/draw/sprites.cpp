@@ -7,11 +7,21 @@
 #include "engine/draw/drawing.h"
 
 namespace {
-using Loading = std::future<tl::expected<AtlasFile::Page, std::string>>;
+// A page that is being read. Only a few are at a time: together they would take more memory than all else.
+struct Loading {
+    std::filesystem::path folder;
+    int page;
+    std::future<tl::expected<AtlasFile::Page, std::string>> levels;
+};
+constexpr std::size_t kAtOnce = 4;
 std::map<std::string, std::shared_ptr<const Sprite>, std::less<>> all;
 std::set<std::string, std::less<>> missed;
 std::vector<Loading> loading;
 int pages = 0;
+
+void Start(std::size_t i) {
+    if (i < loading.size()) loading[i].levels = std::async(std::launch::async, AtlasFile::ReadPage, loading[i].folder, loading[i].page);
+}
 }  // namespace
 
 Sprite::~Sprite() { if (picture && Drawing::device) Drawing::device->FreePicture(picture); }
@@ -51,7 +61,10 @@ int Stretch(const Sprite& s, const Rect& box, float unit, const Rect& seen, Spri
 void Sprites::Load(const std::filesystem::path& folder) {
     const auto atlas = AtlasFile::Read(folder);
     if (!atlas) return LogBook::Error(atlas.error());
-    for (int i = 0; i < atlas->pages; ++i) loading.push_back(std::async(std::launch::async, AtlasFile::ReadPage, folder, i));
+    for (int i = 0; i < atlas->pages; ++i) {
+        loading.push_back({folder, i, {}});
+        if (loading.size() <= kAtOnce) Start(loading.size() - 1);
+    }
     for (const auto& p : atlas->pictures) {
         const auto at = [](int texel) { return static_cast<float>(texel) / AtlasFile::kSize; };
         auto sprite = std::make_shared<Sprite>();
@@ -67,12 +80,14 @@ void Sprites::Load(const std::filesystem::path& folder) {
 int Sprites::Pages() { return pages; }
 
 void Sprites::Finish() {
-    for (int page = pages - static_cast<int>(loading.size()); auto& one : std::exchange(loading, {})) {
-        const auto levels = one.get();
-        if (levels) Drawing::device->Page(page, *levels);
+    const int first = pages - static_cast<int>(loading.size());
+    for (std::size_t i = 0; i < loading.size(); ++i) {
+        const auto levels = loading[i].levels.get();
+        Start(i + kAtOnce);
+        if (levels) Drawing::device->Page(first + static_cast<int>(i), *levels);
         else LogBook::Error(levels.error());
-        ++page;
     }
+    loading.clear();
 }
 
 std::shared_ptr<const Sprite> Sprites::Get(std::string_view name) {
