@@ -29,12 +29,14 @@ void DropAndMerge(benchmark::State& state) {
             test.Put(H1, p.X, p.Y);
         }
         state.ResumeTiming();
-        test.board->ActionExecutor()->PerformAction(NewDrop(from, to));
+        test.board->ActionExecutor()->AddAction(NewDrop(from, to));
+        test.board->ActionExecutor()->PerformStep();
         state.PauseTiming();
-        if (logic.GetElementTypeAt(to) != H2) state.SkipWithError("nothing merged");
-        Frame::Step(0.1);  // its animations end, and what it took is freed
-        Frame::Step(0.1);
-        Frame::Step(0.1);
+        PlayerHand::Watch();  // until its animations end
+        if (logic.GetElementTypeAt(to) != H2) {
+            state.SkipWithError("nothing merged");
+            break;
+        }
         state.ResumeTiming();
     }
 }

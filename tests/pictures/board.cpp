@@ -1,28 +1,15 @@
 // Sights of the board, as the player sees it.
-#include "app/application_initializer.h"
-#include "app/playground.h"
 #include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "engine/app/moment.h"
-#include "engine/system/files.h"
 #include "engine/ui/touch.h"
 #include "render/camera_manipulator.h"
-#include "support/temp_folder.h"
-#include "ui/ui_manager.h"
+#include "support/opened_game.h"
 
 namespace {
-// Starts the game and waits until it is open.
-void OpenGame() {
-    static const TempFolder saves;
-    Files::SetDataFolder(saves.path);
-    Playground::Enter();
-    ApplicationInitializer::Launch();
-    for (int frame = 0; frame < 600; ++frame) {
-        Moment::Frames(1);
-        const auto ui = UIService::Current();
-        if (ui && ui->IsShown("MainWindow") && !ui->IsShown("LauncherWindow")) break;
-    }
+void Open() {
+    OpenGame();
     Moment::Frames(60);
 }
 
@@ -41,20 +28,20 @@ void Drag(BoardPosition from, BoardPosition to) {
     Moment::Frames(1);
 }
 
-const Moment start("start", [] { OpenGame(); });
+const Moment start("start", [] { Open(); });
 const Moment hover("hover", [] {
-    OpenGame();
+    Open();
     Drag({23, 12, 1}, {21, 15, 1});
     Moment::Frames(20);
 });
 const Moment event("event1", [] {
-    OpenGame();
+    Open();
     ReloadScene("event1");
     Moment::Frames(200);
 });
 
 void Merge(BoardPosition from, BoardPosition to, int frames) {
-    OpenGame();
+    Open();
     Drag(from, to);
     Touch::Up(0, Pixel(to, 0.5F));
     Moment::Frames(frames);

@@ -13,7 +13,10 @@ struct Table {
     Table() { Write(0, {}); }  // row 0: for those without a material
     void Write(int row, const Look& look);
 };
-Table& Looks() { static Table table; return table; }
+Table& Looks() {  // never ends: materials may outlive everything else
+    static auto& table = *new Table;
+    return table;
+}
 }  // namespace
 
 Material::Material(const Look& look) {

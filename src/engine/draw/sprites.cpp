@@ -92,7 +92,7 @@ void Sprites::Finish() {
 
 std::shared_ptr<const Sprite> Sprites::Get(std::string_view name) {
     if (const auto i = all.find(name); i != all.end()) return i->second;
-    if (!name.empty() && missed.emplace(name).second) LogBook::Warning("no picture named " + std::string(name));
+    if (!all.empty() && !name.empty() && missed.emplace(name).second) LogBook::Warning("no picture named " + std::string(name));
     return nullptr;
 }
 bool Sprites::Has(std::string_view name) { return all.contains(name); }

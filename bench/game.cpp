@@ -1,0 +1,96 @@
+// The game as it is played, without the graphics chip. Aims: open in under 1.5 s; a frame with 100 running animations
+// under 1 ms and 40 draw calls; a frame in which nothing moves next to nothing; all tables read in 100 ms.
+#include <benchmark/benchmark.h>
+#include "app/game_data_init.h"
+#include "app/piece_type_init.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "core/service.h"
+#include "core/start_steps.h"
+#include "engine/draw/sprites.h"
+#include "engine/system/resources.h"
+#include "engine/text/text_book.h"
+#include "render/board_renderer.h"
+#include "support/opened_game.h"
+#include "views/animations/move_animations.h"
+#include "views/piece_board_element_view.h"
+
+namespace {
+class Game {
+public:
+    Game() {
+        Sprites::Load(Resources::Folder() / "atlas");
+        Drawing::Open(std::make_unique<CountingDevice>(), Sprites::Pages());
+        Sprites::Finish();
+        Texts().Load();
+        frames_to_open = OpenGame();
+    }
+    ~Game() {
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+        Sprites::Clear();
+        Drawing::device.reset();
+    }
+    static void Frame() {
+        ::Frame::Step(1.0 / 60);
+        Drawing::Frame(1920, 1080, Clock::Now());
+    }
+    int frames_to_open = 0;
+};
+
+void Open(benchmark::State& state) {
+    int frames = 0;
+    for (auto _ : state) {
+        const Game game;
+        Game::Frame();
+        frames = game.frames_to_open;
+    }
+    state.counters["frames"] = frames;  // each takes at least a 60th of a second
+}
+
+// Everything that is read from tables at the start.
+void LoadConfiguration(benchmark::State& state) {
+    const Game game;
+    for (auto _ : state) {
+        New<AudioServiceInitComponent>()->Execute();
+        New<LocalizationInitComponent>()->Execute();
+        New<PieceTypeInitComponent>()->Execute();
+        New<GameDataInitComponent>()->Execute();
+        Undertaker::EndFrame();
+    }
+}
+
+// Every piece that it can move flies home again and again.
+void Play(benchmark::State& state) {
+    const Game game;
+    for (int i = 0; i < 120; ++i) Game::Frame();
+    const auto board = BoardService::Current()->FirstBoard();
+    const auto renderer = board->RendererContext();
+    const auto moving = static_cast<std::size_t>(state.range(0));
+    Drawing::device->counts = {};
+    std::size_t running = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        if (moving > 0 && renderer->GetPerformingAnimations().size() < moving / 2) {
+            std::size_t started = 0;
+            for (const auto& [at, piece] : board->BoardLogic()->BoardEntities()) {
+                if (!piece->ActorView() || started == moving) continue;
+                piece->ActorView()->Where()->SetPosition(piece->ActorView()->Where()->Position() + Vec3{1, 1});
+                renderer->AddAnimationToQueue(New<ResetPiecePositionAnimation>(at));
+                ++started;
+            }
+            renderer->PerformAnimations();
+        }
+        running += renderer->GetPerformingAnimations().size();
+        state.ResumeTiming();
+        Game::Frame();
+    }
+    state.counters["animations"] = benchmark::Counter(static_cast<double>(running), benchmark::Counter::kAvgIterations);
+    state.counters["draws"] = benchmark::Counter(Drawing::device->counts.draws, benchmark::Counter::kAvgIterations);
+}
+}  // namespace
+
+BENCHMARK(Open)->Name("Game/open")->Unit(benchmark::kMillisecond)->Iterations(5);
+BENCHMARK(LoadConfiguration)->Name("Game/load all configuration")->Unit(benchmark::kMillisecond);
+BENCHMARK(Play)->Name("Game/frame, pieces moving")->Arg(0)->Arg(100)->Unit(benchmark::kMicrosecond);

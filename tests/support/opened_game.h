@@ -1,0 +1,23 @@
+// Starts the game on its playground, with saves of its own, and steps frames until the player sees the board.
+#pragma once
+#include <optional>
+#include "app/application_initializer.h"
+#include "app/playground.h"
+#include "engine/scene/frame.h"
+#include "engine/system/files.h"
+#include "support/temp_folder.h"
+#include "ui/ui_manager.h"
+
+inline int OpenGame() {  // answers how many frames it took
+    static std::optional<TempFolder> saves;
+    saves.emplace();
+    Files::SetDataFolder(saves->path);
+    Playground::Enter();
+    ApplicationInitializer::Launch();
+    for (int frame = 1; frame < 600; ++frame) {
+        Frame::Step(1.0 / 60);
+        const auto ui = UIService::Current();
+        if (ui && ui->IsShown("MainWindow") && !ui->IsShown("LauncherWindow")) return frame;
+    }
+    throw std::runtime_error("the game doesn't open");
+}
