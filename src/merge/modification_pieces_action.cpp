@@ -47,7 +47,6 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
 
     const auto self = Share(this);
     const auto spawn = New<MatchSpawnPiecesAtAnimation>();
-    spawn->Positions = taken;
     spawn->Pieces = created;
     spawn->OnComplete.Connect(Always{[self, taken, board = Handle(&board)] {
         if (!board) return;

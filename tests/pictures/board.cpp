@@ -46,6 +46,6 @@ void Merge(BoardPosition from, BoardPosition to, int frames) {
     Touch::Up(0, Pixel(to, 0.5F));
     Moment::Frames(frames);
 }
-const Moment merging("merging", [] { Merge({23, 12, 1}, {21, 15, 1}, 7); });
+const Moment merging("merging", [] { Merge({23, 12, 1}, {21, 15, 1}, 5); });
 const Moment merged_five("merged-five", [] { Merge({19, 18, 1}, {21, 18, 1}, 62); });
 }  // namespace

@@ -185,7 +185,6 @@ TEST_F(AnimationsTest, MergedPiecesFlyTogetherAndWhatTheyBecomeGrows) {
 
     const auto spawn = New<MatchSpawnPiecesAtAnimation>();
     spawn->Pieces = {Share(&*other), Share(&*made)};
-    spawn->Positions = {At(11, 10), At(12, 10)};
     EXPECT_NEAR(Length(spawn), 0.9, 0.011);
     ExpectInPlace({made, other});
 }

@@ -19,8 +19,7 @@ private:
 
 class MatchSpawnPiecesAtAnimation : public BoardAnimation {
 public:
-    std::vector<BoardPosition> Positions;           // one for each piece
-    std::vector<std::shared_ptr<Piece>> Pieces;
+    std::vector<std::shared_ptr<Piece>> Pieces;     // each in its cell already
     void Animate(BoardRenderer& context) override;
 
 private:
