@@ -1,0 +1,20 @@
+// Moves of the board's camera that the game makes by itself wait for a calm moment, so that they never disturb the
+// player. Only one waits at a time: a more important one takes its place, all others are dropped.
+#pragma once
+#include "board/board_position.h"
+#include "engine/base/ease.h"
+#include "engine/base/geometry.h"
+#include "engine/base/later.h"
+
+struct CameraMoveOptions {
+    double duration = 1;
+    bool isAllLock = false;  // not at all while anybody holds the camera now
+    Ease::Fn ease = Ease::InOut<Ease::InSine>;
+};
+
+struct QueuedCamera {
+    // Priorities stand in SafeQueuePriority. `onComplete` comes when the camera has arrived: never, when it is dropped,
+    // or held at its moment.
+    static void CameraMove(int priority, Vec2 position, CameraMoveOptions options = {}, Later<> onComplete = {});
+    static void CameraMove(int priority, BoardPosition cell, CameraMoveOptions options = {}, Later<> onComplete = {});
+};

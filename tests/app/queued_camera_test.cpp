@@ -1,0 +1,47 @@
+#include "render/queued_camera.h"
+#include <gtest/gtest.h>
+#include "app/application_initializer.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_manipulator.h"
+#include "core/safe_queue.h"
+#include "engine/scene/frame.h"
+#include "render/board_camera.h"
+#include "ui/ui_manager.h"
+
+namespace {
+TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
+    const auto wait = [](int frames) {
+        while (frames-- > 0) Frame::Step(1 / 60.0);
+    };
+    ApplicationInitializer::Launch();
+    wait(300);
+    const auto board = BoardService::Current()->FirstBoard();
+    auto& camera = dynamic_cast<BoardCamera&>(*board->BoardDef()->ViewCamera);
+    const auto looks_at = [&] { return board->BoardDef()->GetSectorPosition(camera.Where()->Position().Flat()); };
+    const BoardPosition first{18, 18}, second{22, 20}, third{20, 22};
+    int arrived = 0;
+    const Later<> arrive = Always{[&] { ++arrived; }};
+
+    UIService::Current()->ShowWindow("MarketWindow");
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, first, {}, arrive);
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, second, {}, arrive);
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_DEFAULT, third, {}, arrive);
+    wait(90);
+    EXPECT_EQ(arrived, 0) << "a window is open";
+    UIService::Current()->CloseWindow("MarketWindow");
+    wait(90);
+    EXPECT_EQ(looks_at(), second);
+    EXPECT_EQ(arrived, 1);
+
+    const auto tutorial = New<Object>();
+    camera.CameraMove.Lock(board->Manipulator()->PressLock());
+    QueuedCamera::CameraMove(0, third);
+    wait(90);
+    EXPECT_EQ(looks_at(), third) << "a finger that rests on a piece";
+    camera.CameraMove.Lock(*tutorial);
+    QueuedCamera::CameraMove(0, first);
+    wait(90);
+    EXPECT_EQ(looks_at(), third) << "somebody holds it";
+}
+}  // namespace
