@@ -8,9 +8,9 @@
 #include "board/empty_cells_finder.h"
 #include "board/piece_positions_cache.h"
 #include "engine/ui/touch.h"
-#include "pieces/multicellular_piece_board_observer.h"
 #include "pieces/touch_reaction.h"
 #include "render/board_renderer.h"
+#include "robot/big_piece.h"
 #include "robot/test_board.h"
 
 namespace {
@@ -18,21 +18,11 @@ using testing::ElementsAre;
 using testing::UnorderedElementsAre;
 using enum PieceType::Id;
 
-// Two by two cells, can be dragged.
-class BigBuilder : public SimplePieceBuilder {
-public:
-    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
-        auto piece = SimplePieceBuilder::Build(type, board);
-        AddObserver(*piece, New<MulticellularPieceBoardObserver>(BoardPosition::GetRect({}, 2, 2)));
-        return piece;
-    }
-};
-
 PieceBuilders Builders() {
     const auto simple = std::make_shared<SimplePieceBuilder>();
     const auto fixed = std::make_shared<GenericPieceBuilder>();
     return {{Empty, std::make_shared<EmptyPieceBuilder>()}, {A1, simple},   {A2, simple},        {B1, simple},
-            {AM, std::make_shared<BigBuilder>()},           {OB1_A, fixed}, {LockedEmpty, fixed}};
+            {AM, std::make_shared<BigPieceBuilder>()},           {OB1_A, fixed}, {LockedEmpty, fixed}};
 }
 
 struct Listener : Object {

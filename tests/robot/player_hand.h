@@ -1,22 +1,17 @@
 // The player's finger, and the camera that it touches the board through: the way that real fingers go, without a
 // screen.
 #pragma once
-#include "board/board_controller.h"
-#include "board/board_definition.h"
 #include "board/board_logic.h"
-#include "engine/scene/frame.h"
-#include "render/board_renderer.h"
-#include "render/camera_manipulator.h"
+#include "robot/hand.h"
 #include "views/piece_board_element_view.h"
 
-class PlayerHand : public CameraManipulator {
+class PlayerHand : public CameraManipulator, public Hand {
 public:
     int fingers = 0;
     Vec2 looks_at;
 
-    // By cells: the piece under the finger goes where the player sees it.
-    void Drag(BoardPosition from, BoardPosition to, int steps = 3) {
-        const Vec2 start = Middle(from), end = Middle(to) - Vec2{0, 0.5f};  // the piece is above the fingertip
+    void Drag(BoardPosition from, BoardPosition to, int steps = 3) override {
+        const Vec2 start = Middle(from), end = Middle(to) - kAboveFinger;
         Down(start);
         for (int i = 1; i <= steps; ++i) {
             Move(start + (end - start) * (static_cast<double>(i) / steps));
@@ -24,22 +19,19 @@ public:
         }
         Up();
     }
-    void Tap(BoardPosition at) {
+    void Tap(BoardPosition at) override {
         Down(Middle(at));
         Frame::Step(1 / 60.0);
         Up();
         Tell(&ITouchRegionListener::OnTap, start_, at_);
     }
 
-    // Looks on until nothing moves any more: false when that takes more than ten seconds.
-    static bool Watch() {
-        const auto& renderer = *BoardService::Current()->FirstBoard()->RendererContext();
-        for (int frame = 0, still = 0; frame < 600; ++frame) {
-            Frame::Step(1 / 60.0);
-            still = renderer.GetAnimationsQueue().empty() ? still + 1 : 0;
-            if (still == 30) return true;
-        }
-        return false;
+    void DragWithTwo(BoardPosition from, BoardPosition over) override {
+        Down(Middle(from));
+        Move(Middle(over));
+        fingers = 2;
+        Move(Middle(from));
+        Up();
     }
 
     // By points of the world.

@@ -7,6 +7,7 @@
 #include "pieces/multicellular_piece_board_observer.h"
 #include "render/board_renderer.h"
 #include "robot/board_picture.h"
+#include "views/piece_board_element_view.h"
 
 std::string WrongWith(const BoardController& board, bool at_rest) {
     const auto& logic = *board.BoardLogic();
@@ -57,7 +58,7 @@ std::string WrongWith(const BoardController& board, bool at_rest) {
     return wrong;
 }
 
-Robot::Robot(BoardController& board, PlayerHand& hand, int seed) : board_(&board), hand_(&hand), random_(seed) {
+Robot::Robot(BoardController& board, Hand& hand, int seed) : board_(&board), hand_(&hand), random_(seed) {
     expected_ = Count();
     board.BoardEvents()->On(GameEventsCodes::Match).Connect(this, &Robot::OnMatch);
 }
@@ -135,12 +136,8 @@ std::string Robot::Move() {
         hand_->Tap(from);
         return "tap " + from.ToString();
     }
-    if (kind == 2) {  // a second finger comes down on the way
-        hand_->Down(hand_->Middle(from));
-        hand_->Move(hand_->Middle(to));
-        hand_->fingers = 2;
-        hand_->Move(hand_->Middle(from));
-        hand_->Up();
+    if (kind == 2) {
+        hand_->DragWithTwo(from, to);
         return fmt::format("two fingers from {} over {}", from.ToString(), to.ToString());
     }
     hand_->Drag(from, to, random_.Between(1, 6));
@@ -152,7 +149,8 @@ std::string Robot::Play() {
     const auto move = Move();
     const bool at_rest = random_.Below(4) == 0;  // else the next move comes while the last one is still shown
     std::string wrong;
-    if (!at_rest) for (int i = random_.Between(1, 40); i > 0; --i) Frame::Step(1 / 60.0);
+    if (!at_rest)
+        for (int i = random_.Between(1, 40); i > 0; --i) Frame::Step(1 / 60.0);
     else if (!hand_->Watch()) wrong = "something moves forever\n";
     wrong += WrongWith(*board_, at_rest) + CheckCensus();
     if (wrong.empty()) return {};

@@ -5,14 +5,14 @@
 #include <string>
 #include "board/board_events.h"
 #include "engine/system/random.h"
-#include "robot/player_hand.h"
+#include "robot/hand.h"
 
 // What is wrong with the board right now; empty when all is well. `at_rest`: nothing moves any more.
 std::string WrongWith(const BoardController& board, bool at_rest);
 
 class Robot : public Object {
 public:
-    Robot(BoardController& board, PlayerHand& hand, int seed);
+    Robot(BoardController& board, Hand& hand, int seed);
 
     // One move, and the frames until the player looks again. What went wrong, with the board before and after.
     std::string Play();
@@ -28,7 +28,7 @@ private:
     std::string CheckCensus();
 
     Handle<BoardController> board_;
-    Handle<PlayerHand> hand_;
+    Handle<Hand> hand_;
     Random random_;
     int merges_ = 0;
     Census expected_;

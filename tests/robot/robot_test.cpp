@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <fstream>
 #include <random>
+#include "robot/big_piece.h"
 #include "robot/test_board.h"
 
 namespace {
@@ -30,19 +31,29 @@ void MakeIsland(const TestBoard& test) {
         }
 }
 
+PieceBuilders Builders() {  // castles can be moved, too
+    PieceType::Init();
+    auto builders = BuildPieceBuilders();
+    builders[AM] = std::make_shared<BigPieceBuilder>();
+    return builders;
+}
+
 // Every fourth game on the whole island, the others on a small rectangle. Answers how often pieces merged.
 int PlayGame(int seed, int moves) {
     SCOPED_TRACE(fmt::format("seed {}", seed));
     Random random(seed);
     Random::Shared() = Random(seed);
-    TestBoard test;
+    TestBoard test(Builders());
     const int width = random.Between(3, 14), height = random.Between(3, 14), fill = random.Between(10, 100);
     if (seed % 4 == 0) MakeIsland(test);
     else test.Water(10, 10, width, height);
     for (const auto& p : BoardPosition::GetRect(test.At(0, 0), 40, 40)) {
         constexpr int kinds[] = {A1, A1, A1, A2, B1, B1, B2, C1, OB1_A};
-        if (test.Logic().IsEmpty(p) && random.Below(100) < fill)
-            test.Put(kinds[random.Below(std::size(kinds))], p.X, p.Y);
+        const auto& logic = test.Logic();
+        if (!logic.IsEmpty(p) || random.Below(100) >= fill) continue;
+        const bool room = logic.IsPointValid(p.TopRight()) && logic.IsEmpty(p.Up()) && logic.IsEmpty(p.Right()) &&
+                          logic.IsEmpty(p.TopRight());
+        test.Put(room && random.Below(15) == 0 ? int{AM} : kinds[random.Below(std::size(kinds))], p.X, p.Y);
     }
     test.Open();
     const auto robot = New<Robot>(*test.board, *test.hand, seed);

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <set>
-#include "pieces/multicellular_piece_board_observer.h"
 #include "pieces/piece_type.h"
+#include "robot/big_piece.h"
 #include "robot/test_board.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/merge_animations.h"
@@ -14,16 +14,9 @@ namespace {
 using enum PieceType::Id;
 using testing::ElementsAre;
 
-class LargeBuilder : public SimplePieceBuilder {  // two by two cells
-    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
-        auto piece = SimplePieceBuilder::Build(type, board);
-        AddObserver(*piece, New<MulticellularPieceBoardObserver>(BoardPosition::GetRect({}, 2, 2)));
-        return piece;
-    }
-};
 PieceBuilders Builders() {
     auto builders = BuildPieceBuilders();
-    builders[AM] = std::make_shared<LargeBuilder>();
+    builders[AM] = std::make_shared<BigPieceBuilder>();
     return builders;
 }
 

@@ -1,0 +1,47 @@
+// The robot plays the game itself: on its islands with their first pieces, through the screen, on the views that
+// players see.
+#include <gtest/gtest.h>
+#include "app/application_initializer.h"
+#include "app/playground.h"
+#include "app/start_graph.h"
+#include "robot/robot.h"
+#include "ui/ui_manager.h"
+
+namespace {
+void RunUntilOpen() {
+    for (int frame = 0; frame < 600; ++frame) {
+        Frame::Step(1 / 60.0);
+        const auto ui = UIService::Current();
+        if (ui && ui->IsShown("MainWindow") && !ui->IsShown("LauncherWindow")) return;
+    }
+    FAIL() << "the game doesn't open";
+}
+int Play(int seed, int moves) {
+    Random::Shared() = Random(seed);
+    const auto hand = New<ScreenHand>();
+    EXPECT_TRUE(Hand::Watch());
+    const auto robot = New<Robot>(*BoardService::Current()->FirstBoard(), *hand, seed);
+    for (int move = 1; move <= moves; ++move)
+        if (const auto wrong = robot->Play(); !wrong.empty()) {
+            ADD_FAILURE() << "seed " << seed << ", move " << move << ": " << wrong;
+            break;
+        }
+    return robot->Merges();
+}
+
+TEST(Robot, PlaysTheGameThroughTheScreen) {
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
+    EXPECT_GT(Play(1, 150), 2);
+    ReloadScene("event1");
+    while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
+    RunUntilOpen();
+    Play(2, 100);
+}
+TEST(Robot, MergesOnThePlayground) {
+    Playground::Enter();
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
+    EXPECT_GT(Play(3, 300), 20);
+}
+}  // namespace

@@ -1,0 +1,70 @@
+// What the player does to the board, by cells. One hand needs no screen (player_hand.h), one touches the real one.
+#pragma once
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "engine/scene/frame.h"
+#include "engine/ui/touch.h"
+#include "render/board_renderer.h"
+#include "render/camera_manipulator.h"
+
+class Hand {
+public:
+    virtual ~Hand() = default;
+    virtual void Drag(BoardPosition from, BoardPosition to, int steps) = 0;  // the piece goes where the player sees it
+    virtual void Tap(BoardPosition at) = 0;
+    virtual void DragWithTwo(BoardPosition from, BoardPosition over) = 0;  // a second finger comes down on the way
+
+    // Looks on until nothing moves any more: false when that takes more than ten seconds.
+    static bool Watch() {
+        const auto& renderer = *BoardService::Current()->FirstBoard()->RendererContext();
+        for (int frame = 0, still = 0; frame < 600; ++frame) {
+            Frame::Step(1 / 60.0);
+            still = renderer.GetAnimationsQueue().empty() ? still + 1 : 0;
+            if (still == 30) return true;
+        }
+        return false;
+    }
+    static constexpr Vec2 kAboveFinger{0, 0.5F};  // where a dragged piece hangs
+};
+
+// Fingers on the screen of the running game.
+class ScreenHand : public Object, public Hand {
+public:
+    void Drag(BoardPosition from, BoardPosition to, int steps) override {
+        const Vec2 start = Middle(from), end = Middle(to) - kAboveFinger;
+        Press(start);
+        for (int i = 1; i <= steps; ++i) Move(0, start + (end - start) * (static_cast<double>(i) / steps));
+        Lift(0);
+    }
+    void Tap(BoardPosition at) override {
+        Press(Middle(at));
+        Lift(0);
+    }
+    void DragWithTwo(BoardPosition from, BoardPosition over) override {
+        Press(Middle(from));
+        Move(0, Middle(over));
+        Touch::Down(1, Pixel(Middle(from)));
+        Move(1, Middle(over));
+        Lift(1);
+        Lift(0);
+    }
+
+private:
+    static const BoardDefinitionComponent& Definition() { return *BoardService::Current()->FirstBoard()->BoardDef(); }
+    static Vec2 Middle(BoardPosition cell) { return Definition().GetPiecePosition(cell.X, cell.Y).Flat(); }
+    static Vec2 Pixel(Vec2 world) { return Definition().ViewCamera->ToScreen({world.x, world.y, 0}); }
+    static void Press(Vec2 at) {  // where the player has moved the board to see it
+        Definition().ViewCamera->SetPosition(at);
+        Frame::Step(1 / 60.0);
+        Touch::Down(0, Pixel(at));
+        Frame::Step(1 / 60.0);
+    }
+    static void Move(int finger, Vec2 to) {
+        Touch::Move(finger, Pixel(to));
+        Frame::Step(1 / 60.0);
+    }
+    static void Lift(int finger) {
+        Touch::Up(finger, Touch::Find(finger)->at);
+        Frame::Step(1 / 60.0);
+    }
+};
