@@ -23,8 +23,8 @@ std::shared_ptr<Piece> Place(BoardController& board, int type, BoardPosition& at
 }
 
 // Locks the cells until the animation is over, then goes on.
-void LockWhile(BoardController& board, const std::shared_ptr<BoardAnimation>& animation, IBoardAction& action, std::vector<BoardPosition> cells,
-               std::function<void(BoardController&)> then) {
+void LockWhile(BoardController& board, const std::shared_ptr<BoardAnimation>& animation, IBoardAction& action,
+               std::vector<BoardPosition> cells, std::function<void(BoardController&)> then) {
     board.BoardLogic()->LockCells(cells, action);
     animation->OnComplete.Connect(Always{[self = Share(&action), cells, then, board = Handle(&board)] {
         if (!board) return;
@@ -43,7 +43,9 @@ bool CallbackAction::PerformAction(BoardController& board) {
     if (canceled_) return true;
     if (const double delay = std::exchange(Delay, -1); delay > 0) {
         // The board owns the wait, so that it ends with the board; the action may be forgotten meanwhile.
-        Tween(&board).Tagged(this).Wait(delay).Call([self = Share(this), board = Handle(&board)] { if (board) self->Callback(*board); });
+        Tween(&board).Tagged(this).Wait(delay).Call([self = Share(this), board = Handle(&board)] {
+            if (board) self->Callback(*board);
+        });
         return true;
     }
     Callback(board);
@@ -53,7 +55,8 @@ bool CallbackAction::PerformAction(BoardController& board) {
 bool CheckMatchAction::PerformAction(BoardController& board) {
     std::vector<BoardPosition> field;
     const int type = board.BoardLogic()->FieldFinder()->Find(At, field);
-    const auto action = type == -1 ? nullptr : board.BoardLogic()->MatchActionBuilder()->GetMatchAction(field, type, At);
+    const auto action =
+        type == -1 ? nullptr : board.BoardLogic()->MatchActionBuilder()->GetMatchAction(field, type, At);
     if (!action) return false;
     board.ActionExecutor()->PerformAction(action);
     return true;
@@ -96,7 +99,8 @@ bool FillBoardAction::PerformAction(BoardController& board) {
     for (const auto& at : Positions) {
         const auto piece = board.CreatePieceFromType(PieceTypeId);
         if (!piece || !board.BoardLogic()->AddPieceToBoard(at.X, at.Y, piece)) {
-            LogBook::Warning("[FillBoardAction] => PerformAction: " + at.ToString() + " takes no " + std::to_string(PieceTypeId));
+            LogBook::Warning("[FillBoardAction] => PerformAction: " + at.ToString() + " takes no " +
+                             std::to_string(PieceTypeId));
             one_more();
             continue;
         }
@@ -114,11 +118,15 @@ bool SpawnPiecesAction::PerformAction(BoardController& board) {
     const auto at = std::find(free.begin(), free.end(), At);
     free.erase(at == free.end() ? free.begin() : at);
     free.push_back(At);
-    const auto first = Pieces.end() - static_cast<std::ptrdiff_t>(std::min(free.size(), Pieces.size()));  // the highest, where room is short
+    const auto first = Pieces.end() - static_cast<std::ptrdiff_t>(
+                                          std::min(free.size(), Pieces.size()));  // the highest, where room is short
     for (std::size_t i = 0; i < free.size(); ++i) {
         const auto spawn = New<SpawnPieceAtAction>(first[static_cast<std::ptrdiff_t>(i)], free[i]);
         spawn->IsCheckMatch = IsCheckMatch;
-        if (i + 1 == free.size()) spawn->OnSuccessEvent = [done = OnSuccessEvent, free](BoardPosition) { if (done) done(free); };
+        if (i + 1 == free.size())
+            spawn->OnSuccessEvent = [done = OnSuccessEvent, free](BoardPosition) {
+                if (done) done(free);
+            };
         board.ActionExecutor()->AddAction(spawn);
     }
     return true;

@@ -7,11 +7,12 @@
 
 class CallbackAction : public IBoardAction {
 public:
-    explicit CallbackAction(Later<BoardController&> callback, double delay = -1) : Callback(std::move(callback)), Delay(delay) {}
+    explicit CallbackAction(Later<BoardController&> callback, double delay = -1)
+        : Callback(std::move(callback)), Delay(delay) {}
     Later<BoardController&> Callback;
-    double Delay;           // seconds after its board step; none below 0
+    double Delay;  // seconds after its board step; none below 0
 
-    void CancelAction();    // the call never comes, unless it came already
+    void CancelAction();  // the call never comes, unless it came already
     bool PerformAction(BoardController& board) override;
 
 private:
@@ -48,10 +49,11 @@ using SpawnPieceAtAction = CreatePieceAtAction;
 
 class FillBoardAction : public IBoardAction {  // pieces of one type, without locks
 public:
-    FillBoardAction(int piece, std::vector<BoardPosition> positions) : PieceTypeId(piece), Positions(std::move(positions)) {}
+    FillBoardAction(int piece, std::vector<BoardPosition> positions)
+        : PieceTypeId(piece), Positions(std::move(positions)) {}
     int PieceTypeId;
     std::vector<BoardPosition> Positions;
-    std::function<void(BoardController&)> OnComplete;       // the last one has appeared
+    std::function<void(BoardController&)> OnComplete;  // the last one has appeared
     bool PerformAction(BoardController& board) override;
 };
 

@@ -23,23 +23,32 @@ bool DropOnto(Piece& dragged, Piece& there, BoardPosition to, BoardPosition from
     const auto drop = dragged.DropTo();
     return drop && drop->DropTo(there, to, from);
 }
-std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to) { return New<DragAndCheckMatchAction>(from, to); }
+std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to) {
+    return New<DragAndCheckMatchAction>(from, to);
+}
 
 namespace {
-bool Has(const std::vector<BoardPosition>& cells, BoardPosition p) { return std::find(cells.begin(), cells.end(), p) != cells.end(); }
-
-bool IsTapOnly(const MatchDefinitionComponent& chains, const Piece& piece) {  // money and dishes at the end of their chain
-    const int type = piece.PieceType();
-    return (PieceType::Is(type, PieceTypeFilter::Resource) || PieceType::Is(type, PieceTypeFilter::OrderPiece)) && chains.GetLast(type) == type;
+bool Has(const std::vector<BoardPosition>& cells, BoardPosition p) {
+    return std::find(cells.begin(), cells.end(), p) != cells.end();
 }
-void TellSwap(const Piece& piece, bool isEnd) { if (const auto views = piece.GetComponent<ViewDefinitionComponent>()) views->OnSwap(isEnd); }
+
+bool IsTapOnly(const MatchDefinitionComponent& chains,
+               const Piece& piece) {  // money and dishes at the end of their chain
+    const int type = piece.PieceType();
+    return (PieceType::Is(type, PieceTypeFilter::Resource) || PieceType::Is(type, PieceTypeFilter::OrderPiece)) &&
+           chains.GetLast(type) == type;
+}
+void TellSwap(const Piece& piece, bool isEnd) {
+    if (const auto views = piece.GetComponent<ViewDefinitionComponent>()) views->OnSwap(isEnd);
+}
 }  // namespace
 
 void DragAndCheckMatchAction::Warn(BoardController& board, MicroTutorialEvent::Hint hint, Piece* about) {
     board.BoardEvents()->RaiseEvent(GameEventsCodes::WrongMerge, MicroTutorialEvent{hint, about});
 }
 
-void DragAndCheckMatchAction::Show(BoardController& board, std::shared_ptr<BoardAnimation> animation, Cells locked, std::vector<std::shared_ptr<Piece>> swapped) {
+void DragAndCheckMatchAction::Show(BoardController& board, std::shared_ptr<BoardAnimation> animation, Cells locked,
+                                   std::vector<std::shared_ptr<Piece>> swapped) {
     board.BoardLogic()->LockCells(locked, *this);
     for (const auto& piece : swapped) TellSwap(*piece, false);
     animation->OnComplete.Connect(Always{[self = Share(this), locked, swapped, board = Handle(&board)] {
@@ -89,18 +98,21 @@ void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged
         board.BoardLogic()->FieldFinder()->Find(To, field);
         const bool tap_dragged = IsTapOnly(chains, dragged), tap_there = IsTapOnly(chains, there);
         if (field.size() > 2) {
-            if (tap_dragged || tap_there) Warn(board, MicroTutorialEvent::TapOnlyItems, tap_dragged ? &dragged : &there);
+            if (tap_dragged || tap_there)
+                Warn(board, MicroTutorialEvent::TapOnlyItems, tap_dragged ? &dragged : &there);
             else Warn(board, MicroTutorialEvent::UnlikeItems, &dragged);
         }
         return MakeRoom(board, dragged, there);
     }
     if (IsTapOnly(chains, there)) Warn(board, MicroTutorialEvent::TapOnlyItems, &there);
     const auto a = dragged.Matchable(), b = there.Matchable();
-    if ((!a || !b) && PieceType::Is(there_type, PieceTypeFilter::Holder)) Warn(board, MicroTutorialEvent::HolderItems, &there);
+    if ((!a || !b) && PieceType::Is(there_type, PieceTypeFilter::Holder))
+        Warn(board, MicroTutorialEvent::HolderItems, &there);
     if (a && b && a->IsMatchable() && b->IsMatchable()) {
         if (Merge(board)) return;
         const int next = chains.GetNext(type);  // a wonder is built another way, and says so itself
-        if (!PieceType::Is(next, PieceTypeFilter::Multicellular | PieceTypeFilter::Normal)) Warn(board, MicroTutorialEvent::TwoItems, nullptr);
+        if (!PieceType::Is(next, PieceTypeFilter::Multicellular | PieceTypeFilter::Normal))
+            Warn(board, MicroTutorialEvent::TwoItems, nullptr);
     }
     MakeRoom(board, dragged, there);
 }
@@ -109,7 +121,8 @@ void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged
 bool DragAndCheckMatchAction::Merge(BoardController& board) {
     Cells field{From};
     const int type = board.BoardLogic()->FieldFinder()->Find(To, field);
-    const auto action = type == -1 ? nullptr : board.BoardLogic()->MatchActionBuilder()->GetMatchAction(field, type, To);
+    const auto action =
+        type == -1 ? nullptr : board.BoardLogic()->MatchActionBuilder()->GetMatchAction(field, type, To);
     if (action) board.ActionExecutor()->PerformAction(action);
     return action != nullptr;
 }
@@ -120,7 +133,8 @@ void DragAndCheckMatchAction::MakeRoom(BoardController& board, Piece& dragged, P
     if (!free.empty()) {
         logic.MovePieceFromTo(To, free.front());
         logic.MovePieceFromTo(From, To);
-        return Show(board, New<MovePiecesFromToAnimation>(Cells{To, From}, Cells{free.front(), To}), {From, To, free.front()});
+        return Show(board, New<MovePiecesFromToAnimation>(Cells{To, From}, Cells{free.front(), To}),
+                    {From, To, free.front()});
     }
     logic.SwapPieces(From, To);
     Show(board, New<SwapPiecesAnimation>(From, To), {From, To}, {Share(&dragged), Share(&there)});
@@ -129,7 +143,8 @@ void DragAndCheckMatchAction::MakeRoom(BoardController& board, Piece& dragged, P
 void DragAndCheckMatchAction::MoveMulticellular(BoardController& board, Piece& piece) {
     auto& logic = *board.BoardLogic();
     Cells occupied;
-    for (const auto& p : targets_) if (const auto other = logic.GetPieceAt(p); other && other != &piece) occupied.push_back(p);
+    for (const auto& p : targets_)
+        if (const auto other = logic.GetPieceAt(p); other && other != &piece) occupied.push_back(p);
     const std::size_t needed = occupied.size() + targets_.size() - 1;
     auto free = logic.EmptyCellsFinder()->FindRandomNear(To, needed, 0.1F);
     if (free.size() < needed) return SwapMulticellular(board, piece);
@@ -138,7 +153,8 @@ void DragAndCheckMatchAction::MoveMulticellular(BoardController& board, Piece& p
     Cells from = occupied, to;
     for (const auto& p : occupied) {  // each takes the nearest cell that is left
         const auto steps = [&](BoardPosition q) { return std::abs(q.X - p.X) + std::abs(q.Y - p.Y); };
-        const auto nearest = std::min_element(free.begin(), free.end(), [&](auto a, auto b) { return steps(a) < steps(b); });
+        const auto nearest =
+            std::min_element(free.begin(), free.end(), [&](auto a, auto b) { return steps(a) < steps(b); });
         if (nearest == free.end()) return SwapMulticellular(board, piece);
         to.push_back(*nearest);
         free.erase(nearest);
@@ -155,20 +171,23 @@ void DragAndCheckMatchAction::SwapMulticellular(BoardController& board, Piece& p
     auto& logic = *board.BoardLogic();
     const auto large = Share(&piece);
     std::vector<std::pair<BoardPosition, std::shared_ptr<Piece>>> displaced;
-    for (const auto& p : targets_) if (const auto other = logic.GetPieceAt(p); other && other != &piece) displaced.emplace_back(p, Share(&*other));
+    for (const auto& p : targets_)
+        if (const auto other = logic.GetPieceAt(p); other && other != &piece) displaced.emplace_back(p, Share(&*other));
 
     auto swap = New<MulticellularSwapPiecesAnimation>();
     swap->MulticellularPiece = large;
     swap->FromPositions = sources_;
     swap->To = To;
     swap->AllSpace = targets_;
-    for (const auto& p : sources_) if (!Has(targets_, p)) swap->AllSpace.push_back(p);
+    for (const auto& p : sources_)
+        if (!Has(targets_, p)) swap->AllSpace.push_back(p);
     swap->AllPieces.assign(targets_.size(), large);
 
     // Everybody hears of the way before anybody leaves.
     const auto left = [&](std::size_t i) { return swap->AllSpace[targets_.size() + i]; };
     large->Observers()->OnMovedFromToStart(From, To);
-    for (std::size_t i = 0; i < displaced.size(); ++i) displaced[i].second->Observers()->OnMovedFromToStart(displaced[i].first, left(i));
+    for (std::size_t i = 0; i < displaced.size(); ++i)
+        displaced[i].second->Observers()->OnMovedFromToStart(displaced[i].first, left(i));
     for (const auto& p : sources_) logic.RemovePieceFromBoardSilent(p);
     for (const auto& [p, other] : displaced) logic.RemovePieceFromBoardSilent(p);
     for (const auto& p : targets_) logic.AddPieceToBoardSilent(p.X, p.Y, large);
@@ -182,5 +201,6 @@ void DragAndCheckMatchAction::SwapMulticellular(BoardController& board, Piece& p
 
     Cells locked = sources_;
     locked.insert(locked.end(), targets_.begin(), targets_.end());
-    Show(board, swap, std::move(locked), {swap->AllPieces.begin() + static_cast<std::ptrdiff_t>(targets_.size()) - 1, swap->AllPieces.end()});
+    Show(board, swap, std::move(locked),
+         {swap->AllPieces.begin() + static_cast<std::ptrdiff_t>(targets_.size()) - 1, swap->AllPieces.end()});
 }

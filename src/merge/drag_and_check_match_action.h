@@ -22,7 +22,8 @@ private:
     void MakeRoom(BoardController& board, Piece& dragged, Piece& there);
     void MoveMulticellular(BoardController& board, Piece& piece);
     void SwapMulticellular(BoardController& board, Piece& piece);
-    void Show(BoardController& board, std::shared_ptr<BoardAnimation> animation, Cells locked, std::vector<std::shared_ptr<Piece>> swapped = {});
+    void Show(BoardController& board, std::shared_ptr<BoardAnimation> animation, Cells locked,
+              std::vector<std::shared_ptr<Piece>> swapped = {});
     static void Warn(BoardController& board, MicroTutorialEvent::Hint hint, Piece* about);
 
     Cells targets_, sources_;  // the cells that the piece would cover, and covers

@@ -5,7 +5,9 @@
 #include "merge/drag_and_check_match_action.h"
 #include "merge/matchable_piece.h"
 
-void FieldFinderComponent::OnRegisterEntity(ECSEntity& entity) { context_ = dynamic_cast<BoardLogicComponent*>(&entity); }
+void FieldFinderComponent::OnRegisterEntity(ECSEntity& entity) {
+    context_ = dynamic_cast<BoardLogicComponent*>(&entity);
+}
 
 bool FieldFinderComponent::PieceIsCorrect(int type, BoardPosition point) const {
     const auto* piece = context_->PieceAt(point);
@@ -27,7 +29,8 @@ void FieldFinderComponent::FindField(int type, BoardPosition point, Field& field
     static const std::vector<std::type_index> drops{typeid(DragAndCheckMatchAction)};
     std::vector<bool> known(static_cast<std::size_t>(context_->Width() * context_->Height()));
     const auto mark = [&](BoardPosition p) { return known[static_cast<std::size_t>(p.X * context_->Height() + p.Y)]; };
-    for (const auto& p : field) if (context_->IsPointValid(p)) mark(p) = true;
+    for (const auto& p : field)
+        if (context_->IsPointValid(p)) mark(p) = true;
     std::vector<BoardPosition> open{point};
     while (!open.empty()) {
         const auto p = open.back();
@@ -41,7 +44,8 @@ void FieldFinderComponent::FindField(int type, BoardPosition point, Field& field
     }
 }
 
-FieldFinderComponent::Field FieldFinderComponent::FindWhere(const std::function<bool(BoardPosition, const BoardLogicComponent&)>& predicate, bool checkLock) const {
+FieldFinderComponent::Field FieldFinderComponent::FindWhere(
+    const std::function<bool(BoardPosition, const BoardLogicComponent&)>& predicate, bool checkLock) const {
     Field found;
     for (int x = 0; x < context_->Width(); ++x)
         for (int y = 0; y < context_->Height(); ++y) {

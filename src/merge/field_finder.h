@@ -19,7 +19,8 @@ public:
     bool PieceIsCorrect(int type, BoardPosition point) const;  // matchable, and of this type
 
     // All cells of the pieces' layer that pass, column by column.
-    Field FindWhere(const std::function<bool(BoardPosition, const BoardLogicComponent&)>& predicate, bool checkLock = true) const;
+    Field FindWhere(const std::function<bool(BoardPosition, const BoardLogicComponent&)>& predicate,
+                    bool checkLock = true) const;
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;
 

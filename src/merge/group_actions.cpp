@@ -33,10 +33,11 @@ bool CreateGroupPieces::PerformAction(BoardController& board) {
     const auto last = placed.end()[-1].first;
     for (const auto& [at, piece] : placed) {
         const auto spawn = New<SpawnPieceAtAnimation>(piece, at);
-        if (at == last) spawn->OnComplete.Connect(Always{[self = Share(this), locked, board = Handle(&board)] {
-            if (board) board->BoardLogic()->UnlockCells(locked, *self);
-            if (self->OnSuccessEvent) self->OnSuccessEvent();
-        }});
+        if (at == last)
+            spawn->OnComplete.Connect(Always{[self = Share(this), locked, board = Handle(&board)] {
+                if (board) board->BoardLogic()->UnlockCells(locked, *self);
+                if (self->OnSuccessEvent) self->OnSuccessEvent();
+            }});
         board.RendererContext()->AddAnimationToQueue(spawn);
     }
     return true;
@@ -47,7 +48,10 @@ std::vector<BoardPosition> CollapsePieceToAction::GetPositionsIncludeMask(const 
     for (const auto& p : Positions) {
         const auto piece = board.BoardLogic()->GetPieceAt(p.SetZ(BoardLayer::Piece));
         const auto several = piece ? piece->Multicellular() : nullptr;
-        if (!several) { cells.push_back(p); continue; }
+        if (!several) {
+            cells.push_back(p);
+            continue;
+        }
         for (const auto& cell : several->RealPositions()) cells.push_back(cell);
     }
     return cells;

@@ -10,8 +10,8 @@
 class CreateGroupPieces : public IBoardAction {
 public:
     using Group = OrderedMap<BoardPosition, std::shared_ptr<Piece>>;
-    OrderedMap<BoardPosition, int> Pieces;       // the type for each cell
-    std::function<void(Group&)> LogicCallback;   // may take pieces out: these are neither told of nor shown
+    OrderedMap<BoardPosition, int> Pieces;      // the type for each cell
+    std::function<void(Group&)> LogicCallback;  // may take pieces out: these are neither told of nor shown
     std::function<void()> OnSuccessEvent;
     bool PerformAction(BoardController& board) override;
 };

@@ -9,8 +9,8 @@ class BoardLogicComponent;
 class MatchDefinitionComponent;
 
 struct MatchCheck {
-    int next = -1;       // the type that would be made
-    int result = 0;      // how many pieces
+    int next = -1;   // the type that would be made
+    int result = 0;  // how many pieces
     bool merges = false;
 };
 
@@ -19,9 +19,11 @@ public:
     using Field = std::vector<BoardPosition>;
     virtual std::vector<int> GetKeys() const = 0;
     // Changes nothing and tells nobody.
-    virtual MatchCheck Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) = 0;
+    virtual MatchCheck Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
+                             BoardPosition position) = 0;
     // The action that performs the merge, or none. The merge is reported before the board changes, so perform it.
-    virtual std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) = 0;
+    virtual std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Field& matchField,
+                                                int pieceType, BoardPosition position) = 0;
 };
 
 class MatchActionBuilderComponent : public Component<MatchActionBuilderComponent, ECSEntity> {

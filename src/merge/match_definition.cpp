@@ -6,7 +6,8 @@
 std::shared_ptr<const MatchDefinitionComponent::Table> MatchDefinitionComponent::Load() {
     static std::shared_ptr<const Table> cache;
     if (cache) return cache;
-    const auto loaded = ResourceConfigDataMapper("configs/matchDefinition.data").LoadData<OrderedMap<int, PieceMatchDef>>();
+    const auto loaded =
+        ResourceConfigDataMapper("configs/matchDefinition.data").LoadData<OrderedMap<int, PieceMatchDef>>();
     if (!loaded) {
         LogBook::Error("[MatchDefinitionComponent] => Load: " + loaded.error());
         return std::make_shared<Table>();  // nothing merges; the next one tries again
@@ -16,7 +17,9 @@ std::shared_ptr<const MatchDefinitionComponent::Table> MatchDefinitionComponent:
     return cache = std::move(table);
 }
 
-void MatchDefinitionComponent::OnRegisterEntity(ECSEntity& entity) { context_ = dynamic_cast<BoardLogicComponent*>(&entity); }
+void MatchDefinitionComponent::OnRegisterEntity(ECSEntity& entity) {
+    context_ = dynamic_cast<BoardLogicComponent*>(&entity);
+}
 
 const PieceMatchDef* MatchDefinitionComponent::Find(int pieceId) const {
     const auto found = table_->find(pieceId);
@@ -44,7 +47,8 @@ std::vector<int> MatchDefinitionComponent::GetChain(int pieceId, bool checkOnlyR
     for (int id = pieceId; id != -1 && !known(id); id = GetPrevious(id)) chain.push_back(id);
     std::reverse(chain.begin(), chain.end());
     if (!checkOnlyRial) chain.resize(1);
-    for (int id = GetNext(chain.back(), checkOnlyRial); id != -1 && !known(id); id = GetNext(id, checkOnlyRial)) chain.push_back(id);
+    for (int id = GetNext(chain.back(), checkOnlyRial); id != -1 && !known(id); id = GetNext(id, checkOnlyRial))
+        chain.push_back(id);
     return chain;
 }
 int MatchDefinitionComponent::GetFirst(int pieceId) const {

@@ -1,18 +1,18 @@
-// Merge chains: what each piece type becomes, and how many it takes. Loaded once a run from configs/matchDefinition.data
-// and shared by everybody who asks.
-// Building sites stand between the types of a chain; "real" questions step over them.
+// Merge chains: what each piece type becomes, and how many it takes. Loaded once a run from
+// configs/matchDefinition.data and shared by everybody who asks. Building sites stand between the types of a chain;
+// "real" questions step over them.
 #pragma once
 #include <unordered_map>
 #include <vector>
-#include "core/record.h"
 #include "core/entity.h"
+#include "core/record.h"
 
 class BoardLogicComponent;
 
 struct PieceMatchDef {
-    int Next = 0, Previous = 0;  // -1: the end, the start of the chain
-    int Amount = 0;              // of like pieces that a merge takes; -1: can't be merged
-    bool IsIgnore = false;       // a building site
+    int Next = 0, Previous = 0;             // -1: the end, the start of the chain
+    int Amount = 0;                         // of like pieces that a merge takes; -1: can't be merged
+    bool IsIgnore = false;                  // a building site
     std::vector<std::vector<int>> Pattern;  // the shape in which hints show free cells
     void Describe(Members& m) { m("N", Next)("P", Previous)("A", Amount)("I", IsIgnore)("Pt", Pattern); }
 };
@@ -23,8 +23,12 @@ public:
     MatchDefinitionComponent() : MatchDefinitionComponent(Load()) {}  // the game's own
     explicit MatchDefinitionComponent(std::shared_ptr<const Table> table) : table_(std::move(table)) {}
 
-    int GetNext(int pieceId, bool checkOnlyRial = true) const { return Step(pieceId, &PieceMatchDef::Next, checkOnlyRial); }
-    int GetPrevious(int pieceId, bool checkOnlyRial = true) const { return Step(pieceId, &PieceMatchDef::Previous, checkOnlyRial); }
+    int GetNext(int pieceId, bool checkOnlyRial = true) const {
+        return Step(pieceId, &PieceMatchDef::Next, checkOnlyRial);
+    }
+    int GetPrevious(int pieceId, bool checkOnlyRial = true) const {
+        return Step(pieceId, &PieceMatchDef::Previous, checkOnlyRial);
+    }
     std::vector<int> GetChain(int pieceId, bool checkOnlyRial = true) const;
     int GetFirst(int pieceId) const;
     int GetLast(int pieceId) const;

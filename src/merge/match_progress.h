@@ -1,16 +1,19 @@
 // Where merges are under way. Queued actions that want a calm board wait for their end.
 #pragma once
 #include <unordered_set>
-#include "board/board_position.h"
+#include "board/board_definition.h"
 #include "core/entity.h"
 #include "core/queue_conditions.h"
 
 class MatchProgressComponent : public Component<MatchProgressComponent, ECSEntity> {
 public:
-    void MatchStart(BoardPosition target) { matches_in_progress_.insert(target); }
-    void MatchComplete(BoardPosition target) { matches_in_progress_.erase(target); }
+    // On the pieces' layer, whichever they name.
+    void MatchStart(BoardPosition target) { matches_in_progress_.insert(target.SetZ(BoardLayer::Piece)); }
+    void MatchComplete(BoardPosition target) { matches_in_progress_.erase(target.SetZ(BoardLayer::Piece)); }
     bool AnyMatchInProgress() const { return !matches_in_progress_.empty(); }
-    bool MatchInProgress(BoardPosition target) const { return matches_in_progress_.contains(target); }
+    bool MatchInProgress(BoardPosition target) const {
+        return matches_in_progress_.contains(target.SetZ(BoardLayer::Piece));
+    }
 
 private:
     std::unordered_set<BoardPosition> matches_in_progress_;

@@ -10,7 +10,9 @@ void MatchesCounter::AddMatch(const MatchDescription& match) {
     Effectiveness = std::nearbyintf((0.9F * Effectiveness + 0.1F * (five ? 1.0F : 0.0F)) * 1000) / 1000;
     OnMatchAdded(five);
 }
-std::string MatchesCounter::Serialize() const { return std::to_string(TotalMatchesCount) + ";" + FloatText(Effectiveness); }
+std::string MatchesCounter::Serialize() const {
+    return std::to_string(TotalMatchesCount) + ";" + FloatText(Effectiveness);
+}
 bool MatchesCounter::Deserialize(std::string_view text) {
     const auto parts = Split(text, ';', Empty::Drop);
     const auto total = parts.size() < 2 ? std::nullopt : ReadInt(parts[0]);

@@ -9,8 +9,8 @@ struct MatchDescription;
 class MatchesCounter : public Object {
 public:
     int TotalMatchesCount = 0;
-    float Effectiveness = 0;       // 0 to 1: how often fives were merged lately
-    Signal<bool> OnMatchAdded;     // was it a multiple of five?
+    float Effectiveness = 0;    // 0 to 1: how often fives were merged lately
+    Signal<bool> OnMatchAdded;  // was it a multiple of five?
 
     void AddMatch(const MatchDescription& match);
     std::string Serialize() const;  // "12;0.75"

@@ -7,27 +7,35 @@
 #include "merge/match_definition.h"
 #include "merge/matches_counter.h"
 #include "merge/modification_pieces_action.h"
-#include "pieces/pieces_data_manager.h"
 #include "pieces/piece_type.h"
+#include "pieces/pieces_data_manager.h"
 #include "publisher/analytics.h"
 #include "views/effects.h"
 
-std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateAction(const MatchDefinitionComponent& chains, std::vector<int> pieces,
-                                                                                  const Field& positions, BoardPosition to, int ignoreType, bool ignoreBoost) {
+std::vector<CurrencyPair> DefaultMatchActionBuilder::GetCreateRewards(int piece) const {
+    const auto* def = GetPieceDef(piece);
+    return def ? def->CreateRewards : std::vector<CurrencyPair>();
+}
+
+std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateAction(
+    const MatchDefinitionComponent& chains, std::vector<int> pieces, const Field& positions, BoardPosition to,
+    int ignoreType, bool ignoreBoost) {
     // The orb that comes back and the piece left over were the player's already.
     const auto returned = ignoreBoost ? std::find(pieces.rbegin(), pieces.rend(), PieceType::Boost_CR) : pieces.rend();
     std::vector<std::vector<CurrencyPair>> rewards;
     for (auto piece = pieces.begin(); piece != pieces.end(); ++piece) {
-        const auto* def = *piece == ignoreType || (returned != pieces.rend() && &*piece == &*returned) ? nullptr : GetPieceDef(*piece);
-        rewards.push_back(def ? def->CreateRewards : std::vector<CurrencyPair>());
+        const bool is_new = *piece != ignoreType && (returned == pieces.rend() || &*piece != &*returned);
+        rewards.push_back(is_new ? GetCreateRewards(*piece) : std::vector<CurrencyPair>());
     }
     auto action = New<ModificationPiecesAction>();
     action->NextPieces = std::move(pieces);
     action->To = to;
     action->Positions = positions;
-    action->OnSuccess = [this, self = Share(this), rewards, board = chains.Context()->Context()](const std::vector<BoardPosition>& where) {
+    action->OnSuccess = [this, self = Share(this), rewards,
+                         board = chains.Context()->Context()](const std::vector<BoardPosition>& where) {
         for (std::size_t i = 0; i < std::min(where.size(), rewards.size()); ++i)
-            for (std::size_t k = 0; k < rewards[i].size(); ++k) CurrencyHelper::EarnAt(where[i], rewards[i][k], 0.5 * static_cast<double>(k));
+            for (std::size_t k = 0; k < rewards[i].size(); ++k)
+                CurrencyHelper::EarnAt(where[i], rewards[i][k], 0.5 * static_cast<double>(k));
         if (const auto announcer = std::exchange(announcer_, {}); announcer && board) announcer(*board);
     };
     return action;
@@ -46,7 +54,8 @@ bool SimpleMatchActionBuilder::UseBoost(const MatchDefinitionComponent& chains, 
     });
 }
 
-SimpleMatchActionBuilder::Result SimpleMatchActionBuilder::Calculation(int currentType, int nextType, int amountDefault, int amountCurrent, bool useBoost) {
+SimpleMatchActionBuilder::Result SimpleMatchActionBuilder::Calculation(int currentType, int nextType, int amountDefault,
+                                                                       int amountCurrent, bool useBoost) {
     Result result;
     if (amountDefault == -1 || amountCurrent < amountDefault) return result;
     const int fives = amountCurrent / AMOUNT_BONUS, rest = amountCurrent % AMOUNT_BONUS;
@@ -59,7 +68,8 @@ SimpleMatchActionBuilder::Result SimpleMatchActionBuilder::Calculation(int curre
     return result;
 }
 
-MatchCheck SimpleMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition) {
+MatchCheck SimpleMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field& matchField,
+                                           int pieceType, BoardPosition) {
     MatchCheck check{chains.GetNext(pieceType, false), 0, false};
     const bool boost = UseBoost(chains, matchField);
     if (check.next == -1 || (boost && chains.GetLast(pieceType) == PieceType::Boost_CR)) return check;
@@ -81,7 +91,9 @@ void SendAnalytics(int next, int made, bool orb_used) {
 }
 }  // namespace
 
-std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) {
+std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinitionComponent& chains,
+                                                              const Field& matchField, int pieceType,
+                                                              BoardPosition position) {
     const int next = chains.GetNext(pieceType, false), count = static_cast<int>(matchField.size());
     const bool boost = UseBoost(chains, matchField);
     if (next == -1 || (boost && chains.GetLast(pieceType) == PieceType::Boost_CR)) return nullptr;
@@ -90,8 +102,12 @@ std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinit
     // What is left over comes first; the last one goes to the target.
     std::stable_partition(result.pieces.begin(), result.pieces.end(), [&](int piece) { return piece != next; });
 
-    SendAnalytics(next, static_cast<int>(std::count(result.pieces.begin(), result.pieces.end(), next)), boost && !result.ignoreBoost);
+    SendAnalytics(next, static_cast<int>(std::count(result.pieces.begin(), result.pieces.end(), next)),
+                  boost && !result.ignoreBoost);
     Report(chains, {pieceType, count, next, static_cast<int>(result.pieces.size()), matchField});
-    if (result.showAnnouncer) announcer_ = [next, count, position](BoardController& board) { Effects::Announce(board, position, next, count); };
+    if (result.showAnnouncer)
+        announcer_ = [next, count, position](BoardController& board) {
+            Effects::Announce(board, position, next, count);
+        };
     return CreateAction(chains, std::move(result.pieces), matchField, position, pieceType, result.ignoreBoost);
 }

@@ -2,6 +2,7 @@
 // A wishing orb stands in for one of them, and is what comes back when one does.
 #pragma once
 #include <functional>
+#include "economy/currency_pair.h"
 #include "merge/match_action_builder.h"
 
 class ModificationPiecesAction;
@@ -10,11 +11,14 @@ struct MatchDescription;
 // What all builders share: how a merge is made, reported and rewarded.
 class DefaultMatchActionBuilder : public IMatchActionBuilder {
 protected:
-    std::shared_ptr<ModificationPiecesAction> CreateAction(const MatchDefinitionComponent& chains, std::vector<int> pieces, const Field& positions,
+    std::shared_ptr<ModificationPiecesAction> CreateAction(const MatchDefinitionComponent& chains,
+                                                           std::vector<int> pieces, const Field& positions,
                                                            BoardPosition to, int ignoreType, bool ignoreBoost);
+    virtual std::vector<CurrencyPair> GetCreateRewards(int piece) const;  // for making it
     // Tells the board and the player's statistics, before anything changes.
     static void Report(const MatchDefinitionComponent& chains, const MatchDescription& match);
-    std::function<void(BoardController&)> announcer_;  // runs once, when the next merge of this builder has flown together
+    std::function<void(BoardController&)>
+        announcer_;  // runs once, when the next merge of this builder has flown together
 };
 
 class SimpleMatchActionBuilder : public DefaultMatchActionBuilder {
@@ -22,8 +26,10 @@ public:
     static constexpr int AMOUNT_BONUS = 5;
 
     std::vector<int> GetKeys() const override { return {}; }
-    MatchCheck Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) override;
-    std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) override;
+    MatchCheck Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
+                     BoardPosition position) override;
+    std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
+                                        BoardPosition position) override;
 
     struct Result {
         std::vector<int> pieces;

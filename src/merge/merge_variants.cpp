@@ -1,5 +1,6 @@
 #include "merge/merge_variants.h"
 #include "board/board_events.h"
+#include "economy/currency.h"
 #include "merge/match_definition.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/piece_ids.h"
@@ -16,10 +17,13 @@ std::vector<int> ExtraMatchActionBuilder::GetKeys() const {
     using namespace PieceType;
     return {EXT_A9Fake, EXT_B9Fake, EXT_C9Fake, EXT_D9Fake, EXT_E9Fake};
 }
-MatchCheck ExtraMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType, BoardPosition) {
+MatchCheck ExtraMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType,
+                                          BoardPosition) {
     return One(chains, pieceType, 1);
 }
-std::shared_ptr<IBoardAction> ExtraMatchActionBuilder::Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) {
+std::shared_ptr<IBoardAction> ExtraMatchActionBuilder::Build(const MatchDefinitionComponent& chains,
+                                                             const Field& matchField, int pieceType,
+                                                             BoardPosition position) {
     const int next = chains.GetNext(pieceType, false);
     if (next == -1) return nullptr;
     const int made = CodexService::IsPieceUnlocked(next) ? next + 1 : next;
@@ -29,19 +33,38 @@ std::shared_ptr<IBoardAction> ExtraMatchActionBuilder::Build(const MatchDefiniti
 
 std::vector<int> HolderMatchActionBuilder::GetKeys() const {
     std::vector<int> keys;  // HL2 and HL4 of every chain
-    for (int chain = PieceType::HL1_A; chain <= PieceType::HL1_M; chain += 100) keys.insert(keys.end(), {chain + 1, chain + 3});
+    for (int chain = PieceType::HL1_A; chain <= PieceType::HL1_M; chain += 100)
+        keys.insert(keys.end(), {chain + 1, chain + 3});
     return keys;
 }
-MatchCheck HolderMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType, BoardPosition) {
+MatchCheck HolderMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType,
+                                           BoardPosition) {
     return One(chains, pieceType, 0);
 }
-std::shared_ptr<IBoardAction> HolderMatchActionBuilder::Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, BoardPosition position) {
+std::shared_ptr<IBoardAction> HolderMatchActionBuilder::Build(const MatchDefinitionComponent& chains,
+                                                              const Field& matchField, int pieceType,
+                                                              BoardPosition position) {
     const int next = chains.GetNext(pieceType, false);
     return next == -1 ? nullptr : CreateAction(chains, {next}, matchField, position, pieceType, false);
 }
 
+std::vector<int> IslandMatchActionBuilder::GetKeys() const {
+    std::vector<int> keys;  // every second type of the chain is a site
+    for (int level = 3; level <= 8; ++level) keys.push_back(first_ + 2 * (level - 3));
+    return keys;
+}
+std::vector<CurrencyPair> IslandMatchActionBuilder::GetCreateRewards(int piece) const {
+    auto rewards = SimpleMatchActionBuilder::GetCreateRewards(piece);
+    if (!EventGamesService::IsInProgress(event_))
+        std::erase_if(rewards, [](auto& reward) { return reward.Currency == Currency::EventToken; });
+    return rewards;
+}
+
 void RegisterMatchActionBuilders(MatchActionBuilderComponent& registry) {
     registry.RegisterDefaultBuilder(New<SimpleMatchActionBuilder>());
+    registry.RegisterBuilder(New<IslandMatchActionBuilder>(PieceType::E1_A3Fake, EventGameType::UnicornIsland));
+    registry.RegisterBuilder(New<IslandMatchActionBuilder>(PieceType::E2_A3Fake, EventGameType::FluffyIsland));
+    registry.RegisterBuilder(New<IslandMatchActionBuilder>(PieceType::E3_A3Fake, EventGameType::PhoenixIsland));
     registry.RegisterBuilder(New<HolderMatchActionBuilder>());
     registry.RegisterBuilder(New<ExtraMatchActionBuilder>());
 }

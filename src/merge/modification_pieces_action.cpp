@@ -10,12 +10,14 @@
 
 // Free cells near the target, then the field's own, locked or not: these always suffice, so no piece is ever lost.
 // The nearest comes first and the target last.
-ModificationPiecesAction::Positions_ ModificationPiecesAction::PlacesFor(BoardController& board, std::size_t count) const {
+ModificationPiecesAction::Positions_ ModificationPiecesAction::PlacesFor(BoardController& board,
+                                                                         std::size_t count) const {
     auto places = board.BoardLogic()->EmptyCellsFinder()->FindRandomNear(To, count, 0.1F);
     const auto known = [&](BoardPosition p) { return std::find(places.begin(), places.end(), p) != places.end(); };
     if (known(To)) std::erase(places, To);
     else if (places.size() == count) places.erase(places.begin());
-    for (const auto& p : Positions) if (places.size() + 1 < count && p != To && !known(p)) places.push_back(p);
+    for (const auto& p : Positions)
+        if (places.size() + 1 < count && p != To && !known(p)) places.push_back(p);
     std::stable_sort(places.begin(), places.end(), [&](auto a, auto b) {
         return BoardPosition::SqrMagnitude(a, To) < BoardPosition::SqrMagnitude(b, To);
     });
@@ -35,7 +37,8 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
     for (std::size_t i = 0; i < NextPieces.size(); ++i) {
         const auto piece = board.CreatePieceFromType(NextPieces[i]);
         if (!piece || !logic.AddPieceToBoard(places[i].X, places[i].Y, piece)) {
-            LogBook::Error("[ModificationPiecesAction] => PerformAction: " + places[i].ToString() + " takes no " + std::to_string(NextPieces[i]));
+            LogBook::Error("[ModificationPiecesAction] => PerformAction: " + places[i].ToString() + " takes no " +
+                           std::to_string(NextPieces[i]));
             continue;
         }
         created.push_back(piece);

@@ -1,5 +1,5 @@
-// Carries out a merge: takes the field off the board, puts what it became on free cells near the target, the last one on
-// the target itself, and shows it. The cells stay locked until all has appeared.
+// Carries out a merge: takes the field off the board, puts what it became on free cells near the target, the last one
+// on the target itself, and shows it. The cells stay locked until all has appeared.
 #pragma once
 #include <functional>
 #include "board/board_actions.h"
@@ -11,12 +11,12 @@ public:
     using Pieces = std::vector<std::shared_ptr<Piece>>;
     using Positions_ = std::vector<BoardPosition>;
 
-    std::vector<int> NextPieces;                          // in the order in which they are placed
+    std::vector<int> NextPieces;  // in the order in which they are placed
     BoardPosition To;
-    Positions_ Positions;                                 // the merge field
-    std::function<void(const Pieces&)> OnCreatePiece;     // they stand on the board, not shown yet
-    std::function<void(const Positions_&)> OnSuccess;     // the field has flown together; where the new pieces stand
-    std::function<void()> OnComplete, OnCustomComplete;   // they have appeared; the second is the caller's
+    Positions_ Positions;                                // the merge field
+    std::function<void(const Pieces&)> OnCreatePiece;    // they stand on the board, not shown yet
+    std::function<void(const Positions_&)> OnSuccess;    // the field has flown together; where the new pieces stand
+    std::function<void()> OnComplete, OnCustomComplete;  // they have appeared; the second is the caller's
 
     bool PerformAction(BoardController& board) override;
 

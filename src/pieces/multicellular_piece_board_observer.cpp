@@ -2,6 +2,7 @@
 #include <cmath>
 #include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "merge/matchable_piece.h"
 
 std::vector<BoardPosition> MulticellularPieceBoardObserver::RealPositions() const {
     std::vector<BoardPosition> cells;
@@ -16,11 +17,16 @@ BoardPosition MulticellularPieceBoardObserver::GetPointInMask(BoardPosition posi
     return position.Shifted(offset.X, offset.Y);
 }
 
-void MulticellularPieceBoardObserver::OnRegisterEntity(ECSEntity&) {}
+// Large pieces never merge by a drag.
+void MulticellularPieceBoardObserver::OnRegisterEntity(ECSEntity& piece) {
+    if (const auto matchable = piece.GetComponent<MatchablePieceComponent>()) matchable->Locker()->Lock(*this);
+}
 void MulticellularPieceBoardObserver::OnAddToBoard(BoardPosition position, Piece& piece) {
     real_position_ = position;
     for (const auto& cell : RealPositions())
         if (cell != position) piece.Context()->BoardLogic()->AddPieceToBoardSilent(cell.X, cell.Y, Share(&piece));
 }
-void MulticellularPieceBoardObserver::OnMovedFromToFinish(BoardPosition, BoardPosition to, Piece&) { real_position_ = to; }
+void MulticellularPieceBoardObserver::OnMovedFromToFinish(BoardPosition, BoardPosition to, Piece&) {
+    real_position_ = to;
+}
 void MulticellularPieceBoardObserver::OnRemoveFromBoard(BoardPosition, Piece&) {}

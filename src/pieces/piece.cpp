@@ -10,11 +10,15 @@
 
 Handle<LayerPieceComponent> Piece::Layer() const { return GetComponent<LayerPieceComponent>(); }
 Handle<PieceBoardObserversComponent> Piece::Observers() const { return GetComponent<PieceBoardObserversComponent>(); }
-Handle<PathfindLockListenerComponent> Piece::PathfindLockListener() const { return GetComponent<PathfindLockListenerComponent>(); }
+Handle<PathfindLockListenerComponent> Piece::PathfindLockListener() const {
+    return GetComponent<PathfindLockListenerComponent>();
+}
 Handle<MatchablePieceComponent> Piece::Matchable() const { return GetComponent<MatchablePieceComponent>(); }
 Handle<DraggablePieceComponent> Piece::Draggable() const { return GetComponent<DraggablePieceComponent>(); }
 Handle<DropToPieceComponent> Piece::DropTo() const { return GetComponent<DropToPieceComponent>(); }
-Handle<MulticellularPieceBoardObserver> Piece::Multicellular() const { return GetComponent<MulticellularPieceBoardObserver>(); }
+Handle<MulticellularPieceBoardObserver> Piece::Multicellular() const {
+    return GetComponent<MulticellularPieceBoardObserver>();
+}
 
 BoardPosition Piece::CachedPosition() const {
     const auto several = Multicellular();

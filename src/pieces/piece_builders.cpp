@@ -44,7 +44,9 @@ enum class Kind { None, Generic, Simple, Unmatchable, Site };
 Kind KindOf(const PieceTypeDef& def) {
     using Flag = PieceTypeFilter;
     const int id = def.Id;
-    if (id == PieceType::Generic || id == PieceType::LockedEmpty || id == PieceType::Fog || id == PieceType::Mist || id == PieceType::Enemy1) return Kind::Generic;
+    if (id == PieceType::Generic || id == PieceType::LockedEmpty || id == PieceType::Fog || id == PieceType::Mist ||
+        id == PieceType::Enemy1)
+        return Kind::Generic;
     if (id <= PieceType::Empty || def.Is(Flag::Ignore) || def.Is(Flag::Multicellular)) return Kind::None;
     if (def.Is(Flag::Fake)) return Kind::Site;
     if (def.Is(Flag::OrderPiece) || (def.Is(Flag::Obstacle) && def.Is(Flag::Mobile))) return Kind::Unmatchable;

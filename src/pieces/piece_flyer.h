@@ -10,8 +10,12 @@ class PieceFlyerComponent : public Component<PieceFlyerComponent> {
 public:
     BoardCell Locker;  // while anybody holds it, pieces come unannounced
 
-    void UpdateQuestsAboutPieces(Piece& piece) { if (!Locker.IsLocked()) TellQuests(piece); }
-    void FlyToCodex(Piece& piece, int x, int y, std::string_view target) { if (!Locker.IsLocked()) Fly(piece, x, y, target); }
+    void UpdateQuestsAboutPieces(Piece& piece) {
+        if (!Locker.IsLocked()) TellQuests(piece);
+    }
+    void FlyToCodex(Piece& piece, int x, int y, std::string_view target) {
+        if (!Locker.IsLocked()) Fly(piece, x, y, target);
+    }
 
 protected:
     virtual void TellQuests(Piece&) {}

@@ -16,7 +16,8 @@ std::string PieceDef::Name() const {
 }
 
 namespace {
-template <class Record, class F> void ForEachIn(const char* table, F use) {
+template <class Record, class F>
+void ForEachIn(const char* table, F use) {
     auto rows = HybridConfigDataMapper(table).LoadData<std::vector<Record>>();
     if (!rows) return LogBook::Error("[PiecesDataManager]: config not loaded: " + rows.error());
     for (auto& row : *rows) use(row);
@@ -31,12 +32,16 @@ void PiecesDataManager::Reload() {
     ForEachIn<PieceDef>("configs/pieces.data", [&](PieceDef& def) {
         if (const int id = def.Id(); id != PieceType::None) pieces_.try_emplace(id, std::move(def));
     });
-    const auto piece = [&](int id) { const auto found = pieces_.find(id); return found == pieces_.end() ? nullptr : &found->second; };
+    const auto piece = [&](int id) {
+        const auto found = pieces_.find(id);
+        return found == pieces_.end() ? nullptr : &found->second;
+    };
     ForEachIn<PieceReproductionDef>("configs/piecesReproduction.data", [&](PieceReproductionDef& def) {
         auto* bed = piece(def.Id());
         if (!bed) return;
         PieceType::AddFilter(def.Id(), PieceTypeFilter::Reproduction);
-        if (const int fallow = def.ObstacleType(); fallow != PieceType::None && fallow != PieceType::Empty) beds_[fallow] = def.Id();
+        if (const int fallow = def.ObstacleType(); fallow != PieceType::None && fallow != PieceType::Empty)
+            beds_[fallow] = def.Id();
         bed->ReproductionDef = std::move(def);
     });
     ForEachIn<PieceMakingDef>("configs/piecesMaking.data", [&](PieceMakingDef& def) {
@@ -48,7 +53,8 @@ void PiecesDataManager::Reload() {
     ForEachIn<PieceCanUpgradeDef>("configs/piecesToUpgradeMonument.data", [&](PieceCanUpgradeDef& def) {
         if (auto* part = piece(def.Id())) part->UpgradeDef = std::move(def);
     });
-    ForEachIn<SpawnPieceDef>("configs/piecesSpawn.data", [&](SpawnPieceDef& def) { patterns_.try_emplace(def.Id(), std::move(def)); });
+    ForEachIn<SpawnPieceDef>("configs/piecesSpawn.data",
+                             [&](SpawnPieceDef& def) { patterns_.try_emplace(def.Id(), std::move(def)); });
 }
 
 const PieceDef* PiecesDataManager::GetPieceDef(int id) const {

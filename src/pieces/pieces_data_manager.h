@@ -6,29 +6,30 @@
 #include "economy/currency_pair.h"
 
 struct SimplePieceDef {
-    std::string Uid;   // an abbreviation or an id
-    int Delay = 0;     // seconds it takes to build, and other times of the type
-    int Id() const;    // -1 for a name that is no type
+    std::string Uid;  // an abbreviation or an id
+    int Delay = 0;    // seconds it takes to build, and other times of the type
+    int Id() const;   // -1 for a name that is no type
 protected:
     void DescribeBase(Members& m) { m("Uid", Uid)("Delay", Delay); }
 };
 
-struct PieceMakingDef : SimplePieceDef {        // one level of what a wonder makes
+struct PieceMakingDef : SimplePieceDef {  // one level of what a wonder makes
     int PieceAmount = 0;
     CurrencyPair Price;
     std::vector<CurrencyPair> StepRewards;
     std::vector<ItemWeight> PieceWeights;
     int UpgradePrice = 0;
-    int Id() const;                             // its Uid may go on behind a "_"
+    int Id() const;  // its Uid may go on behind a "_"
     void Describe(Members& m) {
         DescribeBase(m);
-        m("PieceAmount", PieceAmount)("Price", Price)("StepRewards", StepRewards)("PieceWeights", PieceWeights)("UpgradePrice", UpgradePrice);
+        m("PieceAmount", PieceAmount)("Price", Price)("StepRewards", StepRewards)("PieceWeights", PieceWeights)(
+            "UpgradePrice", UpgradePrice);
     }
 };
 
 struct PieceReproductionDef : SimplePieceDef {  // harvests of a bed
     int Limit = 0;
-    std::string Obstacle;                       // what it is when nothing grows any more
+    std::string Obstacle;  // what it is when nothing grows any more
     CurrencyPair StepReward;
     std::string ReproductionId;
     AmountRange ReproductionRange, ExtraRange;
@@ -36,37 +37,43 @@ struct PieceReproductionDef : SimplePieceDef {  // harvests of a bed
     int ObstacleType() const;
     void Describe(Members& m) {
         DescribeBase(m);
-        m("Limit", Limit)("Obstacle", Obstacle)("StepReward", StepReward)("ReproductionId", ReproductionId)
-         ("ReproductionRange", ReproductionRange)("ExtraRange", ExtraRange)("EndQuest", EndQuest);
+        m("Limit", Limit)("Obstacle", Obstacle)("StepReward", StepReward)("ReproductionId", ReproductionId)(
+            "ReproductionRange", ReproductionRange)("ExtraRange", ExtraRange)("EndQuest", EndQuest);
     }
 };
 
-struct PieceCanUpgradeDef : SimplePieceDef {    // what it adds to its wonder
+struct PieceCanUpgradeDef : SimplePieceDef {  // what it adds to its wonder
     int UpgradePoints = 0;
-    void Describe(Members& m) { DescribeBase(m); m("UpgradePoints", UpgradePoints); }
+    void Describe(Members& m) {
+        DescribeBase(m);
+        m("UpgradePoints", UpgradePoints);
+    }
 };
 
-struct SpawnPieceDef : SimplePieceDef {         // what a surprise lets out
+struct SpawnPieceDef : SimplePieceDef {  // what a surprise lets out
     std::vector<CurrencyPair> SpawnPieces;
-    void Describe(Members& m) { DescribeBase(m); m("SpawnPieces", SpawnPieces); }
+    void Describe(Members& m) {
+        DescribeBase(m);
+        m("SpawnPieces", SpawnPieces);
+    }
 };
 
 struct PieceDef : SimplePieceDef {
-    std::optional<CurrencyPair> SpawnResources; // what it holds, when it is money or light
+    std::optional<CurrencyPair> SpawnResources;  // what it holds, when it is money or light
     std::optional<CurrencyPair> ExchangePrice, ClonePrice;
-    std::vector<CurrencyPair> CreateRewards;    // given when a merge makes it
+    std::vector<CurrencyPair> CreateRewards;  // given when a merge makes it
     std::vector<CurrencyPair> SpawnPieces;
-    std::vector<CurrencyPair> UnlockBonus;      // for finding it
+    std::vector<CurrencyPair> UnlockBonus;  // for finding it
 
-    std::vector<PieceMakingDef> MakingDef;      // from the other tables
+    std::vector<PieceMakingDef> MakingDef;  // from the other tables
     std::optional<PieceReproductionDef> ReproductionDef;
     std::optional<PieceCanUpgradeDef> UpgradeDef;
 
-    std::string Name() const;                   // in the player's language
+    std::string Name() const;  // in the player's language
     void Describe(Members& m) {
         DescribeBase(m);
-        m("SpawnResources", SpawnResources)("ExchangePrice", ExchangePrice)("ClonePrice", ClonePrice)("CreateRewards", CreateRewards)
-         ("SpawnPieces", SpawnPieces)("UnlockBonus", UnlockBonus);
+        m("SpawnResources", SpawnResources)("ExchangePrice", ExchangePrice)("ClonePrice", ClonePrice)(
+            "CreateRewards", CreateRewards)("SpawnPieces", SpawnPieces)("UnlockBonus", UnlockBonus);
     }
 };
 

@@ -3,8 +3,11 @@
 
 TEST(MergeChains, StepOverBuildingSitesAndStopInCircles) {
     const auto table = std::make_shared<MatchDefinitionComponent::Table>();
-    *table = {{1, {2, -1, 3, false, {}}}, {2, {3, 1, 1, true, {}}}, {3, {-1, 2, 3, false, {}}},  // 1 -> site 2 -> 3
-              {7, {8, 8, 3, false, {}}}, {8, {7, 7, 3, false, {}}}};                            // a circle
+    *table = {{1, {2, -1, 3, false, {}}},
+              {2, {3, 1, 1, true, {}}},
+              {3, {-1, 2, 3, false, {}}},  // 1 -> site 2 -> 3
+              {7, {8, 8, 3, false, {}}},
+              {8, {7, 7, 3, false, {}}}};  // a circle
     const auto chains = New<MatchDefinitionComponent>(table);
     using L = std::vector<int>;
     EXPECT_EQ(chains->GetNext(1), 3);

@@ -1,9 +1,15 @@
 // What becomes of pieces that are dropped on each other, through the player's finger, as boards before and after.
+#include "merge/merge_rule.h"
 #include <gtest/gtest.h>
 #include <sstream>
 #include "board/board_events.h"
+#include "board/empty_cells_finder.h"
+#include "core/game_data.h"
+#include "economy/currency_helper.h"
+#include "events/event_games.h"
 #include "merge/matches_counter.h"
-#include "merge/merge_rule.h"
+#include "pieces/pieces_data_manager.h"
+#include "robot/big_piece.h"
 #include "robot/test_board.h"
 
 namespace {
@@ -12,7 +18,12 @@ using enum PieceType::Id;
 // A small lawn, 10,10 its lower left cell; "." is free ground.
 class Merges : public testing::Test {
 protected:
-    void SetUp() override { board.emplace(); }
+    void SetUp() override {
+        PieceType::Init();
+        auto builders = BuildPieceBuilders();
+        builders[AM] = std::make_shared<BigPieceBuilder>();
+        board.emplace(std::move(builders));
+    }
     void TearDown() override { board.reset(); }
 
     void Lay(const std::vector<std::string>& rows) {
@@ -25,7 +36,8 @@ protected:
         board->Water(10, 10, width, height);
         for (int r = 0; r < height; ++r)
             for (int x = 0; x < width; ++x)
-                if (const auto& word = words[static_cast<std::size_t>(r)][static_cast<std::size_t>(x)]; word != ".") board->Put(PieceType::Parse(word), 10 + x, 10 + height - 1 - r);
+                if (const auto& word = words[static_cast<std::size_t>(r)][static_cast<std::size_t>(x)]; word != ".")
+                    board->Put(PieceType::Parse(word), 10 + x, 10 + height - 1 - r);
         board->Open();
         board->board->BoardEvents()->On(GameEventsCodes::WrongMerge).Connect(Always{[this](const BoardEventContext& c) {
             warned.push_back(std::get<MicroTutorialEvent>(c).HintNum);
@@ -38,7 +50,8 @@ protected:
     std::map<int, int> Count() const {  // pieces by type
         std::map<int, int> count;
         for (int x = 0; x < width; ++x)
-            for (int y = 0; y < height; ++y) if (const int type = board->TypeAt(10 + x, 10 + y); type != None) ++count[type];
+            for (int y = 0; y < height; ++y)
+                if (const int type = board->TypeAt(10 + x, 10 + y); type != None) ++count[type];
         return count;
     }
     int At(int x, int y) const { return board->TypeAt(10 + x, 10 + y); }
@@ -78,6 +91,23 @@ TEST_F(Merges, NeighboursSwapAndOthersMakeRoom) {
     EXPECT_EQ(Count(), (Pieces{{A1, 1}, {B1, 1}, {C1, 1}}));
     EXPECT_TRUE(warned.empty());
 }
+// Named by their lower left cell.
+TEST_F(Merges, CastlesChangePlacesWithWhatStandsThereWhenThereIsNoRoom) {
+    Lay({". . A1 B1", "AM . C1 D1"});
+    Drag(0, 0, 2, 0);
+    EXPECT_EQ(Count(), (Pieces{{A1, 1}, {B1, 1}, {C1, 1}, {D1, 1}, {AM, 4}})) << board->Picture();
+    EXPECT_TRUE(At(2, 0) == AM && At(3, 1) == AM) << board->Picture();
+    Drag(2, 0, 1, 0);
+    EXPECT_EQ(Count(), (Pieces{{A1, 1}, {B1, 1}, {C1, 1}, {D1, 1}, {AM, 4}})) << board->Picture();
+    EXPECT_TRUE(At(1, 0) == AM && At(2, 1) == AM) << board->Picture();
+    EXPECT_EQ(board->Logic().EmptyCellsFinder()->EmptyCount(), 0U);
+}
+TEST_F(Merges, CastlesPushWhatStandsThereAside) {
+    Lay({". . . A1 . .", "AM . . B1 . .", ". . . . . ."});
+    Drag(0, 1, 3, 1);
+    EXPECT_EQ(Count(), (Pieces{{A1, 1}, {B1, 1}, {AM, 4}})) << board->Picture();
+    EXPECT_TRUE(At(3, 1) == AM && At(4, 2) == AM) << board->Picture();
+}
 TEST_F(Merges, WarnsWhereAMergeWasMeant) {
     Lay({"A1 . A1 .", "B1 B1 . C1"});
     Drag(0, 1, 2, 1);
@@ -95,6 +125,35 @@ TEST_F(Merges, NothingIsLostWithoutFreeGround) {
     EXPECT_EQ(Count(), (Pieces{{A2, 2}, {B1, 2}, {C1, 2}})) << board->Picture();
 }
 
+struct Payments : ITransactions {
+    std::map<std::string, int> earned;
+    bool IsCanPurchase(const CurrencyPair&, bool, Later<>) override { return false; }
+    void Purchase(std::string_view, int, const CurrencyPair&, Later<bool>) override {}
+    void EarnAt(BoardPosition, const CurrencyPair& reward, double) override {
+        earned[reward.Currency] += reward.Amount;
+    }
+};
+struct UnicornEvent : IEventGames {
+    bool running = false;
+    bool IsInProgress(EventGameType type) const override { return running && type == EventGameType::UnicornIsland; }
+};
+TEST_F(Merges, BuildingsOfAnIslandPayTokensWhileItsEventRuns) {
+    const auto hub = New<GameDataManager>();
+    GameDataService::SetManager(hub);
+    hub->Add<PiecesDataManager>();
+    const auto payments = New<Payments>();
+    TransactionsService::SetManager(payments);
+    const auto event = New<UnicornEvent>();
+    EventGamesService::SetManager(event);
+    Lay({"E1_A2 E1_A2 . E1_A2", ". . . .", "E1_A2 E1_A2 . E1_A2"});
+    Drag(3, 2, 1, 2);
+    EXPECT_EQ(payments->earned["EventToken"], 0);
+    event->running = true;
+    Drag(3, 0, 1, 0);
+    EXPECT_EQ(Count(), (Pieces{{E1_A3, 2}})) << board->Picture();
+    EXPECT_GT(payments->earned["EventToken"], 0);
+}
+
 TEST(MergeRule, CountsFivesAndRest) {
     const auto made = [](int count, bool orb = false) {
         auto r = SimpleMatchActionBuilder::Calculation(A1, A2, 3, count, orb).pieces;
@@ -102,8 +161,9 @@ TEST(MergeRule, CountsFivesAndRest) {
         return r;
     };
     using L = std::vector<int>;
-    const std::map<int, L> table{{2, {}}, {3, {A2}}, {4, {A1, A2}}, {5, {A2, A2}}, {6, {A2, A2}}, {7, {A1, A2, A2}}, {8, {A2, A2, A2}},
-                                 {9, {A2, A2, A2}}, {10, {A2, A2, A2, A2}}, {12, {A1, A2, A2, A2, A2}}};
+    const std::map<int, L> table{
+        {2, {}},           {3, {A2}},         {4, {A1, A2}},     {5, {A2, A2}},          {6, {A2, A2}},
+        {7, {A1, A2, A2}}, {8, {A2, A2, A2}}, {9, {A2, A2, A2}}, {10, {A2, A2, A2, A2}}, {12, {A1, A2, A2, A2, A2}}};
     for (const auto& [count, pieces] : table) EXPECT_EQ(made(count), pieces) << count;
     EXPECT_EQ(made(4, true), (L{A2, Boost_CR}));
 }
