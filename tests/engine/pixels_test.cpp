@@ -1,0 +1,145 @@
+// What really arrives on the screen, drawn by the graphics chip, or by what stands in for it, without a display.
+#include <gtest/gtest.h>
+#include <SDL.h>
+#include "engine/draw/renderers.h"
+
+namespace {
+constexpr int kSize = 64;
+const Color kRed{1, 0, 0}, kGreen{0, 1, 0}, kBlue{0, 0, 1}, kWhite;
+
+// A screen of 64 pixels, each a unit, the middle at (0, 0); and an atlas whose only page is white, its lower
+// half blue.
+class PixelsTest : public testing::Test {
+protected:
+    std::shared_ptr<Sprite> white = std::make_shared<Sprite>();
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    SceneObject* scene = Scene::Add("scene");
+    Camera* camera = nullptr;
+
+    void SetUp() override {
+        SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        ASSERT_EQ(SDL_Init(SDL_INIT_VIDEO), 0) << SDL_GetError();
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        window = SDL_CreateWindow("", 0, 0, kSize, kSize, SDL_WINDOW_OPENGL);
+        ASSERT_TRUE(window && (context = SDL_GL_CreateContext(window))) << SDL_GetError();
+        Drawing::Open(NewGlesDevice(1 + Drawing::kLetterPages), 1);
+        AtlasFile::Page page;
+        for (std::size_t i = 0; i < page.size(); ++i) {
+            page[i].assign((std::size_t{AtlasFile::kSize} * AtlasFile::kSize * 4) >> 2 * i, 255);
+            for (std::size_t texel = page[i].size() / 2; texel < page[i].size(); texel += 4) page[i][texel] = page[i][texel + 1] = 0;
+        }
+        Drawing::device->Page(0, page);
+        white->uv = {0.1F, 0.3F, 0.3F, 0.1F};
+        white->box = {-8, -8, 8, 8};
+        camera = scene->AddChild("camera")->Add<Camera>();
+        camera->size = kSize / 2;
+        camera->clear = kGreen;
+    }
+    void TearDown() override {
+        Scene::Clear();
+        Undertaker::EndFrame();
+        Drawing::device.reset();
+        SDL_GL_DeleteContext(context);
+        SDL_DestroyWindow(window);
+        SDL_Quit();
+    }
+    SpriteRenderer* Add(SceneObject* parent, const Color& color, Vec2 at, Vec2 size = {16, 16}) {
+        auto* r = parent->AddChild("sprite")->Add<SpriteRenderer>();
+        r->Where()->SetPosition(at);
+        r->SetSprite(white);
+        r->SetSize(size);
+        r->SetColor(color);
+        return r;
+    }
+    void Draw() {
+        Drawing::Frame(kSize, kSize, 0);
+        pixels_ = Drawing::device->Read(kSize, kSize);
+    }
+    void Expect(Vec2 at, const Color& color, const char* what) const {
+        const auto first = static_cast<std::size_t>((kSize / 2 - 1 - static_cast<int>(at.y)) * kSize + kSize / 2 + static_cast<int>(at.x)) * 4;
+        const float wanted[] = {color.r, color.g, color.b};
+        for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(pixels_[first + i] / 255.0, wanted[i], 0.01) << what << ", channel " << i;
+    }
+private:
+    std::vector<std::uint8_t> pixels_;
+};
+}  // namespace
+
+TEST_F(PixelsTest, SpritesMaterialsAndPictures) {
+    Add(scene, kRed, {-20, 20});
+    Add(scene, kBlue, {-14, 20})->SetSortingOrder(-1);
+    Add(scene, kWhite.Faded(0.25F), {0, 20});
+    auto blue = std::make_shared<Sprite>(*white);
+    blue->uv = {0.1F, 0.9F, 0.3F, 0.7F};
+    auto* grey = Add(scene, kWhite, {20, 20});
+    grey->SetSprite(blue);
+    grey->SetMaterial(New<Material>(Look{.saturation = 0}));
+    Add(scene, kBlue, {20, 0})->SetMaterial(New<Material>(Look{.light = {1, 0, 0, 0}}));
+
+    // What only a second camera sees comes back in a picture, and once more as a hole in a sheet.
+    auto* away = Add(scene, kRed, {-12, 12}, {8, 8})->Where();  // in the upper left of what it sees
+    away->SetLayer(5);
+    auto* second = scene->AddChild("second")->Add<Camera>();
+    second->mask = 1U << 5;
+    second->size = 16;
+    second->clear = Color{0, 0, 0, 0};
+    second->width = second->height = 32;
+    second->picture = Drawing::device->NewPicture(32, 32, nullptr);
+    camera->mask = ~second->mask;
+    auto shot = std::make_shared<Sprite>();
+    shot->picture = second->picture;
+    shot->uv = {0, 1, 1, 0};
+    shot->box = {-16, -16, 16, 16};
+    for (const float x : {-16.0F, 16.0F}) {
+        auto* shown = Add(scene, kWhite, {x, -16}, {32, 32});
+        shown->SetSprite(shot);
+        shown->SetPaint(x < 0 ? Paint::Sprite : Paint::Hole);
+    }
+    Draw();
+    Expect({-20, 20}, kRed, "a sprite");
+    Expect({-13, 20}, kRed, "the higher order lies above");
+    Expect({-10, 20}, kBlue, "the rest of the lower one");
+    Expect({0, 20}, {0.25F, 1, 0.25F}, "one that lets the ground through");
+    Expect({20, 20}, {0.114F, 0.114F, 0.114F}, "a grey one");
+    Expect({20, 0}, {1, 0, 1}, "a lit one");
+    Expect({-28, -4}, kRed, "what the second camera saw, the right way up");
+    Expect({-28, -28}, kGreen, "and nothing where it saw nothing");
+    Expect({4, -4}, kGreen, "the hole");
+    Expect({4, -28}, kWhite, "the sheet around it");
+}
+
+TEST_F(PixelsTest, GroupsFadeAsOnePicture) {
+    auto* piece = scene->AddChild("piece");
+    auto* group = piece->Add<SortingGroup>();
+    Add(piece, kRed, {-4, 0});
+    Add(piece, kBlue, {4, 0})->SetSortingOrder(1);
+    auto* part = piece->AddChild("part");
+    auto* inner = part->Add<SortingGroup>();
+    inner->SetSortingOrder(2);
+    Add(part, kWhite, {0, 20});
+    const Color through{0, 0.5F, 0.5F};
+    group->SetAlpha(0.5F);
+    Draw();
+    Expect({-8, 0}, {0.5F, 0.5F, 0}, "the lower one");
+    Expect({0, 0}, through, "the upper one, without what lies below it in the group");
+    Expect({0, 20}, {0.5F, 1, 0.5F}, "a group in the group");
+
+    inner->SetAlpha(0.5F);
+    piece->SetPosition({7.3F, -5.6F});  // it moves, and half of it leaves the screen
+    group->SetAlpha(0.25F);
+    Draw();
+    Expect({14, -6}, {0, 0.75F, 0.25F}, "moved and faded on");
+    Expect({7, 14}, {0.125F, 1, 0.125F}, "both fade the inner one");
+    Expect({-10, 0}, kGreen, "where it stood");
+
+    group->SetAlpha(0);
+    Draw();
+    Expect({14, -6}, kGreen, "none of it is left");
+    group->SetAlpha(1);
+    inner->SetAlpha(1);
+    Draw();
+    Expect({14, -6}, kBlue, "as it was");
+    EXPECT_EQ(Drawing::Order().size(), 3U);
+}
