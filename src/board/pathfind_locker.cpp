@@ -10,6 +10,7 @@
 #include "pieces/piece_flyer.h"
 #include "pieces/piece_type.h"
 #include "views/piece_board_element_view.h"
+#include "views/animations/animation_overrides.h"
 #include "views/view_definition.h"
 
 
@@ -192,6 +193,7 @@ void PathfindLockerComponent::RecalcCacheOnPieceRemoved(int pieceType, const Pos
             const auto collapse = New<CollapsePieceToAction>();
             collapse->To = ground->CachedPosition();
             collapse->Positions = {collapse->To};
+            collapse->AnimationResourceSearch = AnimationOverrideDataService::OnDestroyFromBoard;
             context_->ActionExecutor()->AddAction(collapse);
         }
 }

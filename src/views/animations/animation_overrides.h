@@ -33,4 +33,5 @@ public:
         const auto table = Current();
         return table ? table->FindAnimation(pieceType, occasion) : std::string();
     }
+    static std::string OnDestroyFromBoard(int pieceType) { return Find(pieceType, &AnimationDef::OnDestroyFromBoard); }
 };

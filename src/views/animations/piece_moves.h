@@ -8,8 +8,6 @@
 class BoardElementView;
 class BoardRenderer;
 class Piece;
-template <class T>
-class Handle;
 
 namespace PieceMoves {
 Vec3 PlaceOf(const BoardRenderer& board, BoardPosition at);  // of a view in that cell
