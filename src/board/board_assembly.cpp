@@ -23,6 +23,7 @@
 #include "render/board_renderer.h"
 #include "render/board_tiles.h"
 #include "render/camera_manipulator.h"
+#include "render/custom_touchables.h"
 
 namespace {
 OrderedMap<int, std::string> LoadElementsResources() {
@@ -60,6 +61,7 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     RegisterMatchActionBuilders(*logic->Add<MatchActionBuilderComponent>());
     logic->Add<PieceFlyerComponent>();
     logic->Add<EmptyCellsFinderComponent>();
+    logic->Add<CustomTouchableBoardObjectLogicComponent>();
     board.RegisterComponent(logic);
 
     board.Add<MatchProgressComponent>();

@@ -3,7 +3,7 @@
 #include "board/board_definition.h"
 #include "core/data_mapper.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/tween.h"
+#include "engine/scene/moves.h"
 #include "engine/ui/touch.h"
 #include "render/board_renderer.h"
 #include "ui/ui_manager.h"
@@ -12,12 +12,6 @@
 namespace {
 // The share of a way that is gone after some time, whatever the rate of frames.
 float ShareGone(float dampening, float seconds) { return 1 - std::exp(-dampening * seconds); }
-
-std::vector<const Finger*> BoardFingers() {
-    auto fingers = Touch::Fingers();
-    std::erase_if(fingers, [](auto* finger) { return finger->began_over_ui; });
-    return fingers;
-}
 
 // Views whose picture is under that point. Those in front of its cell may reach up to it.
 std::vector<Handle<BoardElementView>> ViewsAt(Vec2 point) {
@@ -28,15 +22,17 @@ std::vector<Handle<BoardElementView>> ViewsAt(Vec2 point) {
     const auto cell = board->BoardDef()->GetSectorPosition(point).SetZ(BoardLayer::Piece);
     for (const auto& at : BoardPosition::GetRect(cell.Shifted(-1, -kReach), kReach + 2, kReach + 2))
         if (auto* view = dynamic_cast<PieceBoardElementView*>(board->RendererContext()->GetElementAt(at).Get()))
-            if (at == cell || view->Covers(point)) views.emplace_back(view);
+            if ((at == cell || view->Covers(point)) && !view->Where()->GetBelow<TouchRegion>(true))
+                views.emplace_back(view);
     return views;
 }
 }  // namespace
 
 void CameraSettings::Describe(Members& m) {
-    m("NearestZoom", NearestZoom)("FarthestZoom", FarthestZoom)("StartZoom", StartZoom)("SmoothTime", SmoothTime);
-    m("DragDampening", DragDampening)("GlideDampening", GlideDampening)("ZoomDampening", ZoomDampening);
-    m("EdgeBand", EdgeBand)("EdgeSpeed", EdgeSpeed)("Margin", Margin);
+    m("NearestZoom", NearestZoom)("FarthestZoom", FarthestZoom)("StartZoom", StartZoom);
+    m("DragDampening", DragDampening)("GlideDampening", GlideDampening)("EdgeDampening", EdgeDampening);
+    m("ZoomDampening", ZoomDampening)("EdgeBand", EdgeBand)("EdgeSpeed", EdgeSpeed);
+    m("LeftMargin", LeftMargin)("TopMargin", TopMargin)("RightMargin", RightMargin)("BottomMargin", BottomMargin);
 }
 
 void BoardCamera::OnCreated() {
@@ -46,121 +42,188 @@ void BoardCamera::OnCreated() {
     camera_->size = zoom_ = settings_.StartZoom;
 }
 
+// Touch
+
 void BoardCamera::OnEnabled() {
-    Touch::OnDown.Connect(this, [this](const Finger& finger) { Hear(finger, &ITouchRegionListener::OnDown); });
-    Touch::OnHeld.Connect(this, [this](const Finger& finger) { Hear(finger, &ITouchRegionListener::OnSet); });
-    Touch::OnUp.Connect(this, [this](const Finger& finger) { Hear(finger, &ITouchRegionListener::OnUp); });
-    Touch::OnTap.Connect(this, [this](const Finger& finger) { Hear(finger, &ITouchRegionListener::OnTap); });
+    Touch::OnDown.Connect(this, [this](const Finger& finger) { Hear(finger, TouchPhase::Down); });
+    Touch::OnHeld.Connect(this, [this](const Finger& finger) { Hear(finger, TouchPhase::Held); });
+    Touch::OnUp.Connect(this, [this](const Finger& finger) { Hear(finger, TouchPhase::Up); });
+    Touch::OnTap.Connect(this, [this](const Finger& finger) { Hear(finger, TouchPhase::Tap); });
 }
 void BoardCamera::OnDisabled() {
     for (auto* signal : {&Touch::OnDown, &Touch::OnHeld, &Touch::OnUp, &Touch::OnTap}) signal->Disconnect(this);
 }
 
-bool BoardCamera::IsBlockedByUI() const {
+bool BoardCamera::IsBlocked() const {
     const auto ui = UIService::Current();
-    return ui && std::ranges::any_of(ui->ShowedWindows(), [](auto& window) {
-        return std::ranges::find(UIWindowType::IgnoredWindows, window) == UIWindowType::IgnoredWindows.end();
-    });
+    return Touches.IsLocked() ||
+           (ui && std::ranges::any_of(ui->ShowedWindows(), [](auto& window) {
+                return std::ranges::find(UIWindowType::IgnoredWindows, window) == UIWindowType::IgnoredWindows.end();
+            }));
 }
 
 // A finger that lifts is always heard: whatever it held must end.
-void BoardCamera::Hear(const Finger& finger, Event event) {
-    if (event != &ITouchRegionListener::OnUp && (finger.over_ui || finger.began_over_ui || IsBlockedByUI())) return;
-    const Vec2 at = ToWorld(finger.at);
-    touchable_ = ViewsAt(at);
-    Tell(event, ToWorld(finger.from), at);
+void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
+    static constexpr Event kEvents[]{&ITouchRegionListener::OnDown, &ITouchRegionListener::OnSet,
+                                     &ITouchRegionListener::OnUp, &ITouchRegionListener::OnTap};
+    if (phase != TouchPhase::Up && (finger.over_ui || finger.began_over_ui || IsBlocked())) return;
+    touched_at_ = ToWorld(finger.at);
+    touched_regions_ = RegionsAt(touched_at_, phase);
+    Tell(kEvents[static_cast<int>(phase)], ToWorld(finger.from), touched_at_);
+}
+
+std::vector<Handle<BoardElementView>> BoardCamera::GetTouchable() const {
+    auto views = touched_regions_;
+    for (auto& view : ViewsAt(touched_at_)) views.push_back(view);
+    return views;
 }
 
 int BoardCamera::FingerCount() const { return static_cast<int>(Touch::Fingers().size()); }
 
-void BoardCamera::SetPosition(Vec2 world) {
-    rest_ = {};
-    Where()->SetPosition({world.x, world.y, Where()->Position().z});
+std::vector<const Finger*> BoardCamera::BoardFingers() const {
+    if (IsBlocked()) return {};
+    auto fingers = Touch::Fingers();
+    std::erase_if(fingers, [](auto* finger) { return finger->began_over_ui; });
+    return fingers;
 }
 
-void BoardCamera::SetClampRegion(const Rect& ground) { region_ = ground.Grown(settings_.Margin, settings_.Margin); }
+// What it may show
+
+Rect BoardCamera::Region() const {
+    const float width = 2 * Zoom() * Drawing::screen.x / Drawing::screen.y;
+    return {ground_.left - width * settings_.LeftMargin, ground_.bottom - width * settings_.BottomMargin,
+            ground_.right + width * settings_.RightMargin, ground_.top + width * settings_.TopMargin};
+}
 
 float BoardCamera::FarthestZoom() const {
-    const Vec2 size = region_.Size();
-    return std::min({settings_.FarthestZoom, size.y / 2, size.x / 2 * Drawing::screen.y / Drawing::screen.x});
+    const float tall = Drawing::screen.y / Drawing::screen.x;  // in widths of the screen
+    const Vec2 ground = ground_.Size();
+    const float width = std::min(ground.x / (1 - settings_.LeftMargin - settings_.RightMargin),
+                                 ground.y / (tall - settings_.TopMargin - settings_.BottomMargin));
+    return std::clamp(width * tall / 2, settings_.NearestZoom, settings_.FarthestZoom);
+}
+
+float BoardCamera::ZoomAt(float percent) const {
+    const float zoom = std::lerp(settings_.NearestZoom, settings_.FarthestZoom, std::clamp(percent, 0.0F, 1.0F));
+    return std::min(zoom, FarthestZoom());
+}
+float BoardCamera::GetZoomPercent() const {
+    const float percent = (Zoom() - settings_.NearestZoom) / (settings_.FarthestZoom - settings_.NearestZoom);
+    return std::clamp(percent, 0.0F, 1.0F);
 }
 
 Vec2 BoardCamera::Clamped(Vec2 at) const {
-    const Vec2 half = (camera_->ToWorld(Drawing::screen) - camera_->ToWorld({})) * 0.5;
+    const Rect region = Region();
+    const Vec2 half = (ToWorld(Drawing::screen) - ToWorld({})) * 0.5;
     for (const int axis : {0, 1}) {
-        const float low = region_.Low()[axis] + half[axis], high = region_.High()[axis] - half[axis];
+        const float low = region.Low()[axis] + half[axis], high = region.High()[axis] - half[axis];
         at[axis] = low > high ? (low + high) / 2 : std::clamp(at[axis], low, high);
     }
     return at;
 }
 
+void BoardCamera::Place(Vec2 at) { Where()->SetPosition({at.x, at.y, Where()->Position().z}); }
+
+void BoardCamera::SetPosition(Vec2 world) {
+    Halt();
+    Place(world);
+}
+
+// Each frame
+
 void BoardCamera::LateUpdate() {
     const auto seconds = static_cast<float>(Clock::RealDelta());
     if (seconds <= 0) return;
-    if (!animating_ && !IsBlockedByUI()) {
-        Pinch(seconds);
-        if (!CameraMove.IsLocked()) Drag(seconds);
-        else ScrollAtEdge(seconds);
+    const auto fingers = BoardFingers();
+    const Vec2 before = ToWorld({});
+    if (!animating_) {
+        if (!CameraZoom.IsLocked()) Pinch(fingers, seconds);
+        if (!CameraMove.IsLocked()) Drag(fingers, seconds);
+        else if (fingers.size() == 1 && !CameraScroll.IsLocked()) ScrollAtEdge(*fingers[0], seconds);
     }
     const Vec2 at = Where()->Position().Flat(), inside = Clamped(at);
-    if ((inside - at).Length() > 1e-4F) Where()->SetPosition({inside.x, inside.y, Where()->Position().z});
+    if ((inside - at).Length() > 1e-4F) Place(inside);
+    // What a finger drags stays under it, though the finger stands still.
+    if (CameraMove.IsLocked() && fingers.size() == 1 && ToWorld({}) != before) Hear(*fingers[0], TouchPhase::Held);
 }
 
-void BoardCamera::Drag(float seconds) {
-    const auto fingers = BoardFingers();
-    const Vec2 at = Where()->Position().Flat();
+void BoardCamera::Drag(const std::vector<const Finger*>& fingers, float seconds) {
+    const bool glides = fingers.empty();
+    const float dampening = glides ? settings_.GlideDampening : settings_.DragDampening;
+    const float share = ShareGone(dampening, seconds);
+    // A finger that comes or lifts changes how soon the board stops, not how fast it goes.
+    if (std::exchange(glides_, glides) != glides) rest_ = speed_ * (seconds / share);
     if (fingers.size() == 1) rest_ = rest_ - (ToWorld(fingers[0]->at) - ToWorld(fingers[0]->at - fingers[0]->moved));
-    if (rest_.Length() < 1e-3F) return void(rest_ = {});
-    rest_ = Clamped(at + rest_) - at;  // so that it slows down before the edge
-    const Vec2 step = rest_ * ShareGone(fingers.empty() ? settings_.GlideDampening : settings_.DragDampening, seconds);
-    Where()->SetPosition({at.x + step.x, at.y + step.y, Where()->Position().z});
+    if (rest_.Length() < 1e-3F) return Halt();
+
+    const Vec2 at = Where()->Position().Flat(), free = Clamped(at + rest_) - at;
+    const float braking = ShareGone(std::max(dampening, settings_.EdgeDampening), seconds);
+    Vec2 step = rest_ * share;
     rest_ = rest_ - step;
+    for (const int axis : {0, 1})
+        if (std::abs(step[axis]) > std::abs(free[axis] * braking)) step[axis] = free[axis] * braking;
+    speed_ = step * (1 / seconds);
+    Place(at + step);
 }
 
-void BoardCamera::Pinch(float seconds) {
-    zoom_ = std::max(std::min(zoom_ * Touch::Pinch(), FarthestZoom()), settings_.NearestZoom);
+void BoardCamera::Pinch(const std::vector<const Finger*>& fingers, float seconds) {
+    const float ratio = IsBlocked() ? 1 : Touch::Pinch();
+    const bool pinches = fingers.size() > 1, goes_on = std::exchange(pinching_, pinches) && pinches;
+    if (!goes_on && (pinches || ratio != 1)) zooms_about_ = Touch::PinchMiddle();
+    zoom_ = std::clamp(zoom_ * ratio, settings_.NearestZoom, FarthestZoom());
     if (std::abs(camera_->size - zoom_) < 1e-3F) return;
-    const Vec2 middle = Touch::PinchMiddle(), before = ToWorld(middle);
+    const Vec2 before = ToWorld(zooms_about_);
     camera_->size = std::lerp(camera_->size, zoom_, ShareGone(settings_.ZoomDampening, seconds));
-    const Vec2 at = Where()->Position().Flat() + before - ToWorld(middle);
-    Where()->SetPosition({at.x, at.y, Where()->Position().z});
+    Place(Where()->Position().Flat() + before - ToWorld(zooms_about_));
 }
 
-void BoardCamera::ScrollAtEdge(float seconds) {
-    const auto fingers = BoardFingers();
-    if (fingers.size() != 1 || fingers[0]->over_ui || !fingers[0]->dragging) return;
-    const Vec2 finger = fingers[0]->at, size = Drawing::screen;
+void BoardCamera::ScrollAtEdge(const Finger& finger, float seconds) {
+    if (finger.over_ui || !finger.dragging) return;
+    const Vec2 size = Drawing::screen;
     const float band = size.y * settings_.EdgeBand;
-    const float inward = std::min({finger.x, finger.y, size.x - finger.x, size.y - finger.y});
+    const float inward = std::min({finger.at.x, finger.at.y, size.x - finger.at.x, size.y - finger.at.y});
     if (inward >= band) return;
-    const Vec2 way = finger - size * 0.5, at = Where()->Position().Flat();
+    const Vec2 way = finger.at - size * 0.5;
     const float speed = settings_.EdgeSpeed * (1 - std::max(inward, 0.0F) / band);
-    const Vec2 to = Clamped(at + way * (speed * seconds / std::max(way.Length(), 1.0F)));
-    Where()->SetPosition({to.x, to.y, Where()->Position().z});
+    Place(Clamped(Where()->Position().Flat() + way * (speed * seconds / std::max(way.Length(), 1.0F))));
 }
 
-void BoardCamera::MoveTo(Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete) {
-    if (std::exchange(animating_, true)) return;
-    rest_ = {};
-    const Vec2 from = Where()->Position().Flat();
+// Moves of the game
+
+void BoardCamera::Start(Part move, float zoom, double seconds, Ease::Fn ease, Later<> onComplete) {
+    animating_ = true;
+    Halt();
+    const auto set_zoom = [this](float size) { camera_->size = zoom_ = size; };
     Tween(this)
-        .Append(::Count(from, to, seconds, [this](Vec2 at) { SetPosition(at); }).Ease(ease))
+        .Insert(0, ::Count(Zoom(), zoom, seconds, set_zoom).Ease(ease))
+        .Insert(0, std::move(move).Ease(ease))
         .OnComplete([this, onComplete] {
             animating_ = false;
             onComplete();
         });
 }
 
+// Towards where it can get, so that it comes to rest softly there too.
+Part BoardCamera::Way(Vec2 to, double seconds) {
+    const auto go = [this, from = Where()->Position().Flat(), to](double k) { Place(Lerp(from, Clamped(to), k)); };
+    return ::Count(0.0, 1.0, seconds, go);
+}
+
+void BoardCamera::MoveTo(Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete) {
+    if (!animating_) Start(Way(to, seconds), zoom_, seconds, ease, std::move(onComplete));
+}
 void BoardCamera::ZoomTo(float zoomPercent, Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete) {
+    if (!animating_) Start(Way(to, seconds), ZoomAt(zoomPercent), seconds, ease, std::move(onComplete));
+}
+void BoardCamera::ZoomTo(float zoomPercent, std::vector<Vec3> way, double seconds, Ease::Fn ease, Later<> onComplete) {
     if (animating_) return;
-    const float zoom = std::lerp(settings_.NearestZoom, FarthestZoom(), std::clamp(zoomPercent, 0.0F, 1.0F));
-    Tween(this).Append(::Count(camera_->size, zoom, seconds, [this](float size) { camera_->size = zoom_ = size; }).Ease(ease));
-    MoveTo(to, seconds, ease, std::move(onComplete));
+    for (auto& point : way) point.z = Where()->Position().z;
+    Start(FollowPath(Where(), std::move(way), seconds), ZoomAt(zoomPercent), seconds, ease, std::move(onComplete));
 }
 
 void BoardCamera::StopMoving() {
     Tween::Kill(this);
     animating_ = false;
-    rest_ = {};
-    zoom_ = camera_->size;
+    Halt();
+    zoom_ = Zoom();
 }

@@ -4,20 +4,22 @@
 //
 // Fingers that touch a window, or the board while a window covers it, never reach the board.
 #pragma once
-#include "engine/base/ease.h"
-#include "engine/base/later.h"
 #include "core/record.h"
 #include "engine/draw/drawing.h"
+#include "engine/scene/tween.h"
 #include "render/camera_manipulator.h"
 
 struct Finger;
 
-struct CameraSettings {                      // of resources/qv/camera.data
+struct CameraSettings {                                        // of resources/qv/camera.data
     float NearestZoom = 6, FarthestZoom = 15, StartZoom = 10;  // half the height of what is seen, in units
-    float SmoothTime = 0.1F;                 // of moves that the game makes
-    float DragDampening = 28, GlideDampening = 6, ZoomDampening = 14;  // how much of the way is gone, a second
-    float EdgeBand = 0.12F, EdgeSpeed = 12;  // of the screen's height; units a second
-    float Margin = 3;                        // of the region around the ground that can be played on
+    // How fast the way that is left shrinks, a second: under a finger, gliding, and braking at the edge.
+    float DragDampening = 28, GlideDampening = 6, EdgeDampening = 12;
+    float ZoomDampening = 14;
+    // Where a dragged piece moves the camera: of the screen's height; and how fast, in units a second.
+    float EdgeBand = 0.12F, EdgeSpeed = 12;
+    // How much further than the ground it may look, in widths of the screen: room for the panels there.
+    float LeftMargin = 0, TopMargin = 0, RightMargin = 0, BottomMargin = 0;
     void Describe(Members& m);
 };
 
@@ -32,32 +34,43 @@ public:
     Vec2 ToWorld(Vec2 screen) const override { return camera_->ToWorld(screen); }
     Vec2 ScreenSize() const override { return Drawing::screen; }
     void SetPosition(Vec2 world) override;
-    void SetClampRegion(const Rect& ground) override;
-    std::vector<Handle<BoardElementView>> GetTouchable() const override { return touchable_; }
+    void SetClampRegion(const Rect& ground) override { ground_ = ground; }
+    std::vector<Handle<BoardElementView>> GetTouchable() const override;
     int FingerCount() const override;
 
-    float Zoom() const { return camera_->size; }
-
-    // For the game. While one runs, further ones and the player's fingers do nothing; Stop ends it where it is.
-    void MoveTo(Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete = {});
-    void ZoomTo(float zoomPercent, Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete = {});  // 0: nearest
-    void StopMoving();
+    void MoveTo(Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete = {}) override;
+    // 0 is the nearest zoom, 1 the farthest. Of several points it passes through all.
+    void ZoomTo(float zoomPercent, Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete = {});
+    void ZoomTo(float zoomPercent, std::vector<Vec3> way, double seconds, Ease::Fn ease, Later<> onComplete = {});
+    void StopMoving() override;
     bool IsAnimating() const { return animating_; }
+    float Zoom() const { return camera_->size; }
+    float GetZoomPercent() const;
+    Rect Region() const;  // that it may show at this zoom
 
 private:
-    void Hear(const Finger& finger, Event event);
-    bool IsBlockedByUI() const;
-    void Drag(float seconds);
-    void Pinch(float seconds);
-    void ScrollAtEdge(float seconds);
+    void Hear(const Finger& finger, TouchPhase phase);
+    bool IsBlocked() const;
+    std::vector<const Finger*> BoardFingers() const;
+    void Drag(const std::vector<const Finger*>& fingers, float seconds);
+    void Pinch(const std::vector<const Finger*>& fingers, float seconds);
+    void ScrollAtEdge(const Finger& finger, float seconds);
+    void Start(Part move, float zoom, double seconds, Ease::Fn ease, Later<> onComplete);
+    Part Way(Vec2 to, double seconds);
+    void Place(Vec2 at);
+    void Halt() { rest_ = speed_ = {}; }
     Vec2 Clamped(Vec2 at) const;
     float FarthestZoom() const;  // at which no more than the region is seen
+    float ZoomAt(float percent) const;
 
     CameraSettings settings_;
     Handle<Camera> camera_;
-    Rect region_{-100, -100, 100, 100};
-    Vec2 rest_;                             // of the way that is still to go
-    float zoom_ = 10;                       // that it eases to
-    bool animating_ = false;
-    std::vector<Handle<BoardElementView>> touchable_;
+    Rect ground_{-100, -100, 100, 100};
+    Vec2 rest_, speed_;  // of the way that is still to go; units a second
+    bool glides_ = true;
+    float zoom_ = 10;   // that it eases to
+    Vec2 zooms_about_;  // this point of the screen
+    bool pinching_ = false, animating_ = false;
+    Vec2 touched_at_;  // by the finger of the current event
+    std::vector<Handle<BoardElementView>> touched_regions_;
 };

@@ -1,12 +1,16 @@
 // The board's camera: from the world to the screen and back, and the only door through which fingers reach the board.
 // It tells its touch-region listeners, the last registered first, until one consumes the event; positions are world
 // points.
+//
+// Fingers and the game both move it. Who needs it to stand still locks what he must, and unlocks it himself: no lock
+// may wait for the end of a move, since one that is stopped or refused never comes to its end.
 #pragma once
 #include <vector>
 #include "board/lockers.h"
+#include "engine/base/ease.h"
+#include "engine/base/later.h"
 #include "engine/scene/scene.h"
-
-class BoardElementView;
+#include "render/touch_region.h"
 
 class ITouchRegionListener {
 public:
@@ -23,23 +27,34 @@ public:
     virtual Vec2 ToScreen(Vec3 world) const = 0;  // pixels from the lower left
     virtual Vec2 ToWorld(Vec2 screen) const = 0;  // on the plane of the board
     virtual Vec2 ScreenSize() const = 0;
-    virtual float CoveredMargin() const { return 0; }  // pixels at each edge that the panels may cover
-    virtual void SetPosition(Vec2 world) = 0;          // looks there from now on
+    virtual float CoveredMargin() const { return 0; }       // pixels at each edge that the panels may cover
+    virtual void SetPosition(Vec2 world) = 0;               // looks there from now on
     virtual void SetClampRegion(const Rect& /*ground*/) {}  // and never far beyond this
 
     // What can be touched under the finger of the current event, the last registered first.
     virtual std::vector<Handle<BoardElementView>> GetTouchable() const = 0;
     virtual int FingerCount() const = 0;
 
-    BoardCell CameraMove;  // a finger doesn't move the camera while anybody locks this
+    // For the game. While one such move runs, further ones are refused and fingers don't move the camera. The end is
+    // told of a move that gets there.
+    virtual void MoveTo(Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete = {}) = 0;
+    virtual void StopMoving() {}  // where it is
+
+    // While anybody locks one of them, a finger doesn't: move the camera, zoom it, scroll it at the edge of the screen
+    // while it drags a piece, reach the board at all (a finger that lifts does).
+    BoardCell CameraMove, CameraZoom, CameraScroll, Touches;
 
     void RegisterTouchListener(Handle<ITouchRegionListener> listener) { listeners_.push_back(listener); }
     void UnRegisterTouchListener(Handle<ITouchRegionListener> listener) { std::erase(listeners_, listener); }
+    void RegisterTouchableListener(Handle<TouchRegion> region) { regions_.push_back(region); }
+    void UnRegisterTouchableListener(Handle<TouchRegion> region) { std::erase(regions_, region); }
 
 protected:
     using Event = bool (ITouchRegionListener::*)(Vec2, Vec2);
     void Tell(Event event, Vec2 startPos, Vec2 pos);
+    std::vector<Handle<BoardElementView>> RegionsAt(Vec2 pos, TouchPhase phase) const;  // the views of those touched
 
 private:
     std::vector<Handle<ITouchRegionListener>> listeners_;
+    std::vector<Handle<TouchRegion>> regions_;
 };

@@ -3,7 +3,7 @@
 #include "board/board_definition.h"
 #include "board/board_manipulator.h"
 #include "core/safe_queue.h"
-#include "render/board_camera.h"
+#include "render/camera_manipulator.h"
 
 namespace {
 constexpr const char* kId = "CameraMoveTo";
@@ -22,9 +22,9 @@ void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions opt
     DefaultSafeQueueBuilder::BuildAndRun(
         kId, priority, true,
         {board.Get(), [board, position, options, onComplete] {
-             auto* camera = dynamic_cast<BoardCamera*>(board->BoardDef()->ViewCamera.Get());
+             const auto camera = board->BoardDef()->ViewCamera;
              // A press that may still become a drag doesn't hold it back.
-             if (!camera || camera->CameraMove.IsHeldByOthersThan(board->Manipulator()->PressLock())) return;
+             if (camera->CameraMove.IsHeldByOthersThan(board->Manipulator()->PressLock())) return;
              camera->StopMoving();
              camera->MoveTo(position, options.duration, options.ease, onComplete);
          }});

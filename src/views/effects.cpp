@@ -5,8 +5,8 @@
 #include "core/safe_queue.h"
 #include "engine/scene/moves.h"
 #include "pieces/multicellular_piece_board_observer.h"
-#include "render/board_camera.h"
 #include "render/board_renderer.h"
+#include "render/queued_camera.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/piece_moves.h"
 #include "views/piece_board_element_view.h"
@@ -119,13 +119,7 @@ Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Late
     rays->Show(std::move(onHided));
     rays->particleTop->Where()->SetActive(enableTopHighlight);
     rays->particleBottom->Where()->SetActive(enableBottomHighlight);
-    const Handle<BoardCamera> camera = dynamic_cast<BoardCamera*>(board->BoardDef()->ViewCamera.Get());
-    if (focus && camera) {
-        const auto look = [camera, at = PieceMoves::PlaceOf(*board->RendererContext(), position).Flat()] {
-            camera->MoveTo(at, 1, Ease::OutCubic);
-        };
-        DefaultSafeQueueBuilder::BuildAndRun("", SafeQueuePriority::CAMERA_MOVE_REWARD, false, {&*camera, look});
-    }
+    if (focus) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, position, {.isAllLock = true});
     return rays;
 }
 void GodRayView::Show(Later<> onHided) {

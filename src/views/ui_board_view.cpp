@@ -5,8 +5,8 @@
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
 #include "pieces/multicellular_piece_board_observer.h"
-#include "render/board_camera.h"
 #include "render/board_renderer.h"
+#include "render/camera_manipulator.h"
 #include "views/view_definition.h"
 
 namespace {
@@ -106,8 +106,8 @@ void UIBoardView::Attention() {
 }
 
 void UIBoardView::FitToScreen() {
-    auto* camera = Context ? dynamic_cast<BoardCamera*>(Context->Context()->BoardDef()->ViewCamera.Get()) : nullptr;
-    if (!camera) return;
+    if (!Context) return;
+    const auto camera = Context->Context()->BoardDef()->ViewCamera;
     const Vec2 screen = camera->ScreenSize(), edge{camera->CoveredMargin(), camera->CoveredMargin()};
     const Rect seen = Rect::Of(camera->ToWorld(edge), camera->ToWorld(screen - edge));
     const Vec2 at = panel_->Where()->WorldPosition().Flat();

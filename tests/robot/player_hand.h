@@ -55,6 +55,10 @@ public:
     Vec2 ToWorld(Vec2 screen) const override { return (screen - ScreenSize() * 0.5) * (1 / 20.0) + looks_at; }
     Vec2 ScreenSize() const override { return {1600, 900}; }
     void SetPosition(Vec2 world) override { looks_at = world; }
+    void MoveTo(Vec2 to, double, Ease::Fn, Later<> onComplete) override {
+        SetPosition(to);
+        onComplete();
+    }
     int FingerCount() const override { return fingers; }
     std::vector<Handle<BoardElementView>> GetTouchable() const override {
         const auto cell = Definition().GetSectorPosition(at_).SetZ(BoardLayer::Piece);

@@ -11,11 +11,12 @@
 class TestBoard {
 public:
     TestBoard() : TestBoard((PieceType::Init(), BuildPieceBuilders())) {}  // with the game's own pieces
-    explicit TestBoard(PieceBuilders builders) {
+    // Through another camera than the player's hand, when one is given.
+    explicit TestBoard(PieceBuilders builders, CameraManipulator* camera = nullptr) {
         ContentService::SetManager(New<ContentManager>());
         AnimationOverrideDataService::SetManager(New<AnimationOverrideDataManager>());
         BoardService::SetManager(New<BoardManager>());
-        board = &AssembleBoard(*hand, std::move(builders));
+        board = &AssembleBoard(camera ? *camera : *hand, std::move(builders));
     }
     ~TestBoard() {
         BoardService::Current()->Cleanup();

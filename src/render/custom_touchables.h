@@ -1,0 +1,33 @@
+// Views on the board that are no pieces and yet take a tap, as the leprechaun of the main island does.
+#pragma once
+#include "board/board_manipulator.h"
+
+class ICustomTouchableBoardObject {
+public:
+    virtual ~ICustomTouchableBoardObject() = default;
+    virtual bool OnClick() = 0;  // whether it took the tap
+};
+
+class CustomTouchableBoardObjectLogicComponent : public Component<CustomTouchableBoardObjectLogicComponent>,
+                                                 public ITouchableBoardObjectLogic {
+public:
+    void AddView(Handle<ICustomTouchableBoardObject> view) {
+        if (std::ranges::find(views_, view) == views_.end()) views_.push_back(view);
+    }
+    template <class T>
+    Handle<T> GetView() const {  // the first of that class
+        for (const auto& view : views_)
+            if (auto* found = dynamic_cast<T*>(view.Get())) return found;
+        return nullptr;
+    }
+
+    bool Check(BoardElementView& view) const override { return static_cast<bool>(Find(view)); }
+    bool OnClick(BoardElementView& view) override {
+        const auto found = Find(view);
+        return found && found->OnClick();
+    }
+
+private:
+    Handle<ICustomTouchableBoardObject> Find(BoardElementView& view) const;
+    std::vector<Handle<ICustomTouchableBoardObject>> views_;
+};

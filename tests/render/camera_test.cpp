@@ -1,0 +1,296 @@
+// The board's camera under real fingers.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "engine/ui/touch.h"
+#include "render/board_camera.h"
+#include "render/custom_touchables.h"
+#include "robot/test_board.h"
+#include "ui/ui_manager.h"
+
+namespace {
+using testing::ElementsAre;
+using testing::IsEmpty;
+using enum PieceType::Id;
+
+constexpr Vec2 kMiddle{960, 540};
+
+struct Ear : Object, ITouchRegionListener {
+    std::string heard;
+    bool takes = false;
+    bool Note(char what) { return heard += what, takes; }
+    bool OnDown(Vec2, Vec2) override { return Note('d'); }
+    bool OnSet(Vec2, Vec2) override { return Note('.'); }
+    bool OnUp(Vec2, Vec2) override { return Note('u'); }
+    bool OnTap(Vec2, Vec2) override { return Note('t'); }
+};
+
+struct CameraTest : testing::Test {
+    CameraTest() { Drawing::screen = {1920, 1080}; }
+    ~CameraTest() override { Touch::CancelAll(); }
+    Vec2 At() const { return camera.Where()->Position().Flat(); }
+    static void Frames(int count) {
+        while (count-- > 0) Frame::Step(1 / 60.0);
+    }
+    // Each frame by so many pixels.
+    static void Move(Vec2 from, Vec2 by, int frames) {
+        for (int i = 1; i <= frames; ++i) {
+            Touch::Move(0, from + by * i);
+            Frames(1);
+        }
+    }
+    BoardCamera& camera = *Scene::Add("camera")->Add<BoardCamera>();
+};
+
+TEST_F(CameraTest, TheGroundFollowsTheFingerAndGlidesOn) {
+    const Vec2 ground = camera.ToWorld(kMiddle);
+    Touch::Down(0, kMiddle);
+    Move(kMiddle, {-10, 5}, 20);
+    Frames(30);
+    EXPECT_LT((camera.ToScreen(ground) - kMiddle - Vec2{-200, 100}).Length(), 1);
+
+    Move(kMiddle + Vec2{-200, 100}, {-20, 0}, 20);
+    const auto step = [this] {
+        const float before = At().x;
+        Frames(1);
+        return At().x - before;
+    };
+    Touch::Up(0, kMiddle + Vec2{-600, 100});
+    const float pixel = 2 * camera.Zoom() / 1080;
+    float last = 20 * pixel, way = 0;
+    for (int frame = 0; frame < 120; ++frame) {
+        const float now = step();
+        EXPECT_TRUE(now <= last * 1.01F && now > last * 0.8F - 0.001F) << frame << ": " << now << " after " << last;
+        way += last = now;
+    }
+    EXPECT_GT(way, 150 * pixel);
+    EXPECT_LT(last, 0.001F);
+}
+
+TEST_F(CameraTest, StopsSoftlyAtTheEdge) {
+    camera.SetClampRegion({-30, -20, 30, 20});
+    Touch::Down(0, kMiddle);
+    Move(kMiddle, {-40, 0}, 20);
+    Touch::Up(0, kMiddle + Vec2{-800, 0});
+    float last = 40 * 2 * camera.Zoom() / 1080;
+    for (int frame = 0; frame < 120; ++frame) {
+        const float before = At().x;
+        Frames(1);
+        const float now = At().x - before;
+        EXPECT_TRUE(now >= 0 && now > last * 0.7F - 0.001F) << frame << ": " << now << " after " << last;
+        last = now;
+    }
+    EXPECT_NEAR(camera.ToWorld(Drawing::screen).x, camera.Region().right, 0.05F);
+    Touch::Down(0, kMiddle);
+    Move(kMiddle, {-40, 0}, 5);
+    EXPECT_LE(camera.ToWorld(Drawing::screen).x, camera.Region().right + 0.001F);
+}
+
+TEST_F(CameraTest, ZoomsAboutThePointer) {
+    const Vec2 pointer{300, 800};
+    for (const float turns : {3.0F, -4.0F}) {
+        const Vec2 ground = camera.ToWorld(pointer);
+        const float zoom = camera.Zoom();
+        Touch::Wheel(pointer, turns);
+        for (int frame = 0; frame < 60; ++frame) {
+            Frames(1);
+            EXPECT_LT((camera.ToScreen(ground) - pointer).Length(), 0.1F);
+        }
+        EXPECT_LT(std::min(camera.Zoom(), zoom) * 1.2F, std::max(camera.Zoom(), zoom));
+        EXPECT_EQ(camera.Zoom() < zoom, turns > 0);
+        EXPECT_LT((camera.ToWorld(camera.ToScreen(Vec2{3.7F, -9.1F})) - Vec2{3.7F, -9.1F}).Length(), 1e-4F);
+    }
+
+    const Vec2 one{500, 500}, other{900, 500}, middle{700, 500}, ground = camera.ToWorld(middle);
+    const float zoom = camera.Zoom();
+    Touch::Down(0, one), Touch::Down(1, other);
+    for (int i = 1; i <= 20; ++i) {
+        Touch::Move(0, one - Vec2{5.0F * i, 0}), Touch::Move(1, other + Vec2{5.0F * i, 0});
+        Frames(1);
+    }
+    Touch::Up(0, one - Vec2{100, 0}), Touch::Up(1, other + Vec2{100, 0});
+    Frames(60);
+    EXPECT_NEAR(camera.Zoom(), zoom / 1.5, 0.3);
+    EXPECT_LT((camera.ToScreen(ground) - middle).Length(), 1) << "also after the fingers lifted";
+
+    camera.SetClampRegion({-8, -8, 8, 8});
+    Touch::Wheel(pointer, -50);
+    Frames(120);
+    const Rect region = camera.Region().Grown(0.01F, 0.01F);
+    EXPECT_TRUE(region.Holds(Rect::Of(camera.ToWorld({}), camera.ToWorld(Drawing::screen))));
+}
+
+TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
+    const auto ear = New<Ear>(), last = New<Ear>();
+    camera.RegisterTouchListener(Handle<ITouchRegionListener>(ear));
+    camera.RegisterTouchListener(Handle<ITouchRegionListener>(last));
+    const auto touch = [&] {
+        ear->heard = last->heard = "";
+        Touch::Down(0, kMiddle);
+        Frames(1);
+        Touch::Up(0, kMiddle);
+        return ear->heard;
+    };
+    EXPECT_EQ(touch(), "d.ut");
+    last->takes = true;
+    EXPECT_EQ(touch(), "");
+    EXPECT_EQ(last->heard, "d.ut");
+    last->takes = false;
+
+    UIService::SetManager(New<QvUIManager>());
+    UIService::Current()->ShowWindow("MainWindow");
+    EXPECT_EQ(touch(), "d.ut") << "a part of the game's screen";
+    UIService::Current()->ShowWindow("QuestWindow");
+    EXPECT_EQ(touch(), "u");
+    const Vec2 before = At();
+    Touch::Down(0, kMiddle);
+    Move(kMiddle, {-40, 0}, 5);
+    Touch::Wheel(kMiddle, 2);
+    Frames(5);
+    EXPECT_EQ(At(), before);
+    Touch::Up(0, kMiddle);
+    UIService::Current()->CloseWindow("QuestWindow");
+
+    camera.Touches.Lock(*ear), camera.Touches.Lock(*ear);
+    camera.Touches.Unlock(*ear);
+    EXPECT_EQ(touch(), "u");
+    camera.Touches.Unlock(*ear);
+    EXPECT_EQ(touch(), "d.ut");
+
+    auto* button = Scene::Add("button");
+    button->Add<Box>()->SetSize({1, 1});
+    button->Add<TouchPart>();
+    button->SetPosition(camera.ToWorld(kMiddle));
+    EXPECT_EQ(touch(), "u");
+}
+
+TEST_F(CameraTest, TheGameMovesItOneMoveAtATime) {
+    int there = 0;
+    const Later<> done(&camera, [&] { ++there; });
+    camera.MoveTo({5, 3}, 0.5, Ease::InOutSine, done);
+    camera.MoveTo({-5, 3}, 0.5, Ease::InOutSine, done);
+    Frame::Step(0);
+    Frames(40);
+    EXPECT_EQ(At(), Vec2(5, 3));
+    EXPECT_EQ(there, 1) << "the second was refused";
+
+    camera.ZoomTo(-0.2F, Vec2{0, 0}, 0.5, Ease::Linear, done);
+    Frames(40);
+    EXPECT_EQ(camera.GetZoomPercent(), 0);
+    camera.ZoomTo(1.7F, {{8, 0, 0}, {8, 8, 0}}, 0.5, Ease::Linear, done);
+    Frames(40);
+    EXPECT_EQ(camera.GetZoomPercent(), 1);
+    EXPECT_LT((At() - Vec2{8, 8}).Length(), 0.001F);
+    EXPECT_EQ(there, 3);
+
+    camera.MoveTo({0, 0}, 1, Ease::Linear, done);
+    Frames(30);
+    camera.StopMoving();
+    const Vec2 stopped = At();
+    Frames(60);
+    EXPECT_EQ(At(), stopped);
+    EXPECT_EQ(there, 3);
+
+    camera.MoveTo({900, 0}, 1, Ease::OutQuad);
+    Frames(58);
+    EXPECT_LT(At().x, camera.Region().right);
+    const float before = At().x;
+    Frames(1);
+    EXPECT_LT(At().x - before, 0.1F) << "it comes softly to the edge";
+}
+
+// With a board.
+
+struct BoardCameraTest : CameraTest, TestBoard {
+    BoardCameraTest() : TestBoard((PieceType::Init(), BuildPieceBuilders()), &camera) {
+        Water(5, 5, 30, 30);
+        Look({20, 20, 1});
+    }
+    void Look(BoardPosition cell) const {
+        camera.SetPosition(board->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat());
+    }
+    Vec2 Pixel(BoardPosition cell) const { return board->BoardDef()->GetScreenPosition(cell.X, cell.Y); }
+    Handle<BoardElementView> Show(int type, int x, int y) const {
+        const auto piece = Put(type, x, y);
+        return &*board->RendererContext()->CreatePieceAt(*piece, At(x, y));
+    }
+    using TestBoard::At;
+};
+
+TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
+    const auto view = Show(A1, 20, 20);
+    Open();
+    const auto below = [&](Vec2 finger) {
+        return (view->Where()->WorldPosition().Flat() - camera.ToWorld(finger) - Vec2{0, 0.5F}).Length();
+    };
+    const Vec2 start = Pixel({20, 20, 1});
+    Touch::Down(0, start);
+    for (int i = 1; i <= 20; ++i) {
+        Touch::Move(0, start + Vec2{30.0F * i, 0});
+        Frames(1);
+        EXPECT_LT(below(start + Vec2{30.0F * i, 0}), 0.07F) << i << ": drawn to the cell by no more than that";
+    }
+    const Vec2 edge{1915, 540}, before = CameraTest::At();
+    Touch::Move(0, edge);
+    for (int i = 0; i < 30; ++i) {
+        Frames(1);
+        EXPECT_LT(below(edge), 0.01F) << i;
+    }
+    EXPECT_GT(CameraTest::At().x, before.x + 3) << "the board comes towards the finger";
+    camera.CameraScroll.Lock(*board);
+    const Vec2 held = CameraTest::At();
+    Frames(10);
+    EXPECT_EQ(CameraTest::At(), held);
+}
+
+TEST_F(BoardCameraTest, TouchRegionsTakeTheFingerOnTheirOwnAreas) {
+    const auto fog = Show(A1, 20, 20), tree = Show(B1, 24, 20);
+    auto& region = *fog->Where()->Add<TouchRegion>();
+    const auto touchable = [&](Vec2 world) {
+        Touch::Down(0, camera.ToScreen(world));
+        const auto views = camera.GetTouchable();
+        Touch::Up(0, camera.ToScreen(world));
+        return views;
+    };
+    const Vec2 middle = fog->Where()->WorldPosition().Flat(), apart = middle + Vec2{6, 0};
+    EXPECT_THAT(touchable(middle), IsEmpty()) << "no longer by its picture";
+    region.AddTouchRegion({{0, 0}, {2, 1}});
+    region.AddTouchRegion({{6, 0}, {2, 1}});
+    EXPECT_THAT(touchable(middle), ElementsAre(fog));
+    EXPECT_THAT(touchable(apart), ElementsAre(fog));
+    EXPECT_THAT(touchable(middle + Vec2{3, 0}), IsEmpty());
+
+    EXPECT_TRUE(region.IsTouchableAt(apart, TouchPhase::Down));
+    EXPECT_TRUE(region.IsTouchableAt(apart - Vec2{1, 0.5F}, TouchPhase::Held));
+    EXPECT_FALSE(region.IsTouchableAt(apart + Vec2{1, 0}, TouchPhase::Held));
+    EXPECT_FALSE(region.IsTouchableAt(middle, TouchPhase::Tap)) << "it went down on the other one";
+
+    const Vec2 leaf = tree->Where()->WorldPosition().Flat();
+    region.AddTouchRegion({leaf - middle, {1, 1}});
+    EXPECT_THAT(touchable(leaf), ElementsAre(fog, tree));
+    fog->Where()->SetActive(false);
+    EXPECT_THAT(touchable(leaf), ElementsAre(tree));
+}
+
+struct Leprechaun : BoardElementView, ICustomTouchableBoardObject {
+    int clicks = 0;
+    bool OnClick() override { return ++clicks, true; }
+};
+
+TEST_F(BoardCameraTest, AVisitorIsTappedBeforeThePieceBehindIt) {
+    const auto piece = Show(A1, 20, 20);
+    auto* object = Scene::Add("visitor");
+    auto& visitor = *object->Add<Leprechaun>();
+    object->SetPosition(piece->Where()->WorldPosition());
+    object->Add<TouchRegion>()->AddTouchRegion({});
+    const auto tap = [&] { Touch::Down(0, Pixel({20, 20, 1})), Touch::Up(0, Pixel({20, 20, 1})); };
+    tap();
+    EXPECT_EQ(visitor.clicks, 0) << "nobody knows it";
+
+    auto& visitors = *Logic().GetComponent<CustomTouchableBoardObjectLogicComponent>();
+    EXPECT_FALSE(visitors.GetView<Leprechaun>());
+    visitors.AddView(&visitor);
+    EXPECT_EQ(visitors.GetView<Leprechaun>(), &visitor);
+    tap();
+    EXPECT_EQ(visitor.clicks, 1);
+}
+}  // namespace
