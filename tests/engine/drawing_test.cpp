@@ -37,7 +37,7 @@ protected:
     std::string Drawn() {
         Drawing::Frame(100, 100, 0);
         std::string names;
-        for (const Sorted* s : Drawing::Order()) names += s->Where()->name;
+        for (const Renderer* r : Drawing::Order()) names += r->Where()->name;
         return names;
     }
 };

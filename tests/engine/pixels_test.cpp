@@ -109,37 +109,3 @@ TEST_F(PixelsTest, SpritesMaterialsAndPictures) {
     Expect({4, -4}, kGreen, "the hole");
     Expect({4, -28}, kWhite, "the sheet around it");
 }
-
-TEST_F(PixelsTest, GroupsFadeAsOnePicture) {
-    auto* piece = scene->AddChild("piece");
-    auto* group = piece->Add<SortingGroup>();
-    Add(piece, kRed, {-4, 0});
-    Add(piece, kBlue, {4, 0})->SetSortingOrder(1);
-    auto* part = piece->AddChild("part");
-    auto* inner = part->Add<SortingGroup>();
-    inner->SetSortingOrder(2);
-    Add(part, kWhite, {0, 20});
-    const Color through{0, 0.5F, 0.5F};
-    group->SetAlpha(0.5F);
-    Draw();
-    Expect({-8, 0}, {0.5F, 0.5F, 0}, "the lower one");
-    Expect({0, 0}, through, "the upper one, without what lies below it in the group");
-    Expect({0, 20}, {0.5F, 1, 0.5F}, "a group in the group");
-
-    inner->SetAlpha(0.5F);
-    piece->SetPosition({7.3F, -5.6F});  // it moves, and half of it leaves the screen
-    group->SetAlpha(0.25F);
-    Draw();
-    Expect({14, -6}, {0, 0.75F, 0.25F}, "moved and faded on");
-    Expect({7, 14}, {0.125F, 1, 0.125F}, "both fade the inner one");
-    Expect({-10, 0}, kGreen, "where it stood");
-
-    group->SetAlpha(0);
-    Draw();
-    Expect({14, -6}, kGreen, "none of it is left");
-    group->SetAlpha(1);
-    inner->SetAlpha(1);
-    Draw();
-    Expect({14, -6}, kBlue, "as it was");
-    EXPECT_EQ(Drawing::Order().size(), 3U);
-}

@@ -93,25 +93,6 @@ void Sorted::Refresh() {
     home->unsorted = Drawing::unsorted_ = true;
 }
 
-// All of the group is drawn here first, then the sheet takes its place in the order.
-struct SortingGroup::Sheet {
-    std::vector<Sorted*> items;
-    IndexList list;
-    std::uint32_t mask = 0;             // of the frontmost camera that sees it
-    float pixels = 0;                   // of a unit, there
-    Rect world;                         // what it shows; empty: nothing
-    float alpha = 0;
-    int picture = 0, width = 0, height = 0;
-
-    ~Sheet() { Free(); }
-    void Free() { if (picture && Drawing::device) Drawing::device->FreePicture(picture); }
-    void Resize(int w, int h) {
-        if (w == width && h == height) return;
-        Free();
-        picture = Drawing::device->NewPicture(width = w, height = h, nullptr);
-    }
-};
-
 void SortingGroup::OnEnabled() {
     Sorted::OnEnabled();
     Where()->group = this;
@@ -119,15 +100,9 @@ void SortingGroup::OnEnabled() {
 }
 void SortingGroup::OnDisabled() {
     Sorted::OnDisabled();
-    sheet_ = nullptr;
     Where()->group = nullptr;
     for (Sorted* s : pile_.items) { s->home_ = nullptr; s->Change(); }
     pile_.items.clear();
-}
-void SortingGroup::Refresh() {
-    Sorted::Refresh();
-    const auto kind = [](float alpha) { return (alpha > 0) + (alpha >= 1); };
-    if (kind(alpha_) != kind(std::exchange(listed_alpha_, alpha_))) Drawing::unsorted_ = true;
 }
 void Canvas::OnReordered() { pile_.unsorted = Drawing::unsorted_ = true; }
 
@@ -149,54 +124,12 @@ void Drawing::Sort(Pile& pile) {
     std::sort(keyed.begin(), keyed.end(), before);  // no two keys are equal
     for (std::size_t i = 0; i < keyed.size(); ++i) { pile.items[i] = keyed[i].second; keyed[i].second->place_ = i; }
 }
-void Drawing::Walk(Pile& pile, Items& early, Items& late) {
+void Drawing::Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late) {
     if (pile.unsorted) Sort(pile);
     for (Sorted* s : pile.items) {
-        if (!s->inside_) {
-            (s->queue_ <= Sorted::kEarly ? early : late).push_back(s);
-            continue;
-        }
-        auto& group = static_cast<SortingGroup&>(*s);
-        if (!group.Fades()) {
-            group.sheet_ = nullptr;
-            if (group.alpha_ > 0) Walk(group.pile_, early, late);
-            continue;
-        }
-        if (!group.sheet_) group.sheet_ = std::make_shared<SortingGroup::Sheet>();
-        Items inside, rest;
-        Walk(group.pile_, inside, rest);
-        inside.insert(inside.end(), rest.begin(), rest.end());
-        if (inside != group.sheet_->items) { group.sheet_->items.swap(inside); ++order_number_; }
-        sheets_.push_back(&group);
-        late.push_back(s);
+        if (s->inside_) Walk(*s->inside_, early, late);
+        else (s->queue_ <= Sorted::kEarly ? early : late).push_back(static_cast<Renderer*>(s));
     }
-}
-
-// ---- lists
-
-static std::vector<bool>& Taken() {  // numbers of lists; never ends, as cameras may outlive everything else
-    static auto& taken = *new std::vector<bool>;
-    return taken;
-}
-IndexList::~IndexList() { if (number >= 0) Taken()[static_cast<std::size_t>(number)] = false; }
-void IndexList::Begin() {
-    if (number < 0) {
-        const auto free = std::find(Taken().begin(), Taken().end(), false);
-        number = static_cast<int>(free - Taken().begin());
-        if (free == Taken().end()) Taken().push_back(true);
-        else *free = true;
-    }
-    order = Drawing::order_number_;
-    indices.clear();
-    batches.assign(1, {});
-}
-void IndexList::Add(const Sorted& s) {
-    if (batches.back().count == 0) batches.back().picture = s.listed_picture_;
-    if (s.listed_picture_ != batches.back().picture) batches.push_back({static_cast<std::uint32_t>(indices.size()), 0, s.listed_picture_});
-    const std::uint32_t v = s.first_;
-    if (s.triangles_) for (const std::uint16_t i : *s.triangles_) indices.push_back(v + i);
-    else for (std::uint32_t q = v; q < v + s.count_; q += 4) indices.insert(indices.end(), {q, q + 1, q + 2, q + 2, q + 1, q + 3});
-    batches.back().count = static_cast<std::uint32_t>(indices.size()) - batches.back().first;
 }
 
 // ---- triangles
@@ -238,6 +171,9 @@ Material& Renderer::OwnMaterial() {
     if (!own_) { SetMaterial(New<Material>(material_ ? material_->Get() : Look{})); own_ = true; }
     return *material_;
 }
+Renderer::~Renderer() {
+    if (room_) Drawing::free_[std::countr_zero(room_)].push_back(first_);
+}
 void Renderer::Refresh() {
     Sorted::Refresh();
     static Pen pen;
@@ -249,15 +185,9 @@ void Renderer::Refresh() {
     pen.clip.reset();
     Build(pen);
     ++Drawing::counts.built;
-    Show(pen, picture_);
-}
 
-Sorted::~Sorted() {
-    if (room_) Drawing::free_[std::countr_zero(room_)].push_back(first_);
-}
-void Sorted::Show(const Pen& pen, int picture) {
     const auto count = static_cast<std::uint32_t>(pen.points_.size());
-    bool relist = count > count_ || pen.triangles != triangles_ || seen_by_ != Where()->Layer() || picture != listed_picture_;
+    bool relist = count > count_ || pen.triangles != triangles_ || seen_by_ != Where()->Layer() || picture_ != listed_picture_;
     if (count > room_) {
         if (room_) Drawing::free_[std::countr_zero(room_)].push_back(first_);
         room_ = std::max(4U, std::bit_ceil(count));
@@ -270,7 +200,7 @@ void Sorted::Show(const Pen& pen, int picture) {
     if (count > count_) count_ = count_ && !pen.triangles ? room_ : count;
     triangles_ = pen.triangles;
     seen_by_ = Where()->Layer();
-    listed_picture_ = picture;
+    listed_picture_ = picture_;
     std::copy(pen.points_.begin(), pen.points_.end(), Drawing::store_.begin() + first_);
     std::fill_n(Drawing::store_.begin() + first_ + count, count_ - count, Vertex{});
     if (count_) Drawing::device->Changed(first_, count_);
@@ -279,14 +209,15 @@ void Sorted::Show(const Pen& pen, int picture) {
     for (const Vertex& p : pen.points_) now = {std::min(now.left, p.x), std::min(now.bottom, p.y), std::max(now.right, p.x), std::max(now.top, p.y)};
     if (relist) ++Drawing::order_number_;
     if (!count) return;  // keeps its place in the lists
-    if (!relist) for (Camera* c : Drawing::cameras_) if (c->kept_.Meets(bounds_) != c->kept_.Meets(now)) c->list_.order = 0;
+    if (!relist) for (Camera* c : Drawing::cameras_) if (c->kept_.Meets(bounds_) != c->kept_.Meets(now)) c->listed_order_ = 0;
     bounds_ = now;
 }
 
 // ---- cameras
 
 void Camera::OnEnabled() {
-    list_.order = 0;
+    for (list_ = 0; std::any_of(Drawing::cameras_.begin(), Drawing::cameras_.end(), [&](Camera* c) { return c->list_ == list_; });) ++list_;
+    listed_order_ = 0;
     Drawing::cameras_.push_back(this);
 }
 void Camera::OnDisabled() { std::erase(Drawing::cameras_, this); }
@@ -295,68 +226,20 @@ void Drawing::List(Camera& c, const Rect& seen) {
     ++counts.listed;
     c.kept_ = seen.Grown((seen.right - seen.left) / 4, (seen.top - seen.bottom) / 4);
     c.listed_mask_ = c.mask;
-    c.list_.Begin();
-    for (const Sorted* s : order_)
-        if ((c.mask >> s->seen_by_ & 1) && s->count_ && c.kept_.Meets(s->bounds_)) c.list_.Add(*s);
-    device->Indices(c.list_.number, c.list_.indices);
-}
-
-// ---- groups that fade
-
-void SortingGroup::FitSheet(int width, int height) {
-    Sheet& s = *sheet_;
-    const auto& cameras = Drawing::cameras_;
-    const auto eye = std::find_if(cameras.rbegin(), cameras.rend(), [&](const Camera* c) { return c->mask >> Where()->Layer() & 1; });
-    Rect all{1e30F, 1e30F, -1e30F, -1e30F};
-    for (const Sorted* i : s.items) {
-        const Rect& b = i->bounds_;
-        if (i->count_) all = {std::min(all.left, b.left), std::min(all.bottom, b.bottom), std::max(all.right, b.right), std::max(all.top, b.top)};
+    c.listed_order_ = order_number_;
+    c.indices_.clear();
+    c.batches_.assign(1, {});
+    for (const Renderer* r : order_) {
+        if (!(c.mask >> r->seen_by_ & 1) || !r->count_ || !c.kept_.Meets(r->bounds_)) continue;
+        if (c.batches_.back().count == 0) c.batches_.back().picture = r->picture_;
+        if (r->picture_ != c.batches_.back().picture) c.batches_.push_back({static_cast<std::uint32_t>(c.indices_.size()), 0, r->picture_});
+        const std::uint32_t v = r->first_;
+        if (r->triangles_) for (const std::uint16_t i : *r->triangles_) c.indices_.push_back(v + i);
+        else for (std::uint32_t q = v; q < v + r->count_; q += 4) c.indices_.insert(c.indices_.end(), {q, q + 1, q + 2, q + 2, q + 1, q + 3});
+        c.batches_.back().count = static_cast<std::uint32_t>(c.indices_.size()) - c.batches_.back().first;
     }
-    Rect world;
-    if (eye != cameras.rend()) {
-        const Camera& c = **eye;
-        const int w = c.picture ? c.width : width, h = c.picture ? c.height : height;
-        const Rect seen = c.Seen(w, h), part = all.Common(seen);
-        if (part.left < part.right && part.bottom < part.top) {
-            // Pixel on pixel, so that nothing blurs. The size goes in steps: what moves or grows keeps its picture.
-            constexpr int kStep = 64;
-            if (std::exchange(s.mask, c.mask) != c.mask) s.list.order = 0;
-            s.pixels = static_cast<float>(h) / 2 / c.size;
-            const auto from = [&](float edge, float origin) { return std::floor((edge - origin) * s.pixels); };
-            const float left = from(part.left, seen.left), bottom = from(part.bottom, seen.bottom);
-            const auto size = [&](float edge, float origin, float start) {
-                return (static_cast<int>(from(edge, origin) - start) / kStep + 1) * kStep;
-            };
-            s.Resize(size(part.right, seen.left, left), size(part.top, seen.bottom, bottom));
-            const Vec2 low = seen.Low() + Vec2{left, bottom} * (1 / s.pixels);
-            world = Rect::Of(low, low + Vec2{static_cast<float>(s.width), static_cast<float>(s.height)} * (1 / s.pixels));
-        }
-    }
-    if (world == s.world && alpha_ == s.alpha && s.picture == listed_picture_) return;
-    s.world = world;
-    s.alpha = alpha_;
-    static Pen pen;
-    pen.points_.clear();
-    if (!(world == Rect{})) pen.Quad(world, {0, 1, 1, 0}, Pen::Pack({1, 1, 1, alpha_}));
-    Show(pen, s.picture);
+    device->Indices(c.list_, c.indices_);
 }
-
-void Drawing::DrawSheet(SortingGroup& group, float time) {
-    SortingGroup::Sheet& s = *group.sheet_;
-    if (s.world == Rect{}) return;
-    if (s.list.order != order_number_) {
-        s.list.Begin();
-        for (const Sorted* i : s.items) if ((s.mask >> i->seen_by_ & 1) && i->count_) s.list.Add(*i);
-        device->Indices(s.list.number, s.list.indices);
-    }
-    const Vec2 size = s.world.Size(), middle = s.world.At({0.5F, 0.5F});
-    const View view{{2 / size.x, 0, -2 * middle.x / size.x}, {0, -2 / size.y, 2 * middle.y / size.y}, s.pixels};  // top row first
-    constexpr Color kClear{0, 0, 0, 0};
-    device->Begin(s.picture, s.width, s.height, &kClear);
-    device->Draw(s.list.number, s.list.batches, view, time);
-}
-
-// ---- frames
 
 // Letters drawn since the last frame go up by rows; four sheets share a page, one a channel.
 void Drawing::SendLetters() {
@@ -402,20 +285,15 @@ void Drawing::Frame(int width, int height, double time) {
     if (std::exchange(unsorted_, false)) {
         early_.clear();
         late_.clear();
-        sheets_.clear();
         Walk(scene_, early_, late_);
         early_.insert(early_.end(), late_.begin(), late_.end());
         if (early_ != order_) { order_.swap(early_); ++order_number_; }
     }
-    for (SortingGroup* g : sheets_) g->FitSheet(width, height);
     Table& t = Looks();
     if (t.changed_from < t.changed_to) device->Looks(t.texels.data(), t.changed_from, t.changed_to - t.changed_from);
     t.changed_from = Device::kLooks;
     t.changed_to = 0;
     device->Vertices(store_);
-
-    const auto pulse = static_cast<float>(std::fmod(time, 3600));
-    for (SortingGroup* g : sheets_) DrawSheet(*g, pulse);
 
     // Textures first: going back and forth between them and the screen is what phones are slowest at.
     const auto before = [](const Camera* a, const Camera* b) {
@@ -427,26 +305,20 @@ void Drawing::Frame(int width, int height, double time) {
         const Affine& at = c->Where()->World();
         const float turn = std::atan2(at.x.y, at.x.x), cos = std::cos(turn), sin = std::sin(turn);
         const float up = c->size, across = up * static_cast<float>(w) / static_cast<float>(h);
-        const Rect seen = c->Seen(w, h);
+        const float x = std::abs(cos) * across + std::abs(sin) * up, y = std::abs(sin) * across + std::abs(cos) * up;
+        const Rect seen{at.at.x - x, at.at.y - y, at.at.x + x, at.at.y + y};
         const bool far_in = c->kept_.right - c->kept_.left > 4 * (seen.right - seen.left);
-        if (c->list_.order != order_number_ || c->listed_mask_ != c->mask || far_in || !c->kept_.Holds(seen)) List(*c, seen);
+        if (c->listed_order_ != order_number_ || c->listed_mask_ != c->mask || far_in || !c->kept_.Holds(seen)) List(*c, seen);
 
         const float flip = c->picture ? -1 : 1;  // the top row comes first in pictures
         View v{{cos / across, sin / across, 0}, {-sin / up * flip, cos / up * flip, 0}, static_cast<float>(h) / 2 / up};
         v.across[2] = -(v.across[0] * at.at.x + v.across[1] * at.at.y);
         v.up[2] = -(v.up[0] * at.at.x + v.up[1] * at.at.y);
         device->Begin(c->picture, w, h, c->clear ? &*c->clear : nullptr);
-        if (!c->list_.indices.empty()) device->Draw(c->list_.number, c->list_.batches, v, pulse);
+        if (!c->indices_.empty()) device->Draw(c->list_, c->batches_, v, static_cast<float>(std::fmod(time, 3600)));
     }
 }
 
-Rect Camera::Seen(int width, int height) const {
-    const Affine& at = Where()->World();
-    const float turn = std::atan2(at.x.y, at.x.x), cos = std::abs(std::cos(turn)), sin = std::abs(std::sin(turn));
-    const float across = size * static_cast<float>(width) / static_cast<float>(height);
-    const float x = cos * across + sin * size, y = sin * across + cos * size;
-    return {at.at.x - x, at.at.y - y, at.at.x + x, at.at.y + y};
-}
 std::vector<Camera*> Camera::All() { return Drawing::cameras_; }
 Vec2 Camera::ToWorld(Vec2 pixel) const {
     const Vec2 p = (pixel - Drawing::screen * 0.5) * (2 * size / Drawing::screen.y);

@@ -41,15 +41,13 @@ struct SortKey {
     std::uint64_t group = 0, place = 0;  // layer, order, queue; z and age
     auto operator<=>(const SortKey&) const = default;
 };
-class Sorted; class Pen;
+class Sorted;
 struct Pile { std::vector<Sorted*> items; bool unsorted = false; SceneObject* by_tree = nullptr; };
 
-// What has a place in the order, with triangles in the store: a renderer, or a group that is shown as one picture.
+// What has a place in the order: a renderer or a group.
 class Sorted : public Behaviour {
 public:
     static constexpr int kEarly = 2500;  // the last queue that is drawn before all others
-
-    ~Sorted() override;
 
     int SortingLayer() const { return layer_; }
     int SortingOrder() const { return order_; }
@@ -69,12 +67,10 @@ protected:
     }
     void Change();           // Refresh() before the next drawing
     virtual void Refresh();
-    void Show(const Pen& pen, int picture);  // in place of what it showed so far
     Pile* inside_ = nullptr;  // of a group
-    const std::vector<std::uint16_t>* triangles_ = nullptr;  // as listed; none: quads
 
 private:
-    friend class Drawing; friend class SortingGroup; friend class Canvas; friend struct IndexList;
+    friend class Drawing; friend class SortingGroup; friend class Canvas;
     void Leave();
     SortKey Key() const;
     std::int32_t layer_ = 0, order_ = 0, queue_ = 3000;
@@ -83,32 +79,17 @@ private:
     SortKey key_;
     Pile* home_ = nullptr;
     std::size_t place_ = 0;  // in home_
-    int listed_picture_ = 0, seen_by_ = -1;
-    std::uint32_t first_ = 0, count_ = 0, room_ = 0;  // in the store; count: how many are listed
-    Rect bounds_;
 };
 
-// Everything below it sorts as one item, and fades as one picture: nothing shines through what lies over it.
+// Everything below it sorts as one item.
 class SortingGroup : public Sorted {
 public:
-    template <class T> static void Describe(Fields<T>& f) { DescribeOrder(f); f.Field("alpha", &SortingGroup::alpha_); }
+    template <class T> static void Describe(Fields<T>& f) { DescribeOrder(f); }
     SortingGroup() { inside_ = &pile_; }
-    float Alpha() const { return alpha_; }
-    void SetAlpha(float a) { alpha_ = a; Change(); }
-
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnFieldsMoved() override { Change(); }
 protected:
-    void Refresh() override;
     Pile pile_;
-private:
-    friend class Drawing;
-    struct Sheet;                       // where it is drawn while it fades
-    bool Fades() const { return alpha_ > 0 && alpha_ < 1; }
-    void FitSheet(int width, int height);
-    float alpha_ = 1, listed_alpha_ = 1;
-    std::shared_ptr<Sheet> sheet_;
 };
 
 // A group whose items are drawn in the order of the tree, parents first.
@@ -134,7 +115,7 @@ public:
     static std::uint32_t Pack(const Color& c);
 
 private:
-    friend class Renderer; friend class Sorted; friend class SortingGroup;
+    friend class Renderer;
     Affine world_;
     std::uint16_t material_ = 0;
     std::uint8_t page_ = 0, paint_ = 0;
@@ -143,6 +124,7 @@ private:
 
 class Renderer : public Sorted {
 public:
+    ~Renderer() override;
     const Color& GetColor() const { return color_; }
     void SetColor(const Color& c) { color_ = c; Change(); }
     float Alpha() const { return color_.a; }
@@ -156,26 +138,16 @@ public:
 protected:
     virtual void Build(Pen& pen) = 0;
     void Refresh() override;
+    const std::vector<std::uint16_t>* triangles_ = nullptr;  // as listed; none: quads
 
 private:
+    friend class Drawing;
     Color color_;
     std::shared_ptr<Material> material_;
     bool own_ = false;
-    int picture_ = 0;
-};
-
-// What is drawn together, as indices into the store.
-struct IndexList {
-    int number = -1;                    // of the device's lists
-    std::uint64_t order = 0;            // for which it was made
-    std::vector<std::uint32_t> indices;
-    std::vector<Batch> batches;
-
-    IndexList() = default;
-    IndexList(const IndexList&) = delete;
-    ~IndexList();
-    void Begin();
-    void Add(const Sorted& shown);
+    int picture_ = 0, listed_picture_ = 0, seen_by_ = -1;
+    std::uint32_t first_ = 0, count_ = 0, room_ = 0;  // in the store; count: how many are listed
+    Rect bounds_;
 };
 
 // Orthographic, looking along z; may turn about z.
@@ -196,11 +168,13 @@ public:
     void OnDisabled() override;
 
 private:
-    friend class Drawing; friend class Sorted; friend class SortingGroup;
-    Rect Seen(int width, int height) const;  // of the world, on the screen or in its picture
+    friend class Drawing; friend class Renderer;
+    int list_ = -1;
     std::uint32_t listed_mask_ = 0;
+    std::uint64_t listed_order_ = 0;
     Rect kept_;                         // a little more than it shows: whatever is in here is in its list
-    IndexList list_;
+    std::vector<std::uint32_t> indices_;
+    std::vector<Batch> batches_;
 };
 
 class Drawing {
@@ -216,22 +190,19 @@ public:
     static void Open(std::unique_ptr<Device> on, int atlas_pages);
     static void Frame(int width, int height, double time);
     static inline Vec2 screen{1920, 1080};  // pixels
-    static std::vector<Sorted*> Order() { return order_; }     // as last drawn, for tests
+    static std::vector<Renderer*> Order() { return order_; }   // as last drawn, for tests
 
 private:
-    friend class Sorted; friend class SortingGroup; friend class Canvas; friend class Camera; friend struct IndexList;
+    friend class Sorted; friend class Canvas; friend class Renderer; friend class Camera;
     static void SendLetters();
     static void Sort(Pile& pile);
-    using Items = std::vector<Sorted*>;
-    static void Walk(Pile& pile, Items& early, Items& late);
+    static void Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late);
     static void List(Camera& camera, const Rect& seen);
-    static void DrawSheet(SortingGroup& group, float time);
 
     static inline Pile scene_;                    // all that is in no group
     static inline std::vector<Sorted*> changed_;
     static inline bool unsorted_ = false;
-    static inline Items order_, early_, late_;
-    static inline std::vector<SortingGroup*> sheets_;  // those that fade; one inside another comes before it
+    static inline std::vector<Renderer*> order_, early_, late_;
     static inline std::uint64_t order_number_ = 1;  // lists made for another one are old
     static inline std::vector<Vertex> store_;
     static inline std::vector<std::uint32_t> free_[24];  // by size: 4, 8, 16 ...
