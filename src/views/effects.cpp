@@ -52,7 +52,9 @@ void ElasticScaleAnimationView::Play(PieceBoardElementView* pieceView) {
     AnimationView::Play(pieceView);
     if (!pieceView) return;
     PieceMoves::Swell(*pieceView, 0);
-    Tween(this).Insert(0.1, PieceMoves::SwellTo(*pieceView, 1.2, 0.4)).Insert(0.6, PieceMoves::SwellTo(*pieceView, 1, 0.3));
+    Tween(this)
+        .Insert(0.1, PieceMoves::SwellTo(*pieceView, 1.2, 0.4))
+        .Insert(0.6, PieceMoves::SwellTo(*pieceView, 1, 0.3));
 }
 
 void FadeAnimationView::Describe(Fields<FadeAnimationView>& f) {
@@ -97,7 +99,9 @@ void ScalePieceAnimationView::Play(PieceBoardElementView* pieceView) {
     Tween::Kill(pieceView);
     if (!startFromCurrentScale) PieceMoves::Swell(*pieceView, from);
     auto* body = scaleOnlyView ? pieceView->Where()->Find("View") : nullptr;
-    Tween(this).Ease(EaseOf(easeType)).Append(body ? ScaleTo(body, to, duration) : PieceMoves::SwellTo(*pieceView, to, duration));
+    Tween(this)
+        .Ease(EaseOf(easeType))
+        .Append(body ? ScaleTo(body, to, duration) : PieceMoves::SwellTo(*pieceView, to, duration));
 }
 
 void SuperSpawnAnimationView::Describe(Fields<SuperSpawnAnimationView>& f) {

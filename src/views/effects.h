@@ -94,7 +94,8 @@ public:
     // On the first board, for `lifetime` seconds. A large piece gets them on its upper cell. `focus`: the camera goes
     // there as soon as the player has time for it.
     static Handle<GodRayView> Show(BoardPosition position, float lifetime, Later<> onHided, Vec2 offset = {},
-                                   bool focus = false, bool enableTopHighlight = true, bool enableBottomHighlight = true);
+                                   bool focus = false, bool enableTopHighlight = true,
+                                   bool enableBottomHighlight = true);
     void Show(Later<> onHided);
     void Hide(bool animated);
     void SyncRendererLayers(BoardPosition) override {}  // in front of everything

@@ -95,7 +95,9 @@ void UIBoardView::Attention() {
     const float y = panel->Position().y;
     constexpr float kJump = 15;
     Tween::Kill(Where());
-    Tween(this).Tagged(Where()).Ease(Ease::InOutSine)
+    Tween(this)
+        .Tagged(Where())
+        .Ease(Ease::InOutSine)
         .Insert(0, ScaleTo(panel, {1.2F, 0.7F, 1}, 0.1))
         .Insert(0.1, ScaleTo(panel, {0.7F, 1.2F, 1}, 0.1))
         .Insert(0.15, MoveYTo(panel, y + kJump, 0.3))

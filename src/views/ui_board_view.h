@@ -21,7 +21,7 @@ public:
     virtual void Init(Piece& piece);  // kinds call it first, then set their priority and data
 
     ViewType ViewId = ViewType::None;
-    virtual bool IsTop() const { return false; }   // above the piece, not beside it
+    virtual bool IsTop() const { return false; }  // above the piece, not beside it
     virtual Vec2 offset() const { return {}; }
     virtual float GetHeight() const { return 2.5F; }  // in units, for the camera
     virtual float GetWidth() const { return 3.2F; }
@@ -31,9 +31,9 @@ public:
     void SetPriority(int raw) { priority = raw; }
     int DefaultPriority() const { return defaultPriority; }
 
-    bool IsShow() const { return is_show_; }       // it wants to be seen
-    bool IsDraget() const { return is_draget_; }   // hidden while its piece is on its way
-    Later<> OnShow, OnHide;                        // once, when it is next seen or gone
+    bool IsShow() const { return is_show_; }      // it wants to be seen
+    bool IsDraget() const { return is_draget_; }  // hidden while its piece is on its way
+    Later<> OnShow, OnHide;                       // once, when it is next seen or gone
 
     virtual void Change(bool isShow);
     // Answers whether it is shown now: never above a piece that the player can't reach.
@@ -43,8 +43,8 @@ public:
     virtual void OnDrag(bool isEnd);
     virtual void OnSwap(bool isEnd);
     virtual void OnViewInContainerToggle(UIBoardView& /*view*/, bool /*state*/) {}  // of the same piece
-    virtual void Attention();  // jumps once
-    void FitToScreen();        // the camera moves until all of it can be seen
+    virtual void Attention();                                                       // jumps once
+    void FitToScreen();  // the camera moves until all of it can be seen
     void SetOffset(Vec2 value);
 
 protected:

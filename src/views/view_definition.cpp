@@ -150,11 +150,15 @@ void ViewDefinitionComponent::ToggleLayerForViews(int layer) {
 
 void ViewDefinitionComponent::OnAddToBoard(BoardPosition, Piece& piece) {
     // The piece's own view comes a little later, and knows where they belong.
-    Tween(this).Tagged(this).Call([this] {
-        if (!Context->ActorView()) return;
-        Tween::Kill(this);
-        for (const auto& view : GetViews()) view->SetOffset(PlaceOf(*view));
-    }).Wait(0.1).Loop(10);
+    Tween(this)
+        .Tagged(this)
+        .Call([this] {
+            if (!Context->ActorView()) return;
+            Tween::Kill(this);
+            for (const auto& view : GetViews()) view->SetOffset(PlaceOf(*view));
+        })
+        .Wait(0.1)
+        .Loop(10);
     for (const auto id : ViewIds)
         if (const auto view = Of(piece).AddView(id)) view->Change(true);
 }

@@ -239,13 +239,15 @@ TEST_F(AnimationsTest, EveryNamedEffectExists) {
     const AnimationOverrideDataManager& table = *AnimationOverrideDataService::Current();
     std::set<std::string> names;
     for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Default))
-        for (const auto occasion : {&AnimationDef::OnMergeSpawn, &AnimationDef::OnDestroyFromBoard, &AnimationDef::OnReplace})
+        for (const auto occasion :
+             {&AnimationDef::OnMergeSpawn, &AnimationDef::OnDestroyFromBoard, &AnimationDef::OnReplace})
             names.insert(table.FindAnimation(type, occasion));
     for (const int merged : {5, 10, 15}) names.insert(table.FindSuperSpawnAnimation(A1, merged));
     names.erase("");
     EXPECT_GE(names.size(), 14U);
     for (const auto& name : names) EXPECT_TRUE(renderer.CreateBoardElement<AnimationView>(name)) << name;
-    for (const char* name : {"MergeParticleSystem", "ExplosionParticleSystem", "SmolderingParticles", "TrailMergeParticles"})
+    for (const char* name :
+         {"MergeParticleSystem", "ExplosionParticleSystem", "SmolderingParticles", "TrailMergeParticles"})
         EXPECT_TRUE(renderer.CreateBoardElement<ParticleView>(name)) << name;
 }
 

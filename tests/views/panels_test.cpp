@@ -8,7 +8,8 @@ using enum PieceType::Id;
 
 struct PanelsTest : testing::Test, TestBoard {
     PanelsTest() {
-        OrderedMap<int, std::string> elements{{A1, "A1Piece"}, {static_cast<int>(ViewType::UIContainer), "UIBoardViewContainer"}};
+        OrderedMap<int, std::string> elements{{A1, "A1Piece"},
+                                              {static_cast<int>(ViewType::UIContainer), "UIBoardViewContainer"}};
         for (const auto type : {ViewType::Warning, ViewType::Bubble, ViewType::BoardTimer, ViewType::RewardsBubble})
             elements.emplace(static_cast<int>(type), "Warning");
         renderer.Init(elements, *Scene::Add("views"));

@@ -41,7 +41,8 @@ void AnimationOverrideDataManager::Add(std::string AnimationDef::*occasion, cons
         if (auto& name = defs_[type].*occasion; name.empty()) name = effect;
 }
 
-const std::string& AnimationOverrideDataManager::FindAnimation(int pieceType, std::string AnimationDef::*occasion) const {
+const std::string& AnimationOverrideDataManager::FindAnimation(int pieceType,
+                                                               std::string AnimationDef::*occasion) const {
     static const std::string none;
     const auto def = defs_.find(pieceType);
     return def == defs_.end() ? none : def->second.*occasion;

@@ -5,13 +5,13 @@
 #include <vector>
 #include "core/service.h"
 
-struct AnimationDef {  // names of effect templates, by occasion
-    std::string OnMultiSpawn;        // thrown out by another piece, or given as a reward
+struct AnimationDef {          // names of effect templates, by occasion
+    std::string OnMultiSpawn;  // thrown out by another piece, or given as a reward
     std::string OnMergeSpawn;
-    std::string OnSuperSpawn;        // announces a merge of five, ten ...
+    std::string OnSuperSpawn;  // announces a merge of five, ten ...
     std::string OnPurchaseSpawn;
     std::string OnDestroyFromBoard;
-    std::string OnReplace;           // its production is over, and what is left of it comes out
+    std::string OnReplace;  // its production is over, and what is left of it comes out
 };
 
 // Made when the table of piece types is known.

@@ -30,7 +30,8 @@ void ShowParticles(std::string_view name, BoardPosition sorted_at, const Vec3& p
 }  // namespace
 
 void MatchPieceToAnimation::Animate(BoardRenderer& context) {
-    const auto large = std::ranges::find_if(NextPieces, [](auto& piece) { return static_cast<bool>(piece->Multicellular()); });
+    const auto large =
+        std::ranges::find_if(NextPieces, [](auto& piece) { return static_cast<bool>(piece->Multicellular()); });
     const Vec3 target = large == NextPieces.end() ? PlaceOf(context, To) : MiddleOf(**large);
     const int width = large == NextPieces.end() ? 1 : WidthOf(**large);
     PlaySoundByMergeType(context);
@@ -47,7 +48,8 @@ void MatchPieceToAnimation::Animate(BoardRenderer& context) {
         auto* object = view->Where();
         const auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
         const bool is_large = of_piece && of_piece->ShownPiece() && of_piece->ShownPiece()->Multicellular();
-        if (cell != To || !is_large) flight.Insert(0, WorldMoveTo(object, {target.x, target.y, object->WorldPosition().z}, 0.25));
+        if (cell != To || !is_large)
+            flight.Insert(0, WorldMoveTo(object, {target.x, target.y, object->WorldPosition().z}, 0.25));
         if (cell == To) {
             SortOnTop(context, *view);
             flight.Insert(0.25, SwellTo(*view, 1.2, 0.1)).Insert(0.35, SwellTo(*view, 0, 0.1));
@@ -110,12 +112,15 @@ void MatchSpawnPiecesAtAnimation::Animate(BoardRenderer& context) {
         view->SyncRendererLayers(cell.SetZ(BoardLayer::PieceUP1));
         if (SpawnByEffect(context, *view, *Pieces[i])) continue;
         Swell(*view, 0);
-        growth.Insert(0.1, SwellTo(*view, 1.2, 0.4)).Insert(0.6, SwellTo(*view, 1, 0.3)).CallAt(0.9, Land(context, view, cell));
+        growth.Insert(0.1, SwellTo(*view, 1.2, 0.4))
+            .Insert(0.6, SwellTo(*view, 1, 0.3))
+            .CallAt(0.9, Land(context, view, cell));
     }
     growth.OnEnd([this, board = Handle(&context)] { OneMore(*board); });
 }
 
-bool MatchSpawnPiecesAtAnimation::SpawnByEffect(BoardRenderer& context, PieceBoardElementView& view, const Piece& piece) {
+bool MatchSpawnPiecesAtAnimation::SpawnByEffect(BoardRenderer& context, PieceBoardElementView& view,
+                                                const Piece& piece) {
     const auto cell = piece.CachedPosition();
     const auto name = AnimationOverrideDataService::Find(piece.PieceType(), &AnimationDef::OnMergeSpawn);
     const auto effect = context.CreateBoardElementAt<AnimationView>(name, cell);
@@ -165,7 +170,9 @@ void MatchHoverAnimation::Lean(const BoardRenderer& context, PieceBoardElementVi
     const float step = rings < 3 ? 0.35F : 0.35F / static_cast<float>(rings - 1);
     const Vec3 way = PlaceOf(context, HoverPosition) - PlaceOf(context, cell), home = body->Position();
     leaning_.push_back(&view);
-    Tween(this).Tagged(&view).Loop()
+    Tween(this)
+        .Tagged(&view)
+        .Loop()
         .Append(MoveTo(body, home + way * std::min(1.0F, step / way.Flat().Length()), 0.4).Ease(Ease::InBack))
         .Append(MoveTo(body, home, 0.2).Ease(Ease::Linear))
         .OnEnd([this, home, body = Handle(body), view = Handle(&view)] {

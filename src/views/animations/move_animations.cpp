@@ -67,7 +67,8 @@ void MulticellularSwapPiecesAnimation::Animate(BoardRenderer& context) {
     }
     const Handle<BoardElementView> view = MulticellularPiece->ActorView();
     if (context.SetElementAt(MulticellularPiece->CachedPosition(), view, true))
-        moves.Insert(0, MoveTo(view->Where(), PlaceOf(context, To), kSeconds)).CallAt(kSeconds, Land(context, view, To));
+        moves.Insert(0, MoveTo(view->Where(), PlaceOf(context, To), kSeconds))
+            .CallAt(kSeconds, Land(context, view, To));
     moves.OnEnd([this, board = Handle(&context)] { CompleteAnimation(*board); });
 }
 
@@ -81,16 +82,20 @@ void ResetPiecePositionAnimation::Animate(BoardRenderer& context) {
     view->SyncRendererLayers(At);
 
     const auto audio = JxAudioService::Current();
-    const auto near = [view, place = PlaceOf(context, At), heard = audio && audio->IsPlaying(SoundId::ObjectRelease)]() mutable {
+    const auto near = [view, place = PlaceOf(context, At),
+                       heard = audio && audio->IsPlaying(SoundId::ObjectRelease)]() mutable {
         constexpr float kNear = 0.6F;
         if (heard || !view || (view->Where()->Position().Flat() - place.Flat()).Length() >= kNear) return;
         heard = true;
         PlaySound(SoundId::ObjectRelease);
     };
-    Tween(this).Tagged(view).Append(Glide(context, *view, At).OnStep(near)).OnEnd([this, land = Land(context, view, At), board = Handle(&context)] {
-        land();
-        CompleteAnimation(*board);
-    });
+    Tween(this)
+        .Tagged(view)
+        .Append(Glide(context, *view, At).OnStep(near))
+        .OnEnd([this, land = Land(context, view, At), board = Handle(&context)] {
+            land();
+            CompleteAnimation(*board);
+        });
 }
 void ResetPiecePositionAnimation::StopAnimation(BoardRenderer&) {
     if (view_) Tween::Complete(view_);

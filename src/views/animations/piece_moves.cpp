@@ -68,7 +68,8 @@ struct AboutMiddle {
 
 Part SwellTo(BoardElementView& view, double scale, double seconds) {
     return To(
-        view.Where(), [](SceneObject* o) { return o->Scale().x; }, AboutMiddle(view), static_cast<float>(scale), seconds);
+        view.Where(), [](SceneObject* o) { return o->Scale().x; }, AboutMiddle(view), static_cast<float>(scale),
+        seconds);
 }
 void Swell(BoardElementView& view, double scale) { AboutMiddle{view}(view.Where(), static_cast<float>(scale)); }
 }  // namespace PieceMoves

@@ -56,11 +56,13 @@ void CollapsePieceToAnimation::Animate(BoardRenderer& context) {
         }
         views_.push_back(view);
         if (To.IsValid()) SortOnTop(context, *view);
-        collapse.Insert(Delay, WorldMoveTo(view->Where(), {target.x, target.y, view->Where()->WorldPosition().z}, 0.4).Ease(Ease::OutBack));
+        collapse.Insert(Delay, WorldMoveTo(view->Where(), {target.x, target.y, view->Where()->WorldPosition().z}, 0.4)
+                                   .Ease(Ease::OutBack));
 
         const Handle<PieceBoardElementView> of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
         const auto piece = of_piece ? of_piece->ShownPiece() : nullptr;
-        const auto name = piece && AnimationResourceSearch ? AnimationResourceSearch(piece->PieceType()) : std::string();
+        const auto name =
+            piece && AnimationResourceSearch ? AnimationResourceSearch(piece->PieceType()) : std::string();
         const auto shrink = [this, view, one_more] {
             Tween(this).Append(ScaleTo(view->Where(), 0, 0.3).Ease(Ease::OutBack)).CallAt(0.1, one_more);
         };
