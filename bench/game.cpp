@@ -1,5 +1,6 @@
 // The game as it is played, without the graphics chip. Aims: open in under 1.5 s; a frame with 100 running animations
-// under 1 ms and 40 draw calls; a frame in which nothing moves next to nothing; all tables read in 100 ms.
+// under 1 ms and 40 draw calls; one in which nothing moves next to nothing, without allocations; all tables read in 100
+// ms.
 #include <benchmark/benchmark.h>
 #include "app/game_data_init.h"
 #include "app/piece_type_init.h"
@@ -16,6 +17,8 @@
 #include "views/piece_board_element_view.h"
 
 namespace {
+std::size_t allocations = 0;
+
 class Game {
 public:
     Game() {
@@ -69,7 +72,7 @@ void Play(benchmark::State& state) {
     const auto renderer = board->RendererContext();
     const auto moving = static_cast<std::size_t>(state.range(0));
     Drawing::device->counts = {};
-    std::size_t running = 0;
+    std::size_t running = 0, allocated = 0;
     for (auto _ : state) {
         state.PauseTiming();
         if (moving > 0 && renderer->GetPerformingAnimations().size() < moving / 2) {
@@ -84,12 +87,24 @@ void Play(benchmark::State& state) {
         }
         running += renderer->GetPerformingAnimations().size();
         state.ResumeTiming();
+        const std::size_t before = allocations;
         Game::Frame();
+        allocated += allocations - before;
     }
     state.counters["animations"] = benchmark::Counter(static_cast<double>(running), benchmark::Counter::kAvgIterations);
+    state.counters["allocations"] =
+        benchmark::Counter(static_cast<double>(allocated), benchmark::Counter::kAvgIterations);
     state.counters["draws"] = benchmark::Counter(Drawing::device->counts.draws, benchmark::Counter::kAvgIterations);
 }
 }  // namespace
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 BENCHMARK(Open)->Name("Game/open")->Unit(benchmark::kMillisecond)->Iterations(5);
 BENCHMARK(LoadConfiguration)->Name("Game/load all configuration")->Unit(benchmark::kMillisecond);

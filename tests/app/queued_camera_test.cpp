@@ -1,21 +1,18 @@
 #include "render/queued_camera.h"
 #include <gtest/gtest.h>
-#include "app/application_initializer.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_manipulator.h"
 #include "core/safe_queue.h"
-#include "engine/scene/frame.h"
 #include "render/board_camera.h"
-#include "ui/ui_manager.h"
+#include "support/opened_game.h"
 
 namespace {
 TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     const auto wait = [](int frames) {
         while (frames-- > 0) Frame::Step(1 / 60.0);
     };
-    ApplicationInitializer::Launch();
-    wait(300);
+    OpenGame();
     const auto board = BoardService::Current()->FirstBoard();
     auto& camera = dynamic_cast<BoardCamera&>(*board->BoardDef()->ViewCamera);
     const auto looks_at = [&] { return board->BoardDef()->GetSectorPosition(camera.Where()->Position().Flat()); };

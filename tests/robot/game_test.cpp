@@ -1,21 +1,11 @@
 // The robot plays the game itself: on its islands with their first pieces, through the screen, on the views that
 // players see.
 #include <gtest/gtest.h>
-#include "app/application_initializer.h"
-#include "app/playground.h"
 #include "app/start_graph.h"
 #include "robot/robot.h"
-#include "ui/ui_manager.h"
+#include "support/opened_game.h"
 
 namespace {
-void RunUntilOpen() {
-    for (int frame = 0; frame < 600; ++frame) {
-        Frame::Step(1 / 60.0);
-        const auto ui = UIService::Current();
-        if (ui && ui->IsShown("MainWindow") && !ui->IsShown("LauncherWindow")) return;
-    }
-    FAIL() << "the game doesn't open";
-}
 int Play(int seed, int moves) {
     Random::Shared() = Random(seed);
     const auto hand = New<ScreenHand>();
@@ -39,9 +29,7 @@ TEST(Robot, PlaysTheGameThroughTheScreen) {
     Play(2, 100);
 }
 TEST(Robot, MergesOnThePlayground) {
-    Playground::Enter();
-    ApplicationInitializer::Launch();
-    RunUntilOpen();
+    OpenGame();
     EXPECT_GT(Play(3, 300), 20);
 }
 }  // namespace

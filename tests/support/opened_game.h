@@ -8,16 +8,19 @@
 #include "support/temp_folder.h"
 #include "ui/ui_manager.h"
 
-inline int OpenGame() {  // answers how many frames it took
-    static std::optional<TempFolder> saves;
-    saves.emplace();
-    Files::SetDataFolder(saves->path);
-    Playground::Enter();
-    ApplicationInitializer::Launch();
+inline int RunUntilOpen() {  // answers how many frames it took
     for (int frame = 1; frame < 600; ++frame) {
         Frame::Step(1.0 / 60);
         const auto ui = UIService::Current();
         if (ui && ui->IsShown("MainWindow") && !ui->IsShown("LauncherWindow")) return frame;
     }
     throw std::runtime_error("the game doesn't open");
+}
+inline int OpenGame() {
+    static std::optional<TempFolder> saves;
+    saves.emplace();
+    Files::SetDataFolder(saves->path);
+    Playground::Enter();
+    ApplicationInitializer::Launch();
+    return RunUntilOpen();
 }
