@@ -39,18 +39,23 @@ class UnmatchablePieceBuilder : public SimplePieceBuilder {
     void AddMatchableComponent(Piece&) const override {}
 };
 
+// The longer chains' trees are never smaller than this.
+bool IsSprig(const PieceTypeDef& def) {
+    const bool longer = def.Branch >= PieceTypeBranch::C && !def.Is(PieceTypeFilter::Event);
+    return def.Is(PieceTypeFilter::Tree) && longer && def.Id % 100 < 4;
+}
+
 // Which types are built how, first match first. Types of features still to come stand or move as their kind does.
 enum class Kind { None, Generic, Simple, Unmatchable, Site };
 Kind KindOf(const PieceTypeDef& def) {
     using Flag = PieceTypeFilter;
     const int id = def.Id;
-    if (id == PieceType::Generic || id == PieceType::LockedEmpty || id == PieceType::Fog || id == PieceType::Mist ||
-        id == PieceType::Enemy1)
-        return Kind::Generic;
-    if (id <= PieceType::Empty || def.Is(Flag::Ignore) || def.Is(Flag::Multicellular)) return Kind::None;
+    const bool is_pattern = id >= PieceType::Dynamic_A1;  // stands for others in lists
+    if (id <= PieceType::Empty || is_pattern || IsSprig(def) || def.Is(Flag::Multicellular)) return Kind::None;
+    if (id == PieceType::Generic || id >= PieceType::Fog) return Kind::Generic;  // ground, fog, mist and enemies
     if (def.Is(Flag::Fake)) return Kind::Site;
-    if (def.Is(Flag::OrderPiece) || (def.Is(Flag::Obstacle) && def.Is(Flag::Mobile))) return Kind::Unmatchable;
-    return def.Is(Flag::Tree) || def.Is(Flag::Obstacle) ? Kind::Generic : Kind::Simple;
+    if (def.Is(Flag::OrderPiece) || def.Is(Flag::Obstacle | Flag::Mobile)) return Kind::Unmatchable;
+    return def.Is(Flag::Obstacle) ? Kind::Generic : Kind::Simple;
 }
 }  // namespace
 

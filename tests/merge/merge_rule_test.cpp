@@ -119,6 +119,19 @@ TEST_F(Merges, TheOrbStandsInForAnyPiece) {
     Drag(3, 0, 0, 1);
     EXPECT_EQ(Count(), (Pieces{{A5, 1}})) << board->Picture();
 }
+TEST_F(Merges, TheOrbIsMadeOnTheTargetAndASplinterComesBack) {
+    Lay({"Boost_CR3 Boost_CR3 Boost_CR3 . Boost_CR3", ". . . . ."});
+    Drag(4, 1, 1, 1);
+    EXPECT_EQ(Count(), (Pieces{{Boost_CR, 1}, {Boost_CR3, 1}})) << board->Picture();
+    EXPECT_EQ(At(1, 1), Boost_CR);
+}
+TEST_F(Merges, TreesAndWaterTakeNothing) {
+    Lay({"A1 . OB1_A .", ". . . ."});
+    const auto before = board->Picture();
+    Drag(0, 1, 2, 1);
+    Drag(0, 1, 0, 3);
+    EXPECT_EQ(board->Picture(), before);
+}
 TEST_F(Merges, NothingIsLostWithoutFreeGround) {
     Lay({"A1 A1 A1", "A1 A1 B1", "B1 C1 C1"});
     Drag(0, 2, 1, 2);

@@ -28,16 +28,37 @@ protected:
 TEST_F(Content, EveryTypeHasANameAndAPlaceInTheBook) {
     const auto all = PieceType::GetIdsByFilter(Flag::Default);
     EXPECT_GT(all.size(), 1200U);
-    const auto builders = BuildPieceBuilders();
     for (const int id : all) {
         const auto& def = PieceType::GetDefById(id);
         ASSERT_EQ(def.Abbreviations.size(), 1U) << id;
         EXPECT_EQ(PieceType::Parse(def.Abbreviations[0]), id);
-        if (def.Is(Flag::Ignore) || id <= PieceType::Empty || def.Is(Flag::Multicellular)) continue;
-        EXPECT_TRUE(builders.contains(id)) << Name(id) << " can't be built";
+        if (def.Is(Flag::Obstacle) && !def.Is(Flag::Mobile))
+            EXPECT_TRUE(def.Is(Flag::Tree)) << Name(id) << " is a wall inside closed ground";
     }
-    for (const int id : {PieceType::A8, PieceType::NPC_R8, PieceType::PR_K5, PieceType::MN_M4Fake, PieceType::Enemy1, PieceType::EXT_E9Fade})
+    for (const int id : {PieceType::A8, PieceType::NPC_R8, PieceType::PR_K5, PieceType::MN_M4Fake, PieceType::Enemy1,
+                         PieceType::EXT_E9Fade})
         EXPECT_FALSE(PieceType::Parse(id).empty()) << id;
+}
+
+TEST_F(Content, WhatComesOutOfPiecesCanStandOnTheBoard) {
+    const auto builders = BuildPieceBuilders();
+    EXPECT_EQ(builders.size(), 1110U) << "and 117 types that cover several cells";
+    for (const auto& [id, builder] : builders) {
+        const int next = chains->GetNext(id, false);
+        if (next != -1 && !PieceType::Is(next, Flag::Multicellular))
+            EXPECT_TRUE(builders.contains(next)) << Name(id) << " becomes " << Name(next);
+        const auto* def = GetPieceDef(id);
+        if (const auto& type = PieceType::GetDefById(id);
+            (type.Is(Flag::Seed) && !type.Is(Flag::Holder)) || (type.Is(Flag::Extra) && !type.Is(Flag::Fake)))
+            EXPECT_TRUE(def->SpawnResources && builders.contains(PieceType::Parse(def->SpawnResources->Currency)))
+                << Name(id) << " can't be exchanged when it is of no more use";
+        // A surprise of an event lets out the same level of that event's chain.
+        if (def)
+            for (const auto& reward : def->SpawnPieces)
+                EXPECT_LE(static_cast<std::size_t>(chains->GetIndexInChain(PieceType::Parse(reward.Currency))),
+                          chains->GetChain(PieceType::E1_A1).size())
+                    << Name(id);
+    }
 }
 
 TEST_F(Content, ChainsHoldTogether) {
@@ -46,32 +67,42 @@ TEST_F(Content, ChainsHoldTogether) {
         const auto& def = PieceType::GetDefById(id);
         const int next = chains->GetNext(id, false), previous = chains->GetPrevious(id, false);
         EXPECT_NE(next, id) << Name(id) << " becomes itself";
-        if (next != -1) EXPECT_EQ(chains->GetPrevious(next, false), id) << Name(id) << " and " << Name(next) << " disagree";
+        if (next != -1)
+            EXPECT_EQ(chains->GetPrevious(next, false), id) << Name(id) << " and " << Name(next) << " disagree";
         if (previous != -1 && id != PieceType::EXT_A9Fade) EXPECT_NE(PieceType::Parse(previous), "") << Name(id);
         if (def.Is(Flag::Fake) && !def.Is(Flag::Mine)) {
             EXPECT_EQ(next, id + 1) << Name(id) << " is no site of the next type";
             EXPECT_EQ(chains->GetPieceAmountForMatch(id), 1) << Name(id);
-            EXPECT_NE(GetPieceDef(next), nullptr) << Name(next) << " has no definition, so its site can't ask for the time";
+            EXPECT_NE(GetPieceDef(next), nullptr)
+                << Name(next) << " has no definition, so its site can't ask for the time";
+        }
+        if (def.Is(Flag::Normal | Flag::Multicellular | Flag::Fake)) {
+            EXPECT_EQ(chains->GetPieceAmountForMatch(previous), -1)
+                << Name(previous) << " is brought to its wonder, not merged";
+            EXPECT_EQ(chains->GetNext(next, false), -1) << Name(next) << " ends its chain";
         }
         const auto chain = chains->GetChain(id);
         EXPECT_TRUE(chain.size() < 20 && !chain.empty()) << Name(id);
-        if (def.Is(Flag::Ingredient)) for (int k = 1; k <= 4; ++k) EXPECT_EQ(chains->GetIndexInChain(id - k), 5 - k) << Name(id) << " has other producers";
+        if (def.Is(Flag::Ingredient))
+            for (int k = 1; k <= 4; ++k)
+                EXPECT_EQ(chains->GetIndexInChain(id - k), 5 - k) << Name(id) << " has other producers";
     }
-    for (int toy = PieceType::EXT_A9Fake; toy <= PieceType::EXT_E9Fake; toy += 100) EXPECT_TRUE(GetPieceDef(toy + 1) && GetPieceDef(toy + 2)) << Name(toy);
-    for (const int top : {PieceType::A8, PieceType::M14}) EXPECT_EQ(chains->GetPieceAmountForMatch(top), -1) << "is brought to its wonder";
+    for (int toy = PieceType::EXT_A9Fake; toy <= PieceType::EXT_E9Fake; toy += 100)
+        EXPECT_TRUE(GetPieceDef(toy + 1) && GetPieceDef(toy + 2)) << Name(toy);
     EXPECT_EQ(chains->GetNext(PieceType::Boost_CR3), PieceType::Boost_CR);
     EXPECT_EQ(chains->GetNext(PieceType::NPC_A1), PieceType::NPC_A);
 }
 
 TEST_F(Content, DefinitionsFitTheirTypes) {
     const auto& data = *GameData<PiecesDataManager>();
-    const auto has = [&](const CurrencyPair& pair) { return PieceType::Parse(pair.Currency) != PieceType::None; };
     for (const int id : PieceType::GetIdsByFilter(Flag::Multicellular | Flag::Normal, Flag::Fake)) {
         const auto* wonder = data.GetPieceDef(id);
         ASSERT_TRUE(wonder && wonder->MakingDef.size() == 4) << Name(id) << " makes nothing";
         for (const auto& making : wonder->MakingDef) {
             EXPECT_FALSE(making.PieceWeights.empty());
-            for (const auto& item : making.PieceWeights) EXPECT_TRUE(item.Weight > 0 && PieceType::Parse(item.Uid) != PieceType::None) << making.Uid << ": " << item.Uid;
+            for (const auto& item : making.PieceWeights)
+                EXPECT_TRUE(item.Weight > 0 && PieceType::Parse(item.Uid) != PieceType::None)
+                    << making.Uid << ": " << item.Uid;
         }
     }
     for (int bed = PieceType::PR_A4; bed <= PieceType::PR_K4; bed += 100) {
@@ -80,21 +111,35 @@ TEST_F(Content, DefinitionsFitTheirTypes) {
         EXPECT_EQ(data.GetReproductionPieceIdByObstaclePieceId(def->ReproductionDef->ObstacleType()), bed);
         EXPECT_TRUE(PieceType::Is(bed, Flag::Reproduction));
     }
-    for (const int id : PieceType::GetIdsByFilter(Flag::Extra, Flag::Fake)) EXPECT_TRUE(has(*data.GetPieceDef(id)->SpawnResources)) << Name(id);
+    for (const int id : PieceType::GetIdsByFilter(Flag::Default, Flag::Ingredient)) {  // fruit costs less than its bed
+        const auto* def = data.GetPieceDef(id);
+        const auto* part = data.GetPieceDef(chains->GetPrevious(id));
+        if (def && part && def->ExchangePrice && part->ExchangePrice)
+            EXPECT_GE(def->ExchangePrice->Amount, part->ExchangePrice->Amount)
+                << Name(id) << " costs less than a part of it";
+    }
+    for (const auto* piece : PieceType::GetPiecesDefs(PieceType::Shelf::Mains))
+        EXPECT_FALSE(data.GetPieceDef(piece->Id)->UnlockBonus.empty()) << Name(piece->Id) << " is found for nothing";
     std::set<std::string> keys;
-    for (const auto& sequence : data.GetSaveSequences()) EXPECT_TRUE(keys.insert(sequence.Uid).second) << sequence.Uid << " names two bags";
+    for (const auto& sequence : data.GetSaveSequences())
+        EXPECT_TRUE(keys.insert(sequence.Uid).second) << sequence.Uid << " names two bags";
 }
 
 TEST(PieceTypes, AreFoundByFlagsAndShelves) {
     ASSERT_TRUE(PieceType::Init());
     using namespace PieceType;
-    const auto ids = [](const auto& defs) { std::vector<int> all; for (auto* d : defs) all.push_back(d->Id); return all; };
+    const auto ids = [](const auto& defs) {
+        std::vector<int> all;
+        for (auto* d : defs) all.push_back(d->Id);
+        return all;
+    };
     EXPECT_EQ(PieceType::Parse("1000101"), A1);
     EXPECT_EQ(PieceType::Parse("nobody"), None);
     EXPECT_EQ(GetDefById(424242).Id, None);
     EXPECT_TRUE(GetIdsByBranch(PieceTypeBranch::Default).empty());
     EXPECT_EQ(ids(GetPiecesDefs(Shelf::Boosters)), (std::vector<int>{Boost_CR, Boost_WR}));
-    const auto a = GetPiecesDefs(Shelf::Mains, false, {PieceTypeBranch::A, {}}), sites = GetPiecesDefs(Shelf::Mains, true, {PieceTypeBranch::A, {}});
+    const auto a = GetPiecesDefs(Shelf::Mains, false, {PieceTypeBranch::A, {}}),
+               sites = GetPiecesDefs(Shelf::Mains, true, {PieceTypeBranch::A, {}});
     EXPECT_EQ(ids(a), (std::vector<int>{A1, A2, A3, A4, A5, A6, A7, A8}));
     EXPECT_EQ(sites.size(), 14U);
     const auto both = ids(GetPiecesDefs(Shelf::Mains, false, {PieceTypeBranch::A | PieceTypeBranch::B, {}}));

@@ -18,7 +18,8 @@ class Piece:
     def __init__(self, name, number, flags, row):
         self.name, self.id, self.flags, self.row = name, number, flags, row
         self.site = bool(flags & FAKE)
-        self.level = 0  # counts the types that are no building sites, from 1
+        self.level = 0  # its level in the chain, from 1; a building site has that of what is built there
+        self.place = 0  # its place in the lists of the table, from 1, which leave out building sites
 
 
 def read_chains(path):
@@ -28,14 +29,19 @@ def read_chains(path):
         row = dict(zip(lines[0], cells))
         pieces = [Piece(*(p.split('=')[0], int(p.split('=')[1])), int(flags), row)
                   for p, flags in zip(row['pieces'].split(), row['filters'].split())]
+        count_levels(pieces, 'place')
         if row['family'] in ('character', 'booster'):  # the parts merge into the one that is named first
             pieces = pieces[1:] + pieces[:1]
-        level = 0
-        for piece in pieces:
-            level += not piece.site
-            piece.level = level + piece.site
+        count_levels(pieces, 'level')
         chains.append((row, pieces))
     return chains
+
+
+def count_levels(pieces, name):
+    level = 0
+    for piece in pieces:
+        level += not piece.site
+        setattr(piece, name, level + piece.site)
 
 
 def read_sections(path):
@@ -62,8 +68,8 @@ def level_amounts(text):
     return words[0], [int(w) for w in words[1:]]
 
 
-def at_level(amounts, level):
-    return amounts[level - 1] if 0 < level <= len(amounts) else 0
+def at_level(values, level):
+    return values[level - 1] if 0 < level <= len(values) else None
 
 
 def weights(text):  # "SK1_PR:30 SK2_PR:10"
@@ -103,34 +109,47 @@ def match_definition(chains):
     return table
 
 
-def piece_definitions(chains):
+def first_find(gifts, piece):
+    """What the Book of Things pays for the piece."""
+    family = {'character': 'portrait' if piece.name[-1].isdigit() else 'character',
+              'main': 'monument' if piece.flags & MULTICELLULAR else 'main'}.get(piece.row['family'], piece.row['family'])
+    currency, amounts = level_amounts(gifts.get(family, '-'))
+    return currency, at_level(amounts, 1 if len(amounts) == 1 else piece.level)
+
+
+def piece_definitions(chains, book_gifts):
     pieces_data, making, reproduction, upgrades, spawns = [], [], [], [], []
     for row, pieces in chains:
         if row['family'] in ('special', 'pattern'):
             continue
         price, prices = level_amounts(row['price'])
         gift, gifts = level_amounts(row['gives'])
-        times = [int(t) for t in row['build_s'].split() if t.isdigit()]
+        times = [int(t) if t.isdigit() else 0 for t in row['build_s'].split()]
         top = max((p.level for p in pieces if not p.flags & MULTICELLULAR), default=0)
         for piece in pieces:
             if piece.site and row['family'] != 'mine':
                 continue
             entry = {'Uid': piece.name}
-            if at_level(times, piece.level):
-                entry['Delay'] = at_level(times, piece.level)
-            if at_level(prices, piece.level):
-                entry['ExchangePrice'] = {'Currency': price, 'Amount': at_level(prices, piece.level)}
-            if at_level(gifts, piece.level):
-                reward = {'Currency': gift, 'Amount': at_level(gifts, piece.level)}
+            if delay := at_level(times, piece.place):
+                entry['Delay'] = delay
+            if amount := at_level(prices, piece.place):
+                entry['ExchangePrice'] = {'Currency': price, 'Amount': amount}
+            if amount := at_level(gifts, piece.place):
+                reward = {'Currency': gift, 'Amount': amount}
                 if piece.flags & RESOURCE:
                     entry['SpawnResources'] = reward
                 else:
                     entry['CreateRewards'] = [reward]
+            currency, amount = first_find(book_gifts, piece)
+            if amount:
+                entry['UnlockBonus'] = [{'Currency': currency, 'Amount': amount}]
             if row['family'] == 'event surprise' and piece.level > 1:
                 entry['SpawnPieces'] = [{'Currency': 'Dynamic_A1', 'Amount': piece.level}]
                 spawns.append({'Uid': piece.name, 'SpawnPieces': entry['SpawnPieces']})
-            if row['family'] == 'extra':
-                product = row['yields'].removeprefix('leftovers turn into ')
+            product = row['yields'].removeprefix('leftovers turn into ') if row['family'] == 'extra' else None
+            if row['family'] == 'production':
+                product = at_level(row['yields'].split('retired ')[1].split(), piece.place)
+            if product:
                 entry['SpawnResources'] = {'Currency': product, 'Amount': 1}
             pieces_data.append(entry)
             if row['family'] == 'main' and piece.level == top:
@@ -141,17 +160,18 @@ def piece_definitions(chains):
                 making.append({'Uid': pieces[-1].name + (f'_{i}' if i else ''), 'Delay': int(rest), 'PieceAmount': 4,
                                'Price': {'Currency': 'Energy', 'Amount': int(cost)}, 'PieceWeights': weights(row['yields'])})
         if row['family'] == 'production':
-            low, high = re.search(r'harvest (\d+)-(\d+)', row['yields']).groups()
+            low, high, fewest_toys, most_toys = map(int, re.search(r'harvest (\d+)-(\d+).* toys (\d+)-(\d+)', row['yields']).groups())
             reproduction.append({
                 'Uid': pieces[3].name, 'Delay': at_level(times, 4), 'Limit': int(re.search(r'limit (\d+)', row['yields'])[1]),
                 'Obstacle': 'OB_' + row['abbr'], 'StepReward': {'Currency': 'Experience', 'Amount': int(re.search(r'; (\d+) a harvest', row['gives'])[1])},
-                'ReproductionId': pieces[4].name, 'ReproductionRange': {'Min': int(low), 'Max': int(high)}, 'ExtraRange': {'Min': 0, 'Max': 2}})
+                'ReproductionId': pieces[4].name, 'ReproductionRange': {'Min': low, 'Max': high},
+                'ExtraRange': {'Min': fewest_toys, 'Max': most_toys}})
     return {'pieces': pieces_data, 'piecesMaking': making, 'piecesReproduction': reproduction,
             'piecesToUpgradeMonument': upgrades, 'piecesSpawn': spawns}
 
 
 def piece_names(chains):
-    """Names are listed for the types themselves; a building site is called like what is built there."""
+    """Building sites have a name only where the table lists one: the rubble of a mine."""
     texts = []
     for row, pieces in chains:
         names = row['names'].split(' | ')
@@ -282,7 +302,7 @@ def main():
     configs.mkdir(parents=True, exist_ok=True)
     chains = read_chains(content / 'chains.tsv')
     progress = read_sections(content / 'progress.tsv')
-    tables = {'pieceTypes': piece_types(chains), 'matchDefinition': match_definition(chains), **piece_definitions(chains),
+    tables = {'pieceTypes': piece_types(chains), 'matchDefinition': match_definition(chains), **piece_definitions(chains, dict(line.split('\t') for line in progress['book_gifts'][1:])),
               'constants': [dict(zip(('Key', 'Value'), line.split('\t'))) for line in progress['constants'][1:]]}
     for language in (content / 'texts').glob('*.json'):
         tables[f'localization.{language.stem}'] = json.loads(language.read_text(encoding='utf-8')) + (piece_names(chains) if language.stem == 'English' else [])
