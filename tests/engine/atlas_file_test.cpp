@@ -1,6 +1,7 @@
 #include "engine/draw/atlas_file.h"
 #include <gtest/gtest.h>
 #include <fstream>
+#include "engine/draw/sprites.h"
 #include "support/temp_folder.h"
 
 TEST(AtlasFile, ComesBackAsWrittenAndRefusesDamage) {
@@ -36,5 +37,25 @@ TEST(AtlasFile, ComesBackAsWrittenAndRefusesDamage) {
                                "{\"pages\":1,\"pictures\":{\"x\":{\"page\":0,\"at\":[2000,0,100,1],\"box\":[0,0,1,1]}}}"}) {
         std::ofstream(folder.path / "atlas.json") << broken;
         EXPECT_FALSE(AtlasFile::Read(folder.path)) << broken;
+    }
+}
+
+TEST(Sprites, RefuseDownloadsThatAreNoPictureOrFarTooLarge) {
+    using namespace std::string_literals;
+    const std::string png = "\x89PNG\r\n\x1A\n\0\0\0\rIHDR"s, small = "\0\0\0\x10"s, huge = "\0\1\0\x10"s;
+    const std::string jpeg = "\xFF\xD8\xFF\xE0\0\4ab\xFF\xC0\0\x11\x08"s;  // an application's own part comes first
+    const std::tuple<const char*, std::string, const char*> cases[] = {
+        {"nothing", "", "neither"},
+        {"another kind", "GIF89a" + std::string(100, 'x'), "neither"},
+        {"cut off in the head", png + small, "neither"},
+        {"cut off after it", png + small + small + "\x08\6\0\0\0"s, "no picture"},
+        {"a wide PNG", png + huge + small, "too large"},
+        {"a high JPEG", jpeg + "\xFF\xFF\0\x10\3"s, "too large"},
+        {"a JPEG without a picture", "\xFF\xD8\xFF\xE0\0\0"s + std::string(50, '\0'), "neither"},
+    };
+    for (const auto& [name, bytes, wrong] : cases) {
+        const auto sprite = Sprites::FromBytes(bytes);
+        ASSERT_FALSE(sprite) << name;
+        EXPECT_TRUE(sprite.error().find(wrong) != std::string::npos) << name << ": " << sprite.error();
     }
 }

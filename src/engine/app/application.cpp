@@ -17,7 +17,7 @@ Signal<> Application::OnQuit, Application::OnBack;
 namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
-bool quits = false, paused = false, offscreen = false, unseen = false;
+bool quits = false, ended = false, paused = false, offscreen = false, unseen = false;
 
 void Pause(bool on) {
     if (paused == on) return;
@@ -26,11 +26,18 @@ void Pause(bool on) {
     Application::OnPause(on);
 }
 
+void End() {
+    if (!std::exchange(ended, true)) Application::OnQuit();
+}
+
 // Called inside the system's own notice; the queue may come too late.
 int Watch(void*, SDL_Event* event) {
     if (event->type == SDL_APP_WILLENTERBACKGROUND) Pause(true);
     if (event->type == SDL_APP_DIDENTERFOREGROUND) Pause(false);
-    if (event->type == SDL_APP_TERMINATING) Application::Quit();
+    if (event->type == SDL_APP_TERMINATING) {
+        Application::Quit();
+        End();
+    }
     return 0;
 }
 
@@ -56,6 +63,7 @@ const bool joined = Frame::Join(Frame::kDraw, Draw);
 }  // namespace
 
 bool Application::Open(const Options& options) {
+    quits = ended = paused = false;
     Sprites::Load(options.pictures);
     const char* driver = std::getenv("SDL_VIDEODRIVER");
     if (!driver && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) SDL_setenv("SDL_VIDEODRIVER", driver = "offscreen", 1);
@@ -116,7 +124,7 @@ void Application::Run() {
         last = now;
         std::this_thread::sleep_until(now + (paused ? 10 : 1) * kFrame);  // also where the screen doesn't hold us back
     }
-    OnQuit();
+    End();
 }
 void Application::Quit() { quits = true; }
 

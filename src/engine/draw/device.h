@@ -3,6 +3,7 @@
 #pragma once
 #include <cstddef>
 #include <memory>
+#include <optional>
 #include <vector>
 #include "engine/base/geometry.h"
 #include "engine/draw/atlas_file.h"
@@ -23,7 +24,15 @@ struct Vertex {  // 20 bytes, in world units
     std::uint8_t paint;        // two bits; above them the size of the letter: 4 * log2(units) + 32
 };
 
-struct Batch { std::uint32_t first = 0, count = 0; int picture = 0; };  // a run of indices; picture 0: the pages
+// Who has the same one fades by it as one picture, so that nothing in it shows through the rest.
+using SharedAlpha = std::shared_ptr<const float>;
+
+struct Batch {  // a run of indices that is drawn by one call
+    std::uint32_t first = 0, count = 0;
+    int picture = 0;              // 0: the pages
+    SharedAlpha alpha;            // none: 1
+    std::optional<Rect> apart;    // drawn into a spare picture first, this part of it: from -1 to 1, as on the screen
+};
 struct View { float across[3], up[3], pixels; };  // world to screen, -1 to 1; pixels of a unit
 
 class Device {
@@ -44,6 +53,8 @@ public:
     virtual void Looks(const float* all, int first, int count) = 0;
     virtual void Indices(int list, const std::vector<std::uint32_t>& all) = 0;
 
+    // First those batches that are to be drawn apart, then all onto a picture or the screen.
+    virtual void DrawApart(int list, const std::vector<Batch>& batches, const View& view, float time, int width, int height) = 0;
     virtual void Begin(int picture, int width, int height, const Color* clear) = 0;  // 0: the screen
     virtual void Draw(int list, const std::vector<Batch>& batches, const View& view, float time) = 0;
     virtual std::vector<std::uint8_t> Read(int width, int height) = 0;  // the screen, top row first
@@ -67,6 +78,7 @@ public:
     void Vertices(const std::vector<Vertex>&) override { if (changed_) Upload(changed_ * sizeof(Vertex)); changed_ = 0; }
     void Looks(const float*, int, int count) override { Upload(static_cast<std::size_t>(count) * kTexels * 16); }
     void Indices(int, const std::vector<std::uint32_t>& all) override { Upload((indices = all.size()) * 4); }
+    void DrawApart(int, const std::vector<Batch>&, const View&, float, int, int) override { ++counts.draws; }
     void Begin(int, int, int, const Color*) override {}
     void Draw(int, const std::vector<Batch>& batches, const View&, float) override { counts.draws += static_cast<int>(batches.size()); }
     std::vector<std::uint8_t> Read(int width, int height) override { return std::vector<std::uint8_t>(static_cast<std::size_t>(width * height * 4)); }

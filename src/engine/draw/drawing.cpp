@@ -183,11 +183,13 @@ void Renderer::Refresh() {
     pen.Use(0);
     pen.triangles = nullptr;
     pen.clip.reset();
+    pen.alpha.reset();
     Build(pen);
     ++Drawing::counts.built;
 
     const auto count = static_cast<std::uint32_t>(pen.points_.size());
-    bool relist = count > count_ || pen.triangles != triangles_ || seen_by_ != Where()->Layer() || picture_ != listed_picture_;
+    bool relist = count > count_ || pen.triangles != triangles_ || seen_by_ != Where()->Layer() || picture_ != listed_picture_
+        || pen.alpha != alpha_;
     if (count > room_) {
         if (room_) Drawing::free_[std::countr_zero(room_)].push_back(first_);
         room_ = std::max(4U, std::bit_ceil(count));
@@ -199,6 +201,7 @@ void Renderer::Refresh() {
     // A text or a swarm that grew once is listed with all its room: what is left over has no size, and no list changes again.
     if (count > count_) count_ = count_ && !pen.triangles ? room_ : count;
     triangles_ = pen.triangles;
+    alpha_ = pen.alpha;
     seen_by_ = Where()->Layer();
     listed_picture_ = picture_;
     std::copy(pen.points_.begin(), pen.points_.end(), Drawing::store_.begin() + first_);
@@ -228,17 +231,37 @@ void Drawing::List(Camera& c, const Rect& seen) {
     c.listed_mask_ = c.mask;
     c.listed_order_ = order_number_;
     c.indices_.clear();
-    c.batches_.assign(1, {});
+    c.batches_.clear();
     for (const Renderer* r : order_) {
         if (!(c.mask >> r->seen_by_ & 1) || !r->count_ || !c.kept_.Meets(r->bounds_)) continue;
-        if (c.batches_.back().count == 0) c.batches_.back().picture = r->picture_;
-        if (r->picture_ != c.batches_.back().picture) c.batches_.push_back({static_cast<std::uint32_t>(c.indices_.size()), 0, r->picture_});
+        if (c.batches_.empty() || r->picture_ != c.batches_.back().picture || r->alpha_ != c.batches_.back().alpha)
+            c.batches_.push_back({static_cast<std::uint32_t>(c.indices_.size()), 0, r->picture_, r->alpha_, {}});
         const std::uint32_t v = r->first_;
         if (r->triangles_) for (const std::uint16_t i : *r->triangles_) c.indices_.push_back(v + i);
         else for (std::uint32_t q = v; q < v + r->count_; q += 4) c.indices_.insert(c.indices_.end(), {q, q + 1, q + 2, q + 2, q + 1, q + 3});
         c.batches_.back().count = static_cast<std::uint32_t>(c.indices_.size()) - c.batches_.back().first;
     }
     device->Indices(c.list_, c.indices_);
+}
+
+// Half-faded batches are drawn apart, each in its own part of a spare picture. Where two overlap, the upper one fades
+// piece by piece, as does a single quad, which can't show through itself.
+bool Drawing::SetApart(Camera& c, const View& v) {
+    std::vector<Rect> taken;
+    for (Batch& b : c.batches_) {
+        b.apart.reset();
+        if (!b.alpha || b.count <= 6) continue;
+        Rect r{1, 1, -1, -1};
+        for (std::size_t i = b.first; i < b.first + b.count; ++i) {
+            const Vertex& p = store_[c.indices_[i]];
+            if (p.color >> 24 == 0) continue;
+            const float x = v.across[0] * p.x + v.across[1] * p.y + v.across[2], y = v.up[0] * p.x + v.up[1] * p.y + v.up[2];
+            r = {std::min(r.left, x), std::min(r.bottom, y), std::max(r.right, x), std::max(r.top, y)};
+        }
+        r = r.Common({-1, -1, 1, 1});
+        if (std::none_of(taken.begin(), taken.end(), [&](const Rect& t) { return t.Meets(r); })) taken.push_back(*(b.apart = r));
+    }
+    return !taken.empty();
 }
 
 // Letters drawn since the last frame go up by rows; four sheets share a page, one a channel.
@@ -314,8 +337,10 @@ void Drawing::Frame(int width, int height, double time) {
         View v{{cos / across, sin / across, 0}, {-sin / up * flip, cos / up * flip, 0}, static_cast<float>(h) / 2 / up};
         v.across[2] = -(v.across[0] * at.at.x + v.across[1] * at.at.y);
         v.up[2] = -(v.up[0] * at.at.x + v.up[1] * at.at.y);
+        const auto seconds = static_cast<float>(std::fmod(time, 3600));
+        if (SetApart(*c, v)) device->DrawApart(c->list_, c->batches_, v, seconds, w, h);
         device->Begin(c->picture, w, h, c->clear ? &*c->clear : nullptr);
-        if (!c->indices_.empty()) device->Draw(c->list_, c->batches_, v, static_cast<float>(std::fmod(time, 3600)));
+        if (!c->indices_.empty()) device->Draw(c->list_, c->batches_, v, seconds);
     }
 }
 

@@ -106,6 +106,7 @@ public:
     void Use(int page, Paint paint = Paint::Sprite, float letter = 1);  // for what follows; the size of letters in units
     const std::vector<std::uint16_t>* triangles = nullptr;  // none: every four points are a quad
     std::optional<Rect> clip;
+    SharedAlpha alpha;                                      // of all that stand next to it and have the same
     void Use(const Material& material) { material_ = material.Row(); }
     const Affine& World() const { return world_; }
 
@@ -145,6 +146,7 @@ private:
     Color color_;
     std::shared_ptr<Material> material_;
     bool own_ = false;
+    SharedAlpha alpha_;
     int picture_ = 0, listed_picture_ = 0, seen_by_ = -1;
     std::uint32_t first_ = 0, count_ = 0, room_ = 0;  // in the store; count: how many are listed
     Rect bounds_;
@@ -198,6 +200,7 @@ private:
     static void Sort(Pile& pile);
     static void Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late);
     static void List(Camera& camera, const Rect& seen);
+    static bool SetApart(Camera& camera, const View& view);
 
     static inline Pile scene_;                    // all that is in no group
     static inline std::vector<Sorted*> changed_;

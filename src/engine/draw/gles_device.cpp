@@ -19,7 +19,7 @@ layout(location = 2) in vec4 color;
 layout(location = 3) in uint material;
 layout(location = 4) in uvec2 page_and_paint;
 uniform vec3 across, up;
-uniform float pixels, time;  // pixels of a unit
+uniform float pixels, time, alpha;  // pixels of a unit
 uniform highp sampler2D looks;
 out highp vec3 spot;
 out mediump vec4 multiply;
@@ -57,7 +57,7 @@ void main() {
         }
     }
     tint.a *= 1.0 - pulse.x * wave;
-    multiply = vec4(tint.rgb * tint.a, tint.a);
+    multiply = vec4(tint.rgb * tint.a, tint.a) * alpha;
 })";
 
 constexpr const char* kFragmentShader = R"(#version 300 es
@@ -94,12 +94,15 @@ class GlesDevice : public Device {
     struct Copy { GLuint vertices = 0, layout = 0; std::size_t size = 0; std::vector<bool> changed; };
 
     GLuint program_ = glCreateProgram(), atlas_ = 0, looks_ = 0, bound_ = 0;
-    GLint across_, up_, pixels_, time_;
+    GLint across_, up_, pixels_, time_, alpha_;
     std::array<Copy, 3> copies_;
     std::size_t copy_ = 0;
     bool changed_ = false;
     std::vector<GLuint> lists_;
     std::map<GLuint, GLuint> targets_;  // picture -> frame buffer
+    int spare_ = 0, spare_width_ = 0, spare_height_ = 0;  // the picture for what is drawn apart
+    int width_ = 0, height_ = 0;                          // of what is drawn onto now
+    Copy whole_;                                          // one quad over all of it
 
     static constexpr int kSize = AtlasFile::kSize;
     static void Store(int page, int level, int top, int count, const std::uint8_t* rgba) {
@@ -119,6 +122,51 @@ class GlesDevice : public Device {
         return t;
     }
 
+    static void Lay(Copy& c) {
+        glGenVertexArrays(1, &c.layout);
+        glGenBuffers(1, &c.vertices);
+        glBindVertexArray(c.layout);
+        glBindBuffer(GL_ARRAY_BUFFER, c.vertices);
+        for (GLuint i = 0; i < 5; ++i) glEnableVertexAttribArray(i);
+        const auto at = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
+        constexpr GLsizei size = sizeof(Vertex);
+        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, size, at(offsetof(Vertex, x)));
+        glVertexAttribPointer(1, 2, GL_UNSIGNED_SHORT, GL_TRUE, size, at(offsetof(Vertex, u)));
+        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, size, at(offsetof(Vertex, color)));
+        glVertexAttribIPointer(3, 1, GL_UNSIGNED_SHORT, size, at(offsetof(Vertex, material)));
+        glVertexAttribIPointer(4, 2, GL_UNSIGNED_BYTE, size, at(offsetof(Vertex, page)));
+    }
+    void Aim(int list, const View& view, float time) {
+        glUniform3fv(across_, 1, view.across);
+        glUniform3fv(up_, 1, view.up);
+        glUniform1f(pixels_, view.pixels);
+        glUniform1f(time_, time);
+        glBindVertexArray(copies_[copy_].layout);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, lists_[static_cast<std::size_t>(list)]);
+    }
+    void Draw(const Batch& b, float alpha) {
+        glUniform1f(alpha_, alpha);
+        Bind(b.picture ? static_cast<GLuint>(b.picture) : atlas_);
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(b.count), GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t{b.first} * 4));
+        ++counts.draws;
+    }
+    // What was drawn apart comes onto the rest.
+    void Blend(const Rect& part, float alpha) {
+        constexpr float kSame[][3] = {{1, 0, 0}, {0, 1, 0}};
+        const auto pixel = [](float at, int size) { return static_cast<GLint>((at + 1) / 2 * static_cast<float>(size)); };
+        const GLint left = pixel(part.left, width_), bottom = pixel(part.bottom, height_);
+        glScissor(left, bottom, pixel(part.right, width_) + 1 - left, pixel(part.top, height_) + 1 - bottom);
+        glEnable(GL_SCISSOR_TEST);
+        glUniform3fv(across_, 1, kSame[0]);
+        glUniform3fv(up_, 1, kSame[1]);
+        glUniform1f(alpha_, alpha);
+        Bind(static_cast<GLuint>(spare_));
+        glBindVertexArray(whole_.layout);
+        glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+        glDisable(GL_SCISSOR_TEST);
+        ++counts.draws;
+    }
+
 public:
     explicit GlesDevice(int pages) {
         glAttachShader(program_, Compile(GL_VERTEX_SHADER, kVertexShader));
@@ -131,6 +179,7 @@ public:
         up_ = glGetUniformLocation(program_, "up");
         pixels_ = glGetUniformLocation(program_, "pixels");
         time_ = glGetUniformLocation(program_, "time");
+        alpha_ = glGetUniformLocation(program_, "alpha");
         looks_ = Texture(GL_TEXTURE1, GL_TEXTURE_2D, GL_NEAREST, GL_NEAREST);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA32F, 16 * kTexels, kLooks / 16);
         atlas_ = bound_ = Texture(GL_TEXTURE0, GL_TEXTURE_2D_ARRAY, GL_LINEAR_MIPMAP_LINEAR, GL_LINEAR);
@@ -138,20 +187,12 @@ public:
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        for (Copy& c : copies_) {
-            glGenVertexArrays(1, &c.layout);
-            glGenBuffers(1, &c.vertices);
-            glBindVertexArray(c.layout);
-            glBindBuffer(GL_ARRAY_BUFFER, c.vertices);
-            for (GLuint i = 0; i < 5; ++i) glEnableVertexAttribArray(i);
-            const auto at = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
-            constexpr GLsizei size = sizeof(Vertex);
-            glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, size, at(offsetof(Vertex, x)));
-            glVertexAttribPointer(1, 2, GL_UNSIGNED_SHORT, GL_TRUE, size, at(offsetof(Vertex, u)));
-            glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, size, at(offsetof(Vertex, color)));
-            glVertexAttribIPointer(3, 1, GL_UNSIGNED_SHORT, size, at(offsetof(Vertex, material)));
-            glVertexAttribIPointer(4, 2, GL_UNSIGNED_BYTE, size, at(offsetof(Vertex, page)));
-        }
+        for (Copy& c : copies_) Lay(c);
+        Lay(whole_);
+        constexpr std::uint32_t kWhite = ~0U;
+        constexpr Vertex corners[] = {{-1, -1, 0, 0, kWhite, 0, 0, 0}, {1, -1, 65535, 0, kWhite, 0, 0, 0},
+                                      {-1, 1, 0, 65535, kWhite, 0, 0, 0}, {1, 1, 65535, 65535, kWhite, 0, 0, 0}};
+        glBufferData(GL_ARRAY_BUFFER, sizeof corners, corners, GL_STATIC_DRAW);
     }
 
     void Page(int page, const AtlasFile::Page& levels) override {
@@ -235,7 +276,19 @@ public:
         Upload(all.size() * 4);
     }
 
+    void DrawApart(int list, const std::vector<Batch>& batches, const View& view, float time, int width, int height) override {
+        if (spare_width_ != width || spare_height_ != height) {
+            if (spare_) FreePicture(spare_);
+            spare_ = NewPicture(spare_width_ = width, spare_height_ = height, nullptr);
+        }
+        constexpr Color kNothing{0, 0, 0, 0};
+        Begin(spare_, width, height, &kNothing);
+        Aim(list, view, time);
+        for (const Batch& b : batches) if (b.apart) Draw(b, 1);
+    }
     void Begin(int picture, int width, int height, const Color* clear) override {
+        width_ = width;
+        height_ = height;
         GLuint target = 0;
         Bind(atlas_);  // never read what is being drawn
         if (picture) {
@@ -254,16 +307,14 @@ public:
         glClear(GL_COLOR_BUFFER_BIT);
     }
     void Draw(int list, const std::vector<Batch>& batches, const View& view, float time) override {
-        glUniform3fv(across_, 1, view.across);
-        glUniform3fv(up_, 1, view.up);
-        glUniform1f(pixels_, view.pixels);
-        glUniform1f(time_, time);
-        glBindVertexArray(copies_[copy_].layout);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, lists_[static_cast<std::size_t>(list)]);
+        Aim(list, view, time);
         for (const Batch& b : batches) {
-            Bind(b.picture ? static_cast<GLuint>(b.picture) : atlas_);
-            glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(b.count), GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t{b.first} * 4));
-            ++counts.draws;
+            if (!b.apart) {
+                Draw(b, b.alpha ? *b.alpha : 1);
+                continue;
+            }
+            Blend(*b.apart, *b.alpha);
+            Aim(list, view, time);
         }
     }
     std::vector<std::uint8_t> Read(int width, int height) override {

@@ -107,13 +107,35 @@ void Sprites::Clear() {
     pages = 0;
 }
 
+namespace {
+struct Claim { const char* format; int width = 0, height = 0; };
+
+// What a picture says of itself before anything of it is unpacked: a small file may claim to fill all memory.
+Claim ClaimOf(std::string_view bytes) {
+    const auto two = [&](std::size_t at) { return static_cast<std::uint8_t>(bytes[at]) << 8 | static_cast<std::uint8_t>(bytes[at + 1]); };
+    if (bytes.starts_with("\x89PNG\r\n\x1A\n") && bytes.size() >= 24) {
+        const bool huge = two(16) || two(20);  // the upper halves
+        return {"PNG", huge ? 1 << 16 : two(18), huge ? 1 << 16 : two(22)};
+    }
+    if (!bytes.starts_with("\xFF\xD8")) return {nullptr};
+    for (std::size_t at = 2; at + 9 <= bytes.size(); at += 2 + static_cast<std::size_t>(two(at + 2))) {
+        const int kind = two(at) - 0xFF00;
+        if (kind < 0) break;
+        if (kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC) return {"JPG", two(at + 7), two(at + 5)};
+    }
+    return {nullptr};
+}
+}  // namespace
+
 tl::expected<std::shared_ptr<const Sprite>, std::string> Sprites::FromBytes(std::string_view bytes) {
     constexpr int kMost = 4096;
+    const Claim claim = ClaimOf(bytes);
+    if (!claim.format) return tl::unexpected(std::string("neither a PNG nor a JPEG"));
+    if (claim.width > kMost || claim.height > kMost) return tl::unexpected(std::string("the picture is too large"));
     const auto free = [](SDL_Surface* s) { SDL_FreeSurface(s); };
     using Surface = std::unique_ptr<SDL_Surface, decltype(free)>;
-    const Surface read(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1));
+    const Surface read(IMG_LoadTyped_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, claim.format));
     if (!read) return tl::unexpected(std::string("no picture: ") + IMG_GetError());
-    if (read->w > kMost || read->h > kMost) return tl::unexpected(std::string("the picture is too large"));
     const Surface rgba(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!rgba) return tl::unexpected(std::string("no picture: ") + SDL_GetError());
     const int w = rgba->w, h = rgba->h;

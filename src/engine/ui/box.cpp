@@ -96,19 +96,31 @@ void Box::Put(int axis, float from, float length) {
 
 // ---- what holds for all below
 
+static bool IsHalf(float alpha) { return alpha > 0 && alpha < 1; }
 void Box::SetAlpha(float a) {
     if (alpha_ == a) return;
+    const bool goes_on = IsHalf(alpha_) && IsHalf(a) && together_ && Faded().together == together_;
     alpha_ = a;
-    Look();
+    if (goes_on) *together_ = a;  // those who fade with it need not be told
+    else Look();
 }
 void Box::Look() {
     EachPart([](BoxPart& p) { p.OnLook(); });
     for (auto& c : Where()->Children()) if (c->box) c->box->Look();
 }
-float Box::SeenAlpha() const {
-    float alpha = alpha_;
-    for (const Box* b = this; !b->alone && (b = b->Parent());) alpha *= b->alpha_;
-    return alpha;
+// The highest half-faded box fades as one picture. Those inside it that are half faded too fade piece by piece meanwhile.
+Box::Fading Box::Faded() const {
+    const Box* top = nullptr;
+    float own = 1;
+    for (const Box* b = this; b; b = b->alone ? nullptr : b->Parent()) {
+        if (!IsHalf(b->alpha_)) { own *= b->alpha_; continue; }
+        if (top) own *= top->alpha_;
+        top = b;
+    }
+    if (!top) return {own, nullptr};
+    if (!top->together_) top->together_ = std::make_shared<float>();
+    *top->together_ = top->alpha_;
+    return {own, top->together_};
 }
 bool Box::Interactive() const {
     for (const Box* b = this; b; b = b->alone ? nullptr : b->Parent()) if (!b->interactive) return false;

@@ -44,7 +44,9 @@ public:
     // What holds for it and all below. A lower one may cut itself off by `alone`.
     float Alpha() const { return alpha_; }
     void SetAlpha(float a);
-    float SeenAlpha() const;                            // with that of the boxes above
+    struct Fading { float own = 1; std::shared_ptr<const float> together; };
+    Fading Faded() const;                               // with the boxes above: by itself, and as one picture with others
+    float SeenAlpha() const { const Fading f = Faded(); return f.own * (f.together ? *f.together : 1); }
     bool Interactive() const;                           // its own switch and those above
     bool interactive = true;                            // off: touch parts stand still, and still keep touches from behind
     bool catches = true;                                // off: touches pass through
@@ -82,6 +84,7 @@ private:
     Vec2 at_, put_;                                     // put_: the position that came of at_; moved since: that counts
     Vec2 given_{-1, -1};                                // by a group: then it counts, and size_ is what the box wants
     float alpha_ = 1;
+    mutable std::shared_ptr<float> together_;           // the same, for all that fades with it
     std::vector<Handle<BoxPart>> parts_;
     Wish wish_[2];
     bool measured_[2] = {}, dirty_[2] = {true, true};

@@ -7,7 +7,9 @@ static const InTemplates<Image> image("Image");
 void Graphic::Build(Pen& pen) {
     const Box* box = Where()->box;
     if (!box) return;
-    alpha_ = box->SeenAlpha();
+    const Box::Fading faded = box->Faded();
+    alpha_ = faded.own;
+    pen.alpha = faded.together;
     clip_ = box->Clip();
     if (alpha_ > 0 && !(clip_ && (clip_->left >= clip_->right || clip_->bottom >= clip_->top))) Draw(pen);
 }

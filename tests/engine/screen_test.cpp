@@ -1,0 +1,128 @@
+// The whole way, without a display: pictures from files, drawn by the real device, and looked at on the screen.
+#include <SDL.h>
+#include <gtest/gtest.h>
+#include "engine/app/application.h"
+#include "engine/draw/renderers.h"
+#include "engine/system/files.h"
+#include "engine/ui/graphic.h"
+#include "support/temp_folder.h"
+
+namespace {
+constexpr int kSide = 64;
+
+// A flag, red above green, and a white square, on one page.
+void WriteAtlas(const std::filesystem::path& folder) {
+    AtlasFile::Page page;
+    for (int i = 0; i < AtlasFile::kLevels; ++i) {
+        const std::size_t side = static_cast<std::size_t>(AtlasFile::kSize >> i), half = 32U >> i;
+        auto& level = page[static_cast<std::size_t>(i)];
+        level.assign(side * side * 4, 255);
+        for (std::size_t y = 0; y < 2 * half; ++y)
+            for (std::size_t x = 0; x < 2 * half; ++x) level[(y * side + x) * 4 + (y < half ? 1 : 0)] = level[(y * side + x) * 4 + 2] = 0;
+    }
+    ASSERT_TRUE(AtlasFile::WritePage(folder, 0, page));
+    ASSERT_TRUE(AtlasFile::Write(folder, {{{"flag", 0, 0, 0, 64, 64, {-16, -16, 16, 16}, {}}, {"white", 0, 128, 128, 32, 32, {-8, -8, 8, 8}, {}}}, 1}));
+}
+
+class ScreenTest : public testing::Test {
+protected:
+    TempFolder atlas;
+    Camera* camera = nullptr;
+
+    void SetUp() override {
+        WriteAtlas(atlas.path);
+        ASSERT_TRUE(Application::Open({"test", kSide, kSide, atlas.path}));
+        camera = Scene::Add("camera")->Add<Camera>();
+        camera->size = kSide / 2;  // a unit is a pixel
+        camera->clear = Color{};
+    }
+    void TearDown() override {
+        Scene::Clear();
+        Undertaker::EndFrame();
+        Application::Close();
+    }
+    static SpriteRenderer* Show(std::shared_ptr<const Sprite> sprite, const Vec3& at) {
+        auto* shown = Scene::Add("sprite")->Add<SpriteRenderer>();
+        shown->SetSprite(std::move(sprite));
+        shown->SetSize({24, 24});
+        shown->Where()->SetPosition(at);
+        return shown;
+    }
+    // From the middle of the screen, y up, as "rgb" with a digit for each, 0 to 9.
+    static std::string At(int x, int y) {
+        const auto pixels = Drawing::device->Read(kSide, kSide);
+        std::string color;
+        for (std::size_t i = 0; i < 3; ++i)
+            color += std::to_string(pixels[static_cast<std::size_t>((kSide / 2 - 1 - y) * kSide + kSide / 2 + x) * 4 + i] * 9 / 255);
+        return color;
+    }
+};
+}  // namespace
+
+TEST_F(ScreenTest, PicturesStandUprightHoweverTheyAreDrawn) {
+    Show(Sprites::Get("flag"), {-16, 16});
+
+    // Through another camera's picture.
+    auto* eye = Scene::Add("eye")->Add<Camera>();
+    eye->Where()->SetPosition({-16, 16});
+    eye->size = 12;
+    eye->width = eye->height = 32;
+    eye->clear = Color{0, 0, 0, 0};
+    eye->picture = Drawing::device->NewPicture(32, 32, nullptr);
+    auto seen = std::make_shared<Sprite>();
+    seen->uv = {0, 1, 1, 0};
+    seen->box = {-1, -1, 1, 1};
+    seen->picture = eye->picture;
+    Show(seen, {16, 16});
+
+    // From a file that was downloaded: what the screen shows so far.
+    Application::Frame(0.01);
+    const auto png = atlas.path / "downloaded.png";
+    ASSERT_EQ(Application::SavePicture(png), "");
+    const auto downloaded = Sprites::FromBytes(*Files::Read(png));
+    ASSERT_TRUE(downloaded) << downloaded.error();
+    EXPECT_EQ((*downloaded)->box, (Rect{-32, -32, 32, 32}));
+    Show(*downloaded, {0, -16});
+
+    Application::Frame(0.01);
+    EXPECT_EQ(At(-16, 22) + " " + At(-16, 10), "900 090");
+    EXPECT_EQ(At(16, 22) + " " + At(16, 10), "900 090");
+    EXPECT_EQ(At(-6, -8) + " " + At(-6, -12) + " " + At(-6, -20), "900 090 999");
+}
+
+TEST_F(ScreenTest, HalfFadedBoxesFadeAsOnePicture) {
+    auto* group = Scene::Add("group");
+    group->Add<Box>();
+    group->Add<Canvas>();
+    const auto add = [&](float side, const Color& color) {
+        auto* o = group->AddChild("image");
+        o->Add<Box>()->SetSize({side, side});
+        auto* image = o->Add<Image>();
+        image->SetSprite("white");
+        image->SetColor(color);
+    };
+    add(40, {1, 0, 0, 1});
+    add(20, {0, 1, 0, 1});
+    for (const auto& [alpha, inner, outer] : {std::tuple{0.5F, "494", "944"}, {0.25F, "696", "966"}, {1.0F, "090", "900"}, {0.0F, "999", "999"}}) {
+        group->box->SetAlpha(alpha);
+        Application::Frame(0.01);
+        EXPECT_EQ(At(0, 0), inner) << alpha << ": nothing below shows through";
+        EXPECT_EQ(At(15, 15), outer) << alpha;
+        EXPECT_EQ(At(25, 0), "999") << alpha;
+    }
+}
+
+TEST_F(ScreenTest, PausesAndEndsInsideTheSystemsOwnNotice) {
+    std::string heard;
+    auto listener = New<Object>();
+    Application::OnPause.Connect(listener.get(), [&](bool on) { heard += on ? "pause " : "back "; });
+    Application::OnQuit.Connect(listener.get(), [&] { heard += "quit "; });
+    for (const auto type : {SDL_APP_WILLENTERBACKGROUND, SDL_APP_DIDENTERFOREGROUND, SDL_APP_TERMINATING}) {
+        SDL_Event event{};
+        event.type = type;
+        SDL_PushEvent(&event);
+    }
+    EXPECT_EQ(heard, "pause back quit ");
+    Application::Run();
+    EXPECT_EQ(heard, "pause back quit ") << "once is enough";
+}
