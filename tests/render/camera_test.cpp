@@ -68,9 +68,11 @@ TEST_F(CameraTest, TheGroundFollowsTheFingerAndGlidesOn) {
 
 TEST_F(CameraTest, StopsSoftlyAtTheEdge) {
     camera.SetClampRegion({-30, -20, 30, 20});
+    const float edge = camera.Region().right - camera.ToWorld(Drawing::screen).x;
+    camera.SetPosition({edge - 16, 0});
     Touch::Down(0, kMiddle);
-    Move(kMiddle, {-40, 0}, 20);
-    Touch::Up(0, kMiddle + Vec2{-800, 0});
+    Move(kMiddle, {-40, 0}, 15);
+    Touch::Up(0, kMiddle + Vec2{-600, 0});
     float last = 40 * 2 * camera.Zoom() / 1080;
     for (int frame = 0; frame < 120; ++frame) {
         const float before = At().x;
@@ -112,7 +114,7 @@ TEST_F(CameraTest, ZoomsAboutThePointer) {
     EXPECT_NEAR(camera.Zoom(), zoom / 1.5, 0.3);
     EXPECT_LT((camera.ToScreen(ground) - middle).Length(), 1) << "also after the fingers lifted";
 
-    camera.SetClampRegion({-8, -8, 8, 8});
+    camera.SetClampRegion({-12, -12, 12, 12});
     Touch::Wheel(pointer, -50);
     Frames(120);
     const Rect region = camera.Region().Grown(0.01F, 0.01F);
