@@ -98,6 +98,7 @@ TEST_F(HttpTest, AbortedCallsStillAnswerOnce) {
 TEST_F(HttpTest, NobodyIsCalledWhoIsGone) {
     const auto call = Http::Get(server.Url("/hello"), {asker.get(), [] { ADD_FAILURE(); }});
     asker.reset();
+    Undertaker::EndFrame();  // a quick answer may come in the very next frame
     while (!call.Finished()) Step();
     asker = New<Asker>();
 }
