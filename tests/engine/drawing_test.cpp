@@ -1,7 +1,16 @@
 #include <gtest/gtest.h>
 #include "engine/draw/renderers.h"
+#include "engine/scene/frame.h"
+
+// Of the sanitizer that tests are built with: tells of each piece of memory that is taken.
+extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*taken)(const volatile void*, std::size_t),
+                                                         void (*freed)(const volatile void*));
 
 namespace {
+int taken = 0;
+const int listening = __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { ++taken; },
+                                                                [](const volatile void*) {});
+
 std::shared_ptr<const Sprite> White() {
     auto white = std::make_shared<Sprite>();
     white->name = "white";
@@ -95,6 +104,11 @@ TEST_F(DrawingTest, WhatDoesNotChangeCostsNothing) {
     frame(1);
     EXPECT_EQ(Drawing::counts.built + Drawing::counts.sorted + Drawing::counts.listed + chip->counts.uploads, 0);
     EXPECT_EQ(chip->counts.draws, 1);
+    ASSERT_TRUE(listening && taken > 400);
+    taken = 0;
+    Frame::Step(0.016);
+    frame(1.1);
+    EXPECT_EQ(taken, 0) << "pieces of memory";
     camera->Where()->SetPosition({0.2F, 0.1F});
     frame(2);
     EXPECT_EQ(Drawing::counts.listed + chip->counts.uploads, 0) << "moving the camera a little is free too";

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <SDL.h>
 #include "engine/draw/renderers.h"
+#include "engine/ui/box.h"
 
 namespace {
 constexpr int kSize = 64;
@@ -31,6 +32,7 @@ protected:
             for (std::size_t texel = page[i].size() / 2; texel < page[i].size(); texel += 4) page[i][texel] = page[i][texel + 1] = 0;
         }
         Drawing::device->Page(0, page);
+        white->name = "white";
         white->uv = {0.1F, 0.3F, 0.3F, 0.1F};
         white->box = {-8, -8, 8, 8};
         camera = scene->AddChild("camera")->Add<Camera>();
@@ -40,6 +42,7 @@ protected:
     void TearDown() override {
         Scene::Clear();
         Undertaker::EndFrame();
+        Sprites::Clear();
         Drawing::device.reset();
         SDL_GL_DeleteContext(context);
         SDL_DestroyWindow(window);
@@ -108,4 +111,38 @@ TEST_F(PixelsTest, SpritesMaterialsAndPictures) {
     Expect({-28, -28}, kGreen, "and nothing where it saw nothing");
     Expect({4, -4}, kGreen, "the hole");
     Expect({4, -28}, kWhite, "the sheet around it");
+}
+
+TEST_F(PixelsTest, BoxesFadeAndCutSpritesAndParticles) {
+    auto* window = scene->AddChild("window");
+    window->Add<Box>()->SetSize({20, 20});
+    window->box->clips = true;
+    auto* card = window->AddChild("card");
+    card->Add<Box>();
+    Add(card->AddChild("piece"), kRed, {10, 0});
+    Sprites::Add(white);
+    auto* sparks = card->AddChild("sparks")->Add<Particles>();
+    sparks->sprite = "white";
+    sparks->rate = 0;
+    sparks->burst = 3000;  // all over the screen
+    sparks->area = {40, 40};
+    sparks->speed = {};
+    sparks->size = {1, 1};
+    sparks->color = sparks->end_color = kBlue;
+    sparks->fade = {1, 1};
+    sparks->SetSortingOrder(-1);
+    sparks->OnEnabled();
+    Draw();
+    Expect({5, 0}, kRed, "inside");
+    for (int at = 12; at < 32; ++at) {
+        Expect({static_cast<float>(at), 0}, kGreen, "cut off");
+        Expect({0, static_cast<float>(-at)}, kGreen, "no spark outside");
+    }
+    sparks->Stop();
+    window->box->SetAlpha(0.5F);
+    Draw();
+    Expect({5, 0}, {0.5F, 0.5F, 0}, "half faded");
+    window->box->SetAlpha(0);
+    Draw();
+    Expect({5, 0}, kGreen, "faded away");
 }

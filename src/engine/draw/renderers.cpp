@@ -1,6 +1,7 @@
 #include "engine/draw/renderers.h"
 #include "engine/base/clock.h"
 #include "engine/system/random.h"
+#include "engine/ui/box.h"
 
 static const InTemplates<SpriteRenderer> sprite_renderer("SpriteRenderer");
 static const InTemplates<MeshRenderer> mesh_renderer("MeshRenderer");
@@ -8,6 +9,21 @@ static const InTemplates<Particles> particles("Particles");
 static const InTemplates<SortingGroup> sorting_group("SortingGroup");
 static const InTemplates<Canvas, SortingGroup> canvas("Canvas");
 static const InTemplates<Camera> camera("Camera");
+
+// Windows show pieces and sparks too: those fade with the boxes above, and are cut by them. Answers the alpha that they leave.
+static float ObeyBoxes(const SceneObject& o, Pen& pen) {
+    const SceneObject* in = &o;
+    while (in && !in->box) in = in->Parent();
+    if (!in) return 1;
+    const Box::Fading faded = in->box->Faded();
+    pen.alpha = faded.together;
+    if (const auto clip = in->box->Clip()) {
+        const auto own = [&](Vec2 p) { return pen.World().Back(Vec3{p.x, p.y, pen.World().at.z}).Flat(); };
+        const Vec2 a = own(clip->Low()), b = own(clip->High());
+        pen.clip = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    }
+    return faded.own;
+}
 
 // ---- sprites
 
@@ -32,7 +48,7 @@ void SpriteRenderer::Build(Pen& pen) {
     const Vec2 own = s.box.Size() * unit, size = size_ == Vec2{} ? own : size_;
     const Vec2 stretch{size.x / own.x * unit, size.y / own.y * unit};
     const Rect box{s.box.left * stretch.x, s.box.bottom * stretch.y, s.box.right * stretch.x, s.box.top * stretch.y};
-    const std::uint32_t color = Pen::Pack(GetColor());
+    const std::uint32_t color = Pen::Pack(GetColor().Faded(ObeyBoxes(*Where(), pen)));
     pen.Use(s.page, paint_);
     SpritePiece pieces[9];
     const int n = Stretch(s, box, unit, PartOf(box, fill_, amount_), pieces);
@@ -121,11 +137,13 @@ void Particles::Update() {
 }
 void Particles::Build(Pen& pen) {
     if (!picture_) return;
+    const float alpha = ObeyBoxes(*Where(), pen);
     pen.Use(picture_->page);
     const Vec2 shape = picture_->box.Size() * (0.5 / std::max(picture_->box.Size().x, picture_->box.Size().y));
     for (const One& p : all_) {
+        if (pen.clip && !pen.clip->Has(p.at.Flat())) continue;
         const float gone = 1 - p.left / p.life, full = p.size * (grow.x + (grow.y - grow.x) * gone);
-        const Color now = (color + (end_color - color) * gone).Faded(fade.x + (fade.y - fade.x) * gone);
+        const Color now = (color + (end_color - color) * gone).Faded(alpha * (fade.x + (fade.y - fade.x) * gone));
         const float turn = p.turn * 0.01745329F;
         const Vec3 right = Vec3{std::cos(turn), std::sin(turn)} * (full * shape.x), up = Vec3{-std::sin(turn), std::cos(turn)} * (full * shape.y);
         pen.Quad({p.at - right + up, p.at + right + up, p.at - right - up, p.at + right - up}, picture_->uv, Pen::Pack(now));

@@ -106,7 +106,10 @@ void Box::SetAlpha(float a) {
 }
 void Box::Look() {
     EachPart([](BoxPart& p) { p.OnLook(); });
-    for (auto& c : Where()->Children()) if (c->box) c->box->Look();
+    for (auto& c : Where()->Children()) {
+        if (c->box) c->box->Look();
+        else c->Each([](SceneObject& o) { for (auto& b : o.Behaviours()) b->OnMoved(); });  // sprites ask the boxes anew
+    }
 }
 // The highest half-faded box fades as one picture. Those inside it that are half faded too fade piece by piece meanwhile.
 Box::Fading Box::Faded() const {
