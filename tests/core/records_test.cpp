@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <fstream>
+#include "core/cipher_utility.h"
 #include "core/data_mapper.h"
 #include "core/localization.h"
 #include "engine/base/json.h"
@@ -94,6 +95,7 @@ TEST(RecordTest, SaysWhatIsWrongAndWhere) {
 
 struct TablesTest : Storage {
     TablesTest() {
+        JxConfigsSettings::Instance();  // of the game, read once
         std::filesystem::create_directories(temp.path / "configs");
         Resources::SetFolder(temp.path);
     }
@@ -159,3 +161,13 @@ TEST(FormatTest, NeverFails) {
 }
 
 }  // namespace
+
+TEST(CipherUtility, GivesEveryTextBack) {
+    const std::string key = "0123456789abcdef";
+    for (const std::string text : {"", "{\"a\": 1}", "Flügel, 灯火 und 🕯 – länger als der Schlüssel"}) {
+        const auto enciphered = CipherUtility::XOR(text, key);
+        EXPECT_TRUE(text.empty() || enciphered != text);
+        EXPECT_EQ(CipherUtility::XOR(enciphered, key), text);
+    }
+    EXPECT_EQ(CipherUtility::XOR("a", "a"), std::string(1, '\0'));
+}
