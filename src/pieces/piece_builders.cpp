@@ -6,6 +6,7 @@
 #include "merge/matchable_piece.h"
 #include "pieces/building_site.h"
 #include "pieces/layer_piece_component.h"
+#include "pieces/multicellular_piece_board_observer.h"
 #include "pieces/piece_type.h"
 #include "views/view_definition.h"
 
@@ -23,6 +24,12 @@ void GenericPieceBuilder::AddMatchableComponent(Piece& piece) const { piece.Add<
 std::shared_ptr<Piece> SimplePieceBuilder::Build(int type, BoardController& board) const {
     auto piece = GenericPieceBuilder::Build(type, board);
     piece->Add<DraggablePieceComponent>();
+    return piece;
+}
+
+std::shared_ptr<Piece> MulticellularPieceBuilder::Build(int type, BoardController& board) const {
+    auto piece = SimplePieceBuilder::Build(type, board);
+    AddObserver(*piece, New<MulticellularPieceBoardObserver>(Mask));
     return piece;
 }
 
@@ -46,12 +53,13 @@ bool IsSprig(const PieceTypeDef& def) {
 }
 
 // Which types are built how, first match first. Types of features still to come stand or move as their kind does.
-enum class Kind { None, Generic, Simple, Unmatchable, Site };
+enum class Kind { None, Generic, Simple, Large, Unmatchable, Site };
 Kind KindOf(const PieceTypeDef& def) {
     using Flag = PieceTypeFilter;
     const int id = def.Id;
     const bool is_pattern = id >= PieceType::Dynamic_A1;  // stands for others in lists
-    if (id <= PieceType::Empty || is_pattern || IsSprig(def) || def.Is(Flag::Multicellular)) return Kind::None;
+    if (id <= PieceType::Empty || is_pattern || IsSprig(def)) return Kind::None;
+    if (def.Is(Flag::Multicellular)) return Kind::Large;
     if (id == PieceType::Generic || id >= PieceType::Fog) return Kind::Generic;  // ground, fog, mist and enemies
     if (def.Is(Flag::Fake)) return Kind::Site;
     if (def.Is(Flag::OrderPiece) || def.Is(Flag::Obstacle | Flag::Mobile)) return Kind::Unmatchable;
@@ -62,6 +70,7 @@ Kind KindOf(const PieceTypeDef& def) {
 PieceBuilders BuildPieceBuilders() {
     const auto generic = std::make_shared<GenericPieceBuilder>();
     const auto simple = std::make_shared<SimplePieceBuilder>();
+    const auto large = std::make_shared<MulticellularPieceBuilder>();
     const auto unmatchable = std::make_shared<UnmatchablePieceBuilder>();
     const auto site = std::make_shared<BuildingPieceBuilder>();
     PieceBuilders builders{{PieceType::Empty, std::make_shared<EmptyPieceBuilder>()}};
@@ -69,6 +78,7 @@ PieceBuilders BuildPieceBuilders() {
         const Kind kind = KindOf(PieceType::GetDefById(id));
         if (kind == Kind::Generic) builders.emplace(id, generic);
         if (kind == Kind::Simple) builders.emplace(id, simple);
+        if (kind == Kind::Large) builders.emplace(id, large);
         if (kind == Kind::Unmatchable) builders.emplace(id, unmatchable);
         if (kind == Kind::Site) builders.emplace(id, site);
     }

@@ -37,6 +37,13 @@ public:
     std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const override;
 };
 
+// A large piece that can be dragged: wonders, their pedestals, mines.
+class MulticellularPieceBuilder : public SimplePieceBuilder {
+public:
+    std::vector<BoardPosition> Mask = BoardPosition::GetRect({}, 2, 2);  // its cells, from the lowest one
+    std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const override;
+};
+
 // An empty cell of type 0: it only locks its cell.
 class EmptyPieceBuilder : public IPieceBuilder {
 public:

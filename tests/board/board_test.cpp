@@ -10,7 +10,6 @@
 #include "engine/ui/touch.h"
 #include "pieces/touch_reaction.h"
 #include "render/board_renderer.h"
-#include "robot/big_piece.h"
 #include "robot/test_board.h"
 
 namespace {
@@ -22,7 +21,7 @@ PieceBuilders Builders() {
     const auto simple = std::make_shared<SimplePieceBuilder>();
     const auto fixed = std::make_shared<GenericPieceBuilder>();
     return {{Empty, std::make_shared<EmptyPieceBuilder>()}, {A1, simple},   {A2, simple},        {B1, simple},
-            {AM, std::make_shared<BigPieceBuilder>()},           {OB1_A, fixed}, {LockedEmpty, fixed}};
+            {AM, std::make_shared<MulticellularPieceBuilder>()},           {OB1_A, fixed}, {LockedEmpty, fixed}};
 }
 
 struct Listener : Object {

@@ -53,15 +53,17 @@ TEST(Field, ComesBackAsItWasLeft) {
 
 TEST(Field, KeepsPiecesThatCantBeBuiltYet) {
     const auto profile = DefaultProfileBuilder::Create();
-    SaveOf(*profile).Pieces = {{{}, AM, {{20, 12, 1}}}, {{}, A1, {{19, 12, 1}}}};
+    SaveOf(*profile).Pieces = {{{}, Dynamic_A1, {{20, 12, 1}}}, {{}, A1, {{19, 12, 1}}}, {{}, AM, {{21, 13, 1}}}};
     const TestField game(profile);
-    ASSERT_EQ(game.TypeAt(20, 12), Empty) << "wonders stand on their ground by now: choose another type";
+    ASSERT_EQ(game.TypeAt(20, 12), Empty);
     EXPECT_EQ(game.TypeAt(19, 12), A1);
+    EXPECT_EQ(game.TypeAt(22, 14), AM) << "four cells";
     const auto saved = game.SaveAndLoad();
-    const auto& pieces = *SaveOf(*saved).Pieces;
-    const auto wonder = std::ranges::find(pieces, int{AM}, &PieceSaveItem::Id);
-    ASSERT_NE(wonder, pieces.end());
-    EXPECT_THAT(wonder->Positions, ElementsAre(game.At(20, 12)));
+    for (const auto& [type, cell] : {std::pair(Dynamic_A1, game.At(20, 12)), {AM, game.At(21, 13)}}) {
+        const auto item = std::ranges::find(*SaveOf(*saved).Pieces, int{type}, &PieceSaveItem::Id);
+        ASSERT_NE(item, SaveOf(*saved).Pieces->end());
+        EXPECT_THAT(item->Positions, ElementsAre(cell));
+    }
 }
 
 TEST(Field, OpensUnderClearedFogs) {

@@ -9,7 +9,6 @@
 #include "events/event_games.h"
 #include "merge/matches_counter.h"
 #include "pieces/pieces_data_manager.h"
-#include "robot/big_piece.h"
 #include "robot/test_board.h"
 
 namespace {
@@ -18,12 +17,7 @@ using enum PieceType::Id;
 // A small lawn, 10,10 its lower left cell; "." is free ground.
 class Merges : public testing::Test {
 protected:
-    void SetUp() override {
-        PieceType::Init();
-        auto builders = BuildPieceBuilders();
-        builders[AM] = std::make_shared<BigPieceBuilder>();
-        board.emplace(std::move(builders));
-    }
+    void SetUp() override { board.emplace(); }
     void TearDown() override { board.reset(); }
 
     void Lay(const std::vector<std::string>& rows) {

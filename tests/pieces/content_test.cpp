@@ -42,11 +42,10 @@ TEST_F(Content, EveryTypeHasANameAndAPlaceInTheBook) {
 
 TEST_F(Content, WhatComesOutOfPiecesCanStandOnTheBoard) {
     const auto builders = BuildPieceBuilders();
-    EXPECT_EQ(builders.size(), 1110U) << "and 117 types that cover several cells";
+    EXPECT_EQ(builders.size(), 1227U);
     for (const auto& [id, builder] : builders) {
         const int next = chains->GetNext(id, false);
-        if (next != -1 && !PieceType::Is(next, Flag::Multicellular))
-            EXPECT_TRUE(builders.contains(next)) << Name(id) << " becomes " << Name(next);
+        if (next != -1) EXPECT_TRUE(builders.contains(next)) << Name(id) << " becomes " << Name(next);
         const auto* def = GetPieceDef(id);
         if (const auto& type = PieceType::GetDefById(id);
             (type.Is(Flag::Seed) && !type.Is(Flag::Holder)) || (type.Is(Flag::Extra) && !type.Is(Flag::Fake)))

@@ -6,7 +6,6 @@
 #include <cstdlib>
 #include <fstream>
 #include <random>
-#include "robot/big_piece.h"
 #include "robot/test_board.h"
 
 namespace {
@@ -31,19 +30,12 @@ void MakeIsland(const TestBoard& test) {
         }
 }
 
-PieceBuilders Builders() {  // castles can be moved, too
-    PieceType::Init();
-    auto builders = BuildPieceBuilders();
-    builders[AM] = std::make_shared<BigPieceBuilder>();
-    return builders;
-}
-
 // Every fourth game on the whole island, the others on a small rectangle. Answers how often pieces merged.
 int PlayGame(int seed, int moves) {
     SCOPED_TRACE(fmt::format("seed {}", seed));
     Random random(seed);
     Random::Shared() = Random(seed);
-    TestBoard test(Builders());
+    TestBoard test;
     const int width = random.Between(3, 14), height = random.Between(3, 14), fill = random.Between(10, 100);
     if (seed % 4 == 0) MakeIsland(test);
     else test.Water(10, 10, width, height);

@@ -1,8 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <set>
-#include "pieces/piece_type.h"
-#include "robot/big_piece.h"
+#include "pieces/multicellular_piece_board_observer.h"
 #include "robot/test_board.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/merge_animations.h"
@@ -14,14 +13,7 @@ namespace {
 using enum PieceType::Id;
 using testing::ElementsAre;
 
-PieceBuilders Builders() {
-    auto builders = BuildPieceBuilders();
-    builders[AM] = std::make_shared<BigPieceBuilder>();
-    return builders;
-}
-
 struct AnimationsTest : testing::Test, TestBoard {
-    AnimationsTest() : TestBoard((PieceType::Init(), Builders())) {}
     BoardRenderer& renderer = *board->RendererContext();
 
     Handle<Piece> Show(int type, int x, int y) {
