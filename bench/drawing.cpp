@@ -1,22 +1,11 @@
 // What a frame of the full board costs the main thread, without the graphics chip: aims at 0.3 ms while 200 pieces hop,
-// and at next to nothing while all stand still. A frame's calls to the chip, what goes up to it, and pieces of memory
-// taken are counted too.
+// and at next to nothing while all stand still. Calls to the chip, uploads and allocations are counted too.
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
+#include "allocations.h"
 #include "engine/scene/frame.h"
 #include "engine/system/resources.h"
 #include "engine/text/text_book.h"
 #include "pictures/full_board.h"
-
-static std::size_t taken = 0;
-void* operator new(std::size_t size) {
-    ++taken;
-    if (void* p = std::malloc(size)) return p;
-    throw std::bad_alloc();
-}
-void operator delete(void* p) noexcept { std::free(p); }
-void operator delete(void* p, std::size_t) noexcept { std::free(p); }
 
 namespace {
 void Board(benchmark::State& state, bool still) {
@@ -33,10 +22,10 @@ void Board(benchmark::State& state, bool still) {
         if (still) board.StandStill();
         frame();
         Drawing::device->counts = {};
-        const std::size_t before = taken;
+        const std::size_t before = Allocations();
         for (auto _ : state) frame();
         const auto a_frame = [](auto n) { return benchmark::Counter(static_cast<double>(n), benchmark::Counter::kAvgIterations); };
-        state.counters["memory"] = a_frame(taken - before);
+        state.counters["allocations"] = a_frame(Allocations() - before);
         state.counters["draws"] = a_frame(Drawing::device->counts.draws);
         state.counters["uploads"] = a_frame(Drawing::device->counts.uploads);
     }

@@ -2,6 +2,7 @@
 // under 1 ms and 40 draw calls; one in which nothing moves next to nothing, without allocations; all tables read in 100
 // ms.
 #include <benchmark/benchmark.h>
+#include "allocations.h"
 #include "app/game_data_init.h"
 #include "app/piece_type_init.h"
 #include "board/board_controller.h"
@@ -17,8 +18,6 @@
 #include "views/piece_board_element_view.h"
 
 namespace {
-std::size_t allocations = 0;
-
 class Game {
 public:
     Game() {
@@ -87,9 +86,9 @@ void Play(benchmark::State& state) {
         }
         running += renderer->GetPerformingAnimations().size();
         state.ResumeTiming();
-        const std::size_t before = allocations;
+        const std::size_t before = Allocations();
         Game::Frame();
-        allocated += allocations - before;
+        allocated += Allocations() - before;
     }
     state.counters["animations"] = benchmark::Counter(static_cast<double>(running), benchmark::Counter::kAvgIterations);
     state.counters["allocations"] =
@@ -97,14 +96,6 @@ void Play(benchmark::State& state) {
     state.counters["draws"] = benchmark::Counter(Drawing::device->counts.draws, benchmark::Counter::kAvgIterations);
 }
 }  // namespace
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 BENCHMARK(Open)->Name("Game/open")->Unit(benchmark::kMillisecond)->Iterations(5);
 BENCHMARK(LoadConfiguration)->Name("Game/load all configuration")->Unit(benchmark::kMillisecond);

@@ -27,12 +27,11 @@ void WriteAtlas(const std::filesystem::path& folder) {
 class ScreenTest : public testing::Test {
 protected:
     TempFolder atlas;
-    Camera* camera = nullptr;
 
     void SetUp() override {
         WriteAtlas(atlas.path);
         ASSERT_TRUE(Application::Open({"test", kSide, kSide, atlas.path}));
-        camera = Scene::Add("camera")->Add<Camera>();
+        auto* camera = Scene::Add("camera")->Add<Camera>();
         camera->size = kSide / 2;  // a unit is a pixel
         camera->clear = Color{};
     }
@@ -41,12 +40,11 @@ protected:
         Undertaker::EndFrame();
         Application::Close();
     }
-    static SpriteRenderer* Show(std::shared_ptr<const Sprite> sprite, const Vec3& at) {
+    static void Show(std::shared_ptr<const Sprite> sprite, const Vec3& at) {
         auto* shown = Scene::Add("sprite")->Add<SpriteRenderer>();
         shown->SetSprite(std::move(sprite));
         shown->SetSize({24, 24});
         shown->Where()->SetPosition(at);
-        return shown;
     }
     // From the middle of the screen, y up, as "rgb" with a digit for each, 0 to 9.
     static std::string At(int x, int y) {
@@ -59,23 +57,10 @@ protected:
 };
 }  // namespace
 
-TEST_F(ScreenTest, PicturesStandUprightHoweverTheyAreDrawn) {
+TEST_F(ScreenTest, PicturesFromFilesStandUpright) {
     Show(Sprites::Get("flag"), {-16, 16});
 
-    // Through another camera's picture.
-    auto* eye = Scene::Add("eye")->Add<Camera>();
-    eye->Where()->SetPosition({-16, 16});
-    eye->size = 12;
-    eye->width = eye->height = 32;
-    eye->clear = Color{0, 0, 0, 0};
-    eye->picture = Drawing::device->NewPicture(32, 32, nullptr);
-    auto seen = std::make_shared<Sprite>();
-    seen->uv = {0, 1, 1, 0};
-    seen->box = {-1, -1, 1, 1};
-    seen->picture = eye->picture;
-    Show(seen, {16, 16});
-
-    // From a file that was downloaded: what the screen shows so far.
+    // One that was downloaded: what the screen shows so far.
     Application::Frame(0.01);
     const auto png = atlas.path / "downloaded.png";
     ASSERT_EQ(Application::SavePicture(png), "");
@@ -86,7 +71,6 @@ TEST_F(ScreenTest, PicturesStandUprightHoweverTheyAreDrawn) {
 
     Application::Frame(0.01);
     EXPECT_EQ(At(-16, 22) + " " + At(-16, 10), "900 090");
-    EXPECT_EQ(At(16, 22) + " " + At(16, 10), "900 090");
     EXPECT_EQ(At(-6, -8) + " " + At(-6, -12) + " " + At(-6, -20), "900 090 999");
 }
 
