@@ -24,7 +24,9 @@ void Board(benchmark::State& state, bool still) {
         Drawing::device->counts = {};
         const std::size_t before = Allocations();
         for (auto _ : state) frame();
-        const auto a_frame = [](auto n) { return benchmark::Counter(static_cast<double>(n), benchmark::Counter::kAvgIterations); };
+        const auto a_frame = [](auto n) {
+            return benchmark::Counter(static_cast<double>(n), benchmark::Counter::kAvgIterations);
+        };
         state.counters["allocations"] = a_frame(Allocations() - before);
         state.counters["draws"] = a_frame(Drawing::device->counts.draws);
         state.counters["uploads"] = a_frame(Drawing::device->counts.uploads);

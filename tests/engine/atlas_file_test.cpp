@@ -8,7 +8,8 @@ TEST(AtlasFile, ComesBackAsWrittenAndRefusesDamage) {
     const TempFolder folder;
     AtlasFile atlas;
     atlas.pages = 1;
-    atlas.pictures = {{"frame", 0, 8, 16, 96, 48, {-32, 0, 32, 32}, {8, 8, 8, 8}}, {"A1", 0, 200, 0, 30, 30, {-10, -2, 10, 18}, {}}};
+    atlas.pictures = {{"frame", 0, 8, 16, 96, 48, {-32, 0, 32, 32}, {8, 8, 8, 8}},
+                      {"A1", 0, 200, 0, 30, 30, {-10, -2, 10, 18}, {}}};
     AtlasFile::Page page;
     for (int i = 0; i < AtlasFile::kLevels; ++i) {
         const std::size_t side = static_cast<std::size_t>(AtlasFile::kSize >> i);
@@ -33,8 +34,9 @@ TEST(AtlasFile, ComesBackAsWrittenAndRefusesDamage) {
     std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
     EXPECT_FALSE(AtlasFile::ReadPage(folder.path, 0));
     EXPECT_FALSE(AtlasFile::ReadPage(folder.path, 1));
-    for (const char* broken : {"{", "{\"pages\":1}", "{\"pages\":99,\"pictures\":{}}",
-                               "{\"pages\":1,\"pictures\":{\"x\":{\"page\":0,\"at\":[2000,0,100,1],\"box\":[0,0,1,1]}}}"}) {
+    for (const char* broken :
+         {"{", "{\"pages\":1}", "{\"pages\":99,\"pictures\":{}}",
+          "{\"pages\":1,\"pictures\":{\"x\":{\"page\":0,\"at\":[2000,0,100,1],\"box\":[0,0,1,1]}}}"}) {
         std::ofstream(folder.path / "atlas.json") << broken;
         EXPECT_FALSE(AtlasFile::Read(folder.path)) << broken;
     }

@@ -97,7 +97,11 @@ TEST_F(DrawingTest, WhatDoesNotChangeCostsNothing) {
         all.push_back(Add(scene, "s", i % 7, {static_cast<float>(i % 20 - 10), static_cast<float>(i / 20 - 10), 0}));
         if (i % 3 == 0) all.back()->SetMaterial(glow);
     }
-    const auto frame = [&](double time) { Drawing::counts = {}; chip->counts = {}; Drawing::Frame(100, 100, time); };
+    const auto frame = [&](double time) {
+        Drawing::counts = {};
+        chip->counts = {};
+        Drawing::Frame(100, 100, time);
+    };
     frame(0);
     EXPECT_TRUE(Drawing::counts.built == 400 && Drawing::counts.sorted == 1 && Drawing::counts.listed == 1);
     EXPECT_EQ(chip->indices, 15 * 15 * 6) << "what it sees and a quarter more around, no more";

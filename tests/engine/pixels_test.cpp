@@ -1,6 +1,6 @@
 // What really arrives on the screen, drawn by the graphics chip, or by what stands in for it, without a display.
-#include <gtest/gtest.h>
 #include <SDL.h>
+#include <gtest/gtest.h>
 #include "engine/draw/renderers.h"
 #include "engine/ui/box.h"
 
@@ -29,7 +29,8 @@ protected:
         AtlasFile::Page page;
         for (std::size_t i = 0; i < page.size(); ++i) {
             page[i].assign((std::size_t{AtlasFile::kSize} * AtlasFile::kSize * 4) >> 2 * i, 255);
-            for (std::size_t texel = page[i].size() / 2; texel < page[i].size(); texel += 4) page[i][texel] = page[i][texel + 1] = 0;
+            for (std::size_t texel = page[i].size() / 2; texel < page[i].size(); texel += 4)
+                page[i][texel] = page[i][texel + 1] = 0;
         }
         Drawing::device->Page(0, page);
         white->name = "white";
@@ -61,10 +62,14 @@ protected:
         pixels_ = Drawing::device->Read(kSize, kSize);
     }
     void Expect(Vec2 at, const Color& color, const char* what) const {
-        const auto first = static_cast<std::size_t>((kSize / 2 - 1 - static_cast<int>(at.y)) * kSize + kSize / 2 + static_cast<int>(at.x)) * 4;
+        const auto first = static_cast<std::size_t>((kSize / 2 - 1 - static_cast<int>(at.y)) * kSize + kSize / 2 +
+                                                    static_cast<int>(at.x)) *
+                           4;
         const float wanted[] = {color.r, color.g, color.b};
-        for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(pixels_[first + i] / 255.0, wanted[i], 0.01) << what << ", channel " << i;
+        for (std::size_t i = 0; i < 3; ++i)
+            EXPECT_NEAR(pixels_[first + i] / 255.0, wanted[i], 0.01) << what << ", channel " << i;
     }
+
 private:
     std::vector<std::uint8_t> pixels_;
 };

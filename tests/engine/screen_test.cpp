@@ -18,10 +18,13 @@ void WriteAtlas(const std::filesystem::path& folder) {
         auto& level = page[static_cast<std::size_t>(i)];
         level.assign(side * side * 4, 255);
         for (std::size_t y = 0; y < 2 * half; ++y)
-            for (std::size_t x = 0; x < 2 * half; ++x) level[(y * side + x) * 4 + (y < half ? 1 : 0)] = level[(y * side + x) * 4 + 2] = 0;
+            for (std::size_t x = 0; x < 2 * half; ++x)
+                level[(y * side + x) * 4 + (y < half ? 1 : 0)] = level[(y * side + x) * 4 + 2] = 0;
     }
     ASSERT_TRUE(AtlasFile::WritePage(folder, 0, page));
-    ASSERT_TRUE(AtlasFile::Write(folder, {{{"flag", 0, 0, 0, 64, 64, {-16, -16, 16, 16}, {}}, {"white", 0, 128, 128, 32, 32, {-8, -8, 8, 8}, {}}}, 1}));
+    ASSERT_TRUE(AtlasFile::Write(
+        folder,
+        {{{"flag", 0, 0, 0, 64, 64, {-16, -16, 16, 16}, {}}, {"white", 0, 128, 128, 32, 32, {-8, -8, 8, 8}, {}}}, 1}));
 }
 
 class ScreenTest : public testing::Test {
@@ -51,7 +54,8 @@ protected:
         const auto pixels = Drawing::device->Read(kSide, kSide);
         std::string color;
         for (std::size_t i = 0; i < 3; ++i)
-            color += std::to_string(pixels[static_cast<std::size_t>((kSide / 2 - 1 - y) * kSide + kSide / 2 + x) * 4 + i] * 9 / 255);
+            color += std::to_string(
+                pixels[static_cast<std::size_t>((kSide / 2 - 1 - y) * kSide + kSide / 2 + x) * 4 + i] * 9 / 255);
         return color;
     }
 };
@@ -87,7 +91,8 @@ TEST_F(ScreenTest, HalfFadedBoxesFadeAsOnePicture) {
     };
     add(40, {1, 0, 0, 1});
     add(20, {0, 1, 0, 1});
-    for (const auto& [alpha, inner, outer] : {std::tuple{0.5F, "494", "944"}, {0.25F, "696", "966"}, {1.0F, "090", "900"}, {0.0F, "999", "999"}}) {
+    for (const auto& [alpha, inner, outer] :
+         {std::tuple{0.5F, "494", "944"}, {0.25F, "696", "966"}, {1.0F, "090", "900"}, {0.0F, "999", "999"}}) {
         group->box->SetAlpha(alpha);
         Application::Frame(0.01);
         EXPECT_EQ(At(0, 0), inner) << alpha << ": nothing below shows through";

@@ -4,8 +4,9 @@
 #include "pictures/templates.h"
 
 namespace {
-constexpr float kCell = 1.8F, kAcross = 1.2728F, kUp = 0.739F;  // a cell's side, and half of it as it lies there, in units
-constexpr int kReach = 26;                                      // no cell of the island is further from its middle
+constexpr float kCell = 1.8F, kAcross = 1.2728F,
+                kUp = 0.739F;  // a cell's side, and half of it as it lies there, in units
+constexpr int kReach = 26;     // no cell of the island is further from its middle
 enum Layer { kIsland = 0, kClearing = 8, kAbove = 9 };
 
 Vec3 At(float x, float y) { return {(x - y) * kAcross, (x + y) * kUp, x + y}; }  // lower ones stand before higher ones
@@ -16,7 +17,10 @@ int Dice(int x, int y, unsigned sides) {
     return static_cast<int>((mixed >> 16) % sides);
 }
 
-struct Cell { int x, y; float far; };
+struct Cell {
+    int x, y;
+    float far;
+};
 
 // The cells nearest to the middle, with a coast that isn't quite round.
 std::vector<Cell> Island() {
@@ -24,7 +28,9 @@ std::vector<Cell> Island() {
     for (int x = -kReach; x <= kReach; ++x)
         for (int y = -kReach; y <= kReach; ++y) {
             const float turn = std::atan2(static_cast<float>(y), static_cast<float>(x));
-            all.push_back({x, y, std::hypot(static_cast<float>(x), static_cast<float>(y)) * (1 + 0.03F * std::sin(3 * turn + 1) + 0.02F * std::cos(5 * turn))});
+            all.push_back({x, y,
+                           std::hypot(static_cast<float>(x), static_cast<float>(y)) *
+                               (1 + 0.03F * std::sin(3 * turn + 1) + 0.02F * std::cos(5 * turn))});
         }
     std::stable_sort(all.begin(), all.end(), [](const Cell& a, const Cell& b) { return a.far < b.far; });
     all.resize(FullBoard::kPieces);
@@ -44,7 +50,9 @@ public:
         if (sprite_) mesh_->page = sprite_->page;
         shown->SetMesh(mesh_);
     }
-    void Add(const Rect& cells, const Color& color = {}) { mesh_->AddQuad(cells, sprite_ ? sprite_->uv : Rect{}, color); }
+    void Add(const Rect& cells, const Color& color = {}) {
+        mesh_->AddQuad(cells, sprite_ ? sprite_->uv : Rect{}, color);
+    }
     // From an edge of the ground down into the water.
     void Wall(Vec2 from, Vec2 to, float top, float bottom, const Color& color) {
         Add({}, color);
@@ -53,6 +61,7 @@ public:
         std::copy(std::begin(corners), std::end(corners), mesh_->points.end() - 4);
     }
     MeshRenderer* shown;
+
 private:
     std::shared_ptr<const Sprite> sprite_;
     std::shared_ptr<Mesh> mesh_;
@@ -61,10 +70,14 @@ private:
 void LayGround(const std::vector<Cell>& cells) {
     constexpr float kDeep = 0.42F;  // how far the water lies below the ground
     std::vector<bool> land((2 * kReach + 3) * (2 * kReach + 3));
-    const auto is_land = [&](int x, int y) { return land[static_cast<std::size_t>((x + kReach + 1) * (2 * kReach + 3) + y + kReach + 1)]; };
-    for (const Cell& c : cells) land[static_cast<std::size_t>((c.x + kReach + 1) * (2 * kReach + 3) + c.y + kReach + 1)] = true;
+    const auto is_land = [&](int x, int y) {
+        return land[static_cast<std::size_t>((x + kReach + 1) * (2 * kReach + 3) + y + kReach + 1)];
+    };
+    for (const Cell& c : cells)
+        land[static_cast<std::size_t>((c.x + kReach + 1) * (2 * kReach + 3) + c.y + kReach + 1)] = true;
 
-    Ground shallows("shallows", "glow", -5), coast("coast", "ui_plain", -4), lawn("lawn", "main_tile_grass_1", -3), checks("checks", "main_tile_grass_2", -3);
+    Ground shallows("shallows", "glow", -5), coast("coast", "ui_plain", -4), lawn("lawn", "main_tile_grass_1", -3),
+        checks("checks", "main_tile_grass_2", -3);
     const auto box = [](const Cell& c, float more, float down) {
         const Vec2 low{static_cast<float>(c.x) - down, static_cast<float>(c.y) - down};
         return Rect{low.x, low.y, low.x + 1, low.y + 1}.Grown(more, more);
@@ -74,7 +87,10 @@ void LayGround(const std::vector<Cell>& cells) {
         shallows.Add(box(c, 3, kDeep), Color::From("#93E5DC")->Faded(0.3F));
         coast.Add(box(c, 0.1F, kDeep), *Color::From("#F4FFFA"));
     }
-    constexpr struct { float top, bottom; const char *left, *right; } kEarth[] = {
+    constexpr struct {
+        float top, bottom;
+        const char *left, *right;
+    } kEarth[] = {
         {0, 0.12F, "#6E9E2E", "#5B8526"}, {0.12F, 0.26F, "#D9A066", "#B37F4C"}, {0.26F, kDeep, "#B8763F", "#925A2E"}};
     for (const Cell& c : cells) {
         const Vec2 low{static_cast<float>(c.x), static_cast<float>(c.y)};
@@ -90,7 +106,8 @@ void LayGround(const std::vector<Cell>& cells) {
 std::string PictureAt(int x, int y) {
     if (Dice(x, y, 9) == 0) return "OB1_" + std::string(1, static_cast<char>('A' + Dice(y, x, 5)));
     const int bed_x = (x + 52) / 4, bed_y = (y + 52) / 3;
-    return std::string(1, static_cast<char>('A' + Dice(bed_x, bed_y, 13))) + std::to_string(1 + Dice(x, y, 2) + Dice(bed_y, bed_x, 5));
+    return std::string(1, static_cast<char>('A' + Dice(bed_x, bed_y, 13))) +
+           std::to_string(1 + Dice(x, y, 2) + Dice(bed_y, bed_x, 5));
 }
 }  // namespace
 
@@ -103,7 +120,8 @@ FullBoard::FullBoard() {
         ripple->SetSprite((i % 9 ? "ripple" : "lily") + std::to_string(1 + i % 3));
         ripple->SetSortingOrder(-4);
         const double turn = 2.4 * i, far = 1.12 + 0.012 * Dice(i, 7, 50);  // around the island
-        ripple->Where()->SetPosition({static_cast<float>(43 * far * std::cos(turn)), static_cast<float>(25 * far * std::sin(turn))});
+        ripple->Where()->SetPosition(
+            {static_cast<float>(43 * far * std::cos(turn)), static_cast<float>(25 * far * std::sin(turn))});
     }
 
     const auto pulsing = New<Material>(Look{.pulse_light = 0.2F, .pulse_speed = 0.8F});
@@ -127,7 +145,11 @@ FullBoard::FullBoard() {
         }
         if (i % (kPieces / kHopping) == 0) {
             const double seconds = 0.3 + 0.002 * Dice(c.x, c.y, 100);
-            Tween(piece).Append(MoveYTo(piece, at.y + 0.5F, seconds)).Insert(0, ScaleTo(piece, 1.1, seconds)).Ease(Ease::InOutSine).Yoyo();
+            Tween(piece)
+                .Append(MoveYTo(piece, at.y + 0.5F, seconds))
+                .Insert(0, ScaleTo(piece, 1.1, seconds))
+                .Ease(Ease::InOutSine)
+                .Yoyo();
         }
         if (i % (kPieces / kTexts) == 3) {
             SceneObject* text = Scene::Add(SceneTemplates().Copy("board_text"));

@@ -7,8 +7,8 @@
 struct FullBoard {
     static constexpr int kPieces = 1600, kHopping = 200, kTexts = 100;
 
-    FullBoard();          // in the scene, until that is cleared; needs a device
-    void StandStill();    // no hops and no sparks any more
+    FullBoard();        // in the scene, until that is cleared; needs a device
+    void StandStill();  // no hops and no sparks any more
 
     std::vector<SceneObject*> pieces;
 };

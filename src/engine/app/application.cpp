@@ -43,7 +43,8 @@ int Watch(void*, SDL_Event* event) {
 
 void Hear(const SDL_Event& event) {
     if (event.type == SDL_QUIT) Application::Quit();
-    if (event.type == SDL_KEYUP && (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE)) Application::OnBack();
+    if (event.type == SDL_KEYUP && (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE))
+        Application::OnBack();
     if (event.type == SDL_WINDOWEVENT) {
         const auto what = event.window.event;
         if (what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_HIDDEN) Pause(true);
@@ -66,7 +67,8 @@ bool Application::Open(const Options& options) {
     quits = ended = paused = false;
     Sprites::Load(options.pictures);
     const char* driver = std::getenv("SDL_VIDEODRIVER");
-    if (!driver && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) SDL_setenv("SDL_VIDEODRIVER", driver = "offscreen", 1);
+    if (!driver && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
+        SDL_setenv("SDL_VIDEODRIVER", driver = "offscreen", 1);
     offscreen = driver && std::string_view(driver) == "offscreen";
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is no mouse as well
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
@@ -79,8 +81,8 @@ bool Application::Open(const Options& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
-                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                              options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window || !(context = SDL_GL_CreateContext(window))) return fail();
     SDL_GL_SetSwapInterval(1);
     Drawing::screen = Size();

@@ -10,22 +10,22 @@
 struct Application {
     struct Options {
         std::string title;
-        int width = 1280, height = 720;            // of the window, where the system lets us choose
-        std::filesystem::path pictures;            // its atlas: a folder
+        int width = 1280, height = 720;  // of the window, where the system lets us choose
+        std::filesystem::path pictures;  // its atlas: a folder
     };
-    static bool Open(const Options& options);      // false: nothing can be drawn; the log says why
-    static void Run();                             // frames, 60 a second at most, until Quit
-    static void Frame(double real_seconds);        // one, by hand
+    static bool Open(const Options& options);           // false: nothing can be drawn; the log says why
+    static void Run();                                  // frames, 60 a second at most, until Quit
+    static void Frame(double real_seconds);             // one, by hand
     static void Skip(int frames, double real_seconds);  // the same, undrawn
     static void Close();
     static void Quit();
 
-    static Vec2 Size();                            // of the screen, in pixels
+    static Vec2 Size();  // of the screen, in pixels
     static bool Offscreen();
-    static std::string SavePicture(const std::filesystem::path& png);  // of the last frame; answers what went wrong, or ""
+    static std::string SavePicture(const std::filesystem::path& png);  // the last frame; answers what went wrong, or ""
 
-    static Signal<bool> OnPause;                   // true: the player left; false: is back
+    static Signal<bool> OnPause;  // true: the player left; false: is back
     static Signal<bool> OnFocus;
     static Signal<> OnQuit;
-    static Signal<> OnBack;                        // the back key, or Escape, on its release
+    static Signal<> OnBack;  // the back key, or Escape, on its release
 };

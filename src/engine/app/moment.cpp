@@ -3,7 +3,10 @@
 #include "engine/app/application.h"
 
 namespace {
-auto& All() { static std::map<std::string, std::function<void()>, std::less<>> all; return all; }
+auto& All() {
+    static std::map<std::string, std::function<void()>, std::less<>> all;
+    return all;
+}
 }  // namespace
 
 Moment::Moment(std::string name, std::function<void()> show) { All().emplace(std::move(name), std::move(show)); }

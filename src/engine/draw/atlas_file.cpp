@@ -43,7 +43,8 @@ AtlasFile::Done AtlasFile::Write(const Path& folder, const AtlasFile& atlas) {
         if (p.border != Rect{}) entry["border"] = Sides(p.border);
         pictures[p.name] = std::move(entry);
     }
-    return Save(folder / "atlas.json", nlohmann::json{{"pages", atlas.pages}, {"pictures", std::move(pictures)}}.dump());
+    return Save(folder / "atlas.json",
+                nlohmann::json{{"pages", atlas.pages}, {"pictures", std::move(pictures)}}.dump());
 }
 
 tl::expected<AtlasFile, std::string> AtlasFile::Read(const Path& folder) {
@@ -59,14 +60,15 @@ tl::expected<AtlasFile, std::string> AtlasFile::Read(const Path& folder) {
             const auto& at = entry.at("at");
             Picture p{name, entry.at("page"), at.at(0), at.at(1), at.at(2), at.at(3), SidesOf(entry.at("box")), {}};
             if (entry.contains("border")) p.border = SidesOf(entry["border"]);
-            const auto inside = [](int from, int length) { return from >= 0 && length >= 0 && from <= kSize && length <= kSize - from; };
-            if (p.page < 0 || p.page >= atlas.pages || !inside(p.x, p.width) || !inside(p.y, p.height)) return Wrong(file, name + " stands outside its page");
+            const auto inside = [](int from, int length) {
+                return from >= 0 && length >= 0 && from <= kSize && length <= kSize - from;
+            };
+            if (p.page < 0 || p.page >= atlas.pages || !inside(p.x, p.width) || !inside(p.y, p.height))
+                return Wrong(file, name + " stands outside its page");
             atlas.pictures.push_back(std::move(p));
         }
         return atlas;
-    } catch (const nlohmann::json::exception& e) {
-        return Wrong(file, e.what());
-    }
+    } catch (const nlohmann::json::exception& e) { return Wrong(file, e.what()); }
 }
 
 // Each level: its packed length in four bytes, lowest first, then the packed texels.
@@ -76,7 +78,8 @@ AtlasFile::Done AtlasFile::WritePage(const Path& folder, int page, const Page& l
         const auto& level = levels[static_cast<std::size_t>(i)];
         if (level.size() != Bytes(i)) return Wrong(PageFile(folder, page), "a level has the wrong size");
         std::string packed(static_cast<std::size_t>(LZ4_compressBound(static_cast<int>(level.size()))), '\0');
-        const int length = LZ4_compress_HC(reinterpret_cast<const char*>(level.data()), packed.data(), static_cast<int>(level.size()), static_cast<int>(packed.size()), 4);
+        const int length = LZ4_compress_HC(reinterpret_cast<const char*>(level.data()), packed.data(),
+                                           static_cast<int>(level.size()), static_cast<int>(packed.size()), 4);
         if (length <= 0) return Wrong(PageFile(folder, page), "can't be packed");
         for (int shift = 0; shift < 32; shift += 8) bytes += static_cast<char>(length >> shift);
         bytes.append(packed, 0, static_cast<std::size_t>(length));
@@ -93,11 +96,13 @@ tl::expected<AtlasFile::Page, std::string> AtlasFile::ReadPage(const Path& folde
     for (int i = 0; i < kLevels; ++i) {
         if (bytes->size() - at < 4) return Wrong(file, "ends early");
         std::uint32_t length = 0;
-        for (int shift = 0; shift < 32; shift += 8) length |= static_cast<std::uint32_t>(static_cast<unsigned char>((*bytes)[at++])) << shift;
+        for (int shift = 0; shift < 32; shift += 8)
+            length |= static_cast<std::uint32_t>(static_cast<unsigned char>((*bytes)[at++])) << shift;
         if (bytes->size() - at < length) return Wrong(file, "ends early");
         auto& level = levels[static_cast<std::size_t>(i)];
         level.resize(Bytes(i));
-        const int got = LZ4_decompress_safe(bytes->data() + at, reinterpret_cast<char*>(level.data()), static_cast<int>(length), static_cast<int>(level.size()));
+        const int got = LZ4_decompress_safe(bytes->data() + at, reinterpret_cast<char*>(level.data()),
+                                            static_cast<int>(length), static_cast<int>(level.size()));
         if (got != static_cast<int>(level.size())) return Wrong(file, "is damaged");
         at += length;
     }

@@ -21,8 +21,10 @@ Table& Looks() {  // never ends: materials may outlive everything else
 
 Material::Material(const Look& look) {
     Table& t = Looks();
-    if (!t.free.empty()) { row_ = t.free.back(); t.free.pop_back(); }
-    else if (t.next < Device::kLooks) row_ = static_cast<std::uint16_t>(t.next++);
+    if (!t.free.empty()) {
+        row_ = t.free.back();
+        t.free.pop_back();
+    } else if (t.next < Device::kLooks) row_ = static_cast<std::uint16_t>(t.next++);
     else throw std::length_error("too many materials at once");
     Set(look);
 }
@@ -31,17 +33,18 @@ Material::~Material() { Looks().free.push_back(row_); }
 void Material::Set(const Look& look) { Looks().Write(row_, look_ = look); }
 
 void Table::Write(int at, const Look& l) {
-    // What is left of the colour, and what its brightness turns into: so one formula serves grey, sepia and all between.
+    // What is left of the colour, and what its brightness turns into: so one formula serves grey, sepia and all
+    // between.
     const float keep = l.saturation * (1 - l.sepia), rest = 1 - keep;
     const Color old{1 + 0.18F * l.sepia, 1 - 0.04F * l.sepia, 1 - 0.30F * l.sepia};
     constexpr float kReach = 16.0F / 48;  // what 0 to 1 of distance means, in heights of the letter
-    const float row[] = {l.tint.r, l.tint.g, l.tint.b, l.tint.a,
-                         old.r * rest, old.g * rest, old.b * rest, keep,
-                         l.light.r, l.light.g, l.light.b, -l.light.a,
-                         l.pulse_alpha, l.pulse_light, l.pulse_speed, l.pulse_start,
-                         l.outline.r, l.outline.g, l.outline.b, l.outline.a,
-                         0.5F - l.fatten / kReach, 0.5F - l.outline_width / kReach, 0, 0};
-    std::copy(std::begin(row), std::end(row), texels.begin() + at * Device::kTexels * 4);
+    const float row[][4] = {{l.tint.r, l.tint.g, l.tint.b, l.tint.a},
+                            {old.r * rest, old.g * rest, old.b * rest, keep},
+                            {l.light.r, l.light.g, l.light.b, -l.light.a},
+                            {l.pulse_alpha, l.pulse_light, l.pulse_speed, l.pulse_start},
+                            {l.outline.r, l.outline.g, l.outline.b, l.outline.a},
+                            {0.5F - l.fatten / kReach, 0.5F - l.outline_width / kReach, 0, 0}};
+    std::copy_n(row[0], sizeof row / sizeof(float), texels.begin() + at * Device::kTexels * 4);
     changed_from = std::min(changed_from, at);
     changed_to = std::max(changed_to, at + 1);
 }
@@ -49,7 +52,9 @@ void Table::Write(int at, const Look& l) {
 // ---- order
 
 SortKey Sorted::Key() const {
-    const auto bits = [](std::int64_t v, int width) { return static_cast<std::uint64_t>(v + (std::int64_t{1} << (width - 1))); };
+    const auto bits = [](std::int64_t v, int width) {
+        return static_cast<std::uint64_t>(v + (std::int64_t{1} << (width - 1)));
+    };
     // A thousandth of a unit decides: less is rounding, and age must decide then.
     const double z = std::clamp(std::floor(Where()->World().at.z * 1024.0 + 0.5), -2147483647.0, 2147483647.0);
     return {bits(layer_, 16) << 48 | bits(order_, 32) << 16 | static_cast<std::uint64_t>(queue_),
@@ -61,7 +66,10 @@ void Sorted::Change() {
     changed_at_ = static_cast<int>(Drawing::changed_.size());
     Drawing::changed_.push_back(this);
 }
-void Sorted::OnEnabled() { on_ = true; Change(); }
+void Sorted::OnEnabled() {
+    on_ = true;
+    Change();
+}
 void Sorted::OnDisabled() {
     on_ = false;
     if (changed_at_ >= 0) Drawing::changed_[static_cast<std::size_t>(std::exchange(changed_at_, -1))] = nullptr;
@@ -96,12 +104,17 @@ void Sorted::Refresh() {
 void SortingGroup::OnEnabled() {
     Sorted::OnEnabled();
     Where()->group = this;
-    Where()->Each([](SceneObject& o) { for (auto& b : o.Behaviours()) b->OnMoved(); });  // they find their new home
+    Where()->Each([](SceneObject& o) {
+        for (auto& b : o.Behaviours()) b->OnMoved();
+    });  // they find their new home
 }
 void SortingGroup::OnDisabled() {
     Sorted::OnDisabled();
     Where()->group = nullptr;
-    for (Sorted* s : pile_.items) { s->home_ = nullptr; s->Change(); }
+    for (Sorted* s : pile_.items) {
+        s->home_ = nullptr;
+        s->Change();
+    }
     pile_.items.clear();
 }
 void Canvas::OnReordered() { pile_.unsorted = Drawing::unsorted_ = true; }
@@ -122,7 +135,10 @@ void Drawing::Sort(Pile& pile) {
     if (std::is_sorted(keyed.begin(), keyed.end(), before)) return;
     ++counts.sorted;
     std::sort(keyed.begin(), keyed.end(), before);  // no two keys are equal
-    for (std::size_t i = 0; i < keyed.size(); ++i) { pile.items[i] = keyed[i].second; keyed[i].second->place_ = i; }
+    for (std::size_t i = 0; i < keyed.size(); ++i) {
+        pile.items[i] = keyed[i].second;
+        keyed[i].second->place_ = i;
+    }
 }
 void Drawing::Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late) {
     if (pile.unsorted) Sort(pile);
@@ -140,22 +156,27 @@ std::uint32_t Pen::Pack(const Color& c) {
 }
 void Pen::Use(int page, Paint paint, float letter) {
     const float size = letter * std::hypot(world_.y.x, world_.y.y);
-    const int steps = paint == Paint::Sprite || size <= 0 ? 0 : std::clamp(static_cast<int>(std::lround(4 * std::log2(size))) + 32, 0, 63);
+    const int steps = paint == Paint::Sprite || size <= 0
+                          ? 0
+                          : std::clamp(static_cast<int>(std::lround(4 * std::log2(size))) + 32, 0, 63);
     page_ = static_cast<std::uint8_t>(page);
     paint_ = static_cast<std::uint8_t>(static_cast<int>(paint) | steps << 2);
 }
 void Pen::Point(const Vec3& p, float u, float v, std::uint32_t color) {
     const auto part = [](float f) { return static_cast<std::uint16_t>(f * 65535 + 0.5F); };
     const Affine& w = world_;
-    points_.push_back({w.x.x * p.x + w.y.x * p.y + w.z.x * p.z + w.at.x, w.x.y * p.x + w.y.y * p.y + w.z.y * p.z + w.at.y,
-                       part(u), part(v), color, material_, page_, paint_});
+    points_.push_back({w.x.x * p.x + w.y.x * p.y + w.z.x * p.z + w.at.x,
+                       w.x.y * p.x + w.y.y * p.y + w.z.y * p.z + w.at.y, part(u), part(v), color, material_, page_,
+                       paint_});
 }
 void Pen::Quad(Rect b, Rect uv, std::uint32_t color) {
     if (clip) {
-        const Rect c{std::max(b.left, clip->left), std::max(b.bottom, clip->bottom), std::min(b.right, clip->right), std::min(b.top, clip->top)};
+        const Rect c{std::max(b.left, clip->left), std::max(b.bottom, clip->bottom), std::min(b.right, clip->right),
+                     std::min(b.top, clip->top)};
         if (c.left >= c.right || c.bottom >= c.top) return;
         const float u = (uv.right - uv.left) / (b.right - b.left), v = (uv.top - uv.bottom) / (b.top - b.bottom);
-        uv = {uv.left + (c.left - b.left) * u, uv.bottom + (c.bottom - b.bottom) * v, uv.right + (c.right - b.right) * u, uv.top + (c.top - b.top) * v};
+        uv = {uv.left + (c.left - b.left) * u, uv.bottom + (c.bottom - b.bottom) * v,
+              uv.right + (c.right - b.right) * u, uv.top + (c.top - b.top) * v};
         b = c;
     }
     Quad({{b.left, b.top}, {b.right, b.top}, {b.left, b.bottom}, {b.right, b.bottom}}, uv, color);
@@ -168,7 +189,10 @@ void Pen::Quad(const Vec3 (&corners)[4], const Rect& uv, std::uint32_t color) {
 }
 
 Material& Renderer::OwnMaterial() {
-    if (!own_) { SetMaterial(New<Material>(material_ ? material_->Get() : Look{})); own_ = true; }
+    if (!own_) {
+        SetMaterial(New<Material>(material_ ? material_->Get() : Look{}));
+        own_ = true;
+    }
     return *material_;
 }
 Renderer::~Renderer() {
@@ -188,17 +212,23 @@ void Renderer::Refresh() {
     ++Drawing::counts.built;
 
     const auto count = static_cast<std::uint32_t>(pen.points_.size());
-    bool relist = count > count_ || pen.triangles != triangles_ || seen_by_ != Where()->Layer() || picture_ != listed_picture_
-        || pen.alpha != alpha_;
+    bool relist = count > count_ || pen.triangles != triangles_ || seen_by_ != Where()->Layer() ||
+                  picture_ != listed_picture_ || pen.alpha != alpha_;
     if (count > room_) {
         if (room_) Drawing::free_[std::countr_zero(room_)].push_back(first_);
         room_ = std::max(4U, std::bit_ceil(count));
         auto& free = Drawing::free_[std::countr_zero(room_)];
-        if (free.empty()) { first_ = static_cast<std::uint32_t>(Drawing::store_.size()); Drawing::store_.resize(first_ + room_); }
-        else { first_ = free.back(); free.pop_back(); }
+        if (free.empty()) {
+            first_ = static_cast<std::uint32_t>(Drawing::store_.size());
+            Drawing::store_.resize(first_ + room_);
+        } else {
+            first_ = free.back();
+            free.pop_back();
+        }
         relist = true;
     }
-    // A text or a swarm that grew once is listed with all its room: what is left over has no size, and no list changes again.
+    // What grew once, as texts and swarms do, is listed with all its room: the rest has no size, and no list changes
+    // again.
     if (count > count_) count_ = count_ && !pen.triangles ? room_ : count;
     triangles_ = pen.triangles;
     alpha_ = pen.alpha;
@@ -209,17 +239,22 @@ void Renderer::Refresh() {
     if (count_) Drawing::device->Changed(first_, count_);
 
     Rect now{1e30F, 1e30F, -1e30F, -1e30F};
-    for (const Vertex& p : pen.points_) now = {std::min(now.left, p.x), std::min(now.bottom, p.y), std::max(now.right, p.x), std::max(now.top, p.y)};
+    for (const Vertex& p : pen.points_)
+        now = {std::min(now.left, p.x), std::min(now.bottom, p.y), std::max(now.right, p.x), std::max(now.top, p.y)};
     if (relist) ++Drawing::order_number_;
     if (!count) return;  // keeps its place in the lists
-    if (!relist) for (Camera* c : Drawing::cameras_) if (c->kept_.Meets(bounds_) != c->kept_.Meets(now)) c->listed_order_ = 0;
+    if (!relist)
+        for (Camera* c : Drawing::cameras_)
+            if (c->kept_.Meets(bounds_) != c->kept_.Meets(now)) c->listed_order_ = 0;
     bounds_ = now;
 }
 
 // ---- cameras
 
 void Camera::OnEnabled() {
-    for (list_ = 0; std::any_of(Drawing::cameras_.begin(), Drawing::cameras_.end(), [&](Camera* c) { return c->list_ == list_; });) ++list_;
+    for (list_ = 0;
+         std::any_of(Drawing::cameras_.begin(), Drawing::cameras_.end(), [&](Camera* c) { return c->list_ == list_; });)
+        ++list_;
     listed_order_ = 0;
     Drawing::cameras_.push_back(this);
 }
@@ -237,8 +272,11 @@ void Drawing::List(Camera& c, const Rect& seen) {
         if (c.batches_.empty() || r->picture_ != c.batches_.back().picture || r->alpha_ != c.batches_.back().alpha)
             c.batches_.push_back({static_cast<std::uint32_t>(c.indices_.size()), 0, r->picture_, r->alpha_, {}});
         const std::uint32_t v = r->first_;
-        if (r->triangles_) for (const std::uint16_t i : *r->triangles_) c.indices_.push_back(v + i);
-        else for (std::uint32_t q = v; q < v + r->count_; q += 4) c.indices_.insert(c.indices_.end(), {q, q + 1, q + 2, q + 2, q + 1, q + 3});
+        if (r->triangles_)
+            for (const std::uint16_t i : *r->triangles_) c.indices_.push_back(v + i);
+        else
+            for (std::uint32_t q = v; q < v + r->count_; q += 4)
+                c.indices_.insert(c.indices_.end(), {q, q + 1, q + 2, q + 2, q + 1, q + 3});
         c.batches_.back().count = static_cast<std::uint32_t>(c.indices_.size()) - c.batches_.back().first;
     }
     device->Indices(c.list_, c.indices_);
@@ -255,11 +293,13 @@ bool Drawing::SetApart(Camera& c, const View& v) {
         for (std::size_t i = b.first; i < b.first + b.count; ++i) {
             const Vertex& p = store_[c.indices_[i]];
             if (p.color >> 24 == 0) continue;
-            const float x = v.across[0] * p.x + v.across[1] * p.y + v.across[2], y = v.up[0] * p.x + v.up[1] * p.y + v.up[2];
+            const float x = v.across[0] * p.x + v.across[1] * p.y + v.across[2],
+                        y = v.up[0] * p.x + v.up[1] * p.y + v.up[2];
             r = {std::min(r.left, x), std::min(r.bottom, y), std::max(r.right, x), std::max(r.top, y)};
         }
         r = r.Common({-1, -1, 1, 1});
-        if (std::none_of(taken.begin(), taken.end(), [&](const Rect& t) { return t.Meets(r); })) taken.push_back(*(b.apart = r));
+        if (std::none_of(taken.begin(), taken.end(), [&](const Rect& t) { return t.Meets(r); }))
+            taken.push_back(*(b.apart = r));
     }
     return !taken.empty();
 }
@@ -280,7 +320,8 @@ void Drawing::SendLetters() {
         if (top >= bottom) continue;
         top = top / 8 * 8;
         bottom = (bottom + 7) / 8 * 8;
-        const std::size_t from = static_cast<std::size_t>(top) * GlyphAtlas::kSheet, count = static_cast<std::size_t>(bottom - top) * GlyphAtlas::kSheet;
+        const std::size_t from = static_cast<std::size_t>(top) * GlyphAtlas::kSheet,
+                          count = static_cast<std::size_t>(bottom - top) * GlyphAtlas::kSheet;
         std::vector<std::uint8_t> rows(count * 4);
         for (std::size_t i = first; i < end; ++i)
             for (std::size_t k = 0; k < count; ++k) rows[k * 4 + i - first] = sheets[i].texels[from + k];
@@ -292,7 +333,10 @@ void Drawing::SendLetters() {
 void Drawing::Open(std::unique_ptr<Device> on, int atlas_pages) {
     device = std::move(on);
     letter_page = atlas_pages;
-    for (auto& sheet : Glyphs().sheets) { sheet.top = 0; sheet.bottom = GlyphAtlas::kSheet; }
+    for (auto& sheet : Glyphs().sheets) {
+        sheet.top = 0;
+        sheet.bottom = GlyphAtlas::kSheet;
+    }
     Looks().changed_from = 0;
     Looks().changed_to = Looks().next;
     ++order_number_;
@@ -302,7 +346,10 @@ void Drawing::Open(std::unique_ptr<Device> on, int atlas_pages) {
 void Drawing::Frame(int width, int height, double time) {
     screen = {static_cast<float>(width), static_cast<float>(height)};
     for (std::size_t i = 0; i < changed_.size(); ++i)
-        if (Sorted* s = changed_[i]) { s->changed_at_ = -1; s->Refresh(); }
+        if (Sorted* s = changed_[i]) {
+            s->changed_at_ = -1;
+            s->Refresh();
+        }
     changed_.clear();
     SendLetters();
     if (std::exchange(unsorted_, false)) {
@@ -310,7 +357,10 @@ void Drawing::Frame(int width, int height, double time) {
         late_.clear();
         Walk(scene_, early_, late_);
         early_.insert(early_.end(), late_.begin(), late_.end());
-        if (early_ != order_) { order_.swap(early_); ++order_number_; }
+        if (early_ != order_) {
+            order_.swap(early_);
+            ++order_number_;
+        }
     }
     Table& t = Looks();
     if (t.changed_from < t.changed_to) device->Looks(t.texels.data(), t.changed_from, t.changed_to - t.changed_from);
@@ -331,7 +381,8 @@ void Drawing::Frame(int width, int height, double time) {
         const float x = std::abs(cos) * across + std::abs(sin) * up, y = std::abs(sin) * across + std::abs(cos) * up;
         const Rect seen{at.at.x - x, at.at.y - y, at.at.x + x, at.at.y + y};
         const bool far_in = c->kept_.right - c->kept_.left > 4 * (seen.right - seen.left);
-        if (c->listed_order_ != order_number_ || c->listed_mask_ != c->mask || far_in || !c->kept_.Holds(seen)) List(*c, seen);
+        if (c->listed_order_ != order_number_ || c->listed_mask_ != c->mask || far_in || !c->kept_.Holds(seen))
+            List(*c, seen);
 
         const float flip = c->picture ? -1 : 1;  // the top row comes first in pictures
         View v{{cos / across, sin / across, 0}, {-sin / up * flip, cos / up * flip, 0}, static_cast<float>(h) / 2 / up};

@@ -15,11 +15,11 @@
 struct Look {
     Color tint{};
     float saturation = 1, sepia = 0;
-    Color light{0, 0, 0, 0};                       // added where the picture is; its alpha: 1 = lights up what lies below
-    float pulse_alpha = 0, pulse_light = 0;        // how far alpha sinks and light rises in each wave
-    float pulse_speed = 1, pulse_start = 0;        // waves a second, and where in the wave it starts
-    Color outline{0, 0, 0, 1};                     // of texts
-    float outline_width = 0.12F, fatten = 0;       // in heights of the letter
+    Color light{0, 0, 0, 0};                  // added where the picture is; its alpha: 1 = lights up what lies below
+    float pulse_alpha = 0, pulse_light = 0;   // how far alpha sinks and light rises in each wave
+    float pulse_speed = 1, pulse_start = 0;   // waves a second, and where in the wave it starts
+    Color outline{0, 0, 0, 1};                // of texts
+    float outline_width = 0.12F, fatten = 0;  // in heights of the letter
 };
 
 class Material : public Object {
@@ -28,21 +28,32 @@ public:
     ~Material() override;
     const Look& Get() const { return look_; }
     void Set(const Look& look);
-    template <class V> void Set(V Look::*field, std::type_identity_t<V> value) { Look l = look_; l.*field = value; Set(l); }
+    template <class V>
+    void Set(V Look::*field, std::type_identity_t<V> value) {
+        Look l = look_;
+        l.*field = value;
+        Set(l);
+    }
     std::uint16_t Row() const { return row_; }
+
 private:
     Look look_;
     std::uint16_t row_;
 };
 
-template <class T> class Fields;
+template <class T>
+class Fields;
 
 struct SortKey {
     std::uint64_t group = 0, place = 0;  // layer, order, queue; z and age
     auto operator<=>(const SortKey&) const = default;
 };
 class Sorted;
-struct Pile { std::vector<Sorted*> items; bool unsorted = false; SceneObject* by_tree = nullptr; };
+struct Pile {
+    std::vector<Sorted*> items;
+    bool unsorted = false;
+    SceneObject* by_tree = nullptr;
+};
 
 // What has a place in the order: a renderer or a group.
 class Sorted : public Behaviour {
@@ -51,10 +62,10 @@ public:
 
     int SortingLayer() const { return layer_; }
     int SortingOrder() const { return order_; }
-    void SetSortingLayer(int layer) { layer_ = layer; Change(); }
-    void SetSortingOrder(int order) { order_ = order; Change(); }
-    void SetQueue(int queue) { queue_ = queue; Change(); }
-    void SetLeavesGroup(bool on) { leaves_ = on; Change(); }  // sorts against the whole scene
+    void SetSortingLayer(int layer) { Put(layer_, layer); }
+    void SetSortingOrder(int order) { Put(order_, order); }
+    void SetQueue(int queue) { Put(queue_, queue); }
+    void SetLeavesGroup(bool on) { Put(leaves_, on); }  // sorts against the whole scene
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -62,20 +73,31 @@ public:
 
 protected:
     // What templates may say of the order; for the Describe of those that derive.
-    template <class T> static void DescribeOrder(Fields<T>& f) {
-        f.Field("layer", &Sorted::layer_).Field("order", &Sorted::order_).Field("queue", &Sorted::queue_).Field("leaves", &Sorted::leaves_);
+    template <class T>
+    static void DescribeOrder(Fields<T>& f) {
+        f.Field("layer", &Sorted::layer_)
+            .Field("order", &Sorted::order_)
+            .Field("queue", &Sorted::queue_)
+            .Field("leaves", &Sorted::leaves_);
     }
-    void Change();           // Refresh() before the next drawing
+    void Change();  // Refresh() before the next drawing
+    template <class V>
+    void Put(V& field, std::type_identity_t<V> value) {
+        field = std::move(value);
+        Change();
+    }
     virtual void Refresh();
     Pile* inside_ = nullptr;  // of a group
 
 private:
-    friend class Drawing; friend class SortingGroup; friend class Canvas;
+    friend class Drawing;
+    friend class SortingGroup;
+    friend class Canvas;
     void Leave();
     SortKey Key() const;
     std::int32_t layer_ = 0, order_ = 0, queue_ = 3000;
     bool leaves_ = false, on_ = false;
-    int changed_at_ = -1;    // in the list of those to refresh
+    int changed_at_ = -1;  // in the list of those to refresh
     SortKey key_;
     Pile* home_ = nullptr;
     std::size_t place_ = 0;  // in home_
@@ -84,10 +106,14 @@ private:
 // Everything below it sorts as one item.
 class SortingGroup : public Sorted {
 public:
-    template <class T> static void Describe(Fields<T>& f) { DescribeOrder(f); }
+    template <class T>
+    static void Describe(Fields<T>& f) {
+        DescribeOrder(f);
+    }
     SortingGroup() { inside_ = &pile_; }
     void OnEnabled() override;
     void OnDisabled() override;
+
 protected:
     Pile pile_;
 };
@@ -95,24 +121,29 @@ protected:
 // A group whose items are drawn in the order of the tree, parents first.
 class Canvas : public SortingGroup {
 public:
-    template <class T> static void Describe(Fields<T>&) {}
-    void OnEnabled() override { pile_.by_tree = Where(); SortingGroup::OnEnabled(); }
+    template <class T>
+    static void Describe(Fields<T>&) {}
+    void OnEnabled() override {
+        pile_.by_tree = Where();
+        SortingGroup::OnEnabled();
+    }
     void OnReordered() override;
 };
 
 // Writes the triangles of one renderer, in its object's own space.
 class Pen {
 public:
-    void Use(int page, Paint paint = Paint::Sprite, float letter = 1);  // for what follows; the size of letters in units
-    const std::vector<std::uint16_t>* triangles = nullptr;  // none: every four points are a quad
+    void Use(int page, Paint paint = Paint::Sprite, float letter = 1);  // for what follows; size of letters in units
+    const std::vector<std::uint16_t>* triangles = nullptr;              // none: every four points are a quad
     std::optional<Rect> clip;
-    SharedAlpha alpha;                                      // of all that stand next to it and have the same
+    SharedAlpha alpha;  // of all that stand next to it and have the same
     void Use(const Material& material) { material_ = material.Row(); }
     const Affine& World() const { return world_; }
 
     void Point(const Vec3& p, float u, float v, std::uint32_t color);
     void Quad(Rect box, Rect uv, std::uint32_t color);  // uv.top belongs to box.top
-    void Quad(const Vec3 (&corners)[4], const Rect& uv, std::uint32_t color);  // top left, top right, bottom left, bottom right
+    // Its corners: top left, top right, bottom left, bottom right.
+    void Quad(const Vec3 (&corners)[4], const Rect& uv, std::uint32_t color);
     static std::uint32_t Pack(const Color& c);
 
 private:
@@ -127,14 +158,18 @@ class Renderer : public Sorted {
 public:
     ~Renderer() override;
     const Color& GetColor() const { return color_; }
-    void SetColor(const Color& c) { color_ = c; Change(); }
+    void SetColor(const Color& c) { Put(color_, c); }
     float Alpha() const { return color_.a; }
-    void SetAlpha(float a) { color_.a = a; Change(); }
+    void SetAlpha(float a) { Put(color_.a, a); }
 
     const std::shared_ptr<Material>& SharedMaterial() const { return material_; }
-    void SetMaterial(std::shared_ptr<Material> m) { material_ = std::move(m); own_ = false; Change(); }
+    void SetMaterial(std::shared_ptr<Material> m) {
+        material_ = std::move(m);
+        own_ = false;
+        Change();
+    }
     Material& OwnMaterial();  // a copy that only this renderer uses, from the first call on
-    void SetPicture(int picture) { picture_ = picture; Change(); }  // of the device, instead of the pages
+    void SetPicture(int picture) { Put(picture_, picture); }  // of the device, instead of the pages
 
 protected:
     virtual void Build(Pen& pen) = 0;
@@ -155,10 +190,13 @@ private:
 // Orthographic, looking along z; may turn about z.
 class Camera : public Behaviour {
 public:
-    template <class T> static void Describe(Fields<T>& f) { f.Field("depth", &Camera::depth).Field("size", &Camera::size); }
-    std::uint32_t mask = ~0U;           // one bit for each render layer
-    int depth = 0;                      // higher ones draw over lower ones
-    float size = 5;                     // half the height it shows, in units
+    template <class T>
+    static void Describe(Fields<T>& f) {
+        f.Field("depth", &Camera::depth).Field("size", &Camera::size);
+    }
+    std::uint32_t mask = ~0U;  // one bit for each render layer
+    int depth = 0;             // higher ones draw over lower ones
+    float size = 5;            // half the height it shows, in units
     std::optional<Color> clear;
     int picture = 0, width = 0, height = 0;  // draws into this one of the device's pictures instead of the screen
 
@@ -170,39 +208,47 @@ public:
     void OnDisabled() override;
 
 private:
-    friend class Drawing; friend class Renderer;
+    friend class Drawing;
+    friend class Renderer;
     int list_ = -1;
     std::uint32_t listed_mask_ = 0;
     std::uint64_t listed_order_ = 0;
-    Rect kept_;                         // a little more than it shows: whatever is in here is in its list
+    Rect kept_;  // a little more than it shows: whatever is in here is in its list
     std::vector<std::uint32_t> indices_;
     std::vector<Batch> batches_;
 };
 
 class Drawing {
 public:
-    struct Counts { int built, sorted, listed; };  // renderers written, piles sorted, camera lists made
+    struct Counts {
+        int built, sorted, listed;  // renderers written, piles sorted, camera lists made
+    };
     static inline Counts counts{};
     static inline std::unique_ptr<Device> device;
 
     static constexpr int kLetterPages = 2;  // behind those of the atlases; each holds four sheets of letters
     static inline int letter_page = 0;      // the first of them
-    static std::uint8_t LetterPage(int sheet) { return static_cast<std::uint8_t>((letter_page + sheet / 4) | (sheet % 4) << 6); }
+    static std::uint8_t LetterPage(int sheet) {
+        return static_cast<std::uint8_t>((letter_page + sheet / 4) | (sheet % 4) << 6);
+    }
 
     static void Open(std::unique_ptr<Device> on, int atlas_pages);
     static void Frame(int width, int height, double time);
-    static inline Vec2 screen{1920, 1080};  // pixels
-    static std::vector<Renderer*> Order() { return order_; }   // as last drawn, for tests
+    static inline Vec2 screen{1920, 1080};                    // pixels
+    static std::vector<Renderer*> Order() { return order_; }  // as last drawn, for tests
 
 private:
-    friend class Sorted; friend class Canvas; friend class Renderer; friend class Camera;
+    friend class Sorted;
+    friend class Canvas;
+    friend class Renderer;
+    friend class Camera;
     static void SendLetters();
     static void Sort(Pile& pile);
     static void Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late);
     static void List(Camera& camera, const Rect& seen);
     static bool SetApart(Camera& camera, const View& view);
 
-    static inline Pile scene_;                    // all that is in no group
+    static inline Pile scene_;  // all that is in no group
     static inline std::vector<Sorted*> changed_;
     static inline bool unsorted_ = false;
     static inline std::vector<Renderer*> order_, early_, late_;

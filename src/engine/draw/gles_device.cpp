@@ -91,7 +91,11 @@ GLuint Compile(GLenum kind, const char* text) {
 class GlesDevice : public Device {
     static constexpr std::size_t kPage = 1024;  // vertices brought over together
     // A frame under way still reads the last copy, so each change goes to the one used longest ago.
-    struct Copy { GLuint vertices = 0, layout = 0; std::size_t size = 0; std::vector<bool> changed; };
+    struct Copy {
+        GLuint vertices = 0, layout = 0;
+        std::size_t size = 0;
+        std::vector<bool> changed;
+    };
 
     GLuint program_ = glCreateProgram(), atlas_ = 0, looks_ = 0, bound_ = 0;
     GLint across_, up_, pixels_, time_, alpha_;
@@ -99,17 +103,23 @@ class GlesDevice : public Device {
     std::size_t copy_ = 0;
     bool changed_ = false;
     std::vector<GLuint> lists_;
-    std::map<GLuint, GLuint> targets_;  // picture -> frame buffer
+    std::map<GLuint, GLuint> targets_;                    // picture -> frame buffer
     int spare_ = 0, spare_width_ = 0, spare_height_ = 0;  // the picture for what is drawn apart
     int width_ = 0, height_ = 0;                          // of what is drawn onto now
     Copy whole_;                                          // one quad over all of it
 
     static constexpr int kSize = AtlasFile::kSize;
     static void Store(int page, int level, int top, int count, const std::uint8_t* rgba) {
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, top, page, kSize >> level, count, 1, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, top, page, kSize >> level, count, 1, GL_RGBA, GL_UNSIGNED_BYTE,
+                        rgba);
     }
-    void Upload(std::size_t bytes) { ++counts.uploads; counts.bytes += bytes; }
-    void Bind(GLuint pages) { if (bound_ != pages) glBindTexture(GL_TEXTURE_2D_ARRAY, bound_ = pages); }
+    void Upload(std::size_t bytes) {
+        ++counts.uploads;
+        counts.bytes += bytes;
+    }
+    void Bind(GLuint pages) {
+        if (bound_ != pages) glBindTexture(GL_TEXTURE_2D_ARRAY, bound_ = pages);
+    }
     static GLuint Texture(GLenum unit, GLenum kind, GLint smaller, GLint larger) {
         GLuint t = 0;
         glGenTextures(1, &t);
@@ -147,13 +157,16 @@ class GlesDevice : public Device {
     void Draw(const Batch& b, float alpha) {
         glUniform1f(alpha_, alpha);
         Bind(b.picture ? static_cast<GLuint>(b.picture) : atlas_);
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(b.count), GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t{b.first} * 4));
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(b.count), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(std::size_t{b.first} * 4));
         ++counts.draws;
     }
     // What was drawn apart comes onto the rest.
     void Blend(const Rect& part, float alpha) {
         constexpr float kSame[][3] = {{1, 0, 0}, {0, 1, 0}};
-        const auto pixel = [](float at, int size) { return static_cast<GLint>((at + 1) / 2 * static_cast<float>(size)); };
+        const auto pixel = [](float at, int size) {
+            return static_cast<GLint>((at + 1) / 2 * static_cast<float>(size));
+        };
         const GLint left = pixel(part.left, width_), bottom = pixel(part.bottom, height_);
         glScissor(left, bottom, pixel(part.right, width_) + 1 - left, pixel(part.top, height_) + 1 - bottom);
         glEnable(GL_SCISSOR_TEST);
@@ -190,14 +203,17 @@ public:
         for (Copy& c : copies_) Lay(c);
         Lay(whole_);
         constexpr std::uint32_t kWhite = ~0U;
-        constexpr Vertex corners[] = {{-1, -1, 0, 0, kWhite, 0, 0, 0}, {1, -1, 65535, 0, kWhite, 0, 0, 0},
-                                      {-1, 1, 0, 65535, kWhite, 0, 0, 0}, {1, 1, 65535, 65535, kWhite, 0, 0, 0}};
+        constexpr Vertex corners[] = {{-1, -1, 0, 0, kWhite, 0, 0, 0},
+                                      {1, -1, 65535, 0, kWhite, 0, 0, 0},
+                                      {-1, 1, 0, 65535, kWhite, 0, 0, 0},
+                                      {1, 1, 65535, 65535, kWhite, 0, 0, 0}};
         glBufferData(GL_ARRAY_BUFFER, sizeof corners, corners, GL_STATIC_DRAW);
     }
 
     void Page(int page, const AtlasFile::Page& levels) override {
         Bind(atlas_);
-        for (int i = 0; i < AtlasFile::kLevels; ++i) Store(page, i, 0, kSize >> i, levels[static_cast<std::size_t>(i)].data());
+        for (int i = 0; i < AtlasFile::kLevels; ++i)
+            Store(page, i, 0, kSize >> i, levels[static_cast<std::size_t>(i)].data());
     }
     // Smaller levels are averaged here: glGenerateMipmap would do all pages again for each.
     void Rows(int page, int top, int count, const std::uint8_t* rgba) override {
@@ -219,7 +235,8 @@ public:
             Store(page, i, top, count, rgba);
         }
     }
-    int NewPicture(int width, int height, const std::uint8_t* rgba) override {  // an array of one page: for the same program
+    // An array of one page: for the same program.
+    int NewPicture(int width, int height, const std::uint8_t* rgba) override {
         const GLuint t = bound_ = Texture(GL_TEXTURE0, GL_TEXTURE_2D_ARRAY, GL_LINEAR, GL_LINEAR);
         glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_RGBA8, width, height, 1);
         if (rgba) glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, width, height, 1, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
@@ -227,7 +244,10 @@ public:
     }
     void FreePicture(int picture) override {
         const auto t = static_cast<GLuint>(picture);
-        if (auto i = targets_.find(t); i != targets_.end()) { glDeleteFramebuffers(1, &i->second); targets_.erase(i); }
+        if (auto i = targets_.find(t); i != targets_.end()) {
+            glDeleteFramebuffers(1, &i->second);
+            targets_.erase(i);
+        }
         glDeleteTextures(1, &t);
         if (bound_ == t) bound_ = 0;
     }
@@ -255,7 +275,8 @@ public:
             while (i < c.changed.size() && c.changed[i]) c.changed[i++] = false;
             const std::size_t end = std::min(i * kPage, all.size());
             if (first >= end) continue;
-            glBufferSubData(GL_ARRAY_BUFFER, static_cast<GLintptr>(first * sizeof(Vertex)), static_cast<GLsizeiptr>((end - first) * sizeof(Vertex)), &all[first]);
+            glBufferSubData(GL_ARRAY_BUFFER, static_cast<GLintptr>(first * sizeof(Vertex)),
+                            static_cast<GLsizeiptr>((end - first) * sizeof(Vertex)), &all[first]);
             Upload((end - first) * sizeof(Vertex));
         }
     }
@@ -276,7 +297,8 @@ public:
         Upload(all.size() * 4);
     }
 
-    void DrawApart(int list, const std::vector<Batch>& batches, const View& view, float time, int width, int height) override {
+    void DrawApart(int list, const std::vector<Batch>& batches, const View& view, float time, int width,
+                   int height) override {
         if (spare_width_ != width || spare_height_ != height) {
             if (spare_) FreePicture(spare_);
             spare_ = NewPicture(spare_width_ = width, spare_height_ = height, nullptr);
@@ -284,7 +306,8 @@ public:
         constexpr Color kNothing{0, 0, 0, 0};
         Begin(spare_, width, height, &kNothing);
         Aim(list, view, time);
-        for (const Batch& b : batches) if (b.apart) Draw(b, 1);
+        for (const Batch& b : batches)
+            if (b.apart) Draw(b, 1);
     }
     void Begin(int picture, int width, int height, const Color* clear) override {
         width_ = width;
@@ -323,12 +346,12 @@ public:
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
         for (std::size_t a = 0, b = pixels.size() - row; a < b; a += row, b -= row)
-            std::swap_ranges(pixels.begin() + static_cast<std::ptrdiff_t>(a), pixels.begin() + static_cast<std::ptrdiff_t>(a + row), pixels.begin() + static_cast<std::ptrdiff_t>(b));
+            std::swap_ranges(pixels.begin() + static_cast<std::ptrdiff_t>(a),
+                             pixels.begin() + static_cast<std::ptrdiff_t>(a + row),
+                             pixels.begin() + static_cast<std::ptrdiff_t>(b));
         return pixels;
     }
 };
 }  // namespace
 
-std::unique_ptr<Device> NewGlesDevice(int pages) {
-    return std::make_unique<GlesDevice>(pages);
-}
+std::unique_ptr<Device> NewGlesDevice(int pages) { return std::make_unique<GlesDevice>(pages); }

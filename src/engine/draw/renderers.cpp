@@ -29,8 +29,12 @@ static float ObeyBoxes(const SceneObject& o, Pen& pen) {
 
 void SpriteRenderer::Describe(Fields<SpriteRenderer>& f) {
     DescribeOrder(f);
-    f.Field("sprite", &SpriteRenderer::name_).Field("tint", &SpriteRenderer::tint_).Field("size", &SpriteRenderer::size_)
-     .Field("fill", &SpriteRenderer::fill_).Field("amount", &SpriteRenderer::amount_).Field("flip", &SpriteRenderer::flip_);
+    f.Field("sprite", &SpriteRenderer::name_)
+        .Field("tint", &SpriteRenderer::tint_)
+        .Field("size", &SpriteRenderer::size_)
+        .Field("fill", &SpriteRenderer::fill_)
+        .Field("amount", &SpriteRenderer::amount_)
+        .Field("flip", &SpriteRenderer::flip_);
 }
 void SpriteRenderer::OnCreated() {
     SetColor(tint_);
@@ -63,7 +67,8 @@ void SpriteRenderer::Build(Pen& pen) {
 
 void Mesh::AddQuad(const Rect& box, const Rect& uv, const Color& color) {
     const auto n = static_cast<std::uint16_t>(points.size());
-    points.insert(points.end(), {{box.left, box.top}, {box.right, box.top}, {box.left, box.bottom}, {box.right, box.bottom}});
+    points.insert(points.end(),
+                  {{box.left, box.top}, {box.right, box.top}, {box.left, box.bottom}, {box.right, box.bottom}});
     uvs.insert(uvs.end(), {{uv.left, uv.top}, {uv.right, uv.top}, {uv.left, uv.bottom}, {uv.right, uv.bottom}});
     colors.insert(colors.end(), 4, color);
     for (const int i : {0, 1, 2, 2, 1, 3}) triangles.push_back(static_cast<std::uint16_t>(n + i));
@@ -81,7 +86,8 @@ void MeshRenderer::Build(Pen& pen) {
     pen.triangles = &mesh_->triangles;
     for (std::size_t i = 0; i < mesh_->points.size(); ++i) {
         const Color& c = mesh_->colors[i];
-        pen.Point(mesh_->points[i], mesh_->uvs[i].x, mesh_->uvs[i].y, Pen::Pack({c.r * all.r, c.g * all.g, c.b * all.b, c.a * all.a}));
+        pen.Point(mesh_->points[i], mesh_->uvs[i].x, mesh_->uvs[i].y,
+                  Pen::Pack({c.r * all.r, c.g * all.g, c.b * all.b, c.a * all.a}));
     }
 }
 
@@ -89,12 +95,23 @@ void MeshRenderer::Build(Pen& pen) {
 
 void Particles::Describe(Fields<Particles>& f) {
     DescribeOrder(f);
-    f.Field("sprite", &Particles::sprite).Field("rate", &Particles::rate).Field("burst", &Particles::burst)
-     .Field("duration", &Particles::duration).Field("life", &Particles::life).Field("speed", &Particles::speed)
-     .Field("size", &Particles::size).Field("spin", &Particles::spin).Field("direction", &Particles::direction)
-     .Field("area", &Particles::area).Field("grow", &Particles::grow).Field("fade", &Particles::fade)
-     .Field("color", &Particles::color).Field("end_color", &Particles::end_color)
-     .Field("gravity", &Particles::gravity).Field("drag", &Particles::drag).Field("trail", &Particles::trail);
+    f.Field("sprite", &Particles::sprite)
+        .Field("rate", &Particles::rate)
+        .Field("burst", &Particles::burst)
+        .Field("duration", &Particles::duration)
+        .Field("life", &Particles::life)
+        .Field("speed", &Particles::speed)
+        .Field("size", &Particles::size)
+        .Field("spin", &Particles::spin)
+        .Field("direction", &Particles::direction)
+        .Field("area", &Particles::area)
+        .Field("grow", &Particles::grow)
+        .Field("fade", &Particles::fade)
+        .Field("color", &Particles::color)
+        .Field("end_color", &Particles::end_color)
+        .Field("gravity", &Particles::gravity)
+        .Field("drag", &Particles::drag)
+        .Field("trail", &Particles::trail);
 }
 void Particles::OnEnabled() {
     Renderer::OnEnabled();
@@ -110,8 +127,13 @@ void Particles::Emit() {
     constexpr float kDegree = 0.01745329F;
     const float turn = pick(direction) * kDegree, place = pick({0, 360}) * kDegree, out = std::sqrt(pick({0, 1}));
     const float length = pick(life);
-    all_.push_back({{area.x * out * std::cos(place), area.y * out * std::sin(place)}, Vec3{std::cos(turn), std::sin(turn)} * pick(speed),
-                    length, length, pick(size), pick({0, spin == Vec2{} ? 0.0F : 360.0F}), pick(spin)});
+    all_.push_back({{area.x * out * std::cos(place), area.y * out * std::sin(place)},
+                    Vec3{std::cos(turn), std::sin(turn)} * pick(speed),
+                    length,
+                    length,
+                    pick(size),
+                    pick({0, spin == Vec2{} ? 0.0F : 360.0F}),
+                    pick(spin)});
 }
 void Particles::Update() {
     if (all_.empty() && !emitting_) return;
@@ -135,6 +157,14 @@ void Particles::Update() {
     Change();
     if (Over()) OnOver();
 }
+void Particles::Stop() {
+    emitting_ = false;
+    all_.clear();
+    Change();
+}
+void Particles::CutLives(float seconds) {
+    for (One& p : all_) p.left = std::min(p.left, seconds);
+}
 void Particles::Build(Pen& pen) {
     if (!picture_) return;
     const float alpha = ObeyBoxes(*Where(), pen);
@@ -145,7 +175,9 @@ void Particles::Build(Pen& pen) {
         const float gone = 1 - p.left / p.life, full = p.size * (grow.x + (grow.y - grow.x) * gone);
         const Color now = (color + (end_color - color) * gone).Faded(alpha * (fade.x + (fade.y - fade.x) * gone));
         const float turn = p.turn * 0.01745329F;
-        const Vec3 right = Vec3{std::cos(turn), std::sin(turn)} * (full * shape.x), up = Vec3{-std::sin(turn), std::cos(turn)} * (full * shape.y);
-        pen.Quad({p.at - right + up, p.at + right + up, p.at - right - up, p.at + right - up}, picture_->uv, Pen::Pack(now));
+        const Vec3 right = Vec3{std::cos(turn), std::sin(turn)} * (full * shape.x),
+                   up = Vec3{-std::sin(turn), std::cos(turn)} * (full * shape.y);
+        pen.Quad({p.at - right + up, p.at + right + up, p.at - right - up, p.at + right - up}, picture_->uv,
+                 Pen::Pack(now));
     }
 }

@@ -13,11 +13,15 @@ public:
     const std::shared_ptr<const Sprite>& GetSprite() const { return sprite_; }
     void SetSprite(std::shared_ptr<const Sprite> s);
     void SetSprite(std::string_view name) { SetSprite(Sprites::Get(name)); }
-    void SetSize(const Vec2& units) { size_ = units; Change(); }  // stretched between its borders
-    void SetFill(Fill from, float amount) { fill_ = from; amount_ = amount; Change(); }
+    void SetSize(const Vec2& units) { Put(size_, units); }  // stretched between its borders
+    void SetFill(Fill from, float amount) {
+        fill_ = from;
+        amount_ = amount;
+        Change();
+    }
     float FillAmount() const { return amount_; }
-    void SetFlip(bool on) { flip_ = on; Change(); }               // left and right change places
-    void SetPaint(Paint paint) { paint_ = paint; Change(); }      // Hole: needs a picture
+    void SetFlip(bool on) { Put(flip_, on); }           // left and right change places
+    void SetPaint(Paint paint) { Put(paint_, paint); }  // Hole: needs a picture
 
     void OnCreated() override;
     void OnFieldsMoved() override { SetColor(tint_); }
@@ -27,9 +31,9 @@ protected:
 
 private:
     std::shared_ptr<const Sprite> sprite_;
-    std::string name_;                                            // of the sprite, as the template says
+    std::string name_;  // of the sprite, as the template says
     Color tint_;
-    Vec2 size_;                                                   // none: its own
+    Vec2 size_;  // none: its own
     Fill fill_ = Fill::None;
     float amount_ = 1;
     bool flip_ = false;
@@ -54,8 +58,10 @@ public:
     static void Describe(Fields<MeshRenderer>&) {}
     void SetMesh(std::shared_ptr<Mesh> mesh);
     const std::shared_ptr<Mesh>& GetMesh() const { return mesh_; }
+
 protected:
     void Build(Pen& pen) override;
+
 private:
     std::shared_ptr<Mesh> mesh_;
     Connection changes_;
@@ -66,23 +72,23 @@ class Particles : public Renderer {
 public:
     static void Describe(Fields<Particles>& f);
     std::string sprite;
-    float rate = 20;                    // a second
-    int burst = 0;                      // at the start
-    float duration = 0;                 // of the stream; 0: as long as it is on
+    float rate = 20;     // a second
+    int burst = 0;       // at the start
+    float duration = 0;  // of the stream; 0: as long as it is on
     Vec2 life{0.5F, 1}, speed{1, 2}, size{0.2F, 0.3F}, spin;
-    Vec2 direction{0, 360};             // degrees, to the left from the right
-    Vec2 area;                          // where they start: anywhere in this ellipse
-    Vec2 grow{1, 1}, fade{1, 0};        // size and alpha at the start and the end of each life
-    Color color, end_color;             // the same
+    Vec2 direction{0, 360};       // degrees, to the left from the right
+    Vec2 area;                    // where they start: anywhere in this ellipse
+    Vec2 grow{1, 1}, fade{1, 0};  // size and alpha at the start and the end of each life
+    Color color, end_color;       // the same
     float gravity = 0, drag = 0;
-    bool trail = false;                 // what is out already stays behind when it moves
+    bool trail = false;  // what is out already stays behind when it moves
 
     void SetEmitting(bool on) { emitting_ = on; }
     bool Emitting() const { return emitting_; }
-    void Stop() { emitting_ = false; all_.clear(); Change(); }
-    void CutLives(float seconds) { for (One& p : all_) p.left = std::min(p.left, seconds); }
+    void Stop();                   // at once
+    void CutLives(float seconds);  // what is out already lasts no longer than this
     bool Over() const { return all_.empty() && !emitting_; }
-    Signal<> OnOver;                    // when a stream has ended and its last particle is gone
+    Signal<> OnOver;  // when a stream has ended and its last particle is gone
 
     void OnEnabled() override;
     void Update() override;
@@ -91,7 +97,10 @@ protected:
     void Build(Pen& pen) override;
 
 private:
-    struct One { Vec3 at, speed; float left, life, size, turn, spin; };
+    struct One {
+        Vec3 at, speed;
+        float left, life, size, turn, spin;
+    };
     void Emit();
     std::vector<One> all_;
     std::shared_ptr<const Sprite> picture_;

@@ -20,11 +20,14 @@ std::vector<Loading> loading;
 int pages = 0;
 
 void Start(std::size_t i) {
-    if (i < loading.size()) loading[i].levels = std::async(std::launch::async, AtlasFile::ReadPage, loading[i].folder, loading[i].page);
+    if (i < loading.size())
+        loading[i].levels = std::async(std::launch::async, AtlasFile::ReadPage, loading[i].folder, loading[i].page);
 }
 }  // namespace
 
-Sprite::~Sprite() { if (picture && Drawing::device) Drawing::device->FreePicture(picture); }
+Sprite::~Sprite() {
+    if (picture && Drawing::device) Drawing::device->FreePicture(picture);
+}
 
 Rect PartOf(const Rect& box, Fill from, float amount) {
     Rect part = box;
@@ -51,9 +54,11 @@ int Stretch(const Sprite& s, const Rect& box, float unit, const Rect& seen, Spri
         for (int i = 0; i < 3; ++i) {
             const Rect whole{x[i], y[j], x[i + 1], y[j + 1]}, left = whole.Common(seen);
             if (left.left >= left.right || left.bottom >= left.top) continue;
-            const float du = (us[i + 1] - us[i]) / (whole.right - whole.left), dv = (vs[j + 1] - vs[j]) / (whole.top - whole.bottom);
-            pieces[n++] = {left, {us[i] + (left.left - whole.left) * du, vs[j] + (left.bottom - whole.bottom) * dv,
-                                  us[i] + (left.right - whole.left) * du, vs[j] + (left.top - whole.bottom) * dv}};
+            const float du = (us[i + 1] - us[i]) / (whole.right - whole.left),
+                        dv = (vs[j + 1] - vs[j]) / (whole.top - whole.bottom);
+            pieces[n++] = {left,
+                           {us[i] + (left.left - whole.left) * du, vs[j] + (left.bottom - whole.bottom) * dv,
+                            us[i] + (left.right - whole.left) * du, vs[j] + (left.top - whole.bottom) * dv}};
         }
     return n;
 }
@@ -92,7 +97,8 @@ void Sprites::Finish() {
 
 std::shared_ptr<const Sprite> Sprites::Get(std::string_view name) {
     if (const auto i = all.find(name); i != all.end()) return i->second;
-    if (!all.empty() && !name.empty() && missed.emplace(name).second) LogBook::Warning("no picture named " + std::string(name));
+    if (!all.empty() && !name.empty() && missed.emplace(name).second)
+        LogBook::Warning("no picture named " + std::string(name));
     return nullptr;
 }
 bool Sprites::Has(std::string_view name) { return all.contains(name); }
@@ -108,11 +114,16 @@ void Sprites::Clear() {
 }
 
 namespace {
-struct Claim { const char* format; int width = 0, height = 0; };
+struct Claim {
+    const char* format;
+    int width = 0, height = 0;
+};
 
 // What a picture says of itself before anything of it is unpacked: a small file may claim to fill all memory.
 Claim ClaimOf(std::string_view bytes) {
-    const auto two = [&](std::size_t at) { return static_cast<std::uint8_t>(bytes[at]) << 8 | static_cast<std::uint8_t>(bytes[at + 1]); };
+    const auto two = [&](std::size_t at) {
+        return static_cast<std::uint8_t>(bytes[at]) << 8 | static_cast<std::uint8_t>(bytes[at + 1]);
+    };
     if (bytes.starts_with("\x89PNG\r\n\x1A\n") && bytes.size() >= 24) {
         const bool huge = two(16) || two(20);  // the upper halves
         return {"PNG", huge ? 1 << 16 : two(18), huge ? 1 << 16 : two(22)};
@@ -121,7 +132,8 @@ Claim ClaimOf(std::string_view bytes) {
     for (std::size_t at = 2; at + 9 <= bytes.size(); at += 2 + static_cast<std::size_t>(two(at + 2))) {
         const int kind = two(at) - 0xFF00;
         if (kind < 0) break;
-        if (kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC) return {"JPG", two(at + 7), two(at + 5)};
+        if (kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC)
+            return {"JPG", two(at + 7), two(at + 5)};
     }
     return {nullptr};
 }
@@ -134,7 +146,8 @@ tl::expected<std::shared_ptr<const Sprite>, std::string> Sprites::FromBytes(std:
     if (claim.width > kMost || claim.height > kMost) return tl::unexpected(std::string("the picture is too large"));
     const auto free = [](SDL_Surface* s) { SDL_FreeSurface(s); };
     using Surface = std::unique_ptr<SDL_Surface, decltype(free)>;
-    const Surface read(IMG_LoadTyped_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, claim.format));
+    const Surface read(
+        IMG_LoadTyped_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, claim.format));
     if (!read) return tl::unexpected(std::string("no picture: ") + IMG_GetError());
     const Surface rgba(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!rgba) return tl::unexpected(std::string("no picture: ") + SDL_GetError());

@@ -9,19 +9,22 @@
 struct Sprite {
     std::string name;
     std::uint8_t page = 0;
-    Rect uv;              // of its page, 0 to 1; top is the upper row
-    Rect box;             // around its pivot
-    Rect border;          // how much of each side keeps its size when stretched
-    int picture = 0;      // of the device, instead of the pages
+    Rect uv;          // of its page, 0 to 1; top is the upper row
+    Rect box;         // around its pivot
+    Rect border;      // how much of each side keeps its size when stretched
+    int picture = 0;  // of the device, instead of the pages
     ~Sprite();
 };
 
 enum class Fill { None, FromLeft, FromRight, FromBottom, FromTop };
 Rect PartOf(const Rect& box, Fill from, float amount);  // what a bar filled so far shows
 
-// A sprite stretched over a box, in up to nine pieces: its borders keep their size, or shrink together where there is no
-// room for them. `unit`: how long a reference pixel is there; 0: no borders. Only what lies in `seen` is left. Answers how many.
-struct SpritePiece { Rect box, uv; };
+// A sprite stretched over a box, in up to nine pieces: its borders keep their size, or shrink together where there is
+// no room for them. `unit`: how long a reference pixel is there; 0: no borders. Only what lies in `seen` is left.
+// Answers how many.
+struct SpritePiece {
+    Rect box, uv;
+};
 int Stretch(const Sprite& sprite, const Rect& box, float unit, const Rect& seen, SpritePiece (&pieces)[9]);
 
 struct Sprites {
@@ -33,7 +36,7 @@ struct Sprites {
 
     static std::shared_ptr<const Sprite> Get(std::string_view name);  // none, said once in the log, for an unknown one
     static bool Has(std::string_view name);
-    static void Add(std::shared_ptr<const Sprite> sprite);            // replaces one of the same name
+    static void Add(std::shared_ptr<const Sprite> sprite);  // replaces one of the same name
     static void Clear();
 
     // A downloaded picture, PNG or JPEG, around its middle. Needs a device.
