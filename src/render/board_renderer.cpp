@@ -6,11 +6,13 @@
 #include "board/board_logic.h"
 #include "board/board_manipulator.h"
 #include "engine/scene/fields.h"
+#include "fields/field_names.h"
 #include "pieces/layer_piece_component.h"
 #include "pieces/piece_type.h"
 #include "render/board_materials.h"
 #include "render/board_tiles.h"
 #include "render/cells_mesh.h"
+#include "render/field_borders.h"
 #include "views/animations/move_animations.h"
 #include "views/piece_board_element_view.h"
 
@@ -152,6 +154,25 @@ OrderedMap<int, CellTile> TilesOf(const std::string& field) {
 }
 }  // namespace
 
+// Of the pieces that the field has pictures for.
+void BoardRenderer::CreateBorders(const std::string& field, const std::vector<int>& tiles) {
+    const auto definition = context_->BoardDef();
+    const auto tile_at = [&](int x, int y) {
+        const bool inside = BoardPosition{x, y, 0}.IsValidFor(definition->Width, definition->Height);
+        const auto place = static_cast<std::size_t>(x * definition->Height + y);
+        return inside && place < tiles.size() ? tiles[place] : -1;
+    };
+    std::map<std::string, SceneObject*> models;
+    auto* borders = Scene::Add("FieldBorders");
+    for (const auto& piece : BordersOf(definition->Width, definition->Height, tile_at)) {
+        const auto [model, is_new] = models.emplace(piece.name, nullptr);
+        if (is_new) model->second = ContentService::Current()->GetObjectByName(field + "_" + piece.name);
+        if (!model->second) continue;
+        auto* object = borders->AddChild(Templates::Copy(*model->second));
+        object->SetPosition(definition->GetPiecePosition(piece.at.X, piece.at.Y).Flat());
+    }
+}
+
 SceneObject& BoardRenderer::GenerateField(const std::string& field, const std::vector<int>& tiles) {
     const auto content = ContentService::Current();
     for (const char* part : {"_BackgroundWater", "_FieldBackground"})
@@ -171,6 +192,7 @@ SceneObject& BoardRenderer::GenerateField(const std::string& field, const std::v
     cells->SetQueue(2002);
     cells->SetMesh(CellsMesh().Generate(width, height, definition->UnitSize, tile_at));
     sectors_container_ = grid;
+    if (content && field != GameFieldNames::MAIN_FIELD_NAME) CreateBorders(field, tiles);
     return *grid;
 }
 

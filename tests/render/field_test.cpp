@@ -1,0 +1,57 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "render/cells_mesh.h"
+#include "render/field_borders.h"
+
+namespace {
+using testing::ElementsAre;
+using Names = std::vector<std::string>;
+
+// The names of one cell's border pieces. Rows from above, as one sees them.
+Names BordersAt(int x, int y, const std::vector<std::vector<int>>& rows) {
+    const int width = static_cast<int>(rows[0].size()), height = static_cast<int>(rows.size());
+    Names names;
+    for (const auto& piece : BordersOf(width, height, [&](int tx, int ty) {
+             const bool inside = tx >= 0 && ty >= 0 && tx < width && ty < height;
+             return inside ? rows[static_cast<std::size_t>(height - 1 - ty)][static_cast<std::size_t>(tx)] : -1;
+         }))
+        if (piece.at == BoardPosition{x, y, 0}) names.push_back(piece.name.substr(6));
+    return names;
+}
+
+TEST(FieldBorders, FollowTheHeightsOfTheGround) {
+    const int w = 10, low = 100, high = 200;
+    EXPECT_EQ(BordersAt(1, 1, {{w, w, w}, {w, low, w}, {w, w, w}}),
+              (Names{"Top0Short", "Right0Short", "Bottom0", "Left0", "TopRightOuterCorner0", "TopLeftOuterCorner0",
+                     "BottomRightOuterCorner0", "BottomLeftOuterCorner0"}));
+    const auto tower = [&](int upper, int lower) {
+        return std::vector<std::vector<int>>{{w, w, w, w}, {w, upper, w, w}, {w, lower, w, w}, {w, w, w, w}};
+    };
+    EXPECT_EQ(BordersAt(1, 2, tower(high, low)),
+              (Names{"Top0Short", "Right0Short", "Bottom1", "TopRightOuterCorner1", "BottomRightOuterCorner1"}));
+    EXPECT_EQ(BordersAt(1, 1, tower(high, low)),
+              (Names{"WallRight1", "Top0Short", "Bottom0", "Left0", "TopLeftOuterCorner0", "BottomLeftOuterCorner0"}));
+    EXPECT_EQ(BordersAt(1, 2, tower(low, high)), (Names{"FallLeft1", "Top0Short", "Right0Short", "Bottom0",
+                                                        "TopRightOuterCorner0", "BottomRightOuterCorner0"}));
+    EXPECT_EQ(BordersAt(1, 1, tower(low, high)),
+              (Names{"Top0", "Bottom1", "Left1", "TopLeftOuterCorner1", "BottomLeftOuterCorner1"}));
+}
+
+// How many quads each cell's ground has, and how many there are in all.
+TEST(CellsMesh, OutlinesWhatHasNoNeighbour) {
+    CellTile grass;
+    grass.sprite = std::make_shared<Sprite>();
+    grass.has_outline = true;
+    for (auto& side : grass.outline)
+        for (auto& piece : side) piece = std::make_shared<Sprite>();
+    const auto quads = [&](std::vector<BoardPosition> land) {
+        const auto mesh = CellsMesh().Generate(4, 4, 2, [&](int x, int y) {
+            return std::ranges::find(land, BoardPosition{x, y, 0}) == land.end() ? nullptr : &grass;
+        });
+        return mesh->points.size() / 4;
+    };
+    EXPECT_EQ(quads({{1, 1, 0}}), 1 + 4 + 8) << "four bars, eight halves of corners";
+    EXPECT_EQ(quads({{1, 1, 0}, {2, 1, 0}}), 2 + 6 + 8) << "none between them";
+    EXPECT_EQ(quads({{1, 1, 0}, {2, 1, 0}, {1, 2, 0}}), 3 + 8 + 10 + 2) << "and two in the inner corner";
+}
+}  // namespace
