@@ -25,7 +25,8 @@ BENCHMARK_CAPTURE(NewLabel, cyrillic, "TextBold", "Принеси мне три 
 BENCHMARK_CAPTURE(NewLabel, chinese, "Text", "老塔醒了，我的朋友！带给我三盆玫瑰，仙女们会照亮我们的路走吧");
 BENCHMARK_CAPTURE(NewLabel, arabic, "Text", "مرحبا يا صديقي القديم في القرية");
 
-template <class F> void Again(benchmark::State& state, F f) {
+template <class F>
+void Again(benchmark::State& state, F f) {
     LoadTexts();
     RichText t;
     t.Set(kLatin, {});

@@ -5,12 +5,12 @@
 #include "board/board_events.h"
 #include "board/empty_cells_finder.h"
 #include "board/piece_positions_cache.h"
-#include "pieces/layer_piece_component.h"
-#include "pieces/multicellular_piece_board_observer.h"
-#include "pieces/piece_board_observer.h"
 #include "merge/field_finder.h"
 #include "merge/match_action_builder.h"
 #include "merge/match_definition.h"
+#include "pieces/layer_piece_component.h"
+#include "pieces/multicellular_piece_board_observer.h"
+#include "pieces/piece_board_observer.h"
 #include "pieces/piece_flyer.h"
 
 namespace {
@@ -31,9 +31,13 @@ Handle<EmptyCellsFinderComponent> BoardLogicComponent::EmptyCellsFinder() const 
 Handle<PiecePositionsCacheComponent> BoardLogicComponent::PositionsCache() const {
     return GetComponent<PiecePositionsCacheComponent>();
 }
-Handle<MatchDefinitionComponent> BoardLogicComponent::MatchDefinition() const { return GetComponent<MatchDefinitionComponent>(); }
+Handle<MatchDefinitionComponent> BoardLogicComponent::MatchDefinition() const {
+    return GetComponent<MatchDefinitionComponent>();
+}
 Handle<FieldFinderComponent> BoardLogicComponent::FieldFinder() const { return GetComponent<FieldFinderComponent>(); }
-Handle<MatchActionBuilderComponent> BoardLogicComponent::MatchActionBuilder() const { return GetComponent<MatchActionBuilderComponent>(); }
+Handle<MatchActionBuilderComponent> BoardLogicComponent::MatchActionBuilder() const {
+    return GetComponent<MatchActionBuilderComponent>();
+}
 Handle<PieceFlyerComponent> BoardLogicComponent::PieceFlyer() const { return GetComponent<PieceFlyerComponent>(); }
 
 void BoardLogicComponent::OnRegisterEntity(ECSEntity& board) { context_ = dynamic_cast<BoardController*>(&board); }

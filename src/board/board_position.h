@@ -15,7 +15,9 @@ struct BoardPosition {
     static const BoardPosition Zero;
 
     template <class Members>
-    void Describe(Members& m) { m("X", X)("Y", Y)("Z", Z); }
+    void Describe(Members& m) {
+        m("X", X)("Y", Y)("Z", Z);
+    }
 
     constexpr bool IsValid() const { return X >= 0 && Y >= 0; }
     constexpr bool IsValidFor(int w, int h) const { return IsValid() && X < w && Y < h; }

@@ -9,10 +9,9 @@
 #include "merge/group_actions.h"
 #include "pieces/piece_flyer.h"
 #include "pieces/piece_type.h"
-#include "views/piece_board_element_view.h"
 #include "views/animations/animation_overrides.h"
+#include "views/piece_board_element_view.h"
 #include "views/view_definition.h"
-
 
 // Regions
 

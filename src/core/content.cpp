@@ -17,13 +17,15 @@ struct IconData {
 };
 
 // A table that may be missing: names then stand for themselves.
-template <class Row> OrderedMap<std::string, std::string> ReadNames(const char* path, std::string Row::*value) {
+template <class Row>
+OrderedMap<std::string, std::string> ReadNames(const char* path, std::string Row::*value) {
     OrderedMap<std::string, std::string> names;
     const ResourceConfigDataMapper table(path);
     if (!table.IsDataExists()) return names;
     const auto rows = table.LoadData<std::vector<Row>>();
     if (!rows) LogBook::Error(rows.error());
-    else for (auto& row : *rows) names.emplace(row.Uid, row.*value);
+    else
+        for (auto& row : *rows) names.emplace(row.Uid, row.*value);
     return names;
 }
 }  // namespace

@@ -7,11 +7,14 @@
 #include "engine/scene/tween.h"
 #include "publisher/analytics.h"
 
-namespace { constexpr double kCorrectionSeconds = 1.5; }
+namespace {
+constexpr double kCorrectionSeconds = 1.5;
+}
 
 int TimerComponent::PassedSeconds() const {
     const std::int64_t passed = (Now() - StartTime).WholeSeconds();
-    return static_cast<int>(std::clamp<std::int64_t>(passed, std::numeric_limits<int>::min() + 1, std::numeric_limits<int>::max()));
+    return static_cast<int>(
+        std::clamp<std::int64_t>(passed, std::numeric_limits<int>::min() + 1, std::numeric_limits<int>::max()));
 }
 
 void TimerComponent::Set(DateTime start, bool paused) {
@@ -61,10 +64,11 @@ void TimerComponent::Add(int seconds, float wait) {
     Tween(this)
         .Wait(std::max(0.f, wait))
         .Call([this] { OnAttention(); })
-        .Append(::Count(seconds, 0, kCorrectionSeconds, [this](int missing) {
-            CompleteTime = StartTime + TimeSpan::Of(Delay - missing);
-            OnTimeChanged();
-        }))
+        .Append(::Count(seconds, 0, kCorrectionSeconds,
+                        [this](int missing) {
+                            CompleteTime = StartTime + TimeSpan::Of(Delay - missing);
+                            OnTimeChanged();
+                        }))
         .OnComplete([this] { IsPaused = false; });
 }
 void TimerComponent::Subtract(int seconds, float wait) { Add(-std::min(Delay, seconds), wait); }
@@ -80,7 +84,8 @@ bool TimerComponent::IsFree() const {
 int TimerComponent::CalcCoefficient(int minutes) {
     const auto constants = GameData<ConstantsDataManager>();
     if (!constants || minutes <= 0) return 0;
-    const bool hours = minutes <= 60;  // an hour and a day have their prices; between them the price is a power of the time
+    const bool hours =
+        minutes <= 60;  // an hour and a day have their prices; between them the price is a power of the time
     const double base = hours ? constants->HourBasePrice : constants->DayBasePrice;
     const double price = std::nearbyint(std::pow(minutes, std::log(base) / std::log(hours ? 60 : 1440)));
     return static_cast<int>(std::min<double>(price, std::numeric_limits<int>::max()));
@@ -107,13 +112,14 @@ void TimerComponent::FastComplete(std::string_view location, std::string_view re
 }
 void TimerComponent::Purchase(const CurrencyPair& price, std::string_view location, std::string_view reason) {
     if (!IsStarted) return;  // the time ran out while the player was in the shop
-    CurrencyHelper::Purchase("Timer", 1, price, {this, [=, this, location = std::string(location),
-                                                        reason = std::string(reason)](bool paid) {
-        if (!paid) return;
-        PlaySound(SoundId::TimeBoost);
-        if (const auto analytics = AnalyticsService::Current()) analytics->SendPurchase(location, reason, {price}, {});
-        Complete();
-    }});
+    CurrencyHelper::Purchase(
+        "Timer", 1, price, {this, [=, this, location = std::string(location), reason = std::string(reason)](bool paid) {
+                                if (!paid) return;
+                                PlaySound(SoundId::TimeBoost);
+                                if (const auto analytics = AnalyticsService::Current())
+                                    analytics->SendPurchase(location, reason, {price}, {});
+                                Complete();
+                            }});
 }
 
 void TimerComponent::OnRegisterEntity(ECSEntity&) { CompleteTime = StartTime + TimeSpan::Of(Delay); }

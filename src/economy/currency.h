@@ -10,9 +10,10 @@ struct CurrencyDef {
 namespace Currency {
 #define CURRENCY(name) inline constexpr std::string_view name = #name;
 CURRENCY(Cash)
-CURRENCY(Coins) CURRENCY(Crystals) CURRENCY(Mana) CURRENCY(ManaFake) CURRENCY(MistMana) CURRENCY(Energy)
-    CURRENCY(EnergyLimit) CURRENCY(EventEnergy) CURRENCY(EventEnergyLimit) CURRENCY(Worker) CURRENCY(WorkerLimit)
-        CURRENCY(Level) CURRENCY(Experience) CURRENCY(EventToken)
+CURRENCY(Coins)
+CURRENCY(Crystals) CURRENCY(Mana) CURRENCY(ManaFake) CURRENCY(MistMana) CURRENCY(Energy) CURRENCY(EnergyLimit)
+    CURRENCY(EventEnergy) CURRENCY(EventEnergyLimit) CURRENCY(Worker) CURRENCY(WorkerLimit) CURRENCY(Level)
+        CURRENCY(Experience) CURRENCY(EventToken)
 #undef CURRENCY
 
             const CurrencyDef* GetCurrencyDef(std::string_view name);  // none for what is no currency

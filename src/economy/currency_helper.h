@@ -22,7 +22,8 @@ struct CurrencyHelper {
         return shop ? shop->IsCanPurchase(price, offer, std::move(on_accept)) : price.Amount <= 0;
     }
     static void Purchase(std::string_view product, int amount, const CurrencyPair& price, Later<bool> on_done) {
-        if (const auto shop = TransactionsService::Current()) shop->Purchase(product, amount, price, std::move(on_done));
+        if (const auto shop = TransactionsService::Current())
+            shop->Purchase(product, amount, price, std::move(on_done));
         else on_done(price.Amount <= 0);
     }
     static void EarnAt(BoardPosition from, const CurrencyPair& reward, double delay = 0) {

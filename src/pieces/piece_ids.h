@@ -2,6 +2,7 @@
 // An id is group * 1000000 + family * 10000 + chain * 100 + place in the chain.
 #pragma once
 
+// clang-format off
 namespace PieceType {
 enum Id : int {
     None = -1, Empty = 0, Generic = 1,

@@ -43,6 +43,7 @@ enum class PieceTypeFilter : std::uint32_t {
     Island = 1u << 29,
 };
 
+// clang-format off
 enum class PieceTypeBranch : std::uint64_t {
     Default = 0,
     A = 1, B = A << 1, C = A << 2, D = A << 3, E = A << 4, F = A << 5, G = A << 6, H = A << 7, I = A << 8,
@@ -51,6 +52,7 @@ enum class PieceTypeBranch : std::uint64_t {
     Z = A << 25,
     SN_B = A << 56, SN_A = A << 57, E6 = A << 58, E5 = A << 59, E4 = A << 60, E3 = A << 61, E2 = A << 62, E1 = A << 63,
 };
+// clang-format on
 
 enum class PieceTypeAnalytics { Default = 0, Main = 1, Island = 2 };
 
@@ -58,15 +60,25 @@ template <class T>
 concept PieceTypeFlags = std::same_as<T, PieceTypeFilter> || std::same_as<T, PieceTypeBranch>;
 
 template <PieceTypeFlags T>
-constexpr auto Bits(T flags) { return static_cast<std::underlying_type_t<T>>(flags); }
+constexpr auto Bits(T flags) {
+    return static_cast<std::underlying_type_t<T>>(flags);
+}
 template <PieceTypeFlags T>
-constexpr T operator|(T a, T b) { return static_cast<T>(Bits(a) | Bits(b)); }
+constexpr T operator|(T a, T b) {
+    return static_cast<T>(Bits(a) | Bits(b));
+}
 template <PieceTypeFlags T>
-constexpr T operator&(T a, T b) { return static_cast<T>(Bits(a) & Bits(b)); }
+constexpr T operator&(T a, T b) {
+    return static_cast<T>(Bits(a) & Bits(b));
+}
 template <PieceTypeFlags T>
-constexpr T operator~(T a) { return static_cast<T>(~Bits(a)); }
+constexpr T operator~(T a) {
+    return static_cast<T>(~Bits(a));
+}
 template <PieceTypeFlags T>
-constexpr bool Has(T mask, T all_of) { return (mask & all_of) == all_of; }
+constexpr bool Has(T mask, T all_of) {
+    return (mask & all_of) == all_of;
+}
 
 struct PieceTypeDef {
     int Id = PieceType::None;
@@ -98,15 +110,46 @@ std::vector<int> GetIdsByBranch(PieceTypeBranch any_of);
 // The same, of types that have a branch and none but these.
 std::vector<int> GetIdsByFilterAndBranch(PieceTypeFilter include, PieceTypeFilter exclude, PieceTypeBranch only);
 // The same, without types whose branches are all among these.
-std::vector<int> GetIdsByFilterAndExcludeBranch(PieceTypeFilter include, PieceTypeFilter exclude, PieceTypeBranch without);
+std::vector<int> GetIdsByFilterAndExcludeBranch(PieceTypeFilter include, PieceTypeFilter exclude,
+                                                PieceTypeBranch without);
 
 // The shelves on which books, shops and quests look for pieces.
 enum class Shelf {
-    Mains, Seasonals, Islands, Extras, Monuments, Mines, Spawns, Orders, Currencies, Ingredients, Bags, ChestTreasures,
-    FreeChests, ChestsMain, ChestsSeasonal, ChestsIsland, ChestsCharacter, Characters, Artifacts, Holders, HolderParts,
-    Boosters, BoosterParts, Soft, Hard, Mana, Gardens, GardenParts, GardensDead, ObstaclesMain, ObstaclesIsland,
+    Mains,
+    Seasonals,
+    Islands,
+    Extras,
+    Monuments,
+    Mines,
+    Spawns,
+    Orders,
+    Currencies,
+    Ingredients,
+    Bags,
+    ChestTreasures,
+    FreeChests,
+    ChestsMain,
+    ChestsSeasonal,
+    ChestsIsland,
+    ChestsCharacter,
+    Characters,
+    Artifacts,
+    Holders,
+    HolderParts,
+    Boosters,
+    BoosterParts,
+    Soft,
+    Hard,
+    Mana,
+    Gardens,
+    GardenParts,
+    GardensDead,
+    ObstaclesMain,
+    ObstaclesIsland,
 };
-struct Branches { PieceTypeBranch include = PieceTypeBranch::Default, exclude = PieceTypeBranch::Default; };
+struct Branches {
+    PieceTypeBranch include = PieceTypeBranch::Default, exclude = PieceTypeBranch::Default;
+};
 // Building sites count only when asked for. With branches: those that lie wholly in `include`, or not wholly in
 // `exclude`, branch by branch.
 std::vector<const PieceTypeDef*> GetPiecesDefs(Shelf shelf, bool include_fake = false, Branches branches = {});

@@ -21,21 +21,21 @@
 
 class Packed {
 public:
-    Packed() = default;                                                      // for writing
+    Packed() = default;  // for writing
     explicit Packed(std::u16string text) : text_(std::move(text)), reading_(true) {}
 
     bool Reading() const { return reading_; }
-    bool Good() const { return good_; }                                      // nothing was missing or broken so far
-    bool AtEnd() const { return at_ >= text_.size(); }                       // of what is read
+    bool Good() const { return good_; }                 // nothing was missing or broken so far
+    bool AtEnd() const { return at_ >= text_.size(); }  // of what is read
     const std::u16string& Text() const { return text_; }
 
-    Packed& operator()(std::int64_t& value);                                 // 4 characters
-    Packed& operator()(std::int32_t& value);                                 // 2
-    Packed& operator()(std::int16_t& value);                                 // 1
+    Packed& operator()(std::int64_t& value);  // 4 characters
+    Packed& operator()(std::int32_t& value);  // 2
+    Packed& operator()(std::int16_t& value);  // 1
     Packed& operator()(std::uint8_t& value);
     Packed& operator()(bool& value);
-    Packed& operator()(BoardPosition& cell);                                 // X and Y; read on the layer of pieces
-    Packed& operator()(std::u16string& text, std::size_t length);            // as it is
+    Packed& operator()(BoardPosition& cell);                       // X and Y; read on the layer of pieces
+    Packed& operator()(std::u16string& text, std::size_t length);  // as it is
 
 private:
     std::uint64_t Halves(std::uint64_t value, int count);
@@ -44,7 +44,6 @@ private:
     std::size_t at_ = 0;
     bool reading_ = false, good_ = true;
 };
-
 
 template <class Record>
 struct PackedRecord {

@@ -16,8 +16,10 @@ bool ReadAll(const std::vector<std::string_view>& parts, Number&... to) {
 
 void PieceSaveItem::Describe(Packed& p) {
     p(Id);
-    if (p.Reading()) for (Positions.clear(); !p.AtEnd();) p(Positions.emplace_back());
-    else for (auto& cell : Positions) p(cell);
+    if (p.Reading())
+        for (Positions.clear(); !p.AtEnd();) p(Positions.emplace_back());
+    else
+        for (auto& cell : Positions) p(cell);
 }
 
 void BuildingSaveItem::Describe(Packed& p) {
@@ -43,7 +45,8 @@ void SequenceSaveItem::Describe(Packed& p) {
     if (p.Reading()) {
         Uid = ToUtf8(uid);
         Hard.reset();
-        if (!p.AtEnd()) for (Hard.emplace(); !p.AtEnd();) p(Hard->emplace_back());
+        if (!p.AtEnd())
+            for (Hard.emplace(); !p.AtEnd();) p(Hard->emplace_back());
     } else if (Hard) {
         for (auto& index : *Hard) p(index);
     }

@@ -43,9 +43,9 @@ struct UpgradeablePieceSaveItem {
 };
 
 struct SequenceSaveItem : PackedRecord<SequenceSaveItem> {  // where a seeded draw stopped
-    std::string Uid;  // never empty
+    std::string Uid;                                        // never empty
     int Seed = 0;
-    int Count = 0;    // draws left
+    int Count = 0;  // draws left
     bool IsUsed = false;
     std::optional<std::vector<std::uint8_t>> Hard;  // indices in the list of weights, still to be drawn
     void Describe(Packed& p);

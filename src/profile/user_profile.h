@@ -34,8 +34,8 @@ public:
     bool HasField(std::string_view name) const { return bool(FindField(name)); }
     void ToggleField(std::string_view name);
 
-    // The island that is played. Once its board stands, ToggleField doesn't change it any more: what the board still does
-    // belongs to it, until the profile is loaded anew.
+    // The island that is played. Once its board stands, ToggleField doesn't change it any more: what the board still
+    // does belongs to it, until the profile is loaded anew.
     Handle<FieldSaveComponent> Field() const { return played_field_ ? played_field_ : current_field_; }
 
     // On as soon as the board stands: from then on a save holds the state of the running game.

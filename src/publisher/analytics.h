@@ -5,7 +5,7 @@
 
 class IAnalyticsManager : public Object {
 public:
-    virtual void SendPurchase(std::string_view location, std::string_view reason, const std::vector<CurrencyPair>& spent,
-                              const std::vector<CurrencyPair>& collected) = 0;
+    virtual void SendPurchase(std::string_view location, std::string_view reason,
+                              const std::vector<CurrencyPair>& spent, const std::vector<CurrencyPair>& collected) = 0;
 };
 class AnalyticsService : public QvService<IAnalyticsManager> {};

@@ -51,9 +51,7 @@ void BoardElementView::SetCustomMaterial(std::string_view customMaterialId, bool
     if (renderer_)
         SetMaterial(renderer_->MaterialsCache()->GetMaterialForGroup(customMaterialId, groupTag, state), state);
 }
-void BoardElementView::SetGrayscale() {
-    SetCustomMaterial(BoardElementMaterialType::PiecesGrayscaleMaterial, true);
-}
+void BoardElementView::SetGrayscale() { SetCustomMaterial(BoardElementMaterialType::PiecesGrayscaleMaterial, true); }
 void BoardElementView::SetHighlight(bool state, const std::vector<const SceneObject*>& ignoredObjects) {
     if (!renderer_) return;
     const auto lit = renderer_->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHighlightMaterial);
@@ -77,7 +75,9 @@ void BoardElementView::SetFade(float alpha, float duration) {
         Tween::Kill(renderer);
         auto& own = renderer->OwnMaterial();
         const auto set = [renderer = Handle(renderer)](float a) {
-            if (renderer) renderer->OwnMaterial().Set(&Look::tint, renderer->OwnMaterial().Get().tint.Faded(0) + Color{0, 0, 0, a});
+            if (renderer)
+                renderer->OwnMaterial().Set(&Look::tint,
+                                            renderer->OwnMaterial().Get().tint.Faded(0) + Color{0, 0, 0, a});
         };
         const auto end = [this, i, alpha] {
             if (alpha >= 1 && i < layers_.size()) Reset(layers_[i]);

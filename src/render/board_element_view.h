@@ -1,5 +1,5 @@
-// Whatever is drawn on the board, fields apart: pieces, effects, bubbles, arrows. The renderer makes it from a template,
-// puts it in its place and takes it back; between two uses it forgets everything that was done to it.
+// Whatever is drawn on the board, fields apart: pieces, effects, bubbles, arrows. The renderer makes it from a
+// template, puts it in its place and takes it back; between two uses it forgets everything that was done to it.
 //
 // A view is one item in the drawing order, by the cell it stands in. Looks change by material: a look that is saved as
 // the default comes back whenever a passing one ends.
@@ -9,7 +9,8 @@
 #include "engine/draw/drawing.h"
 
 class BoardRenderer;
-template <class T> class Fields;
+template <class T>
+class Fields;
 
 class BoardElementView : public Behaviour {
 public:

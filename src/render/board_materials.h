@@ -21,7 +21,8 @@ public:
     RendererCachedMaterialsComponent();
     std::shared_ptr<Material> GetMaterial(std::string_view uid) const;  // none for an unknown one
     // The copy that this group shares, made on demand.
-    std::shared_ptr<Material> GetMaterialForGroup(std::string_view uid, const Object& groupTag, bool isCreateIfNotExist);
+    std::shared_ptr<Material> GetMaterialForGroup(std::string_view uid, const Object& groupTag,
+                                                  bool isCreateIfNotExist);
 
 private:
     using Named = std::map<std::string, std::shared_ptr<Material>, std::less<>>;

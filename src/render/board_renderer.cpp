@@ -176,7 +176,8 @@ void BoardRenderer::CreateBorders(const std::string& field, const std::vector<in
 SceneObject& BoardRenderer::GenerateField(const std::string& field, const std::vector<int>& tiles) {
     const auto content = ContentService::Current();
     for (const char* part : {"_BackgroundWater", "_FieldBackground"})
-        if (auto* model = content ? content->GetObjectByName(field + part) : nullptr) Scene::Add(Templates::Copy(*model));
+        if (auto* model = content ? content->GetObjectByName(field + part) : nullptr)
+            Scene::Add(Templates::Copy(*model));
 
     const auto definition = context_->BoardDef();
     const int width = definition->Width, height = definition->Height;

@@ -54,9 +54,9 @@ public:
 
     // Animations, in the order in which they were queued or started.
     void AddAnimationToQueue(std::shared_ptr<BoardAnimation> animation);
-    void PerformAnimations();                        // at the end of every board step
+    void PerformAnimations();  // at the end of every board step
     void CompleteAnimation(BoardAnimation& animation);
-    void StopMoveAnimationsAt(BoardPosition at);     // whatever moves there is there at once
+    void StopMoveAnimationsAt(BoardPosition at);  // whatever moves there is there at once
     const std::vector<std::shared_ptr<BoardAnimation>>& GetPerformingAnimations() const { return performing_; }
     const std::vector<std::shared_ptr<BoardAnimation>>& GetAnimationsQueue() const { return queue_; }
     template <class T>
@@ -66,7 +66,9 @@ public:
         return nullptr;
     }
     template <class T>
-    bool IsPerformingAnimation() const { return static_cast<bool>(GetPerformingAnimation<T>()); }
+    bool IsPerformingAnimation() const {
+        return static_cast<bool>(GetPerformingAnimation<T>());
+    }
 
     void OnRegisterEntity(ECSEntity& board) override;
     void OnUnRegisterEntity(ECSEntity& board) override;

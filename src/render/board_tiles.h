@@ -4,9 +4,9 @@
 #include "engine/base/ordered_map.h"
 
 struct BoardTileDef {
-    int Height = 0;                  // level of the ground
-    bool IsLock = false;             // no ground to play on
-    bool IsHeightDifference = false; // a step between levels
+    int Height = 0;                   // level of the ground
+    bool IsLock = false;              // no ground to play on
+    bool IsHeightDifference = false;  // a step between levels
     bool HasOutline = false;
     std::string_view SpriteName, SpriteNameChess;  // without the field's name; on cells whose x + y is odd, and even
 };

@@ -41,10 +41,10 @@ struct Around {
             if (!w.land) Add(whole ? "BorderTop0" : "BorderTop0Short");
             else if (nw.land && !sw.land && w.rise == -1 && nw.rise == 0) Add("BorderTop0");
         }
-        if (edge != AllClosed && !n.land)
-            Add((w.land ? w.rise != 1 : nw.land) ? "BorderRight0" : "BorderRight0Short");
+        if (edge != AllClosed && !n.land) Add((w.land ? w.rise != 1 : nw.land) ? "BorderRight0" : "BorderRight0Short");
         const auto fall = [&](const char* name, const Neighbour& to) {
-            if (!to.land && to.rise <= 0 && to.rise >= -2) Add(name + std::to_string(-to.rise) + (se.land ? "Hole" : ""));
+            if (!to.land && to.rise <= 0 && to.rise >= -2)
+                Add(name + std::to_string(-to.rise) + (se.land ? "Hole" : ""));
         };
         fall("BorderBottom", e);
         fall("BorderLeft", s);
@@ -55,11 +55,14 @@ struct Around {
         if (!e.land && !n.land) Add("BorderBottomRightOuterCorner", ne);
         if (!s.land && (!e.land || e.rise < 0)) Add("BorderBottomLeftOuterCorner", se);
         if (w.land && n.land && !nw.land && w.rise == n.rise) Add("BorderBottomLeftInnerCorner", nw);
-        if (w.land && s.land && w.rise == 0 && s.rise == 0 && (!sw.land || sw.rise < 0)) Add("BorderBottomRightInnerCorner", sw);
+        if (w.land && s.land && w.rise == 0 && s.rise == 0 && (!sw.land || sw.rise < 0))
+            Add("BorderBottomRightInnerCorner", sw);
         if (e.land && n.land && !ne.land && e.rise == n.rise) Add("BorderTopLeftInnerCorner", ne);
         if (e.land && s.land && !se.land && s.rise == e.rise) Add("BorderTopRightInnerCorner", se);
-        if (e.land && s.land && !se.land && e.rise == 0 && s.rise == -1 && se.rise == -1) Add("BorderTopRightIntersectionCorner0");
-        if (e.land && !s.land && !se.land && e.rise == s.rise && s.rise == -1 && se.rise == -1) Add("BorderTopIntersectionCorner0");
+        if (e.land && s.land && !se.land && e.rise == 0 && s.rise == -1 && se.rise == -1)
+            Add("BorderTopRightIntersectionCorner0");
+        if (e.land && !s.land && !se.land && e.rise == s.rise && s.rise == -1 && se.rise == -1)
+            Add("BorderTopIntersectionCorner0");
     }
 };
 }  // namespace

@@ -19,9 +19,9 @@ namespace {
 const InTemplates<PieceBoardElementView, BoardElementView> in_templates("PieceBoardElementView");
 constexpr Color kWhite, kErrorFrame{1, 0.36F, 0.3F, 1}, kErrorBody{1, 0.44F, 0.44F, 0.9F};
 
-
 // The pieces that would merge if the one at `start` were dropped on `current`; empty when none would.
-std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, BoardPosition start, BoardPosition current) {
+std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, BoardPosition start,
+                                           BoardPosition current) {
     const auto dragged = logic.GetPieceAt(start), there = logic.GetPieceAt(current);
     for (const auto& piece : {dragged, there})
         if (!piece || !piece->Matchable() || !piece->Matchable()->IsMatchable()) return {};
@@ -80,7 +80,8 @@ std::vector<BoardPosition> PieceBoardElementView::GetPieceLocatedPositions() con
     if (!piece_) return {};
     std::vector<BoardPosition> cells;
     if (const auto large = piece_->Multicellular())
-        for (const auto& offset : large->Mask()) cells.push_back(large->GetPointInMask(piece_->CachedPosition(), offset));
+        for (const auto& offset : large->Mask())
+            cells.push_back(large->GetPointInMask(piece_->CachedPosition(), offset));
     else cells.push_back(piece_->CachedPosition());
     return cells;
 }
@@ -114,10 +115,12 @@ void PieceBoardElementView::ToggleLockView(bool enabled) {
     }
     const auto& type = PieceType::GetDefById(piece_->PieceType());
     if (enabled && type.Id != PieceType::Fog) {
-        const bool on_open_ground = type.Is(PieceTypeFilter::Tree) || (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake));
+        const bool on_open_ground =
+            type.Is(PieceTypeFilter::Tree) || (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake));
         for (const auto& cell : GetPieceLocatedPositions()) {
             const auto put = [&](auto& views, const char* name, int layer) {
-                if (const auto view = Context()->CreateBoardElementAt<BoardElementView>(name, cell.SetZ(layer))) views.push_back(view);
+                if (const auto view = Context()->CreateBoardElementAt<BoardElementView>(name, cell.SetZ(layer)))
+                    views.push_back(view);
             };
             if (!on_open_ground) put(locked_ground_, "LockedSubstrate", cell.Z - 1);
             put(lock_particles_, "LockParticles", BoardLayer::FX);
@@ -149,7 +152,8 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
     frame->SetMaterial(Context()->MaterialsCache()->GetMaterial(
         valid ? BoardElementMaterialType::SelectionMaterial : BoardElementMaterialType::SelectionErrorMaterial));
     Tween colors(this);
-    colors.Tagged(frame).Insert(0, To(frame, &Renderer::GetColor, &Renderer::SetColor, valid ? kWhite : kErrorFrame, 0.2));
+    colors.Tagged(frame).Insert(0,
+                                To(frame, &Renderer::GetColor, &Renderer::SetColor, valid ? kWhite : kErrorFrame, 0.2));
     for (auto* part : body)
         colors.Insert(0, To(part, &Renderer::GetColor, &Renderer::SetColor, valid ? kWhite : kErrorBody, 0.2));
 }
@@ -180,7 +184,8 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
 void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
     OnDragEndCallback();
     if (!selection_ || !piece_) return;
-    if (const auto draggable = piece_->Draggable(); draggable && draggable->IsValidDrag(at)) PlaySound(SoundId::ObjectRelease);
+    if (const auto draggable = piece_->Draggable(); draggable && draggable->IsValidDrag(at))
+        PlaySound(SoundId::ObjectRelease);
     EndPreview(false);
     ToggleSelection(false, true);
 }

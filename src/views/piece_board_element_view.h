@@ -24,17 +24,17 @@ public:
     virtual void OnTap(BoardPosition at, Vec2 world);
     Signal<> OnDragStartCallback, OnDragEndCallback, OnTapCallback;
 
-    virtual void UpdateView() {}                           // the piece's state changed
-    virtual void ToggleLockView(bool enabled);             // out of the player's reach: grey, on shaded ground
+    virtual void UpdateView() {}                // the piece's state changed
+    virtual void ToggleLockView(bool enabled);  // out of the player's reach: grey, on shaded ground
     bool IsLockVisual() const { return is_lock_visual_; }
     virtual bool AvailiableLockTouchMessage() const { return true; }  // a tap out of reach is explained
-    virtual void ToggleHighlight(bool enabled);            // a hint, or a merge that a drag would make
+    virtual void ToggleHighlight(bool enabled);                       // a hint, or a merge that a drag would make
     bool IsHighlighted() const { return highlighted_; }
-    void ToggleSelection(bool enabled, bool isValid);      // the frame
-    bool IsMoved() const;                                  // it isn't where its piece stands
-    bool Covers(Vec2 world) const;                         // with its body
+    void ToggleSelection(bool enabled, bool isValid);  // the frame
+    bool IsMoved() const;                              // it isn't where its piece stands
+    bool Covers(Vec2 world) const;                     // with its body
 
-    Vec2 GetUIPosition(std::string_view key) const;        // where a bubble or timer of that name belongs, from its foot
+    Vec2 GetUIPosition(std::string_view key) const;  // where a bubble or timer of that name belongs, from its foot
     void SyncRendererLayers(BoardPosition position) override;
 
 protected:

@@ -21,7 +21,8 @@ void ShowStillFog(BoardRenderer& renderer, const CellSet& covered) {
         const auto kind = std::to_string((cell.X * 7 + cell.Y * 5) % 3 + 1);
         sprite->SetSprite("Fog" + kind + (rim ? "_border" : ""));
         sprite->SetFlip((cell.X * 3 + cell.Y) % 2 == 0);
-        sprite->SetSortingOrder(BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::Piece), definition->Width, definition->Height));
+        sprite->SetSortingOrder(
+            BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::Piece), definition->Width, definition->Height));
         puff->SetPosition(middle(cell) + away * (rim ? 0.35 / std::max(away.Length(), 1.0F) : 0));
         puff->SetScale({1.15F, 1.15F, 1});
     }

@@ -156,7 +156,9 @@ TEST_F(GameTest, SavesSoonAfterTheBoardHasChanged) {
         const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId());
         return ProfileSlots::Load(slot).manager->CurrentProfile()->Version;
     };
-    const auto wait = [](int seconds) { for (int i = 0; i < seconds * 10; ++i) Frame::Step(0.1); };
+    const auto wait = [](int seconds) {
+        for (int i = 0; i < seconds * 10; ++i) Frame::Step(0.1);
+    };
     ApplicationInitializer::Launch();
     RunUntilOpen();
     wait(4);

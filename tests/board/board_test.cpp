@@ -20,8 +20,8 @@ using enum PieceType::Id;
 PieceBuilders Builders() {
     const auto simple = std::make_shared<SimplePieceBuilder>();
     const auto fixed = std::make_shared<GenericPieceBuilder>();
-    return {{Empty, std::make_shared<EmptyPieceBuilder>()}, {A1, simple},   {A2, simple},        {B1, simple},
-            {AM, std::make_shared<MulticellularPieceBuilder>()},           {OB1_A, fixed}, {LockedEmpty, fixed}};
+    return {{Empty, std::make_shared<EmptyPieceBuilder>()},      {A1, simple},   {A2, simple},        {B1, simple},
+            {AM, std::make_shared<MulticellularPieceBuilder>()}, {OB1_A, fixed}, {LockedEmpty, fixed}};
 }
 
 struct Listener : Object {

@@ -1,7 +1,7 @@
 // Boxes: sizes and places after the settle pass, as windows are built of them.
+#include "engine/ui/layout.h"
 #include <gtest/gtest.h>
 #include "engine/base/json.h"
-#include "engine/ui/layout.h"
 #include "support/screens.h"
 
 namespace {
@@ -10,7 +10,8 @@ float Top(const Box& b) { return b.Where()->Position().y + b.Inside().top; }
 }  // namespace
 
 TEST(Layout, RowsPlaceShrinkAndGrowTheirChildren) {
-    Shown w(R"({"Box": {"size": [500, 100], "pivot": [0, 0]}, "Row": {"gap": [10, 0], "left": 5, "align": [1, 1]}, "children": {
+    Shown w(
+        R"({"Box": {"size": [500, 100], "pivot": [0, 0]}, "Row": {"gap": [10, 0], "left": 5, "align": [1, 1]}, "children": {
         "a": {"Box": {"size": [100, 40]}}, "b": {"Box": {"size": [50, 60]}, "Wants": {"least": [20, -1]}}, "c": {"Box": {"size": [100, 40]}}}})");
     EXPECT_EQ(Left(w["c"]), 400);
     EXPECT_EQ(Left(w["b"]), 340);
@@ -29,13 +30,14 @@ TEST(Layout, RowsPlaceShrinkAndGrowTheirChildren) {
 }
 
 TEST(Layout, WidthsSettleBeforeHeights) {
-    Shown w(R"({"Box": {"size": [300, 10]}, "Column": {"left": 20, "right": 20, "top": 10, "bottom": 10, "stretch": true},
+    Shown w(
+        R"({"Box": {"size": [300, 10]}, "Column": {"left": 20, "right": 20, "top": 10, "bottom": 10, "stretch": true},
         "FitContent": {"width": false}, "children": {
         "#flow": {"Box": {}, "Grid": {"cell": [50, 30]}, "children": {"1": {"Box": {}}, "2": {"Box": {}}, "3": {"Box": {}}, "4": {"Box": {}}, "5": {"Box": {}}, "6": {"Box": {}}}},
         "gap": {"Box": {"size": [10, 7]}}}})");
     EXPECT_EQ(w.box().Size().y, 20 + 60 + 7);  // five in a row
     w.box().SetSize({200, 0});
-    EXPECT_EQ(w.box().Size().x, 200);          // at once; what follows from it comes with the pass
+    EXPECT_EQ(w.box().Size().x, 200);  // at once; what follows from it comes with the pass
     Box::SettleAll();
     EXPECT_EQ(w.box().Size().y, 20 + 60 + 7);  // three in a row
     w["gap"].Where()->SetActive(false);
@@ -67,7 +69,8 @@ TEST(Layout, AnchorsCoverAndGridFollowTheirParents) {
 }
 
 TEST(Layout, ABoxStaysWhereItWasMoved) {
-    Shown w(R"({"Box": {"size": [1000, 800]}, "children": {"a": {"Box": {"low": [1, 0], "high": [1, 0], "at": [-100, 50]}},
+    Shown w(
+        R"({"Box": {"size": [1000, 800]}, "children": {"a": {"Box": {"low": [1, 0], "high": [1, 0], "at": [-100, 50]}},
         "b": {"Box": {"size": [200, 200], "at": [-300, 0]}}}})");
     Box& a = w["a"];
     a.Where()->SetPosition({300, -300});  // as a tween does
@@ -94,7 +97,8 @@ TEST(Layout, GroupsFadeBlockAndClipWhatIsBelow) {
 }
 
 TEST(Layout, ACopyStandsWhereTheOriginalWasMoved) {
-    Shown w(R"({"Box": {"size": [1000, 800]}, "children": {"a": {"scale": [2, 2, 1], "Box": {"at": [-100, 50]}}, "b": {"on": false, "Box": {}}}})");
+    Shown w(
+        R"({"Box": {"size": [1000, 800]}, "children": {"a": {"scale": [2, 2, 1], "Box": {"at": [-100, 50]}}, "b": {"on": false, "Box": {}}}})");
     w["a"].Where()->SetPosition({300, -300});
     auto* copy = Scene::Add(Templates::Copy(*w.root));
     copy->Get<Box>()->SetSize({1200, 800});

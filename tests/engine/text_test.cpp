@@ -36,7 +36,9 @@ std::string Lines(const RichText& t) {
 }  // namespace
 
 TEST_F(Text, ReadsTagsInTheirSloppyShapes) {
-    static const struct { const char *tagged, *plain; } kCases[] = {
+    static const struct {
+        const char *tagged, *plain;
+    } kCases[] = {
         {"a<size=90 >b</size></size>c</color>", "abc"},  // a blank inside, closed twice, never opened
         {"<sprite name=coin></size><mspace=0.6em>12", "*12"},
         {"<font=\"No such\" material=\"none\">a</font>", "a"},
@@ -52,7 +54,10 @@ TEST_F(Text, ReadsTagsInTheirSloppyShapes) {
 TEST_F(Text, ClosingTagsGiveBackTheirOwnFieldOnly) {
     const auto t = Make("<color=#FF0000>a<size=40>b</color>c</size>d<color=red><color=white>e</color>f");
     const Color red{1, 0, 0}, white{};
-    const struct { Color color; float size; } want[] = {{red, 20}, {red, 40}, {kStyle.color, 40}, {kStyle.color, 20}, {white, 20}, {red, 20}};
+    const struct {
+        Color color;
+        float size;
+    } want[] = {{red, 20}, {red, 40}, {kStyle.color, 40}, {kStyle.color, 20}, {white, 20}, {red, 20}};
     ASSERT_EQ(t.glyphs.size(), std::size(want));
     for (std::size_t i = 0; i < std::size(want); ++i) {
         EXPECT_EQ(t.glyphs[i].color[0], want[i].color) << i;
@@ -71,7 +76,11 @@ TEST_F(Text, GapsAndWidthsStandWhereTheTagsSay) {
 }
 
 TEST_F(Text, BreaksLinesAsEachScriptDoes) {
-    static const struct { const char* text; float ems; const char* lines; } kCases[] = {
+    static const struct {
+        const char* text;
+        float ems;
+        const char* lines;
+    } kCases[] = {
         {"one two  three", 4, "one two|three"},  // blanks hang over the edge
         {"one\u00A0two three", 5, "one\u00A0two|three"},
         {"a\n\nb\n", 9, "a||b|"},

@@ -1,6 +1,6 @@
 // Fingers on boxes: presses, drags that change hands, lists, fields, and what the board hears of them.
-#include <gtest/gtest.h>
 #include <SDL.h>
+#include <gtest/gtest.h>
 #include "engine/base/json.h"
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame.h"
@@ -28,14 +28,16 @@ protected:
     void Expect(const std::string& want) { EXPECT_EQ(std::exchange(heard, {}), want); }
     // Adds what a button tells to `heard`.
     void Listen(Button& b, const std::string& name) {
-        b.OnClick.Connect(listener, [this, name](int finger) { heard += "click " + name + std::to_string(finger) + ";"; });
+        b.OnClick.Connect(listener,
+                          [this, name](int finger) { heard += "click " + name + std::to_string(finger) + ";"; });
     }
 
     TouchPart* listener = nullptr;
     std::string heard;
 };
 
-constexpr const char* kList = R"({"Box": {"size": [400, 300], "clips": true}, "ScrollView": {"content": "#content"}, "children": {
+constexpr const char* kList =
+    R"({"Box": {"size": [400, 300], "clips": true}, "ScrollView": {"content": "#content"}, "children": {
     "#content": {"Box": {"low": [0, 1], "high": [1, 1], "pivot": [0.5, 1], "size": [0, 0]}, "Column": {"stretch": true},
         "FitContent": {"width": false}, "children": {
             "0": {"Box": {"size": [400, 100]}, "Button": {"face": "."}}, "1": {"Box": {"size": [400, 100]}, "Button": {}},
@@ -155,7 +157,8 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
             heard += what + std::to_string(f.id) + (f.began_over_ui ? "u" : "") + (f.over_ui ? "U" : "") + " ";
         };
     };
-    const Connection down = Touch::OnDown.Connect(listener, note("down")), held = Touch::OnHeld.Connect(listener, note("held"));
+    const Connection down = Touch::OnDown.Connect(listener, note("down")),
+                     held = Touch::OnHeld.Connect(listener, note("held"));
     const Connection up = Touch::OnUp.Connect(listener, note("up")), tap = Touch::OnTap.Connect(listener, note("tap"));
     Touch::Down(0, At(200, 0));
     Touch::Step(0.1);
@@ -262,8 +265,8 @@ TEST_F(Fingers, AFieldIsWrittenMarkedAndLeft) {
     Tap(0, At(0, 0));  // focus, all selected
     EXPECT_EQ(field.Selected(), "42");
     write("12");
-    write("x");        // no number
-    write("3456");     // too long
+    write("x");     // no number
+    write("3456");  // too long
     write("34");
     EXPECT_EQ(field.Text(), "1234");
     key(SDLK_LEFT);

@@ -64,7 +64,11 @@ TEST_F(Windows, TheCanvasScalesWithTheScreen) {
     root->Add<Box>();
     auto& canvas = *root->Add<FitScreen>();
     canvas.camera = eye;
-    const struct { float match; Vec2 screen; float pixels; } kCases[] = {
+    const struct {
+        float match;
+        Vec2 screen;
+        float pixels;
+    } kCases[] = {
         {1, {2400, 1080}, 1}, {0, {960, 1080}, 0.5F}, {0.5F, {3840, 1080}, std::sqrt(2.0F)}};  // a mean of ratios
     for (const auto& c : kCases) {
         Drawing::screen = c.screen;
@@ -82,7 +86,9 @@ TEST_F(Windows, WhatStandsOutOfAListIsCutOff) {
     struct Seen : CountingDevice {  // how far that reaches which is drawn anew
         std::vector<std::size_t> changed;
         Rect reach;
-        void Changed(std::size_t first, std::size_t count) override { while (count-- > 0) changed.push_back(first++); }
+        void Changed(std::size_t first, std::size_t count) override {
+            while (count-- > 0) changed.push_back(first++);
+        }
         void Vertices(const std::vector<Vertex>& all) override {
             reach = {};
             for (const std::size_t i : std::exchange(changed, {}))

@@ -3,19 +3,22 @@
 #include <limits>
 
 namespace {
-template <class Number> std::u16string Written(Number n) {
+template <class Number>
+std::u16string Written(Number n) {
     Packed p;
     p(n);
     return p.Text();
 }
-template <class Number> Number Read(const std::u16string& text) {
+template <class Number>
+Number Read(const std::u16string& text) {
     Packed p(text);
     Number n{};
     p(n);
     EXPECT_TRUE(p.Good() && p.AtEnd());
     return n;
 }
-template <class Item> Item From(const std::u16string& text) {
+template <class Item>
+Item From(const std::u16string& text) {
     Item item;
     EXPECT_TRUE(item.Deserialize(ToUtf8(text)));
     return item;
@@ -30,7 +33,8 @@ TEST(Packed, NumbersComeBackAndNeverHoldASurrogate) {
         for (const char16_t c : text) ASSERT_FALSE(c >= 0xD800 && c <= 0xDFFF) << n;
         ASSERT_EQ(Read<std::int32_t>(text), n);
     }
-    for (const std::int64_t n : {std::numeric_limits<std::int64_t>::min(), std::int64_t{0xD800FFFDD812}, std::int64_t{-1}})
+    for (const std::int64_t n :
+         {std::numeric_limits<std::int64_t>::min(), std::int64_t{0xD800FFFDD812}, std::int64_t{-1}})
         EXPECT_EQ(Read<std::int64_t>(Written(n)), n);
 }
 

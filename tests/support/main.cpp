@@ -1,5 +1,5 @@
-// Runs the tests of one room. Each has saves and preferences of its own, and neither finds nor leaves any on the device.
-// After each the scene is cleared, and what still lives or was logged as an error fails it.
+// Runs the tests of one room. Each has saves and preferences of its own, and neither finds nor leaves any on the
+// device. After each the scene is cleared, and what still lives or was logged as an error fails it.
 #include <gtest/gtest.h>
 #include <optional>
 #include "core/service.h"

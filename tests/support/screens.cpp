@@ -9,7 +9,9 @@ Shown::Shown(const char* json) {
 }
 Box& Shown::operator[](std::string_view name) const {
     Box* found = nullptr;
-    root->Each([&](SceneObject& o) { if (!found && o.name == name) found = o.box; });
+    root->Each([&](SceneObject& o) {
+        if (!found && o.name == name) found = o.box;
+    });
     if (!found) throw std::logic_error("no box named " + std::string(name));
     return *found;
 }

@@ -5,7 +5,9 @@
 class Shown {
 public:
     explicit Shown(const char* json);
-    ~Shown() { if (root) root->Destroy(); }
+    ~Shown() {
+        if (root) root->Destroy();
+    }
     Box& operator[](std::string_view name) const;  // anywhere below
     Box& box() const { return *root->box; }
     Handle<SceneObject> root;

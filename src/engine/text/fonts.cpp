@@ -1,6 +1,6 @@
 #include "engine/text/fonts.h"
-#include <stdexcept>
 #include <ft2build.h>
+#include <stdexcept>
 #include FT_FREETYPE_H
 #include <hb-ot.h>
 
@@ -42,7 +42,8 @@ const GlyphCell& Face::Get(std::uint32_t glyph) {
 }
 
 Face* Font::For(char32_t c) const {
-    for (const auto& face : faces) if (face->Has(c)) return face.get();
+    for (const auto& face : faces)
+        if (face->Has(c)) return face.get();
     return faces.front().get();
 }
 bool Font::Has(char32_t c) const {

@@ -18,10 +18,10 @@ public:
     bool Has(char32_t c) const { return c < 128 ? ascii_[c] : Finds(c); }
     const GlyphCell& Get(std::uint32_t glyph);  // draws it into the atlas when it is new
 
-    hb_font_t* shaper = nullptr;     // in font units
-    float unit = 0;                  // one font unit
-    float ascent = 0, descent = 0;   // descent is negative
-    bool fatten;                     // strokes that would clog (Chinese, Japanese, Korean) are never made thicker
+    hb_font_t* shaper = nullptr;    // in font units
+    float unit = 0;                 // one font unit
+    float ascent = 0, descent = 0;  // descent is negative
+    bool fatten;                    // strokes that would clog (Chinese, Japanese, Korean) are never made thicker
 
 private:
     bool Finds(char32_t c) const;

@@ -1,6 +1,6 @@
 #include "engine/text/glyph_atlas.h"
-#include <cstdlib>
 #include <ft2build.h>
+#include <cstdlib>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
@@ -15,7 +15,10 @@ namespace {
 class Distances {
 public:
     Distances(int w, int h, Vec2 low)
-        : w_(w), h_(h), low_(low), near_(static_cast<std::size_t>(w) * h, kFar * kFar),
+        : w_(w),
+          h_(h),
+          low_(low),
+          near_(static_cast<std::size_t>(w) * h, kFar * kFar),
           turns_(static_cast<std::size_t>(w + 1) * h) {}
 
     void Line(Vec2 a, Vec2 b) {
@@ -56,7 +59,8 @@ public:
                 float d = std::sqrt(near_[static_cast<std::size_t>(y) * w_ + x]);
                 if (Turn(x, y) == 0) d = -d;
                 else if (overlaps && d < 2) d = Depth(x, y, d);
-                to[(h_ - 1 - y) * pitch + x] = static_cast<std::uint8_t>(std::clamp(128.5F + d * 128 / kFar, 0.0F, 255.0F));
+                to[(h_ - 1 - y) * pitch + x] =
+                    static_cast<std::uint8_t>(std::clamp(128.5F + d * 128 / kFar, 0.0F, 255.0F));
             }
     }
 
@@ -79,8 +83,9 @@ private:
     static constexpr float kFar = GlyphAtlas::kReach;
     int w_, h_;
     Vec2 low_;
-    std::vector<float> near_;          // squared
-    std::vector<std::int8_t> turns_;   // how often the outline runs round a texel; until Write(), the change from its left
+    std::vector<float> near_;  // squared
+    std::vector<std::int8_t>
+        turns_;  // how often the outline runs round a texel; until Write(), the change from its left
 };
 
 // Walks an outline in straight steps.
@@ -94,14 +99,24 @@ public:
 
 private:
     static Vec2 Point(const FT_Vector* v) { return {static_cast<float>(v->x) / 64, static_cast<float>(v->y) / 64}; }
-    void Step(Vec2 to) { out_.Line(at_, to); at_ = to; }
-    template <class F> void Curve(Vec2 end, float bend, F point) {
+    void Step(Vec2 to) {
+        out_.Line(at_, to);
+        at_ = to;
+    }
+    template <class F>
+    void Curve(Vec2 end, float bend, F point) {
         const int n = std::clamp(static_cast<int>(std::sqrt(bend) * 3), 2, 16);
         for (int i = 1; i < n; ++i) Step(point(static_cast<float>(i) / static_cast<float>(n)));
         Step(end);
     }
-    static int MoveTo(const FT_Vector* to, void* self) { static_cast<Walk*>(self)->at_ = Point(to); return 0; }
-    static int LineTo(const FT_Vector* to, void* self) { static_cast<Walk*>(self)->Step(Point(to)); return 0; }
+    static int MoveTo(const FT_Vector* to, void* self) {
+        static_cast<Walk*>(self)->at_ = Point(to);
+        return 0;
+    }
+    static int LineTo(const FT_Vector* to, void* self) {
+        static_cast<Walk*>(self)->Step(Point(to));
+        return 0;
+    }
     static int ConicTo(const FT_Vector* control, const FT_Vector* to, void* self) {
         auto& walk = *static_cast<Walk*>(self);
         const Vec2 a = walk.at_, b = Point(control), c = Point(to);
@@ -150,8 +165,12 @@ GlyphCell GlyphAtlas::Add(FT_Face face, std::uint32_t glyph) {
     }
     Sheet& sheet = sheets.back();
     const Vec2 corner{static_cast<float>(left), static_cast<float>(low)};
-    cell = {static_cast<std::int16_t>(sheets.size() - 1), static_cast<std::uint16_t>(x_), static_cast<std::uint16_t>(y_),
-            static_cast<std::uint16_t>(w), static_cast<std::uint16_t>(h), corner * (1.0 / kEm)};
+    cell = {static_cast<std::int16_t>(sheets.size() - 1),
+            static_cast<std::uint16_t>(x_),
+            static_cast<std::uint16_t>(y_),
+            static_cast<std::uint16_t>(w),
+            static_cast<std::uint16_t>(h),
+            corner * (1.0 / kEm)};
 
     Distances distances(w, h, corner);
     Walk(distances).Along(outline);

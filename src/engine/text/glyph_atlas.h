@@ -8,10 +8,10 @@
 
 struct FT_FaceRec_;
 
-struct GlyphCell {           // a glyph's place in the atlas, its margin included
-    std::int16_t sheet = -1;  // -1: nothing to draw
+struct GlyphCell {                             // a glyph's place in the atlas, its margin included
+    std::int16_t sheet = -1;                   // -1: nothing to draw
     std::uint16_t x = 0, y = 0, w = 0, h = 0;  // texels from the upper left
-    Vec2 corner;             // of its lower left, from the pen
+    Vec2 corner;                               // of its lower left, from the pen
     Vec2 Size() const;
 };
 
@@ -36,4 +36,6 @@ private:
 
 GlyphAtlas& Glyphs();
 
-inline Vec2 GlyphCell::Size() const { return Vec2{static_cast<float>(w), static_cast<float>(h)} * (1.0 / GlyphAtlas::kEm); }
+inline Vec2 GlyphCell::Size() const {
+    return Vec2{static_cast<float>(w), static_cast<float>(h)} * (1.0 / GlyphAtlas::kEm);
+}

@@ -1,13 +1,13 @@
 // Shaping, breaking and placing.
 #include "engine/text/rich_text.h"
-#include <stdexcept>
-#include <utility>
 #include <fribidi.h>
 #include <hb.h>
+#include <stdexcept>
+#include <utility>
 
 namespace {
 bool Blank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200B; }  // not U+00A0
-bool Wide(char32_t c) {  // Chinese and Japanese
+bool Wide(char32_t c) {                                                                 // Chinese and Japanese
     return (c >= 0x2E80 && c < 0xAC00) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFA0) ||
            (c >= 0x20000 && c < 0x40000);
 }
@@ -47,7 +47,8 @@ void RichText::FindLevels() {
         for (end = i; end < n && codes[end] != '\n';) ++end;
         end = std::min(end + 1, n);
         FriBidiParType direction = FRIBIDI_PAR_ON;
-        if (!fribidi_get_par_embedding_levels_ex(&types[i], &brackets[i], end - i, &direction, &levels[i])) throw std::bad_alloc();
+        if (!fribidi_get_par_embedding_levels_ex(&types[i], &brackets[i], end - i, &direction, &levels[i]))
+            throw std::bad_alloc();
     }
     for (int i = 0; i < n; ++i) characters_[i].level = static_cast<std::uint8_t>(levels[i]);
 }
@@ -71,7 +72,8 @@ void RichText::Shape() {
         if (!span.icon && c.code != '\n') {
             s = ScriptOf(c.code);
             // Blanks and marks stay with what stands before them, where its face has them.
-            const bool stays = face && font == span.font && (c.code == ' ' || s == HB_SCRIPT_INHERITED || c.code == 0x200D);
+            const bool stays =
+                face && font == span.font && (c.code == ' ' || s == HB_SCRIPT_INHERITED || c.code == 0x200D);
             own = stays && face->Has(c.code) ? face : span.font->For(c.code);
             if (s == HB_SCRIPT_INHERITED) s = HB_SCRIPT_COMMON;
         }
@@ -108,7 +110,8 @@ void RichText::ShapeRun(int first, int end, Face* face, std::uint32_t script) {
     hb_buffer_add_utf32(buffer, codes.data(), end - first, 0, end - first);
     hb_buffer_set_direction(buffer, back ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_set_script(buffer, script == HB_SCRIPT_COMMON ? HB_SCRIPT_LATIN : static_cast<hb_script_t>(script));
-    static const hb_feature_t apart{HB_TAG('l', 'i', 'g', 'a'), 0, 0, ~0U};  // a glyph for each character that can have one
+    static const hb_feature_t apart{HB_TAG('l', 'i', 'g', 'a'), 0, 0,
+                                    ~0U};  // a glyph for each character that can have one
     hb_shape(face->shaper, buffer, &apart, 1);
 
     unsigned count = 0;
@@ -133,7 +136,8 @@ void RichText::ShapeRun(int first, int end, Face* face, std::uint32_t script) {
 
 // ---- breaking
 
-const RichText::Span& RichText::HeadOf(const Line& line) const {  // of the first character, or the last before an empty end
+const RichText::Span& RichText::HeadOf(
+    const Line& line) const {  // of the first character, or the last before an empty end
     return spans_[characters_[std::min(line.first, static_cast<int>(characters_.size()) - 1)].span];
 }
 
@@ -156,7 +160,8 @@ RichText::Extent RichText::Break(float width, float size, F line) const {
     float x = 0;
     const auto end = [&](int at) {
         l.end = l.ink_end = at;
-        while (l.ink_end > l.first && (characters_[l.ink_end - 1].blank || characters_[l.ink_end - 1].code == '\n')) --l.ink_end;
+        while (l.ink_end > l.first && (characters_[l.ink_end - 1].blank || characters_[l.ink_end - 1].code == '\n'))
+            --l.ink_end;
         const Span& head = HeadOf(l);
         const bool empty = l.ink_end == l.first;
         l.width = empty ? 0 : head.indent.At(size);
@@ -257,7 +262,8 @@ void RichText::PlaceLine(const Line& line, float left, float top, float baseline
         x = to;
 
         const int first = c.glyph;
-        const int end = i + 1 < static_cast<int>(characters_.size()) ? characters_[i + 1].glyph : static_cast<int>(shaped_.size());
+        const int end =
+            i + 1 < static_cast<int>(characters_.size()) ? characters_[i + 1].glyph : static_cast<int>(shaped_.size());
         for (int k = first; k < end; ++k) {
             const Shaped& g = shaped_[c.level & 1 ? first + end - 1 - k : k];
             const GlyphCell cell = g.face ? g.face->Get(g.id) : GlyphCell{};
@@ -268,8 +274,14 @@ void RichText::PlaceLine(const Line& line, float left, float top, float baseline
             const Vec2 high = low + (g.face ? cell.Size() : s.icon->size) * px;
             const Color up = s.gradient ? s.gradient->top : g.face ? s.color : Color{};
             const Color down = s.gradient ? s.gradient->bottom : up;
-            glyphs.push_back({i, px, s.look, s.icon, cell, g.face && g.face->fatten,
-                              {low, {high.x, low.y}, high, {low.x, high.y}}, {down, down, up, up}});
+            glyphs.push_back({i,
+                              px,
+                              s.look,
+                              s.icon,
+                              cell,
+                              g.face && g.face->fatten,
+                              {low, {high.x, low.y}, high, {low.x, high.y}},
+                              {down, down, up, up}});
         }
     }
 }
@@ -286,8 +298,9 @@ Rect RichText::Bounds() const {
     for (const Line& line : lines_)
         for (int i = line.first; i < line.ink_end; ++i) {
             const Rect& b = characters_[i].box;
-            all = !all ? b : Rect{std::min(all->left, b.left), std::min(all->bottom, b.bottom),
-                                  std::max(all->right, b.right), std::max(all->top, b.top)};
+            all = !all ? b
+                       : Rect{std::min(all->left, b.left), std::min(all->bottom, b.bottom),
+                              std::max(all->right, b.right), std::max(all->top, b.top)};
         }
     return all.value_or(Rect{});
 }

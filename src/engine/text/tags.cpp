@@ -55,8 +55,12 @@ private:
         Span before;
     };
 
-    template <auto... M> static void Back(const Span& from, Span& to) { ((to.*M = from.*M), ...); }
-    template <auto M> static void SetLength(Tags&, Span& s, std::string_view v, std::string_view) {
+    template <auto... M>
+    static void Back(const Span& from, Span& to) {
+        ((to.*M = from.*M), ...);
+    }
+    template <auto M>
+    static void SetLength(Tags&, Span& s, std::string_view v, std::string_view) {
         if (const auto length = Length::From(v)) s.*M = *length;
     }
     static void SetColor(Tags&, Span& s, std::string_view v, std::string_view) {

@@ -33,11 +33,13 @@ TextStyle StyleOf(const Json& j) {
     style.line = j.value("line", style.line);
     return style;
 }
-template <class Map> auto* Named(const Map& all, std::string_view name) {
+template <class Map>
+auto* Named(const Map& all, std::string_view name) {
     const auto i = all.find(name);
     return i == all.end() ? nullptr : &i->second;
 }
-template <class Map> auto* NamedOrFirst(const Map& all, std::string_view name) {
+template <class Map>
+auto* NamedOrFirst(const Map& all, std::string_view name) {
     auto* found = Named(all, name);
     return found || all.empty() ? found : &all.begin()->second;
 }
@@ -66,9 +68,11 @@ bool TextBook::Load(const Json& book, const std::string& fonts_folder) {
         }
     };
     each("faces", [&](const std::string& name, const Json& j) {
-        FaceFile face{fonts_folder + "/" + j.at("file").get<std::string>(), j.value("index", 0), j.value("fatten", false), {}};
+        FaceFile face{
+            fonts_folder + "/" + j.at("file").get<std::string>(), j.value("index", 0), j.value("fatten", false), {}};
         if (j.contains("languages"))
-            for (const auto& [language, index] : j["languages"].items()) face.languages[language] = index.template get<int>();
+            for (const auto& [language, index] : j["languages"].items())
+                face.languages[language] = index.template get<int>();
         files_[name] = face;
     });
     each("fonts", [&](const std::string& name, const Json& j) {
@@ -80,7 +84,9 @@ bool TextBook::Load(const Json& book, const std::string& fonts_folder) {
         for (const auto& layer : j) look.push_back(LayerOf(layer));
         looks[name] = look;
     });
-    each("gradients", [&](const std::string& name, const Json& j) { gradients[name] = {ColorOf(j.at(0)), ColorOf(j.at(1))}; });
+    each("gradients", [&](const std::string& name, const Json& j) {
+        gradients[name] = {ColorOf(j.at(0)), ColorOf(j.at(1))};
+    });
     each("styles", [&](const std::string& id, const Json& j) { styles[std::stoi(id)] = StyleOf(j); });
     Changed();
     return good;
@@ -134,7 +140,8 @@ const TextIcon* TextBook::IconOf(std::string_view set, std::string_view name) {
     std::string sprite = sprite_of ? sprite_of(name) : std::string();
     if (sprite.empty()) sprite = name;
     if (!Sprites::Has(sprite)) return nullptr;
-    constexpr float kHeight = 1.2F, kMiddle = 0.34F, kGap = 0.04F;  // a little taller than capitals, and around their middle
+    constexpr float kHeight = 1.2F, kMiddle = 0.34F,
+                    kGap = 0.04F;  // a little taller than capitals, and around their middle
     TextIcon icon{Sprites::Get(sprite)};
     const Vec2 own = icon.sprite->box.Size();
     icon.size = own * (kHeight / std::max(own.x, own.y));

@@ -17,7 +17,9 @@ struct TextLayer {
     float grow = 0, drop = 0;  // em: thicker by, lower by
 };
 using TextLook = std::vector<TextLayer>;
-struct TextGradient { Color top, bottom; };
+struct TextGradient {
+    Color top, bottom;
+};
 
 struct TextIcon {  // a picture between letters; lengths in em
     std::shared_ptr<const Sprite> sprite;
@@ -41,7 +43,8 @@ public:
     std::map<std::string, IconSet, std::less<>> icons;
     std::map<int, TextStyle> styles;
 
-    // The picture that an icon's name in a text stands for. Empty: any picture of the atlases is an icon by its own name.
+    // The picture that an icon's name in a text stands for. Empty: any picture of the atlases is an icon by its own
+    // name.
     std::function<std::string(std::string_view)> sprite_of;
 
     // Adds what the resources list. What is broken is logged and left out: false.
@@ -51,7 +54,8 @@ public:
     void Changed() { ++edition_; }
     int Edition() const { return edition_; }
 
-    // Unknown names give the first that there is, so that a text shows whatever its style says; none when there is none.
+    // Unknown names give the first that there is, so that a text shows whatever its style says; none when there is
+    // none.
     const TextStyle& Style(int id) const;
     const Font* FontOf(std::string_view name) const;
     const TextLook& LookOf(std::string_view name) const;
@@ -68,9 +72,9 @@ private:
     bool Fill(const std::string& font);
 
     std::map<std::string, FaceFile, std::less<>> files_;
-    std::map<std::string, std::vector<std::string>, std::less<>> faces_of_;         // font -> names of files_
-    std::map<std::pair<std::string, int>, std::shared_ptr<Face>> open_;             // kept: laid out texts point at them
-    IconSet found_;                                                                 // pictures that became icons
+    std::map<std::string, std::vector<std::string>, std::less<>> faces_of_;  // font -> names of files_
+    std::map<std::pair<std::string, int>, std::shared_ptr<Face>> open_;      // kept: laid out texts point at them
+    IconSet found_;                                                          // pictures that became icons
     std::string language_;
     int edition_ = 1;
 };

@@ -7,10 +7,17 @@ static const bool joined = Frame::Join(Frame::kLayout, Box::SettleAll);
 static std::vector<Handle<Box>> roots, changed_roots;
 
 void Box::Describe(Fields<Box>& f) {
-    f.Field("low", &Box::low_).Field("high", &Box::high_).Field("pivot", &Box::pivot_).Field("at", &Box::at_)
-     .Field("put", &Box::put_).Field("size", &Box::size_).Field("alpha", &Box::alpha_)
-     .Field("interactive", &Box::interactive).Field("catches", &Box::catches)
-     .Field("alone", &Box::alone).Field("clips", &Box::clips);
+    f.Field("low", &Box::low_)
+        .Field("high", &Box::high_)
+        .Field("pivot", &Box::pivot_)
+        .Field("at", &Box::at_)
+        .Field("put", &Box::put_)
+        .Field("size", &Box::size_)
+        .Field("alpha", &Box::alpha_)
+        .Field("interactive", &Box::interactive)
+        .Field("catches", &Box::catches)
+        .Field("alone", &Box::alone)
+        .Field("clips", &Box::clips);
 }
 
 // ---- parts
@@ -25,7 +32,8 @@ void BoxPart::Join(const Behaviour& self) {
 }
 void Box::OnAttached() {
     Where()->box = this;
-    for (auto& b : Where()->Behaviours()) if (auto* part = dynamic_cast<BoxPart*>(b.get())) part->Join(*b);
+    for (auto& b : Where()->Behaviours())
+        if (auto* part = dynamic_cast<BoxPart*>(b.get())) part->Join(*b);
 }
 
 // ---- place and size
@@ -108,15 +116,22 @@ void Box::Look() {
     EachPart([](BoxPart& p) { p.OnLook(); });
     for (auto& c : Where()->Children()) {
         if (c->box) c->box->Look();
-        else c->Each([](SceneObject& o) { for (auto& b : o.Behaviours()) b->OnMoved(); });  // sprites ask the boxes anew
+        else
+            c->Each([](SceneObject& o) {
+                for (auto& b : o.Behaviours()) b->OnMoved();
+            });  // sprites ask the boxes anew
     }
 }
-// The highest half-faded box fades as one picture. Those inside it that are half faded too fade piece by piece meanwhile.
+// The highest half-faded box fades as one picture. Those inside it that are half faded too fade piece by piece
+// meanwhile.
 Box::Fading Box::Faded() const {
     const Box* top = nullptr;
     float own = 1;
     for (const Box* b = this; b; b = b->alone ? nullptr : b->Parent()) {
-        if (!IsHalf(b->alpha_)) { own *= b->alpha_; continue; }
+        if (!IsHalf(b->alpha_)) {
+            own *= b->alpha_;
+            continue;
+        }
         if (top) own *= top->alpha_;
         top = b;
     }
@@ -126,7 +141,8 @@ Box::Fading Box::Faded() const {
     return {own, top->together_};
 }
 bool Box::Interactive() const {
-    for (const Box* b = this; b; b = b->alone ? nullptr : b->Parent()) if (!b->interactive) return false;
+    for (const Box* b = this; b; b = b->alone ? nullptr : b->Parent())
+        if (!b->interactive) return false;
     return true;
 }
 std::optional<Rect> Box::Clip() const {
@@ -146,7 +162,8 @@ std::optional<Rect> Box::Clip() const {
 
 std::vector<Box*> Box::Roots() {
     std::vector<Box*> all;
-    for (const auto& b : roots) if (b) b->listed_ = false;
+    for (const auto& b : roots)
+        if (b) b->listed_ = false;
     std::erase_if(roots, [&](const Handle<Box>& handle) {  // also those that were switched off and on, and came twice
         Box* b = handle.Get();
         if (!b || b->listed_ || !b->Where()->IsActive() || b->Parent()) return true;
@@ -163,7 +180,8 @@ void Box::Enlist() {
 }
 void Box::OnEnabled() { Enlist(); }
 void Box::OnChildrenChanged() {  // one that came from elsewhere forgets what it was given there
-    for (auto& c : Where()->Children()) if (c->box) c->box->given_ = {-1, -1};
+    for (auto& c : Where()->Children())
+        if (c->box) c->box->given_ = {-1, -1};
     Changed();
 }
 void Box::Changed(int axis) {
@@ -196,7 +214,8 @@ void Box::Settle(int axis) {
     laid_[axis] = length;
     dirty_[axis] = false;
     EachPart([&](BoxPart& p) { p.Arrange(axis); });
-    for (auto& c : Where()->Children()) if (c->box && c->IsOn()) c->box->Settle(axis);
+    for (auto& c : Where()->Children())
+        if (c->box && c->IsOn()) c->box->Settle(axis);
     if (resized && clips) Look();
 }
 void Box::SettleNow() {

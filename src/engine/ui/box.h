@@ -9,17 +9,20 @@
 
 class Box;
 
-struct Wish { float least = 0, best = 0, grow = 0; };  // a length: at least, at best, its share of spare room
+struct Wish {
+    float least = 0, best = 0, grow = 0;
+};  // a length: at least, at best, its share of spare room
 
 // A part with a say in its box's size, or in where the box's children stand. Call Join() in OnAttached.
 class BoxPart {
 public:
     virtual ~BoxPart() = default;
-    virtual void Measure(int /*axis*/, Wish&) {}        // changes what its box wants; heights may ask for the width
-    virtual void Resize(int /*axis*/) {}                // sets its own box's length
-    virtual void Arrange(int /*axis*/) {}               // the box's length is known
-    virtual void OnLook() {}                            // alpha, clip or material from above is another now
+    virtual void Measure(int /*axis*/, Wish&) {}  // changes what its box wants; heights may ask for the width
+    virtual void Resize(int /*axis*/) {}          // sets its own box's length
+    virtual void Arrange(int /*axis*/) {}         // the box's length is known
+    virtual void OnLook() {}                      // alpha, clip or material from above is another now
     virtual bool SpeaksLast() const { return false; }
+
 protected:
     friend class Box;
     void Join(const Behaviour& self);
@@ -31,38 +34,48 @@ public:
 
     Box* Parent() const { return Where()->Parent() ? Where()->Parent()->box : nullptr; }
     Vec2 Size() const;
-    Rect Inside() const;                                // around the pivot, which is its object's place
-    Vec2 At() const;                                    // the pivot, from where the anchors hold it
+    Rect Inside() const;  // around the pivot, which is its object's place
+    Vec2 At() const;      // the pivot, from where the anchors hold it
     Vec2 Pivot() const { return pivot_; }
     void SetAt(Vec2 v);
     void SetSize(Vec2 v);
     void SetPivot(Vec2 v);
-    void SetAnchors(Vec2 low, Vec2 high);               // parts of the parent's rectangle
-    void SettleNow();                                   // with all below
+    void SetAnchors(Vec2 low, Vec2 high);  // parts of the parent's rectangle
+    void SettleNow();                      // with all below
     bool Settled() const { return !dirty_[0] && !dirty_[1]; }
 
     // What holds for it and all below. A lower one may cut itself off by `alone`.
     float Alpha() const { return alpha_; }
     void SetAlpha(float a);
-    struct Fading { float own = 1; std::shared_ptr<const float> together; };
-    Fading Faded() const;                               // with the boxes above: by itself, and as one picture with others
-    float SeenAlpha() const { const Fading f = Faded(); return f.own * (f.together ? *f.together : 1); }
-    bool Interactive() const;                           // its own switch and those above
-    bool interactive = true;                            // off: touch parts stand still, and still keep touches from behind
-    bool catches = true;                                // off: touches pass through
-    bool alone = false;                                 // those above have no say, their clips apart
-    bool clips = false;                                 // what stands out is neither seen nor touched; set by template
-    std::optional<Rect> Clip() const;                   // what of the world is left by the boxes above that clip
+    struct Fading {
+        float own = 1;
+        std::shared_ptr<const float> together;
+    };
+    Fading Faded() const;  // with the boxes above: by itself, and as one picture with others
+    float SeenAlpha() const {
+        const Fading f = Faded();
+        return f.own * (f.together ? *f.together : 1);
+    }
+    bool Interactive() const;          // its own switch and those above
+    bool interactive = true;           // off: touch parts stand still, and still keep touches from behind
+    bool catches = true;               // off: touches pass through
+    bool alone = false;                // those above have no say, their clips apart
+    bool clips = false;                // what stands out is neither seen nor touched; set by template
+    std::optional<Rect> Clip() const;  // what of the world is left by the boxes above that clip
 
     // For parts, inside the pass.
     const Wish& Wants(int axis);
-    void Changed(int axis = -1);                        // settles again, and all above it
-    void SetLength(int axis, float length);             // axis: 0 across, 1 up
-    void Put(int axis, float from, float length);       // from the parent's left or lower edge
-    template <class F> void EachPart(F f) const { for (auto& p : parts_) if (auto* part = p.Get()) f(*part); }
+    void Changed(int axis = -1);                   // settles again, and all above it
+    void SetLength(int axis, float length);        // axis: 0 across, 1 up
+    void Put(int axis, float from, float length);  // from the parent's left or lower edge
+    template <class F>
+    void EachPart(F f) const {
+        for (auto& p : parts_)
+            if (auto* part = p.Get()) f(*part);
+    }
 
-    static void SettleAll();                            // the pass: all that changed, anywhere
-    static std::vector<Box*> Roots();                   // live boxes that hang on no other
+    static void SettleAll();           // the pass: all that changed, anywhere
+    static std::vector<Box*> Roots();  // live boxes that hang on no other
 
     void OnAttached() override;
     void OnEnabled() override;
@@ -80,14 +93,14 @@ private:
     void Look();
 
     Vec2 low_{0.5F, 0.5F}, high_{0.5F, 0.5F}, pivot_{0.5F, 0.5F};
-    Vec2 size_{100, 100};                               // beyond the anchors
-    Vec2 at_, put_;                                     // put_: the position that came of at_; moved since: that counts
-    Vec2 given_{-1, -1};                                // by a group: then it counts, and size_ is what the box wants
+    Vec2 size_{100, 100};  // beyond the anchors
+    Vec2 at_, put_;        // put_: the position that came of at_; moved since: that counts
+    Vec2 given_{-1, -1};   // by a group: then it counts, and size_ is what the box wants
     float alpha_ = 1;
-    mutable std::shared_ptr<float> together_;           // the same, for all that fades with it
+    mutable std::shared_ptr<float> together_;  // the same, for all that fades with it
     std::vector<Handle<BoxPart>> parts_;
     Wish wish_[2];
     bool measured_[2] = {}, dirty_[2] = {true, true};
     float laid_[2] = {-1, -1};
-    bool listed_ = false;                               // among the roots
+    bool listed_ = false;  // among the roots
 };

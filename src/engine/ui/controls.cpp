@@ -9,10 +9,14 @@ static const InTemplates<ScrollView, TouchPart> scroll_view("ScrollView");
 // ---- buttons
 
 void Button::Describe(Fields<Button>& f) {
-    f.Field("OnClick", &Button::OnClick).Field("OnDown", &Button::OnDown).Field("OnUp", &Button::OnUp)
-     .Field("OnLeave", &Button::OnLeave).Field("OnDrag", &Button::OnDrag)
-     .Field("drag_direction", &Button::drag_direction).Field("drag_threshold", &Button::drag_threshold)
-     .Field("face", &Button::face);
+    f.Field("OnClick", &Button::OnClick)
+        .Field("OnDown", &Button::OnDown)
+        .Field("OnUp", &Button::OnUp)
+        .Field("OnLeave", &Button::OnLeave)
+        .Field("OnDrag", &Button::OnDrag)
+        .Field("drag_direction", &Button::drag_direction)
+        .Field("drag_threshold", &Button::drag_threshold)
+        .Field("face", &Button::face);
 }
 
 void Button::ScaleFace(const Vec3& to) {
@@ -43,8 +47,11 @@ void Button::Click(const Finger& f) {
     if (face) {
         Tween::Kill(face);
         SceneObject* o = face->Where();
-        Tween(this).Tagged(face).Append(ScaleTo(o, Vec3{0.95F, 1.05F, 1}, 0.2))
-                                .Append(ScaleTo(o, Vec3{1.05F, 0.95F, 1}, 0.2)).Append(ScaleTo(o, 1, 0.1));
+        Tween(this)
+            .Tagged(face)
+            .Append(ScaleTo(o, Vec3{0.95F, 1.05F, 1}, 0.2))
+            .Append(ScaleTo(o, Vec3{1.05F, 0.95F, 1}, 0.2))
+            .Append(ScaleTo(o, 1, 0.1));
     }
     OnClick(f.id);
 }
@@ -57,7 +64,9 @@ void Button::OnDisabled() {
 void Toggle::Describe(Fields<Toggle>& f) {
     f.Field("OnChange", &Toggle::OnChange).Field("on", &Toggle::on_).Field("mark", &Toggle::mark);
 }
-void Toggle::OnEnabled() { if (mark) mark->SetAlpha(on_ ? 1.0F : 0.0F); }
+void Toggle::OnEnabled() {
+    if (mark) mark->SetAlpha(on_ ? 1.0F : 0.0F);
+}
 void Toggle::SetOn(bool on) {
     if (on_ == on) return;
     on_ = on;
@@ -76,8 +85,11 @@ void Toggle::Click(const Finger& f) {
 // ---- lists
 
 void ScrollView::Describe(Fields<ScrollView>& f) {
-    f.Field("content", &ScrollView::content).Field("horizontal", &ScrollView::horizontal)
-     .Field("vertical", &ScrollView::vertical).Field("by_hand", &ScrollView::by_hand).Field("OnDragEnd", &ScrollView::OnDragEnd);
+    f.Field("content", &ScrollView::content)
+        .Field("horizontal", &ScrollView::horizontal)
+        .Field("vertical", &ScrollView::vertical)
+        .Field("by_hand", &ScrollView::by_hand)
+        .Field("OnDragEnd", &ScrollView::OnDragEnd);
 }
 
 Rect ScrollView::Content() const {
@@ -113,7 +125,8 @@ void ScrollView::Drag(const Finger& f) {
     const Vec2 point = Touch::PointIn(*Where(), f.at), way = point - std::exchange(last_, point);
     for (const int axis : {0, 1}) {
         if (!Moves(axis)) continue;
-        const float back = Back(axis), give = back * way[axis] < 0 ? 1 / (1 + std::abs(back) * 0.02F) : 1;  // harder beyond the end
+        const float back = Back(axis),
+                    give = back * way[axis] < 0 ? 1 / (1 + std::abs(back) * 0.02F) : 1;  // harder beyond the end
         Vec2 at = content->At();
         at[axis] += way[axis] * give;
         content->SetAt(at);
@@ -165,7 +178,8 @@ void ScrollView::SetPosition(Vec2 part) {
     if (!content) return;
     Vec2 at = content->At();
     const Vec2 now = Position();
-    for (const int axis : {0, 1}) if (Spare(axis) > 0) at[axis] += (now[axis] - part[axis]) * Spare(axis);
+    for (const int axis : {0, 1})
+        if (Spare(axis) > 0) at[axis] += (now[axis] - part[axis]) * Spare(axis);
     content->SetAt(at);
     speed_ = {};
 }

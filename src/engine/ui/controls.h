@@ -29,11 +29,12 @@ class Toggle : public Button {
 public:
     static void Describe(Fields<Toggle>& f);
     Signal<bool> OnChange;
-    Handle<Box> mark;                            // seen while it is on
+    Handle<Box> mark;  // seen while it is on
     bool IsOn() const { return on_; }
     void SetOn(bool on);
     void OnEnabled() override;
     void Click(const Finger& f) override;
+
 private:
     bool on_ = true;
 };
@@ -44,14 +45,14 @@ public:
     static void Describe(Fields<ScrollView>& f);
     Handle<Box> content;
     bool horizontal = false, vertical = true;
-    bool by_hand = true;                         // off: only code moves the content
+    bool by_hand = true;  // off: only code moves the content
     Signal<> OnDragEnd;
 
-    Vec2 Position() const;                       // 0 to 1; (0, 1) is the upper left
+    Vec2 Position() const;  // 0 to 1; (0, 1) is the upper left
     void SetPosition(Vec2 part);
 
     void OnEnabled() override;
-    void Update() override;                      // runs on, slows down, springs back
+    void Update() override;  // runs on, slows down, springs back
     bool WantsDrag(const Finger& f) override;
     void BeginDrag(const Finger& f) override;
     void Drag(const Finger& f) override;
@@ -60,9 +61,9 @@ public:
 
 private:
     bool Moves(int axis) const { return axis == 0 ? horizontal : vertical; }
-    Rect Content() const;                        // where it stands in the view
-    float Spare(int axis) const;                 // how much of it is out of sight
-    float Back(int axis) const;                  // the way to where it may rest
-    Vec2 speed_, dragged_, last_;                // units a second; since the last frame; the finger, in the view
+    Rect Content() const;          // where it stands in the view
+    float Spare(int axis) const;   // how much of it is out of sight
+    float Back(int axis) const;    // the way to where it may rest
+    Vec2 speed_, dragged_, last_;  // units a second; since the last frame; the finger, in the view
     int finger_ = -1;
 };

@@ -1,5 +1,6 @@
-// The root of a window's boxes: spans what its camera shows, and scales with the screen. One unit is a pixel of a screen
-// of the reference size; on others the factor lies between the ratio of the widths (match 0) and of the heights (match 1).
+// The root of a window's boxes: spans what its camera shows, and scales with the screen. One unit is a pixel of a
+// screen of the reference size; on others the factor lies between the ratio of the widths (match 0) and of the heights
+// (match 1).
 #pragma once
 #include "engine/ui/layout.h"
 
@@ -13,20 +14,20 @@ public:
     float match = 1;
 
     float PixelsPerUnit() const;
-    Vec2 FromScreen(Vec2 pixel) const;      // in units, from the middle
+    Vec2 FromScreen(Vec2 pixel) const;  // in units, from the middle
     Vec2 ToScreen(Vec2 unit) const;
 
-    void Fit();                             // at once; else each frame, where something changed
+    void Fit();  // at once; else each frame, where something changed
     void OnEnabled() override;
     void LateUpdate() override { Fit(); }
 
 private:
-    Vec2 screen_;                           // as it was last fitted
+    Vec2 screen_;  // as it was last fitted
     float size_ = 0, match_ = 0;
 };
 
 // What notches and round corners leave of the screen, in pixels from the lower left.
 struct SafeArea {
     static Rect Get();
-    static void Set(const Rect& pixels);    // by the device
+    static void Set(const Rect& pixels);  // by the device
 };

@@ -49,18 +49,24 @@ void Graphic::Quad(Pen& pen, const Corner (&corners)[4]) {
     cut([&](const Vec3& p) { return clip_->right - p.x; });
     cut([&](const Vec3& p) { return p.y - clip_->bottom; });
     cut([&](const Vec3& p) { return clip_->top - p.y; });
-    for (std::size_t i = 1; i + 1 < edge.size(); i += 2) quad(edge[0], edge[i], edge[i + 1], edge[std::min(i + 2, edge.size() - 1)]);
+    for (std::size_t i = 1; i + 1 < edge.size(); i += 2)
+        quad(edge[0], edge[i], edge[i + 1], edge[std::min(i + 2, edge.size() - 1)]);
 }
 void Graphic::Quad(Pen& pen, const Rect& b, const Rect& uv, const Color& color) {
-    Quad(pen, {{b.Low(), {uv.left, uv.bottom}, color}, {{b.right, b.bottom}, {uv.right, uv.bottom}, color},
-               {b.High(), {uv.right, uv.top}, color}, {{b.left, b.top}, {uv.left, uv.top}, color}});
+    Quad(pen, {{b.Low(), {uv.left, uv.bottom}, color},
+               {{b.right, b.bottom}, {uv.right, uv.bottom}, color},
+               {b.High(), {uv.right, uv.top}, color},
+               {{b.left, b.top}, {uv.left, uv.top}, color}});
 }
 
 // ---- pictures
 
 void Image::Describe(Fields<Image>& f) {
-    f.Field("sprite", &Image::name_).Field("tint", &Image::tint_).Field("shape", &Image::shape_)
-     .Field("fill", &Image::fill_).Field("amount", &Image::amount_);
+    f.Field("sprite", &Image::name_)
+        .Field("tint", &Image::tint_)
+        .Field("shape", &Image::shape_)
+        .Field("fill", &Image::fill_)
+        .Field("amount", &Image::amount_);
 }
 void Image::OnCreated() {
     SetColor(tint_);

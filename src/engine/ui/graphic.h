@@ -11,18 +11,24 @@ public:
     void OnLook() override { Change(); }
 
 protected:
-    struct Corner { Vec2 at, uv; Color color; };
-    virtual void Draw(Pen& pen) = 0;              // inside the box, around its pivot, by Quad()
+    struct Corner {
+        Vec2 at, uv;
+        Color color;
+    };
+    virtual void Draw(Pen& pen) = 0;                  // inside the box, around its pivot, by Quad()
     void Quad(Pen& pen, const Corner (&corners)[4]);  // lower left, lower right, upper right, upper left
     void Quad(Pen& pen, const Rect& box, const Rect& uv, const Color& color);
-    void Changed() { Change(); if (Where()->box) Where()->box->Changed(); }
+    void Changed() {
+        Change();
+        if (Where()->box) Where()->box->Changed();
+    }
     Box& Mine() const { return *Where()->box; }
-    Color Tinted(const Color& c) const;           // by the renderer's colour, and faded as the boxes above are
+    Color Tinted(const Color& c) const;  // by the renderer's colour, and faded as the boxes above are
 
 private:
     void Build(Pen& pen) final;
     float alpha_ = 1;
-    std::optional<Rect> clip_;                    // of the world
+    std::optional<Rect> clip_;  // of the world
 };
 
 class Image : public Graphic {
@@ -33,11 +39,21 @@ public:
     const std::shared_ptr<const Sprite>& GetSprite() const { return sprite_; }
     void SetSprite(std::shared_ptr<const Sprite> sprite);
     void SetSprite(std::string_view name) { SetSprite(Sprites::Get(name)); }
-    void SetShape(Shape shape) { shape_ = shape; Change(); }
-    void SetFill(Fill from, float amount) { fill_ = from; amount_ = amount; Change(); }
+    void SetShape(Shape shape) {
+        shape_ = shape;
+        Change();
+    }
+    void SetFill(Fill from, float amount) {
+        fill_ = from;
+        amount_ = amount;
+        Change();
+    }
     float FillAmount() const { return amount_; }
-    void SetFillAmount(float amount) { amount_ = amount; Change(); }
-    Vec2 NativeSize() const;                      // of the sprite, in the interface's units
+    void SetFillAmount(float amount) {
+        amount_ = amount;
+        Change();
+    }
+    Vec2 NativeSize() const;  // of the sprite, in the interface's units
     void UseNativeSize() { Mine().SetSize(NativeSize()); }
 
     void OnCreated() override;
@@ -48,10 +64,9 @@ protected:
 
 private:
     std::shared_ptr<const Sprite> sprite_;
-    std::string name_;                            // of the sprite, as the template says
+    std::string name_;  // of the sprite, as the template says
     Color tint_;
     Shape shape_ = Shape::Sliced;
     Fill fill_ = Fill::None;
     float amount_ = 1;
 };
-

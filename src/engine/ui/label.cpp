@@ -12,9 +12,15 @@ static const bool joined = Frame::Join(Frame::kLayout, [] {
 });
 
 void Label::Describe(Fields<Label>& f) {
-    f.Field("text", &Label::text_).Field("style", &Label::style_).Field("font", &Label::font_).Field("icons", &Label::icons_)
-     .Field("size", &Label::size_).Field("least", &Label::least_).Field("align", &Label::align_)
-     .Field("wrap", &Label::wrap_).Field("tags", &Label::tags_);
+    f.Field("text", &Label::text_)
+        .Field("style", &Label::style_)
+        .Field("font", &Label::font_)
+        .Field("icons", &Label::icons_)
+        .Field("size", &Label::size_)
+        .Field("least", &Label::least_)
+        .Field("align", &Label::align_)
+        .Field("wrap", &Label::wrap_)
+        .Field("tags", &Label::tags_);
 }
 
 void Label::SetText(std::string text) {
@@ -64,7 +70,9 @@ void Label::Measure(int axis, Wish& w) {
     w.best = Shaped().Measure(wide, size).size[axis];
     w.least = axis == 1 || !(wrap_ || least_ > 0) ? w.best : wrap_ ? 0 : w.best * least_ / size;
 }
-void Label::Arrange(int axis) { if (axis == 1) Replace(); }
+void Label::Arrange(int axis) {
+    if (axis == 1) Replace();
+}
 void Label::OnEnabled() {
     Graphic::OnEnabled();
     if (edition_ != Texts().Edition()) Renew();
@@ -133,7 +141,8 @@ void Label::DrawIcon(Pen& pen, const RichText::Glyph& g) {
     if (!g.icon->sprite) return;
     const Sprite& s = *g.icon->sprite;
     pen.Use(s.page);
-    const Vec2 uv[] = {{s.uv.left, s.uv.bottom}, {s.uv.right, s.uv.bottom}, {s.uv.right, s.uv.top}, {s.uv.left, s.uv.top}};
+    const Vec2 uv[] = {
+        {s.uv.left, s.uv.bottom}, {s.uv.right, s.uv.bottom}, {s.uv.right, s.uv.top}, {s.uv.left, s.uv.top}};
     Corner corners[4];
     for (int i = 0; i < 4; ++i) corners[i] = {g.corner[i], uv[i], Tinted(g.color[i])};
     Quad(pen, corners);

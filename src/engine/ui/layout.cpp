@@ -7,9 +7,14 @@ static const InTemplates<Wants> wants("Wants");
 static const InTemplates<FitContent> fit_content("FitContent");
 static const InTemplates<CoverParent> cover_parent("CoverParent");
 
-template <class T> Fields<T>& Group::DescribeGroup(Fields<T>& f) {
-    return f.Field("left", &T::left).Field("right", &T::right).Field("top", &T::top).Field("bottom", &T::bottom)
-            .Field("gap", &T::gap).Field("align", &T::align);
+template <class T>
+Fields<T>& Group::DescribeGroup(Fields<T>& f) {
+    return f.Field("left", &T::left)
+        .Field("right", &T::right)
+        .Field("top", &T::top)
+        .Field("bottom", &T::bottom)
+        .Field("gap", &T::gap)
+        .Field("align", &T::align);
 }
 void Row::Describe(Fields<Row>& f) { DescribeGroup(f).Field("stretch", &Row::stretch); }
 void Column::Describe(Fields<Column>& f) { DescribeGroup(f).Field("stretch", &Column::stretch); }
@@ -75,8 +80,8 @@ void Grid::Measure(int axis, Wish& w) {
     int n = 0;
     Children([&](Box&) { ++n; });
     const int across = Across(), count = axis == 0 ? std::min(n, across) : (n + across - 1) / across;
-    w.least = w.best = Padding(axis) + static_cast<float>(count) * cell[axis] +
-                       static_cast<float>(std::max(0, count - 1)) * gap[axis];
+    w.least = w.best =
+        Padding(axis) + static_cast<float>(count) * cell[axis] + static_cast<float>(std::max(0, count - 1)) * gap[axis];
 }
 void Grid::Arrange(int axis) {
     Wish all;
@@ -86,8 +91,8 @@ void Grid::Arrange(int axis) {
     int i = 0;
     Children([&](Box& c) {
         const float step = static_cast<float>(axis == 0 ? i % across : i / across) * (cell[axis] + gap[axis]);
-        const float from = axis == 0 ? left + spare * align.x + step
-                                     : Mine().Size().y - top - spare * (1 - align.y) - step - cell.y;
+        const float from =
+            axis == 0 ? left + spare * align.x + step : Mine().Size().y - top - spare * (1 - align.y) - step - cell.y;
         c.Put(axis, from, cell[axis]);
         ++i;
     });

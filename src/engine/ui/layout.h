@@ -1,6 +1,6 @@
 // Parts that lay out: groups that place their box's children, and parts that give a box its size.
-// In a group shown children stand in order, from the upper left. What a child wants is what it says by its text, its own
-// group or its Wants; a plain box wants the size that it has. After changing a field of a live part call Changed().
+// In a group shown children stand in order, from the upper left. What a child wants is what it says by its text, its
+// own group or its Wants; a plain box wants the size that it has. After changing a field of a live part call Changed().
 #pragma once
 #include "engine/ui/box.h"
 
@@ -9,7 +9,10 @@ public:
     void OnAttached() override { Join(*this); }
     void OnEnabled() override { Changed(); }
     void OnDisabled() override { Changed(); }
-    void Changed() { if (Where()->box) Where()->box->Changed(); }
+    void Changed() {
+        if (Where()->box) Where()->box->Changed();
+    }
+
 protected:
     Box& Mine() const { return *Where()->box; }
 };
@@ -18,12 +21,17 @@ class Group : public LayoutPart {
 public:
     float left = 0, right = 0, top = 0, bottom = 0;  // padding
     Vec2 gap;
-    Vec2 align{0.5F, 0.5F};                          // where spare room leaves the children; (0, 1) is the upper left
+    Vec2 align{0.5F, 0.5F};  // where spare room leaves the children; (0, 1) is the upper left
 protected:
     float Before(int axis) const { return axis == 0 ? left : bottom; }
     float Padding(int axis) const { return axis == 0 ? left + right : top + bottom; }
-    template <class F> void Children(F f) { for (auto& c : Where()->Children()) if (c->box && c->IsOn()) f(*c->box); }
-    template <class T> static Fields<T>& DescribeGroup(Fields<T>& f);
+    template <class F>
+    void Children(F f) {
+        for (auto& c : Where()->Children())
+            if (c->box && c->IsOn()) f(*c->box);
+    }
+    template <class T>
+    static Fields<T>& DescribeGroup(Fields<T>& f);
 };
 
 class Line : public Group {
@@ -51,8 +59,9 @@ public:
     static void Describe(Fields<Grid>& f);
     void Measure(int axis, Wish& w) override;
     void Arrange(int axis) override;
-    int columns = 0;       // 0: as many as fit
+    int columns = 0;  // 0: as many as fit
     Vec2 cell{100, 100};
+
 private:
     int Across() const;
 };
@@ -70,7 +79,7 @@ public:
     static void Describe(Fields<FitContent>& f);
     void Resize(int axis) override;
     bool width = true, height = true;
-    Vec2 most;             // never larger than this; 0: no limit
+    Vec2 most;  // never larger than this; 0: no limit
 };
 
 class CoverParent : public LayoutPart {  // its box covers the parent and keeps its ratio

@@ -5,10 +5,14 @@
 static const InTemplates<TextField, TouchPart> text_field("TextField");
 
 void TextField::Describe(Fields<TextField>& f) {
-    f.Field("OnChange", &TextField::OnChange).Field("OnEnd", &TextField::OnEnd)
-     .Field("accepts", &TextField::accepts).Field("most", &TextField::most)
-     .Field("label", &TextField::label_).Field("caret", &TextField::caret_)
-     .Field("marked", &TextField::marked_).Field("hint", &TextField::hint_);
+    f.Field("OnChange", &TextField::OnChange)
+        .Field("OnEnd", &TextField::OnEnd)
+        .Field("accepts", &TextField::accepts)
+        .Field("most", &TextField::most)
+        .Field("label", &TextField::label_)
+        .Field("caret", &TextField::caret_)
+        .Field("marked", &TextField::marked_)
+        .Field("hint", &TextField::hint_);
 }
 
 std::string TextField::Text() const { return Utf8(text_); }
@@ -81,7 +85,10 @@ bool TextField::Key(int key, bool shift, bool command) {
     const auto [a, b] = std::minmax(from_, caret_at_);
     const int end = static_cast<int>(text_.size());
     if (command) {
-        if (key == SDLK_a) { from_ = 0; Go(end, true); }
+        if (key == SDLK_a) {
+            from_ = 0;
+            Go(end, true);
+        }
         if ((key == SDLK_c || key == SDLK_x) && a < b) SDL_SetClipboardText(Selected().c_str());
         if (key == SDLK_x) Write({});
         if (key == SDLK_v) {
@@ -91,14 +98,33 @@ bool TextField::Key(int key, bool shift, bool command) {
         return key == SDLK_a || key == SDLK_c || key == SDLK_x || key == SDLK_v;
     }
     switch (key) {
-        case SDLK_LEFT: Go(a < b && !shift ? a : caret_at_ - 1, shift); return true;
-        case SDLK_RIGHT: Go(a < b && !shift ? b : caret_at_ + 1, shift); return true;
-        case SDLK_HOME: Go(0, shift); return true;
-        case SDLK_END: Go(end, shift); return true;
-        case SDLK_BACKSPACE: if (a == b) from_ = std::max(0, caret_at_ - 1); Write({}); return true;
-        case SDLK_DELETE: if (a == b) from_ = std::min(end, caret_at_ + 1); Write({}); return true;
-        case SDLK_RETURN: case SDLK_KP_ENTER: case SDLK_ESCAPE: Leave(); return true;
-        default: return false;
+        case SDLK_LEFT:
+            Go(a < b && !shift ? a : caret_at_ - 1, shift);
+            return true;
+        case SDLK_RIGHT:
+            Go(a < b && !shift ? b : caret_at_ + 1, shift);
+            return true;
+        case SDLK_HOME:
+            Go(0, shift);
+            return true;
+        case SDLK_END:
+            Go(end, shift);
+            return true;
+        case SDLK_BACKSPACE:
+            if (a == b) from_ = std::max(0, caret_at_ - 1);
+            Write({});
+            return true;
+        case SDLK_DELETE:
+            if (a == b) from_ = std::min(end, caret_at_ + 1);
+            Write({});
+            return true;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER:
+        case SDLK_ESCAPE:
+            Leave();
+            return true;
+        default:
+            return false;
     }
 }
 bool TextField::Type(const SDL_Event& e) {
@@ -156,7 +182,8 @@ void TextField::Refresh() {
         if (!box) return;
         box->Where()->SetActive(on);
         box->SetSize({width, box->Size().y});
-        box->Where()->SetPosition({text.Where()->Position().x + left + width * box->Pivot().x, box->Where()->Position().y});
+        box->Where()->SetPosition(
+            {text.Where()->Position().x + left + width * box->Pivot().x, box->Where()->Position().y});
     };
     const auto [a, b] = std::minmax(from_, caret_at_);
     if (caret_) place(caret_, X(caret), caret_->Size().x, here);

@@ -9,17 +9,19 @@ public:
     enum class Accepts { Anything, WholeNumbers, Numbers };
     static void Describe(Fields<TextField>& f);
 
-    Signal<std::string> OnChange;           // by the player, not by SetText
-    Signal<std::string> OnEnd;              // the focus is gone
+    Signal<std::string> OnChange;  // by the player, not by SetText
+    Signal<std::string> OnEnd;     // the focus is gone
     Accepts accepts = Accepts::Anything;
-    int most = 0;                           // characters; 0: no limit
+    int most = 0;  // characters; 0: no limit
 
     std::string Text() const;
     void SetText(std::string_view text);
     std::string Selected() const;
 
     void Focus() { Touch::SetFocus(this); }  // with all selected
-    void Leave() { if (HasFocus()) Touch::SetFocus(nullptr); }
+    void Leave() {
+        if (HasFocus()) Touch::SetFocus(nullptr);
+    }
     bool HasFocus() const { return Touch::Focus() == this; }
 
     bool TakesPress() const override { return true; }
@@ -34,15 +36,15 @@ public:
 private:
     bool Key(int key, bool shift, bool command);
     bool Fits(const std::u32string& text) const;
-    void Write(std::u32string_view text);   // in place of what is selected
+    void Write(std::u32string_view text);  // in place of what is selected
     void Go(int to, bool select);
-    int Nearest(const Finger& f) const;     // the gap between characters
-    float X(int gap) const;                 // in the label
+    int Nearest(const Finger& f) const;  // the gap between characters
+    float X(int gap) const;              // in the label
     void Refresh();
 
     Handle<Label> label_;
-    Handle<Box> caret_, marked_;            // the caret, and what lies behind the selection
-    Handle<SceneObject> hint_;              // seen while the field is empty
-    std::u32string text_, composing_;       // composing_: not yet accepted, shown at the caret
-    int caret_at_ = 0, from_ = 0;           // the selection reaches from one to the other
+    Handle<Box> caret_, marked_;       // the caret, and what lies behind the selection
+    Handle<SceneObject> hint_;         // seen while the field is empty
+    std::u32string text_, composing_;  // composing_: not yet accepted, shown at the caret
+    int caret_at_ = 0, from_ = 0;      // the selection reaches from one to the other
 };

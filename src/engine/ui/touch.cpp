@@ -1,6 +1,6 @@
 #include "engine/ui/touch.h"
-#include <tuple>
 #include <SDL.h>
+#include <tuple>
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame.h"
 
@@ -11,26 +11,32 @@ static const bool joined = Frame::Join(Frame::kInput, [] { Touch::Step(Clock::Re
 Signal<const Finger&> Touch::OnDown, Touch::OnHeld, Touch::OnUp, Touch::OnTap;
 
 namespace {
-constexpr double kTapTime = 0.4;      // a tap is no longer than this
-constexpr float kTapReach = 25;       // and goes no further; so near is the next one of a row
-constexpr double kTapPause = 0.4;     // between taps of a row
+constexpr double kTapTime = 0.4;   // a tap is no longer than this
+constexpr float kTapReach = 25;    // and goes no further; so near is the next one of a row
+constexpr double kTapPause = 0.4;  // between taps of a row
 constexpr double kHistory = 1;
-constexpr float kWheelZoom = 0.12F;   // of a turn
+constexpr float kWheelZoom = 0.12F;  // of a turn
 
-struct LastTap { Vec2 at; double when = -1; int count = 0; };
+struct LastTap {
+    Vec2 at;
+    double when = -1;
+    int count = 0;
+};
 
 std::vector<Finger> fingers;
 LastTap last_tap;
-double now = 0;                       // real seconds
+double now = 0;  // real seconds
 bool on = true, gestures = true;
 Handle<TouchPart> focus;
 Vec2 wheel_at;
-float wheel = 0, wheel_now = 0;       // turns that no list took: gathered, and of this frame
+float wheel = 0, wheel_now = 0;  // turns that no list took: gathered, and of this frame
 
-float ScreenScale() {                 // pixels here for each on a screen of 200 dots an inch
+float ScreenScale() {  // pixels here for each on a screen of 200 dots an inch
     static const float scale = [] {
         float dots = 0;
-        return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0 && dots > 0 ? dots / 200 : 1;
+        return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0 && dots > 0
+                   ? dots / 200
+                   : 1;
     }();
     return scale;
 }
@@ -51,14 +57,16 @@ TouchPart* HitIn(const Box& box, const Vec3& world, std::uint32_t layers, bool c
 // Canvases and other roots sort as they are drawn: by the outermost group around them.
 auto DrawnAt(const Box& root) {
     const SortingGroup* group = nullptr;
-    for (auto* o = root.Where(); o; o = o->Parent()) if (o->group) group = o->group;
+    for (auto* o = root.Where(); o; o = o->Parent())
+        if (o->group) group = o->group;
     const float z = -root.Where()->World().at.z;
     return group ? std::tuple(group->SortingLayer(), group->SortingOrder(), z, group->UseId() >> 24)
                  : std::tuple(0, 0, z, root.UseId() >> 24);
 }
 
 // The nearest that fits, from the hit upwards. One that stands still hides those above it.
-template <class F> TouchPart* Nearest(TouchPart* from, F fits) {
+template <class F>
+TouchPart* Nearest(TouchPart* from, F fits) {
     for (auto* o = from ? from->Where() : nullptr; o; o = o->Parent())
         for (auto& b : o->Behaviours())
             if (auto* part = dynamic_cast<TouchPart*>(b.get())) {
@@ -71,7 +79,8 @@ TouchPart* Presser(TouchPart* hit) {
     return Nearest(hit, [](TouchPart& part) { return part.TakesPress(); });
 }
 Finger* FindFinger(int id) {
-    for (auto& f : fingers) if (f.id == id) return &f;
+    for (auto& f : fingers)
+        if (f.id == id) return &f;
     return nullptr;
 }
 }  // namespace
@@ -122,7 +131,8 @@ float Finger::Swipe() const { return (at - from).Length() / ScreenScale(); }
 
 std::vector<const Finger*> Touch::Fingers() {
     std::vector<const Finger*> all;
-    for (const auto& f : fingers) if (f.told_) all.push_back(&f);
+    for (const auto& f : fingers)
+        if (f.told_) all.push_back(&f);
     return all;
 }
 const Finger* Touch::Find(int id) {
@@ -174,7 +184,8 @@ void Touch::End(int id, bool lifted) {
     if (!finger) return;
     const bool tap = lifted && finger->age <= kTapTime && finger->Swipe() <= kTapReach;
     if (tap) {
-        const bool next = now - last_tap.when <= kTapPause + finger->age && (finger->at - last_tap.at).Length() <= kTapReach * ScreenScale();
+        const bool next = now - last_tap.when <= kTapPause + finger->age &&
+                          (finger->at - last_tap.at).Length() <= kTapReach * ScreenScale();
         finger->taps = next ? last_tap.count + 1 : 1;
         last_tap = {finger->at, now, finger->taps};
     }
@@ -195,7 +206,9 @@ void Touch::Up(int id, Vec2 pixel) {
     End(id, true);
 }
 void Touch::Cancel(int id) { End(id, false); }
-void Touch::CancelAll() { while (!fingers.empty()) End(fingers.back().id, false); }
+void Touch::CancelAll() {
+    while (!fingers.empty()) End(fingers.back().id, false);
+}
 
 void Touch::Wheel(Vec2 pixel, float turns) {
     wheel_at = pixel;
@@ -212,7 +225,8 @@ void Touch::Step(double seconds) {
         f.history.push_back({f.at, f.age});
         std::erase_if(f.history, [&](auto& m) { return f.age - m.age > kHistory; });
     }
-    for (const auto& f : std::vector<Finger>(fingers)) if (f.told_ && Find(f.id)) OnHeld(f);
+    for (const auto& f : std::vector<Finger>(fingers))
+        if (f.told_ && Find(f.id)) OnHeld(f);
 }
 
 float Touch::Pinch(bool also_over_ui) {
@@ -243,7 +257,8 @@ Vec2 Touch::PinchMiddle() {
 
 void Touch::SetGestures(bool to) {
     gestures = to;
-    if (!to) for (auto& f : fingers) f.told_ = false;
+    if (!to)
+        for (auto& f : fingers) f.told_ = false;
 }
 void Touch::SetOn(bool to) {
     on = to;
@@ -296,14 +311,26 @@ bool Touch::Hear(const SDL_Event& e) {
             Wheel(mouse(x, y), e.wheel.preciseY);
             return true;
         }
-        case SDL_FINGERDOWN: Down(IndexOf(e.tfinger.fingerId, true), finger()); return true;
-        case SDL_FINGERMOTION: Move(IndexOf(e.tfinger.fingerId, true), finger()); return true;
-        case SDL_FINGERUP: Up(IndexOf(e.tfinger.fingerId, false), finger()); return true;
+        case SDL_FINGERDOWN:
+            Down(IndexOf(e.tfinger.fingerId, true), finger());
+            return true;
+        case SDL_FINGERMOTION:
+            Move(IndexOf(e.tfinger.fingerId, true), finger());
+            return true;
+        case SDL_FINGERUP:
+            Up(IndexOf(e.tfinger.fingerId, false), finger());
+            return true;
         case SDL_KEYDOWN:
         case SDL_TEXTINPUT:
-        case SDL_TEXTEDITING: return focus && focus->Type(e);
-        case SDL_WINDOWEVENT: if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) CancelAll(); return false;
-        case SDL_APP_WILLENTERBACKGROUND: CancelAll(); return false;
-        default: return false;
+        case SDL_TEXTEDITING:
+            return focus && focus->Type(e);
+        case SDL_WINDOWEVENT:
+            if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) CancelAll();
+            return false;
+        case SDL_APP_WILLENTERBACKGROUND:
+            CancelAll();
+            return false;
+        default:
+            return false;
     }
 }

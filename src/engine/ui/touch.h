@@ -1,12 +1,11 @@
 // Touch: fingers meet the screen. The mouse is one finger, its wheel a pinch.
 //
 // Two sorts of listeners hear them. Touch parts (buttons, lists, fields) hear what happens to their boxes: the topmost
-// box with a touch part under the finger is hit, by camera depth, then by what is drawn later. A press goes from there to
-// the nearest part upwards that takes presses; a drag to the nearest that wants it as it goes now, and one nearer to the
-// hit may still claim it later: so a list scrolls until a button drags its piece out. Pictures and labels catch nothing;
-// a TouchArea keeps touches from what is behind it.
-// The signals tell of every finger, wherever it is: down, held each frame, up, then perhaps tap. Who plays on the board
-// asks each whether it is, or began, over the interface.
+// box with a touch part under the finger is hit, by camera depth, then by what is drawn later. A press goes from there
+// to the nearest part upwards that takes presses; a drag to the nearest that wants it as it goes now, and one nearer to
+// the hit may still claim it later: so a list scrolls until a button drags its piece out. Pictures and labels catch
+// nothing; a TouchArea keeps touches from what is behind it. The signals tell of every finger, wherever it is: down,
+// held each frame, up, then perhaps tap. Who plays on the board asks each whether it is, or began, over the interface.
 // Tests and robots call the same Down, Move and Up as the system's events do.
 #pragma once
 #include "engine/ui/box.h"
@@ -20,81 +19,85 @@ class Touched {
 public:
     Touched(TouchPart* part = nullptr);
     TouchPart* Get() const;
+
 private:
     Handle<TouchPart> part_;
     ObjectId use_ = 0;
 };
 
 struct Finger {
-    struct Moment { Vec2 at; double age; };
-    int id = 0;                    // 0, 1, 2 ...: the smallest that was free
-    Vec2 from, at;                 // pixels from the lower left: where it went down, where it is
-    Vec2 step;                     // since the last event
-    Vec2 moved;                    // in this frame
-    double age = 0;                // real seconds
-    int taps = 0;                  // quick ones in a row at this place, with this one
+    struct Moment {
+        Vec2 at;
+        double age;
+    };
+    int id = 0;      // 0, 1, 2 ...: the smallest that was free
+    Vec2 from, at;   // pixels from the lower left: where it went down, where it is
+    Vec2 step;       // since the last event
+    Vec2 moved;      // in this frame
+    double age = 0;  // real seconds
+    int taps = 0;    // quick ones in a row at this place, with this one
     bool began_over_ui = false, over_ui = false;
-    bool dragging = false;         // went beyond Touch::drag_threshold, whoever wanted it
-    std::vector<Moment> history;   // of the last second, oldest first
+    bool dragging = false;        // went beyond Touch::drag_threshold, whoever wanted it
+    std::vector<Moment> history;  // of the last second, oldest first
     Touched hit, pressed, dragged;
 
     double Held() const { return history.empty() ? 0 : age - history.front().age; }
-    float Swipe() const;           // from where it went down, in pixels of a screen of 200 dots an inch
+    float Swipe() const;  // from where it went down, in pixels of a screen of 200 dots an inch
 private:
     friend class Touch;
-    Vec2 last_;                    // where the last frame left it
-    bool told_ = false;            // the signals tell of it
+    Vec2 last_;          // where the last frame left it
+    bool told_ = false;  // the signals tell of it
 };
 
 class Touch {
 public:
-    static inline float drag_threshold = 12;          // pixels before a movement is a drag
-    static inline std::uint32_t ui_layers = ~0U;      // render layers that count as interface, one bit each
+    static inline float drag_threshold = 12;      // pixels before a movement is a drag
+    static inline std::uint32_t ui_layers = ~0U;  // render layers that count as interface, one bit each
     static Signal<const Finger&> OnDown, OnHeld, OnUp, OnTap;
 
-    static std::vector<const Finger*> Fingers();      // those that are down
+    static std::vector<const Finger*> Fingers();  // those that are down
     static const Finger* Find(int id);
     static TouchPart* Hit(Vec2 pixel, std::uint32_t layers = ~0U);
-    static const Camera* Eye(const SceneObject& o);   // the camera that shows it, the frontmost of several; or none
+    static const Camera* Eye(const SceneObject& o);  // the camera that shows it, the frontmost of several; or none
     static Vec2 PointIn(const SceneObject& o, Vec2 pixel);  // in its own space, through that camera
     static bool OverUi(Vec2 pixel) { return Hit(pixel, ui_layers) != nullptr; }
     // How the fingers' spread changed in this frame: before by now, the wheel included. 1: not at all.
     static float Pinch(bool also_over_ui = false);
-    static Vec2 PinchMiddle();                        // between the fingers, or where the wheel was turned last
+    static Vec2 PinchMiddle();  // between the fingers, or where the wheel was turned last
 
-    static void SetGestures(bool on);                 // off: no signals, and Fingers() is empty; the interface works on
-    static void SetOn(bool on);                       // off: nothing is touched at all
+    static void SetGestures(bool on);  // off: no signals, and Fingers() is empty; the interface works on
+    static void SetOn(bool on);        // off: nothing is touched at all
 
     // The part that hears the keyboard, as a field does. Touching anything else takes the focus away.
     static TouchPart* Focus();
     static void SetFocus(TouchPart* part);
 
-    static bool Hear(const SDL_Event& event);         // of fingers, mouse and keyboard; false: nobody wanted it
+    static bool Hear(const SDL_Event& event);  // of fingers, mouse and keyboard; false: nobody wanted it
     static void Down(int finger, Vec2 pixel);
     static void Move(int finger, Vec2 pixel);
     static void Up(int finger, Vec2 pixel);
-    static void Cancel(int finger);                   // no click: the game was paused, the window changed hands
+    static void Cancel(int finger);  // no click: the game was paused, the window changed hands
     static void CancelAll();
-    static void Wheel(Vec2 pixel, float turns);       // up: above 0
-    static void Step(double seconds);                 // each frame does, after its events
+    static void Wheel(Vec2 pixel, float turns);  // up: above 0
+    static void Step(double seconds);            // each frame does, after its events
 
 private:
     static void End(int finger, bool lifted);
 };
 
-class TouchPart : public Behaviour {                  // by itself a TouchArea
+class TouchPart : public Behaviour {  // by itself a TouchArea
 public:
     static void Describe(Fields<TouchPart>&) {}
     virtual bool TakesPress() const { return false; }
     virtual bool WantsDrag(const Finger&) { return false; }
     virtual void Down(const Finger&) {}
-    virtual void Leave(const Finger&) {}              // the finger went elsewhere, still down
-    virtual void Up(const Finger&) {}                 // always follows Down
-    virtual void Click(const Finger&) {}              // after Up, when it came up over the same part; see finger.dragging
+    virtual void Leave(const Finger&) {}  // the finger went elsewhere, still down
+    virtual void Up(const Finger&) {}     // always follows Down
+    virtual void Click(const Finger&) {}  // after Up, when it came up over the same part; see finger.dragging
     virtual void BeginDrag(const Finger&) {}
     virtual void Drag(const Finger&) {}
     virtual void EndDrag(const Finger&, bool /*claimed*/) {}  // claimed: by one nearer to the hit
     virtual bool Wheel(float /*turns*/) { return false; }     // true: taken
     virtual void OnFocus(bool /*has_it*/) {}
-    virtual bool Type(const SDL_Event&) { return false; }     // of the keyboard; true: taken
+    virtual bool Type(const SDL_Event&) { return false; }  // of the keyboard; true: taken
 };

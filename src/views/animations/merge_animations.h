@@ -9,7 +9,7 @@
 class MatchPieceToAnimation : public BoardAnimation {
 public:
     BoardPosition To;
-    std::vector<BoardPosition> Positions;           // of the pieces that were merged; their views still stand there
+    std::vector<BoardPosition> Positions;  // of the pieces that were merged; their views still stand there
     std::vector<std::shared_ptr<Piece>> NextPieces;
     void Animate(BoardRenderer& context) override;
 
@@ -19,7 +19,7 @@ private:
 
 class MatchSpawnPiecesAtAnimation : public BoardAnimation {
 public:
-    std::vector<std::shared_ptr<Piece>> Pieces;     // each in its cell already
+    std::vector<std::shared_ptr<Piece>> Pieces;  // each in its cell already
     void Animate(BoardRenderer& context) override;
 
 private:

@@ -27,7 +27,8 @@ public:
 // Each from its cell to the one in the same place of the list. Who makes room stands before who takes it.
 class MovePiecesFromToAnimation : public BoardAnimation {
 public:
-    MovePiecesFromToAnimation(std::vector<BoardPosition> from, std::vector<BoardPosition> to) : From(std::move(from)), To(std::move(to)) {}
+    MovePiecesFromToAnimation(std::vector<BoardPosition> from, std::vector<BoardPosition> to)
+        : From(std::move(from)), To(std::move(to)) {}
     std::vector<BoardPosition> From, To;
     void Animate(BoardRenderer& context) override;
 };
@@ -42,8 +43,8 @@ public:
 class MulticellularSwapPiecesAnimation : public BoardAnimation {  // a large piece and those that stood in its way
 public:
     std::shared_ptr<Piece> MulticellularPiece;
-    std::vector<std::shared_ptr<Piece>> AllPieces;      // the large one first, once a cell
-    std::vector<BoardPosition> AllSpace, FromPositions; // where each of them stands now; where the large one stood
+    std::vector<std::shared_ptr<Piece>> AllPieces;       // the large one first, once a cell
+    std::vector<BoardPosition> AllSpace, FromPositions;  // where each of them stands now; where the large one stood
     BoardPosition To;
     void Animate(BoardRenderer& context) override;
 };

@@ -12,14 +12,15 @@ public:
     SpawnPieceAtAnimation(std::shared_ptr<Piece> piece, BoardPosition at) : CreatedPiece(std::move(piece)), At(at) {}
     std::shared_ptr<Piece> CreatedPiece;
     BoardPosition At;
-    std::string AnimationResource;                  // an effect that brings the piece; none: it grows
+    std::string AnimationResource;  // an effect that brings the piece; none: it grows
     float Delay = 0;
     void Animate(BoardRenderer& context) override;
 };
 
 class SpawnPiceAndJumpAnimation : public BoardAnimation {
 public:
-    SpawnPiceAndJumpAnimation(std::shared_ptr<Piece> piece, BoardPosition from, BoardPosition to) : CreatedPiece(std::move(piece)), From(from), To(to) {}
+    SpawnPiceAndJumpAnimation(std::shared_ptr<Piece> piece, BoardPosition from, BoardPosition to)
+        : CreatedPiece(std::move(piece)), From(from), To(to) {}
     std::shared_ptr<Piece> CreatedPiece;
     BoardPosition From, To;
     void Animate(BoardRenderer& context) override;
@@ -36,5 +37,5 @@ public:
 private:
     void OneMore(BoardRenderer& context);
     std::size_t completeCount = 0;
-    std::vector<Handle<BoardElementView>> views_;   // off the registry, back to the pool all together
+    std::vector<Handle<BoardElementView>> views_;  // off the registry, back to the pool all together
 };
