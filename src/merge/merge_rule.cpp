@@ -19,7 +19,7 @@ std::vector<CurrencyPair> DefaultMatchActionBuilder::GetCreateRewards(int piece)
 
 std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateAction(
     const MatchDefinitionComponent& chains, std::vector<int> pieces, const Field& positions, BoardPosition to,
-    int ignoreType, bool ignoreBoost) {
+    int ignoreType, bool ignoreBoost, Announcer announcer) {
     // The orb that comes back and the piece left over were the player's already.
     const auto returned = ignoreBoost ? std::find(pieces.rbegin(), pieces.rend(), PieceType::Boost_CR) : pieces.rend();
     std::vector<std::vector<CurrencyPair>> rewards;
@@ -31,12 +31,12 @@ std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateActio
     action->NextPieces = std::move(pieces);
     action->To = to;
     action->Positions = positions;
-    action->OnSuccess = [this, self = Share(this), rewards,
+    action->OnSuccess = [rewards, announcer = std::move(announcer),
                          board = chains.Context()->Context()](const std::vector<BoardPosition>& where) {
         for (std::size_t i = 0; i < std::min(where.size(), rewards.size()); ++i)
             for (std::size_t k = 0; k < rewards[i].size(); ++k)
                 CurrencyHelper::EarnAt(where[i], rewards[i][k], 0.5 * static_cast<double>(k));
-        if (const auto announcer = std::exchange(announcer_, {}); announcer && board) announcer(*board);
+        if (announcer && board) announcer(*board);
     };
     return action;
 }
@@ -105,9 +105,11 @@ std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinit
     SendAnalytics(next, static_cast<int>(std::count(result.pieces.begin(), result.pieces.end(), next)),
                   boost && !result.ignoreBoost);
     Report(chains, {pieceType, count, next, static_cast<int>(result.pieces.size()), matchField});
+    Announcer announcer;
     if (result.showAnnouncer)
-        announcer_ = [next, count, position](BoardController& board) {
+        announcer = [next, count, position](BoardController& board) {
             Effects::Announce(board, position, next, count);
         };
-    return CreateAction(chains, std::move(result.pieces), matchField, position, pieceType, result.ignoreBoost);
+    return CreateAction(chains, std::move(result.pieces), matchField, position, pieceType, result.ignoreBoost,
+                        std::move(announcer));
 }

@@ -11,14 +11,14 @@ struct MatchDescription;
 // What all builders share: how a merge is made, reported and rewarded.
 class DefaultMatchActionBuilder : public IMatchActionBuilder {
 protected:
+    using Announcer = std::function<void(BoardController&)>;  // cheers, once the field has flown together
     std::shared_ptr<ModificationPiecesAction> CreateAction(const MatchDefinitionComponent& chains,
                                                            std::vector<int> pieces, const Field& positions,
-                                                           BoardPosition to, int ignoreType, bool ignoreBoost);
+                                                           BoardPosition to, int ignoreType, bool ignoreBoost,
+                                                           Announcer announcer = {});
     virtual std::vector<CurrencyPair> GetCreateRewards(int piece) const;  // for making it
     // Tells the board and the player's statistics, before anything changes.
     static void Report(const MatchDefinitionComponent& chains, const MatchDescription& match);
-    std::function<void(BoardController&)>
-        announcer_;  // runs once, when the next merge of this builder has flown together
 };
 
 class SimpleMatchActionBuilder : public DefaultMatchActionBuilder {

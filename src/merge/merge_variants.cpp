@@ -6,29 +6,28 @@
 #include "pieces/piece_ids.h"
 #include "quests/codex.h"
 
-namespace {
-MatchCheck One(const MatchDefinitionComponent& chains, int pieceType, int otherwise) {
+MatchCheck LoneMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType,
+                                         BoardPosition) {
     const int next = chains.GetNext(pieceType, false);
-    return {next, next == -1 ? otherwise : 1, next != -1};
+    return {next, next == -1 ? 0 : 1, next != -1};
 }
-}  // namespace
+std::shared_ptr<IBoardAction> LoneMatchActionBuilder::Build(const MatchDefinitionComponent& chains,
+                                                            const Field& matchField, int pieceType,
+                                                            BoardPosition position) {
+    const int next = chains.GetNext(pieceType, false);
+    if (next == -1) return nullptr;
+    return CreateAction(chains, {Make(chains, matchField, pieceType, next)}, matchField, position, pieceType, false);
+}
 
 std::vector<int> ExtraMatchActionBuilder::GetKeys() const {
     using namespace PieceType;
     return {EXT_A9Fake, EXT_B9Fake, EXT_C9Fake, EXT_D9Fake, EXT_E9Fake};
 }
-MatchCheck ExtraMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType,
-                                          BoardPosition) {
-    return One(chains, pieceType, 1);
-}
-std::shared_ptr<IBoardAction> ExtraMatchActionBuilder::Build(const MatchDefinitionComponent& chains,
-                                                             const Field& matchField, int pieceType,
-                                                             BoardPosition position) {
-    const int next = chains.GetNext(pieceType, false);
-    if (next == -1) return nullptr;
+int ExtraMatchActionBuilder::Make(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
+                                  int next) {
     const int made = CodexService::IsPieceUnlocked(next) ? next + 1 : next;
     Report(chains, {pieceType, static_cast<int>(matchField.size()), made, 1, matchField});
-    return CreateAction(chains, {made}, matchField, position, pieceType, false);
+    return made;
 }
 
 std::vector<int> HolderMatchActionBuilder::GetKeys() const {
@@ -36,16 +35,6 @@ std::vector<int> HolderMatchActionBuilder::GetKeys() const {
     for (int chain = PieceType::HL1_A; chain <= PieceType::HL1_M; chain += 100)
         keys.insert(keys.end(), {chain + 1, chain + 3});
     return keys;
-}
-MatchCheck HolderMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType,
-                                           BoardPosition) {
-    return One(chains, pieceType, 0);
-}
-std::shared_ptr<IBoardAction> HolderMatchActionBuilder::Build(const MatchDefinitionComponent& chains,
-                                                              const Field& matchField, int pieceType,
-                                                              BoardPosition position) {
-    const int next = chains.GetNext(pieceType, false);
-    return next == -1 ? nullptr : CreateAction(chains, {next}, matchField, position, pieceType, false);
 }
 
 std::vector<int> IslandMatchActionBuilder::GetKeys() const {

@@ -3,24 +3,32 @@
 #include "events/event_games.h"
 #include "merge/merge_rule.h"
 
-// The last toy of a chain: the site becomes its toy, or, once that was seen, the one that fades into a reward.
-class ExtraMatchActionBuilder : public DefaultMatchActionBuilder {
+// A single piece that becomes the next one by itself.
+class LoneMatchActionBuilder : public DefaultMatchActionBuilder {
 public:
-    std::vector<int> GetKeys() const override;
     MatchCheck Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
                      BoardPosition position) override;
     std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
                                         BoardPosition position) override;
+
+protected:
+    // What it becomes; the merge is sure now. Nobody counts it unless this reports it.
+    virtual int Make(const MatchDefinitionComponent&, const Field&, int /*pieceType*/, int next) { return next; }
 };
 
-// A parcel that was worked open becomes the next one by itself. Nobody counts that as a merge.
-class HolderMatchActionBuilder : public DefaultMatchActionBuilder {
+// The last toy of a chain: the site becomes its toy, or, once that was seen, the one that fades into a reward.
+class ExtraMatchActionBuilder : public LoneMatchActionBuilder {
 public:
     std::vector<int> GetKeys() const override;
-    MatchCheck Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
-                     BoardPosition position) override;
-    std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
-                                        BoardPosition position) override;
+
+protected:
+    int Make(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, int next) override;
+};
+
+// A parcel that was worked open.
+class HolderMatchActionBuilder : public LoneMatchActionBuilder {
+public:
+    std::vector<int> GetKeys() const override;
 };
 
 // The buildings of an event's island. They pay its tokens only while the event is in progress.

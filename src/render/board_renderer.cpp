@@ -155,16 +155,11 @@ OrderedMap<int, CellTile> TilesOf(const std::string& field) {
 }  // namespace
 
 // Of the pieces that the field has pictures for.
-void BoardRenderer::CreateBorders(const std::string& field, const std::vector<int>& tiles) {
+void BoardRenderer::CreateBorders(const std::string& field, const std::function<int(int x, int y)>& tile) {
     const auto definition = context_->BoardDef();
-    const auto tile_at = [&](int x, int y) {
-        const bool inside = BoardPosition{x, y, 0}.IsValidFor(definition->Width, definition->Height);
-        const auto place = static_cast<std::size_t>(x * definition->Height + y);
-        return inside && place < tiles.size() ? tiles[place] : -1;
-    };
     std::map<std::string, SceneObject*> models;
     auto* borders = Scene::Add("FieldBorders");
-    for (const auto& piece : BordersOf(definition->Width, definition->Height, tile_at)) {
+    for (const auto& piece : BordersOf(definition->Width, definition->Height, tile)) {
         const auto [model, is_new] = models.emplace(piece.name, nullptr);
         if (is_new) model->second = ContentService::Current()->GetObjectByName(field + "_" + piece.name);
         if (!model->second) continue;
@@ -182,18 +177,21 @@ SceneObject& BoardRenderer::GenerateField(const std::string& field, const std::v
     const auto definition = context_->BoardDef();
     const int width = definition->Width, height = definition->Height;
     const auto kinds = TilesOf(field);
-    const auto tile_at = [&](int x, int y) -> const CellTile* {
+    const auto tile_at = [&](int x, int y) {
         const auto place = static_cast<std::size_t>(x * height + y);
-        const auto kind = place < tiles.size() ? kinds.find(tiles[place]) : kinds.end();
+        return BoardPosition{x, y, 0}.IsValidFor(width, height) && place < tiles.size() ? tiles[place] : -1;
+    };
+    const auto look_at = [&](int x, int y) -> const CellTile* {
+        const auto kind = kinds.find(tile_at(x, y));
         return kind == kinds.end() ? nullptr : &kind->second;
     };
     auto* grid = Scene::Add("Sectors.Container");
     grid->SetTurn({54.5F, 0, -45});
     auto* cells = grid->AddChild("_cells")->Add<MeshRenderer>();
     cells->SetQueue(2002);
-    cells->SetMesh(CellsMesh().Generate(width, height, definition->UnitSize, tile_at));
+    cells->SetMesh(CellsMesh().Generate(width, height, definition->UnitSize, look_at));
     sectors_container_ = grid;
-    if (content && field != GameFieldNames::MAIN_FIELD_NAME) CreateBorders(field, tiles);
+    if (content && field != GameFieldNames::MAIN_FIELD_NAME) CreateBorders(field, tile_at);
     return *grid;
 }
 
@@ -210,10 +208,11 @@ void BoardRenderer::CatchUp() {
         RemoveElementAt(at, true);
         CreatePieceAt(*piece, at);
     }
-    std::erase_if(views_, [&](auto& entry) {
-        const auto* view = dynamic_cast<PieceBoardElementView*>(entry.second.Get());
-        if (!view || (view->ShownPiece() && logic.GetPieceAt(entry.first) == view->ShownPiece())) return !entry.second;
-        DestroyElement(*entry.second);
-        return true;
-    });
+    std::vector<BoardPosition> left_over;  // taken away afterwards: a view that goes may take others with it
+    for (const auto& [at, view] : views_) {
+        const auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
+        const auto piece = of_piece ? of_piece->ShownPiece() : nullptr;
+        if (!view || (of_piece && (!piece || logic.GetPieceAt(at) != piece))) left_over.push_back(at);
+    }
+    for (const auto& at : left_over) RemoveElementAt(at, true);
 }

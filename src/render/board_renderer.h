@@ -74,7 +74,7 @@ public:
     void OnUnRegisterEntity(ECSEntity& board) override;
 
 private:
-    void CreateBorders(const std::string& field, const std::vector<int>& tiles);
+    void CreateBorders(const std::string& field, const std::function<int(int x, int y)>& tile);
     void CatchUp();        // puts views where their pieces stand
     bool behind_ = false;  // some may not
 

@@ -14,9 +14,9 @@ void BoardLight::OnCreated() {
 }
 
 void BoardLight::LateUpdate() {
-    if (!camera_ || (std::exchange(height_, camera_->size * 2) == camera_->size * 2 &&
-                     std::exchange(screen_, Drawing::screen) == Drawing::screen))
-        return;
-    const Vec2 size = Vec2{height_ * Drawing::screen.x / Drawing::screen.y, height_} * 1.03;  // its rim fades
-    for (auto* light : Where()->AllBelow<SpriteRenderer>()) light->SetSize(size);
+    if (!camera_) return;
+    const float height = camera_->size * 2;
+    const Vec2 sight{height * Drawing::screen.x / Drawing::screen.y, height};
+    if (std::exchange(sight_, sight) == sight) return;
+    for (auto* light : Where()->AllBelow<SpriteRenderer>()) light->SetSize(sight * 1.03);  // its rim fades
 }

@@ -10,6 +10,5 @@ public:
 
 private:
     Handle<Camera> camera_;
-    float height_ = 0;  // that it was made to fit, and the screen then
-    Vec2 screen_;
+    Vec2 sight_;  // that it was made to fit, in units
 };

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <set>
+#include "board/drops.h"
 #include "pieces/multicellular_piece_board_observer.h"
 #include "robot/test_board.h"
 #include "views/animations/animation_overrides.h"
@@ -172,6 +173,22 @@ TEST_F(AnimationsTest, MergedPiecesFlyTogetherAndWhatTheyBecomeGrows) {
     spawn->Pieces = {Share(&*other), Share(&*made)};
     EXPECT_NEAR(Length(spawn), 0.9, 0.011);
     ExpectInPlace({made, other});
+}
+
+TEST_F(AnimationsTest, TwoFeastsAtOnceAreBothCheered) {
+    for (const int y : {10, 20}) {
+        for (const int x : {10, 11, 12, 13, 16}) Show(A1, x, y);
+        board->ActionExecutor()->AddAction(NewDrop(At(16, y), At(13, y)));
+        for (int i = 0; i < 10; ++i) Frame::Step(0.01);  // the first still flies
+    }
+    std::set<int> rows;
+    for (int i = 0; i < 60; ++i) {
+        Frame::Step(0.01);
+        for (const auto* cheers : Scene::Root().AllBelow<SuperSpawnAnimationView>())
+            rows.insert(board->BoardDef()->GetSectorPosition(cheers->Where()->Position().Flat()).Y);
+    }
+    EXPECT_THAT(rows, ElementsAre(10, 20));
+    EXPECT_TRUE(PlayerHand::Watch());
 }
 
 TEST_F(AnimationsTest, LikePiecesLeanTowardsTheDraggedOne) {
