@@ -73,7 +73,9 @@ tl::expected<std::string, std::string> ProfileManager::Save(IProfileDataMapper& 
 void ProfileManager::SaveMeanwhile() {
     if (read_only_) return;
     FinishSaving();
-    Guarded([this] { saving_ = std::async([data = data_, bson = Encode()] { return data->Save(bson); }); });
+    Guarded([this] {
+        saving_ = std::async(std::launch::async, [data = data_, bson = Encode()] { return data->Save(bson); });
+    });
 }
 void ProfileManager::FinishSaving() {
     if (!saving_.valid()) return;
