@@ -9,8 +9,8 @@
 
 namespace {
 void Board(benchmark::State& state, bool still) {
-    Drawing::Open(std::make_unique<CountingDevice>(), 16);
-    Sprites::Load(Resources::Folder() / "atlas");
+    Drawing::Open(std::make_unique<CountingDevice>());
+    Sprites::Load(Resources::Folder() / "pictures");
     Texts().Load();
     {
         FullBoard board;

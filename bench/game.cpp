@@ -21,9 +21,8 @@ namespace {
 class Game {
 public:
     Game() {
-        Sprites::Load(Resources::Folder() / "atlas");
-        Drawing::Open(std::make_unique<CountingDevice>(), Sprites::Pages());
-        Sprites::Finish();
+        Sprites::Load(Resources::Folder() / "pictures");
+        Drawing::Open(std::make_unique<CountingDevice>());
         Texts().Load();
         frames_to_open = OpenGame();
     }

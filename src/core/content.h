@@ -28,7 +28,7 @@ private:
 };
 class ContentService : public QvService<ContentManager> {};
 
-// Pictures of currencies, pieces and characters: which picture of the atlases an icon's id stands for.
+// Pictures of currencies, pieces and characters: which picture an icon's id stands for.
 class IconManager : public Object {
 public:
     IconManager();

@@ -1,5 +1,4 @@
 #include "render/cells_mesh.h"
-#include "engine/base/log.h"
 
 namespace {
 struct Side {
@@ -16,11 +15,6 @@ public:
     // `from`, `to`: which part of the picture is seen, along the given axis.
     bool Quad(const std::shared_ptr<const Sprite>& sprite, Rect box, int axis = 0, float from = 0, float to = 1) {
         if (!sprite) return false;
-        if (mesh_.points.empty()) mesh_.page = sprite->page;
-        if (mesh_.page != sprite->page) {
-            LogBook::Error(sprite->name + " lies on another page than the rest of its field");
-            return false;
-        }
         Rect uv = sprite->uv;  // its top is the upper row
         if (axis == 0) {
             uv.left = std::lerp(sprite->uv.left, sprite->uv.right, from);
@@ -30,7 +24,7 @@ public:
             uv.top = std::lerp(sprite->uv.bottom, sprite->uv.top, to);
         }
         const Vec2 more = box.Size() * ((scale_ - 1) / 2);
-        mesh_.AddQuad(box.Grown(more.x, more.y), uv);
+        mesh_.AddQuad(box.Grown(more.x, more.y), sprite, uv);
         return true;
     }
 

@@ -4,8 +4,8 @@
 #include <random>
 #include <sstream>
 
-#include "atlas.h"
-#include "engine/draw/atlas_file.h"
+#include "book.h"
+#include "engine/draw/picture_book.h"
 #include "recipes.h"
 #include "support/temp_folder.h"
 
@@ -60,46 +60,43 @@ TEST(Recipes, EveryPieceHasAPictureOfItsOwn) {
     EXPECT_EQ(alike, "");
 }
 
-TEST(Atlas, PicturesStandApartOnTheirPages) {
-    std::mt19937 random(7);
+TEST(Book, PicturesHaveAMargin) {
     std::vector<Item> items;
-    for (int k = 0; k < 260; ++k) {
-        const int width = 20 + int(random() % 260), height = 20 + int(random() % 300);
-        Picture picture(width, height);
-        std::fill(picture.pixels.begin(), picture.pixels.end(), 0xFF000000U | unsigned(k) << 8 | 0x21);
-        items.push_back(
-            {.places = {{"p" + std::to_string(k)}}, .painted = {picture, width / 2.0, height * 1.0}, .tile = k < 9});
+    for (int k = 0; k < 40; ++k) {
+        Picture picture(20 + 13 * k, 20 + 7 * k);
+        std::fill(picture.pixels.begin(), picture.pixels.end(), 0xFF000000U | unsigned(k + 1) << 8 | 0x21);
+        items.push_back({.places = {{"p" + std::to_string(k)}},
+                         .painted = {picture, picture.width / 2.0, picture.height * 1.0, 1},
+                         .seamless = k < 9});
     }
     items[3].places.push_back({"elsewhere", 100, -40});
     items[4].border = {1, 2, 3, 4};
     const TempFolder folder;
-    const int pages = WriteAtlas(folder.path, items);
+    WriteBook(folder.path, items);
 
-    const auto atlas = AtlasFile::Read(folder.path);
-    ASSERT_TRUE(atlas) << atlas.error();
-    ASSERT_EQ(atlas->pages, pages);
-    ASSERT_EQ(atlas->pictures.size(), items.size() + 1);
-    std::map<std::string, AtlasFile::Picture> by_name;
-    std::vector<AtlasFile::Page> texels;
-    for (int page = 0; page < pages; ++page) texels.push_back(*AtlasFile::ReadPage(folder.path, page));
-    for (const auto& p : atlas->pictures) {
+    const auto book = PictureBook::Read(folder.path);
+    ASSERT_TRUE(book) << book.error();
+    ASSERT_EQ(book->pictures.size(), items.size() + 1);
+    std::map<std::string, PictureBook::Picture> by_name;
+    for (const auto& p : book->pictures) {
         by_name[p.name] = p;
         if (p.name == "elsewhere") continue;
-        const int k = std::stoi(p.name.substr(1)), rim = k < 9 ? 1 : 0;  // only tiles reach beyond their box
-        if (k < 9) EXPECT_EQ(p.page, 0);
-        const auto green = [&](int x, int y) {
-            return int(texels[size_t(p.page)][0][(size_t(y) * AtlasFile::kSize + size_t(x)) * 4 + 1]);
-        };
-        EXPECT_EQ(green(p.x, p.y), k & 255);
-        EXPECT_EQ(green(p.x + p.width - 1, p.y + p.height - 1), k & 255);
-        if (p.x + p.width < AtlasFile::kSize) EXPECT_EQ(green(p.x + p.width, p.y), rim ? k : 0) << p.name;
-        if (p.y > 0) EXPECT_EQ(green(p.x, p.y - 1), rim ? k : 0) << p.name;
+        const int k = std::stoi(p.name.substr(1)), beyond = k < 9 ? k + 1 : 0;  // only seamless ones reach further
+        const auto& sheet = book->sheets.at(size_t(p.sheet));
+        const auto texels = PictureBook::ReadSheet(folder.path, sheet);
+        ASSERT_TRUE(texels) << texels.error();
+        const auto green = [&](int x, int y) { return int(texels->at((size_t(y) * sheet.width + x) * 4 + 1)); };
+        EXPECT_EQ(green(p.x, p.y), k + 1);
+        EXPECT_EQ(green(p.x + p.width - 1, p.y + p.height - 1), k + 1);
+        EXPECT_EQ(green(p.x + p.width + 3, p.y), beyond) << p.name;
+        EXPECT_EQ(green(p.x, p.y - 4), beyond) << p.name;
     }
     const Rect here = by_name["p3"].box, there = by_name["elsewhere"].box;
     EXPECT_EQ(here.bottom, 0);  // stands on its foot
     EXPECT_EQ(there.Low() + Vec2({-100, 40}), here.Low());
+    EXPECT_EQ(by_name["elsewhere"].sheet, by_name["p3"].sheet);
     EXPECT_EQ(by_name["p4"].border, (Rect{1, 4, 2, 3}));
 
-    items[0].painted.picture = Picture(AtlasFile::kSize, 10);
-    EXPECT_THROW(WriteAtlas(folder.path, items), std::runtime_error);
+    items[0].painted.picture = Picture(PictureBook::kMost, 10);
+    EXPECT_THROW(WriteBook(folder.path, items), std::runtime_error);
 }

@@ -28,7 +28,7 @@ protected:
     void SetUp() override {
         auto device = std::make_unique<CountingDevice>();
         chip = device.get();
-        Drawing::Open(std::move(device), 1);
+        Drawing::Open(std::move(device));
     }
     void TearDown() override {
         Scene::Clear();

@@ -8,8 +8,7 @@ namespace {
 constexpr int kSize = 64;
 const Color kRed{1, 0, 0}, kGreen{0, 1, 0}, kBlue{0, 0, 1}, kWhite;
 
-// A screen of 64 pixels, each a unit, the middle at (0, 0); and an atlas whose only page is white, its lower
-// half blue.
+// A screen of 64 pixels, each a unit, the middle at (0, 0); and a page that is white, its lower half blue.
 class PixelsTest : public testing::Test {
 protected:
     std::shared_ptr<Sprite> white = std::make_shared<Sprite>();
@@ -25,14 +24,13 @@ protected:
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         window = SDL_CreateWindow("", 0, 0, kSize, kSize, SDL_WINDOW_OPENGL);
         ASSERT_TRUE(window && (context = SDL_GL_CreateContext(window))) << SDL_GetError();
-        Drawing::Open(NewGlesDevice(1 + Drawing::kLetterPages), 1);
-        AtlasFile::Page page;
-        for (std::size_t i = 0; i < page.size(); ++i) {
-            page[i].assign((std::size_t{AtlasFile::kSize} * AtlasFile::kSize * 4) >> 2 * i, 255);
-            for (std::size_t texel = page[i].size() / 2; texel < page[i].size(); texel += 4)
-                page[i][texel] = page[i][texel + 1] = 0;
-        }
-        Drawing::device->Page(0, page);
+        Drawing::Open(NewGlesDevice());
+        constexpr std::size_t kBytes = std::size_t{Device::kPage} * Device::kPage * 4;
+        std::vector<std::uint8_t> texels(kBytes, 255);
+        for (std::size_t i = kBytes / 2; i < kBytes; i += 4) texels[i] = texels[i + 1] = 0;
+        static const int page = *Drawing::NewPage();
+        Drawing::device->Put(page, 0, 0, Device::kPage, Device::kPage, texels.data());
+        white->page = static_cast<std::uint8_t>(page);
         white->name = "white";
         white->uv = {0.1F, 0.3F, 0.3F, 0.1F};
         white->box = {-8, -8, 8, 8};

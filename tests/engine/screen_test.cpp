@@ -10,30 +10,24 @@
 namespace {
 constexpr int kSide = 64;
 
-// A flag, red above green, and a white square, on one page.
-void WriteAtlas(const std::filesystem::path& folder) {
-    AtlasFile::Page page;
-    for (int i = 0; i < AtlasFile::kLevels; ++i) {
-        const std::size_t side = static_cast<std::size_t>(AtlasFile::kSize >> i), half = 32U >> i;
-        auto& level = page[static_cast<std::size_t>(i)];
-        level.assign(side * side * 4, 255);
-        for (std::size_t y = 0; y < 2 * half; ++y)
-            for (std::size_t x = 0; x < 2 * half; ++x)
-                level[(y * side + x) * 4 + (y < half ? 1 : 0)] = level[(y * side + x) * 4 + 2] = 0;
-    }
-    ASSERT_TRUE(AtlasFile::WritePage(folder, 0, page));
-    ASSERT_TRUE(AtlasFile::Write(
+// A flag, red above green, and a white square.
+void WriteBook(const std::filesystem::path& folder) {
+    PictureBook::Texels flag(64 * 64 * 4, 255), white(32 * 32 * 4, 255);
+    for (std::size_t i = 0; i < flag.size(); i += 4) flag[i + (i < flag.size() / 2 ? 1 : 0)] = flag[i + 2] = 0;
+    ASSERT_TRUE(PictureBook::Write(
         folder,
-        {{{"flag", 0, 0, 0, 64, 64, {-16, -16, 16, 16}, {}}, {"white", 0, 128, 128, 32, 32, {-8, -8, 8, 8}, {}}}, 1}));
+        {{{64, 64}, {32, 32}},
+         {{"flag", 0, 0, 0, 64, 64, {-16, -16, 16, 16}, {}}, {"white", 1, 0, 0, 32, 32, {-8, -8, 8, 8}, {}}}},
+        {flag, white}));
 }
 
 class ScreenTest : public testing::Test {
 protected:
-    TempFolder atlas;
+    TempFolder pictures;
 
     void SetUp() override {
-        WriteAtlas(atlas.path);
-        ASSERT_TRUE(Application::Open({"test", kSide, kSide, atlas.path}));
+        WriteBook(pictures.path);
+        ASSERT_TRUE(Application::Open({"test", kSide, kSide, pictures.path}));
         auto* camera = Scene::Add("camera")->Add<Camera>();
         camera->size = kSide / 2;  // a unit is a pixel
         camera->clear = Color{};
@@ -66,7 +60,7 @@ TEST_F(ScreenTest, PicturesFromFilesStandUpright) {
 
     // One that was downloaded: what the screen shows so far.
     Application::Frame(0.01);
-    const auto png = atlas.path / "downloaded.png";
+    const auto png = pictures.path / "downloaded.png";
     ASSERT_EQ(Application::SavePicture(png), "");
     const auto downloaded = Sprites::FromBytes(*Files::Read(png));
     ASSERT_TRUE(downloaded) << downloaded.error();
@@ -76,6 +70,31 @@ TEST_F(ScreenTest, PicturesFromFilesStandUpright) {
     Application::Frame(0.01);
     EXPECT_EQ(At(-16, 22) + " " + At(-16, 10), "900 090");
     EXPECT_EQ(At(-6, -8) + " " + At(-6, -12) + " " + At(-6, -20), "900 090 999");
+}
+
+// More pictures than the first pages hold, then a new device: what was there before looks as it did.
+TEST_F(ScreenTest, PicturesStayWhenPagesAreAddedOrTheDeviceIsNew) {
+    constexpr int kCount = 12, kSide = Device::kPage;
+    PictureBook book;
+    PictureBook::Texels blue(std::size_t{kSide} * kSide * 4, 255);
+    for (std::size_t i = 0; i < blue.size(); i += 4) blue[i] = blue[i + 1] = 0;
+    for (int i = 0; i < kCount; ++i) {
+        book.sheets.push_back({kSide, kSide});
+        book.pictures.push_back({"large" + std::to_string(i), i, 0, 0, kSide, kSide, {-8, -8, 8, 8}, {}});
+    }
+    const TempFolder more;
+    ASSERT_TRUE(PictureBook::Write(more.path, book, std::vector(kCount, blue)));
+    Sprites::Load(more.path);
+
+    Show(Sprites::Get("flag"), {-16, 16});
+    std::vector<std::shared_ptr<const Sprite>> held;
+    for (int i = 0; i < kCount; ++i) held.push_back(Sprites::Get("large" + std::to_string(i)));
+    Show(held.back(), {16, -16});
+    for (const char* when : {"more pages", "a new device"}) {
+        Application::Frame(0.01);
+        EXPECT_EQ(At(-16, 22) + " " + At(-16, 10) + " " + At(16, -16), "900 090 009") << when;
+        Drawing::Open(NewGlesDevice());
+    }
 }
 
 TEST_F(ScreenTest, HalfFadedBoxesFadeAsOnePicture) {

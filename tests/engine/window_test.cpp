@@ -96,7 +96,7 @@ TEST_F(Windows, WhatStandsOutOfAListIsCutOff) {
                          std::max(reach.right, all[i].x), std::max(reach.top, all[i].y)};
         }
     };
-    Drawing::Open(std::make_unique<Seen>(), 1);
+    Drawing::Open(std::make_unique<Seen>());
     static_cast<Seen&>(*Drawing::device).changed.clear();
     auto sprite = std::make_shared<Sprite>();
     sprite->name = "plain";

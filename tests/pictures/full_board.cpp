@@ -47,11 +47,10 @@ public:
         flat->SetTurn({0, 0, 45});
         shown = flat->Add<MeshRenderer>();
         shown->SetSortingOrder(order);
-        if (sprite_) mesh_->page = sprite_->page;
         shown->SetMesh(mesh_);
     }
     void Add(const Rect& cells, const Color& color = {}) {
-        mesh_->AddQuad(cells, sprite_ ? sprite_->uv : Rect{}, color);
+        mesh_->AddQuad(cells, sprite_, sprite_ ? sprite_->uv : Rect{}, color);
     }
     // From an edge of the ground down into the water.
     void Wall(Vec2 from, Vec2 to, float top, float bottom, const Color& color) {

@@ -12,7 +12,7 @@ int main(int argc, char** argv) {
         return 2;
     }
     const int width = argc > 4 ? std::atoi(argv[3]) : 1920, height = argc > 4 ? std::atoi(argv[4]) : 1080;
-    if (!Application::Open({"pictures", width, height, Resources::Folder() / "atlas"})) return 1;
+    if (!Application::Open({"pictures", width, height, Resources::Folder() / "pictures"})) return 1;
     std::string wrong;
     if (!Moment::Show(argv[1])) {
         wrong = "no moment named " + std::string(argv[1]) + "; there are: " + Moment::Names();

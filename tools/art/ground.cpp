@@ -126,7 +126,7 @@ Item Square(const std::string& name, double width, double height,
     Picture picture(int(std::lround(width * kSide)), int(std::lround(height * kSide)));
     for (int y = 0; y < picture.height; ++y)
         for (int x = 0; x < picture.width; ++x) picture.At(x, y) = color((x + 0.5) / kSide, height - (y + 0.5) / kSide);
-    return {.places = {{name}}, .painted = {picture, picture.width / 2.0, picture.height / 2.0}, .tile = true};
+    return {.places = {{name}}, .painted = {picture, picture.width / 2.0, picture.height / 2.0}, .seamless = true};
 }
 
 // --- coast ---

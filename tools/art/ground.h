@@ -2,7 +2,7 @@
 // file names a map of the land, its sea, coast and small scenery. Those know their places: their foot is the field's
 // first corner, so the templates FIELD_FieldBackground and FIELD_BackgroundWater, written as well, need no positions.
 #pragma once
-#include "atlas.h"
+#include "book.h"
 
 #include <map>
 

@@ -1,5 +1,5 @@
 // Makes the game's pictures from art/:
-//   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/atlas. SHELF keeps what needs no new painting;
+//   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/pictures. SHELF keeps what needs no new painting;
 //                                           TOOL, this folder of sources, paints everything anew when it changes
 //   art_tool --sounds ART RESOURCES         its sounds, into RESOURCES/sounds
 //   art_tool --sheet ART NAMES FILE.png     a contact sheet of the pictures whose names match ("PR_.*")
@@ -45,17 +45,17 @@ void MakeAll(const std::string& art, const std::string& resources, const std::st
     std::map<std::string, size_t> known;
     for (size_t k = 0; k < recipes.size(); ++k) {
         const Recipe& recipe = recipes[k];
-        const std::string look = recipe.Text() + Wishes(recipe.border).dump() + (recipe.tile ? "tile" : "");
+        const std::string look = recipe.Text() + Wishes(recipe.border).dump() + (recipe.seamless ? "seamless" : "");
         const auto [found, fresh] = known.emplace(look, items.size());
-        if (fresh) items.push_back({{}, std::move(pictures[k]), recipe.border, recipe.tile});
+        if (fresh) items.push_back({{}, std::move(pictures[k]), recipe.border, recipe.seamless});
         auto& places = items[found->second].places;
         places.push_back({recipe.name});
         if (const auto more = scenery.find(recipe.name); more != scenery.end())
             places.insert(places.end(), more->second.begin(), more->second.end());
     }
     WriteIcons(resources, items);
-    const int pages = WriteAtlas(resources + "/atlas", items);
-    std::printf("%zu different pictures on %d pages in %.1f s\n", items.size(), pages,
+    WriteBook(resources + "/pictures", items);
+    std::printf("%zu different pictures in %.1f s\n", items.size(),
                 std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
 

@@ -3,8 +3,8 @@
 #include "glyphs.h"
 #include "parts.h"
 
-constexpr double kDetail = 1.5;       // pixels of the atlas for one reference pixel,
-constexpr double kDetailLarge = 1.2;  // and for buildings of 2 x 2 cells, which fill much of the atlas
+constexpr double kDetail = 1.5;       // pixels of a picture for one reference pixel,
+constexpr double kDetailLarge = 1.2;  // and for buildings of 2 x 2 cells, which are large
 
 struct Painted {
     Picture picture;

@@ -121,7 +121,7 @@ std::vector<Recipe> ReadRecipes(const std::string& folder) {
             try {
                 for (size_t k = 0; k < names.size(); ++k) {
                     Recipe recipe{
-                        names[k], {}, {}, line.value("border", std::vector<double>()), line.value("tile", false), row};
+                        names[k], {}, {}, line.value("border", std::vector<double>()), line.value("seamless", false), row};
                     if (line.contains("svg")) {
                         recipe.svg =
                             FilledSvg(ReadFile(file.parent_path() / (line["svg"].get<std::string>() + ".svg")), line);

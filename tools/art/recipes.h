@@ -7,7 +7,7 @@ struct Recipe {
     Wishes layers;               // what the painter paints, or:
     std::string svg;             // a drawing that is taken whole, as frames of the interface are
     std::vector<double> border;  // left, right, top, bottom: what keeps its size when the picture is stretched
-    bool tile = false;           // part of a field's mesh
+    bool seamless = false;       // meets others edge to edge
     int row = 0;                 // pictures of one line of a file share a row of the contact sheet
 
     std::string Text() const;  // all that the picture depends on

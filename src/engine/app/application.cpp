@@ -88,13 +88,12 @@ bool Application::Open(const Options& options) {
     Drawing::screen = Size();
     SDL_AddEventWatch(Watch, nullptr);
     try {
-        Drawing::Open(NewGlesDevice(Sprites::Pages() + Drawing::kLetterPages), Sprites::Pages());
+        Drawing::Open(NewGlesDevice());
     } catch (const std::exception& e) {
         LogBook::Error(e.what());
         Close();
         return false;
     }
-    Sprites::Finish();
     return Texts().Load();
 }
 void Application::Close() {

@@ -11,7 +11,7 @@ struct Application {
     struct Options {
         std::string title;
         int width = 1280, height = 720;  // of the window, where the system lets us choose
-        std::filesystem::path pictures;  // its atlas: a folder
+        std::filesystem::path pictures;  // the folder of its picture book
     };
     static bool Open(const Options& options);           // false: nothing can be drawn; the log says why
     static void Run();                                  // frames, 60 a second at most, until Quit

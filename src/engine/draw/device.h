@@ -6,7 +6,6 @@
 #include <optional>
 #include <vector>
 #include "engine/base/geometry.h"
-#include "engine/draw/atlas_file.h"
 
 enum class Paint : std::uint8_t {
     Sprite,
@@ -41,6 +40,7 @@ struct View {
 class Device {
 public:
     static constexpr int kLooks = 4096, kTexels = 8;  // rows of the table of looks, four floats a texel
+    static constexpr int kPage = 1024, kPages = 64;   // texels of a page's side, and how many there can be
 
     struct Counts {
         int draws = 0, uploads = 0;
@@ -48,10 +48,10 @@ public:
     } counts;  // since last set to none
 
     virtual ~Device() = default;
-    // The pages hold atlases and letters. They are square, with ready-made smaller levels or rows that make their own.
-    virtual void Page(int page, const AtlasFile::Page& levels) = 0;
-    virtual void Rows(int page, int top, int count, const std::uint8_t* rgba) = 0;  // both multiples of 8
-    virtual int NewPicture(int width, int height, const std::uint8_t* rgba) = 0;    // no pixels: to draw into
+    // Pages hold all sprites and letters, and their smaller levels. A page is there as soon as something is put on it;
+    // place and size are multiples of 8.
+    virtual void Put(int page, int x, int y, int width, int height, const std::uint8_t* rgba) = 0;
+    virtual int NewPicture(int width, int height, const std::uint8_t* rgba) = 0;  // no pixels: to draw into
     virtual void FreePicture(int picture) = 0;
 
     virtual void Changed(std::size_t first, std::size_t count) = 0;  // vertices that Vertices() must bring over
@@ -67,7 +67,7 @@ public:
     virtual std::vector<std::uint8_t> Read(int width, int height) = 0;  // the screen, top row first
 };
 
-std::unique_ptr<Device> NewGlesDevice(int pages);  // needs a current context; throws when the chip can't do it
+std::unique_ptr<Device> NewGlesDevice();  // needs a current context; throws when the chip can't do it
 
 class CountingDevice : public Device {
 public:
@@ -81,8 +81,7 @@ private:
     int pictures_ = 0;
 
 public:
-    void Page(int, const AtlasFile::Page&) override {}
-    void Rows(int, int, int, const std::uint8_t*) override {}
+    void Put(int, int, int, int, int, const std::uint8_t*) override {}
     int NewPicture(int, int, const std::uint8_t*) override { return ++pictures_; }
     void FreePicture(int) override {}
     void Changed(std::size_t, std::size_t count) override { changed_ += count; }

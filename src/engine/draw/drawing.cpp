@@ -1,6 +1,7 @@
 #include "engine/draw/drawing.h"
 #include <bit>
 #include <tuple>
+#include "engine/draw/sprites.h"
 #include "engine/text/glyph_atlas.h"
 
 // ---- materials: rows of one table that the shader reads
@@ -304,12 +305,19 @@ bool Drawing::SetApart(Camera& c, const View& v) {
     return !taken.empty();
 }
 
-// Letters drawn since the last frame go up by rows; four sheets share a page, one a channel.
+std::optional<int> Drawing::NewPage() { return pages_ < Device::kPages ? std::optional(pages_++) : std::nullopt; }
+std::uint8_t Drawing::LetterPage(int sheet) {
+    const auto i = static_cast<std::size_t>(sheet) / 4;
+    while (letter_pages_.size() <= i) letter_pages_.push_back(NewPage().value_or(0));
+    return static_cast<std::uint8_t>(letter_pages_[i] | (sheet % 4) << 6);
+}
+
+// Letters drawn since the last frame go up by rows.
 void Drawing::SendLetters() {
+    static_assert(GlyphAtlas::kSheet == Device::kPage);
     auto& sheets = Glyphs().sheets;
-    const std::size_t most = std::min(sheets.size(), static_cast<std::size_t>(kLetterPages) * 4);
-    for (std::size_t first = 0; first < most; first += 4) {
-        const std::size_t end = std::min(first + 4, most);
+    for (std::size_t first = 0; first < sheets.size(); first += 4) {
+        const std::size_t end = std::min(first + 4, sheets.size());
         int top = GlyphAtlas::kSheet, bottom = 0;
         for (std::size_t i = first; i < end; ++i) {
             if (sheets[i].top >= sheets[i].bottom) continue;
@@ -325,18 +333,18 @@ void Drawing::SendLetters() {
         std::vector<std::uint8_t> rows(count * 4);
         for (std::size_t i = first; i < end; ++i)
             for (std::size_t k = 0; k < count; ++k) rows[k * 4 + i - first] = sheets[i].texels[from + k];
-        device->Rows(letter_page + static_cast<int>(first / 4), top, bottom - top, rows.data());
+        device->Put(LetterPage(static_cast<int>(first)), 0, top, Device::kPage, bottom - top, rows.data());
     }
 }
 
-// A new device knows nothing: materials, letters and all that is shown go up again.
-void Drawing::Open(std::unique_ptr<Device> on, int atlas_pages) {
+// A new device knows nothing: materials, letters, pictures and all that is shown go up again.
+void Drawing::Open(std::unique_ptr<Device> on) {
     device = std::move(on);
-    letter_page = atlas_pages;
     for (auto& sheet : Glyphs().sheets) {
         sheet.top = 0;
         sheet.bottom = GlyphAtlas::kSheet;
     }
+    Sprites::SendAgain();
     Looks().changed_from = 0;
     Looks().changed_to = Looks().next;
     ++order_number_;

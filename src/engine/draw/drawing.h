@@ -226,13 +226,10 @@ public:
     static inline Counts counts{};
     static inline std::unique_ptr<Device> device;
 
-    static constexpr int kLetterPages = 2;  // behind those of the atlases; each holds four sheets of letters
-    static inline int letter_page = 0;      // the first of them
-    static std::uint8_t LetterPage(int sheet) {
-        return static_cast<std::uint8_t>((letter_page + sheet / 4) | (sheet % 4) << 6);
-    }
+    static std::optional<int> NewPage();        // of the device, for its taker's use; none: all are taken
+    static std::uint8_t LetterPage(int sheet);  // four sheets of letters share a page, one a channel
 
-    static void Open(std::unique_ptr<Device> on, int atlas_pages);
+    static void Open(std::unique_ptr<Device> on);
     static void Frame(int width, int height, double time);
     static inline Vec2 screen{1920, 1080};                    // pixels
     static std::vector<Renderer*> Order() { return order_; }  // as last drawn, for tests
@@ -252,6 +249,8 @@ private:
     static inline std::vector<Sorted*> changed_;
     static inline bool unsorted_ = false;
     static inline std::vector<Renderer*> order_, early_, late_;
+    static inline int pages_ = 0;
+    static inline std::vector<int> letter_pages_;
     static inline std::uint64_t order_number_ = 1;  // lists made for another one are old
     static inline std::vector<Vertex> store_;
     static inline std::vector<std::uint32_t> free_[24];  // by size: 4, 8, 16 ...

@@ -1,6 +1,7 @@
 // The device on OpenGL ES 3.0: one program, one vertex layout, one blend mode for everything.
 #include <GLES3/gl3.h>
 #include <array>
+#include <cstring>
 #include <map>
 #include <stdexcept>
 #include <string>
@@ -63,7 +64,7 @@ void main() {
 constexpr const char* kFragmentShader = R"(#version 300 es
 precision mediump float;
 precision mediump sampler2DArray;  // has no default
-in highp vec3 spot;                // mediump cannot tell the texels of a 2048 page apart
+in highp vec3 spot;                // mediump cannot tell the texels of a page apart
 in vec4 multiply;
 flat in vec4 pick, keep, rest, light;
 flat in float shift;
@@ -88,6 +89,21 @@ GLuint Compile(GLenum kind, const char* text) {
     throw std::runtime_error(std::string("shader: ") + log.data());
 }
 
+// Each texel becomes the average of four; the channels stand side by side in pairs, with room for the sums.
+void Halve(std::vector<std::uint32_t>& texels, std::size_t width) {
+    constexpr std::uint32_t kPair = 0x00FF00FF, kRound = 0x00020002;
+    std::size_t to = 0;
+    for (std::size_t row = 0; row < texels.size(); row += 2 * width)
+        for (std::size_t x = row; x < row + width; x += 2) {
+            const std::uint32_t a = texels[x], b = texels[x + 1], c = texels[x + width], d = texels[x + width + 1];
+            const std::uint32_t even = (a & kPair) + (b & kPair) + (c & kPair) + (d & kPair) + kRound;
+            const std::uint32_t odd =
+                (a >> 8 & kPair) + (b >> 8 & kPair) + (c >> 8 & kPair) + (d >> 8 & kPair) + kRound;
+            texels[to++] = (even >> 2 & kPair) | (odd >> 2 & kPair) << 8;
+        }
+    texels.resize(to);
+}
+
 class GlesDevice : public Device {
     static constexpr std::size_t kPage = 1024;  // vertices brought over together
     // A frame under way still reads the last copy, so each change goes to the one used longest ago.
@@ -97,7 +113,10 @@ class GlesDevice : public Device {
         std::vector<bool> changed;
     };
 
+    static constexpr int kLevels = 4;  // of a page, each half as wide as the last
+
     GLuint program_ = glCreateProgram(), atlas_ = 0, looks_ = 0, bound_ = 0;
+    int pages_ = 0;
     GLint across_, up_, pixels_, time_, alpha_;
     std::array<Copy, 3> copies_;
     std::size_t copy_ = 0;
@@ -108,11 +127,6 @@ class GlesDevice : public Device {
     int width_ = 0, height_ = 0;                          // of what is drawn onto now
     Copy whole_;                                          // one quad over all of it
 
-    static constexpr int kSize = AtlasFile::kSize;
-    static void Store(int page, int level, int top, int count, const std::uint8_t* rgba) {
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, top, page, kSize >> level, count, 1, GL_RGBA, GL_UNSIGNED_BYTE,
-                        rgba);
-    }
     void Upload(std::size_t bytes) {
         ++counts.uploads;
         counts.bytes += bytes;
@@ -130,6 +144,24 @@ class GlesDevice : public Device {
         glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
         glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
         return t;
+    }
+
+    // Room for more pages, with what is on them. An array can't grow, so a larger one takes over.
+    void Grow(int pages) {
+        const GLuint old = atlas_;
+        atlas_ = bound_ = Texture(GL_TEXTURE0, GL_TEXTURE_2D_ARRAY, GL_LINEAR_MIPMAP_LINEAR, GL_LINEAR);
+        glTexStorage3D(GL_TEXTURE_2D_ARRAY, kLevels, GL_RGBA8, kPage, kPage, pages);
+        GLuint reader = 0;
+        glGenFramebuffers(1, &reader);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
+        for (int page = 0; page < pages_; ++page)
+            for (int i = 0; i < kLevels; ++i) {
+                glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, old, i, page);
+                glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, 0, 0, page, 0, 0, kPage >> i, kPage >> i);
+            }
+        glDeleteFramebuffers(1, &reader);
+        glDeleteTextures(1, &old);
+        pages_ = pages;
     }
 
     static void Lay(Copy& c) {
@@ -181,7 +213,7 @@ class GlesDevice : public Device {
     }
 
 public:
-    explicit GlesDevice(int pages) {
+    GlesDevice() {
         glAttachShader(program_, Compile(GL_VERTEX_SHADER, kVertexShader));
         glAttachShader(program_, Compile(GL_FRAGMENT_SHADER, kFragmentShader));
         glLinkProgram(program_);
@@ -195,8 +227,7 @@ public:
         alpha_ = glGetUniformLocation(program_, "alpha");
         looks_ = Texture(GL_TEXTURE1, GL_TEXTURE_2D, GL_NEAREST, GL_NEAREST);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA32F, 16 * kTexels, kLooks / 16);
-        atlas_ = bound_ = Texture(GL_TEXTURE0, GL_TEXTURE_2D_ARRAY, GL_LINEAR_MIPMAP_LINEAR, GL_LINEAR);
-        glTexStorage3D(GL_TEXTURE_2D_ARRAY, AtlasFile::kLevels, GL_RGBA8, kSize, kSize, pages);
+        Grow(8);
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -210,29 +241,19 @@ public:
         glBufferData(GL_ARRAY_BUFFER, sizeof corners, corners, GL_STATIC_DRAW);
     }
 
-    void Page(int page, const AtlasFile::Page& levels) override {
+    void Put(int page, int x, int y, int width, int height, const std::uint8_t* rgba) override {
+        if (page >= pages_) Grow(page + 1 + pages_ / 4);
         Bind(atlas_);
-        for (int i = 0; i < AtlasFile::kLevels; ++i)
-            Store(page, i, 0, kSize >> i, levels[static_cast<std::size_t>(i)].data());
-    }
-    // Smaller levels are averaged here: glGenerateMipmap would do all pages again for each.
-    void Rows(int page, int top, int count, const std::uint8_t* rgba) override {
-        Bind(atlas_);
-        Store(page, 0, top, count, rgba);
-        std::vector<std::uint8_t> level;
-        for (int i = 1; i < AtlasFile::kLevels; ++i) {
-            top /= 2;
-            count /= 2;
-            const std::size_t width = static_cast<std::size_t>(kSize) >> i, row = width * 8;
-            std::vector<std::uint8_t> next(width * static_cast<std::size_t>(count) * 4);
-            for (std::size_t y = 0; y < static_cast<std::size_t>(count); ++y)
-                for (std::size_t x = 0; x < width * 4; ++x) {
-                    const std::uint8_t* p = rgba + 2 * y * row + (x / 4) * 8 + x % 4;
-                    next[y * width * 4 + x] = static_cast<std::uint8_t>((p[0] + p[4] + p[row] + p[row + 4] + 2) / 4);
-                }
-            level = std::move(next);
-            rgba = level.data();
-            Store(page, i, top, count, rgba);
+        std::vector<std::uint32_t> level;
+        for (int i = 0;; ++i) {
+            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, x >> i, y >> i, page, width >> i, height >> i, 1, GL_RGBA,
+                            GL_UNSIGNED_BYTE, i ? static_cast<const void*>(level.data()) : rgba);
+            if (i + 1 == kLevels) break;
+            if (i == 0) {
+                level.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+                std::memcpy(level.data(), rgba, level.size() * 4);
+            }
+            Halve(level, static_cast<std::size_t>(width >> i));
         }
     }
     // An array of one page: for the same program.
@@ -354,4 +375,4 @@ public:
 };
 }  // namespace
 
-std::unique_ptr<Device> NewGlesDevice(int pages) { return std::make_unique<GlesDevice>(pages); }
+std::unique_ptr<Device> NewGlesDevice() { return std::make_unique<GlesDevice>(); }

@@ -10,7 +10,8 @@ static const InTemplates<SortingGroup> sorting_group("SortingGroup");
 static const InTemplates<Canvas, SortingGroup> canvas("Canvas");
 static const InTemplates<Camera> camera("Camera");
 
-// Windows show pieces and sparks too: those fade with the boxes above, and are cut by them. Answers the alpha that they leave.
+// Windows show pieces and sparks too: those fade with the boxes above, and are cut by them. Answers the alpha that they
+// leave.
 static float ObeyBoxes(const SceneObject& o, Pen& pen) {
     const SceneObject* in = &o;
     while (in && !in->box) in = in->Parent();
@@ -65,12 +66,13 @@ void SpriteRenderer::Build(Pen& pen) {
 
 // ---- meshes
 
-void Mesh::AddQuad(const Rect& box, const Rect& uv, const Color& color) {
+void Mesh::AddQuad(const Rect& box, const std::shared_ptr<const Sprite>& sprite, const Rect& uv, const Color& color) {
     const auto n = static_cast<std::uint16_t>(points.size());
     points.insert(points.end(),
                   {{box.left, box.top}, {box.right, box.top}, {box.left, box.bottom}, {box.right, box.bottom}});
     uvs.insert(uvs.end(), {{uv.left, uv.top}, {uv.right, uv.top}, {uv.left, uv.bottom}, {uv.right, uv.bottom}});
     colors.insert(colors.end(), 4, color);
+    sprites.insert(sprites.end(), 4, sprite);
     for (const int i : {0, 1, 2, 2, 1, 3}) triangles.push_back(static_cast<std::uint16_t>(n + i));
 }
 void MeshRenderer::SetMesh(std::shared_ptr<Mesh> mesh) {
@@ -82,9 +84,9 @@ void MeshRenderer::SetMesh(std::shared_ptr<Mesh> mesh) {
 void MeshRenderer::Build(Pen& pen) {
     if (!mesh_) return;
     const Color& all = GetColor();
-    pen.Use(mesh_->page);
     pen.triangles = &mesh_->triangles;
     for (std::size_t i = 0; i < mesh_->points.size(); ++i) {
+        pen.Use(mesh_->sprites[i] ? mesh_->sprites[i]->page : 0);
         const Color& c = mesh_->colors[i];
         pen.Point(mesh_->points[i], mesh_->uvs[i].x, mesh_->uvs[i].y,
                   Pen::Pack({c.r * all.r, c.g * all.g, c.b * all.b, c.a * all.a}));

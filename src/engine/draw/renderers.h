@@ -40,17 +40,17 @@ private:
     Paint paint_ = Paint::Sprite;
 };
 
-// Triangles of one page. All lists but the triangles have one entry for each point; other triangles need another mesh.
+// Triangles. All lists but theirs have one entry for each point; other triangles need another mesh.
 class Mesh : public Object {
 public:
     std::vector<Vec3> points;
     std::vector<Vec2> uvs;
     std::vector<Color> colors;
     std::vector<std::uint16_t> triangles;
-    std::uint8_t page = 0;
-    Signal<> OnChanged;  // raise it after changing any of them
+    std::vector<std::shared_ptr<const Sprite>> sprites;  // whose texels the uvs mean
+    Signal<> OnChanged;                                  // raise it after changing any of them
 
-    void AddQuad(const Rect& box, const Rect& uv, const Color& color = {});
+    void AddQuad(const Rect& box, const std::shared_ptr<const Sprite>& sprite, const Rect& uv, const Color& color = {});
 };
 
 class MeshRenderer : public Renderer {

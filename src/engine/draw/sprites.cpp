@@ -1,27 +1,98 @@
 #include "engine/draw/sprites.h"
 #include <SDL_image.h>
-#include <future>
 #include <map>
 #include <set>
 #include "engine/base/log.h"
 #include "engine/draw/drawing.h"
+#include "engine/draw/shelves.h"
 
 namespace {
-// A page that is being read. Only a few are at a time: together they would take more memory than all else.
-struct Loading {
+struct Placed;
+struct Book {
     std::filesystem::path folder;
-    int page;
-    std::future<tl::expected<AtlasFile::Page, std::string>> levels;
+    PictureBook read;
+    std::vector<std::weak_ptr<Placed>> placed;  // by sheet
 };
-constexpr std::size_t kAtOnce = 4;
-std::map<std::string, std::shared_ptr<const Sprite>, std::less<>> all;
-std::set<std::string, std::less<>> missed;
-std::vector<Loading> loading;
-int pages = 0;
+std::set<const Placed*> on_pages;
 
-void Start(std::size_t i) {
-    if (i < loading.size())
-        loading[i].levels = std::async(std::launch::async, AtlasFile::ReadPage, loading[i].folder, loading[i].page);
+Shelves& Room() {
+    static auto& room = *new Shelves(Device::kPage);  // what the last sprites give back still needs it
+    return room;
+}
+
+// A sheet on a page, for as long as a sprite of it lives.
+struct Placed {
+    std::shared_ptr<const Book> book;
+    PictureBook::Sheet sheet;
+    Shelves::Spot spot;
+
+    Placed(std::shared_ptr<const Book> from, const PictureBook::Sheet& what, const Shelves::Spot& where)
+        : book(std::move(from)), sheet(what), spot(where) {
+        on_pages.insert(this);
+    }
+    Placed(const Placed&) = delete;
+    ~Placed() {
+        on_pages.erase(this);
+        Room().Free(spot);
+    }
+    bool Send() const {
+        if (!Drawing::device) return true;
+        const auto texels = PictureBook::ReadSheet(book->folder, sheet);
+        if (!texels) {
+            LogBook::Error(texels.error());
+            return false;
+        }
+        Drawing::device->Put(spot.page, spot.x, spot.y, spot.width, spot.height, texels->data());
+        return true;
+    }
+};
+
+struct Known {
+    std::shared_ptr<Book> book;  // none: it was added as it is, or can't be read
+    const PictureBook::Picture* picture = nullptr;
+    std::shared_ptr<const Sprite> sprite;  // once asked for
+};
+std::map<std::string, Known, std::less<>> all;
+std::set<std::string, std::less<>> missed;
+
+std::optional<Shelves::Spot> FindRoom(int width, int height) {
+    if (const auto spot = Room().Place(width, height)) return spot;
+    for (auto& [name, known] : all)
+        if (known.book && known.sprite.use_count() == 1) known.sprite = nullptr;
+    if (const auto spot = Room().Place(width, height)) return spot;
+    if (const auto page = Drawing::NewPage()) Room().AddPage(*page);
+    return Room().Place(width, height);
+}
+
+std::shared_ptr<Placed> Place(const std::shared_ptr<Book>& book, std::size_t number) {
+    auto& known = book->placed[number];
+    if (auto placed = known.lock()) return placed;
+    const PictureBook::Sheet& sheet = book->read.sheets[number];
+    const auto spot = FindRoom(sheet.width, sheet.height);
+    if (!spot) {
+        LogBook::Error("there is no room for another picture");
+        return nullptr;
+    }
+    auto placed = std::make_shared<Placed>(book, sheet, *spot);
+    if (!placed->Send()) return nullptr;
+    known = placed;
+    return placed;
+}
+
+std::shared_ptr<const Sprite> Make(const Known& known) {
+    const PictureBook::Picture& p = *known.picture;
+    const auto placed = Place(known.book, static_cast<std::size_t>(p.sheet));
+    if (!placed) return nullptr;
+    const auto at = [](int texel) { return static_cast<float>(texel) / Device::kPage; };
+    const int x = placed->spot.x + p.x, y = placed->spot.y + p.y;
+    auto sprite = std::make_shared<Sprite>();
+    sprite->name = p.name;
+    sprite->page = static_cast<std::uint8_t>(placed->spot.page);
+    sprite->uv = {at(x), at(y + p.height), at(x + p.width), at(y)};
+    sprite->box = p.box;
+    sprite->border = p.border;
+    sprite->place = placed;
+    return sprite;
 }
 }  // namespace
 
@@ -64,53 +135,35 @@ int Stretch(const Sprite& s, const Rect& box, float unit, const Rect& seen, Spri
 }
 
 void Sprites::Load(const std::filesystem::path& folder) {
-    const auto atlas = AtlasFile::Read(folder);
-    if (!atlas) return LogBook::Error(atlas.error());
-    for (int i = 0; i < atlas->pages; ++i) {
-        loading.push_back({folder, i, {}});
-        if (loading.size() <= kAtOnce) Start(loading.size() - 1);
-    }
-    for (const auto& p : atlas->pictures) {
-        const auto at = [](int texel) { return static_cast<float>(texel) / AtlasFile::kSize; };
-        auto sprite = std::make_shared<Sprite>();
-        sprite->name = p.name;
-        sprite->page = static_cast<std::uint8_t>(pages + p.page);
-        sprite->uv = {at(p.x), at(p.y + p.height), at(p.x + p.width), at(p.y)};
-        sprite->box = p.box;
-        sprite->border = p.border;
-        Add(std::move(sprite));
-    }
-    pages += atlas->pages;
-}
-int Sprites::Pages() { return pages; }
-
-void Sprites::Finish() {
-    const int first = pages - static_cast<int>(loading.size());
-    for (std::size_t i = 0; i < loading.size(); ++i) {
-        const auto levels = loading[i].levels.get();
-        Start(i + kAtOnce);
-        if (levels) Drawing::device->Page(first + static_cast<int>(i), *levels);
-        else LogBook::Error(levels.error());
-    }
-    loading.clear();
+    auto read = PictureBook::Read(folder);
+    if (!read) return LogBook::Error(read.error());
+    const auto book = std::make_shared<Book>(Book{folder, std::move(*read), {}});
+    book->placed.resize(book->read.sheets.size());
+    for (const auto& picture : book->read.pictures) all[picture.name] = {book, &picture, nullptr};
 }
 
 std::shared_ptr<const Sprite> Sprites::Get(std::string_view name) {
-    if (const auto i = all.find(name); i != all.end()) return i->second;
-    if (!all.empty() && !name.empty() && missed.emplace(name).second)
-        LogBook::Warning("no picture named " + std::string(name));
-    return nullptr;
+    const auto i = all.find(name);
+    if (i == all.end()) {
+        if (!all.empty() && !name.empty() && missed.emplace(name).second)
+            LogBook::Warning("no picture named " + std::string(name));
+        return nullptr;
+    }
+    Known& known = i->second;
+    if (!known.sprite && known.book && !(known.sprite = Make(known))) known.book = nullptr;
+    return known.sprite;
 }
 bool Sprites::Has(std::string_view name) { return all.contains(name); }
 void Sprites::Add(std::shared_ptr<const Sprite> sprite) {
     const std::string& name = sprite->name;
-    all[name] = std::move(sprite);
+    all[name] = {nullptr, nullptr, std::move(sprite)};
 }
 void Sprites::Clear() {
-    loading.clear();
     all.clear();
     missed.clear();
-    pages = 0;
+}
+void Sprites::SendAgain() {
+    for (const Placed* placed : on_pages) placed->Send();
 }
 
 namespace {

@@ -1,18 +1,20 @@
-// Sprites: pictures by name. They stand on the pages of the atlases, or, when they came from outside, in a picture of
-// their own. Lengths are in reference pixels.
+// Sprites: pictures by name. Each comes onto a page of the graphics chip when it is first asked for, and leaves when
+// room is needed and nobody holds it any more. One from outside is a picture of its own. Lengths are in reference
+// pixels.
 #pragma once
 #include <memory>
 #include <string>
 #include <string_view>
-#include "engine/draw/atlas_file.h"
+#include "engine/draw/picture_book.h"
 
 struct Sprite {
     std::string name;
     std::uint8_t page = 0;
-    Rect uv;          // of its page, 0 to 1; top is the upper row
-    Rect box;         // around its pivot
-    Rect border;      // how much of each side keeps its size when stretched
-    int picture = 0;  // of the device, instead of the pages
+    Rect uv;                            // of its page, 0 to 1; top is the upper row
+    Rect box;                           // around its pivot
+    Rect border;                        // how much of each side keeps its size when stretched
+    int picture = 0;                    // of the device, instead of the pages
+    std::shared_ptr<const void> place;  // on the page, kept as long as the sprite
     ~Sprite();
 };
 
@@ -28,16 +30,14 @@ struct SpritePiece {
 int Stretch(const Sprite& sprite, const Rect& box, float unit, const Rect& seen, SpritePiece (&pieces)[9]);
 
 struct Sprites {
-    // An atlas: its pictures are known at once, its pages load beside the game until Finish(), which waits for them and
-    // hands them to the device. Of a broken atlas there are no pictures, and the log says why.
+    // Opens a picture book; another one stays open. Of a broken one there are no pictures, and the log says why.
     static void Load(const std::filesystem::path& folder);
-    static int Pages();
-    static void Finish();
 
     static std::shared_ptr<const Sprite> Get(std::string_view name);  // none, said once in the log, for an unknown one
     static bool Has(std::string_view name);
     static void Add(std::shared_ptr<const Sprite> sprite);  // replaces one of the same name
     static void Clear();
+    static void SendAgain();  // all that are on a page, to a device that doesn't know them
 
     // A downloaded picture, PNG or JPEG, around its middle. Needs a device.
     static tl::expected<std::shared_ptr<const Sprite>, std::string> FromBytes(std::string_view bytes);

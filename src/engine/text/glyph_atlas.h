@@ -17,7 +17,7 @@ struct GlyphCell {                             // a glyph's place in the atlas, 
 
 class GlyphAtlas {
 public:
-    static constexpr int kSheet = 2048;  // texels; room for about 2,000 Latin or 1,050 Chinese glyphs
+    static constexpr int kSheet = 1024;  // texels; room for about 500 Latin or 260 Chinese glyphs
     static constexpr int kEm = 48;       // texels an em
     static constexpr int kReach = 8;     // texels to which distances go: 0.167 em. 128 is the edge.
 

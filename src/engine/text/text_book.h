@@ -43,7 +43,7 @@ public:
     std::map<std::string, IconSet, std::less<>> icons;
     std::map<int, TextStyle> styles;
 
-    // The picture that an icon's name in a text stands for. Empty: any picture of the atlases is an icon by its own
+    // The picture that an icon's name in a text stands for. Empty: any picture is an icon by its own
     // name.
     std::function<std::string(std::string_view)> sprite_of;
 

@@ -1,0 +1,132 @@
+#include "engine/draw/picture_book.h"
+#include <gtest/gtest.h>
+#include <fstream>
+#include "engine/draw/drawing.h"
+#include "engine/draw/shelves.h"
+#include "engine/draw/sprites.h"
+#include "engine/system/random.h"
+#include "support/temp_folder.h"
+
+namespace {
+PictureBook::Texels Plain(int width, int height, std::uint8_t value) {
+    return PictureBook::Texels(static_cast<std::size_t>(width * height * 4), value);
+}
+}  // namespace
+
+TEST(PictureBook, ComesBackAsWrittenAndRefusesDamage) {
+    const TempFolder folder;
+    const PictureBook book{{{112, 64}, {40, 40}},
+                           {{"frame", 0, 8, 8, 96, 48, {-32, 0, 32, 32}, {8, 8, 8, 8}},
+                            {"A1", 1, 4, 4, 30, 30, {-10, -2, 10, 18}, {}},
+                            {"A2", 1, 4, 4, 30, 30, {0, 0, 20, 20}, {}}}};
+    const std::vector texels{Plain(112, 64, 7), Plain(40, 40, 9)};
+    ASSERT_TRUE(PictureBook::Write(folder.path, book, texels));
+
+    const auto read = PictureBook::Read(folder.path);
+    ASSERT_TRUE(read) << read.error();
+    ASSERT_EQ(read->pictures.size(), book.pictures.size());
+    for (const auto& p : read->pictures) {
+        const auto& was = book.pictures[p.name == "frame" ? 0 : p.name == "A1" ? 1 : 2];
+        EXPECT_EQ(p.box, was.box);
+        EXPECT_EQ(p.border, was.border);
+        EXPECT_EQ(p.width, was.width);
+        EXPECT_EQ(p.sheet, was.sheet);
+    }
+    for (std::size_t i = 0; i < texels.size(); ++i)
+        EXPECT_EQ(PictureBook::ReadSheet(folder.path, read->sheets[i]).value(), texels[i]);
+
+    const auto file = folder.path / "pictures.lz4";
+    std::filesystem::resize_file(file, std::filesystem::file_size(file) - 1);
+    EXPECT_TRUE(PictureBook::ReadSheet(folder.path, read->sheets[0]));
+    EXPECT_FALSE(PictureBook::ReadSheet(folder.path, read->sheets[1]));
+    EXPECT_FALSE(PictureBook::ReadSheet(folder.path, {8, 8, 0, std::uint64_t{1} << 40}));
+    EXPECT_FALSE(PictureBook::Write(folder.path, {{{30, 30}}, {}}, {Plain(30, 30, 0)})) << "no multiples of 8";
+    for (const char* broken :
+         {"{", "{\"sheets\":[]}", "{\"sheets\":[[2048,8,0,1]],\"pictures\":{}}",
+          "{\"sheets\":[],\"pictures\":{\"x\":{\"sheet\":0,\"at\":[0,0,1,1],\"box\":[0,0,1,1]}}}",
+          "{\"sheets\":[[8,8,0,1]],\"pictures\":{\"x\":{\"sheet\":0,\"at\":[4,0,5,1],\"box\":[0,0,1,1]}}}"}) {
+        std::ofstream(folder.path / "pictures.json") << broken;
+        EXPECT_FALSE(PictureBook::Read(folder.path)) << broken;
+    }
+}
+
+TEST(Shelves, NeverGiveAPlaceTwiceAndTakeItBack) {
+    constexpr int kSide = 256;
+    Shelves shelves(kSide);
+    shelves.AddPage(3);
+    shelves.AddPage(5);
+    Random random(11);
+    std::vector<Shelves::Spot> taken;
+    int refused = 0;
+    for (int i = 0; i < 4000; ++i) {
+        if (!taken.empty() && random.Range(0, 100) < 48) {
+            std::swap(taken[static_cast<std::size_t>(random.Range(0, static_cast<int>(taken.size())))], taken.back());
+            shelves.Free(taken.back());
+            taken.pop_back();
+            continue;
+        }
+        const auto spot = shelves.Place(8 * random.Range(1, 9), 8 * random.Range(1, 9));
+        if (!spot) {
+            ++refused;
+            continue;
+        }
+        ASSERT_TRUE((spot->page == 3 || spot->page == 5) && spot->x >= 0 && spot->x + spot->width <= kSide &&
+                    spot->y >= 0 && spot->y + spot->height <= kSide);
+        for (const auto& t : taken)
+            ASSERT_FALSE(t.page == spot->page && t.x < spot->x + spot->width && spot->x < t.x + t.width &&
+                         t.y < spot->y + spot->height && spot->y < t.y + t.height);
+        taken.push_back(*spot);
+    }
+    EXPECT_GT(refused, 0);
+    for (const auto& t : taken) shelves.Free(t);
+    EXPECT_TRUE(shelves.Place(kSide, kSide)) << "all of it is free again";
+}
+
+// Twelve pictures of a quarter of a page each are shown one after the other: a page or two must do for all of them.
+TEST(Sprites, LeaveTheirPlaceToOthersWhenNobodyHoldsThem) {
+    const TempFolder folder;
+    PictureBook book;
+    std::vector<PictureBook::Texels> texels;
+    constexpr int kSide = Device::kPage / 2, kCount = 12;
+    for (int i = 0; i < kCount; ++i) {
+        book.sheets.push_back({kSide, kSide});
+        book.pictures.push_back({"p" + std::to_string(i), i, 4, 4, 500, 500, {0, 0, 1, 1}, {}});
+        texels.push_back(Plain(kSide, kSide, static_cast<std::uint8_t>(i)));
+    }
+    ASSERT_TRUE(PictureBook::Write(folder.path, book, texels));
+    Sprites::Load(folder.path);
+    const auto kept = Sprites::Get("p0");
+    const Rect where = kept->uv;
+    std::set<int> pages;
+    for (int round = 0; round < 2; ++round)
+        for (int i = 1; i < kCount; ++i) {
+            const auto sprite = Sprites::Get("p" + std::to_string(i));
+            ASSERT_TRUE(sprite);
+            EXPECT_FALSE(sprite->page == kept->page &&
+                         sprite->uv.Meets({where.left, where.top, where.right, where.bottom}));
+            pages.insert(sprite->page);
+        }
+    EXPECT_LE(pages.size(), 2U);
+    EXPECT_EQ(Sprites::Get("p0"), kept);
+    Sprites::Clear();
+}
+
+TEST(Sprites, RefuseDownloadsThatAreNoPictureOrFarTooLarge) {
+    using namespace std::string_literals;
+    const std::string png = "\x89PNG\r\n\x1A\n\0\0\0\rIHDR"s, small = "\0\0\0\x10"s, huge = "\0\1\0\x10"s;
+    const std::string jpeg = "\xFF\xD8\xFF\xE0\0\4ab\xFF\xC0\0\x11\x08"s;  // an application's own part comes first
+    const std::tuple<const char*, std::string, const char*> cases[] = {
+        {"nothing", "", "neither"},
+        {"another kind", "GIF89a" + std::string(100, 'x'), "neither"},
+        {"cut off in the head", png + small, "neither"},
+        {"cut off after it", png + small + small + "\x08\6\0\0\0"s, "no picture"},
+        {"a wide PNG", png + huge + small, "too large"},
+        {"a high JPEG", jpeg + "\xFF\xFF\0\x10\3"s, "too large"},
+        {"a JPEG without a picture", "\xFF\xD8\xFF\xE0\0\0"s + std::string(50, '\0'), "neither"},
+    };
+    for (const auto& [name, bytes, wrong] : cases) {
+        const auto sprite = Sprites::FromBytes(bytes);
+        ASSERT_FALSE(sprite) << name;
+        EXPECT_TRUE(sprite.error().find(wrong) != std::string::npos) << name << ": " << sprite.error();
+    }
+}
