@@ -4,6 +4,7 @@
 #include "engine/app/application.h"
 #include "engine/draw/renderers.h"
 #include "engine/system/files.h"
+#include "engine/system/preferences.h"
 #include "engine/ui/graphic.h"
 #include "support/temp_folder.h"
 
@@ -125,12 +126,15 @@ TEST_F(ScreenTest, PausesAndEndsInsideTheSystemsOwnNotice) {
     auto listener = New<Object>();
     Application::OnPause.Connect(listener.get(), [&](bool on) { heard += on ? "pause " : "back "; });
     Application::OnQuit.Connect(listener.get(), [&] { heard += "quit "; });
+    Preferences::Set("volume", 0.5F);
     for (const auto type : {SDL_APP_WILLENTERBACKGROUND, SDL_APP_DIDENTERFOREGROUND, SDL_APP_TERMINATING}) {
         SDL_Event event{};
         event.type = type;
         SDL_PushEvent(&event);
     }
     EXPECT_EQ(heard, "pause back quit ");
+    Preferences::Reload();
+    EXPECT_EQ(Preferences::Float("volume"), 0.5F) << "written in time";
     Application::Run();
     EXPECT_EQ(heard, "pause back quit ") << "once is enough";
 }

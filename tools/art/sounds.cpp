@@ -17,6 +17,7 @@ constexpr int kRate = 44100, kDrums = 9;
 constexpr double kRing = 0.7;   // seconds that a struck note may ring on
 constexpr double kPeak = 0.56;  // soft: five decibels below full
 constexpr double kSilence = 0.001;
+constexpr double kSeam = 0.1;  // seconds in which the end of a loop goes over into its start
 
 struct Instrument {
     int program;        // of General MIDI, or
@@ -115,14 +116,14 @@ public:
             length = std::max(length, Read(voice, found->second, own, NumberOf(sound, "step", 0.08), notes));
         }
         const bool loop = sound.value("loop", false);
-        if (loop) {  // played twice; the second time is kept
+        if (loop) {  // played three times; the second is kept, and what follows it is needed for the seam
             const size_t once = notes.size();
-            for (size_t k = 0; k < once; ++k)
+            for (size_t k = 0; k < 2 * once; ++k)
                 notes.push_back(
                     {notes[k].channel, notes[k].key, notes[k].force, notes[k].from + length, notes[k].to + length});
         }
-        std::vector<float> samples = Perform(synth.get(), notes, loop ? 2 * length : length + 2.5);
-        if (loop) samples.erase(samples.begin(), samples.begin() + ptrdiff_t(length * kRate) * 2);
+        std::vector<float> samples = Perform(synth.get(), notes, loop ? 2 * length + kSeam : length + 2.5);
+        if (loop) Close(samples, size_t(length * kRate) * 2);
         else Trim(samples);
         float peak = 0;
         for (const float sample : samples) peak = std::max(peak, std::abs(sample));
@@ -158,6 +159,17 @@ private:
             fluid_synth_write_float(synth, count, samples.data(), int(at) * 2, 2, samples.data(), int(at) * 2 + 1, 2);
         }
         return samples;
+    }
+
+    // Leaves one round, which starts as the next one would: no round sounds quite like the last.
+    static void Close(std::vector<float>& samples, size_t round) {
+        samples.erase(samples.begin(), samples.begin() + ptrdiff_t(round));
+        const size_t seam = samples.size() - round;
+        for (size_t k = 0; k < seam; ++k) {
+            const float part = float(k / 2 * 2) / float(seam);
+            samples[k] = samples[k] * part + samples[round + k] * (1 - part);
+        }
+        samples.resize(round);
     }
 
     static void Trim(std::vector<float>& samples) {

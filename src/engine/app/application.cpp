@@ -4,10 +4,12 @@
 #include <chrono>
 #include <cstdlib>
 #include <thread>
+#include "engine/audio/audio_device.h"
 #include "engine/base/clock.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/sprites.h"
 #include "engine/scene/frame.h"
+#include "engine/system/preferences.h"
 #include "engine/text/text_book.h"
 #include "engine/ui/touch.h"
 
@@ -23,11 +25,15 @@ void Pause(bool on) {
     if (paused == on) return;
     paused = on;
     if (on) Touch::CancelAll();
+    AudioDevice::Pause(on);
     Application::OnPause(on);
+    if (on) Preferences::Flush();
 }
 
 void End() {
-    if (!std::exchange(ended, true)) Application::OnQuit();
+    if (std::exchange(ended, true)) return;
+    Application::OnQuit();
+    Preferences::Flush();
 }
 
 // Called inside the system's own notice; the queue may come too late.

@@ -1,5 +1,5 @@
 // Preferences: small values the device remembers between runs, by key. Missing and empty differ.
-// A change counts at once and is written by the next Flush(): whoever pauses or ends the game calls it.
+// A change counts at once and is written when the game is paused or ends, or by Flush() for what can't wait so long.
 // Texts may be large (whole configurations) and hold any character.
 #pragma once
 #include <optional>

@@ -1,0 +1,41 @@
+#include "sounds.h"
+
+#include "support/temp_folder.h"
+
+#include <gtest/gtest.h>
+#include <sndfile.h>
+
+#include <algorithm>
+#include <cmath>
+#include <fstream>
+#include <vector>
+
+namespace {
+std::vector<float> Samples(const std::filesystem::path& file) {
+    SF_INFO info{};
+    SNDFILE* sound = sf_open(file.c_str(), SFM_READ, &info);
+    std::vector<float> samples(size_t(info.frames * info.channels));
+    EXPECT_EQ(sf_readf_float(sound, samples.data(), info.frames), info.frames);
+    sf_close(sound);
+    return samples;
+}
+}  // namespace
+
+TEST(Sounds, AreSoftEndInSilenceAndLoopWithoutAClick) {
+    const TempFolder folder;
+    std::ofstream(folder.path / "sounds.json") << R"({"tap": {"marimba": "@100 C5 E5", "wood": "@100 C5"},
+        "round": {"loop": true, "step": 0.25, "strings": "C3+G3 _ _ _ E3+C4 _ _ _"}})";
+    WriteSounds(folder.path, folder.path);
+
+    const std::vector<float> tap = Samples(folder.path / "sounds/tap.ogg"),
+                             round = Samples(folder.path / "sounds/round.ogg");
+    ASSERT_GT(tap.size(), 10'000u);
+    EXPECT_LT(*std::max_element(tap.begin(), tap.end()), 0.7f);
+    EXPECT_LT(std::abs(tap.back()), 0.001f);
+
+    ASSERT_EQ(round.size(), 2u * 2 * 44100);
+    const auto step = [&](size_t k) { return std::abs(round[k % round.size()] - round[k - 2]); };  // on the left
+    float before = 0;
+    for (size_t k = round.size() - 40; k < round.size(); k += 2) before = std::max(before, step(k));
+    EXPECT_LE(step(round.size()), before * 2);
+}
