@@ -41,6 +41,8 @@ TEST_F(Text, ReadsTagsInTheirSloppyShapes) {
     } kCases[] = {
         {"a<size=90 >b</size></size>c</color>", "abc"},  // a blank inside, closed twice, never opened
         {"<sprite name=coin></size><mspace=0.6em>12", "*12"},
+        {"<size=120><sprite name=coin></size> to <size=120></color></size>", "* to "},  // each tag wrapped in a size
+        {"<pos=0.2em><sprite name=coin></pos><indent=45px>5</indent>", "*5"},
         {"<font=\"No such\" material=\"none\">a</font>", "a"},
         {"a < b <3 <b>c</b> <unclosed", "a < b <3 <b>c</b> <unclosed"},  // no tags of ours are text
         {"<sprite name=coin> <sprite name=\"coin\" > <sprite name=none>", "* * "},
@@ -73,6 +75,30 @@ TEST_F(Text, GapsAndWidthsStandWhereTheTagsSay) {
     EXPECT_NEAR(box(3).left, box(2).right - 20, 0.01);
     EXPECT_EQ(box(4).left, 200);
     EXPECT_NEAR(t.Characters()[5].baseline, t.Characters()[4].baseline - 10, 0.01);
+
+    const auto gaps = Make("a<space=1em><space=-0.5em>b");  // as after hours and before minutes
+    EXPECT_NEAR(gaps.Characters()[1].box.right, Make("ab").Characters()[1].box.right + 10, 0.01);
+
+    const auto table = Make("<sprite name=coin><indent=45px>250 one</indent>\n7", 100);  // numbers in a column
+    EXPECT_EQ(Lines(table), "\uFFFC250|one|7");
+    EXPECT_EQ(table.Characters()[1].box.left, 45);
+    EXPECT_EQ(table.Characters()[5].box.left, 45);
+    EXPECT_EQ(table.Characters()[9].box.left, 0);
+}
+
+TEST_F(Text, ALineIsAsHighAsItsLargestCharacterABlankAtItsEndIncluded) {
+    const auto t = Make("one\n<size=40>two</size>\none<size=40> </size>\n\n");
+    const float usual = t.Lines()[0].height;
+    const float want[] = {1, 2, 2, 1, 1};
+    ASSERT_EQ(t.Lines().size(), std::size(want));
+    for (std::size_t i = 0; i < std::size(want); ++i) EXPECT_EQ(t.Lines()[i].height, usual * want[i]) << i;
+}
+
+TEST_F(Text, PicturesKeepTheirOwnColors) {
+    const auto t = Make("<gradient=Gold><color=red>a<sprite name=coin>");
+    ASSERT_EQ(t.glyphs.size(), 2U);
+    EXPECT_EQ(t.glyphs[0].color[2], Texts().gradients["Gold"].top);
+    EXPECT_EQ(t.glyphs[1].color[2], Color{});
 }
 
 TEST_F(Text, BreaksLinesAsEachScriptDoes) {
@@ -83,6 +109,7 @@ TEST_F(Text, BreaksLinesAsEachScriptDoes) {
     } kCases[] = {
         {"one two  three", 4, "one two|three"},  // blanks hang over the edge
         {"one\u00A0two three", 5, "one\u00A0two|three"},
+        {"好\u00A0好 好", 2.5F, "好\u00A0好|好"},
         {"a\n\nb\n", 9, "a||b|"},
         {"老塔醒了，我的", 4, "老塔醒|了，我的"},  // no line begins with a comma
         {"他说「好的」", 3, "他说|「好|的」"},     // nor with a closing bracket, nor ends with an opening one

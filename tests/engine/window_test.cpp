@@ -38,6 +38,28 @@ TEST_F(Windows, ButtonsTakeTheirTextAndShrinkIt) {
     EXPECT_LE(label.Placed().Bounds().Size().x, label.Where()->box->Size().x);
 }
 
+TEST_F(Windows, LabelsTellWhatTheirTextNeeds) {
+    auto& label = *Scene::Add(templates.Copy("ui/button_green"))->Find("face/label")->Get<Label>();
+    label.SetText("Two words, no wrap");
+    const float wide = label.Preferred(RichText::kEndless).size.x;
+    EXPECT_EQ(label.Preferred(wide / 2).lines, 1);
+    label.SetWrap(true);
+    EXPECT_EQ(label.Preferred(wide * 0.7F).lines, 2);
+    EXPECT_FALSE(label.Preferred(wide * 0.7F).word_broken);
+    EXPECT_TRUE(label.Preferred(wide / 20).word_broken);
+
+    label.SetLeastSize(0);
+    label.SetWrap(false);
+    const float fitting = label.FittingSize(1);  // asked for while it doesn't shrink by itself
+    EXPECT_EQ(label.Size(), 33);
+    EXPECT_LT(fitting, 33);
+    label.SetSize(fitting);
+    EXPECT_LE(label.Placed().Bounds().Size().x, label.Where()->box->Size().x);
+
+    EXPECT_TRUE(label.CanWrite("Зоя 5 €\n李"));
+    EXPECT_FALSE(label.CanWrite("Zoë \U0001F339"));
+}
+
 TEST_F(Windows, BentLettersStayUntilTheTextIsPlacedAnew) {
     auto& label = *Scene::Add(templates.Copy("ui/button_green"))->Find("face/label")->Get<Label>();
     label.SetText("Play");
@@ -49,6 +71,9 @@ TEST_F(Windows, BentLettersStayUntilTheTextIsPlacedAnew) {
     label.Show(2);
     Box::SettleAll();
     EXPECT_TRUE(bent());
+    label.PlaceAnew();
+    EXPECT_FALSE(bent());
+    bend();
     label.SetText("Stop");
     EXPECT_FALSE(bent());
     bend();

@@ -7,6 +7,7 @@
 
 namespace {
 bool Blank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200B; }  // not U+00A0
+bool Binds(char32_t c) { return c == 0xA0 || c == 0x202F || c == 0x2060; }              // to both neighbours
 bool Wide(char32_t c) {                                                                 // Chinese and Japanese
     return (c >= 0x2E80 && c < 0xAC00) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFA0) ||
            (c >= 0x20000 && c < 0x40000);
@@ -17,11 +18,15 @@ bool In(std::u32string_view set, char32_t c) { return set.find(c) != set.npos; }
 // Whether a line may end between the two. Korean, like Latin, ends at blanks only.
 bool MayBreak(char32_t a, char32_t b) {
     if (Blank(a)) return true;
+    if (Binds(a) || Binds(b)) return false;
     if (a == '-') return b > '9';
     if (!Wide(a) && !Wide(b)) return false;
     return !In(U"（「『【《〈〔“‘([", a) &&
-           !In(U"、。，．！？：；）」』】》〉〕”’ー々…ぁぃぅぇぉっゃゅょァィゥェォッャュョ!?,.:;)]% \u00A0", b);
+           !In(U"、。，．！？：；）」』】》〉〕”’ー々…ぁぃぅぇぉっゃゅょァィゥェォッャュョ!?,.:;)]% ", b);
 }
+
+// Letters that are drawn thicker take so much more room on each side, else they would run together.
+float Thicker(const TextLook& look) { return look.empty() ? 0 : look.back().grow; }
 
 hb_script_t ScriptOf(char32_t c) {
     static hb_unicode_funcs_t* const unicode = hb_unicode_funcs_get_default();
@@ -120,10 +125,11 @@ void RichText::ShapeRun(int first, int end, Face* face, std::uint32_t script) {
     for (unsigned k = 0; k < count; ++k) {  // kept in the order of reading
         const unsigned g = back ? count - 1 - k : k;
         auto& c = characters_[first + static_cast<int>(info[g].cluster)];
-        const float advance = static_cast<float>(at[g].x_advance) * face->unit;
+        const float more = face->fatten && at[g].x_advance != 0 && !c.blank ? Thicker(*spans_[c.span].look) : 0;
+        const float advance = static_cast<float>(at[g].x_advance) * face->unit + 2 * more;
         if (c.advance == 0) c.glyph = static_cast<std::int32_t>(shaped_.size());
         c.advance += advance;
-        shaped_.push_back({info[g].codepoint, advance, static_cast<float>(at[g].x_offset) * face->unit,
+        shaped_.push_back({info[g].codepoint, advance, static_cast<float>(at[g].x_offset) * face->unit + more,
                            static_cast<float>(at[g].y_offset) * face->unit, face});
     }
     // Characters without a glyph of their own, as in joined letters: none.
@@ -163,13 +169,14 @@ RichText::Extent RichText::Break(float width, float size, F line) const {
         while (l.ink_end > l.first && (characters_[l.ink_end - 1].blank || characters_[l.ink_end - 1].code == '\n'))
             --l.ink_end;
         const Span& head = HeadOf(l);
-        const bool empty = l.ink_end == l.first;
-        l.width = empty ? 0 : head.indent.At(size);
-        l.size = empty ? head.size.At(size) : 0;
-        for (int i = l.first; i < l.ink_end; ++i) {
-            l.width = Step(i, l.width, size);
-            l.size = std::max(l.size, spans_[characters_[i].span].size.At(size));
+        l.width = l.ink_end == l.first ? 0 : head.Start(size);
+        l.size = 0;
+        for (int i = l.first; i < l.end; ++i) {
+            if (i < l.ink_end) l.width = Step(i, l.width, size);
+            // Blanks at the end count as well: texts hold lines open with a large one.
+            if (characters_[i].code != '\n') l.size = std::max(l.size, spans_[characters_[i].span].size.At(size));
         }
+        if (l.size == 0) l.size = head.size.At(size);
         l.height = l.size * (line_ > 0 ? line_ : head.font->Main().ascent - head.font->Main().descent);
         all.size = {std::max(all.size.x, l.width), all.size.y + l.height};
         ++all.lines;
@@ -183,7 +190,7 @@ RichText::Extent RichText::Break(float width, float size, F line) const {
             end(i + 1);
             continue;
         }
-        if (i == l.first) x = spans_[c.span].indent.At(size);
+        if (i == l.first) x = spans_[c.span].Start(size);
         x = Step(i, x, size);
         if (x > width + kRounding && !c.blank && i > l.first) {
             if (chance <= l.first) {
@@ -249,7 +256,7 @@ void RichText::PlaceLine(const Line& line, float left, float top, float baseline
             }
     }
     const auto number = static_cast<std::int32_t>(&line - lines_.data());
-    float x = HeadOf(line).indent.At(size);
+    float x = HeadOf(line).Start(size);
     for (const int i : order) {
         auto& c = characters_[i];
         const Span& s = spans_[c.span];
@@ -272,8 +279,8 @@ void RichText::PlaceLine(const Line& line, float left, float top, float baseline
             if (g.face && cell.sheet < 0) continue;
             const Vec2 low = at + (g.face ? cell.corner : s.icon->corner) * px;
             const Vec2 high = low + (g.face ? cell.Size() : s.icon->size) * px;
-            const Color up = s.gradient ? s.gradient->top : g.face ? s.color : Color{};
-            const Color down = s.gradient ? s.gradient->bottom : up;
+            const Color up = !g.face ? Color{} : s.gradient ? s.gradient->top : s.color;
+            const Color down = g.face && s.gradient ? s.gradient->bottom : up;
             glyphs.push_back({i,
                               px,
                               s.look,

@@ -74,6 +74,7 @@ private:
         bool from_start = false;  // the gap counts from the line's start
         float align = -1;         // below 0: as the whole text
         int link = -1;
+        float Start(float all) const { return indent.At(size.At(all)); }
     };
     struct Shaped {
         std::uint32_t id;
@@ -96,6 +97,7 @@ private:
     std::vector<Shaped> shaped_;
     std::vector<Line> lines_;
     std::vector<std::string> links_;
+    std::vector<std::shared_ptr<const TextIcon>> icons_;
     float line_ = 0;
     bool bidi_ = false;
 };

@@ -86,16 +86,25 @@ private:
         s.link = static_cast<int>(t.text_.links_.size());
         t.text_.links_.emplace_back(v);
     }
+    static void AddSpace(Tags&, Span& s, std::string_view v, std::string_view) {
+        if (const auto length = Length::From(v)) s.gap = {s.gap.em + length->em, s.gap.px + length->px};
+    }
     static void SetPlace(Tags&, Span& s, std::string_view v, std::string_view) {
         if (const auto length = Length::From(v)) {
             s.gap = *length;
             s.from_start = true;
         }
     }
+    static void SetIndent(Tags& t, Span& s, std::string_view v, std::string_view inside) {
+        SetLength<&Span::indent>(t, s, v, inside);
+        SetPlace(t, s, v, inside);
+    }
     static void PutIcon(Tags& t, Span& s, std::string_view v, std::string_view inside) {
         const auto name = Value(inside, "name");
-        s.icon = Texts().IconOf(t.icons_, name.empty() ? v : name);
-        if (s.icon) t.Put(0xFFFC);
+        auto icon = Texts().IconOf(t.icons_, name.empty() ? v : name);
+        if (!icon) return;
+        s.icon = t.text_.icons_.emplace_back(std::make_shared<const TextIcon>(*std::move(icon))).get();
+        t.Put(0xFFFC);
         s.icon = nullptr;
     }
     static const Kind kKinds[13];
@@ -112,13 +121,13 @@ const RichText::Tags::Kind RichText::Tags::kKinds[13] = {
     {"color", SetColor, Back<&Span::color>},
     {"mspace", SetLength<&Span::fixed>, Back<&Span::fixed>},
     {"voffset", SetLength<&Span::lift>, Back<&Span::lift>},
-    {"indent", SetLength<&Span::indent>, Back<&Span::indent>},
+    {"indent", SetIndent, Back<&Span::indent>},
     {"material", SetLook, Back<&Span::look>},
     {"font", SetFont, Back<&Span::font, &Span::look>},
     {"gradient", SetGradient, Back<&Span::gradient>},
     {"align", SetAlign, Back<&Span::align>},
     {"link", SetLink, Back<&Span::link>},
-    {"space", SetLength<&Span::gap>, nullptr},
+    {"space", AddSpace, nullptr},
     {"pos", SetPlace, nullptr},
     {"sprite", PutIcon, nullptr},
 };
@@ -158,6 +167,7 @@ void RichText::Set(std::string_view s, const TextStyle& style, bool read_tags) {
     spans_.clear();
     shaped_.clear();
     links_.clear();
+    icons_.clear();
     lines_.clear();
     glyphs.clear();
     line_ = style.line;

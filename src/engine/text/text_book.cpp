@@ -133,19 +133,18 @@ const TextLook& TextBook::LookOf(std::string_view name) const {
     const auto* look = Named(looks, name);
     return look ? *look : kPlain;
 }
-const TextIcon* TextBook::IconOf(std::string_view set, std::string_view name) {
-    if (const auto* own = Named(icons, set))
-        if (const auto* icon = Named(*own, name)) return icon;
-    if (const auto* icon = Named(found_, name)) return icon;
-    std::string sprite = sprite_of ? sprite_of(name) : std::string();
-    if (sprite.empty()) sprite = name;
-    if (!Sprites::Has(sprite)) return nullptr;
-    constexpr float kHeight = 1.2F, kMiddle = 0.34F,
-                    kGap = 0.04F;  // a little taller than capitals, and around their middle
-    TextIcon icon{Sprites::Get(sprite)};
+std::optional<TextIcon> TextBook::IconOf(std::string_view set, std::string_view name) const {
+    for (const std::string_view from : {set, std::string_view("Common")})
+        if (const auto* own = Named(icons, from))
+            if (const auto* icon = Named(*own, name)) return *icon;
+    std::string picture = sprite_of ? sprite_of(name) : std::string();
+    if (picture.empty()) picture = name;
+    TextIcon icon{Sprites::Has(picture) ? Sprites::Get(picture) : nullptr};
+    if (!icon.sprite) return {};
+    constexpr float kHeight = 1.2F, kMiddle = 0.34F, kGap = 0.04F;  // a little taller than capitals, round their middle
     const Vec2 own = icon.sprite->box.Size();
     icon.size = own * (kHeight / std::max(own.x, own.y));
     icon.corner = {kGap, kMiddle - icon.size.y / 2};
     icon.advance = icon.size.x + 2 * kGap;
-    return &(found_[std::string(name)] = std::move(icon));
+    return icon;
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include "engine/base/json_fwd.h"
@@ -43,8 +44,8 @@ public:
     std::map<std::string, IconSet, std::less<>> icons;
     std::map<int, TextStyle> styles;
 
-    // The picture that an icon's name in a text stands for. Empty: any picture is an icon by its own
-    // name.
+    // Where neither a text's own icon set nor "Common" has an icon, a picture becomes one: that which this answers for
+    // its name, else that of the same name.
     std::function<std::string(std::string_view)> sprite_of;
 
     // Adds what the resources list. What is broken is logged and left out: false.
@@ -59,7 +60,7 @@ public:
     const TextStyle& Style(int id) const;
     const Font* FontOf(std::string_view name) const;
     const TextLook& LookOf(std::string_view name) const;
-    const TextIcon* IconOf(std::string_view set, std::string_view name);
+    std::optional<TextIcon> IconOf(std::string_view set, std::string_view name) const;
 
 private:
     struct FaceFile {
@@ -74,7 +75,6 @@ private:
     std::map<std::string, FaceFile, std::less<>> files_;
     std::map<std::string, std::vector<std::string>, std::less<>> faces_of_;  // font -> names of files_
     std::map<std::pair<std::string, int>, std::shared_ptr<Face>> open_;      // kept: laid out texts point at them
-    IconSet found_;                                                          // pictures that became icons
     std::string language_;
     int edition_ = 1;
 };

@@ -1,4 +1,5 @@
 #include "engine/ui/label.h"
+#include "engine/base/utf8.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/touch.h"
 
@@ -23,11 +24,6 @@ void Label::Describe(Fields<Label>& f) {
         .Field("tags", &Label::tags_);
 }
 
-void Label::SetText(std::string text) {
-    if (text == text_) return;
-    text_ = std::move(text);
-    Renew();
-}
 void Label::Show(int characters) {
     if (shown_ == characters) return;
     shown_ = characters;
@@ -54,24 +50,36 @@ RichText& Label::Shaped() {
 RichText& Label::Placed() {
     Shaped();
     if (!placed_) {
-        const Rect inside = Mine().Inside();
-        used_ = least_ > 0 ? rich_.Fit(inside.Size(), least_, Wanted(), wrap_) : Wanted();
-        rich_.Place(inside, used_, align_, wrap_);
+        used_ = least_ > 0 ? FittingSize(least_) : Wanted();
+        rich_.Place(Mine().Inside(), used_, align_, wrap_);
         placed_ = true;
     }
     return rich_;
 }
-float Label::Size() {
-    Placed();
-    return used_;
+RichText& Label::PlaceAnew() {
+    placed_ = false;
+    return Placed();
+}
+void Label::Renew() {
+    edition_ = 0;
+    Changed();
+}
+float Label::FittingSize(float least) { return Shaped().Fit(Mine().Inside().Size(), least, Wanted(), wrap_); }
+RichText::Extent Label::Preferred(float width) {
+    return Shaped().Measure(wrap_ ? width : RichText::kEndless, Wanted());
+}
+bool Label::CanWrite(std::string_view text) const {
+    const auto* font = Texts().FontOf(Look().font);
+    return font && std::ranges::all_of(Characters(text), [&](char32_t c) { return c < ' ' || font->Has(c); });
 }
 void Label::Measure(int axis, Wish& w) {
-    const float size = Wanted(), wide = wrap_ && axis == 1 ? Mine().Size().x : RichText::kEndless;
-    w.best = Shaped().Measure(wide, size).size[axis];
-    w.least = axis == 1 || !(wrap_ || least_ > 0) ? w.best : wrap_ ? 0 : w.best * least_ / size;
+    w.best = Preferred(axis == 1 ? Mine().Size().x : RichText::kEndless).size[axis];
+    w.least = axis == 1 || !(wrap_ || least_ > 0) ? w.best : wrap_ ? 0 : w.best * least_ / Wanted();
 }
 void Label::Arrange(int axis) {
-    if (axis == 1) Replace();
+    if (axis == 0) return;
+    placed_ = false;
+    Change();
 }
 void Label::OnEnabled() {
     Graphic::OnEnabled();
