@@ -86,6 +86,48 @@ TEST(Layout, ABoxStaysWhereItWasMoved) {
     EXPECT_EQ(a.Where()->Position(), Vec3{});
 }
 
+TEST(Layout, APartMayVisitAnotherWindow) {
+    Shown home(R"({"layer": 30, "position": [100, 0], "scale": [0.5, 0.5, 1], "Box": {"size": [400, 300]}, "children": {
+        "list": {"Box": {"low": [0, 0], "high": [1, 1], "size": [-20, 0]}, "children": {"item": {"Box": {}}}}}})");
+    Shown away(R"({"layer": 31, "Box": {"size": [1000, 800]}})");
+    Box& list = home["list"];
+    const auto corners = [&] { return std::pair(list.InWorld({0, 0}), list.InWorld({1, 1})); };
+    const auto before = corners();
+    EXPECT_EQ(before, std::pair(Vec3(5, -75), Vec3(195, 75)));
+    for (SceneObject* window : {&*away.root, &*home.root}) {
+        list.Where()->SetParent(*window, Keep::World);
+        Box::SettleAll();
+        EXPECT_EQ(corners(), before);
+        EXPECT_EQ(home.root->Layer(), 30);
+        EXPECT_EQ(list.Where()->Find("item")->Layer(), window->Layer());
+    }
+    home.box().SetSize({500, 300});
+    EXPECT_EQ(list.Size(), (Vec2{480, 300}));
+}
+
+TEST(Layout, AnEdgeMovesAlone) {
+    Shown w(R"({"Box": {"size": [400, 300]}, "children": {
+        "view": {"Box": {"low": [0, 0], "high": [1, 1], "pivot": [0.25, 0.5], "size": [-10, -10]}}}})");
+    Rect insets = w["view"].Insets();
+    EXPECT_EQ(insets.left + insets.right, 10);
+    insets = {0, 5, 0, 200};
+    w["view"].SetInsets(insets);
+    EXPECT_EQ(w["view"].Insets(), insets);
+    EXPECT_EQ(w["view"].InWorld({0, 0}), Vec3(-200, -145));
+    EXPECT_EQ(w["view"].InWorld({1, 1}), Vec3(200, -50));
+}
+
+TEST(Layout, AGroupLeavesNoTraces) {
+    Shown w(R"({"Box": {"size": [400, 300]}, "children": {
+        "row": {"Box": {"size": [400, 100]}, "Row": {}, "children": {"icon": {"Box": {"size": [50, 50]}}}},
+        "anchor": {"Box": {}}}})");
+    Box& icon = w["icon"];
+    icon.Where()->SetParent(*w["anchor"].Where(), Keep::Nothing);
+    w["anchor"].SetSize({300, 300});
+    Box::SettleAll();
+    EXPECT_EQ(icon.Where()->Position(), Vec3{});  // still in the middle
+}
+
 TEST(Layout, GroupsFadeBlockAndClipWhatIsBelow) {
     Shown w(R"({"Box": {"alpha": 0.5, "interactive": false, "clips": true, "size": [100, 100]}, "children": {
         "a": {"Box": {"alpha": 0.5}, "children": {"b": {"Box": {"alone": true, "alpha": 0.8, "at": [60, 0]}}}}}})");

@@ -111,6 +111,23 @@ TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
     Expect("");
 }
 
+TEST_F(Fingers, CodeScrollsAListAsItLikes) {
+    Shown w(kList);
+    auto& list = *w.root->Get<ScrollView>();
+    Box& content = w["#content"];
+    content.Where()->AddChild(Templates::Copy(*w["4"].Where()));
+    list.SetPosition({0, 0});  // the last line, although it came just now
+    EXPECT_NEAR(content.At().y, 1300, 0.01);
+    EXPECT_EQ(list.Position(), (Vec2{0, 0}));
+
+    list.by_hand = false;
+    content.SetAt({0, 1500});  // no spring pulls back what code moves
+    Touch::Down(0, At(0, 0));
+    Touch::Move(0, At(0, 50));
+    for (int i = 0; i < 5; ++i) Frame::Step(0.016);
+    EXPECT_EQ(content.At().y, 1500);
+}
+
 TEST_F(Fingers, GroupsHoldOrPassTouchesAndHandlersMayDestroy) {
     Shown w(kList);
     auto& button = *w["1"].Where()->Get<Button>();
@@ -134,6 +151,44 @@ TEST_F(Fingers, GroupsHoldOrPassTouchesAndHandlersMayDestroy) {
     Touch::Move(0, At(0, 40));
     Touch::Up(0, at);
     Expect("");
+}
+
+TEST_F(Fingers, AButtonHearsOnceThatTheFingerLeft) {
+    Shown w(R"({"Box": {}, "Button": {}})");
+    auto& button = *w.root->Get<Button>();
+    Listen(button, "");
+    button.OnLeave.Connect(listener, [this] { heard += "leave;"; });
+    Touch::Down(0, At(0, 0));
+    for (const float x : {60.0F, 70.0F, 0.0F, 80.0F, 0.0F}) Touch::Move(0, At(x, 0));
+    Touch::Up(0, At(0, 0));
+    Expect("leave;leave;click 0;");
+}
+
+TEST_F(Fingers, WhatIsNotSeenIsNotHit) {
+    Shown w(R"({"Box": {}, "Canvas": {}, "children": {"panel": {"Box": {}, "TouchArea": {}}}})");
+    const auto hit = [] { return Touch::Hit(At(0, 0)) != nullptr; };
+    w.root->Get<Canvas>()->SetShown(false);
+    EXPECT_FALSE(hit());
+    w.root->Get<Canvas>()->SetShown(true);
+    EXPECT_TRUE(hit());
+    w["panel"].Where()->SetScale({1, 1, 0});  // as good as any: nobody sees how deep it is
+    EXPECT_TRUE(hit());
+    EXPECT_FALSE(Touch::Hit(At(60, 0)));
+    w["panel"].Where()->SetScale({0, 0, 1});
+    EXPECT_FALSE(hit());
+}
+
+TEST_F(Fingers, PanelsOnTheBoardAreHitAsTheyAreDrawn) {
+    constexpr const char* kPiece = R"({"SortingGroup": {}, "children": {
+        "panel": {"Box": {}, "Canvas": {"leaves": true}, "TouchArea": {}}}})";
+    Shown left(kPiece), right(kPiece);
+    const auto hit = [] { return Touch::Hit(At(0, 0))->Where()->Parent(); };
+    right.root->Get<SortingGroup>()->SetSortingOrder(5);
+    right["panel"].Where()->Get<Canvas>()->SetSortingOrder(-32000);
+    left["panel"].Where()->Get<Canvas>()->SetSortingOrder(-31000);
+    EXPECT_EQ(hit(), &*left.root);
+    right["panel"].Where()->Get<Canvas>()->SetSortingOrder(-30000);
+    EXPECT_EQ(hit(), &*right.root);
 }
 
 TEST_F(Fingers, TheFrontmostIsHit) {
@@ -189,19 +244,13 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
     EXPECT_EQ(taps, 3);
     heard.clear();
 
-    // Another set of layers may count as interface, and the board may be deaf for a while.
+    // Another set of layers may count as interface, and nothing may be touched for a while.
     Touch::ui_layers = 0;
     Touch::Down(0, At(0, 0));
     Expect("down0 ");
     Touch::ui_layers = ~0U;
-    Touch::SetGestures(false);
-    Touch::Up(0, At(0, 0));
-    Touch::Down(0, At(200, 0));
-    EXPECT_TRUE(Touch::Fingers().empty());
-    Touch::SetGestures(true);
-    Touch::Up(0, At(200, 0));
-    Expect("");
     Touch::SetOn(false);
+    Expect("up0 ");
     Touch::Down(0, At(200, 0));
     Touch::SetOn(true);
     Expect("");
@@ -247,9 +296,9 @@ TEST_F(Fingers, AFieldIsWrittenMarkedAndLeft) {
         "text": {"Box": {"size": [400, 50]}, "Label": {"style": 7, "tags": false, "wrap": false, "align": [0, 0.5]}}}})");
     auto& field = *w.root->Get<TextField>();
     field.OnEnd.Connect(listener, [this](const std::string& text) { heard += "end " + text + ";"; });
-    const auto key = [](int code, int mod = 0) {
+    const auto key = [](int code, int mod = 0, Uint32 type = SDL_KEYDOWN) {
         SDL_Event e{};
-        e.type = SDL_KEYDOWN;
+        e.type = type;
         e.key.keysym.sym = code;
         e.key.keysym.mod = static_cast<Uint16>(mod);
         Touch::Hear(e);
@@ -280,4 +329,13 @@ TEST_F(Fingers, AFieldIsWrittenMarkedAndLeft) {
     Tap(0, At(0, 200));
     Expect("end 24;");
     EXPECT_FALSE(Touch::Focus());
+
+    field.OnReturn.Connect(listener, [this](const std::string& text) { heard += "return " + text + ";"; });
+    field.Focus();
+    key(SDLK_RETURN);
+    EXPECT_EQ(Touch::Focus(), &field);
+    key(SDLK_RETURN, 0, SDL_KEYUP);
+    Expect("end 24;return 24;");
+    key(SDLK_RETURN, 0, SDL_KEYUP);
+    Expect("");
 }

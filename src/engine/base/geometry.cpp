@@ -15,6 +15,13 @@ Vec3 Affine::Back(const Vec3& p) const {
     return {Dot(d, yz) / volume, Dot(d, zx) / volume, Dot(d, xy) / volume};
 }
 
+std::optional<Vec2> Affine::Under(Vec2 p) const {
+    const float area = x.x * y.y - x.y * y.x;
+    if (area == 0) return {};
+    const Vec2 d = p - at.Flat();
+    return Vec2{(d.x * y.y - d.y * y.x) / area, (x.x * d.y - x.y * d.x) / area};
+}
+
 Affine Affine::Back(const Affine& o) const {
     if (Dot(x, Cross(y, z)) == 0) return o;
     return {Back(o.x + at), Back(o.y + at), Back(o.z + at), Back(o.at)};

@@ -71,8 +71,9 @@ struct Affine {
     Vec3 Along(const Vec3& v) const { return x * v.x + y * v.y + z * v.z; }
     Vec3 operator*(const Vec3& p) const { return Along(p) + at; }
     Affine operator*(const Affine& o) const { return {Along(o.x), Along(o.y), Along(o.z), *this * o.at}; }
-    Vec3 Back(const Vec3& p) const;      // the point that stands at p; the origin when the placement is flat
-    Affine Back(const Affine& o) const;  // the placement that comes to stand as o; unchanged when this one is flat
+    Vec3 Back(const Vec3& p) const;           // the point that stands at p; the origin when the placement is flat
+    Affine Back(const Affine& o) const;       // the placement that comes to stand as o; unchanged when this one is flat
+    std::optional<Vec2> Under(Vec2 p) const;  // the point of its xy plane that is seen at p; none when it shows no area
 
     static Affine Of(const Vec3& at, const Vec3& degrees, const Vec3& scale);  // turned about z first, then x, then y
     Vec3 Scale() const;  // what Of would take for it, a mirrored one with x below 0; what is slanted comes close

@@ -118,6 +118,10 @@ void SortingGroup::OnDisabled() {
     }
     pile_.items.clear();
 }
+void SortingGroup::SetShown(bool on) {
+    pile_.hidden = !on;
+    Drawing::unsorted_ = true;
+}
 void Canvas::OnReordered() { pile_.unsorted = Drawing::unsorted_ = true; }
 
 void Drawing::Sort(Pile& pile) {
@@ -142,6 +146,7 @@ void Drawing::Sort(Pile& pile) {
     }
 }
 void Drawing::Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late) {
+    if (pile.hidden) return;
     if (pile.unsorted) Sort(pile);
     for (Sorted* s : pile.items) {
         if (s->inside_) Walk(*s->inside_, early, late);

@@ -51,7 +51,7 @@ struct SortKey {
 class Sorted;
 struct Pile {
     std::vector<Sorted*> items;
-    bool unsorted = false;
+    bool unsorted = false, hidden = false;
     SceneObject* by_tree = nullptr;
 };
 
@@ -65,6 +65,7 @@ public:
     void SetSortingLayer(int layer) { Put(layer_, layer); }
     void SetSortingOrder(int order) { Put(order_, order); }
     void SetQueue(int queue) { Put(queue_, queue); }
+    bool LeavesGroup() const { return leaves_; }
     void SetLeavesGroup(bool on) { Put(leaves_, on); }  // sorts against the whole scene
 
     void OnEnabled() override;
@@ -111,6 +112,8 @@ public:
         DescribeOrder(f);
     }
     SortingGroup() { inside_ = &pile_; }
+    bool Shown() const { return !pile_.hidden; }
+    void SetShown(bool on);  // off: neither seen nor touched, while all in it lives on
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -236,6 +239,7 @@ public:
 
 private:
     friend class Sorted;
+    friend class SortingGroup;
     friend class Canvas;
     friend class Renderer;
     friend class Camera;

@@ -18,8 +18,8 @@ static float ObeyBoxes(const SceneObject& o, Pen& pen) {
     if (!in) return 1;
     const Box::Fading faded = in->box->Faded();
     pen.alpha = faded.together;
-    if (const auto clip = in->box->Clip()) {
-        const auto own = [&](Vec2 p) { return pen.World().Back(Vec3{p.x, p.y, pen.World().at.z}).Flat(); };
+    if (const auto clip = in->box->Clip(in != &o)) {
+        const auto own = [&](Vec2 p) { return pen.World().Under(p).value_or(Vec2{}); };
         const Vec2 a = own(clip->Low()), b = own(clip->High());
         pen.clip = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
     }

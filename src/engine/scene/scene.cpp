@@ -74,6 +74,11 @@ void Scene::LateUpdate() {
 }
 
 SceneObject* SceneObject::AddChild(std::string name) { return AddChild(New<SceneObject>(std::move(name))); }
+static bool InWindow(const SceneObject& o) {
+    for (auto* x = &o; x; x = x->Parent())
+        if (x->box) return true;
+    return false;
+}
 SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep) {
     SceneObject* c = child.get();
     if (keep == Keep::World) {  // its own scale is left out: it may be nothing for the moment
@@ -95,6 +100,7 @@ SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep
         c->position_ = c->turn_ = {};
         c->scale_ = {1, 1, 1};
     }
+    if (c->layer_ != layer_ && active_ && InWindow(*this)) c->SetLayer(layer_);
     for (auto& b : c->behaviours_) b->OnNewParent(keep);
     c->Moved();
     ChildrenChanged();

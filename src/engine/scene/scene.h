@@ -63,7 +63,7 @@ public:
     const Affine& World() const;  // worked out on the first question after a change
     Vec3 WorldPosition() const { return World().at; }
     void SetWorldPosition(const Vec3& p);
-    int Layer() const { return layer_; }  // 0 to 31
+    int Layer() const { return layer_; }  // 0 to 31; who joins a live window takes its layer
     void SetLayer(int layer);             // with all below
 
     // Behaviours. Look-ups answer none where there is no such part; a base class finds what derives from it.

@@ -39,7 +39,7 @@ void Box::OnAttached() {
 // ---- place and size
 
 Vec2 Box::Size() const {
-    const Box* p = low_ == high_ ? nullptr : Parent();
+    const Box* p = Stretched(0) || Stretched(1) ? Parent() : nullptr;
     const Vec2 own = p ? (high_ - low_) * p->Size() + size_ : size_;
     return {given_.x < 0 ? own.x : given_.x, given_.y < 0 ? own.y : given_.y};
 }
@@ -49,8 +49,10 @@ Rect Box::Inside() const {
 }
 Vec2 Box::Held() const {
     const Box* p = Parent();
-    return p ? p->Inside().At(low_ + (high_ - low_) * pivot_) : Vec2{};
+    const Vec2 part = low_ + (high_ - low_) * pivot_;
+    return p ? p->Inside().At({given_.x < 0 ? part.x : 0, given_.y < 0 ? part.y : 0}) : Vec2{};
 }
+Vec3 Box::InWorld(Vec2 part) const { return Where()->World() * Vec3(Inside().At(part)); }
 Vec2 Box::At() const { return at_ + Where()->Position().Flat() - put_; }
 void Box::Hang() {
     at_ = At();
@@ -60,7 +62,14 @@ void Box::Hang() {
 }
 void Box::OnNewParent(Keep keep) {
     if (Where()->IsActive()) Enlist();
-    if (keep == Keep::Local) return;
+    const Vec2 given = std::exchange(given_, {-1, -1});
+    const bool was_in_group = given.x >= 0 || given.y >= 0;
+    if (keep == Keep::World)
+        for (const int axis : {0, 1}) {  // as large as it was
+            if (given[axis] >= 0) SetLength(axis, given[axis]);
+            else if (Stretched(axis) && laid_[axis] >= 0) SetLength(axis, laid_[axis]);
+        }
+    if (keep == Keep::Local && !was_in_group) return;
     put_ = Where()->Position().Flat();  // its place in space counts, not its distance from the anchors
     at_ = put_ - Held();
 }
@@ -86,8 +95,17 @@ void Box::SetAnchors(Vec2 low, Vec2 high) {
     Hang();
     Changed();
 }
+Rect Box::Insets() const {
+    const Vec2 at = At(), low = at - size_ * pivot_, high = at + size_ * (Vec2{1, 1} - pivot_);
+    return {low.x, low.y, -high.x, -high.y};
+}
+void Box::SetInsets(const Rect& r) {
+    size_ = {-r.left - r.right, -r.bottom - r.top};
+    SetAt(r.Low() + size_ * pivot_);
+    Changed();
+}
 void Box::SetLength(int axis, float length) {
-    const Box* p = low_[axis] == high_[axis] ? nullptr : Parent();
+    const Box* p = Stretched(axis) ? Parent() : nullptr;
     size_[axis] = length - (p ? (high_[axis] - low_[axis]) * p->Size()[axis] : 0);
 }
 void Box::SetSize(Vec2 v) {
@@ -96,7 +114,6 @@ void Box::SetSize(Vec2 v) {
     Changed();
 }
 void Box::Put(int axis, float from, float length) {
-    low_[axis] = high_[axis] = 0;
     given_[axis] = length;
     at_[axis] = from + length * pivot_[axis];
     put_[axis] = Where()->Position().Flat()[axis];
@@ -145,13 +162,11 @@ bool Box::Interactive() const {
         if (!b->interactive) return false;
     return true;
 }
-std::optional<Rect> Box::Clip() const {
+std::optional<Rect> Box::Clip(bool inside) const {
     std::optional<Rect> left;
-    for (const Box* b = Parent(); b; b = b->Parent()) {
+    for (const Box* b = inside ? this : Parent(); b; b = b->Parent()) {
         if (!b->clips) continue;
-        const Affine& place = b->Where()->World();
-        const Rect inside = b->Inside();
-        const Vec3 a = place * Vec3(inside.Low()), c = place * Vec3(inside.High());
+        const Vec3 a = b->InWorld({0, 0}), c = b->InWorld({1, 1});
         const Rect r{std::min(a.x, c.x), std::min(a.y, c.y), std::max(a.x, c.x), std::max(a.y, c.y)};
         left = left ? left->Common(r) : r;
     }
@@ -179,11 +194,7 @@ void Box::Enlist() {
     Changed();
 }
 void Box::OnEnabled() { Enlist(); }
-void Box::OnChildrenChanged() {  // one that came from elsewhere forgets what it was given there
-    for (auto& c : Where()->Children())
-        if (c->box) c->box->given_ = {-1, -1};
-    Changed();
-}
+void Box::OnChildrenChanged() { Changed(); }
 void Box::Changed(int axis) {
     Box* top = this;
     for (int a = 0; a < 2; ++a) {

@@ -41,7 +41,10 @@ public:
     void SetSize(Vec2 v);
     void SetPivot(Vec2 v);
     void SetAnchors(Vec2 low, Vec2 high);  // parts of the parent's rectangle
-    void SettleNow();                      // with all below
+    Rect Insets() const;                   // how far each edge stands inside the rectangle between the anchors
+    void SetInsets(const Rect& r);
+    Vec3 InWorld(Vec2 part) const;  // a point of it in the world: (0, 0) is the lower left, (1, 1) the upper right
+    void SettleNow();               // with all below
     bool Settled() const { return !dirty_[0] && !dirty_[1]; }
 
     // What holds for it and all below. A lower one may cut itself off by `alone`.
@@ -56,12 +59,13 @@ public:
         const Fading f = Faded();
         return f.own * (f.together ? *f.together : 1);
     }
-    bool Interactive() const;          // its own switch and those above
-    bool interactive = true;           // off: touch parts stand still, and still keep touches from behind
-    bool catches = true;               // off: touches pass through
-    bool alone = false;                // those above have no say, their clips apart
-    bool clips = false;                // what stands out is neither seen nor touched; set by template
-    std::optional<Rect> Clip() const;  // what of the world is left by the boxes above that clip
+    bool Interactive() const;  // its own switch and those above
+    bool interactive = true;   // off: touch parts stand still, and still keep touches from behind
+    bool catches = true;       // off: touches pass through
+    bool alone = false;        // those above have no say, their clips apart
+    bool clips = false;        // what stands out is neither seen nor touched; set by template
+    // What of the world is left by the boxes above that clip; `inside`: by itself as well.
+    std::optional<Rect> Clip(bool inside = false) const;
 
     // For parts, inside the pass.
     const Wish& Wants(int axis);
@@ -87,6 +91,7 @@ public:
 private:
     friend class BoxPart;
     void Enlist();
+    bool Stretched(int axis) const { return given_[axis] < 0 && low_[axis] != high_[axis]; }
     Vec2 Held() const;
     void Hang();
     void Settle(int axis);
@@ -95,7 +100,7 @@ private:
     Vec2 low_{0.5F, 0.5F}, high_{0.5F, 0.5F}, pivot_{0.5F, 0.5F};
     Vec2 size_{100, 100};  // beyond the anchors
     Vec2 at_, put_;        // put_: the position that came of at_; moved since: that counts
-    Vec2 given_{-1, -1};   // by a group: then it counts, and size_ is what the box wants
+    Vec2 given_{-1, -1};   // by a group: then it counts, the lower left holds the box, and size_ is what it wants
     float alpha_ = 1;
     mutable std::shared_ptr<float> together_;  // the same, for all that fades with it
     std::vector<Handle<BoxPart>> parts_;

@@ -121,7 +121,7 @@ void ScrollView::BeginDrag(const Finger& f) {
     last_ = Touch::PointIn(*Where(), f.at - f.step);
 }
 void ScrollView::Drag(const Finger& f) {
-    if (f.id != finger_ || !content) return;
+    if (f.id != finger_ || !content || !by_hand) return;
     const Vec2 point = Touch::PointIn(*Where(), f.at), way = point - std::exchange(last_, point);
     for (const int axis : {0, 1}) {
         if (!Moves(axis)) continue;
@@ -148,7 +148,9 @@ bool ScrollView::Wheel(float turns) {
 
 void ScrollView::Update() {
     const auto seconds = static_cast<float>(Clock::RealDelta());
-    if (!content || seconds <= 0 || !Where()->box->Settled()) return;  // its ends are known after the layout
+    if (!by_hand) speed_ = {};
+    if (!by_hand || !content || seconds <= 0 || !Where()->box->Settled())
+        return;  // the ends are known after the layout
     if (finger_ >= 0) {
         speed_ = speed_ + (dragged_ * (1 / seconds) - speed_) * std::min(1.0F, seconds * 20);
         dragged_ = {};
@@ -176,6 +178,8 @@ Vec2 ScrollView::Position() const {
 }
 void ScrollView::SetPosition(Vec2 part) {
     if (!content) return;
+    Box::SettleAll();  // what was put into it just now counts
+    Where()->box->SettleNow();
     Vec2 at = content->At();
     const Vec2 now = Position();
     for (const int axis : {0, 1})

@@ -78,6 +78,12 @@ void Image::SetSprite(std::shared_ptr<const Sprite> sprite) {
 }
 Vec2 Image::NativeSize() const { return sprite_ ? sprite_->box.Size() : Vec2{}; }
 
+void Image::UseNativePivot() {
+    if (!sprite_) return;
+    const Vec2 size = NativeSize(), low = sprite_->box.Low();
+    Mine().SetPivot({-low.x / size.x, -low.y / size.y});
+}
+
 void Image::Draw(Pen& pen) {
     if (!sprite_) return;
     Rect box = Mine().Inside();

@@ -55,6 +55,7 @@ public:
     }
     Vec2 NativeSize() const;  // of the sprite, in the interface's units
     void UseNativeSize() { Mine().SetSize(NativeSize()); }
+    void UseNativePivot();  // so that pictures of one kind stand on the same point
 
     void OnCreated() override;
     void OnFieldsMoved() override { SetColor(tint_); }

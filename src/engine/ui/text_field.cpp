@@ -7,9 +7,10 @@ static const InTemplates<TextField, TouchPart> text_field("TextField");
 void TextField::Describe(Fields<TextField>& f) {
     f.Field("OnChange", &TextField::OnChange)
         .Field("OnEnd", &TextField::OnEnd)
+        .Field("OnReturn", &TextField::OnReturn)
         .Field("accepts", &TextField::accepts)
         .Field("most", &TextField::most)
-        .Field("label", &TextField::label_)
+        .Field("label", &TextField::label)
         .Field("caret", &TextField::caret_)
         .Field("marked", &TextField::marked_)
         .Field("hint", &TextField::hint_);
@@ -31,6 +32,7 @@ void TextField::SetText(std::string_view text) {
 
 void TextField::OnFocus(bool has_it) {
     composing_.clear();
+    returns_ = false;
     from_ = caret_at_ = static_cast<int>(text_.size());
     if (has_it) from_ = 0;
     Refresh();
@@ -40,9 +42,8 @@ void TextField::OnFocus(bool has_it) {
         return;
     }
     if (const Camera* eye = Touch::Eye(*Where())) {  // so that no keyboard of the screen covers it
-        const Rect inside = Where()->box->Inside();
-        const Vec2 low = eye->ToScreen((Where()->World() * Vec3(inside.Low())).Flat());
-        const Vec2 high = eye->ToScreen((Where()->World() * Vec3(inside.High())).Flat());
+        const Vec2 low = eye->ToScreen(Where()->box->InWorld({0, 0}).Flat());
+        const Vec2 high = eye->ToScreen(Where()->box->InWorld({1, 1}).Flat());
         const SDL_Rect field{static_cast<int>(low.x), static_cast<int>(Drawing::screen.y - high.y),
                              static_cast<int>(high.x - low.x), static_cast<int>(high.y - low.y)};
         SDL_SetTextInputRect(&field);
@@ -120,6 +121,8 @@ bool TextField::Key(int key, bool shift, bool command) {
             return true;
         case SDLK_RETURN:
         case SDLK_KP_ENTER:
+            returns_ = true;
+            return true;
         case SDLK_ESCAPE:
             Leave();
             return true;
@@ -134,6 +137,11 @@ bool TextField::Type(const SDL_Event& e) {
     } else if (e.type == SDL_TEXTEDITING) {
         composing_ = Characters(e.edit.text);
         Refresh();
+    } else if (e.type == SDL_KEYUP) {
+        if (const int key = e.key.keysym.sym; key != SDLK_RETURN && key != SDLK_KP_ENTER) return false;
+        if (!std::exchange(returns_, false)) return false;
+        Leave();
+        OnReturn(Text());
     } else if (composing_.empty()) {  // else the key belongs to the system's input of foreign scripts
         return Key(e.key.keysym.sym, e.key.keysym.mod & KMOD_SHIFT, e.key.keysym.mod & (KMOD_CTRL | KMOD_GUI));
     }
@@ -143,7 +151,7 @@ bool TextField::Type(const SDL_Event& e) {
 // ---- touch
 
 int TextField::Nearest(const Finger& f) const {
-    const float x = Touch::PointIn(*label_->Where(), f.at).x;
+    const float x = Touch::PointIn(*label->Where(), f.at).x;
     int gap = 0;
     while (gap < static_cast<int>(text_.size()) && (X(gap) + X(gap + 1)) / 2 < x) ++gap;
     return gap;
@@ -161,21 +169,21 @@ void TextField::Drag(const Finger& f) { Go(Nearest(f), true); }
 // ---- looks
 
 float TextField::X(int gap) const {
-    const auto& all = label_->Placed().Characters();
-    if (all.empty()) return label_->Where()->box->Inside().left;
+    const auto& all = label->Placed().Characters();
+    if (all.empty()) return label->Where()->box->Inside().left;
     return gap < static_cast<int>(all.size()) ? all[static_cast<std::size_t>(gap)].box.left : all.back().box.right;
 }
 void TextField::Refresh() {
-    if (!label_) return;
+    if (!label) return;
     std::u32string shown = text_;
     shown.insert(static_cast<std::size_t>(caret_at_), composing_);
-    label_->SetText(Utf8(shown));
+    label->SetText(Utf8(shown));
     const bool here = HasFocus();
     if (hint_) hint_->SetActive(shown.empty() && !here);
 
     // A long text moves along with the caret.
     const int caret = caret_at_ + static_cast<int>(composing_.size());
-    Box& text = *label_->Where()->box;
+    Box& text = *label->Where()->box;
     const Rect view = text.Inside();
     text.SetAt({std::min(0.0F, view.right - X(caret)), text.At().y});
     const auto place = [&](const Handle<Box>& box, float left, float width, bool on) {

@@ -1,5 +1,5 @@
 // A field for one line of text, with caret, selection, clipboard and the system's input of foreign scripts.
-// The field with the focus hears the keyboard; touching elsewhere or Return ends it.
+// The field with the focus hears the keyboard, until something else is touched or Return is released.
 #pragma once
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
@@ -11,8 +11,10 @@ public:
 
     Signal<std::string> OnChange;  // by the player, not by SetText
     Signal<std::string> OnEnd;     // the focus is gone
+    Signal<std::string> OnReturn;  // after that, when it was by Return
     Accepts accepts = Accepts::Anything;
-    int most = 0;  // characters; 0: no limit
+    int most = 0;         // characters; 0: no limit
+    Handle<Label> label;  // shows the text; its colour is yours to change
 
     std::string Text() const;
     void SetText(std::string_view text);
@@ -42,9 +44,9 @@ private:
     float X(int gap) const;              // in the label
     void Refresh();
 
-    Handle<Label> label_;
     Handle<Box> caret_, marked_;       // the caret, and what lies behind the selection
     Handle<SceneObject> hint_;         // seen while the field is empty
     std::u32string text_, composing_;  // composing_: not yet accepted, shown at the caret
     int caret_at_ = 0, from_ = 0;      // the selection reaches from one to the other
+    bool returns_ = false;             // Return is down
 };

@@ -26,7 +26,7 @@ struct LastTap {
 std::vector<Finger> fingers;
 LastTap last_tap;
 double now = 0;  // real seconds
-bool on = true, gestures = true;
+bool on = true;
 Handle<TouchPart> focus;
 Vec2 wheel_at;
 float wheel = 0, wheel_now = 0;  // turns that no list took: gathered, and of this frame
@@ -43,21 +43,23 @@ float ScreenScale() {  // pixels here for each on a screen of 200 dots an inch
 
 // ---- what is where
 
-TouchPart* HitIn(const Box& box, const Vec3& world, std::uint32_t layers, bool catches) {
+TouchPart* HitIn(const Box& box, Vec2 at, std::uint32_t layers, bool catches) {  // at: in the world
     catches = box.catches && (catches || box.alone);
     const SceneObject& o = *box.Where();
-    const bool inside = box.Inside().Has(o.World().Back({world.x, world.y, o.World().at.z}).Flat());
+    if (o.group && !o.group->Shown()) return nullptr;
+    const auto point = o.World().Under(at);
+    const bool inside = point && box.Inside().Has(*point);
     if (box.clips && !inside) return nullptr;
     for (auto c = o.Children().rbegin(); c != o.Children().rend(); ++c)
         if ((*c)->box && (*c)->IsOn())
-            if (auto* hit = HitIn(*(*c)->box, world, layers, catches)) return hit;
+            if (auto* hit = HitIn(*(*c)->box, at, layers, catches)) return hit;
     return catches && inside && (layers >> o.Layer() & 1) ? o.Get<TouchPart>() : nullptr;
 }
 
-// Canvases and other roots sort as they are drawn: by the outermost group around them.
+// Canvases and other roots sort as they are drawn: by the outermost group around them, or the first that leaves it.
 auto DrawnAt(const Box& root) {
     const SortingGroup* group = nullptr;
-    for (auto* o = root.Where(); o; o = o->Parent())
+    for (auto* o = root.Where(); o && !(group && group->LeavesGroup()); o = o->Parent())
         if (o->group) group = o->group;
     const float z = -root.Where()->World().at.z;
     return group ? std::tuple(group->SortingLayer(), group->SortingOrder(), z, group->UseId() >> 24)
@@ -91,12 +93,12 @@ TouchPart* Touch::Hit(Vec2 pixel, std::uint32_t layers) {
     std::stable_sort(cameras.begin(), cameras.end(), [](auto* a, auto* b) { return a->depth > b->depth; });
     for (const Camera* camera : cameras) {
         if (camera->picture) continue;
-        const Vec3 world(camera->ToWorld(pixel));
+        const Vec2 at = camera->ToWorld(pixel);
         const Box* front = nullptr;
         TouchPart* found = nullptr;
         for (const Box* root : roots) {
             if (!(camera->mask >> root->Where()->Layer() & 1)) continue;
-            auto* hit = HitIn(*root, world, layers, true);
+            auto* hit = HitIn(*root, at, layers, true);
             if (!hit || (front && DrawnAt(*root) < DrawnAt(*front))) continue;
             front = root;
             found = hit;
@@ -114,9 +116,7 @@ const Camera* Touch::Eye(const SceneObject& o) {
 }
 Vec2 Touch::PointIn(const SceneObject& o, Vec2 pixel) {
     const Camera* eye = Eye(o);
-    if (!eye) return {};
-    const Vec2 world = eye->ToWorld(pixel);
-    return o.World().Back({world.x, world.y, o.World().at.z}).Flat();
+    return eye ? o.World().Under(eye->ToWorld(pixel)).value_or(Vec2{}) : Vec2{};
 }
 
 Touched::Touched(TouchPart* part) : part_(part), use_(part ? part->UseId() : 0) {}
@@ -131,14 +131,10 @@ float Finger::Swipe() const { return (at - from).Length() / ScreenScale(); }
 
 std::vector<const Finger*> Touch::Fingers() {
     std::vector<const Finger*> all;
-    for (const auto& f : fingers)
-        if (f.told_) all.push_back(&f);
+    for (const auto& f : fingers) all.push_back(&f);
     return all;
 }
-const Finger* Touch::Find(int id) {
-    const Finger* f = FindFinger(id);
-    return f && f->told_ ? f : nullptr;
-}
+const Finger* Touch::Find(int id) { return FindFinger(id); }
 
 void Touch::Down(int id, Vec2 pixel) {
     Cancel(id);
@@ -151,11 +147,10 @@ void Touch::Down(int id, Vec2 pixel) {
     f.pressed = Presser(hit);
     f.began_over_ui = f.over_ui = OverUi(pixel);
     f.history.push_back({pixel, 0});
-    f.told_ = gestures;
     fingers.push_back(f);
     if (!(focus == f.pressed.Get())) SetFocus(nullptr);
     if (auto* part = f.pressed.Get()) part->Down(f);
-    if (f.told_) OnDown(f);
+    OnDown(f);
 }
 
 void Touch::Move(int id, Vec2 pixel) {
@@ -170,12 +165,15 @@ void Touch::Move(int id, Vec2 pixel) {
     if (finger->dragging)
         wants = Nearest(finger->hit.Get(), [&](TouchPart& part) { return &part == had || part.WantsDrag(*finger); });
     if (wants) finger->dragged = wants;
+    auto* pressed = finger->pressed.Get();
+    const bool over = pressed && Presser(Hit(pixel)) == pressed, leaves = pressed && !over && finger->over_pressed_;
+    finger->over_pressed_ = over;
     const Finger f = *finger;  // from here on calls may bring and end fingers
     if (wants && wants != had) {
         if (had) had->EndDrag(f, true);
         wants->BeginDrag(f);
     }
-    if (auto* part = f.pressed.Get(); part && Presser(Hit(pixel)) != part) part->Leave(f);
+    if (auto* part = f.pressed.Get(); part && leaves) part->Leave(f);
     if (auto* part = f.dragged.Get()) part->Drag(f);
 }
 
@@ -197,8 +195,8 @@ void Touch::End(int id, bool lifted) {
         if (click && f.pressed.Get()) part->Click(f);
     }
     if (auto* part = f.dragged.Get()) part->EndDrag(f, false);
-    if (f.told_) OnUp(f);
-    if (f.told_ && tap) OnTap(f);
+    OnUp(f);
+    if (tap) OnTap(f);
 }
 void Touch::Up(int id, Vec2 pixel) {
     const Finger* finger = FindFinger(id);
@@ -226,7 +224,7 @@ void Touch::Step(double seconds) {
         std::erase_if(f.history, [&](auto& m) { return f.age - m.age > kHistory; });
     }
     for (const auto& f : std::vector<Finger>(fingers))
-        if (f.told_ && Find(f.id)) OnHeld(f);
+        if (Find(f.id)) OnHeld(f);
 }
 
 float Touch::Pinch(bool also_over_ui) {
@@ -255,11 +253,6 @@ Vec2 Touch::PinchMiddle() {
     return sum * (1.0 / static_cast<double>(all.size()));
 }
 
-void Touch::SetGestures(bool to) {
-    gestures = to;
-    if (!to)
-        for (auto& f : fingers) f.told_ = false;
-}
 void Touch::SetOn(bool to) {
     on = to;
     if (!on) CancelAll();
@@ -321,6 +314,7 @@ bool Touch::Hear(const SDL_Event& e) {
             Up(IndexOf(e.tfinger.fingerId, false), finger());
             return true;
         case SDL_KEYDOWN:
+        case SDL_KEYUP:
         case SDL_TEXTINPUT:
         case SDL_TEXTEDITING:
             return focus && focus->Type(e);

@@ -45,8 +45,8 @@ struct Finger {
     float Swipe() const;  // from where it went down, in pixels of a screen of 200 dots an inch
 private:
     friend class Touch;
-    Vec2 last_;          // where the last frame left it
-    bool told_ = false;  // the signals tell of it
+    Vec2 last_;                 // where the last frame left it
+    bool over_pressed_ = true;  // and has not left it
 };
 
 class Touch {
@@ -65,8 +65,7 @@ public:
     static float Pinch(bool also_over_ui = false);
     static Vec2 PinchMiddle();  // between the fingers, or where the wheel was turned last
 
-    static void SetGestures(bool on);  // off: no signals, and Fingers() is empty; the interface works on
-    static void SetOn(bool on);        // off: nothing is touched at all
+    static void SetOn(bool on);  // off: nothing is touched at all
 
     // The part that hears the keyboard, as a field does. Touching anything else takes the focus away.
     static TouchPart* Focus();
@@ -91,7 +90,7 @@ public:
     virtual bool TakesPress() const { return false; }
     virtual bool WantsDrag(const Finger&) { return false; }
     virtual void Down(const Finger&) {}
-    virtual void Leave(const Finger&) {}  // the finger went elsewhere, still down
+    virtual void Leave(const Finger&) {}  // the finger goes elsewhere, still down
     virtual void Up(const Finger&) {}     // always follows Down
     virtual void Click(const Finger&) {}  // after Up, when it came up over the same part; see finger.dragging
     virtual void BeginDrag(const Finger&) {}
