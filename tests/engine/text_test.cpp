@@ -9,7 +9,7 @@ class Text : public testing::Test {
 protected:
     static void SetUpTestSuite() {
         LoadTexts();
-        Texts().icons["Common"]["coin"] = {};
+        Texts().icons["Common"]["coin"] = {nullptr, {0, TextIcon::kMiddle - 0.5F}};
     }
 };
 const TextStyle kStyle{"Text", "Plain", "Common", {0.1F, 0.2F, 0.3F}, 20, 0};
@@ -94,11 +94,14 @@ TEST_F(Text, ALineIsAsHighAsItsLargestCharacterABlankAtItsEndIncluded) {
     for (std::size_t i = 0; i < std::size(want); ++i) EXPECT_EQ(t.Lines()[i].height, usual * want[i]) << i;
 }
 
-TEST_F(Text, PicturesKeepTheirOwnColors) {
-    const auto t = Make("<gradient=Gold><color=red>a<sprite name=coin>");
-    ASSERT_EQ(t.glyphs.size(), 2U);
+TEST_F(Text, PicturesKeepTheirColorsAndStandAroundTheLettersMiddle) {
+    const auto t = Make("<gradient=Gold><color=red>H<sprite name=coin><size=120><sprite name=coin>");
+    ASSERT_EQ(t.glyphs.size(), 3U);
     EXPECT_EQ(t.glyphs[0].color[2], Texts().gradients["Gold"].top);
     EXPECT_EQ(t.glyphs[1].color[2], Color{});
+    const auto middle = [&](int i) { return (t.glyphs[i].corner[0].y + t.glyphs[i].corner[2].y) / 2; };
+    EXPECT_NEAR(middle(1), middle(0), 1);
+    EXPECT_NEAR(middle(2), middle(0), 1);
 }
 
 TEST_F(Text, BreaksLinesAsEachScriptDoes) {

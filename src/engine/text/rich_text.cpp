@@ -171,13 +171,18 @@ RichText::Extent RichText::Break(float width, float size, F line) const {
         const Span& head = HeadOf(l);
         l.width = l.ink_end == l.first ? 0 : head.Start(size);
         l.size = 0;
+        float largest = 0;  // also of icons and blanks: texts hold lines open with a large blank at the end
         for (int i = l.first; i < l.end; ++i) {
+            const auto& c = characters_[i];
+            const Span& s = spans_[c.span];
+            const float own = s.size.At(size);
             if (i < l.ink_end) l.width = Step(i, l.width, size);
-            // Blanks at the end count as well: texts hold lines open with a large one.
-            if (characters_[i].code != '\n') l.size = std::max(l.size, spans_[characters_[i].span].size.At(size));
+            if (c.code != '\n') largest = std::max(largest, own);
+            if (!c.blank && c.code != '\n' && !s.icon) l.size = std::max(l.size, own);
         }
-        if (l.size == 0) l.size = head.size.At(size);
-        l.height = l.size * (line_ > 0 ? line_ : head.font->Main().ascent - head.font->Main().descent);
+        if (largest == 0) largest = head.size.At(size);
+        if (l.size == 0) l.size = largest;
+        l.height = largest * (line_ > 0 ? line_ : head.font->Main().ascent - head.font->Main().descent);
         all.size = {std::max(all.size.x, l.width), all.size.y + l.height};
         ++all.lines;
         line(l);
@@ -265,6 +270,7 @@ void RichText::PlaceLine(const Line& line, float left, float top, float baseline
         float pen = left + to - width + (fixed > 0 ? (fixed - own) / 2 : 0);
         c.line = number;
         c.baseline = baseline + s.lift.At(px);
+        if (s.icon) c.baseline += TextIcon::kMiddle * (line.size - px);  // large ones stand around the letters' middle
         c.box = {left + to - width, top - line.height, left + to, top};
         x = to;
 

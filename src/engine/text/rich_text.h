@@ -24,7 +24,8 @@ public:
     struct Line {
         int first = 0, end = 0;
         int ink_end = 0;  // without the blanks at its end
-        float width = 0, height = 0, size = 0;
+        float width = 0, height = 0;
+        float size = 0;  // of its largest letters
     };
     struct Glyph {  // corners and colours may be changed until the text is placed again
         std::int32_t character;

@@ -141,10 +141,10 @@ std::optional<TextIcon> TextBook::IconOf(std::string_view set, std::string_view 
     if (picture.empty()) picture = name;
     TextIcon icon{Sprites::Has(picture) ? Sprites::Get(picture) : nullptr};
     if (!icon.sprite) return {};
-    constexpr float kHeight = 1.2F, kMiddle = 0.34F, kGap = 0.04F;  // a little taller than capitals, round their middle
+    constexpr float kHeight = 1.2F, kGap = 0.12F;  // a little taller than capitals, around their middle
     const Vec2 own = icon.sprite->box.Size();
     icon.size = own * (kHeight / std::max(own.x, own.y));
-    icon.corner = {kGap, kMiddle - icon.size.y / 2};
+    icon.corner = {kGap, TextIcon::kMiddle - icon.size.y / 2};
     icon.advance = icon.size.x + 2 * kGap;
     return icon;
 }

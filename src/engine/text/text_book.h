@@ -22,7 +22,8 @@ struct TextGradient {
     Color top, bottom;
 };
 
-struct TextIcon {  // a picture between letters; lengths in em
+struct TextIcon {                            // a picture between letters; lengths in em
+    static constexpr float kMiddle = 0.34F;  // of capitals, above the baseline
     std::shared_ptr<const Sprite> sprite;
     Vec2 corner{0, -0.2F}, size{1, 1};  // its lower left, from the pen on the baseline
     float advance = 1;
