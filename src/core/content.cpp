@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "core/data_mapper.h"
 #include "engine/base/json.h"
+#include "engine/system/bundles.h"
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/resources.h"
@@ -51,9 +52,8 @@ std::optional<std::string> ContentManager::FileOf(std::string_view name) const {
     const auto parts = Split(path, '/', Empty::Drop);
     if (parts.empty()) return std::nullopt;
     for (auto& bundle : bundles_) {
-        const std::string folder = "bundles/" + bundle;
-        if (!std::filesystem::is_directory(Resources::Folder() / folder)) break;
-        std::string file = folder + "/" + std::string(parts.back()) + ".json";
+        if (!Bundles::IsOpen(bundle)) break;
+        std::string file = "bundles/" + bundle + "/" + std::string(parts.back()) + ".json";
         if (Resources::Find(file)) return file;
     }
     for (const char* folder : {"templates/", "templates/board/", "templates/effects/"}) {

@@ -1,4 +1,5 @@
 #include "core/record.h"
+#include <algorithm>
 #include <charconv>
 #include <map>
 #include <typeindex>
@@ -47,7 +48,9 @@ public:
 
     bool Enter(std::string_view name) override {
         if (!Here().is_object()) return false;
-        const auto found = Here().find(name);
+        auto found = Here().find(name);
+        if (found == Here().end())
+            for (found = Here().begin(); found != Here().end() && !SameLetters(found.key(), name);) ++found;
         if (found == Here().end() || found->is_null()) return false;
         path_.push_back({&*found, std::string(name), 0});
         return true;
@@ -73,6 +76,13 @@ public:
     }
     void Close() override {}
     bool Nothing() override { return Here().is_null(); }
+    bool Named(std::span<const std::string_view> names, std::int64_t& which) override {
+        if (!Here().is_string()) return false;
+        const auto found = std::ranges::find(names, Here().get_ref<const std::string&>());
+        if (found == names.end() || found->empty()) Fail("no such value: " + Here().get<std::string>());
+        else which = found - names.begin();
+        return true;
+    }
 
 private:
     struct Step {
@@ -135,6 +145,7 @@ public:
         Here() = nullptr;
         return true;
     }
+    bool Named(std::span<const std::string_view>, std::int64_t&) override { return false; }
 
 private:
     Json& Here() { return *path_.back(); }

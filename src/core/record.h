@@ -7,20 +7,23 @@
 //         void Describe(Members& m) { m("Uid", Uid)("Weight", Weight); }
 //     };
 //
-// A member is a number, a text, an enumeration (written as its number), a record, an optional, a list, an OrderedMap by
-// text or number, or a shared_ptr to one of several kinds of record (see InRecords).
+// A member is a number, a text, an enumeration (written as its number, read also by a value's name), a record, an
+// optional, a list, an OrderedMap by text or number, or a shared_ptr to one of several kinds of record (see InRecords).
 // A type with `std::string Serialize() const` and `bool Deserialize(std::string_view)` stands as one text.
-// Reading: what is missing or null keeps its default, what nobody asks for is passed over, and what has the wrong form
-// fails the whole read with its place, as in "[3].Weight: no whole number".
+// Reading: a member of the same name in other letter case serves as well, what is missing or null keeps its default,
+// what nobody asks for is passed over, and what has the wrong form fails the whole read with its place, as in
+// "[3].Weight: no whole number".
 #pragma once
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <tl/expected.hpp>
 #include <type_traits>
 #include <vector>
+#include "engine/base/enum_names.h"
 #include "engine/base/json_fwd.h"
 #include "engine/base/object.h"
 #include "engine/base/ordered_map.h"
@@ -70,7 +73,7 @@ public:
     void Value(T& v) {
         if constexpr (std::is_enum_v<T>) {
             auto number = static_cast<std::int64_t>(v);
-            Value(number);
+            if (!Named(kEnumNames<T>, number)) Value(number);
             v = static_cast<T>(number);
         } else if constexpr (std::is_integral_v<T>) {  // the narrow ones
             auto wide = static_cast<std::int64_t>(v);
@@ -142,6 +145,8 @@ public:
 
 protected:
     virtual bool Nothing() = 0;  // writing: null, in place of a value; reading: does null stand there?
+    // Reading: does a name stand there? Then it tells which of them.
+    virtual bool Named(std::span<const std::string_view> names, std::int64_t& which) = 0;
 
 private:
     std::shared_ptr<IECSSerializeable> MakeKind();  // by its "$type"; none when there is no such member or kind

@@ -70,12 +70,22 @@ TEST(RecordTest, ReadsWhatItWrote) {
     Piece defaults;
     ASSERT_TRUE(ParseRecord(R"({"name":null,"unknown":[1]})", defaults));
     EXPECT_EQ(defaults.name, "none");
+
+    Piece loose;
+    ASSERT_TRUE(ParseRecord(R"({"NAME":"Oak","Kind":"Tree","kind":null,"LEVEL":7,"level":8})", loose));
+    EXPECT_EQ(loose.name, "Oak");
+    EXPECT_EQ(loose.kind, Kind{}) << "the name as it is spelt goes first, also for null";
+    EXPECT_EQ(loose.level, 8);
+    ASSERT_TRUE(ParseRecord(R"({"kind":"Tree"})", loose));
+    EXPECT_EQ(loose.kind, Kind::Tree);
 }
 
 TEST(RecordTest, SaysWhatIsWrongAndWhere) {
     const std::pair<const char*, const char*> cases[] = {
         {R"([{},{"name":7}])", "[1].name: no text"},
         {R"([{"level":256}])", "[0].level: the number is too large"},
+        {R"([{"kind":"Bush"}])", "[0].kind: no such value: Bush"},
+        {R"([{"kind":""}])", "[0].kind: no such value: "},
         {R"([{"price":1.5}])", "[0].price: no whole number"},
         {R"([{"price":3000000000}])", "[0].price: the number is too large"},
         {R"([{"cells":["x","y"]}])", "[0].cells[1]: unreadable: y"},

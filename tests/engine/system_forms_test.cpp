@@ -69,6 +69,22 @@ TEST(JsonForms, KeepOrderAndEveryCharacter) {
               R"({"a":"1", "b":[ "true", "null", "x\n" ], "c":{}})");
 }
 
+TEST(JsonForms, HalfPairsSpoilNothing) {
+    const auto read = [](const std::string& text) { return JsonText::Parse('"' + text + '"').value(); };
+    EXPECT_EQ(read(R"(a\ud83d)"), "a\uFFFD");
+    EXPECT_EQ(read(R"(\uDC00\uD83D\uD83D\uDE00\ud83d\n)"), "\uFFFD\uFFFD\U0001F600\uFFFD\n");
+    EXPECT_EQ(read(R"(\\ud83d\\\ud83d)"), R"(\ud83d\)"
+                                          "\uFFFD")
+        << "a backslash that is written, not meant";
+    EXPECT_FALSE(JsonText::Parse(R"("\ud83)"));
+}
+
+TEST(JsonForms, MembersAreRemovedHoweverDeep) {
+    Json json = *JsonText::Parse(R"({"a":1,"b":{"a":{"a":2},"c":[{"a":3},[{"a":4,"d":5}]]}})");
+    JsonText::Remove(json, "a");
+    EXPECT_EQ(JsonText::Write(json), R"({"b":{"c":[{},[{"d":5}]]}})");
+}
+
 TEST(JsonForms, BrokenTextFailsAsAValue) {
     for (const auto& text :
          {""s, "{"s, "{\"a\":1,}"s, "[1] 2"s, "\"\xFF\""s, "nul"s, std::string(1'000'000, '['), "[1e999]"s})
@@ -110,6 +126,12 @@ TEST(BsonForms, LongMembersTakeTheirWidthHoweverSmall) {
                          "big\0"s),
               std::string::npos);
     EXPECT_EQ(Bson::Read(bytes).value(), json);
+}
+
+TEST(BsonForms, RefuseWhatTheyCannotHold) {
+    EXPECT_THROW(Bson::Write({{"n", std::uint64_t{1} << 63}}), std::out_of_range);
+    EXPECT_THROW(Bson::Write({{"a\0b"s, 1}}), std::invalid_argument);
+    EXPECT_THROW(Bson::Write({1, 2}), std::invalid_argument);
 }
 
 TEST(BsonForms, KeepTextsAndOrder) {

@@ -127,6 +127,26 @@ TEST_F(HttpTest, SendsBodiesUnderTheirOwnMethod) {
     EXPECT_THAT(Sent({.body = "left out"}), testing::AllOf(testing::StartsWith("GET "), Not(HasSubstr("left out"))));
 }
 
+TEST_F(HttpTest, AsksForTheHeadersAlone) {
+    const auto a = Ask({.url = server.Url("/large"), .method = "HEAD"});
+    EXPECT_THAT(server.Requests().back(), testing::StartsWith("HEAD /large"));
+    EXPECT_TRUE(a.Good());
+    EXPECT_EQ(a.headers.Get("Content-Length"), "100000");
+    EXPECT_EQ(a.body, "");
+}
+
+TEST_F(HttpTest, SlowServersHoldNobodyUp) {
+    const auto slow = Http::Get(server.Url("/wait"), {asker.get(), &Asker::OnAnswer});
+    const auto first = Http::Get(server.Url("/missing"), {asker.get(), &Asker::OnAnswer}),
+               second = Http::Get(server.Url("/hello"), {asker.get(), &Asker::OnAnswer});
+    while (!first.Finished() || !second.Finished()) Step();
+    EXPECT_FALSE(slow.Finished());
+    EXPECT_EQ(asker->answers.size(), 2u);
+    asker->answers.clear();
+    slow.Abort();
+    EXPECT_EQ(Wait(slow).outcome, Outcome::Aborted);
+}
+
 TEST_F(HttpTest, EmptyHeadersAreNotSentButKeepTheirPlace) {
     HttpHeaders headers{{"X-User-Id", {}}, {"X-User-Token", ""}, {"X-Own", "1"}};
     headers.AddMissing("x-user-id", "session");

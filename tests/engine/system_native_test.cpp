@@ -37,6 +37,7 @@ TEST_F(NativeTest, ResultsComeInTheKindAskedFor) {
     EXPECT_EQ(Native::Call<std::vector<std::string>>("C", "texts").size(), 2u);
     EXPECT_THROW(Native::Call<int>("C", "many"), NativeError);
     EXPECT_THROW(Native::Call("C", "missing"), NativeError);
+    EXPECT_THROW(Native::Call("Missing", "yes"), NoNativeClass);
     EXPECT_THROW(stand_in->Add({{"C", {{"bad", {{"what", 1}}}}}}), NativeError);
 }
 

@@ -1,6 +1,9 @@
 #include "engine/base/log.h"
+#include <execinfo.h>
 #include <cstdio>
+#include <cstdlib>
 #include <map>
+#include <memory>
 #include <mutex>
 
 namespace {
@@ -31,4 +34,12 @@ int LogBook::Listen(Listener listener) {
 void LogBook::Leave(int listener) {
     const std::lock_guard lock(mutex);
     Listeners().erase(listener);
+}
+std::string LogBook::Stack() {
+    void* calls[64];
+    const int count = backtrace(calls, 64);
+    const std::unique_ptr<char*, decltype(&std::free)> lines(backtrace_symbols(calls, count), &std::free);
+    std::string text;
+    for (int i = 1; lines && i < count; ++i) text += std::string(lines.get()[i]) + '\n';
+    return text;
 }

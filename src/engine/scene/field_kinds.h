@@ -8,6 +8,7 @@
 #include <stdexcept>
 #include <type_traits>
 #include "engine/base/ease.h"
+#include "engine/base/enum_names.h"
 #include "engine/base/ordered_map.h"
 #include "engine/scene/scene.h"
 
@@ -79,22 +80,6 @@ Object* Twin(Object*, const Twins&);
 void Call(const Handler&, Behaviour&, const std::shared_ptr<const Json>& value, const bool*, const int*,
           const std::string*);
 
-// The names of an enum's first values, as the compiler knows them: "Sliced" for Shape::Sliced.
-template <auto V>
-constexpr std::string_view NameOf() {
-    std::string_view text =
-        __PRETTY_FUNCTION__;  // "... V = Image::Shape::Sliced; ..." or "... V = (Image::Shape)9 ..."
-    text.remove_prefix(text.find("V = ") + 4);
-    text = text.substr(0, text.find_first_of(";]"));
-    text.remove_prefix(text.rfind(':') + 1);
-    return text.find(')') == text.npos ? text : std::string_view();
-}
-template <class E>
-constexpr auto kNames = []<int... N>(std::integer_sequence<int, N...>) {
-    return std::array{NameOf<static_cast<E>(N)>()...};
-}
-(std::make_integer_sequence<int, 16>());
-
 template <class R>
 const List& RecordOf() {
     static const List list = [] {
@@ -117,7 +102,7 @@ struct KindOf {  // a plain value, an enum, or a record that describes itself
     static constexpr bool kRecord = requires(Fields<M> & f) { M::Describe(f); };
     static void ReadIt(void* m, const Json& j, const Reading& r) {
         if constexpr (kRecord) ReadRecord(RecordOf<M>(), m, j, r);
-        else if constexpr (std::is_enum_v<M>) *static_cast<M*>(m) = static_cast<M>(ReadName(j, kNames<M>));
+        else if constexpr (std::is_enum_v<M>) *static_cast<M*>(m) = static_cast<M>(ReadName(j, kEnumNames<M>));
         else Read(j, *static_cast<M*>(m));
     }
     static void CopyIt(const void* a, void* b, const Twins& t) {

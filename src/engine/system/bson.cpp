@@ -83,6 +83,7 @@ private:
             case Json::value_t::number_integer:
             case Json::value_t::number_unsigned: {
                 const auto n = value.get<std::int64_t>();
+                if (value.is_number_unsigned() && n < 0) throw std::out_of_range("too large a number for BSON");
                 if (!wide && n == static_cast<std::int32_t>(n)) {
                     Head(kInt, name);
                     return Put(static_cast<std::int32_t>(n));

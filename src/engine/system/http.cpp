@@ -1,6 +1,5 @@
 #include "engine/system/http.h"
 #include <curl/curl.h>
-#include <strings.h>
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -9,6 +8,7 @@
 #include <thread>
 #include "engine/system/answers.h"
 #include "engine/system/codecs.h"
+#include "engine/system/plain_text.h"
 
 namespace {
 constexpr int kRedirects = 5;
@@ -317,7 +317,7 @@ void TellProgress(std::uint64_t id) {
 
 void HttpHeaders::Set(std::string_view name, Value value) {
     for (auto& [n, v] : all_)
-        if (n.size() == name.size() && strncasecmp(n.data(), name.data(), n.size()) == 0) {
+        if (SameLetters(n, name)) {
             v = std::move(value);
             return;
         }
@@ -326,7 +326,7 @@ void HttpHeaders::Set(std::string_view name, Value value) {
 
 const HttpHeaders::Value* HttpHeaders::Find(std::string_view name) const {
     for (const auto& [n, v] : all_)
-        if (n.size() == name.size() && strncasecmp(n.data(), name.data(), n.size()) == 0) return &v;
+        if (SameLetters(n, name)) return &v;
     return nullptr;
 }
 

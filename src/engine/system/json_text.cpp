@@ -1,5 +1,5 @@
 #include "engine/system/json_text.h"
-#include <algorithm>
+#include <charconv>
 #include <cmath>
 #include "engine/base/json.h"
 #include "engine/system/plain_text.h"
@@ -21,6 +21,25 @@ bool TooDeep(std::string_view text, int most) {
     return false;
 }
 
+// The 16-bit unit that an escape like "\ud83d" stands for; -1 for anything else.
+int EscapedUnit(std::string_view text, std::size_t at) {
+    unsigned unit = 0;
+    if (at + 6 > text.size() || text.substr(at, 2) != "\\u") return -1;
+    const auto [end, error] = std::from_chars(text.data() + at + 2, text.data() + at + 6, unit, 16);
+    return error == std::errc{} && end == text.data() + at + 6 ? static_cast<int>(unit) : -1;
+}
+
+// A text that was cut in the middle of an emoji ends in half of a pair, and the parser would refuse all for it.
+std::string WithoutHalfPairs(std::string text) {
+    const auto is = [](int unit, int from) { return unit >= from && unit < from + 0x400; };
+    for (std::size_t at = 0; (at = text.find('\\', at)) != text.npos; at += 2) {
+        const int unit = EscapedUnit(text, at);
+        if (is(unit, 0xD800) && is(EscapedUnit(text, at + 6), 0xDC00)) at += 6;
+        else if (is(unit, 0xD800) || is(unit, 0xDC00)) text.replace(at + 2, 4, "FFFD");
+    }
+    return text;
+}
+
 std::string Dump(const Json& value, int indent) {
     return value.dump(indent, ' ', false, Json::error_handler_t::replace);
 }
@@ -30,6 +49,8 @@ tl::expected<Json, std::string> JsonText::Parse(std::string_view text, JsonLimit
     if (text.size() > limits.bytes) return tl::make_unexpected("too large: " + std::to_string(text.size()) + " bytes");
     if (TooDeep(text, limits.depth)) return tl::make_unexpected("nested too deep");
     try {
+        if (text.find("\\ud") != text.npos || text.find("\\uD") != text.npos)
+            return Json::parse(WithoutHalfPairs(std::string(text)));
         return Json::parse(text);
     } catch (const std::exception& e) {
         const std::string_view what = e.what();
@@ -47,6 +68,12 @@ std::string JsonText::WriteAsTexts(const Json& value) {
     for (const auto& [name, member] : value.items())
         all += (all.empty() ? "" : ", ") + (value.is_object() ? Write(name) + ':' : "") + WriteAsTexts(member);
     return value.is_object() ? '{' + all + '}' : "[ " + all + " ]";
+}
+
+void JsonText::Remove(Json& from, std::string_view name) {
+    if (from.is_object()) from.erase(std::string(name));
+    if (from.is_structured())
+        for (Json& inner : from) Remove(inner, name);
 }
 
 const Json& Loose::Member(const Json& object, std::string_view name) {
@@ -74,7 +101,6 @@ double Loose::Number(const Json& value) {
 }
 
 bool Loose::Truth(const Json& value) {
-    std::string text = Text(value);
-    std::transform(text.begin(), text.end(), text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; });
-    return !text.empty() && text != "false";
+    const std::string text = Text(value);
+    return !text.empty() && !SameLetters(text, "false");
 }

@@ -1,5 +1,6 @@
 // JSON as text. What comes from outside may be broken, cut, huge or nested without end: it fails as a value.
-// Members keep their order; any character of a text survives, U+0000 and noncharacters too.
+// Members keep their order; any character of a text survives, U+0000 and noncharacters too. Half of a pair of
+// surrogates is none and reads as U+FFFD.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -19,6 +20,8 @@ struct JsonText {
     static std::string WriteIndented(const Json& value);  // for people; two blanks a level
     // Every number, true, false and null as a text, with blanks between: {"a":"1", "b":[ "true", "x" ]}
     static std::string WriteAsTexts(const Json& value);
+
+    static void Remove(Json& from, std::string_view name);  // all members of that name, however deep
 };
 
 // Reading what a server may have written loosely. Json null stands for a missing member as well.

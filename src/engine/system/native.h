@@ -21,6 +21,9 @@ using NativeValues = std::vector<NativeValue>;
 struct NativeError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
+struct NoNativeClass : NativeError {  // this build of the game came without that library
+    using NativeError::NativeError;
+};
 
 struct DeviceFacts {
     std::string name, model;       // as its owner calls it, as its maker does
@@ -29,7 +32,11 @@ struct DeviceFacts {
     int processors = 0;
     int memory_mb = 0, used_mb = 0;  // all it has, what the game takes now
     bool touch = false;              // has a touch screen
+    float dots_per_inch = 0;         // of the screen; 0: it doesn't say
+    int refresh_rate = 0;            // its pictures a second
 };
+
+enum class Haptic { Selection, Light, Medium, Heavy, Success, Warning, Failure };  // what a finger can feel
 
 // What a platform implements. Called on the main thread only.
 class NativeSide {
@@ -41,11 +48,13 @@ public:
     virtual bool OpenUrl(const std::string& url) = 0;  // in the browser, or in the app it belongs to
     virtual std::string Clipboard() const = 0;
     virtual void SetClipboard(const std::string& text) = 0;
+    virtual bool Share(const std::string& text, const std::string& subject) = 0;  // lets the player choose with whom
+    virtual void Vibrate(Haptic kind) = 0;                                        // where something can
 };
 
 class Native {
 public:
-    // Throws NativeError when the platform has no such method, or the method fails.
+    // Throws NativeError when the platform has no such class or method, or the method fails.
     // A result of std::optional<std::string> may be absent.
     template <class Result = void, class... A>
     static Result Call(const std::string& type, const std::string& method, const A&... arguments) {

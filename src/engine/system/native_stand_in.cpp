@@ -4,9 +4,9 @@
 #include <SDL_misc.h>
 #include <SDL_platform.h>
 #include <SDL_touch.h>
+#include <SDL_video.h>
 #include <ifaddrs.h>
 #include <net/if.h>
-#include <strings.h>
 #include <sys/utsname.h>
 #include <unistd.h>
 #include <array>
@@ -79,7 +79,7 @@ void NativeStandIn::Add(const Json& table) {
 }
 
 void NativeStandIn::On(const std::string& type, const std::string& method, Method answer) {
-    methods_[type + "." + method] = std::move(answer);
+    methods_[type][method] = std::move(answer);
 }
 void NativeStandIn::On(const std::string& type, const std::string& method, NativeValue answer) {
     On(type, method, [answer = std::move(answer)](const NativeValues&) { return answer; });
@@ -88,13 +88,19 @@ void NativeStandIn::On(const std::string& type, const std::string& method, Nativ
 NativeValue NativeStandIn::Call(const std::string& type, const std::string& method, const NativeValues& arguments) {
     if (made.size() == kRemembered) made.pop_front();
     made.push_back({type, method, arguments});
-    const auto at = methods_.find(type + "." + method);
-    if (at == methods_.end()) throw NativeError("the platform has no " + type + "." + method);
+    const auto in = methods_.find(type);
+    if (in == methods_.end()) throw NoNativeClass("the platform has no " + type);
+    const auto at = in->second.find(method);
+    if (at == in->second.end()) throw NativeError("the platform has no " + type + "." + method);
     const Method answer = at->second;  // it may be given anew meanwhile
     return answer(arguments);
 }
 
 DeviceFacts NativeStandIn::Facts() const {
+    float dots = 0;
+    SDL_DisplayMode mode{};
+    SDL_GetDisplayDPI(0, &dots, nullptr, nullptr);
+    SDL_GetCurrentDisplayMode(0, &mode);
     utsname u{};
     uname(&u);
     const auto model = Files::Read("/sys/devices/virtual/dmi/id/product_name");
@@ -110,7 +116,9 @@ DeviceFacts NativeStandIn::Facts() const {
             .processors = SDL_GetCPUCount(),
             .memory_mb = SDL_GetSystemRAM(),
             .used_mb = static_cast<int>(ReadLong(pages.at(1)).value_or(0) * sysconf(_SC_PAGESIZE) >> 20),
-            .touch = SDL_GetNumTouchDevices() > 0};
+            .touch = SDL_GetNumTouchDevices() > 0,
+            .dots_per_inch = dots,
+            .refresh_rate = mode.refresh_rate};
 }
 
 bool NativeStandIn::Online() const {
@@ -128,7 +136,7 @@ bool NativeStandIn::Online() const {
 
 bool NativeStandIn::OpenUrl(const std::string& url) {
     // Addresses come from messages and servers: no files and programs of this machine.
-    if (url.find(':') == url.npos || strncasecmp(url.c_str(), "file:", 5) == 0) return false;
+    if (url.find(':') == url.npos || SameLetters(url.substr(0, 5), "file:")) return false;
     return open_url ? open_url(url) : SDL_OpenURL(url.c_str()) == 0;
 }
 

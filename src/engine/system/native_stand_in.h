@@ -27,6 +27,8 @@ public:
     std::optional<bool> online;                        // none: as it is
     std::function<bool(const std::string&)> open_url;  // none: the real browser
     std::optional<std::string> clipboard;              // none: the real one
+    std::function<bool(const std::string& text, const std::string& subject)> share;  // none: there is nobody
+    std::function<void(Haptic)> vibrate;                                             // none: nothing moves
 
     NativeValue Call(const std::string& type, const std::string& method, const NativeValues& arguments) override;
     DeviceFacts Facts() const override;
@@ -34,7 +36,11 @@ public:
     bool OpenUrl(const std::string& url) override;
     std::string Clipboard() const override;
     void SetClipboard(const std::string& text) override;
+    bool Share(const std::string& text, const std::string& subject) override { return share && share(text, subject); }
+    void Vibrate(Haptic kind) override {
+        if (vibrate) vibrate(kind);
+    }
 
 private:
-    std::map<std::string, Method> methods_;
+    std::map<std::string, std::map<std::string, Method>> methods_;  // by class
 };

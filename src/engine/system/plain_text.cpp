@@ -43,6 +43,11 @@ std::string_view Trimmed(std::string_view text) {
     return text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
 }
 
+bool SameLetters(std::string_view a, std::string_view b) {
+    const auto small = [](char c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; };
+    return std::ranges::equal(a, b, {}, small, small);
+}
+
 std::vector<std::string_view> Split(std::string_view text, char at, Empty empty) {
     std::vector<std::string_view> parts;
     for (std::size_t from = 0; from <= text.size();) {

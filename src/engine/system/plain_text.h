@@ -21,7 +21,8 @@ enum class Empty { Keep, Drop };
 std::vector<std::string_view> Split(std::string_view text, char at, Empty empty = Empty::Keep);
 template <std::same_as<std::string> Passing>
 std::vector<std::string_view> Split(Passing&&, char, Empty = Empty::Keep) = delete;
-std::string_view Trimmed(std::string_view text);  // without the white space around it
+std::string_view Trimmed(std::string_view text);           // without the white space around it
+bool SameLetters(std::string_view a, std::string_view b);  // "Content-Type" and "content-type"
 
 // Every character survives both ways, U+0000 and noncharacters too. What is no text becomes U+FFFD.
 std::u16string ToUtf16(std::string_view utf8);

@@ -1,11 +1,13 @@
 #include "engine/system/resources.h"
 #include <SDL_filesystem.h>
+#include <map>
 #include "engine/system/files.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 fs::path folder;
+std::map<std::string, fs::path> mounted;
 
 // Beside the program, or, for programs of the build, one or two folders further up.
 fs::path NearTheProgram() {
@@ -14,6 +16,14 @@ fs::path NearTheProgram() {
     for (const auto* near : {"resources", "../resources", "../../resources"})
         if (std::error_code none; fs::is_directory(program / near, none)) return (program / near).lexically_normal();
     return program / "resources";
+}
+
+std::optional<fs::path> PathOf(std::string_view name) {
+    for (const auto& [place, at] : mounted) {
+        if (name == place) return at;
+        if (name.starts_with(place + '/')) return Files::Below(at, name.substr(place.size() + 1));
+    }
+    return Files::Below(Resources::Folder(), name);
 }
 }  // namespace
 
@@ -25,7 +35,7 @@ const fs::path& Resources::Folder() {
 void Resources::SetFolder(fs::path to) { folder = std::move(to); }
 
 std::optional<fs::path> Resources::Find(std::string_view name) {
-    const auto path = Files::Below(Folder(), name);
+    const auto path = PathOf(name);
     std::error_code none;
     if (!path || !fs::is_regular_file(*path, none)) return {};
     return path;
@@ -34,4 +44,15 @@ std::optional<fs::path> Resources::Find(std::string_view name) {
 std::optional<std::string> Resources::Read(std::string_view name) {
     const auto path = Find(name);
     return path ? Files::Read(*path) : std::nullopt;
+}
+
+bool Resources::HasFolder(std::string_view name) {
+    const auto path = PathOf(name);
+    std::error_code none;
+    return path && fs::is_directory(*path, none);
+}
+
+void Resources::Mount(const std::string& place, fs::path to) {
+    if (to.empty()) mounted.erase(place);
+    else mounted[place] = std::move(to);
 }

@@ -9,6 +9,10 @@
 struct Resources {
     static std::optional<std::string> Read(std::string_view name);            // its bytes
     static std::optional<std::filesystem::path> Find(std::string_view name);  // for what reads the file itself
+    static bool HasFolder(std::string_view name);
     static const std::filesystem::path& Folder();
     static void SetFolder(std::filesystem::path folder);  // empty: the one beside the program
+
+    // From now on the files of `folder` stand below `place`, instead of what the game came with; none ends that.
+    static void Mount(const std::string& place, std::filesystem::path folder);
 };
