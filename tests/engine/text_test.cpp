@@ -68,13 +68,14 @@ TEST_F(Text, ClosingTagsGiveBackTheirOwnFieldOnly) {
 }
 
 TEST_F(Text, GapsAndWidthsStandWhereTheTagsSay) {
-    const auto t = Make("<mspace=1em>1:</mspace>a<space=-1em>b<pos=10em>c<voffset=-0.5em>d");
+    const auto t = Make("<mspace=1em>1:8</mspace>a<space=-1em>b<pos=10em>c<voffset=-0.5em>d");
     const auto box = [&](int i) { return t.Characters()[i].box; };
     EXPECT_EQ(box(1).left, 20);
-    EXPECT_EQ(box(2).left, 40);
-    EXPECT_NEAR(box(3).left, box(2).right - 20, 0.01);
-    EXPECT_EQ(box(4).left, 200);
-    EXPECT_NEAR(t.Characters()[5].baseline, t.Characters()[4].baseline - 10, 0.01);
+    EXPECT_EQ(box(2).left, 30);  // colons are narrow
+    EXPECT_EQ(box(3).left, 50);
+    EXPECT_NEAR(box(4).left, box(3).right - 20, 0.01);
+    EXPECT_EQ(box(5).left, 200);
+    EXPECT_NEAR(t.Characters()[6].baseline, t.Characters()[5].baseline - 10, 0.01);
 
     const auto gaps = Make("a<space=1em><space=-0.5em>b");  // as after hours and before minutes
     EXPECT_NEAR(gaps.Characters()[1].box.right, Make("ab").Characters()[1].box.right + 10, 0.01);

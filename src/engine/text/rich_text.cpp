@@ -125,7 +125,7 @@ void RichText::ShapeRun(int first, int end, Face* face, std::uint32_t script) {
     for (unsigned k = 0; k < count; ++k) {  // kept in the order of reading
         const unsigned g = back ? count - 1 - k : k;
         auto& c = characters_[first + static_cast<int>(info[g].cluster)];
-        const float more = face->fatten && at[g].x_advance != 0 && !c.blank ? Thicker(*spans_[c.span].look) : 0;
+        const float more = face->fatten && at[g].x_advance != 0 ? Thicker(*spans_[c.span].look) : 0;
         const float advance = static_cast<float>(at[g].x_advance) * face->unit + 2 * more;
         if (c.advance == 0) c.glyph = static_cast<std::int32_t>(shaped_.size());
         c.advance += advance;
@@ -147,13 +147,17 @@ const RichText::Span& RichText::HeadOf(
     return spans_[characters_[std::min(line.first, static_cast<int>(characters_.size()) - 1)].span];
 }
 
+float RichText::Width(const Character& c, float size) const {
+    const float fixed = spans_[c.span].fixed.At(size), gap = c.blank ? word_gap * size : 0;
+    if (fixed <= 0) return c.advance * size + gap;
+    return gap + (In(U":.,", c.code) ? fixed / 2 : fixed);  // so that the digits of a clock stand still, but together
+}
 float RichText::Step(int i, float x, float size) const {
     const auto& c = characters_[i];
     const Span& s = spans_[c.span];
     const float px = s.size.At(size);
     if (i == 0 || characters_[i - 1].span != c.span) x = s.gap.At(px) + (s.from_start ? 0 : x);
-    const float fixed = s.fixed.At(px);
-    return x + (fixed > 0 ? fixed : c.advance * px) + (c.blank ? word_gap * px : 0);
+    return x + Width(c, px);
 }
 
 template <class F>
@@ -265,9 +269,8 @@ void RichText::PlaceLine(const Line& line, float left, float top, float baseline
     for (const int i : order) {
         auto& c = characters_[i];
         const Span& s = spans_[c.span];
-        const float px = s.size.At(size), fixed = s.fixed.At(px), own = c.advance * px;
-        const float width = (fixed > 0 ? fixed : own) + (c.blank ? word_gap * px : 0), to = Step(i, x, size);
-        float pen = left + to - width + (fixed > 0 ? (fixed - own) / 2 : 0);
+        const float px = s.size.At(size), width = Width(c, px), to = Step(i, x, size);
+        float pen = left + to - (width + c.advance * px) / 2;  // in the middle of its width
         c.line = number;
         c.baseline = baseline + s.lift.At(px);
         if (s.icon) c.baseline += TextIcon::kMiddle * (line.size - px);  // large ones stand around the letters' middle

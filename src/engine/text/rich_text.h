@@ -87,7 +87,8 @@ private:
     void FindLevels();
     void Shape();
     void ShapeRun(int first, int end, Face* face, std::uint32_t script);
-    float Step(int i, float x, float size) const;  // where the pen stands after character i
+    float Width(const Character& c, float size) const;  // at its own size
+    float Step(int i, float x, float size) const;       // where the pen stands after character i
     template <class F>
     Extent Break(float width, float size, F line) const;
     void PlaceLine(const Line& line, float left, float top, float baseline, float size);
