@@ -18,6 +18,17 @@
 namespace {
 const InTemplates<PieceBoardElementView, BoardElementView> in_templates("PieceBoardElementView");
 constexpr Color kWhite, kErrorFrame{1, 0.36F, 0.3F, 1}, kErrorBody{1, 0.44F, 0.44F, 0.9F};
+constexpr float kHalo = 0.055F;  // units
+constexpr int kOnTheGround = -32768;
+
+// Lies on the cell below while the piece hangs from the finger.
+class LyingFrame : public Behaviour {
+public:
+    std::optional<Vec3> place;
+    void LateUpdate() override {
+        if (place) Where()->SetWorldPosition(*place);
+    }
+};
 
 // The pieces that would merge if the one at `start` were dropped on `current`; empty when none would.
 std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, BoardPosition start,
@@ -36,6 +47,11 @@ std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, Boa
 void PieceBoardElementView::Describe(Fields<PieceBoardElementView>& f) {
     f.Bind("View", &PieceBoardElementView::body_).BindIfAny("selection", &PieceBoardElementView::selection_);
     f.Field("anchors", &PieceBoardElementView::anchors_);
+}
+
+void PieceBoardElementView::OnCreated() {
+    body_home_ = body_->Position();
+    if (selection_) selection_home_ = selection_->Position();
 }
 
 void PieceBoardElementView::Init(BoardRenderer& context, Piece& piece) {
@@ -135,6 +151,30 @@ void PieceBoardElementView::ToggleHighlight(bool enabled) {
     if (std::exchange(highlighted_, enabled) == enabled) return;
     if (enabled) SetHighlight(true, {selection_.Get()});
     else ResetDefaultMaterial();
+    const auto halo = enabled && Context()
+                          ? Context()->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHaloMaterial)
+                          : nullptr;
+    for (auto* part : body_->AllBelow<SpriteRenderer>(true)) part->SetHalo(halo, kHalo);
+}
+
+void PieceBoardElementView::Lift(bool up) {
+    constexpr double kSeconds = 0.15;
+    auto* body = &*body_;
+    const Vec3 place = body_home_ + (up ? Vec3(0, 0.5F) : Vec3()), turn(0, 0, up ? -5 : 0);
+    const double scale = up ? 1.18 : 1;
+    Tween::Kill(body);
+    Tween(this)
+        .Tagged(body)
+        .Insert(0, MoveTo(body, place, kSeconds))
+        .Insert(0, TurnTo(body, turn, kSeconds))
+        .Insert(0, ScaleTo(body, scale, kSeconds));
+}
+
+void PieceBoardElementView::LayFrame(BoardPosition at, bool valid) {
+    const auto middle = piece_->Context()->BoardDef()->GetPiecePosition(at.X, at.Y);
+    selection_->GetOrAdd<LyingFrame>()->place = middle.Flat() + selection_home_;
+    // What can't be, as a place under fog, is seen above all that is there.
+    selection_->Get<Renderer>()->SetSortingOrder(valid ? kOnTheGround : GetLayerIndexBy(at.SetZ(BoardLayer::PieceUP1)));
 }
 
 void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
@@ -146,6 +186,9 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
     if (!enabled) {
         for (auto* part : body) part->SetColor(kWhite);
         frame->SetColor(kWhite);
+        frame->SetSortingOrder(kOnTheGround);
+        selection_->SetPosition(selection_home_);
+        if (auto* lying = selection_->Get<LyingFrame>()) lying->place.reset();
         return;
     }
     const bool valid = isValid && (!piece_ || piece_->Draggable());
@@ -161,6 +204,7 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
 void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     OnDragStartCallback();
     PlaySound(SoundId::ObjectTap);
+    Lift(true);
     OnDrag(piece_->CachedPosition(), world);
     piece_->Context()->BoardEvents()->RaiseEvent(GameEventsCodes::ClosePieceUI, piece_);
 }
@@ -170,6 +214,7 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
     const auto draggable = piece_->Draggable();
     const bool valid = draggable && draggable->IsValidDrag(at);
     ToggleSelection(true, valid);
+    LayFrame(at, valid);
     auto field = valid ? CheckMatchHover(*piece_->Context()->BoardLogic(), piece_->CachedPosition(), at)
                        : std::vector<BoardPosition>();
     EndPreview(field.empty());
@@ -183,6 +228,7 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
 
 void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
     OnDragEndCallback();
+    Lift(false);
     if (!selection_ || !piece_) return;
     if (const auto draggable = piece_->Draggable(); draggable && draggable->IsValidDrag(at))
         PlaySound(SoundId::ObjectRelease);
@@ -215,6 +261,8 @@ void PieceBoardElementView::PlayTapSound() {
 
 void PieceBoardElementView::ResetViewOnDestroy() {
     EndPreview(false);
+    Lift(false);
+    Tween::Complete(&*body_);
     ToggleSelection(false, true);
     ToggleLockView(false);
     highlighted_ = false;

@@ -224,6 +224,31 @@ TEST_F(AnimationsTest, LikePiecesLeanTowardsTheDraggedOne) {
     EXPECT_TRUE(renderer.GetAnimationsQueue().empty());
 }
 
+TEST_F(AnimationsTest, AHeldPieceHangsAboveTheCellWhereItWouldLand) {
+    const auto piece = Show(A1, 20, 20);
+    Put(PieceType::Empty, 12, 12);
+    const auto view = piece->ActorView();
+    auto *body = view->Where()->Find("View"), *frame = view->Where()->Find("selection");
+    const auto* under = frame->Get<Renderer>();
+    const auto place = [&](int x, int y) { return board->BoardDef()->GetPiecePosition(x, y).Flat(); };
+
+    view->OnDragStart(At(20, 20), place(20, 20));
+    view->OnDrag(At(10, 10), place(10, 10));
+    view->Where()->SetPosition(place(10, 10) + Vec2{0.4F, 0.2F});
+    for (int i = 0; i < 30; ++i) Frame::Step(0.01);
+    EXPECT_LT((frame->WorldPosition().Flat() - place(10, 10)).Length(), 1e-4F);
+    EXPECT_GT(body->Position().y, 0.3F);
+    EXPECT_LT(under->SortingOrder(), view->GetLayerIndexBy(At(0, 39))) << "no piece lies under it";
+    view->OnDrag(At(12, 12), place(12, 12));
+    EXPECT_GT(under->SortingOrder(), view->GetLayerIndexBy(At(39, 0))) << "a refusal is seen above all that is there";
+
+    view->OnDragEnd(At(12, 12), place(12, 12));
+    renderer.RemoveElementAt(At(20, 20), true);
+    for (const auto* part : {body, frame}) EXPECT_EQ(part->Position(), Vec3()) << "it serves another piece next";
+    EXPECT_EQ(body->Scale(), Vec3(1, 1, 1));
+    EXPECT_EQ(body->Turn(), Vec3());
+}
+
 TEST_F(AnimationsTest, EffectsBringPiecesAndTakeThemAway) {
     const auto a = Put(A1, 10, 10);
     const auto spawn = New<SpawnPieceAtAnimation>(Share(&*a), At(10, 10));

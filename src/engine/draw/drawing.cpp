@@ -209,7 +209,7 @@ void Renderer::Refresh() {
     static Pen pen;
     pen.points_.clear();
     pen.world_ = Where()->World();
-    pen.material_ = material_ ? material_->Row() : std::uint16_t{0};
+    pen.Use(material_);
     pen.Use(0);
     pen.triangles = nullptr;
     pen.clip.reset();

@@ -140,7 +140,7 @@ public:
     const std::vector<std::uint16_t>* triangles = nullptr;              // none: every four points are a quad
     std::optional<Rect> clip;
     SharedAlpha alpha;  // of all that stand next to it and have the same
-    void Use(const Material& material) { material_ = material.Row(); }
+    void Use(const std::shared_ptr<Material>& material) { material_ = material ? material->Row() : std::uint16_t{0}; }
     const Affine& World() const { return world_; }
 
     void Point(const Vec3& p, float u, float v, std::uint32_t color);

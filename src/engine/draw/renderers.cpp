@@ -1,4 +1,5 @@
 #include "engine/draw/renderers.h"
+#include <span>
 #include "engine/base/clock.h"
 #include "engine/system/random.h"
 #include "engine/ui/box.h"
@@ -57,11 +58,20 @@ void SpriteRenderer::Build(Pen& pen) {
     pen.Use(s.page, paint_);
     SpritePiece pieces[9];
     const int n = Stretch(s, box, unit, PartOf(box, fill_, amount_), pieces);
-    for (int i = 0; i < n; ++i) {
-        auto& [at, uv] = pieces[i];
-        if (flip_) uv = {s.uv.left + s.uv.right - uv.left, uv.bottom, s.uv.left + s.uv.right - uv.right, uv.top};
-        pen.Quad(at, uv, color);
+    if (flip_)
+        for (auto& [at, uv] : std::span(pieces, n))
+            uv = {s.uv.left + s.uv.right - uv.left, uv.bottom, s.uv.left + s.uv.right - uv.right, uv.top};
+    const auto draw = [&](Vec2 by) {
+        for (const auto& [at, uv] : std::span(pieces, n))
+            pen.Quad({at.left + by.x, at.bottom + by.y, at.right + by.x, at.top + by.y}, uv, color);
+    };
+    if (halo_) {
+        pen.Use(halo_);
+        for (const Vec2 way : {Vec2{0, 1}, {0.87F, 0.5F}, {0.87F, -0.5F}, {0, -1}, {-0.87F, -0.5F}, {-0.87F, 0.5F}})
+            draw(way * halo_width_);
+        pen.Use(SharedMaterial());
     }
+    draw({});
 }
 
 // ---- meshes

@@ -20,8 +20,12 @@ public:
         Change();
     }
     float FillAmount() const { return amount_; }
-    void SetFlip(bool on) { Put(flip_, on); }           // left and right change places
-    void SetPaint(Paint paint) { Put(paint_, paint); }  // Hole: needs a picture
+    void SetFlip(bool on) { Put(flip_, on); }                    // left and right change places
+    void SetPaint(Paint paint) { Put(paint_, paint); }           // Hole: needs a picture
+    void SetHalo(std::shared_ptr<Material> halo, float units) {  // its outline, that wide, behind it; none: no halo
+        halo_ = std::move(halo);
+        Put(halo_width_, units);
+    }
 
     void OnCreated() override;
     void OnFieldsMoved() override { SetColor(tint_); }
@@ -38,6 +42,8 @@ private:
     float amount_ = 1;
     bool flip_ = false;
     Paint paint_ = Paint::Sprite;
+    std::shared_ptr<Material> halo_;
+    float halo_width_ = 0;
 };
 
 // Triangles. All lists but theirs have one entry for each point; other triangles need another mesh.

@@ -122,7 +122,7 @@ void Label::Draw(Pen& pen) {
             const float grow = layer.own && !g.fatten ? 0 : layer.grow;
             if (grow != used) {
                 inks_.push_back(Ink(grow));
-                pen.Use(*inks_.back());
+                pen.Use(inks_.back());
                 used = grow;
             }
             DrawLetter(pen, g, layer);
