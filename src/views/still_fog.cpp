@@ -14,7 +14,8 @@ void ShowStillFog(BoardRenderer& renderer, const CellSet& covered) {
         for (const auto& next : cell.NeighborsWithDiagonal())
             if (covered.Covers(next) && !covered.Has(next)) {
                 rim = true;
-                away = away + middle(cell) - middle(next);
+                const Vec2 way = middle(cell) - middle(next);
+                away = away + way * (way.y > 0 ? 0.25 : 1);  // what stands in front hides it
             }
         auto* puff = fog->AddChild("puff");
         auto* sprite = puff->Add<SpriteRenderer>();
@@ -23,7 +24,9 @@ void ShowStillFog(BoardRenderer& renderer, const CellSet& covered) {
         sprite->SetFlip((cell.X * 3 + cell.Y) % 2 == 0);
         sprite->SetSortingOrder(
             BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::Piece), definition->Width, definition->Height));
-        puff->SetPosition(middle(cell) + away * (rim ? 0.35 / std::max(away.Length(), 1.0F) : 0));
+        if (rim) away = away * (1 / std::max(away.Length(), 1.0F));
+        puff->SetPosition(middle(cell) +
+                          away * (0.35F + std::max(-away.y, 0.0F) * 0.5F));  // most from what stands behind
         puff->SetScale({1.15F, 1.15F, 1});
     }
 }
