@@ -9,7 +9,6 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
-#include <optional>
 #include <sstream>
 #include <thread>
 
@@ -141,6 +140,11 @@ public:
     }
     int Width() const { return int(rows_[0].size()); }
     int Height() const { return int(rows_.size()); }
+    std::string Text() const {
+        std::string text;
+        for (const auto& row : rows_) text += row + "\n";
+        return text;
+    }
     char Kind(int x, int y) const {
         return x >= 0 && y >= 0 && x < Width() && y < Height() ? rows_[size_t(y)][size_t(x)] : '~';
     }
@@ -195,30 +199,42 @@ void OnAllCores(int count, const std::function<void(int)>& work) {
 
 class Shore {
 public:
-    Shore(const Land& land, const Wishes& colors) : land_(land) {
+    Shore(const Land& land, const Wishes& colors, Shelf& shelf) : land_(land), shelf_(shelf), made_of_(land.Text()) {
         for (size_t k = 0; k < earth_.size(); ++k) earth_[k] = Hue::Parse(colors.at("earth").at(k));
-        sea_ = Picture(int((Width() + 2 * kMargin) * kSeaDetail), int((Height() + 2 * kMargin) * kSeaDetail));
-        OnAllCores(sea_.height, [this](int y) {
-            for (int x = 0; x < sea_.width; ++x) {
-                const Point p = {(x + 0.5) / kSeaDetail - kMargin, (y + 0.5) / kSeaDetail - kMargin - Height() / 2},
-                            cell = CellAt(p);
-                const Point above = CellAt({p.x, p.y - kCliff});
-                sea_.At(x, y) = Opaque(Water(land_.Distance(above.x, above.y, kFar), cell.x, cell.y));
-            }
-        });
+        made_of_ += colors.at("earth").dump();
+        sea_ = shelf.Get("sea " + made_of_, [this] { return PaintSea(); }).picture;
     }
 
     double Width() const { return (land_.Width() + land_.Height()) * kHalf; }
     double Height() const { return (land_.Width() + land_.Height()) * kTilt; }
     Painted Sea() const { return {sea_, kMargin * kSeaDetail, (kMargin + Height() / 2) * kSeaDetail, kSeaDetail}; }
 
-    // A square piece of the coast, or none where neither cliff nor foam nor ripples are to be seen.
-    std::optional<Picture> Part(int left, int top, int side) const;
+    // A square piece of the coast; empty where neither cliff nor foam nor ripples are to be seen.
+    Painted Part(int left, int top, int side) const {
+        const auto text = "coast " + std::to_string(left) + " " + std::to_string(top) + " " + made_of_;
+        return shelf_.Get(text, [&] { return Painted{PaintPart(left, top, side), double(-left), double(-top), 1}; });
+    }
 
 private:
     const Land& land_;
+    Shelf& shelf_;
+    std::string made_of_;
     std::array<Hue, 4> earth_;
     Picture sea_;
+
+    Painted PaintSea() const {
+        Picture sea(int((Width() + 2 * kMargin) * kSeaDetail), int((Height() + 2 * kMargin) * kSeaDetail));
+        OnAllCores(sea.height, [&](int y) {
+            for (int x = 0; x < sea.width; ++x) {
+                const Point p = {(x + 0.5) / kSeaDetail - kMargin, (y + 0.5) / kSeaDetail - kMargin - Height() / 2},
+                            cell = CellAt(p);
+                const Point above = CellAt({p.x, p.y - kCliff});
+                sea.At(x, y) = Opaque(Water(land_.Distance(above.x, above.y, kFar), cell.x, cell.y));
+            }
+        });
+        return {sea};
+    }
+    Picture PaintPart(int left, int top, int side) const;
 
     Hue SeaAt(double x, double y) const {  // as the game will stretch it
         const double sx = std::clamp((x + kMargin) * kSeaDetail - 0.5, 0.0, sea_.width - 1.001),
@@ -232,7 +248,7 @@ private:
     }
 };
 
-std::optional<Picture> Shore::Part(int left, int top, int side) const {
+Picture Shore::PaintPart(int left, int top, int side) const {
     constexpr int kFine = 2, kReach = 2;  // painted twice as large, then halved: smooth edges
     const int width = side * kFine, rows = (side + kCliff) * kFine;
     const auto measure = [&](double x, double y) {
@@ -243,7 +259,7 @@ std::optional<Picture> Shore::Part(int left, int top, int side) const {
     for (int y = 0; y <= side + kCliff; y += 18)
         for (int x = 0; x <= side; x += 16)
             nearest = std::min(nearest, measure(x, y)), deepest = std::max(deepest, measure(x, y));
-    if (nearest > 1.3 || deepest < -kShore - 0.05) return std::nullopt;
+    if (nearest > 1.3 || deepest < -kShore - 0.05) return {};
 
     std::vector<float> distance(size_t(width) * rows);
     for (int y = 0; y < rows; ++y)
@@ -344,7 +360,7 @@ void PaintTiles(const std::string& field, const Wishes& colors, std::vector<Item
 
 }  // namespace
 
-Ground PaintGround(const std::string& art, const std::string& resources) {
+Ground PaintGround(const std::string& art, const std::string& resources, Shelf& shelf) {
     constexpr int kSeaQueue = 2000, kCoastQueue = 2001,
                   kSceneryQueue = 2003;  // the mesh of tiles lies between the last two
     Ground ground;
@@ -353,7 +369,7 @@ Ground PaintGround(const std::string& art, const std::string& resources) {
         PaintTiles(field, colors, ground.items);
         if (!colors.contains("land")) continue;
         const Land land(art + "/../" + colors["land"].get<std::string>());
-        const Shore shore(land, colors);
+        const Shore shore(land, colors, shelf);
         ground.items.push_back({.places = {{field + "_sea"}}, .painted = shore.Sea()});
         WriteTemplate(resources + "/templates/" + field + "_BackgroundWater.json", {{field + "_sea", kSeaQueue}});
 
@@ -361,18 +377,15 @@ Ground PaintGround(const std::string& art, const std::string& resources) {
         std::vector<std::pair<int, int>> corners;
         for (int top = -int(shore.Height()) / 2 - kPart; top < shore.Height() / 2 + kPart; top += kPart)
             for (int left = -kPart; left < shore.Width() + kPart; left += kPart) corners.emplace_back(left, top);
-        std::vector<std::optional<Picture>> parts(corners.size());
+        std::vector<Painted> parts(corners.size());
         OnAllCores(int(corners.size()), [&](int k) {
             parts[size_t(k)] = shore.Part(corners[size_t(k)].first, corners[size_t(k)].second, kPart);
         });
         Sprites sprites;
-        for (size_t k = 0; k < corners.size(); ++k) {
-            if (!parts[k]) continue;
+        for (Painted& part : parts) {
+            if (part.picture.pixels.empty()) continue;
             sprites.emplace_back(field + "_coast_" + std::to_string(sprites.size()), kCoastQueue);
-            ground.items.push_back(
-                {.places = {{sprites.back().first}},
-                 .painted = {std::move(*parts[k]), double(-corners[k].first), double(-corners[k].second), 1},
-                 .seamless = true});
+            ground.items.push_back({.places = {{sprites.back().first}}, .painted = std::move(part), .seamless = true});
         }
         for (const auto& [picture, places] : Scatter(land)) {
             for (const Point& at : places) {

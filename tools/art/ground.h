@@ -3,6 +3,7 @@
 // first corner, so the templates FIELD_FieldBackground and FIELD_BackgroundWater, written as well, need no positions.
 #pragma once
 #include "book.h"
+#include "studio.h"
 
 #include <map>
 
@@ -11,4 +12,4 @@ struct Ground {
     std::map<std::string, std::vector<Place>> scenery;  // where else pictures of art/board stand, by their name
 };
 
-Ground PaintGround(const std::string& art, const std::string& resources);
+Ground PaintGround(const std::string& art, const std::string& resources, Shelf& shelf);

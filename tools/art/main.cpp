@@ -1,5 +1,6 @@
 // Makes the game's pictures from art/:
-//   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/pictures. SHELF keeps what needs no new painting;
+//   art_tool ART RESOURCES SHELF TOOL       all of them, into RESOURCES/pictures. SHELF keeps what needs no new
+//   painting;
 //                                           TOOL, this folder of sources, paints everything anew when it changes
 //   art_tool --sounds ART RESOURCES         its sounds, into RESOURCES/sounds
 //   art_tool --sheet ART NAMES FILE.png     a contact sheet of the pictures whose names match ("PR_.*")
@@ -37,11 +38,13 @@ void WriteIcons(const std::string& resources, const std::vector<Item>& items) {
     std::ofstream(resources + "/qv/icons.data") << icons.dump();
 }
 
-void MakeAll(const std::string& art, const std::string& resources, const std::string& shelf, const std::string& tool) {
+void MakeAll(const std::string& art, const std::string& resources, const std::string& folder, const std::string& tool) {
     const auto start = std::chrono::steady_clock::now();
     const auto recipes = ReadRecipes(art);
-    auto pictures = PaintAll(recipes, shelf, Sources(tool));
-    auto [items, scenery] = PaintGround(art, resources);
+    Shelf shelf(folder, Sources(tool));
+    auto pictures = PaintAll(recipes, shelf);
+    auto [items, scenery] = PaintGround(art, resources, shelf);
+    shelf.Tidy();
     std::map<std::string, size_t> known;
     for (size_t k = 0; k < recipes.size(); ++k) {
         const Recipe& recipe = recipes[k];

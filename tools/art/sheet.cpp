@@ -9,7 +9,8 @@ void WriteSheet(const std::string& art, const std::string& names, const std::str
     std::vector<Recipe> recipes = ReadRecipes(art);
     const std::regex wanted(names);
     std::erase_if(recipes, [&](const Recipe& r) { return !std::regex_match(r.name, wanted); });
-    const auto pictures = PaintAll(recipes);
+    Shelf none;
+    const auto pictures = PaintAll(recipes, none);
 
     constexpr double kWidth = 150, kPage = 2100, kLabel = 56;
     struct Cell {

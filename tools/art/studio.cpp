@@ -6,8 +6,6 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <mutex>
-#include <set>
 #include <thread>
 
 namespace {
@@ -39,13 +37,14 @@ bool Take(const fs::path& file, Painted& painted) {
 }
 
 // Two painters may put the same picture; each writes a part of its own first.
-void Put(const fs::path& file, const Painted& painted, const std::string& part) {
+void Put(const fs::path& file, const Painted& painted) {
+    static std::atomic<int> parts = 0;
     const Label label = {painted.picture.width, painted.picture.height, painted.x, painted.y, painted.detail};
     const int size = int(painted.picture.pixels.size() * 4);
     std::string packed(size_t(LZ4_compressBound(size)), '\0');
     packed.resize(size_t(LZ4_compress_default(reinterpret_cast<const char*>(painted.picture.pixels.data()),
                                               packed.data(), size, int(packed.size()))));
-    const fs::path half = file.string() + part;
+    const fs::path half = file.string() + "." + std::to_string(parts++);
     std::ofstream(half, std::ios::binary)
         .write(reinterpret_cast<const char*>(&label), sizeof label)
         .write(packed.data(), std::streamsize(packed.size()));
@@ -54,26 +53,44 @@ void Put(const fs::path& file, const Painted& painted, const std::string& part) 
 
 }  // namespace
 
-std::vector<Painted> PaintAll(const std::vector<Recipe>& recipes, const std::string& shelf, const std::string& tool) {
+Shelf::Shelf(const std::string& folder, std::string tool) : folder_(folder), tool_(std::move(tool)) {
+    fs::create_directories(folder);
+}
+
+Painted Shelf::Get(const std::string& recipe, const std::function<Painted()>& paint) {
+    if (folder_.empty()) return paint();
+    const std::string key = Key(recipe + tool_);
+    {
+        const std::lock_guard guard(lock_);
+        used_.insert(key);
+    }
+    Painted painted;
+    if (!Take(fs::path(folder_) / key, painted)) Put(fs::path(folder_) / key, painted = paint());
+    return painted;
+}
+
+void Shelf::Tidy() {
+    if (folder_.empty()) return;
+    for (const auto& entry : fs::directory_iterator(folder_))
+        if (!used_.count(entry.path().filename())) fs::remove(entry.path());
+}
+
+std::vector<Painted> PaintAll(const std::vector<Recipe>& recipes, Shelf& shelf) {
     std::vector<Painted> pictures(recipes.size());
-    std::vector<std::string> keys(recipes.size());
-    if (!shelf.empty()) fs::create_directories(shelf);
-    const std::string state = Key(tool);
     std::atomic<size_t> next = 0;
     std::mutex lock;
     std::string wrong;
     auto work = [&] {
         Painter painter;
         for (size_t k; (k = next++) < recipes.size();) {
+            const Recipe& recipe = recipes[k];
             try {
-                const Recipe& recipe = recipes[k];
-                keys[k] = Key(recipe.Text() + state);
-                if (!shelf.empty() && Take(fs::path(shelf) / keys[k], pictures[k])) continue;
-                pictures[k] = recipe.svg.empty() ? painter.Paint(recipe.layers) : Painter::PaintSvg(recipe.svg);
-                if (!shelf.empty()) Put(fs::path(shelf) / keys[k], pictures[k], "." + std::to_string(k));
+                pictures[k] = shelf.Get(recipe.Text(), [&] {
+                    return recipe.svg.empty() ? painter.Paint(recipe.layers) : Painter::PaintSvg(recipe.svg);
+                });
             } catch (const std::exception& error) {
                 const std::lock_guard guard(lock);
-                wrong += recipes[k].name + ": " + error.what() + "\n";
+                wrong += recipe.name + ": " + error.what() + "\n";
             }
         }
     };
@@ -81,10 +98,5 @@ std::vector<Painted> PaintAll(const std::vector<Recipe>& recipes, const std::str
     for (unsigned k = 0; k < std::max(1U, std::thread::hardware_concurrency()); ++k) painters.emplace_back(work);
     painters.clear();
     if (!wrong.empty()) throw std::runtime_error(wrong);
-    if (!shelf.empty()) {
-        const std::set<std::string> used(keys.begin(), keys.end());
-        for (const auto& entry : fs::directory_iterator(shelf))
-            if (!used.count(entry.path().filename())) fs::remove(entry.path());
-    }
     return pictures;
 }

@@ -4,7 +4,23 @@
 #include "painter.h"
 #include "recipes.h"
 
-// `shelf` is the folder of finished pictures; `tool` stands for the tool's own state. Without a shelf all are painted.
+#include <functional>
+#include <mutex>
+#include <set>
+
+// A folder of finished pictures, known by what they were painted from.
+class Shelf {
+public:
+    Shelf() = default;                                   // keeps nothing
+    Shelf(const std::string& folder, std::string tool);  // `tool` stands for the tool's own state
+    Painted Get(const std::string& recipe, const std::function<Painted()>& paint);  // from several threads at once
+    void Tidy();                                                                    // throws away what nobody asked for
+
+private:
+    std::string folder_, tool_;
+    std::mutex lock_;
+    std::set<std::string> used_;
+};
+
 // Throws with one line for each picture that failed.
-std::vector<Painted> PaintAll(const std::vector<Recipe>& recipes, const std::string& shelf = "",
-                              const std::string& tool = "");
+std::vector<Painted> PaintAll(const std::vector<Recipe>& recipes, Shelf& shelf);
