@@ -30,6 +30,12 @@ TEST_F(Storage, AFailedWriteSaysSoAndKeepsTheOldFile) {
     EXPECT_FALSE(fs::exists(path.string() + ".new"));
 }
 
+TEST_F(Storage, BelongsToOneGameAtATime) {
+    EXPECT_TRUE(Files::Claim(Files::DataFolder() / "game"));
+    EXPECT_FALSE(Files::Claim(Files::DataFolder() / "game"));
+    EXPECT_TRUE(Files::Claim(Files::DataFolder() / "another"));
+}
+
 TEST_F(Storage, ResourcesAreReadByNameAndNeverFromOutside) {
     Resources::SetFolder(temp.path / "resources");
     ASSERT_TRUE(Files::Write(temp.path / "resources/qv/a.res", "text"));

@@ -72,10 +72,9 @@ const bool joined = Frame::Join(Frame::kDraw, Draw);
 bool Application::Open(const Options& options) {
     quits = ended = paused = false;
     Sprites::Load(options.pictures);
-    const char* driver = std::getenv("SDL_VIDEODRIVER");
-    if (!driver && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
-        SDL_setenv("SDL_VIDEODRIVER", driver = "offscreen", 1);
-    offscreen = driver && std::string_view(driver) == "offscreen";
+    const auto set = [](const char* name) { return !std::string_view(std::getenv(name) ?: "").empty(); };
+    if (!set("SDL_VIDEODRIVER") && !set("DISPLAY") && !set("WAYLAND_DISPLAY"))
+        SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is no mouse as well
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     const auto fail = [] {
@@ -84,6 +83,7 @@ bool Application::Open(const Options& options) {
         return false;
     };
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
+    offscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";  // also where no display answers
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);

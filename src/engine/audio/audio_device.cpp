@@ -1,6 +1,8 @@
 #include "engine/audio/audio_device.h"
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <fcntl.h>
+#include <unistd.h>
 #include <cstdlib>
 #include <string_view>
 #include "engine/base/log.h"
@@ -22,6 +24,24 @@ bool Start(const ALCint* attributes) {
     return false;
 }
 
+// While it lives, nothing is written to the terminal: the sound libraries list every card that isn't there.
+class Hush {
+public:
+    Hush() : terminal_(dup(STDERR_FILENO)) {
+        const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+        dup2(nowhere, STDERR_FILENO);
+        close(nowhere);
+    }
+    ~Hush() {
+        dup2(terminal_, STDERR_FILENO);
+        close(terminal_);
+    }
+    Hush(const Hush&) = delete;
+
+private:
+    int terminal_;
+};
+
 bool Wanted() {  // the same setting that silences all else
     const char* driver = std::getenv("SDL_AUDIODRIVER");
     return !driver || std::string_view(driver) != "dummy";
@@ -31,7 +51,10 @@ bool Wanted() {  // the same setting that silences all else
 bool AudioDevice::Ready() {
     if (asked) return context != nullptr;
     if (Wanted()) {
-        device = alcOpenDevice(nullptr);
+        {
+            const Hush hush;
+            device = alcOpenDevice(nullptr);
+        }
         if (!Start(nullptr)) LogBook::Warning("no audio device: the game is silent");
     }
     asked = true;

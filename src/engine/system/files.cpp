@@ -1,10 +1,12 @@
 #include "engine/system/files.h"
 #include <SDL_filesystem.h>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <cerrno>
 #include <cstring>
+#include "engine/base/log.h"
 
 namespace fs = std::filesystem;
 
@@ -45,7 +47,10 @@ fs::path PlatformFolder() {
     std::error_code none;
     const std::string program = fs::read_symlink("/proc/self/exe", none).filename().string();
     const std::unique_ptr<char, void (*)(void*)> path(SDL_GetPrefPath("", program.c_str()), SDL_free);
-    return path ? fs::path(path.get()).parent_path() : fs::current_path();  // without the slash at its end
+    if (path) return fs::path(path.get()).parent_path();  // without the slash at its end
+    const fs::path here = fs::current_path();
+    LogBook::Warning("the home folder can't be written: what is saved stands in " + here.string());
+    return here;
 }
 }  // namespace
 
@@ -105,6 +110,13 @@ const fs::path& Files::DataFolder() {
 }
 
 void Files::SetDataFolder(fs::path folder) { data_folder = std::move(folder); }
+
+bool Files::Claim(const fs::path& folder) {
+    const fs::path lock = folder / "in-use";
+    if (!MakeFolderOf(lock)) return true;                                     // nobody can write there
+    const int file = open(lock.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);  // its end is the system's to notice
+    return file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
 
 std::optional<fs::path> Files::Below(const fs::path& folder, std::string_view name) {
     if (name.empty() || name.find_first_of(std::string_view("\\\0", 2)) != name.npos) return {};

@@ -19,6 +19,9 @@ struct Files {
     static const std::filesystem::path& DataFolder();         // where the platform wants it
     static void SetDataFolder(std::filesystem::path folder);  // empty: the platform's again
 
+    // For this process, until it ends. False: another one has it.
+    static bool Claim(const std::filesystem::path& folder);
+
     // `name` below `folder`; none for a name that would leave it, or is no plain relative path.
     static std::optional<std::filesystem::path> Below(const std::filesystem::path& folder, std::string_view name);
 };

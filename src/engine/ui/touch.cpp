@@ -284,24 +284,29 @@ static int IndexOf(SDL_FingerID id, bool down) {  // the smallest free number wh
 }
 bool Touch::Hear(const SDL_Event& e) {
     const Vec2 screen = Drawing::screen;
-    const auto mouse = [&](int x, int y) { return Vec2{static_cast<float>(x), screen.y - static_cast<float>(y)}; };
+    const auto mouse = [&](Uint32 window, int x, int y) {  // told in points of the window, which may be several pixels
+        int width = 0, height = 0;
+        if (auto* w = SDL_GetWindowFromID(window)) SDL_GetWindowSize(w, &width, &height);
+        const float dense = width > 0 ? screen.x / static_cast<float>(width) : 1;
+        return Vec2{static_cast<float>(x) * dense, screen.y - static_cast<float>(y) * dense};
+    };
     const auto finger = [&] { return Vec2{e.tfinger.x, 1 - e.tfinger.y} * screen; };
     switch (e.type) {
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: {
             if (e.button.button != SDL_BUTTON_LEFT || e.button.which == SDL_TOUCH_MOUSEID) return false;
-            const Vec2 at = mouse(e.button.x, e.button.y);
+            const Vec2 at = mouse(e.button.windowID, e.button.x, e.button.y);
             if (e.type == SDL_MOUSEBUTTONDOWN) Down(0, at);
             else Up(0, at);
             return true;
         }
         case SDL_MOUSEMOTION:
-            if (e.motion.which != SDL_TOUCH_MOUSEID) Move(0, mouse(e.motion.x, e.motion.y));
+            if (e.motion.which != SDL_TOUCH_MOUSEID) Move(0, mouse(e.motion.windowID, e.motion.x, e.motion.y));
             return true;
         case SDL_MOUSEWHEEL: {
             int x = 0, y = 0;
             SDL_GetMouseState(&x, &y);
-            Wheel(mouse(x, y), e.wheel.preciseY);
+            Wheel(mouse(e.wheel.windowID, x, y), e.wheel.preciseY);
             return true;
         }
         case SDL_FINGERDOWN:
