@@ -54,7 +54,7 @@ TEST_F(Text, ReadsTagsInTheirSloppyShapes) {
 }
 
 TEST_F(Text, ClosingTagsGiveBackTheirOwnFieldOnly) {
-    const auto t = Make("<color=#FF0000>a<size=40>b</color>c</size>d<color=red><color=white>e</color>f");
+    const auto t = Make("<color=#FF0000>a<size=40>b</color>c</size>d<size=inf><color=red><color=white>e</color>f");
     const Color red{1, 0, 0}, white{};
     const struct {
         Color color;

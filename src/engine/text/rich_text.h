@@ -3,7 +3,8 @@
 //
 // Tags: size, color, mspace, voffset, indent, align, font, material, gradient and link, each with its closing tag;
 // sprite, space and pos stand alone. A closing tag gives back only what its own kind had changed; one without an
-// opening tag vanishes. What is no tag of ours is text.
+// opening tag vanishes. What is no tag of ours is text. Lengths are 12, 12px, 1.5em or 150%; indent is a column, where
+// the text goes on and the lines that follow begin.
 #pragma once
 #include <optional>
 #include "engine/text/text_book.h"

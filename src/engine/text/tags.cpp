@@ -29,7 +29,7 @@ std::optional<RichText::Length> RichText::Length::From(std::string_view text) {
     float n = 0;
     if (text.starts_with('+')) text.remove_prefix(1);
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), n);
-    if (error != std::errc()) return {};
+    if (error != std::errc() || !(std::abs(n) < 10'000)) return {};  // nor inf and nan
     const auto unit = text.substr(static_cast<std::size_t>(end - text.data()));
     if (unit.starts_with("em")) return Length{n, 0};
     if (unit.starts_with("%")) return Length{n / 100, 0};
