@@ -3,7 +3,7 @@
 #include "board/board_definition.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/fields.h"
-#include "engine/scene/tween.h"
+#include "engine/scene/moves.h"
 #include "render/board_materials.h"
 #include "render/board_renderer.h"
 
@@ -73,17 +73,12 @@ void BoardElementView::SetFade(float alpha, float duration) {
         auto* renderer = layers_[i].renderer.Get();
         if (!renderer) continue;
         Tween::Kill(renderer);
-        auto& own = renderer->OwnMaterial();
-        const auto set = [renderer = Handle(renderer)](float a) {
-            if (renderer)
-                renderer->OwnMaterial().Set(&Look::tint,
-                                            renderer->OwnMaterial().Get().tint.Faded(0) + Color{0, 0, 0, a});
-        };
+        Material& own = renderer->OwnMaterial();
         const auto end = [this, i, alpha] {
             if (alpha >= 1 && i < layers_.size()) Reset(layers_[i]);
         };
-        if (duration <= 0) set(alpha), end();
-        else Tween(this).Tagged(renderer).Append(::Count(own.Get().tint.a, alpha, duration, set)).OnComplete(end);
+        if (duration <= 0) own.SetAlpha(alpha), end();
+        else Tween(this).Tagged(renderer).Append(FadeTo(&own, alpha, duration)).OnComplete(end);
     }
 }
 
@@ -98,8 +93,10 @@ void BoardElementView::SyncRendererLayers(BoardPosition position) {
     const auto at = Where()->Position();
     Where()->SetPosition({at.x, at.y, static_cast<float>(-position.Z) * 0.1F});
     for (auto* part : Where()->AllBelow<OverrideSortingGroup>(true))
-        if (auto* group = part->Where()->Get<SortingGroup>())
+        if (auto* group = part->Where()->Get<SortingGroup>()) {
+            group->SetLeavesGroup(true);
             group->SetSortingOrder(GetLayerIndexBy(position.SetZ(part->targetLayer)));
+        }
 }
 
 void BoardElementView::DestroyOnBoard(float delay) {

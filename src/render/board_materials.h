@@ -1,5 +1,6 @@
 // How things on the board can look, by name: grey out of reach, lit by a hint, sepia while they are built. One material
-// serves all that look so; a group of views can have one of its own, to be changed together.
+// serves all that look so; a group of views can have one of its own, to be changed together. The looks themselves stand
+// in resources/materials.json.
 #pragma once
 #include <map>
 #include "core/entity.h"
@@ -18,14 +19,12 @@ MATERIAL(PiecesSepiaDefaultMaterial) MATERIAL(PiecesHaloMaterial) MATERIAL(Selec
 
 class RendererCachedMaterialsComponent : public Component<RendererCachedMaterialsComponent> {
 public:
-    RendererCachedMaterialsComponent();
-    std::shared_ptr<Material> GetMaterial(std::string_view uid) const;  // none for an unknown one
+    std::shared_ptr<Material> GetMaterial(std::string_view uid) const { return Material::Named(uid); }
     // The copy that this group shares, made on demand.
     std::shared_ptr<Material> GetMaterialForGroup(std::string_view uid, const Object& groupTag,
                                                   bool isCreateIfNotExist);
 
 private:
     using Named = std::map<std::string, std::shared_ptr<Material>, std::less<>>;
-    Named materials_;
     std::map<ObjectId, Named> groups_;
 };

@@ -142,10 +142,7 @@ void GodRayView::Hide(bool animated) {
     }
     if (std::exchange(hideInProgress, true)) return;
     Tween::Kill(this);
-    for (const auto& rays : {particleTop, particleBottom}) {
-        rays->SetEmitting(false);
-        rays->CutLives(SMOOTH_STOP_TIME);
-    }
+    Particles::FadeAway(*Where(), SMOOTH_STOP_TIME);
     Tween(this).Wait(kUntilGone).Call([this] { End(); });
 }
 void GodRayView::End() {

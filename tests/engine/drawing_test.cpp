@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
+#include "engine/base/json.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/moves.h"
 
 // Of the sanitizer that tests are built with: tells of each piece of memory that is taken.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*taken)(const volatile void*, std::size_t),
@@ -86,6 +88,87 @@ TEST_F(DrawingTest, OrderIsQueueThenLayerOrderDepthAndAge) {
     panel->Destroy();
     piece->SetActive(false);
     EXPECT_EQ(Drawn(), "01t2345789");
+}
+
+TEST_F(DrawingTest, GroupsHideAndEndWithoutTheirParts) {
+    Add(scene, "1", 1);
+    Add(scene, "3", 3);
+    auto* piece = scene->AddChild("piece");
+    auto* group = piece->Add<SortingGroup>();
+    group->SetSortingOrder(2);
+    Add(piece, "a", 5);
+    auto* effect = piece->AddChild("effect");
+    auto* inner = effect->Add<SortingGroup>();
+    inner->SetSortingOrder(-1);
+    Add(effect, "x", 9);
+    EXPECT_EQ(Drawn(), "1xa3");
+    effect->Remove(*inner);
+    EXPECT_EQ(Drawn(), "1ax3");
+    group->SetShown(false);
+    EXPECT_EQ(Drawn(), "13");
+    piece->SetPosition({1, 0});
+    EXPECT_EQ(Drawn(), "13");
+    group->SetShown(true);
+    EXPECT_EQ(Drawn(), "1ax3");
+    piece->Remove(*group);
+    EXPECT_EQ(Drawn(), "13ax");
+}
+
+TEST_F(DrawingTest, MaterialsAreSharedUntilSomebodyTakesHisOwn) {
+    Templates templates;
+    templates.read = [](const std::string& name) { return Json{{"SpriteRenderer", {{"material", name}}}}; };
+    const auto sepia = Material::Named("UiSepia");
+    auto* first = Scene::Add(templates.Copy("UiSepia"))->Get<SpriteRenderer>();
+    auto* second = Scene::Add(templates.Copy("UiSepia"))->Get<SpriteRenderer>();
+    ASSERT_TRUE(sepia && first->SharedMaterial() == sepia && second->SharedMaterial() == sepia);
+    first->OwnMaterial().SetAlpha(0.25F);
+    EXPECT_TRUE(first->SharedMaterial()->Get().sepia == sepia->Get().sepia && sepia->Alpha() == 1);
+    const Material& own = first->OwnMaterial();
+    EXPECT_EQ(&own, &first->OwnMaterial());
+    auto* copy = Scene::Add(Templates::Copy(*first->Where()))->Get<SpriteRenderer>();
+    first->OwnMaterial().SetAlpha(0.5F);
+    EXPECT_TRUE(first->SharedMaterial()->Alpha() == 0.5F && copy->SharedMaterial()->Alpha() == 0.25F);
+    Tween(scene)
+        .Append(LookTo(&first->OwnMaterial(), &Look::cover, {1, 1, 1, 0.2F}, 1).Ease(Ease::Linear))
+        .Insert(0, FadeTo(&first->OwnMaterial(), 1, 1).Ease(Ease::Linear));
+    Frame::Step(0.5);
+    EXPECT_NEAR(first->SharedMaterial()->Get().cover.a, 0.1, 1e-6);
+    EXPECT_NEAR(first->SharedMaterial()->Alpha(), 0.75, 1e-6);
+
+    EXPECT_EQ(templates.Copy("UiSepai"), nullptr);
+    EXPECT_NE(LogBook::last.find("UiSepai"), std::string::npos) << LogBook::last;
+    LogBook::errors = 0;
+}
+
+TEST_F(DrawingTest, EffectsTellWhenTheyAreOver) {
+    auto* o = scene->AddChild("sparks");
+    o->SetActive(false);
+    auto* sparks = o->Add<Particles>();
+    sparks->rate = 0;
+    sparks->burst = 3;
+    sparks->life = {0.5F, 0.5F};
+    int ends = 0;
+    sparks->OnOver.Connect(sparks, [&] { ++ends; });
+    const auto wait = [](int tenths) {
+        while (tenths-- > 0) Frame::Step(0.1);
+    };
+    o->SetActive(true);
+    wait(4);
+    EXPECT_EQ(ends, 0);
+    wait(9);
+    EXPECT_EQ(ends, 1) << "a burst is over with its last spark, and only once";
+    sparks->rate = 100;
+    wait(9);
+    Particles::FadeAway(*scene, 0.2F);
+    wait(1);
+    EXPECT_EQ(ends, 1);
+    wait(9);
+    EXPECT_EQ(ends, 2) << "a stream, when it was ended and what was out is gone";
+    sparks->SetEmitting(true);
+    wait(1);
+    sparks->Stop();
+    wait(9);
+    EXPECT_EQ(ends, 3);
 }
 
 TEST_F(DrawingTest, WhatDoesNotChangeCostsNothing) {

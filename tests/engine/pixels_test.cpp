@@ -91,16 +91,11 @@ TEST_F(PixelsTest, SpritesMaterialsAndPictures) {
     second->mask = 1U << 5;
     second->size = 16;
     second->clear = Color{0, 0, 0, 0};
-    second->width = second->height = 32;
-    second->picture = Drawing::device->NewPicture(32, 32, nullptr);
+    second->picture = Sprites::NewPicture(32, 32);
     camera->mask = ~second->mask;
-    auto shot = std::make_shared<Sprite>();
-    shot->picture = second->picture;
-    shot->uv = {0, 1, 1, 0};
-    shot->box = {-16, -16, 16, 16};
     for (const float x : {-16.0F, 16.0F}) {
         auto* shown = Add(scene, kWhite, {x, -16}, {32, 32});
-        shown->SetSprite(shot);
+        shown->SetSprite(second->picture);
         shown->SetPaint(x < 0 ? Paint::Sprite : Paint::Hole);
     }
     Draw();
@@ -114,6 +109,55 @@ TEST_F(PixelsTest, SpritesMaterialsAndPictures) {
     Expect({-28, -28}, kGreen, "and nothing where it saw nothing");
     Expect({4, -4}, kGreen, "the hole");
     Expect({4, -28}, kWhite, "the sheet around it");
+}
+
+TEST_F(PixelsTest, CoveredPicturesAndMeshes) {
+    auto blue = std::make_shared<Sprite>(*white);
+    blue->uv = {0.1F, 0.9F, 0.3F, 0.7F};
+    const auto flat = Material::Named("UIOneColor");
+    const auto pale = New<Material>(Look{.cover = {1, 1, 1, 0.2F}});
+    Add(scene, kWhite, {-20, 20})->SetMaterial(flat);
+    auto* other = Add(scene, kRed, {0, 20});
+    other->SetSprite(blue);
+    other->SetMaterial(flat);
+    auto* soft = Add(scene, kWhite.Faded(0.5F), {20, 20});
+    soft->SetSprite(blue);
+    soft->SetMaterial(pale);
+
+    const auto ground = New<Mesh>();
+    ground->AddQuad({-28, -28, -12, -12}, white, white->uv);
+    ground->AddQuad({-8, -28, 8, -12}, blue, blue->uv);
+    scene->AddChild("ground")->Add<MeshRenderer>()->SetMesh(ground);
+    Draw();
+    const Color one = flat->Get().cover;
+    Expect({-20, 20}, one, "one colour, whatever the picture shows");
+    Expect({0, 20}, one, "and whatever it is tinted");
+    Expect({20, 20}, {0.1F, 0.6F, 0.5F}, "a fifth white, half there");
+    Expect({-20, -20}, kWhite, "a mesh");
+    Expect({0, -20}, kBlue, "its other half shows another picture");
+    for (std::size_t i = 4; i < 8; ++i) ground->colors[i] = kWhite.Faded(0);
+    ground->OnChanged();
+    Draw();
+    Expect({-20, -20}, kWhite, "half of it was recoloured");
+    Expect({0, -20}, kGreen, "it is no longer seen");
+}
+
+TEST_F(PixelsTest, CamerasTellWhereThingsStand) {
+    auto* rig = camera->Where();
+    rig->SetScale({3, 3, 1});  // has no say
+    rig->SetTurn({0, 0, 90});
+    rig->SetPosition({5, -3, -10});
+    Add(scene, kRed, {12, 9}, {4, 4});
+    Draw();
+    const Vec2 pixel = camera->ToScreen({12, 9}), middle{kSize / 2, kSize / 2};
+    Expect(pixel - middle, kRed, "where the camera says");
+    EXPECT_LT((pixel - middle - Vec2{12, -7}).Length(), 0.001F);
+    EXPECT_LT((camera->ToWorld(pixel) - Vec2{12, 9}).Length(), 0.001F);
+
+    auto* other = scene->AddChild("other")->Add<Camera>();
+    other->picture = Sprites::NewPicture(32, 16);
+    other->size = 4;
+    EXPECT_EQ(other->ToScreen({8, 4}), (Vec2{32, 16})) << "its own picture counts, not the screen";
 }
 
 TEST_F(PixelsTest, BoxesFadeAndCutSpritesAndParticles) {

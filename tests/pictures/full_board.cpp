@@ -169,21 +169,15 @@ FullBoard::FullBoard() {
     finder->mask = 1U << kClearing;
     finder->size = 32;
     finder->clear = Color{0, 0, 0, 0};
-    finder->width = 2048;
-    finder->height = 1024;
-    finder->picture = Drawing::device->NewPicture(2048, 1024, nullptr);
+    finder->picture = Sprites::NewPicture(2048, 1024);
     auto* above = Scene::Add("camera above")->Add<Camera>();
     above->mask = 1U << kAbove;
     above->size = board->size;
     above->depth = 1;
 
-    auto shape = std::make_shared<Sprite>();
-    shape->uv = {0, 1, 1, 0};
-    shape->box = {-64, -32, 64, 32};
-    shape->picture = finder->picture;
     auto* sheet = Scene::Add("sheet")->Add<SpriteRenderer>();
     sheet->Where()->SetLayer(kAbove);
-    sheet->SetSprite(shape);
+    sheet->SetSprite(finder->picture);
     sheet->SetSize({128, 64});
     sheet->SetPaint(Paint::Hole);
     sheet->SetColor(Color::From("#2B162C")->Faded(0.22F));

@@ -39,8 +39,8 @@ struct View {
 
 class Device {
 public:
-    static constexpr int kLooks = 4096, kTexels = 8;  // rows of the table of looks, four floats a texel
-    static constexpr int kPage = 1024, kPages = 64;   // texels of a page's side, and how many there can be
+    static constexpr int kLooks = 16384, kTexels = 8;  // rows of the table of looks, four floats a texel
+    static constexpr int kPage = 1024, kPages = 64;    // texels of a page's side, and how many there can be
 
     struct Counts {
         int draws = 0, uploads = 0;

@@ -4,52 +4,6 @@
 #include "engine/draw/sprites.h"
 #include "engine/text/glyph_atlas.h"
 
-// ---- materials: rows of one table that the shader reads
-
-namespace {
-struct Table {
-    std::vector<float> texels = std::vector<float>(Device::kLooks * Device::kTexels * 4);
-    std::vector<std::uint16_t> free;
-    int next = 1, changed_from = 0, changed_to = 1;
-    Table() { Write(0, {}); }  // row 0: for those without a material
-    void Write(int row, const Look& look);
-};
-Table& Looks() {  // never ends: materials may outlive everything else
-    static auto& table = *new Table;
-    return table;
-}
-}  // namespace
-
-Material::Material(const Look& look) {
-    Table& t = Looks();
-    if (!t.free.empty()) {
-        row_ = t.free.back();
-        t.free.pop_back();
-    } else if (t.next < Device::kLooks) row_ = static_cast<std::uint16_t>(t.next++);
-    else throw std::length_error("too many materials at once");
-    Set(look);
-}
-Material::~Material() { Looks().free.push_back(row_); }
-
-void Material::Set(const Look& look) { Looks().Write(row_, look_ = look); }
-
-void Table::Write(int at, const Look& l) {
-    // What is left of the colour, and what its brightness turns into: so one formula serves grey, sepia and all
-    // between.
-    const float keep = l.saturation * (1 - l.sepia), rest = 1 - keep;
-    const Color old{1 + 0.18F * l.sepia, 1 - 0.04F * l.sepia, 1 - 0.30F * l.sepia};
-    constexpr float kReach = 16.0F / 48;  // what 0 to 1 of distance means, in heights of the letter
-    const float row[][4] = {{l.tint.r, l.tint.g, l.tint.b, l.tint.a},
-                            {old.r * rest, old.g * rest, old.b * rest, keep},
-                            {l.light.r, l.light.g, l.light.b, -l.light.a},
-                            {l.pulse_alpha, l.pulse_light, l.pulse_speed, l.pulse_start},
-                            {l.outline.r, l.outline.g, l.outline.b, l.outline.a},
-                            {0.5F - l.fatten / kReach, 0.5F - l.outline_width / kReach, 0, 0}};
-    std::copy_n(row[0], sizeof row / sizeof(float), texels.begin() + at * Device::kTexels * 4);
-    changed_from = std::min(changed_from, at);
-    changed_to = std::max(changed_to, at + 1);
-}
-
 // ---- order
 
 SortKey Sorted::Key() const {
@@ -195,7 +149,7 @@ void Pen::Quad(const Vec3 (&corners)[4], const Rect& uv, std::uint32_t color) {
 }
 
 Material& Renderer::OwnMaterial() {
-    if (!own_) {
+    if (!own_ || material_.use_count() > 1) {  // a copy of this object, or who remembers the look, holds it too
         SetMaterial(New<Material>(material_ ? material_->Get() : Look{}));
         own_ = true;
     }
@@ -350,8 +304,7 @@ void Drawing::Open(std::unique_ptr<Device> on) {
         sheet.bottom = GlyphAtlas::kSheet;
     }
     Sprites::SendAgain();
-    Looks().changed_from = 0;
-    Looks().changed_to = Looks().next;
+    Material::SendAllAgain();
     ++order_number_;
     if (!store_.empty()) device->Changed(0, store_.size());
 }
@@ -375,10 +328,7 @@ void Drawing::Frame(int width, int height, double time) {
             ++order_number_;
         }
     }
-    Table& t = Looks();
-    if (t.changed_from < t.changed_to) device->Looks(t.texels.data(), t.changed_from, t.changed_to - t.changed_from);
-    t.changed_from = Device::kLooks;
-    t.changed_to = 0;
+    Material::SendChanged(*device);
     device->Vertices(store_);
 
     // Textures first: going back and forth between them and the screen is what phones are slowest at.
@@ -387,33 +337,38 @@ void Drawing::Frame(int width, int height, double time) {
     };
     if (!std::is_sorted(cameras_.begin(), cameras_.end(), before)) std::sort(cameras_.begin(), cameras_.end(), before);
     for (Camera* c : cameras_) {
-        const int w = c->picture ? c->width : width, h = c->picture ? c->height : height;
-        const Affine& at = c->Where()->World();
-        const float turn = std::atan2(at.x.y, at.x.x), cos = std::cos(turn), sin = std::sin(turn);
-        const float up = c->size, across = up * static_cast<float>(w) / static_cast<float>(h);
+        const int picture = c->picture ? c->picture->picture : 0;
+        const Vec2 size = c->Pixels();
+        const int w = static_cast<int>(size.x), h = static_cast<int>(size.y);
+        const Affine at = c->Eye();
+        const float cos = at.x.x, sin = at.x.y, up = c->size, across = up * size.x / size.y;
         const float x = std::abs(cos) * across + std::abs(sin) * up, y = std::abs(sin) * across + std::abs(cos) * up;
         const Rect seen{at.at.x - x, at.at.y - y, at.at.x + x, at.at.y + y};
         const bool far_in = c->kept_.right - c->kept_.left > 4 * (seen.right - seen.left);
         if (c->listed_order_ != order_number_ || c->listed_mask_ != c->mask || far_in || !c->kept_.Holds(seen))
             List(*c, seen);
 
-        const float flip = c->picture ? -1 : 1;  // the top row comes first in pictures
-        View v{{cos / across, sin / across, 0}, {-sin / up * flip, cos / up * flip, 0}, static_cast<float>(h) / 2 / up};
+        const float flip = picture ? -1 : 1;  // the top row comes first in pictures
+        View v{{cos / across, sin / across, 0}, {-sin / up * flip, cos / up * flip, 0}, size.y / 2 / up};
         v.across[2] = -(v.across[0] * at.at.x + v.across[1] * at.at.y);
         v.up[2] = -(v.up[0] * at.at.x + v.up[1] * at.at.y);
         const auto seconds = static_cast<float>(std::fmod(time, 3600));
         if (SetApart(*c, v)) device->DrawApart(c->list_, c->batches_, v, seconds, w, h);
-        device->Begin(c->picture, w, h, c->clear ? &*c->clear : nullptr);
+        device->Begin(picture, w, h, c->clear ? &*c->clear : nullptr);
         if (!c->indices_.empty()) device->Draw(c->list_, c->batches_, v, seconds);
     }
 }
 
 std::vector<Camera*> Camera::All() { return Drawing::cameras_; }
+Affine Camera::Eye() const {
+    const Affine& w = Where()->World();
+    const float turn = std::atan2(w.x.y, w.x.x), cos = std::cos(turn), sin = std::sin(turn);
+    return {{cos, sin}, {-sin, cos}, {0, 0, 1}, w.at.Flat()};
+}
+Vec2 Camera::Pixels() const { return picture ? picture->box.Size() : Drawing::screen; }
 Vec2 Camera::ToWorld(Vec2 pixel) const {
-    const Vec2 p = (pixel - Drawing::screen * 0.5) * (2 * size / Drawing::screen.y);
-    return (Where()->World() * Vec3(p)).Flat();
+    return (Eye() * Vec3((pixel - Pixels() * 0.5) * (2 * size / Pixels().y))).Flat();
 }
 Vec2 Camera::ToScreen(Vec2 world) const {
-    const Vec2 p = Where()->World().Back(Vec3(world)).Flat();
-    return p * (Drawing::screen.y / (2 * size)) + Drawing::screen * 0.5;
+    return Eye().Back(Vec3(world)).Flat() * (Pixels().y / (2 * size)) + Pixels() * 0.5;
 }

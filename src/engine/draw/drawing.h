@@ -9,38 +9,10 @@
 #pragma once
 #include <optional>
 #include "engine/draw/device.h"
+#include "engine/draw/material.h"
 #include "engine/scene/scene.h"
 
-// What a material can do to a picture. All of it may change at any time without breaking a batch.
-struct Look {
-    Color tint{};
-    float saturation = 1, sepia = 0;
-    Color light{0, 0, 0, 0};                  // added where the picture is; its alpha: 1 = lights up what lies below
-    float pulse_alpha = 0, pulse_light = 0;   // how far alpha sinks and light rises in each wave
-    float pulse_speed = 1, pulse_start = 0;   // waves a second, and where in the wave it starts
-    Color outline{0, 0, 0, 1};                // of texts
-    float outline_width = 0.12F, fatten = 0;  // in heights of the letter
-};
-
-class Material : public Object {
-public:
-    explicit Material(const Look& look = {});
-    ~Material() override;
-    const Look& Get() const { return look_; }
-    void Set(const Look& look);
-    template <class V>
-    void Set(V Look::*field, std::type_identity_t<V> value) {
-        Look l = look_;
-        l.*field = value;
-        Set(l);
-    }
-    std::uint16_t Row() const { return row_; }
-
-private:
-    Look look_;
-    std::uint16_t row_;
-};
-
+struct Sprite;
 template <class T>
 class Fields;
 
@@ -175,6 +147,10 @@ public:
     void SetPicture(int picture) { Put(picture_, picture); }  // of the device, instead of the pages
 
 protected:
+    template <class T>
+    static void DescribeLook(Fields<T>& f) {
+        f.Field("material", &Renderer::material_);  // by its name
+    }
     virtual void Build(Pen& pen) = 0;
     void Refresh() override;
     const std::vector<std::uint16_t>* triangles_ = nullptr;  // as listed; none: quads
@@ -197,13 +173,14 @@ public:
     static void Describe(Fields<T>& f) {
         f.Field("depth", &Camera::depth).Field("size", &Camera::size);
     }
-    std::uint32_t mask = ~0U;  // one bit for each render layer
-    int depth = 0;             // higher ones draw over lower ones
-    float size = 5;            // half the height it shows, in units
-    std::optional<Color> clear;
-    int picture = 0, width = 0, height = 0;  // draws into this one of the device's pictures instead of the screen
+    std::uint32_t mask = ~0U;               // one bit for each render layer
+    int depth = 0;                          // higher ones draw over lower ones
+    float size = 5;                         // half the height it shows, in units
+    std::optional<Color> clear;             // none: it draws over what is there
+    std::shared_ptr<const Sprite> picture;  // instead of the screen: a Sprites::NewPicture, to be shown by others
 
     static std::vector<Camera*> All();  // from back to front
+    Vec2 Pixels() const;                // of what it draws onto
     Vec2 ToWorld(Vec2 pixel) const;     // pixels from the lower left
     Vec2 ToScreen(Vec2 world) const;
 
@@ -213,6 +190,7 @@ public:
 private:
     friend class Drawing;
     friend class Renderer;
+    Affine Eye() const;  // where it stands and how it is turned; its object's scale has no say
     int list_ = -1;
     std::uint32_t listed_mask_ = 0;
     std::uint64_t listed_order_ = 0;

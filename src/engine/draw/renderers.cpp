@@ -31,6 +31,7 @@ static float ObeyBoxes(const SceneObject& o, Pen& pen) {
 
 void SpriteRenderer::Describe(Fields<SpriteRenderer>& f) {
     DescribeOrder(f);
+    DescribeLook(f);
     f.Field("sprite", &SpriteRenderer::name_)
         .Field("tint", &SpriteRenderer::tint_)
         .Field("size", &SpriteRenderer::size_)
@@ -107,6 +108,7 @@ void MeshRenderer::Build(Pen& pen) {
 
 void Particles::Describe(Fields<Particles>& f) {
     DescribeOrder(f);
+    DescribeLook(f);
     f.Field("sprite", &Particles::sprite)
         .Field("rate", &Particles::rate)
         .Field("burst", &Particles::burst)
@@ -131,6 +133,7 @@ void Particles::OnEnabled() {
     all_.clear();
     due_ = age_ = 0;
     emitting_ = true;
+    over_ = false;
     for (int i = 0; i < burst; ++i) Emit();
 }
 void Particles::Emit() {
@@ -148,9 +151,8 @@ void Particles::Emit() {
                     pick(spin)});
 }
 void Particles::Update() {
-    if (all_.empty() && !emitting_) return;
     const auto dt = static_cast<float>(Clock::Delta());
-    if (dt == 0) return;
+    if (dt == 0 || (over_ && !Streams())) return;
     const Vec3 at = trail ? Where()->WorldPosition() : Vec3();
     const Vec3 moved = age_ > 0 ? at - was_at_ : Vec3();
     was_at_ = at;
@@ -164,10 +166,10 @@ void Particles::Update() {
     }
     std::erase_if(all_, [](const One& p) { return p.left <= 0; });
     age_ += dt;
-    if (duration > 0 && age_ >= duration) emitting_ = false;
-    for (due_ += emitting_ ? rate * dt : 0; due_ >= 1; --due_) Emit();
+    for (due_ += Streams() ? rate * dt : 0; due_ >= 1; --due_) Emit();
     Change();
-    if (Over()) OnOver();
+    over_ = all_.empty() && !Streams();
+    if (over_) OnOver();
 }
 void Particles::Stop() {
     emitting_ = false;
@@ -176,6 +178,12 @@ void Particles::Stop() {
 }
 void Particles::CutLives(float seconds) {
     for (One& p : all_) p.left = std::min(p.left, seconds);
+}
+void Particles::FadeAway(const SceneObject& root, float seconds) {
+    for (Particles* p : root.AllBelow<Particles>(true)) {
+        p->SetEmitting(false);
+        p->CutLives(seconds);
+    }
 }
 void Particles::Build(Pen& pen) {
     if (!picture_) return;

@@ -61,7 +61,10 @@ public:
 
 class MeshRenderer : public Renderer {
 public:
-    static void Describe(Fields<MeshRenderer>&) {}
+    static void Describe(Fields<MeshRenderer>& f) {
+        DescribeOrder(f);
+        DescribeLook(f);
+    }
     void SetMesh(std::shared_ptr<Mesh> mesh);
     const std::shared_ptr<Mesh>& GetMesh() const { return mesh_; }
 
@@ -90,11 +93,10 @@ public:
     bool trail = false;  // what is out already stays behind when it moves
 
     void SetEmitting(bool on) { emitting_ = on; }
-    bool Emitting() const { return emitting_; }
-    void Stop();                   // at once
-    void CutLives(float seconds);  // what is out already lasts no longer than this
-    bool Over() const { return all_.empty() && !emitting_; }
-    Signal<> OnOver;  // when a stream has ended and its last particle is gone
+    void Stop();                                                   // at once
+    void CutLives(float seconds);                                  // what is out already lasts no longer than this
+    static void FadeAway(const SceneObject& root, float seconds);  // ends the streams of all below, and cuts the lives
+    Signal<> OnOver;                                               // nothing more comes, and the last particle is gone
 
     void OnEnabled() override;
     void Update() override;
@@ -108,9 +110,10 @@ private:
         float left, life, size, turn, spin;
     };
     void Emit();
+    bool Streams() const { return emitting_ && rate > 0 && (duration <= 0 || age_ < duration); }
     std::vector<One> all_;
     std::shared_ptr<const Sprite> picture_;
     float due_ = 0, age_ = 0;
     Vec3 was_at_;
-    bool emitting_ = true;
+    bool emitting_ = true, over_ = false;
 };

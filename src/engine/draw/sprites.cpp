@@ -162,6 +162,14 @@ void Sprites::Clear() {
     all.clear();
     missed.clear();
 }
+std::shared_ptr<const Sprite> Sprites::NewPicture(int width, int height, const std::uint8_t* rgba) {
+    auto sprite = std::make_shared<Sprite>();
+    const Vec2 half{static_cast<float>(width) / 2, static_cast<float>(height) / 2};
+    sprite->uv = {0, 1, 1, 0};
+    sprite->box = {-half.x, -half.y, half.x, half.y};
+    sprite->picture = Drawing::device->NewPicture(width, height, rgba);
+    return sprite;
+}
 void Sprites::SendAgain() {
     for (const Placed* placed : on_pages) placed->Send();
 }
@@ -212,10 +220,5 @@ tl::expected<std::shared_ptr<const Sprite>, std::string> Sprites::FromBytes(std:
     }
     for (std::size_t i = 0; i < texels.size(); ++i)
         if (i % 4 != 3) texels[i] = static_cast<std::uint8_t>((texels[i] * texels[i | 3] + 127) / 255);
-    auto sprite = std::make_shared<Sprite>();
-    const Vec2 half{static_cast<float>(w) / 2, static_cast<float>(h) / 2};
-    sprite->uv = {0, 1, 1, 0};
-    sprite->box = {-half.x, -half.y, half.x, half.y};
-    sprite->picture = Drawing::device->NewPicture(w, h, texels.data());
-    return sprite;
+    return NewPicture(w, h, texels.data());
 }

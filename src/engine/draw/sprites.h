@@ -39,6 +39,8 @@ struct Sprites {
     static void Clear();
     static void SendAgain();  // all that are on a page, to a device that doesn't know them
 
-    // A downloaded picture, PNG or JPEG, around its middle. Needs a device.
+    // Pictures of their own, around their middle; they end with their sprite. They need a device.
+    static std::shared_ptr<const Sprite> NewPicture(int width, int height, const std::uint8_t* rgba = nullptr);
+    // A downloaded one, PNG or JPEG.
     static tl::expected<std::shared_ptr<const Sprite>, std::string> FromBytes(std::string_view bytes);
 };

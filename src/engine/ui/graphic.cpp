@@ -62,6 +62,7 @@ void Graphic::Quad(Pen& pen, const Rect& b, const Rect& uv, const Color& color) 
 // ---- pictures
 
 void Image::Describe(Fields<Image>& f) {
+    DescribeLook(f);
     f.Field("sprite", &Image::name_)
         .Field("tint", &Image::tint_)
         .Field("shape", &Image::shape_)

@@ -1,0 +1,109 @@
+#include "engine/draw/material.h"
+#include "engine/base/json.h"
+#include "engine/draw/device.h"
+#include "engine/scene/fields.h"
+#include "engine/system/resources.h"
+
+namespace {
+constexpr int kRowFloats = Device::kTexels * 4;
+
+struct Table {
+    std::vector<float> texels;
+    std::vector<std::uint16_t> free;
+    int next = 1, changed_from = 0, changed_to = 1;
+    Table() { Write(0, {}); }  // row 0: for those without a material
+
+    void Write(int row, const Look& l) {
+        // The device takes them by sixteens.
+        texels.resize(std::max(texels.size(), static_cast<std::size_t>((row / 16 + 1) * 16 * kRowFloats)));
+        // What is left of the colour, and what its brightness turns into: so one formula serves grey, sepia and all
+        // between.
+        const float keep = l.saturation * (1 - l.sepia), rest = 1 - keep;
+        const Color old{1 + 0.18F * l.sepia, 1 - 0.04F * l.sepia, 1 - 0.30F * l.sepia};
+        const Color tint = l.tint * (1 - l.cover.a), light = l.light + l.cover * l.cover.a;
+        constexpr float kReach = 16.0F / 48;  // what 0 to 1 of distance means, in heights of the letter
+        const float all[][4] = {{tint.r, tint.g, tint.b, l.tint.a},
+                                {old.r * rest, old.g * rest, old.b * rest, keep},
+                                {light.r, light.g, light.b, -l.light.a},
+                                {l.pulse_alpha, l.pulse_light, l.pulse_speed, l.pulse_start},
+                                {l.outline.r, l.outline.g, l.outline.b, l.outline.a},
+                                {0.5F - l.fatten / kReach, 0.5F - l.outline_width / kReach, 0, 0}};
+        std::copy_n(all[0], sizeof all / sizeof(float), texels.begin() + row * kRowFloats);
+        changed_from = std::min(changed_from, row);
+        changed_to = std::max(changed_to, row + 1);
+    }
+};
+Table& Rows() {  // never ends: materials may outlive everything else
+    static auto& table = *new Table;
+    return table;
+}
+
+const OrderedMap<std::string, Look>& NamedLooks() {
+    static const auto looks = [] {
+        OrderedMap<std::string, Look> all;
+        const auto text = Resources::Read("materials.json");
+        const Json json = text ? Json::parse(*text, nullptr, false) : Json();
+        if (!json.is_object()) LogBook::Error("materials.json is missing or broken");
+        for (const auto& [name, value] : json.items()) try {
+                fields::KindOf<Look>::kind.read(&all[name], value, {nullptr});
+            } catch (const std::exception& e) { LogBook::Error("materials.json: " + name + ": " + e.what()); }
+        return all;
+    }();
+    return looks;
+}
+}  // namespace
+
+void Look::Describe(Fields<Look>& f) {
+    f.Field("tint", &Look::tint)
+        .Field("saturation", &Look::saturation)
+        .Field("sepia", &Look::sepia)
+        .Field("cover", &Look::cover)
+        .Field("light", &Look::light)
+        .Field("pulse_alpha", &Look::pulse_alpha)
+        .Field("pulse_light", &Look::pulse_light)
+        .Field("pulse_speed", &Look::pulse_speed)
+        .Field("pulse_start", &Look::pulse_start);
+}
+
+Material::Material(const Look& look) {
+    Table& t = Rows();
+    if (!t.free.empty()) {
+        row_ = t.free.back();
+        t.free.pop_back();
+    } else if (t.next < Device::kLooks) row_ = static_cast<std::uint16_t>(t.next++);
+    else throw std::length_error("too many materials at once");
+    Set(look);
+}
+Material::~Material() { Rows().free.push_back(row_); }
+
+void Material::Set(const Look& look) { Rows().Write(row_, look_ = look); }
+
+std::shared_ptr<Material> Material::Named(std::string_view name) {
+    static std::map<std::string, Handle<Material>, std::less<>> all;  // kept by those who use them
+    const auto look = NamedLooks().find(name);
+    if (look == NamedLooks().end()) {
+        LogBook::Warning("no material named " + std::string(name));
+        return nullptr;
+    }
+    auto& known = all[look->first];
+    if (Material* m = known.Get()) return Share(m);
+    auto made = New<Material>(look->second);
+    known = made;
+    return made;
+}
+
+void Read(const Json& name, std::shared_ptr<Material>& material) {
+    const auto text = name.get<std::string>();
+    if (!(material = Material::Named(text))) throw TemplateError("no material named " + text);
+}
+
+void Material::SendChanged(Device& device) {
+    Table& t = Rows();
+    if (t.changed_from < t.changed_to) device.Looks(t.texels.data(), t.changed_from, t.changed_to - t.changed_from);
+    t.changed_from = Device::kLooks;
+    t.changed_to = 0;
+}
+void Material::SendAllAgain() {
+    Rows().changed_from = 0;
+    Rows().changed_to = Rows().next;
+}
