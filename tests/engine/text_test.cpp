@@ -1,6 +1,7 @@
 // Rich text: tags in all the shapes that texts really have, line breaks of several scripts, sizes and places.
 #include <gtest/gtest.h>
 #include "engine/base/utf8.h"
+#include "engine/draw/sprites.h"
 #include "engine/text/rich_text.h"
 #include "support/texts.h"
 
@@ -132,6 +133,34 @@ TEST_F(Text, RightToLeftKeepsNumbersAndLatinInTheirDirection) {
     EXPECT_LT(x(5), x(6));
     EXPECT_GT(x(6), x(8));
     EXPECT_LT(x(8), x(9));
+}
+
+TEST_F(Text, AnIconIsLookedUpInTheTextsSetThenInCommonThenAmongThePictures) {
+    const auto picture = std::make_shared<Sprite>();
+    picture->name = "rose_tall";
+    picture->box = {0, 0, 30, 60};
+    Sprites::Add(picture);
+    Texts().sprite_of = [](std::string_view name) { return name == "Rose" ? "rose_tall" : ""; };
+    Texts().icons["Large"]["coin"] = {nullptr, {}, {3, 3}, 3};
+    const auto height = [](const char* set, const char* name) {
+        const auto icon = Texts().IconOf(set, name);
+        return icon ? icon->size.y : 0;
+    };
+    EXPECT_EQ(height("Large", "coin"), 3);
+    EXPECT_EQ(height("No such", "coin"), 1);
+    EXPECT_FLOAT_EQ(height("Large", "Rose"), 1.2F);
+    EXPECT_FLOAT_EQ(height("Large", "rose_tall"), 1.2F);
+    EXPECT_FLOAT_EQ(Texts().IconOf("", "Rose")->size.x, 0.6F);
+    EXPECT_EQ(height("Large", "Tulip"), 0);
+    Texts().sprite_of = nullptr;
+    Texts().icons.erase("Large");
+    Sprites::Clear();
+}
+
+TEST_F(Text, EmojiThatNoFontHasLeaveNoBox) {
+    const auto t = Make("Zoë \U0001F339\uFE0F!");
+    EXPECT_EQ(t.glyphs.size(), 4U);
+    EXPECT_EQ(t.Bounds().right, Make("Zoë !").Bounds().right);
 }
 
 TEST_F(Text, LinksAndAlignmentAnswerByPlace) {

@@ -12,6 +12,7 @@ bool Wide(char32_t c) {                                                         
     return (c >= 0x2E80 && c < 0xAC00) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFA0) ||
            (c >= 0x20000 && c < 0x40000);
 }
+bool Emoji(char32_t c) { return (c >= 0x2600 && c < 0x27C0) || (c >= 0x1F000 && c < 0x20000); }
 bool RightToLeft(char32_t c) { return c >= 0x590 && (c < 0x900 || (c >= 0xFB1D && c < 0xFF00)); }
 bool In(std::u32string_view set, char32_t c) { return set.find(c) != set.npos; }
 
@@ -80,6 +81,7 @@ void RichText::Shape() {
             const bool stays =
                 face && font == span.font && (c.code == ' ' || s == HB_SCRIPT_INHERITED || c.code == 0x200D);
             own = stays && face->Has(c.code) ? face : span.font->For(c.code);
+            if (Emoji(c.code) && !own->Has(c.code)) own = nullptr;  // names are full of them: better none than a box
             if (s == HB_SCRIPT_INHERITED) s = HB_SCRIPT_COMMON;
         }
         const bool other_script = s != HB_SCRIPT_COMMON && script != HB_SCRIPT_COMMON && s != script;
