@@ -1,26 +1,29 @@
-// What a frame of the full board costs the main thread, without the graphics chip: aims at 0.3 ms while 200 pieces hop,
-// and at next to nothing while all stand still. Calls to the chip, uploads and allocations are counted too.
+// What a frame costs the main thread, without the graphics chip: aims at 0.3 ms for a full board while 200 pieces hop,
+// and at next to nothing for whatever stands still. Calls to the chip, uploads and allocations are counted too.
 #include <benchmark/benchmark.h>
 #include "allocations.h"
 #include "engine/scene/frame.h"
 #include "engine/system/resources.h"
 #include "engine/text/text_book.h"
+#include "engine/ui/controls.h"
 #include "pictures/full_board.h"
+#include "pictures/templates.h"
 
 namespace {
-void Board(benchmark::State& state, bool still) {
+// `show` fills the scene and answers what happens in each frame.
+template <class F>
+void Frames(benchmark::State& state, F show) {
     Drawing::Open(std::make_unique<CountingDevice>());
     Sprites::Load(Resources::Folder() / "pictures");
     Texts().Load();
     {
-        FullBoard board;
-        const auto frame = [] {
+        auto change = show();
+        const auto frame = [&] {
+            change();
             Frame::Step(1.0 / 60);
             Drawing::Frame(1920, 1080, Clock::Now());
         };
         for (int i = 0; i < 120; ++i) frame();
-        if (still) board.StandStill();
-        frame();
         Drawing::device->counts = {};
         const std::size_t before = Allocations();
         for (auto _ : state) frame();
@@ -31,14 +34,48 @@ void Board(benchmark::State& state, bool still) {
         state.counters["draws"] = a_frame(Drawing::device->counts.draws);
         state.counters["uploads"] = a_frame(Drawing::device->counts.uploads);
     }
+    Touch::CancelAll();
     Scene::Clear();
     Undertaker::EndFrame();
     Sprites::Clear();
     Drawing::device.reset();
 }
-void HoppingBoard(benchmark::State& state) { Board(state, false); }
-void StillBoard(benchmark::State& state) { Board(state, true); }
+
+void HoppingBoard(benchmark::State& state) {
+    Frames(state, [] {
+        const FullBoard board;
+        return [] {};
+    });
+}
+void StillBoard(benchmark::State& state) {
+    Frames(state, [] {
+        FullBoard().StandStill();
+        return [] {};
+    });
+}
+void StillWindow(benchmark::State& state) {
+    Frames(state, [] {
+        ShowWindow("window");
+        return [] {};
+    });
+}
+void FingerOnWindow(benchmark::State& state) {
+    Frames(state, [] {
+        ShowWindow("window");
+        Touch::Down(0, {960, 900});
+        return [x = 0]() mutable { Touch::Move(0, {960 + static_cast<float>(++x % 10), 900}); };
+    });
+}
+void ScrolledList(benchmark::State& state) {
+    Frames(state, [] {
+        auto* list = ShowWindow("window")->GetBelow<ScrollView>();
+        return [list, at = 0]() mutable { list->SetPosition({0, static_cast<float>(++at % 100) / 100}); };
+    });
+}
 }  // namespace
 
 BENCHMARK(HoppingBoard)->Name("Drawing/frame of a full board")->Unit(benchmark::kMicrosecond);
 BENCHMARK(StillBoard)->Name("Drawing/frame of a still board")->Unit(benchmark::kMicrosecond);
+BENCHMARK(StillWindow)->Name("Drawing/frame of a still window")->Unit(benchmark::kMicrosecond);
+BENCHMARK(FingerOnWindow)->Name("Drawing/frame with a finger on a window")->Unit(benchmark::kMicrosecond);
+BENCHMARK(ScrolledList)->Name("Drawing/frame of a list that scrolls")->Unit(benchmark::kMicrosecond);

@@ -39,6 +39,7 @@ void BoardCamera::OnCreated() {
     if (auto read = ResourceConfigDataMapper("qv/camera.data").LoadData<CameraSettings>()) settings_ = *read;
     else LogBook::Error(read.error());
     camera_ = Where()->GetOrAdd<Camera>();
+    camera_->mask = Camera::kWorld;
     camera_->size = zoom_ = settings_.StartZoom;
 }
 

@@ -134,7 +134,7 @@ TEST(Templates, BrokenOnesAreNoneAndSayWhere) {
         {R"({"extends": "jumping", "children": {"glow": null}})", "there is no object 'glow'"},
         {R"({"Note")", "parse error"}};
     for (auto& broken : kBroken) {
-        EXPECT_FALSE(NewTemplates(broken.json).Copy("own")) << broken.json;
+        EXPECT_FALSE(Scene::Add(NewTemplates(broken.json).Copy("own"))) << broken.json;
         EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
         EXPECT_NE(LogBook::last.find("template own: "), std::string::npos);
         EXPECT_NE(LogBook::last.find(broken.says), std::string::npos) << LogBook::last;

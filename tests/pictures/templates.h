@@ -3,3 +3,6 @@
 #include "engine/scene/fields.h"
 
 Templates& SceneTemplates();
+
+// Shows one on a canvas of its own, as windows are: the one with the higher render layer stands in front.
+SceneObject* ShowWindow(const std::string& name, int layer = 31);

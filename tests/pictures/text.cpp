@@ -1,8 +1,8 @@
 // The page of letters: every tag, every script, sizes from large to small, and letters that stand on a curve.
 #include "engine/app/moment.h"
 #include "engine/ui/label.h"
-#include "pictures/showcase.h"
 #include "pictures/templates.h"
+#include "support/opened_game.h"
 
 namespace {
 struct Row {
@@ -65,10 +65,11 @@ void Bend(Label& label, float radius) {
 }
 
 const Moment text("text", [] {
-    SceneObject* page = ShowScreen("text");
+    OpenGame();
+    SceneObject* page = ShowWindow("text");
     Fill(page->Find("panel/content/tags"), kTags);
     Fill(page->Find("panel/content/scripts"), kScripts);
-    Moment::Frames(1);
+    Moment::Frames(60);
     Bend(*page->Find("panel/content/feast/text")->Get<Label>(), 460);
 });
 }  // namespace

@@ -173,6 +173,8 @@ public:
     static void Describe(Fields<T>& f) {
         f.Field("depth", &Camera::depth).Field("size", &Camera::size);
     }
+    static constexpr std::uint32_t kWorld = 0xFF;  // layers 0 to 7; windows have those from 31 down
+
     std::uint32_t mask = ~0U;               // one bit for each render layer
     int depth = 0;                          // higher ones draw over lower ones
     float size = 5;                         // half the height it shows, in units

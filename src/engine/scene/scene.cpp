@@ -81,6 +81,7 @@ static bool InWindow(const SceneObject& o) {
 }
 SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep) {
     SceneObject* c = child.get();
+    if (!c) return nullptr;
     if (keep == Keep::World) {  // its own scale is left out: it may be nothing for the moment
         const Affine turned = Affine::Of(c->position_, c->turn_, {1, 1, 1});
         const Affine local = World().Back(c->parent_ ? c->parent_->World() * turned : turned);

@@ -30,8 +30,9 @@ public:
     // The tree.
     SceneObject* Parent() const { return parent_; }
     const std::vector<std::shared_ptr<SceneObject>>& Children() const { return children_; }
-    SceneObject* AddChild(std::shared_ptr<SceneObject> child, Keep keep = Keep::Local);  // from wherever it was
-    SceneObject* AddChild(std::string name);                                             // a new, empty one
+    // From wherever it was; none, as a broken template gives, stays none.
+    SceneObject* AddChild(std::shared_ptr<SceneObject> child, Keep keep = Keep::Local);
+    SceneObject* AddChild(std::string name);  // a new, empty one
     void SetParent(SceneObject& parent, Keep keep) { parent.AddChild(Share(this), keep); }
     std::shared_ptr<SceneObject> Detach();     // out of the tree; the caller owns it
     std::size_t Sibling() const;               // its place among its parent's children
