@@ -75,7 +75,7 @@ void LayGround(const std::vector<Cell>& cells) {
     for (const Cell& c : cells)
         land[static_cast<std::size_t>((c.x + kReach + 1) * (2 * kReach + 3) + c.y + kReach + 1)] = true;
 
-    Ground shallows("shallows", "glow", -5), coast("coast", "ui_plain", -4), lawn("lawn", "main_tile_grass_1", -3),
+    Ground mid("mid water", "glow", -6), shallows("shallows", "glow", -5), coast("coast", "ui_plain", -4), lawn("lawn", "main_tile_grass_1", -3),
         checks("checks", "main_tile_grass_2", -3);
     const auto box = [](const Cell& c, float more, float down) {
         const Vec2 low{static_cast<float>(c.x) - down, static_cast<float>(c.y) - down};
@@ -83,7 +83,8 @@ void LayGround(const std::vector<Cell>& cells) {
     };
     for (const Cell& c : cells) {
         if (c.far < kReach - 8) continue;
-        shallows.Add(box(c, 3, kDeep), Color::From("#93E5DC")->Faded(0.3F));
+        mid.Add(box(c, 9, kDeep), Color::From("#4CC0D6")->Faded(0.12F));
+        shallows.Add(box(c, 3, kDeep), Color::From("#A8F0E0")->Faded(0.3F));
         coast.Add(box(c, 0.1F, kDeep), *Color::From("#F4FFFA"));
     }
     constexpr struct {
@@ -123,8 +124,8 @@ FullBoard::FullBoard() {
             {static_cast<float>(43 * far * std::cos(turn)), static_cast<float>(25 * far * std::sin(turn))});
     }
 
-    const auto pulsing = New<Material>(Look{.pulse_light = 0.2F, .pulse_speed = 0.8F});
-    const auto in_clearing = [](const Cell& c) { return std::abs(c.x - 1) <= 4 && std::abs(c.y + 2) <= 4; };
+    const auto pulsing = New<Material>(Look{.pulse_light = 0.07F, .pulse_speed = 0.8F});
+    const auto in_clearing = [](const Cell& c) { return std::hypot(c.x, c.y) < 9.2; };
     Ground shadows("shadows", "glow", -2), clearing("clearing", "ui_plain", 0);
     clearing.shown->Where()->SetLayer(kClearing);
     for (std::size_t i = 0; i < cells.size(); ++i) {
@@ -150,7 +151,7 @@ FullBoard::FullBoard() {
                 .Ease(Ease::InOutSine)
                 .Yoyo();
         }
-        if (i % (kPieces / kTexts) == 3) {
+        if (c.x % 4 == 0 && c.y % 4 == 0) {  // a hundred
             SceneObject* text = Scene::Add(SceneTemplates().Copy("board_text"));
             text->SetPosition(at + Vec3{0, 1.7F});
             text->SetLayer(piece->Layer());
@@ -163,8 +164,8 @@ FullBoard::FullBoard() {
     // The clearing is drawn into a picture; a sheet over the whole island has a hole where that one shows something.
     auto* board = Scene::Add("camera")->Add<Camera>();
     board->mask = 1U << kIsland;
-    board->size = 26;
-    board->clear = Color::From("#35A8CB");
+    board->size = 27;
+    board->clear = Color::From("#2F9FC4");
     auto* finder = Scene::Add("finder")->Add<Camera>();
     finder->mask = 1U << kClearing;
     finder->size = 32;
@@ -180,7 +181,7 @@ FullBoard::FullBoard() {
     sheet->SetSprite(finder->picture);
     sheet->SetSize({128, 64});
     sheet->SetPaint(Paint::Hole);
-    sheet->SetColor(Color::From("#2B162C")->Faded(0.22F));
+    sheet->SetColor(Color::From("#14325A")->Faded(0.32F));
     sheet->SetSortingOrder(-1);
 }
 void FullBoard::StandStill() {

@@ -5,7 +5,7 @@
 #include "engine/draw/renderers.h"
 
 struct FullBoard {
-    static constexpr int kPieces = 1600, kHopping = 200, kTexts = 100;
+    static constexpr int kPieces = 1600, kHopping = 200;
 
     FullBoard();        // in the scene, until that is cleared; needs a device
     void StandStill();  // no hops and no sparks any more

@@ -1,11 +1,11 @@
 // Materials: what becomes of a picture's colours on their way to the screen. Whoever shares one changes with it; a
 // change costs a few bytes and never breaks a batch.
 //
-//     image->SetMaterial(Material::Named("UiSepia"));            // for all: whoever changes it changes every such
-//     image image->OwnMaterial().SetAlpha(0.5F);                       // for this one, from now on
+//     image->SetMaterial(Material::Named("UiSepia"));  // the look of all that share it
+//     image->OwnMaterial().SetAlpha(0.5F);             // of this one alone, from now on
 //     Tween(this).Append(FadeTo(&image->OwnMaterial(), 0, 0.3));
 //     Tween(this).Append(LookTo(&image->OwnMaterial(), &Look::cover, Color{1, 1, 1, 0.2F}, 0.25));
-//     image->SetMaterial(nullptr);                               // as it is
+//     image->SetMaterial(nullptr);                     // as it is
 #pragma once
 #include <memory>
 #include <string_view>
