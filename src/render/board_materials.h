@@ -12,7 +12,8 @@ namespace BoardElementMaterialType {
 MATERIAL(PiecesDefaultMaterial) MATERIAL(PiecesFadeMaterial) MATERIAL(PiecesGrayscaleMaterial)
 MATERIAL(PiecesHighlightMaterial) MATERIAL(PiecesLowHighlightMaterial) MATERIAL(FogDefaultMaterial)
 MATERIAL(PiecesUnderFogMaterial) MATERIAL(PiecesLockedMaterial) MATERIAL(PiecesFogHighlightMaterial)
-MATERIAL(PiecesSepiaDefaultMaterial) MATERIAL(PiecesHaloMaterial) MATERIAL(SelectionMaterial) MATERIAL(SelectionErrorMaterial)
+MATERIAL(PiecesSepiaDefaultMaterial) MATERIAL(PiecesHaloMaterial)
+MATERIAL(SelectionMaterial) MATERIAL(SelectionErrorMaterial)
 #undef MATERIAL
 // clang-format on
 }  // namespace BoardElementMaterialType

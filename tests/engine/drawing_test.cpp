@@ -214,3 +214,31 @@ TEST_F(DrawingTest, WhatDoesNotChangeCostsNothing) {
     frame(6);
     EXPECT_EQ(chip->indices, (16 * 16 - 2) * 6) << "the camera's mask leaves it out";
 }
+
+TEST_F(DrawingTest, WhatLooksTheSameIsNotDrawnAgain) {
+    auto* camera = scene->AddChild("camera")->Add<Camera>();
+    auto* sprite = Add(scene, "sprite");
+    const auto plain = New<Material>(), glow = New<Material>(Look{.pulse_light = 0.5F});
+    sprite->SetMaterial(plain);
+    const auto drawn = [](int frames = 1) {
+        int count = 0;
+        while (frames-- > 0) count += Drawing::Frame(100, 100, 0, false);
+        return count;
+    };
+    const auto changes = [&](const std::function<void()>& change) {
+        drawn(3);
+        EXPECT_EQ(drawn(3), 0);
+        change();
+        return drawn(3);
+    };
+    EXPECT_EQ(changes([&] { sprite->SetColor({1, 0, 0, 1}); }), 1);
+    EXPECT_EQ(changes([&] { plain->Set(&Look::sepia, 1.0F); }), 1);
+    EXPECT_EQ(changes([&] { camera->Where()->SetPosition({0.01F, 0}); }), 1);
+    EXPECT_EQ(changes([&] { camera->size = 6; }), 1);
+    EXPECT_EQ(changes([&] { Drawing::device->Put(0, 0, 0, 8, 8, nullptr); }), 1);
+    EXPECT_EQ(changes([&] { plain->Set(&Look::pulse_alpha, 0.5F); }), 3) << "it goes on by itself";
+    plain->Set({});
+    EXPECT_EQ(changes([&] { sprite->SetMaterial(glow); }), 3);
+    sprite->Where()->SetActive(false);
+    EXPECT_EQ(changes([&] { EXPECT_TRUE(Drawing::Frame(100, 100, 0)) << "when told to"; }), 0);
+}

@@ -20,6 +20,8 @@ namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 bool quits = false, ended = false, paused = false, offscreen = false, unseen = false;
+bool drawn = false;   // in this frame
+bool covered = true;  // the window may have lost its picture
 
 void Pause(bool on) {
     if (paused == on) return;
@@ -55,6 +57,7 @@ void Hear(const SDL_Event& event) {
         const auto what = event.window.event;
         if (what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_HIDDEN) Pause(true);
         if (what == SDL_WINDOWEVENT_RESTORED || what == SDL_WINDOWEVENT_SHOWN) Pause(false);
+        if (what == SDL_WINDOWEVENT_EXPOSED) covered = true;
         if (what == SDL_WINDOWEVENT_FOCUS_GAINED) Application::OnFocus(true);
         if (what == SDL_WINDOWEVENT_FOCUS_LOST) Application::OnFocus(false);
     }
@@ -62,15 +65,17 @@ void Hear(const SDL_Event& event) {
 }
 
 void Draw() {
-    if (!window || unseen) return;
+    if (!window || unseen || paused) return;
     const Vec2 size = Application::Size();
-    Drawing::Frame(static_cast<int>(size.x), static_cast<int>(size.y), Clock::Now());
+    drawn = Drawing::Frame(static_cast<int>(size.x), static_cast<int>(size.y), Clock::Now(), covered);
+    covered = false;
 }
 const bool joined = Frame::Join(Frame::kDraw, Draw);
 }  // namespace
 
 bool Application::Open(const Options& options) {
     quits = ended = paused = false;
+    covered = true;
     Sprites::Load(options.pictures);
     const auto set = [](const char* name) { return !std::string_view(std::getenv(name) ?: "").empty(); };
     if (!set("SDL_VIDEODRIVER") && !set("DISPLAY") && !set("WAYLAND_DISPLAY"))
@@ -114,7 +119,7 @@ void Application::Close() {
 void Application::Frame(double real_seconds) {
     for (SDL_Event event; window && SDL_PollEvent(&event);) Hear(event);
     ::Frame::Step(real_seconds);
-    if (window && !unseen) SDL_GL_SwapWindow(window);
+    if (std::exchange(drawn, false)) SDL_GL_SwapWindow(window);
 }
 void Application::Skip(int frames, double real_seconds) {
     unseen = true;

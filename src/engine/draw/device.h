@@ -81,7 +81,9 @@ private:
     int pictures_ = 0;
 
 public:
-    void Put(int, int, int, int, int, const std::uint8_t*) override {}
+    void Put(int, int, int, int width, int height, const std::uint8_t*) override {
+        Upload(static_cast<std::size_t>(width * height) * 4);
+    }
     int NewPicture(int, int, const std::uint8_t*) override { return ++pictures_; }
     void FreePicture(int) override {}
     void Changed(std::size_t, std::size_t count) override { changed_ += count; }

@@ -309,7 +309,13 @@ void Drawing::Open(std::unique_ptr<Device> on) {
     if (!store_.empty()) device->Changed(0, store_.size());
 }
 
-void Drawing::Frame(int width, int height, double time) {
+bool Drawing::Pulses() {
+    return std::ranges::any_of(cameras_, [](const Camera* c) {
+        return std::ranges::any_of(c->indices_, [](std::uint32_t i) { return Material::Pulses(store_[i].material); });
+    });
+}
+
+bool Drawing::Frame(int width, int height, double time, bool also_still) {
     screen = {static_cast<float>(width), static_cast<float>(height)};
     for (std::size_t i = 0; i < changed_.size(); ++i)
         if (Sorted* s = changed_[i]) {
@@ -336,10 +342,18 @@ void Drawing::Frame(int width, int height, double time) {
         return std::tuple(!a->picture, a->depth, a->Id() >> 24) < std::tuple(!b->picture, b->depth, b->Id() >> 24);
     };
     if (!std::is_sorted(cameras_.begin(), cameras_.end(), before)) std::sort(cameras_.begin(), cameras_.end(), before);
+    struct Shot {
+        Camera* camera;
+        int picture, width, height;
+        View view;
+    };
+    static std::vector<Shot> shots;
+    static std::vector<float> sight, last_sight;  // all that can change without anything brought over to the device
+    shots.clear();
+    sight.clear();
     for (Camera* c : cameras_) {
         const int picture = c->picture ? c->picture->picture : 0;
         const Vec2 size = c->Pixels();
-        const int w = static_cast<int>(size.x), h = static_cast<int>(size.y);
         const Affine at = c->Eye();
         const float cos = at.x.x, sin = at.x.y, up = c->size, across = up * size.x / size.y;
         const float x = std::abs(cos) * across + std::abs(sin) * up, y = std::abs(sin) * across + std::abs(cos) * up;
@@ -352,11 +366,29 @@ void Drawing::Frame(int width, int height, double time) {
         View v{{cos / across, sin / across, 0}, {-sin / up * flip, cos / up * flip, 0}, size.y / 2 / up};
         v.across[2] = -(v.across[0] * at.at.x + v.across[1] * at.at.y);
         v.up[2] = -(v.up[0] * at.at.x + v.up[1] * at.at.y);
-        const auto seconds = static_cast<float>(std::fmod(time, 3600));
+        shots.push_back({c, picture, static_cast<int>(size.x), static_cast<int>(size.y), v});
+        sight.insert(sight.end(), {size.x, size.y, static_cast<float>(picture)});
+        sight.insert(sight.end(), std::begin(v.across), std::end(v.across));
+        sight.insert(sight.end(), std::begin(v.up), std::end(v.up));
+        if (c->clear) sight.insert(sight.end(), {c->clear->r, c->clear->g, c->clear->b, c->clear->a});
+        for (const Batch& b : c->batches_) sight.push_back(b.alpha ? *b.alpha : 1);
+    }
+    static int last_uploads = -1;
+    static std::optional<bool> pulses;  // none: not known since the last change
+    const bool changed = device->counts.uploads != last_uploads || sight != last_sight;
+    last_uploads = device->counts.uploads;
+    last_sight.swap(sight);
+    if (changed) pulses.reset();
+    else if (!pulses) pulses = Pulses();
+    if (!changed && !*pulses && !also_still) return false;
+
+    const auto seconds = static_cast<float>(std::fmod(time, 3600));
+    for (const auto& [c, picture, w, h, v] : shots) {
         if (SetApart(*c, v)) device->DrawApart(c->list_, c->batches_, v, seconds, w, h);
         device->Begin(picture, w, h, c->clear ? &*c->clear : nullptr);
         if (!c->indices_.empty()) device->Draw(c->list_, c->batches_, v, seconds);
     }
+    return true;
 }
 
 std::vector<Camera*> Camera::All() { return Drawing::cameras_; }

@@ -213,7 +213,8 @@ public:
     static std::uint8_t LetterPage(int sheet);  // four sheets of letters share a page, one a channel
 
     static void Open(std::unique_ptr<Device> on);
-    static void Frame(int width, int height, double time);
+    // Answers whether it drew: a picture like the last one is drawn only when told to.
+    static bool Frame(int width, int height, double time, bool also_still = true);
     static inline Vec2 screen{1920, 1080};                    // pixels
     static std::vector<Renderer*> Order() { return order_; }  // as last drawn, for tests
 
@@ -228,6 +229,7 @@ private:
     static void Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late);
     static void List(Camera& camera, const Rect& seen);
     static bool SetApart(Camera& camera, const View& view);
+    static bool Pulses();  // anything that is listed, by its material
 
     static inline Pile scene_;  // all that is in no group
     static inline std::vector<Sorted*> changed_;

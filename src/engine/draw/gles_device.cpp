@@ -243,6 +243,7 @@ public:
 
     void Put(int page, int x, int y, int width, int height, const std::uint8_t* rgba) override {
         if (page >= pages_) Grow(page + 1 + pages_ / 4);
+        Upload(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4);
         Bind(atlas_);
         std::vector<std::uint32_t> level;
         for (int i = 0;; ++i) {

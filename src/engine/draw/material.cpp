@@ -103,6 +103,10 @@ void Material::SendChanged(Device& device) {
     t.changed_from = Device::kLooks;
     t.changed_to = 0;
 }
+bool Material::Pulses(std::uint16_t row) {
+    const float* pulse = &Rows().texels[static_cast<std::size_t>(row * kRowFloats + 3 * 4)];
+    return pulse[0] != 0 || pulse[1] != 0;
+}
 void Material::SendAllAgain() {
     Rows().changed_from = 0;
     Rows().changed_to = Rows().next;

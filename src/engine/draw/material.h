@@ -51,6 +51,7 @@ public:
     // For drawing: they are rows of one table that the shader reads.
     std::uint16_t Row() const { return row_; }
     static void SendChanged(Device& device);
+    static bool Pulses(std::uint16_t row);
     static void SendAllAgain();
 
 private:
