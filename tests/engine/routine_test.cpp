@@ -71,6 +71,12 @@ public:
         co_await loading;
         said += 'X';
     }
+    Routine Patient() {
+        co_await NextFrame();
+        said += 'n';
+        co_await Seconds(0.1);
+        said += 's';
+    }
     Routine Nothing() { co_return; }
     Routine Many(int n) {
         while (n-- > 0) {
@@ -79,6 +85,14 @@ public:
         }
         said += 'm';
     }
+};
+
+struct Beginner : Window {
+    void OnStart() override { StartRoutine(Patient()); }
+    void Update() override { said += '|'; }
+};
+struct Loader : Window {
+    void OnCreated() override { StartRoutine(Load()); }
 };
 
 class Routines : public testing::Test {
@@ -103,6 +117,12 @@ TEST_F(Routines, BeginAtOnceAndWaitForTimeAndTheFramesEnd) {
     EXPECT_TRUE(Said("m"));
 }
 
+TEST_F(Routines, WaitWholeFramesFromWithinOne) {
+    object->Add<Beginner>();
+    Steps(4);
+    EXPECT_TRUE(Said("||n|s|"));
+}
+
 TEST_F(Routines, EndWithTheirOwnerAndItsDeactivation) {
     w->StartRoutine(w->Both());
     Steps(1);
@@ -117,6 +137,14 @@ TEST_F(Routines, EndWithTheirOwnerAndItsDeactivation) {
     object->Destroy();
     Steps(3);
     EXPECT_TRUE(Said("a~"));
+}
+
+TEST_F(Routines, ThatAPooledObjectBeganAsItWasMadeEndWithTheRest) {
+    const auto pooled = New<SceneObject>("pooled");
+    pooled->Add<Loader>()->BeginUse(true);
+    Scene::Add(pooled);
+    pooled->SetActive(false);
+    EXPECT_TRUE(Said("l"));
 }
 
 TEST_F(Routines, StoppingOneStopsWhoAwaitsIt) {

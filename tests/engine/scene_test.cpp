@@ -11,6 +11,22 @@ struct Probe : Behaviour {
     void OnStart() override { heard += 's'; }
     void Update() override { heard += 'u'; }
     void LateUpdate() override { heard += 'l'; }
+    void OnDestroyed() override { heard += 'x'; }
+};
+
+// Does something to its object inside one of its hooks.
+struct Meddler : Probe {
+    char when;
+    std::function<void(SceneObject&)> meddle;
+    Meddler(char when, std::function<void(SceneObject&)> meddle) : when(when), meddle(std::move(meddle)) {}
+    void OnCreated() override { Hook('c'); }
+    void OnEnabled() override { Hook('e'); }
+    void OnDisabled() override { Hook('d'); }
+    void OnDestroyed() override { Hook('x'); }
+    void Hook(char hook) {
+        heard += hook;
+        if (hook == when) meddle(*Where());
+    }
 };
 
 TEST(Scene, HooksFollowTheSwitchesOfParents) {
@@ -25,8 +41,31 @@ TEST(Scene, HooksFollowTheSwitchesOfParents) {
     Handle<Probe> handle = probe;
     parent->Destroy();
     EXPECT_FALSE(handle);
-    EXPECT_EQ(probe->heard, "ceded");
+    EXPECT_EQ(probe->heard, "cededx");
     Frame::Step(0.1);
+}
+
+TEST(Scene, HooksComeInPairsWhateverTheyDoThemselves) {
+    const auto destroy = [](SceneObject& o) { o.Destroy(); };
+    const auto off = [](SceneObject& o) { o.SetActive(false); };
+    const auto again = [](SceneObject& o) {
+        if (!o.IsOn()) o.SetActive(true);
+    };
+    const struct {
+        char when;
+        std::function<void(SceneObject&)> meddle;
+        const char* heard;  // when it is added, switched off and destroyed
+    } kCases[] = {{'c', destroy, "cx"},   {'c', off, "cx"},       {'e', destroy, "cedx"}, {'e', off, "cedx"},
+                  {'d', destroy, "cedx"}, {'d', again, "cededx"}, {'x', destroy, "cedx"}};
+    for (const auto& c : kCases) {
+        const auto object = New<SceneObject>();
+        auto* meddler = object->Add<Meddler>(c.when, c.meddle);
+        Scene::Add(object);
+        object->SetActive(false);
+        object->Destroy();
+        EXPECT_EQ(meddler->heard, c.heard) << "in " << c.when;
+        Frame::Step(0.1);
+    }
 }
 
 TEST(Scene, BehavioursStartOnceAndAreUpdatedWhileTheyLive) {
@@ -65,6 +104,24 @@ TEST(Scene, KeepsTheWholePlacementUnderANewParent) {
     EXPECT_TRUE(near(child->World() * Vec3{1, 2, 3}, corner)) << "what has no size for the moment still keeps its turn";
     child->SetParent(*plain, Keep::Nothing);
     EXPECT_EQ(child->WorldPosition(), plain->WorldPosition());
+}
+
+TEST(Scene, SiblingsKeepToTheirRange) {
+    auto* parent = Scene::Add("parent");
+    for (const char* name : {"a", "b", "c"}) parent->AddChild(name);
+    const auto order = [&] {
+        std::string all;
+        for (auto& child : parent->Children()) all += child->name;
+        return all;
+    };
+    auto* b = parent->Find("b");
+    b->SetSibling(-7);
+    EXPECT_EQ(order(), "bac");
+    b->SetSibling(9);
+    EXPECT_EQ(order(), "acb");
+    b->SetSibling(1);
+    EXPECT_EQ(order(), "abc");
+    EXPECT_EQ(b->Sibling(), 1U);
 }
 
 TEST(Scene, LeavingItTakesAllThatDoesNotStay) {
@@ -136,6 +193,34 @@ TEST(Pools, WhatIsBoundInOneUseEndsWithIt) {
     EXPECT_EQ(bubble->heard, "trt");
     pool.Return(*object);
     EXPECT_THROW(pool.Return(*object), std::logic_error);
+}
+
+TEST(Pools, TakeRowsBackThatLeaveTogether) {
+    Pool pool([] { return New<SceneObject>("row"); });
+    auto* list = Scene::Add("list");
+    std::vector<Handle<SceneObject>> rows;
+    for (int i = 0; i < 4; ++i) {
+        rows.emplace_back(list->AddChild(pool.Take()));
+        rows.back()->Add<Meddler>('d', [&](SceneObject& row) {
+            EXPECT_EQ(row.Parent(), list) << "it still stands where it stood";
+            pool.Return(row);
+        });
+    }
+    list->SetActive(false);
+    EXPECT_TRUE(list->Children().empty());
+    for (auto& row : rows) EXPECT_FALSE(row);
+}
+
+TEST(Pools, KeepNoHandleToWhatEndsAsItIsMade) {
+    Pool pool([] {
+        auto o = New<SceneObject>("bubble");
+        o->Add<Meddler>('c', [](SceneObject& bubble) { bubble.Destroy(); });
+        return o;
+    });
+    const auto object = pool.Take();
+    const Handle seen = object->Get<Meddler>();
+    Scene::Add(object);
+    EXPECT_FALSE(seen);
 }
 
 TEST(Pools, ForgetWhatASceneTookAlong) {

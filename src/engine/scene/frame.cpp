@@ -27,6 +27,7 @@ void RunRoutines(Pause::Kind kind) {
         auto& p = t->pause;
         bool due = false;
         if (kind == Pause::FrameEnd) due = p.kind == Pause::FrameEnd;
+        else if (t->since == frames) continue;  // this frame's time was over before it began to wait
         else if (p.kind == Pause::Frame) due = true;
         else if (p.kind == Pause::Scaled || p.kind == Pause::Real)
             due = (p.left -= Micro(p.kind == Pause::Real ? Clock::RealDelta() : Clock::Delta())) <= 0;

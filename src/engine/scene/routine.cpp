@@ -1,6 +1,7 @@
 #include "engine/scene/routine.h"
 #include <algorithm>
 #include <limits>
+#include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
 namespace detail {
@@ -11,6 +12,7 @@ void Task::Run() {
         leaf.resume();
     } while (pause.kind == Pause::None && !finished && !stopped);
     inside = false;
+    since = Frame::Count();
     if (finished) {
         if (auto error = std::exchange(root.h_.promise().error, {})) Guarded([&] { std::rethrow_exception(error); });
         for (auto& w : std::exchange(waiters, {}))
@@ -43,5 +45,5 @@ Started Behaviour::StartRoutine(Routine r) {
 }
 void Behaviour::StopRoutines() {
     for (std::size_t i = 0; i < detail::tasks.size(); ++i)
-        if (auto t = detail::tasks[i]; t->owner == UseId()) t->Stop();
+        if (auto t = detail::tasks[i]; t->owner == UseId() || t->owner == Id()) t->Stop();
 }

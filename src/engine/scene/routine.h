@@ -38,6 +38,7 @@ struct Task {
     Routine root;
     std::coroutine_handle<Promise> leaf;
     Pause pause;
+    std::uint64_t since = 0;  // the frame in which it began to wait
     ObjectId owner = 0;
     bool stopped = false, finished = false, inside = false;
     std::vector<std::shared_ptr<Task>> waiters;

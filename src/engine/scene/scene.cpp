@@ -110,12 +110,12 @@ SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep
 }
 std::shared_ptr<SceneObject> SceneObject::Detach() {
     auto self = Share(this);
+    Refresh(false);  // its hooks still find what it stood in
     if (parent_) {
         auto* old = std::exchange(parent_, nullptr);
         std::erase(old->children_, self);
         old->ChildrenChanged();
         Moved();
-        Refresh(false);
     }
     return self;
 }
@@ -124,11 +124,11 @@ std::size_t SceneObject::Sibling() const {
     return static_cast<std::size_t>(std::find_if(all.begin(), all.end(), [&](auto& o) { return o.get() == this; }) -
                                     all.begin());
 }
-void SceneObject::SetSibling(std::size_t index) {
+void SceneObject::SetSibling(std::ptrdiff_t index) {
     auto& all = parent_->children_;
     auto self = Share(this);
     std::erase(all, self);
-    all.insert(all.begin() + static_cast<std::ptrdiff_t>(std::min(index, all.size())), std::move(self));
+    all.insert(all.begin() + std::clamp<std::ptrdiff_t>(index, 0, std::ssize(all)), std::move(self));
     parent_->ChildrenChanged();
 }
 SceneObject* SceneObject::Find(std::string_view path) {
@@ -151,13 +151,12 @@ SceneObject* SceneObject::Find(std::string_view path) {
 void SceneObject::Destroy() {
     if (Gone()) return;
     auto self = Detach();
-    Refresh(false);  // the scene's own root stands in no tree
     Each([](SceneObject& o) {
-        for (std::size_t i = 0; i < o.behaviours_.size(); ++i) {
-            auto b = o.behaviours_[i];
-            if (b->created_) Guarded([&] { b->OnDestroyed(); });
-            b->Retire();
-        }
+        for (const auto& b : std::vector(o.behaviours_))
+            if (std::exchange(b->created_, false)) Guarded([&] { b->OnDestroyed(); });
+    });
+    Each([](SceneObject& o) {
+        for (auto& b : o.behaviours_) b->Retire();
         o.Retire();
     });
 }
@@ -172,50 +171,37 @@ void SceneObject::Refresh(bool above) {
     const bool now = above && on_;
     if (active_ == now) return;
     active_ = now;
-    for (std::size_t i = 0; i < behaviours_.size() && active_ == now; ++i) {
-        auto b = behaviours_[i];
-        if (b->enabled_ == now) continue;
-        b->enabled_ = now;
-        if (now) {
-            if (!b->created_) {
-                b->created_ = true;
-                b->AsCreated([&] { Guarded([&] { b->OnCreated(); }); });
-            }
-            if (b->enabled_) {
-                Scene::Enlist(*b);
-                Guarded([&] { b->OnEnabled(); });
-            }
-        } else {
-            Guarded([&] { b->OnDisabled(); });
-            b->StopRoutines();
-        }
-    }
-    for (std::size_t i = 0; i < children_.size() && active_ == now; ++i) {
-        auto c = children_[i];
-        c->Refresh(now);
-    }
+    // Hooks may take away, add and switch whatever they like, this object too.
+    const auto next = [&] { return std::ranges::find(behaviours_, !now, [](auto& b) { return b->enabled_; }); };
+    for (auto b = next(); active_ == now && b != behaviours_.end(); b = next()) now ? Wake(**b) : Rest(**b);
+    for (const auto& c : std::vector(children_))
+        if (active_ == now && c->parent_ == this) c->Refresh(now);
+}
+void SceneObject::Wake(Behaviour& behaviour) {
+    const auto b = Share(&behaviour);
+    if (!std::exchange(b->created_, true)) b->AsCreated([&] { Guarded([&] { b->OnCreated(); }); });
+    if (!active_) return b->StopRoutines();  // it was switched off meanwhile
+    if (b->enabled_ || b->Gone()) return;
+    b->enabled_ = true;
+    Scene::Enlist(*b);
+    Guarded([&] { b->OnEnabled(); });
+}
+void SceneObject::Rest(Behaviour& behaviour) {
+    const auto b = Share(&behaviour);
+    if (std::exchange(b->enabled_, false)) Guarded([&] { b->OnDisabled(); });
+    b->StopRoutines();
 }
 
 void SceneObject::Attach(std::shared_ptr<Behaviour> b) {
     b->where_ = this;
     behaviours_.push_back(b);
     b->OnAttached();
-    if (active_) {
-        b->enabled_ = b->created_ = true;
-        b->AsCreated([&] { Guarded([&] { b->OnCreated(); }); });
-        if (b->enabled_) {
-            Scene::Enlist(*b);
-            Guarded([&] { b->OnEnabled(); });
-        }
-    }
+    if (active_) Wake(*b);
 }
 void SceneObject::Remove(Behaviour& behaviour) {
     auto b = Share(&behaviour);
-    if (std::exchange(b->enabled_, false)) {
-        Guarded([&] { b->OnDisabled(); });
-        b->StopRoutines();
-    }
-    if (b->created_) Guarded([&] { b->OnDestroyed(); });
+    Rest(*b);
+    if (std::exchange(b->created_, false)) Guarded([&] { b->OnDestroyed(); });
     std::erase(behaviours_, b);
     b->Retire();
 }

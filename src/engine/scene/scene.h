@@ -36,7 +36,7 @@ public:
     void SetParent(SceneObject& parent, Keep keep) { parent.AddChild(Share(this), keep); }
     std::shared_ptr<SceneObject> Detach();     // out of the tree; the caller owns it
     std::size_t Sibling() const;               // its place among its parent's children
-    void SetSibling(std::size_t index);        // beyond the last: last
+    void SetSibling(std::ptrdiff_t index);     // below 0: first; beyond the last: last
     SceneObject* Find(std::string_view path);  // "panel/title", or "#title" anywhere below; also what is switched off
     void Destroy();                            // gone for every Handle now, freed after the frame
 
@@ -92,9 +92,10 @@ public:
     template <class T>
     std::vector<T*> AllBelow(bool switched_off_too = false) const;
     template <class F>
-    void Each(F&& f) {  // itself and all below, parents first
+    void Each(F&& f) {  // itself and all below, parents first; `f` may take parts away
         f(*this);
-        for (std::size_t i = 0; i < children_.size(); ++i) children_[i]->Each(f);
+        for (const auto& c : std::vector(children_))
+            if (c->parent_ == this) c->Each(f);
     }
 
     Box* box = nullptr;             // its rectangle, when it has one
@@ -103,6 +104,8 @@ public:
 private:
     friend class Scene;
     void Refresh(bool above);  // brings hooks in line with the switches
+    void Wake(Behaviour& b);
+    static void Rest(Behaviour& b);
     void Moved();
     void ChildrenChanged();
 
