@@ -1,4 +1,5 @@
 #include "core/pool_container.h"
+#include "engine/scene/frame.h"
 #include "engine/scene/tween.h"
 
 SceneObject* JxPoolContainer::Take(std::string_view name) {
@@ -9,8 +10,16 @@ SceneObject* JxPoolContainer::Take(std::string_view name) {
         if (!model) return nullptr;
         pool = std::make_unique<Pool>([model = Share(model)] { return Templates::Copy(*model); });
     }
-    auto object = pool->Take();
-    pools_of_[object->Id()] = pool.get();
+    return TakeFrom(*pool);
+}
+SceneObject* JxPoolContainer::Take(SceneObject& model) {
+    auto& pool = pools_by_model_[model.Id()];
+    if (!pool) pool = std::make_unique<Pool>([&model] { return Templates::Copy(model); });  // only asked from here
+    return TakeFrom(*pool);
+}
+SceneObject* JxPoolContainer::TakeFrom(Pool& pool) {
+    const auto object = pool.Take();
+    pools_of_[object->Id()] = &pool;
     return object.get();
 }
 
@@ -20,7 +29,9 @@ void JxPoolContainer::Return(SceneObject& object) {
     else pool->second->Return(object);  // refuses one that was given back already
 }
 void JxPoolContainer::Return(SceneObject& object, double seconds) {
-    Tween(this).Wait(seconds).Call([this, late = Handle(&object)] {
-        if (late) Return(*late);
-    });
+    const Later<> give_back{this, [this, late = Handle(&object)] {
+                                if (late) Return(*late);
+                            }};
+    if (seconds <= 0) return Frame::AtEnd(give_back);
+    Tween(this).Wait(seconds).OnEnd([give_back] { give_back(); });  // also when all tweens are killed
 }

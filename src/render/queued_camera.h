@@ -9,7 +9,7 @@
 struct CameraMoveOptions {
     double duration = 1;
     bool isAllLock = false;  // not at all while anybody holds the camera now
-    Ease::Fn ease = Ease::InOut<Ease::InSine>;
+    Ease::Fn ease = Ease::InOutSine;
 };
 
 struct QueuedCamera {

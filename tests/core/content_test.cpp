@@ -54,6 +54,21 @@ TEST_F(ContentTest, IsTakenFromPoolsAndGivenBack) {
     pools->Return(*object);
     EXPECT_THROW(pools->Return(*object), std::logic_error);
 
+    pools->Return(*pools->Take("Sound"), 0);
+    EXPECT_NE(pools->Take("Sound"), object);
+    Frame::Step(0.1);
+    EXPECT_EQ(pools->Take("Sound"), object);
+    pools->Return(*object, 5);
+    Tween::KillAll();
+    EXPECT_EQ(pools->Take("Sound"), object) << "what is left of a wait doesn't keep it away for ever";
+
+    auto* row = Scene::Add("list")->AddChild("row");
+    row->SetActive(false);
+    auto* copy = pools->Take(*row);
+    EXPECT_TRUE(copy->IsOn());
+    pools->Return(*copy);
+    EXPECT_EQ(pools->Take(*row), copy);
+
     EXPECT_FALSE(pools->Take("Nothing"));
     EXPECT_FALSE(pools->Take("Broken"));
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);

@@ -152,13 +152,39 @@ TEST_F(TweenTest, Loops) {
     EXPECT_EQ(v->x, 10);
     v->x = 0;
     Tween(v).Append(To(v, &View::X, &View::SetX, 10, 1).Ease(Ease::Linear)).Call([] { said += 'f'; }).Yoyo(4);
-    for (const double wanted : {5.0, 5.0, 5.0, 5.0}) {
-        Steps(wanted == 5.0 ? 5 : 0);
-        EXPECT_NEAR(v->x, wanted, 1e-6);
+    for (int way = 0; way < 4; ++way) {
+        Steps(5);
+        EXPECT_NEAR(v->x, 5, 1e-6);
         Steps(5);
     }
     EXPECT_NEAR(v->x, 0, 1e-6);
     EXPECT_TRUE(Said("ff")) << "calls run on the ways there";
+}
+
+TEST_F(TweenTest, GoesOnWhileAnythingInItIsEndless) {
+    for (const int endless : {-1, std::numeric_limits<int>::max()}) {
+        v->x = 0;
+        Tween(v)
+            .Insert(0.5, To(v, &View::X, &View::SetX, 10, 1).Ease(Ease::Linear).Yoyo(endless))
+            .OnComplete([] { said += 'X'; })
+            .OnEnd([] { said += 'e'; });
+        Steps(41);
+        EXPECT_NEAR(v->x, 4, 1e-6);
+        Tween::Complete(v);
+        EXPECT_TRUE(Said("e"));
+        EXPECT_NEAR(v->x, 4, 1e-6) << "it has no end to go to";
+    }
+}
+
+TEST_F(TweenTest, MayStartInTheMiddle) {
+    Tween(v).Append(To(v, &View::X, &View::SetX, 10, 1).Ease(Ease::Linear)).Loop().StartAt(0.7);
+    Steps(1);
+    EXPECT_NEAR(v->x, 8, 1e-6);
+    Steps(4);
+    EXPECT_NEAR(v->x, 2, 1e-6);
+    Tween::Restart(v);
+    Steps(1);
+    EXPECT_NEAR(v->x, 1, 1e-6);
 }
 
 TEST_F(TweenTest, EndsWithItsOwnerOrItsUseOfAPool) {
@@ -208,16 +234,20 @@ TEST(Moves, JumpsKeepTheirDepthAndPathsPassTheirPoints) {
     Steps(10);
     EXPECT_NEAR(o->Position().x, 4, 1e-5);
     EXPECT_NEAR(o->Position().y, 12, 1e-5);
+    Tween(o).Insert(0, ScaleXTo(o, 2, 1)).Insert(0, ScaleYTo(o, 3, 1));
+    Steps(10);
+    EXPECT_EQ(o->Scale(), Vec3(2, 3, 1));
 }
 
 TEST(Eases, BeginAndEndWhereTheyShould) {
     for (const auto ease :
-         {Ease::Linear,     +Ease::InSine,    Ease::OutSine,    Ease::InOutSine,    +Ease::InQuad,   Ease::OutQuad,
-          Ease::InOutQuad,  +Ease::InCubic,   Ease::OutCubic,   Ease::InOutCubic,   +Ease::InQuart,  Ease::OutQuart,
-          Ease::InOutQuart, +Ease::InExpo,    Ease::OutExpo,    Ease::InOutExpo,    +Ease::InBack,   Ease::OutBack,
-          Ease::InOutBack,  +Ease::InElastic, Ease::OutElastic, Ease::InOutElastic, +Ease::OutBounce}) {
+         {Ease::Linear,     Ease::InSine,    Ease::OutSine,    Ease::InOutSine,    Ease::InQuad,   Ease::OutQuad,
+          Ease::InOutQuad,  Ease::InCubic,   Ease::OutCubic,   Ease::InOutCubic,   Ease::InQuart,  Ease::OutQuart,
+          Ease::InOutQuart, Ease::InExpo,    Ease::OutExpo,    Ease::InOutExpo,    Ease::InBack,   Ease::OutBack,
+          Ease::InOutBack,  Ease::InElastic, Ease::OutElastic, Ease::InOutElastic, Ease::OutBounce}) {
         EXPECT_NEAR(ease(0), 0, 1e-3);
         EXPECT_NEAR(ease(1), 1, 1e-3);
     }
     EXPECT_NEAR(Ease::OutQuad(0.25), 0.4375, 1e-9);
+    EXPECT_NEAR(Ease::OutBack.By(5)(0.5), 1.5, 1e-9);
 }

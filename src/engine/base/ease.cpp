@@ -1,6 +1,47 @@
 #include "engine/base/ease.h"
+#include <cmath>
 
-Ease::Fn Ease::Named(std::string_view name) {
+namespace Ease {
+namespace {
+double Straight(double t, double) { return t; }
+double Sine(double t, double) { return 1 - std::cos(t * 1.5707963267948966); }
+double Quad(double t, double) { return t * t; }
+double Cubic(double t, double) { return t * t * t; }
+double Quart(double t, double) { return t * t * t * t; }
+double Expo(double t, double) { return t <= 0 ? 0 : std::exp2(10 * t - 10); }
+double Back(double t, double beyond) { return t * t * ((beyond + 1) * t - beyond); }
+double Elastic(double t, double) {
+    return t <= 0 ? 0 : t >= 1 ? 1 : -std::exp2(10 * t - 10) * std::sin((t * 10 - 10.75) * 2.0943951023931953);
+}
+double Bounce(double t, double) {
+    constexpr double n = 7.5625, d = 2.75;
+    if (t < 1 / d) return n * t * t;
+    if (t < 2 / d) return n * (t - 1.5 / d) * (t - 1.5 / d) + 0.75;
+    if (t < 2.5 / d) return n * (t - 2.25 / d) * (t - 2.25 / d) + 0.9375;
+    return n * (t - 2.625 / d) * (t - 2.625 / d) + 0.984375;
+}
+template <Fn::Curve in>
+double Out(double t, double beyond) {  // the other way round
+    return 1 - in(1 - t, beyond);
+}
+template <Fn::Curve in>
+double InOut(double t, double beyond) {  // first, then back
+    return t < 0.5 ? in(2 * t, beyond) / 2 : 1 - in(2 - 2 * t, beyond) / 2;
+}
+}  // namespace
+
+// Ready before anything else in the program is made.
+constexpr Fn Linear{Straight}, OutBounce{Bounce};
+constexpr Fn InSine{Sine}, OutSine{Out<Sine>}, InOutSine{InOut<Sine>};
+constexpr Fn InQuad{Quad}, OutQuad{Out<Quad>}, InOutQuad{InOut<Quad>};
+constexpr Fn InCubic{Cubic}, OutCubic{Out<Cubic>}, InOutCubic{InOut<Cubic>};
+constexpr Fn InQuart{Quart}, OutQuart{Out<Quart>}, InOutQuart{InOut<Quart>};
+constexpr Fn InExpo{Expo}, OutExpo{Out<Expo>}, InOutExpo{InOut<Expo>};
+constexpr Fn InBack{Back, 1.70158}, OutBack{Out<Back>, 1.70158}, InOutBack{InOut<Back>, 2.59491};
+constexpr Fn InElastic{Elastic}, OutElastic{Out<Elastic>}, InOutElastic{InOut<Elastic>};
+constexpr Fn kDefault = OutQuad;
+
+Fn Named(std::string_view name) {
     static constexpr struct {
         std::string_view name;
         Fn ease;
@@ -20,3 +61,4 @@ Ease::Fn Ease::Named(std::string_view name) {
         if (known.name == name) return known.ease;
     return nullptr;
 }
+}  // namespace Ease

@@ -10,6 +10,7 @@ auto& Parts() {
     return all;
 }
 std::uint64_t frames = 0;
+std::vector<Later<>> ends;
 
 void Run(Frame::Phase phase) {
     for (const auto part : Parts()[phase]) Guarded(part);
@@ -40,6 +41,7 @@ bool Frame::Join(Phase phase, Part part) {
     Parts()[phase].push_back(part);
     return true;
 }
+void Frame::AtEnd(Later<> call) { ends.push_back(std::move(call)); }
 std::uint64_t Frame::Count() { return frames; }
 
 void Frame::Step(double real_seconds) {
@@ -56,6 +58,7 @@ void Frame::Step(double real_seconds) {
     Scene::LateUpdate();
     Run(kLayout);
     RunRoutines(Pause::FrameEnd);
+    for (const auto& call : std::exchange(ends, {})) call();
     Run(kLayout);
     Run(kDraw);
     std::erase_if(detail::tasks, [](auto& t) { return t->stopped || t->finished; });

@@ -6,6 +6,18 @@ void SetPlace(SceneObject* o, const Vec3& p) { o->SetPosition(p); }
 Vec3 WorldPlace(SceneObject* o) { return o->WorldPosition(); }
 void SetWorldPlace(SceneObject* o, const Vec3& p) { o->SetWorldPosition(p); }
 
+Part AxisTo(SceneObject* o, const Vec3& (SceneObject::*get)() const, void (SceneObject::*set)(const Vec3&),
+            float Vec3::*axis, float to, double seconds) {
+    return To(
+        o, [=](SceneObject* t) { return (t->*get)().*axis; },
+        [=](SceneObject* t, float v) {
+            Vec3 all = (t->*get)();
+            all.*axis = v;
+            (t->*set)(all);
+        },
+        to, seconds);
+}
+
 Part Move(SceneObject* o, const Vec3& by, double seconds) {  // by steps, so that others may move it too
     struct Mover : Tweener {
         Handle<SceneObject> o;
@@ -48,20 +60,10 @@ Part Jump(SceneObject* o, const Vec3& to, double height, int jumps, double secon
 
 Part MoveTo(SceneObject* o, const Vec3& to, double seconds) { return To(o, Place, SetPlace, to, seconds); }
 Part MoveXTo(SceneObject* o, float x, double seconds) {
-    return To(
-        o, [](SceneObject* t) { return t->Position().x; },
-        [](SceneObject* t, float v) {
-            t->SetPosition({v, t->Position().y, t->Position().z});
-        },
-        x, seconds);
+    return AxisTo(o, &SceneObject::Position, &SceneObject::SetPosition, &Vec3::x, x, seconds);
 }
 Part MoveYTo(SceneObject* o, float y, double seconds) {
-    return To(
-        o, [](SceneObject* t) { return t->Position().y; },
-        [](SceneObject* t, float v) {
-            t->SetPosition({t->Position().x, v, t->Position().z});
-        },
-        y, seconds);
+    return AxisTo(o, &SceneObject::Position, &SceneObject::SetPosition, &Vec3::y, y, seconds);
 }
 Part MoveBy(SceneObject* o, const Vec3& by, double seconds) { return Move(o, by, seconds); }
 Part WorldMoveTo(SceneObject* o, const Vec3& to, double seconds) {
@@ -121,6 +123,12 @@ Part ScaleTo(SceneObject* o, const Vec3& to, double seconds) {
         seconds);
 }
 Part ScaleTo(SceneObject* o, double to, double seconds) { return ScaleTo(o, Vec3{1, 1, 1} * to, seconds); }
+Part ScaleXTo(SceneObject* o, float x, double seconds) {
+    return AxisTo(o, &SceneObject::Scale, &SceneObject::SetScale, &Vec3::x, x, seconds);
+}
+Part ScaleYTo(SceneObject* o, float y, double seconds) {
+    return AxisTo(o, &SceneObject::Scale, &SceneObject::SetScale, &Vec3::y, y, seconds);
+}
 Part TurnTo(SceneObject* o, const Vec3& degrees, double seconds) {
     return To(
         o, [](SceneObject* t) { return t->Turn(); }, [](SceneObject* t, const Vec3& v) { t->SetTurn(v); }, degrees,

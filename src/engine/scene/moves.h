@@ -14,6 +14,8 @@ Part FollowPath(SceneObject* o, std::vector<Vec3> points,
                 double seconds);  // through all, from where it stands, in the world
 Part ScaleTo(SceneObject* o, const Vec3& to, double seconds);
 Part ScaleTo(SceneObject* o, double to, double seconds);
+Part ScaleXTo(SceneObject* o, float x, double seconds);
+Part ScaleYTo(SceneObject* o, float y, double seconds);
 Part TurnTo(SceneObject* o, const Vec3& degrees, double seconds);
 
 // Of anything with an alpha: a renderer, or a box with all that stands in it.

@@ -8,6 +8,7 @@ struct Node {
     Time length = 0;
     int loops = 1;  // -1: endless
     bool yoyo = false;
+    bool open = false;  // something in it is endless: it has one round, which never ends
     Ease::Fn ease = Ease::Linear;
     Hook on_start, on_step, on_complete, on_end;
     int round = 0;
@@ -19,7 +20,9 @@ struct Node {
     virtual void Rewind() {}                                // back to how the round began
     virtual void Again() {}                                 // what lies inside may play once more, from where it stands
     virtual void Ended(Running&);
-    Time Total() const { return loops < 0 ? std::numeric_limits<Time>::max() : length * loops; }
+    bool Endless() const { return open || loops < 0; }
+    Time Total() const { return Endless() ? std::numeric_limits<Time>::max() : length * loops; }
+    void Loop(int n) { loops = n == std::numeric_limits<int>::max() ? -1 : n; }
     bool GoTo(Running&, Time time);
     void Reset() {
         round = 0;
@@ -36,7 +39,8 @@ struct Group : Node {
     std::vector<Item> items;
 
     void Put(Time at, std::unique_ptr<Node> n) {
-        length = std::max(length, at + (n->loops < 0 ? n->length : n->Total()));
+        length = std::max(length, at + (n->Endless() ? n->length : n->Total()));
+        open |= n->Endless();
         const auto i = std::upper_bound(items.begin(), items.end(), at, [](Time a, const Item& b) { return a < b.at; });
         items.insert(i, {at, std::move(n)});
     }
@@ -119,7 +123,7 @@ public:
     }
     void Complete() {
         if (dead || finishing) return;
-        if (root.loops < 0) return Kill();
+        if (root.Endless()) return Kill();
         finishing = true;
         ++epoch;
         root.round = root.loops - 1;
@@ -149,7 +153,7 @@ bool Node::GoTo(Running& r, Time at) {
         done = true;
         return Show(r, 0, true) && r.Call(on_step) && r.Call(on_complete);
     }
-    while ((loops < 0 || round + 1 < loops) && at >= (round + 1) * length) {
+    while (!open && (loops < 0 || round + 1 < loops) && at >= (round + 1) * length) {
         const bool forward = !yoyo || round % 2 == 0;
         if (!Show(r, forward ? length : 0, forward)) return false;
         ++round;
@@ -158,8 +162,9 @@ bool Node::GoTo(Running& r, Time at) {
     }
     const bool forward = !yoyo || round % 2 == 0;
     const double part = std::clamp(static_cast<double>(at - round * length) / static_cast<double>(length), 0.0, 1.0);
-    const Time k = ease == Ease::Linear ? std::min(at - round * length, length)
-                                        : std::llround(ease(part) * static_cast<double>(length));
+    const Time k = open                   ? at
+                   : ease == Ease::Linear ? std::min(at - round * length, length)
+                                          : std::llround(ease(part) * static_cast<double>(length));
     const bool over = at >= Total();
     if (!Show(r, forward ? k : length - k, forward) || !r.Call(on_step)) return false;
     if (!over) return true;
@@ -201,13 +206,12 @@ Part&& Part::Ease(Ease::Fn e) && {
     return std::move(*this);
 }
 Part&& Part::Loop(int n) && {
-    node->loops = n;
+    node->Loop(n);
     return std::move(*this);
 }
 Part&& Part::Yoyo(int n) && {
-    node->loops = n;
     node->yoyo = true;
-    return std::move(*this);
+    return std::move(*this).Loop(n);
 }
 Part&& Part::OnStart(Hook f) && {
     node->on_start = std::move(f);
@@ -269,12 +273,16 @@ Tween& Tween::Ease(Ease::Fn e) {
     return *this;
 }
 Tween& Tween::Loop(int n) {
-    Open().root.loops = n;
+    Open().root.Loop(n);
     return *this;
 }
 Tween& Tween::Yoyo(int n) {
     Open().root.yoyo = true;
     return Loop(n);
+}
+Tween& Tween::StartAt(double seconds) {
+    Open().time = Micro(seconds);
+    return *this;
 }
 Tween& Tween::Speed(double s) {
     Open().speed = s;

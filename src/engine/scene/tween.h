@@ -39,8 +39,8 @@ public:
     Part(Part&&) noexcept;
     ~Part();
     Part&& Ease(Ease::Fn e) &&;
-    Part&& Loop(int n) &&;  // -1: endless; back to the start each time
-    Part&& Yoyo(int n) &&;  // there and back; each way counts
+    Part&& Loop(int n = -1) &&;  // endless unless told; back to the start each time
+    Part&& Yoyo(int n = -1) &&;  // there and back; each way counts
     Part&& OnStart(Hook f) &&;
     Part&& OnStep(Hook f) &&;
     Part&& OnComplete(Hook f) &&;
@@ -77,6 +77,7 @@ public:
     Tween& Ease(Ease::Fn e);  // over the whole; linear unless told
     Tween& Loop(int n = -1);
     Tween& Yoyo(int n = -1);
+    Tween& StartAt(double seconds);  // in the middle, as if that time had passed
     Tween& Speed(double s);
     Tween& RealTime();  // goes on while scaled time stands still
     Tween& OnStep(Hook f);
