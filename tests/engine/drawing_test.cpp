@@ -132,7 +132,7 @@ TEST_F(DrawingTest, MaterialsAreSharedUntilSomebodyTakesHisOwn) {
         .Append(LookTo(&first->OwnMaterial(), &Look::cover, {1, 1, 1, 0.2F}, 1).Ease(Ease::Linear))
         .Insert(0, FadeTo(&first->OwnMaterial(), 1, 1).Ease(Ease::Linear));
     Frame::Step(0.5);
-    EXPECT_NEAR(first->SharedMaterial()->Get().cover.a, 0.1, 1e-6);
+    EXPECT_NEAR(first->SharedMaterial()->Get().cover.a, (sepia->Get().cover.a + 0.2) / 2, 1e-6);
     EXPECT_NEAR(first->SharedMaterial()->Alpha(), 0.75, 1e-6);
 
     EXPECT_EQ(templates.Copy("UiSepai"), nullptr);

@@ -75,8 +75,8 @@ void LayGround(const std::vector<Cell>& cells) {
     for (const Cell& c : cells)
         land[static_cast<std::size_t>((c.x + kReach + 1) * (2 * kReach + 3) + c.y + kReach + 1)] = true;
 
-    Ground mid("mid water", "glow", -6), shallows("shallows", "glow", -5), coast("coast", "ui_plain", -4), lawn("lawn", "main_tile_grass_1", -3),
-        checks("checks", "main_tile_grass_2", -3);
+    Ground mid("mid water", "glow", -6), shallows("shallows", "glow", -5), coast("coast", "ui_plain", -4),
+        lawn("lawn", "main_tile_grass_1", -3), checks("checks", "main_tile_grass_2", -3);
     const auto box = [](const Cell& c, float more, float down) {
         const Vec2 low{static_cast<float>(c.x) - down, static_cast<float>(c.y) - down};
         return Rect{low.x, low.y, low.x + 1, low.y + 1}.Grown(more, more);

@@ -1,0 +1,84 @@
+// How views on the board are sorted, and what becomes of their looks.
+#include "render/board_element_view.h"
+#include <gtest/gtest.h>
+#include "engine/base/json.h"
+#include "engine/draw/renderers.h"
+#include "engine/scene/frame.h"
+#include "render/board_materials.h"
+#include "render/board_renderer.h"
+#include "robot/test_board.h"
+
+namespace {
+using namespace BoardElementMaterialType;
+
+struct ViewTest : testing::Test, TestBoard {
+    BoardRenderer& renderer = *board->RendererContext();
+    BoardElementView* view = Make();
+    SpriteRenderer* body = view->Where()->Find("body")->Get<SpriteRenderer>();
+    SpriteRenderer* shadow = view->Where()->Find("shadow")->Get<SpriteRenderer>();
+
+    BoardElementView* Make() const {
+        Templates templates;
+        templates.read = [](const std::string&) {
+            return Json::parse(R"({"BoardElementView": {}, "children": {
+                "body": {"SpriteRenderer": {"material": "UiSepia"}},
+                "shadow": {"SpriteRenderer": {"material": "UiSepia"}, "RendererLayerParams": {}},
+                "crown": {"SortingGroup": {}, "OverrideSortingGroup": {"targetLayer": 4}}}})");
+        };
+        auto* made = Scene::Add(templates.Copy("view"))->Get<BoardElementView>();
+        made->Init(*board->RendererContext());
+        return made;
+    }
+    static float AlphaOf(const Renderer& r) { return r.SharedMaterial()->Alpha(); }
+};
+
+TEST_F(ViewTest, StandsInOneOrderWithAllOthers) {
+    constexpr struct {
+        BoardPosition at;
+        int order;
+    } kCases[] = {{{0, 0, 0}, -32727}, {{0, 39, 0}, -32766}, {{39, 0, 0}, -31167},
+                  {{0, 0, 1}, -31127}, {{12, 7, 1}, -30654}, {{39, 0, 6}, -21567}};
+    for (const auto& [at, order] : kCases) EXPECT_EQ(view->GetLayerIndexBy(at), order);
+    view->SyncRendererLayers({5, 6, 3});
+    EXPECT_FLOAT_EQ(view->Where()->Position().z, -0.3F);
+    view->SyncRendererLayers({5, 6, 1});
+    EXPECT_EQ(view->Where()->Get<SortingGroup>()->SortingOrder(), view->GetLayerIndexBy({5, 6, 1}));
+    const auto* crown = view->Where()->Find("crown")->Get<SortingGroup>();
+    EXPECT_TRUE(crown->SortingOrder() == -26133 && crown->LeavesGroup()) << "as if it stood on a layer of its own";
+}
+
+TEST_F(ViewTest, LooksPassAndTheSavedOneComesBack) {
+    const auto own = Material::Named("UiSepia"), locked = Material::Named(PiecesLockedMaterial);
+    view->SetCustomMaterial(PiecesLockedMaterial, true);
+    EXPECT_TRUE(body->SharedMaterial() == locked && shadow->SharedMaterial() == own);
+    view->SaveCurrentMaterialAsDefault();
+    view->SetHighlight(true);
+    EXPECT_EQ(body->SharedMaterial(), Material::Named(PiecesHighlightMaterial));
+    view->SetHighlight(false);
+    EXPECT_EQ(body->SharedMaterial(), locked);
+    view->ClearCurrentMaterialAsDefault();
+    view->ResetDefaultMaterial();
+    EXPECT_EQ(body->SharedMaterial(), own);
+
+    auto& materials = *renderer.MaterialsCache();
+    EXPECT_FALSE(materials.GetMaterialForGroup(FogDefaultMaterial, *view, false));
+    view->SetCustomMaterial(FogDefaultMaterial, true, *view);
+    const auto group = materials.GetMaterialForGroup(FogDefaultMaterial, *view, false);
+    EXPECT_TRUE(group && body->SharedMaterial() == group && group != materials.GetMaterial(FogDefaultMaterial));
+}
+
+TEST_F(ViewTest, FadesAloneAndWakesUpAgain) {
+    const auto own = body->SharedMaterial();
+    view->SetFade(0.5F, 0);
+    EXPECT_TRUE(AlphaOf(*body) == 0.5F && own->Alpha() == 1) << "others look as before";
+    view->SetFade(1, 0.3F);
+    Frame::Step(0.15);
+    EXPECT_TRUE(AlphaOf(*body) > 0.5F && AlphaOf(*body) < 1);
+    view->SetFade(0.5F, 0.3F);
+    for (int i = 0; i < 5; ++i) Frame::Step(0.1);
+    EXPECT_EQ(AlphaOf(*body), 0.5F) << "the first fade doesn't bring the look back";
+    view->SetFade(1, 0.3F);
+    for (int i = 0; i < 5; ++i) Frame::Step(0.1);
+    EXPECT_EQ(body->SharedMaterial(), own);
+}
+}  // namespace
