@@ -113,14 +113,18 @@ TEST(Sprites, LeaveTheirPlaceToOthersWhenNobodyHoldsThem) {
 
 TEST(Sprites, RefuseDownloadsThatAreNoPictureOrFarTooLarge) {
     using namespace std::string_literals;
-    const std::string png = "\x89PNG\r\n\x1A\n\0\0\0\rIHDR"s, small = "\0\0\0\x10"s, huge = "\0\1\0\x10"s;
+    const std::string png = "\x89PNG\r\n\x1A\n\0\0\0\rIHDR"s,
+                      small = png + "\0\0\0\x10\0\0\0\x10\x08\6\0\0\0\x1F\xF3\xFF\x61"s,
+                      wide = png + "\0\1\0\x10\0\0\0\x10\x08\6\0\0\0\x84\x56\xB3\x0E\0\0\0\1IDAT"s;
     const std::string jpeg = "\xFF\xD8\xFF\xE0\0\4ab\xFF\xC0\0\x11\x08"s;  // an application's own part comes first
     const std::tuple<const char*, std::string, const char*> cases[] = {
         {"nothing", "", "neither"},
         {"another kind", "GIF89a" + std::string(100, 'x'), "neither"},
-        {"cut off in the head", png + small, "neither"},
-        {"cut off after it", png + small + small + "\x08\6\0\0\0"s, "no picture"},
-        {"a wide PNG", png + huge + small, "too large"},
+        {"cut off in the head", png, "no picture"},
+        {"cut off after it", small, "no picture"},
+        {"cut off in what it says of itself", small + "\0\0\x2F\x09pHYs\0\0\0\1\0\0\0\1\0\x4F\x25\xC4\xD6"s,
+         "no picture"},
+        {"a wide PNG", wide, "too large"},
         {"a high JPEG", jpeg + "\xFF\xFF\0\x10\3"s, "too large"},
         {"a JPEG without a picture", "\xFF\xD8\xFF\xE0\0\0"s + std::string(50, '\0'), "neither"},
     };

@@ -1,5 +1,6 @@
 #include "engine/draw/sprites.h"
 #include <SDL_image.h>
+#include <png.h>
 #include <map>
 #include <set>
 #include "engine/base/log.h"
@@ -175,50 +176,70 @@ void Sprites::SendAgain() {
 }
 
 namespace {
-struct Claim {
-    const char* format;
-    int width = 0, height = 0;
-};
+constexpr int kLargest = 4096;  // a small file may claim to fill all memory
 
-// What a picture says of itself before anything of it is unpacked: a small file may claim to fill all memory.
-Claim ClaimOf(std::string_view bytes) {
+struct Texels {
+    int width = 0, height = 0;
+    std::vector<std::uint8_t> rgba;
+};
+using ReadTexels = tl::expected<Texels, std::string>;
+ReadTexels Refused(const std::string& why) { return tl::unexpected("no picture: " + why); }
+
+ReadTexels ReadPng(std::string_view bytes) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return Refused(image.message);
+    if (std::max(image.width, image.height) > kLargest) {
+        png_image_free(&image);
+        return Refused("it is too large");
+    }
+    image.format = PNG_FORMAT_RGBA;
+    Texels read{static_cast<int>(image.width), static_cast<int>(image.height), {}};
+    read.rgba.resize(PNG_IMAGE_SIZE(image));
+    if (!png_image_finish_read(&image, nullptr, read.rgba.data(), 0, nullptr)) return Refused(image.message);
+    return read;
+}
+
+// The larger side, as the file says before anything is unpacked; 0 for what is no JPEG.
+int SideOfJpeg(std::string_view bytes) {
     const auto two = [&](std::size_t at) {
         return static_cast<std::uint8_t>(bytes[at]) << 8 | static_cast<std::uint8_t>(bytes[at + 1]);
     };
-    if (bytes.starts_with("\x89PNG\r\n\x1A\n") && bytes.size() >= 24) {
-        const bool huge = two(16) || two(20);  // the upper halves
-        return {"PNG", huge ? 1 << 16 : two(18), huge ? 1 << 16 : two(22)};
-    }
-    if (!bytes.starts_with("\xFF\xD8")) return {nullptr};
+    if (!bytes.starts_with("\xFF\xD8")) return 0;
     for (std::size_t at = 2; at + 9 <= bytes.size(); at += 2 + static_cast<std::size_t>(two(at + 2))) {
         const int kind = two(at) - 0xFF00;
         if (kind < 0) break;
         if (kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC)
-            return {"JPG", two(at + 7), two(at + 5)};
+            return std::max(two(at + 7), two(at + 5));
     }
-    return {nullptr};
+    return 0;
+}
+
+ReadTexels ReadJpeg(std::string_view bytes) {
+    const int side = SideOfJpeg(bytes);
+    if (side == 0) return Refused("neither a PNG nor a JPEG");
+    if (side > kLargest) return Refused("it is too large");
+    using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+    const Surface image(IMG_LoadTyped_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, "JPG"),
+                        &SDL_FreeSurface);
+    if (!image) return Refused(IMG_GetError());
+    const Surface rgba(SDL_ConvertSurfaceFormat(image.get(), SDL_PIXELFORMAT_RGBA32, 0), &SDL_FreeSurface);
+    if (!rgba) return Refused(SDL_GetError());
+    Texels read{rgba->w, rgba->h, {}};
+    for (int y = 0; y < rgba->h; ++y) {
+        const auto* row = static_cast<const std::uint8_t*>(rgba->pixels) + y * rgba->pitch;
+        read.rgba.insert(read.rgba.end(), row, row + rgba->w * 4);
+    }
+    return read;
 }
 }  // namespace
 
 tl::expected<std::shared_ptr<const Sprite>, std::string> Sprites::FromBytes(std::string_view bytes) {
-    constexpr int kMost = 4096;
-    const Claim claim = ClaimOf(bytes);
-    if (!claim.format) return tl::unexpected(std::string("neither a PNG nor a JPEG"));
-    if (claim.width > kMost || claim.height > kMost) return tl::unexpected(std::string("the picture is too large"));
-    const auto free = [](SDL_Surface* s) { SDL_FreeSurface(s); };
-    using Surface = std::unique_ptr<SDL_Surface, decltype(free)>;
-    const Surface read(
-        IMG_LoadTyped_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, claim.format));
-    if (!read) return tl::unexpected(std::string("no picture: ") + IMG_GetError());
-    const Surface rgba(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    if (!rgba) return tl::unexpected(std::string("no picture: ") + SDL_GetError());
-    const int w = rgba->w, h = rgba->h;
-    std::vector<std::uint8_t> texels;
-    for (int y = 0; y < h; ++y) {
-        const auto* row = static_cast<const std::uint8_t*>(rgba->pixels) + y * rgba->pitch;
-        texels.insert(texels.end(), row, row + w * 4);
-    }
+    // By libpng itself: SDL's reader goes round and round in a file that was cut off.
+    auto read = bytes.starts_with("\x89PNG") ? ReadPng(bytes) : ReadJpeg(bytes);
+    if (!read) return tl::unexpected(read.error());
+    auto& texels = read->rgba;
     for (std::size_t i = 0; i < texels.size(); ++i)
         if (i % 4 != 3) texels[i] = static_cast<std::uint8_t>((texels[i] * texels[i | 3] + 127) / 255);
-    return NewPicture(w, h, texels.data());
+    return NewPicture(read->width, read->height, texels.data());
 }
