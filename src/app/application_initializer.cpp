@@ -4,6 +4,7 @@
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "engine/base/log.h"
+#include "engine/draw/drawing.h"
 #include "engine/system/culture.h"
 #include "engine/system/time.h"
 #include "profile/base_information.h"
@@ -14,6 +15,10 @@
 ApplicationInitializer& ApplicationInitializer::Launch() {
     auto* object = Scene::Add("[ApplicationInitializer]");
     object->stays = true;
+    auto* fog = object->Add<Camera>();  // behind all that is shown, and alone until there is anything
+    fog->mask = 0;
+    fog->depth = -1000;
+    fog->clear = Color::From("#E4ECFC");
     return *object->Add<ApplicationInitializer>();
 }
 
