@@ -19,7 +19,7 @@ namespace {
 const InTemplates<PieceBoardElementView, BoardElementView> in_templates("PieceBoardElementView");
 constexpr Color kWhite, kErrorFrame{1, 0.36F, 0.3F, 1}, kErrorBody{1, 0.44F, 0.44F, 0.9F};
 constexpr float kHalo = 0.055F;  // units
-constexpr int kOnTheGround = -32768;
+constexpr int kOnTheGround = -32767;
 
 // Lies on the cell below while the piece hangs from the finger.
 class LyingFrame : public Behaviour {
