@@ -14,21 +14,13 @@
 #include "render/board_materials.h"
 #include "render/board_renderer.h"
 #include "views/animations/merge_animations.h"
+#include "views/held_piece.h"
 
 namespace {
 const InTemplates<PieceBoardElementView, BoardElementView> in_templates("PieceBoardElementView");
 constexpr Color kWhite, kErrorFrame{1, 0.36F, 0.3F, 1}, kErrorBody{1, 0.44F, 0.44F, 0.9F};
 constexpr float kHalo = 0.055F;  // units
 constexpr int kOnTheGround = -32767;
-
-// Lies on the cell below while the piece hangs from the finger.
-class LyingFrame : public Behaviour {
-public:
-    std::optional<Vec3> place;
-    void LateUpdate() override {
-        if (place) Where()->SetWorldPosition(*place);
-    }
-};
 
 // The pieces that would merge if the one at `start` were dropped on `current`; empty when none would.
 std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, BoardPosition start,
@@ -47,11 +39,6 @@ std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, Boa
 void PieceBoardElementView::Describe(Fields<PieceBoardElementView>& f) {
     f.Bind("View", &PieceBoardElementView::body_).BindIfAny("selection", &PieceBoardElementView::selection_);
     f.Field("anchors", &PieceBoardElementView::anchors_);
-}
-
-void PieceBoardElementView::OnCreated() {
-    body_home_ = body_->Position();
-    if (selection_) selection_home_ = selection_->Position();
 }
 
 void PieceBoardElementView::Init(BoardRenderer& context, Piece& piece) {
@@ -157,22 +144,9 @@ void PieceBoardElementView::ToggleHighlight(bool enabled) {
     for (auto* part : body_->AllBelow<SpriteRenderer>(true)) part->SetHalo(halo, kHalo);
 }
 
-void PieceBoardElementView::Lift(bool up) {
-    constexpr double kSeconds = 0.15;
-    auto* body = &*body_;
-    const Vec3 place = body_home_ + (up ? Vec3(0, 0.5F) : Vec3()), turn(0, 0, up ? -5 : 0);
-    const double scale = up ? 1.18 : 1;
-    Tween::Kill(body);
-    Tween(this)
-        .Tagged(body)
-        .Insert(0, MoveTo(body, place, kSeconds))
-        .Insert(0, TurnTo(body, turn, kSeconds))
-        .Insert(0, ScaleTo(body, scale, kSeconds));
-}
-
 void PieceBoardElementView::LayFrame(BoardPosition at, bool valid) {
     const auto middle = piece_->Context()->BoardDef()->GetPiecePosition(at.X, at.Y);
-    selection_->GetOrAdd<LyingFrame>()->place = middle.Flat() + selection_home_;
+    if (auto* held = Where()->Get<HeldPiece>()) held->LayFrame(middle.Flat());
     // What can't be, as a place under fog, is seen above all that is there.
     selection_->Get<Renderer>()->SetSortingOrder(valid ? kOnTheGround : GetLayerIndexBy(at.SetZ(BoardLayer::PieceUP1)));
 }
@@ -187,8 +161,6 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
         for (auto* part : body) part->SetColor(kWhite);
         frame->SetColor(kWhite);
         frame->SetSortingOrder(kOnTheGround);
-        selection_->SetPosition(selection_home_);
-        if (auto* lying = selection_->Get<LyingFrame>()) lying->place.reset();
         return;
     }
     const bool valid = isValid && (!piece_ || piece_->Draggable());
@@ -204,7 +176,7 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
 void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     OnDragStartCallback();
     PlaySound(SoundId::ObjectTap);
-    Lift(true);
+    if (selection_) Where()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_);
     OnDrag(piece_->CachedPosition(), world);
     piece_->Context()->BoardEvents()->RaiseEvent(GameEventsCodes::ClosePieceUI, piece_);
 }
@@ -228,7 +200,7 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
 
 void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
     OnDragEndCallback();
-    Lift(false);
+    if (auto* held = Where()->Get<HeldPiece>()) held->LetGo();
     if (!selection_ || !piece_) return;
     if (const auto draggable = piece_->Draggable(); draggable && draggable->IsValidDrag(at))
         PlaySound(SoundId::ObjectRelease);
@@ -261,8 +233,7 @@ void PieceBoardElementView::PlayTapSound() {
 
 void PieceBoardElementView::ResetViewOnDestroy() {
     EndPreview(false);
-    Lift(false);
-    Tween::Complete(&*body_);
+    if (auto* held = Where()->Get<HeldPiece>()) held->Land();
     ToggleSelection(false, true);
     ToggleLockView(false);
     highlighted_ = false;

@@ -17,7 +17,6 @@ public:
     virtual void Init(BoardRenderer& context, Piece& piece);
     Handle<Piece> ShownPiece() const { return piece_; }
     Signal<PieceBoardElementView&> OnViewInited;
-    void OnCreated() override;
 
     virtual void OnDragStart(BoardPosition at, Vec2 world);
     virtual void OnDrag(BoardPosition at, Vec2 world);  // does its work once for each new cell
@@ -44,14 +43,12 @@ protected:
 
 private:
     void CheckLock();
-    void Lift(bool up);  // the body, above its shadow
     void LayFrame(BoardPosition at, bool valid);
     void EndPreview(bool leanBack);
     std::vector<BoardPosition> GetPieceLocatedPositions() const;
 
     Handle<Piece> piece_;
     Handle<SceneObject> body_, selection_;
-    Vec3 body_home_, selection_home_;
     OrderedMap<std::string, Vec2> anchors_;
     BoardPosition last_cell_;
     bool is_lock_visual_ = false, highlighted_ = false;

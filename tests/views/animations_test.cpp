@@ -235,7 +235,10 @@ TEST_F(AnimationsTest, AHeldPieceHangsAboveTheCellWhereItWouldLand) {
     view->OnDragStart(At(20, 20), place(20, 20));
     view->OnDrag(At(10, 10), place(10, 10));
     view->Where()->SetPosition(place(10, 10) + Vec2{0.4F, 0.2F});
-    for (int i = 0; i < 30; ++i) Frame::Step(0.01);
+    Frame::Step(0.01);
+    EXPECT_GT((body->WorldPosition() - view->Where()->WorldPosition()).Flat().Length(), 5) << "it doesn't jump";
+    for (int i = 0; i < 40; ++i) Frame::Step(0.01);
+    EXPECT_LT((body->WorldPosition() - view->Where()->WorldPosition()).Flat().Length(), 0.6F);
     EXPECT_LT((frame->WorldPosition().Flat() - place(10, 10)).Length(), 1e-4F);
     EXPECT_GT(body->Position().y, 0.3F);
     EXPECT_LT(under->SortingOrder(), view->GetLayerIndexBy(At(0, 39))) << "no piece lies under it";

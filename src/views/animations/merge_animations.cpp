@@ -9,6 +9,7 @@
 #include "views/animations/animation_overrides.h"
 #include "views/animations/piece_moves.h"
 #include "views/effects.h"
+#include "views/held_piece.h"
 #include "views/piece_board_element_view.h"
 
 using namespace PieceMoves;
@@ -166,7 +167,7 @@ void MatchHoverAnimation::Lean(const BoardRenderer& context, PieceBoardElementVi
     auto* body = view.Where()->Find("View");
     if (!body) return;
     Tween::Complete(&view);  // it may still lean back from before
-    Tween::Complete(body);   // or be on its way down from the player's finger
+    if (auto* held = view.Where()->Get<HeldPiece>()) held->Land();
     const int rings = std::max(std::abs(cell.X - HoverPosition.X), std::abs(cell.Y - HoverPosition.Y));
     const float step = rings < 3 ? 0.35F : 0.35F / static_cast<float>(rings - 1);
     const Vec3 way = PlaceOf(context, HoverPosition) - PlaceOf(context, cell), home = body->Position();
