@@ -50,7 +50,8 @@ protected:
         std::string color;
         for (std::size_t i = 0; i < 3; ++i)
             color += std::to_string(
-                pixels[static_cast<std::size_t>((kSide / 2 - 1 - y) * kSide + kSide / 2 + x) * 4 + i] * 9 / 255);
+                (pixels[static_cast<std::size_t>((kSide / 2 - 1 - y) * kSide + kSide / 2 + x) * 4 + i] * 9 + 127) /
+                255);
         return color;
     }
 };
@@ -73,8 +74,8 @@ TEST_F(ScreenTest, PicturesFromFilesStandUpright) {
     EXPECT_EQ(At(-6, -8) + " " + At(-6, -12) + " " + At(-6, -20), "900 090 999");
 }
 
-// More pictures than the first pages hold, then a new device: what was there before looks as it did.
-TEST_F(ScreenTest, PicturesStayWhenPagesAreAddedOrTheDeviceIsNew) {
+// More pictures than the first pages hold, and then the system takes the chip away: all looks as it did.
+TEST_F(ScreenTest, PicturesStayWhenPagesAreAddedAndWhenTheChipForgetsAll) {
     constexpr int kCount = 12, kSide = Device::kPage;
     PictureBook book;
     PictureBook::Texels blue(std::size_t{kSide} * kSide * 4, 255);
@@ -91,11 +92,20 @@ TEST_F(ScreenTest, PicturesStayWhenPagesAreAddedOrTheDeviceIsNew) {
     std::vector<std::shared_ptr<const Sprite>> held;
     for (int i = 0; i < kCount; ++i) held.push_back(Sprites::Get("large" + std::to_string(i)));
     Show(held.back(), {16, -16});
-    for (const char* when : {"more pages", "a new device"}) {
+    const auto png = more.path / "downloaded.png";
+    ASSERT_EQ(Application::SavePicture(png), "");
+    Show(*Sprites::FromBytes(*Files::Read(png)), {0, -36});  // white, as the screen still is
+    for (const char* when : {"more pages", "a chip that knows nothing"}) {
         Application::Frame(0.01);
-        EXPECT_EQ(At(-16, 22) + " " + At(-16, 10) + " " + At(16, -16), "900 090 009") << when;
-        Drawing::Open(NewGlesDevice());
+        EXPECT_EQ(At(-16, 22) + " " + At(-16, 10) + " " + At(16, -16) + " " + At(0, -10), "900 090 009 999") << when;
+        auto* window = SDL_GL_GetCurrentWindow();
+        SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+        ASSERT_TRUE(SDL_GL_CreateContext(window)) << SDL_GetError();
+        SDL_Event event{};
+        event.type = SDL_RENDER_DEVICE_RESET;
+        SDL_PushEvent(&event);
     }
+    Application::Frame(0.01);
 }
 
 TEST_F(ScreenTest, HalfFadedBoxesFadeAsOnePicture) {
@@ -112,7 +122,7 @@ TEST_F(ScreenTest, HalfFadedBoxesFadeAsOnePicture) {
     add(40, {1, 0, 0, 1});
     add(20, {0, 1, 0, 1});
     for (const auto& [alpha, inner, outer] :
-         {std::tuple{0.5F, "494", "944"}, {0.25F, "696", "966"}, {1.0F, "090", "900"}, {0.0F, "999", "999"}}) {
+         {std::tuple{0.4F, "595", "955"}, {0.25F, "797", "977"}, {1.0F, "090", "900"}, {0.0F, "999", "999"}}) {
         group->box->SetAlpha(alpha);
         Application::Frame(0.01);
         EXPECT_EQ(At(0, 0), inner) << alpha << ": nothing below shows through";

@@ -51,6 +51,11 @@ int Watch(void*, SDL_Event* event) {
 
 void Hear(const SDL_Event& event) {
     if (event.type == SDL_QUIT) Application::Quit();
+    if (event.type == SDL_RENDER_DEVICE_RESET) {  // back from the background, with a context that knows nothing
+        context = SDL_GL_GetCurrentContext();
+        Drawing::Restart();
+        covered = true;
+    }
     if (event.type == SDL_KEYUP && (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE))
         Application::OnBack();
     if (event.type == SDL_WINDOWEVENT) {

@@ -48,10 +48,11 @@ public:
     } counts;  // since last set to none
 
     virtual ~Device() = default;
+    virtual void Restart() {}  // the system took the chip away for a while: all that was on it is gone
     // Pages hold all sprites and letters, and their smaller levels. A page is there as soon as something is put on it;
     // place and size are multiples of 8.
     virtual void Put(int page, int x, int y, int width, int height, const std::uint8_t* rgba) = 0;
-    virtual int NewPicture(int width, int height, const std::uint8_t* rgba) = 0;  // no pixels: to draw into
+    virtual int NewPicture(int width, int height) = 0;  // to draw into
     virtual void FreePicture(int picture) = 0;
 
     virtual void Changed(std::size_t first, std::size_t count) = 0;  // vertices that Vertices() must bring over
@@ -84,7 +85,7 @@ public:
     void Put(int, int, int, int width, int height, const std::uint8_t*) override {
         Upload(static_cast<std::size_t>(width * height) * 4);
     }
-    int NewPicture(int, int, const std::uint8_t*) override { return ++pictures_; }
+    int NewPicture(int, int) override { return ++pictures_; }
     void FreePicture(int) override {}
     void Changed(std::size_t, std::size_t count) override { changed_ += count; }
     void Vertices(const std::vector<Vertex>&) override {

@@ -296,9 +296,16 @@ void Drawing::SendLetters() {
     }
 }
 
-// A new device knows nothing: materials, letters, pictures and all that is shown go up again.
 void Drawing::Open(std::unique_ptr<Device> on) {
     device = std::move(on);
+    SendAll();
+}
+void Drawing::Restart() {
+    device->Restart();
+    SendAll();
+}
+// A device that knows nothing yet gets materials, letters, pictures and all that is shown.
+void Drawing::SendAll() {
     for (auto& sheet : Glyphs().sheets) {
         sheet.top = 0;
         sheet.bottom = GlyphAtlas::kSheet;

@@ -213,6 +213,7 @@ public:
     static std::uint8_t LetterPage(int sheet);  // four sheets of letters share a page, one a channel
 
     static void Open(std::unique_ptr<Device> on);
+    static void Restart();  // when the device has lost all
     // Answers whether it drew: a picture like the last one is drawn only when told to.
     static bool Frame(int width, int height, double time, bool also_still = true);
     static inline Vec2 screen{1920, 1080};                    // pixels
@@ -224,6 +225,7 @@ private:
     friend class Canvas;
     friend class Renderer;
     friend class Camera;
+    static void SendAll();
     static void SendLetters();
     static void Sort(Pile& pile);
     static void Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late);

@@ -1,12 +1,12 @@
 // The device on OpenGL ES 3.0: one program, one vertex layout, one blend mode for everything.
 #include <GLES3/gl3.h>
 #include <array>
-#include <cstring>
 #include <map>
 #include <stdexcept>
 #include <string>
 #include <utility>
 #include "engine/draw/device.h"
+#include "engine/draw/picture_book.h"
 
 namespace {
 // One formula paints everything, without a branch: d is a weighted sum of the texel's channels,
@@ -89,21 +89,6 @@ GLuint Compile(GLenum kind, const char* text) {
     throw std::runtime_error(std::string("shader: ") + log.data());
 }
 
-// Each texel becomes the average of four; the channels stand side by side in pairs, with room for the sums.
-void Halve(std::vector<std::uint32_t>& texels, std::size_t width) {
-    constexpr std::uint32_t kPair = 0x00FF00FF, kRound = 0x00020002;
-    std::size_t to = 0;
-    for (std::size_t row = 0; row < texels.size(); row += 2 * width)
-        for (std::size_t x = row; x < row + width; x += 2) {
-            const std::uint32_t a = texels[x], b = texels[x + 1], c = texels[x + width], d = texels[x + width + 1];
-            const std::uint32_t even = (a & kPair) + (b & kPair) + (c & kPair) + (d & kPair) + kRound;
-            const std::uint32_t odd =
-                (a >> 8 & kPair) + (b >> 8 & kPair) + (c >> 8 & kPair) + (d >> 8 & kPair) + kRound;
-            texels[to++] = (even >> 2 & kPair) | (odd >> 2 & kPair) << 8;
-        }
-    texels.resize(to);
-}
-
 class GlesDevice : public Device {
     static constexpr std::size_t kPage = 1024;  // vertices brought over together
     // A frame under way still reads the last copy, so each change goes to the one used longest ago.
@@ -115,14 +100,19 @@ class GlesDevice : public Device {
 
     static constexpr int kLevels = 4;  // of a page, each half as wide as the last
 
-    GLuint program_ = glCreateProgram(), atlas_ = 0, looks_ = 0, bound_ = 0;
+    GLuint program_ = 0, atlas_ = 0, looks_ = 0, bound_ = 0;
     int pages_ = 0;
     GLint across_, up_, pixels_, time_, alpha_;
     std::array<Copy, 3> copies_;
     std::size_t copy_ = 0;
     bool changed_ = false;
     std::vector<GLuint> lists_;
-    std::map<GLuint, GLuint> targets_;                    // picture -> frame buffer
+    struct Picture {
+        int width = 0, height = 0;
+        GLuint texture = 0, frame = 0;
+    };
+    std::map<int, Picture> pictures_;  // their numbers are ours: they stay the same when the chip has lost all
+    int numbers_ = 0;
     int spare_ = 0, spare_width_ = 0, spare_height_ = 0;  // the picture for what is drawn apart
     int width_ = 0, height_ = 0;                          // of what is drawn onto now
     Copy whole_;                                          // one quad over all of it
@@ -188,10 +178,18 @@ class GlesDevice : public Device {
     }
     void Draw(const Batch& b, float alpha) {
         glUniform1f(alpha_, alpha);
-        Bind(b.picture ? static_cast<GLuint>(b.picture) : atlas_);
+        Bind(b.picture ? pictures_[b.picture].texture : atlas_);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(b.count), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(std::size_t{b.first} * 4));
         ++counts.draws;
+    }
+    // An array of one page: for the same program.
+    void Make(Picture& p) {
+        p.texture = bound_ = Texture(GL_TEXTURE0, GL_TEXTURE_2D_ARRAY, GL_LINEAR, GL_LINEAR);
+        glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_RGBA8, p.width, p.height, 1);
+        glGenFramebuffers(1, &p.frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
+        glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, p.texture, 0, 0);
     }
     // What was drawn apart comes onto the rest.
     void Blend(const Rect& part, float alpha) {
@@ -205,7 +203,7 @@ class GlesDevice : public Device {
         glUniform3fv(across_, 1, kSame[0]);
         glUniform3fv(up_, 1, kSame[1]);
         glUniform1f(alpha_, alpha);
-        Bind(static_cast<GLuint>(spare_));
+        Bind(pictures_[spare_].texture);
         glBindVertexArray(whole_.layout);
         glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
         glDisable(GL_SCISSOR_TEST);
@@ -213,7 +211,10 @@ class GlesDevice : public Device {
     }
 
 public:
-    GlesDevice() {
+    GlesDevice() { Restart(); }
+
+    void Restart() override {
+        program_ = glCreateProgram();
         glAttachShader(program_, Compile(GL_VERTEX_SHADER, kVertexShader));
         glAttachShader(program_, Compile(GL_FRAGMENT_SHADER, kFragmentShader));
         glLinkProgram(program_);
@@ -227,11 +228,14 @@ public:
         alpha_ = glGetUniformLocation(program_, "alpha");
         looks_ = Texture(GL_TEXTURE1, GL_TEXTURE_2D, GL_NEAREST, GL_NEAREST);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA32F, 16 * kTexels, kLooks / 16);
-        Grow(8);
+        atlas_ = 0;
+        Grow(std::exchange(pages_, 0) + 8);
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        for (Copy& c : copies_) Lay(c);
+        for (auto& [number, picture] : pictures_) Make(picture);
+        lists_.clear();
+        for (Copy& c : copies_) Lay(c = {});
         Lay(whole_);
         constexpr std::uint32_t kWhite = ~0U;
         constexpr Vertex corners[] = {{-1, -1, 0, 0, kWhite, 0, 0, 0},
@@ -245,33 +249,24 @@ public:
         if (page >= pages_) Grow(page + 1 + pages_ / 4);
         Upload(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4);
         Bind(atlas_);
-        std::vector<std::uint32_t> level;
-        for (int i = 0;; ++i) {
+        PictureBook::Texels level;
+        for (int i = 0; i < kLevels; ++i) {
+            if (i > 0) level = PictureBook::Halved(i == 1 ? rgba : level.data(), width >> (i - 1), height >> (i - 1));
             glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, x >> i, y >> i, page, width >> i, height >> i, 1, GL_RGBA,
-                            GL_UNSIGNED_BYTE, i ? static_cast<const void*>(level.data()) : rgba);
-            if (i + 1 == kLevels) break;
-            if (i == 0) {
-                level.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
-                std::memcpy(level.data(), rgba, level.size() * 4);
-            }
-            Halve(level, static_cast<std::size_t>(width >> i));
+                            GL_UNSIGNED_BYTE, i ? level.data() : rgba);
         }
     }
-    // An array of one page: for the same program.
-    int NewPicture(int width, int height, const std::uint8_t* rgba) override {
-        const GLuint t = bound_ = Texture(GL_TEXTURE0, GL_TEXTURE_2D_ARRAY, GL_LINEAR, GL_LINEAR);
-        glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_RGBA8, width, height, 1);
-        if (rgba) glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, width, height, 1, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
-        return static_cast<int>(t);
+    int NewPicture(int width, int height) override {
+        Make(pictures_[++numbers_] = {width, height});
+        return numbers_;
     }
     void FreePicture(int picture) override {
-        const auto t = static_cast<GLuint>(picture);
-        if (auto i = targets_.find(t); i != targets_.end()) {
-            glDeleteFramebuffers(1, &i->second);
-            targets_.erase(i);
-        }
-        glDeleteTextures(1, &t);
-        if (bound_ == t) bound_ = 0;
+        const auto i = pictures_.find(picture);
+        if (i == pictures_.end()) return;
+        glDeleteFramebuffers(1, &i->second.frame);
+        glDeleteTextures(1, &i->second.texture);
+        if (bound_ == i->second.texture) bound_ = 0;
+        pictures_.erase(i);
     }
 
     void Changed(std::size_t first, std::size_t count) override {
@@ -323,7 +318,7 @@ public:
                    int height) override {
         if (spare_width_ != width || spare_height_ != height) {
             if (spare_) FreePicture(spare_);
-            spare_ = NewPicture(spare_width_ = width, spare_height_ = height, nullptr);
+            spare_ = NewPicture(spare_width_ = width, spare_height_ = height);
         }
         constexpr Color kNothing{0, 0, 0, 0};
         Begin(spare_, width, height, &kNothing);
@@ -334,18 +329,8 @@ public:
     void Begin(int picture, int width, int height, const Color* clear) override {
         width_ = width;
         height_ = height;
-        GLuint target = 0;
         Bind(atlas_);  // never read what is being drawn
-        if (picture) {
-            GLuint& made = targets_[static_cast<GLuint>(picture)];
-            if (!made) {
-                glGenFramebuffers(1, &made);
-                glBindFramebuffer(GL_FRAMEBUFFER, made);
-                glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, static_cast<GLuint>(picture), 0, 0);
-            }
-            target = made;
-        }
-        glBindFramebuffer(GL_FRAMEBUFFER, target);
+        glBindFramebuffer(GL_FRAMEBUFFER, picture ? pictures_[picture].frame : 0);
         glViewport(0, 0, width, height);
         if (!clear) return;
         glClearColor(clear->r * clear->a, clear->g * clear->a, clear->b * clear->a, clear->a);

@@ -2,6 +2,7 @@
 #include <lz4.h>
 #include <lz4hc.h>
 #include <atomic>
+#include <cstring>
 #include <fstream>
 #include <nlohmann/json.hpp>
 #include <thread>
@@ -40,6 +41,44 @@ std::vector<std::string> Packed(const std::vector<PictureBook::Texels>& texels) 
     return all;
 }
 }  // namespace
+
+PictureBook::Texels PictureBook::WithMargin(const Texels& picture, int width, int height, bool seamless, Sheet& sheet) {
+    const auto side = [](int length) { return (length + 2 * kMargin + kStep - 1) / kStep * kStep; };
+    sheet = {side(width), side(height)};
+    Texels texels(Bytes(sheet));
+    const int rim = seamless ? kMargin : 0;
+    const auto at = [](int x, int y, int row) { return static_cast<std::size_t>(y * row + x) * 4; };
+    for (int y = -rim; y < height + rim; ++y)
+        for (int x = -rim; x < width + rim; ++x)
+            std::copy_n(&picture[at(std::clamp(x, 0, width - 1), std::clamp(y, 0, height - 1), width)], 4,
+                        &texels[at(x + kMargin, y + kMargin, sheet.width)]);
+    return texels;
+}
+
+// The channels stand side by side in pairs, with room for the sums.
+PictureBook::Texels PictureBook::Halved(const std::uint8_t* picture, int width, int height) {
+    constexpr std::uint32_t kPair = 0x00FF00FF, kRound = 0x00020002;
+    const auto at = [&](int x, int y) {
+        std::uint32_t texel = 0;
+        std::memcpy(&texel, picture + (static_cast<std::size_t>(y) * static_cast<std::size_t>(width) + x) * 4, 4);
+        return texel;
+    };
+    const int right = width > 1, below = height > 1, w = std::max(1, width / 2), h = std::max(1, height / 2);
+    Texels half(static_cast<std::size_t>(w) * static_cast<std::size_t>(h) * 4);
+    std::uint8_t* to = half.data();
+    for (int y = 0; y < h; ++y)
+        for (int x = 0; x < w; ++x, to += 4) {
+            const std::uint32_t a = at(2 * x, 2 * y), b = at(2 * x + right, 2 * y), c = at(2 * x, 2 * y + below),
+                                d = at(2 * x + right, 2 * y + below);
+            const auto sum = [&](int shift) {
+                return (a >> shift & kPair) + (b >> shift & kPair) + (c >> shift & kPair) + (d >> shift & kPair) +
+                       kRound;
+            };
+            const std::uint32_t mean = (sum(0) >> 2 & kPair) | (sum(8) >> 2 & kPair) << 8;
+            std::memcpy(to, &mean, 4);
+        }
+    return half;
+}
 
 PictureBook::Done PictureBook::Write(const Path& folder, PictureBook book, const std::vector<Texels>& texels) {
     const auto packed = Packed(texels);

@@ -13,6 +13,7 @@
 struct PictureBook {
     static constexpr int kMost = 1024;  // texels of a sheet's side
     static constexpr int kStep = 8;     // both sides of a sheet are multiples of this
+    static constexpr int kMargin = 4;   // around each picture: neighbours stay apart down to an eighth of their size
 
     using Texels = std::vector<std::uint8_t>;  // RGBA, alpha multiplied in, top row first
     struct Sheet {                             // a picture's texels with a margin around them
@@ -28,6 +29,10 @@ struct PictureBook {
     };
     std::vector<Sheet> sheets;
     std::vector<Picture> pictures;
+
+    // A picture with its margin: empty, or, where others meet it edge to edge, its rim once more.
+    static Texels WithMargin(const Texels& picture, int width, int height, bool seamless, Sheet& sheet);
+    static Texels Halved(const std::uint8_t* picture, int width, int height);  // each texel the average of four
 
     // What went wrong names the file. Writing finds out itself where each sheet stands in the file.
     using Done = tl::expected<void, std::string>;

@@ -1,19 +1,15 @@
 #include "engine/draw/sprites.h"
-#include <SDL_image.h>
-#include <png.h>
+#include <functional>
 #include <map>
 #include <set>
 #include "engine/base/log.h"
 #include "engine/draw/drawing.h"
+#include "engine/draw/picture_file.h"
 #include "engine/draw/shelves.h"
 
 namespace {
+using Texels = tl::expected<PictureBook::Texels, std::string>;
 struct Placed;
-struct Book {
-    std::filesystem::path folder;
-    PictureBook read;
-    std::vector<std::weak_ptr<Placed>> placed;  // by sheet
-};
 std::set<const Placed*> on_pages;
 
 Shelves& Room() {
@@ -23,12 +19,10 @@ Shelves& Room() {
 
 // A sheet on a page, for as long as a sprite of it lives.
 struct Placed {
-    std::shared_ptr<const Book> book;
-    PictureBook::Sheet sheet;
-    Shelves::Spot spot;
+    const std::function<Texels()> read;  // again, when the device has lost it
+    const Shelves::Spot spot;
 
-    Placed(std::shared_ptr<const Book> from, const PictureBook::Sheet& what, const Shelves::Spot& where)
-        : book(std::move(from)), sheet(what), spot(where) {
+    Placed(std::function<Texels()> from, const Shelves::Spot& where) : read(std::move(from)), spot(where) {
         on_pages.insert(this);
     }
     Placed(const Placed&) = delete;
@@ -36,18 +30,18 @@ struct Placed {
         on_pages.erase(this);
         Room().Free(spot);
     }
-    bool Send() const {
-        if (!Drawing::device) return true;
-        const auto texels = PictureBook::ReadSheet(book->folder, sheet);
-        if (!texels) {
-            LogBook::Error(texels.error());
-            return false;
-        }
-        Drawing::device->Put(spot.page, spot.x, spot.y, spot.width, spot.height, texels->data());
-        return true;
+    bool Send(const Texels& texels) const {
+        if (texels) Drawing::device->Put(spot.page, spot.x, spot.y, spot.width, spot.height, texels->data());
+        else LogBook::Error(texels.error());
+        return texels.has_value();
     }
 };
 
+struct Book {
+    std::filesystem::path folder;
+    PictureBook read;
+    std::vector<std::weak_ptr<Placed>> placed;  // by sheet
+};
 struct Known {
     std::shared_ptr<Book> book;  // none: it was added as it is, or can't be read
     const PictureBook::Picture* picture = nullptr;
@@ -56,34 +50,33 @@ struct Known {
 std::map<std::string, Known, std::less<>> all;
 std::set<std::string, std::less<>> missed;
 
-std::optional<Shelves::Spot> FindRoom(int width, int height) {
-    if (const auto spot = Room().Place(width, height)) return spot;
-    for (auto& [name, known] : all)
-        if (known.book && known.sprite.use_count() == 1) known.sprite = nullptr;
-    if (const auto spot = Room().Place(width, height)) return spot;
-    if (const auto page = Drawing::NewPage()) Room().AddPage(*page);
-    return Room().Place(width, height);
+std::shared_ptr<Placed> Place(const PictureBook::Sheet& sheet, std::function<Texels()> read) {
+    auto spot = Room().Place(sheet.width, sheet.height);
+    if (!spot) {
+        for (auto& [name, known] : all)
+            if (known.book && known.sprite.use_count() == 1) known.sprite = nullptr;
+        spot = Room().Place(sheet.width, sheet.height);
+    }
+    if (!spot) {
+        if (const auto page = Drawing::NewPage()) Room().AddPage(*page);
+        spot = Room().Place(sheet.width, sheet.height);
+    }
+    if (spot) return std::make_shared<Placed>(std::move(read), *spot);
+    LogBook::Error("there is no room for another picture");
+    return nullptr;
 }
 
-std::shared_ptr<Placed> Place(const std::shared_ptr<Book>& book, std::size_t number) {
-    auto& known = book->placed[number];
+std::shared_ptr<Placed> Place(const std::shared_ptr<Book>& book, int number) {
+    auto& known = book->placed[static_cast<std::size_t>(number)];
     if (auto placed = known.lock()) return placed;
-    const PictureBook::Sheet& sheet = book->read.sheets[number];
-    const auto spot = FindRoom(sheet.width, sheet.height);
-    if (!spot) {
-        LogBook::Error("there is no room for another picture");
-        return nullptr;
-    }
-    auto placed = std::make_shared<Placed>(book, sheet, *spot);
-    if (!placed->Send()) return nullptr;
+    const PictureBook::Sheet& sheet = book->read.sheets[static_cast<std::size_t>(number)];
+    auto placed = Place(sheet, [book, &sheet] { return PictureBook::ReadSheet(book->folder, sheet); });
+    if (!placed || (Drawing::device && !placed->Send(placed->read()))) return nullptr;
     known = placed;
     return placed;
 }
 
-std::shared_ptr<const Sprite> Make(const Known& known) {
-    const PictureBook::Picture& p = *known.picture;
-    const auto placed = Place(known.book, static_cast<std::size_t>(p.sheet));
-    if (!placed) return nullptr;
+std::shared_ptr<Sprite> Make(const std::shared_ptr<Placed>& placed, const PictureBook::Picture& p) {
     const auto at = [](int texel) { return static_cast<float>(texel) / Device::kPage; };
     const int x = placed->spot.x + p.x, y = placed->spot.y + p.y;
     auto sprite = std::make_shared<Sprite>();
@@ -151,7 +144,10 @@ std::shared_ptr<const Sprite> Sprites::Get(std::string_view name) {
         return nullptr;
     }
     Known& known = i->second;
-    if (!known.sprite && known.book && !(known.sprite = Make(known))) known.book = nullptr;
+    if (!known.sprite && known.book) {
+        if (const auto placed = Place(known.book, known.picture->sheet)) known.sprite = Make(placed, *known.picture);
+        else known.book = nullptr;
+    }
     return known.sprite;
 }
 bool Sprites::Has(std::string_view name) { return all.contains(name); }
@@ -163,83 +159,44 @@ void Sprites::Clear() {
     all.clear();
     missed.clear();
 }
-std::shared_ptr<const Sprite> Sprites::NewPicture(int width, int height, const std::uint8_t* rgba) {
+std::shared_ptr<const Sprite> Sprites::NewPicture(int width, int height) {
     auto sprite = std::make_shared<Sprite>();
     const Vec2 half{static_cast<float>(width) / 2, static_cast<float>(height) / 2};
     sprite->uv = {0, 1, 1, 0};
     sprite->box = {-half.x, -half.y, half.x, half.y};
-    sprite->picture = Drawing::device->NewPicture(width, height, rgba);
+    sprite->picture = Drawing::device->NewPicture(width, height);
     return sprite;
 }
 void Sprites::SendAgain() {
-    for (const Placed* placed : on_pages) placed->Send();
+    for (const Placed* placed : on_pages) placed->Send(placed->read());
 }
 
-namespace {
-constexpr int kLargest = 4096;  // a small file may claim to fill all memory
-
-struct Texels {
-    int width = 0, height = 0;
-    std::vector<std::uint8_t> rgba;
-};
-using ReadTexels = tl::expected<Texels, std::string>;
-ReadTexels Refused(const std::string& why) { return tl::unexpected("no picture: " + why); }
-
-ReadTexels ReadPng(std::string_view bytes) {
-    png_image image{};
-    image.version = PNG_IMAGE_VERSION;
-    if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return Refused(image.message);
-    if (std::max(image.width, image.height) > kLargest) {
-        png_image_free(&image);
-        return Refused("it is too large");
-    }
-    image.format = PNG_FORMAT_RGBA;
-    Texels read{static_cast<int>(image.width), static_cast<int>(image.height), {}};
-    read.rgba.resize(PNG_IMAGE_SIZE(image));
-    if (!png_image_finish_read(&image, nullptr, read.rgba.data(), 0, nullptr)) return Refused(image.message);
-    return read;
-}
-
-// The larger side, as the file says before anything is unpacked; 0 for what is no JPEG.
-int SideOfJpeg(std::string_view bytes) {
-    const auto two = [&](std::size_t at) {
-        return static_cast<std::uint8_t>(bytes[at]) << 8 | static_cast<std::uint8_t>(bytes[at + 1]);
-    };
-    if (!bytes.starts_with("\xFF\xD8")) return 0;
-    for (std::size_t at = 2; at + 9 <= bytes.size(); at += 2 + static_cast<std::size_t>(two(at + 2))) {
-        const int kind = two(at) - 0xFF00;
-        if (kind < 0) break;
-        if (kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC)
-            return std::max(two(at + 7), two(at + 5));
-    }
-    return 0;
-}
-
-ReadTexels ReadJpeg(std::string_view bytes) {
-    const int side = SideOfJpeg(bytes);
-    if (side == 0) return Refused("neither a PNG nor a JPEG");
-    if (side > kLargest) return Refused("it is too large");
-    using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
-    const Surface image(IMG_LoadTyped_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, "JPG"),
-                        &SDL_FreeSurface);
-    if (!image) return Refused(IMG_GetError());
-    const Surface rgba(SDL_ConvertSurfaceFormat(image.get(), SDL_PIXELFORMAT_RGBA32, 0), &SDL_FreeSurface);
-    if (!rgba) return Refused(SDL_GetError());
-    Texels read{rgba->w, rgba->h, {}};
-    for (int y = 0; y < rgba->h; ++y) {
-        const auto* row = static_cast<const std::uint8_t*>(rgba->pixels) + y * rgba->pitch;
-        read.rgba.insert(read.rgba.end(), row, row + rgba->w * 4);
-    }
-    return read;
-}
-}  // namespace
-
-tl::expected<std::shared_ptr<const Sprite>, std::string> Sprites::FromBytes(std::string_view bytes) {
-    // By libpng itself: SDL's reader goes round and round in a file that was cut off.
-    auto read = bytes.starts_with("\x89PNG") ? ReadPng(bytes) : ReadJpeg(bytes);
+// With its margin; one that is larger than a page is made smaller.
+static Texels Unpack(std::string_view bytes, PictureBook::Picture& picture, PictureBook::Sheet& sheet) {
+    auto read = PictureFile::Read(bytes);
     if (!read) return tl::unexpected(read.error());
-    auto& texels = read->rgba;
-    for (std::size_t i = 0; i < texels.size(); ++i)
-        if (i % 4 != 3) texels[i] = static_cast<std::uint8_t>((texels[i] * texels[i | 3] + 127) / 255);
-    return NewPicture(read->width, read->height, texels.data());
+    auto& [w, h, rgba] = *read;
+    const Vec2 half{static_cast<float>(w) / 2, static_cast<float>(h) / 2};
+    picture.box = {-half.x, -half.y, half.x, half.y};
+    constexpr int kMargin = PictureBook::kMargin;
+    for (; std::max(w, h) + 2 * kMargin > Device::kPage; w = std::max(1, w / 2), h = std::max(1, h / 2))
+        rgba = PictureBook::Halved(rgba.data(), w, h);
+    picture.x = picture.y = kMargin;
+    picture.width = w;
+    picture.height = h;
+    return PictureBook::WithMargin(rgba, w, h, true, sheet);
+}
+tl::expected<std::shared_ptr<const Sprite>, std::string> Sprites::FromBytes(std::string_view bytes) {
+    PictureBook::Picture picture;
+    PictureBook::Sheet sheet;
+    const Texels texels = Unpack(bytes, picture, sheet);
+    if (!texels) return tl::unexpected(texels.error());
+    const auto placed = Place(sheet, [bytes = std::string(bytes)] {
+        PictureBook::Picture same;
+        PictureBook::Sheet size;
+        return Unpack(bytes, same, size);
+    });
+    if (!placed) return tl::unexpected(std::string("there is no room for it"));
+    if (Drawing::device) placed->Send(texels);
+    return Make(placed, picture);
 }

@@ -1,6 +1,6 @@
 // Sprites: pictures by name. Each comes onto a page of the graphics chip when it is first asked for, and leaves when
-// room is needed and nobody holds it any more. One from outside is a picture of its own. Lengths are in reference
-// pixels.
+// room is needed and nobody holds it any more. What cameras draw into are pictures of their own. Lengths are in
+// reference pixels.
 #pragma once
 #include <memory>
 #include <string>
@@ -39,8 +39,8 @@ struct Sprites {
     static void Clear();
     static void SendAgain();  // all that are on a page, to a device that doesn't know them
 
-    // Pictures of their own, around their middle; they end with their sprite. They need a device.
-    static std::shared_ptr<const Sprite> NewPicture(int width, int height, const std::uint8_t* rgba = nullptr);
-    // A downloaded one, PNG or JPEG.
+    // Both stand around their middle. One to draw into, which needs a device and ends with its sprite, ...
+    static std::shared_ptr<const Sprite> NewPicture(int width, int height);
+    // ... and a downloaded one, PNG or JPEG.
     static tl::expected<std::shared_ptr<const Sprite>, std::string> FromBytes(std::string_view bytes);
 };
