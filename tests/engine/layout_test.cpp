@@ -136,6 +136,12 @@ TEST(Layout, GroupsFadeBlockAndClipWhatIsBelow) {
     EXPECT_FALSE(w["a"].Interactive());
     EXPECT_TRUE(w["b"].Interactive());
     EXPECT_EQ(w["b"].Clip(), (Rect{-50, -50, 50, 50}));
+
+    Shown held(R"({"Box": {"alpha": 0.5, "interactive": false, "clips": true}, "children": {
+        "no box": {"children": {"a": {"Box": {}}}}}})");
+    EXPECT_EQ(held["a"].SeenAlpha(), 0.5F);
+    EXPECT_FALSE(held["a"].Interactive());
+    EXPECT_TRUE(held["a"].Clip());
 }
 
 TEST(Layout, ACopyStandsWhereTheOriginalWasMoved) {

@@ -179,11 +179,12 @@ TEST_F(Fingers, WhatIsNotSeenIsNotHit) {
 }
 
 TEST_F(Fingers, PanelsOnTheBoardAreHitAsTheyAreDrawn) {
-    constexpr const char* kPiece = R"({"SortingGroup": {}, "children": {
+    constexpr const char* kPiece = R"({"SortingGroup": {}, "Box": {}, "TouchArea": {}, "children": {
         "panel": {"Box": {}, "Canvas": {"leaves": true}, "TouchArea": {}}}})";
     Shown left(kPiece), right(kPiece);
     const auto hit = [] { return Touch::Hit(At(0, 0))->Where()->Parent(); };
-    right.root->Get<SortingGroup>()->SetSortingOrder(5);
+    left.root->Get<SortingGroup>()->SetSortingOrder(-32500);
+    right.root->Get<SortingGroup>()->SetSortingOrder(-32400);
     right["panel"].Where()->Get<Canvas>()->SetSortingOrder(-32000);
     left["panel"].Where()->Get<Canvas>()->SetSortingOrder(-31000);
     EXPECT_EQ(hit(), &*left.root);
@@ -216,10 +217,12 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
                      held = Touch::OnHeld.Connect(listener, note("held"));
     const Connection up = Touch::OnUp.Connect(listener, note("up")), tap = Touch::OnTap.Connect(listener, note("tap"));
     Touch::Down(0, At(200, 0));
+    w.root->SetPosition({200, 0});
     Touch::Step(0.1);
+    w.root->SetPosition({});
     Touch::Down(1, At(0, 0));
     Touch::Step(0.1);
-    Expect("down0 held0 down1uU held0 held1uU ");
+    Expect("down0 held0U down1uU held0 held1uU ");
     EXPECT_EQ(Touch::Fingers().size(), 2U);
     Touch::Up(0, At(200, 3));
     Expect("up0 tap0 ");
@@ -237,6 +240,9 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
     const Finger& f = *Touch::Find(0);
     EXPECT_NEAR(f.age, 0.2, 1e-9);
     EXPECT_EQ(f.moved, (Vec2{4, 3}));
+    Touch::dots_per_inch = 400;
+    EXPECT_EQ(f.Swipe(), 2.5F);
+    Touch::dots_per_inch = 200;
     EXPECT_EQ(f.history.size(), 3U);
     int taps = 0;
     const Connection count = Touch::OnTap.Connect(listener, [&](const Finger& f) { taps = f.taps; });

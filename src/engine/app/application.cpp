@@ -38,6 +38,11 @@ void End() {
     Preferences::Flush();
 }
 
+void Measure() {
+    Drawing::screen = Application::Size();
+    Touch::dots_per_inch = Application::GetDisplay().dots_per_inch;
+}
+
 // Called inside the system's own notice; the queue may come too late.
 int Watch(void*, SDL_Event* event) {
     if (event->type == SDL_APP_WILLENTERBACKGROUND) Pause(true);
@@ -63,6 +68,7 @@ void Hear(const SDL_Event& event) {
         if (what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_HIDDEN) Pause(true);
         if (what == SDL_WINDOWEVENT_RESTORED || what == SDL_WINDOWEVENT_SHOWN) Pause(false);
         if (what == SDL_WINDOWEVENT_EXPOSED) covered = true;
+        if (what == SDL_WINDOWEVENT_SIZE_CHANGED || what == SDL_WINDOWEVENT_DISPLAY_CHANGED) Measure();
         if (what == SDL_WINDOWEVENT_FOCUS_GAINED) Application::OnFocus(true);
         if (what == SDL_WINDOWEVENT_FOCUS_LOST) Application::OnFocus(false);
     }
@@ -101,7 +107,7 @@ bool Application::Open(const Options& options) {
                               options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window || !(context = SDL_GL_CreateContext(window))) return fail();
     SDL_GL_SetSwapInterval(1);
-    Drawing::screen = Size();
+    Measure();
     SDL_AddEventWatch(Watch, nullptr);
     try {
         Drawing::Open(NewGlesDevice());
@@ -149,6 +155,15 @@ Vec2 Application::Size() {
     int w = 0, h = 0;
     if (window) SDL_GL_GetDrawableSize(window, &w, &h);
     return {static_cast<float>(w), static_cast<float>(h)};
+}
+Application::Display Application::GetDisplay() {
+    Display display;
+    const int index = std::max(0, window ? SDL_GetWindowDisplayIndex(window) : 0);
+    if (SDL_DisplayMode mode; SDL_GetCurrentDisplayMode(index, &mode) == 0)
+        display = {mode.w, mode.h, mode.refresh_rate};
+    if (float dots = 0; SDL_GetDisplayDPI(index, &dots, nullptr, nullptr) == 0 && dots > 0)
+        display.dots_per_inch = dots;
+    return display;
 }
 bool Application::Offscreen() { return offscreen; }
 

@@ -21,6 +21,11 @@ struct Application {
     static void Quit();
 
     static Vec2 Size();  // of the screen, in pixels
+    struct Display {
+        int width = 0, height = 0, rate = 0;  // pixels; pictures a second
+        float dots_per_inch = 200;
+    };
+    static Display GetDisplay();  // the one that the window stands on
     static bool Offscreen();
     static std::string SavePicture(const std::filesystem::path& png);  // the last frame; answers what went wrong, or ""
 

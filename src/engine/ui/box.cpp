@@ -36,6 +36,12 @@ void Box::OnAttached() {
         if (auto* part = dynamic_cast<BoxPart*>(b.get())) part->Join(*b);
 }
 
+Box* Box::Above() const {
+    for (auto* o = Where()->Parent(); o; o = o->Parent())
+        if (o->box) return o->box;
+    return nullptr;
+}
+
 // ---- place and size
 
 Vec2 Box::Size() const {
@@ -144,7 +150,7 @@ void Box::Look() {
 Box::Fading Box::Faded() const {
     const Box* top = nullptr;
     float own = 1;
-    for (const Box* b = this; b; b = b->alone ? nullptr : b->Parent()) {
+    for (const Box* b = this; b; b = b->alone ? nullptr : b->Above()) {
         if (!IsHalf(b->alpha_)) {
             own *= b->alpha_;
             continue;
@@ -158,13 +164,13 @@ Box::Fading Box::Faded() const {
     return {own, top->together_};
 }
 bool Box::Interactive() const {
-    for (const Box* b = this; b; b = b->alone ? nullptr : b->Parent())
+    for (const Box* b = this; b; b = b->alone ? nullptr : b->Above())
         if (!b->interactive) return false;
     return true;
 }
 std::optional<Rect> Box::Clip(bool inside) const {
     std::optional<Rect> left;
-    for (const Box* b = inside ? this : Parent(); b; b = b->Parent()) {
+    for (const Box* b = inside ? this : Above(); b; b = b->Above()) {
         if (!b->clips) continue;
         const Vec3 a = b->InWorld({0, 0}), c = b->InWorld({1, 1});
         const Rect r{std::min(a.x, c.x), std::min(a.y, c.y), std::max(a.x, c.x), std::max(a.y, c.y)};
@@ -183,7 +189,7 @@ std::vector<Box*> Box::Roots() {
         Box* b = handle.Get();
         if (!b || b->listed_ || !b->Where()->IsActive() || b->Parent()) return true;
         b->listed_ = true;
-        all.push_back(b);
+        if (!b->Above()) all.push_back(b);
         return false;
     });
     return all;

@@ -33,6 +33,7 @@ public:
     static void Describe(Fields<Box>& f);
 
     Box* Parent() const { return Where()->Parent() ? Where()->Parent()->box : nullptr; }
+    Box* Above() const;  // the nearest, also beyond objects that have none
     Vec2 Size() const;
     Rect Inside() const;  // around the pivot, which is its object's place
     Vec2 At() const;      // the pivot, from where the anchors hold it
@@ -79,7 +80,7 @@ public:
     }
 
     static void SettleAll();           // the pass: all that changed, anywhere
-    static std::vector<Box*> Roots();  // live boxes that hang on no other
+    static std::vector<Box*> Roots();  // live boxes with none above
 
     void OnAttached() override;
     void OnEnabled() override;

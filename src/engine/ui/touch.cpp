@@ -31,40 +31,53 @@ Handle<TouchPart> focus;
 Vec2 wheel_at;
 float wheel = 0, wheel_now = 0;  // turns that no list took: gathered, and of this frame
 
-float ScreenScale() {  // pixels here for each on a screen of 200 dots an inch
-    static const float scale = [] {
-        float dots = 0;
-        return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0 && dots > 0
-                   ? dots / 200
-                   : 1;
-    }();
-    return scale;
-}
+float ScreenScale() { return Touch::dots_per_inch / 200; }  // pixels here for each on a usual screen
 
 // ---- what is where
 
-TouchPart* HitIn(const Box& box, Vec2 at, std::uint32_t layers, bool catches) {  // at: in the world
-    catches = box.catches && (catches || box.alone);
-    const SceneObject& o = *box.Where();
-    if (o.group && !o.group->Shown()) return nullptr;
-    const auto point = o.World().Under(at);
-    const bool inside = point && box.Inside().Has(*point);
-    if (box.clips && !inside) return nullptr;
-    for (auto c = o.Children().rbegin(); c != o.Children().rend(); ++c)
-        if ((*c)->box && (*c)->IsOn())
-            if (auto* hit = HitIn(*(*c)->box, at, layers, catches)) return hit;
-    return catches && inside && (layers >> o.Layer() & 1) ? o.Get<TouchPart>() : nullptr;
-}
-
 // Canvases and other roots sort as they are drawn: by the outermost group around them, or the first that leaves it.
-auto DrawnAt(const Box& root) {
+auto DrawnAt(const SceneObject& root) {
     const SortingGroup* group = nullptr;
-    for (auto* o = root.Where(); o && !(group && group->LeavesGroup()); o = o->Parent())
+    for (auto* o = &root; o && !(group && group->LeavesGroup()); o = o->Parent())
         if (o->group) group = o->group;
-    const float z = -root.Where()->World().at.z;
+    const float z = -root.World().at.z;
     return group ? std::tuple(group->SortingLayer(), group->SortingOrder(), z, group->UseId() >> 24)
                  : std::tuple(0, 0, z, root.UseId() >> 24);
 }
+
+// The part in front of all others at a place in the world.
+struct Search {
+    Vec2 at;
+    std::uint32_t layers;
+    const SceneObject* front = nullptr;
+    TouchPart* found = nullptr;
+
+    void Among(const SceneObject& root, bool catches = true) {
+        auto* hit = In(root, catches);
+        if (!hit || (front && DrawnAt(root) < DrawnAt(*front))) return;
+        front = &root;
+        found = hit;
+    }
+    TouchPart* In(const SceneObject& o, bool catches) {
+        if (o.group && !o.group->Shown()) return nullptr;
+        bool inside = false;
+        if (const Box* box = o.box) {
+            catches = box->catches && (catches || box->alone);
+            const auto point = o.World().Under(at);
+            inside = point && box->Inside().Has(*point);
+            if (box->clips && !inside) return nullptr;
+        }
+        TouchPart* hit = nullptr;
+        for (auto i = o.Children().rbegin(); i != o.Children().rend(); ++i) {
+            const SceneObject& child = **i;
+            if (!child.IsOn()) continue;
+            if (child.group && child.group->LeavesGroup()) Among(child, catches);
+            else if (auto* below = In(child, catches); !hit) hit = below;
+        }
+        if (hit) return hit;
+        return inside && catches && (layers >> o.Layer() & 1) ? o.Get<TouchPart>() : nullptr;
+    }
+};
 
 // The nearest that fits, from the hit upwards. One that stands still hides those above it.
 template <class F>
@@ -93,17 +106,10 @@ TouchPart* Touch::Hit(Vec2 pixel, std::uint32_t layers) {
     std::stable_sort(cameras.begin(), cameras.end(), [](auto* a, auto* b) { return a->depth > b->depth; });
     for (const Camera* camera : cameras) {
         if (camera->picture) continue;
-        const Vec2 at = camera->ToWorld(pixel);
-        const Box* front = nullptr;
-        TouchPart* found = nullptr;
-        for (const Box* root : roots) {
-            if (!(camera->mask >> root->Where()->Layer() & 1)) continue;
-            auto* hit = HitIn(*root, at, layers, true);
-            if (!hit || (front && DrawnAt(*root) < DrawnAt(*front))) continue;
-            front = root;
-            found = hit;
-        }
-        if (found) return found;
+        Search search{camera->ToWorld(pixel), layers};
+        for (const Box* root : roots)
+            if (camera->mask >> root->Where()->Layer() & 1) search.Among(*root->Where());
+        if (search.found) return search.found;
     }
     return nullptr;
 }
@@ -220,6 +226,7 @@ void Touch::Step(double seconds) {
         f.age += seconds;
         f.moved = f.at - f.last_;
         f.last_ = f.at;
+        f.over_ui = OverUi(f.at);
         f.history.push_back({f.at, f.age});
         std::erase_if(f.history, [&](auto& m) { return f.age - m.age > kHistory; });
     }

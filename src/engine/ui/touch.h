@@ -52,6 +52,7 @@ private:
 class Touch {
 public:
     static inline float drag_threshold = 12;      // pixels before a movement is a drag
+    static inline float dots_per_inch = 200;      // of the screen
     static inline std::uint32_t ui_layers = ~0U;  // render layers that count as interface, one bit each
     static Signal<const Finger&> OnDown, OnHeld, OnUp, OnTap;
 
