@@ -169,6 +169,10 @@ TEST_F(DrawingTest, EffectsTellWhenTheyAreOver) {
     sparks->Stop();
     wait(9);
     EXPECT_EQ(ends, 3);
+    sparks->rate = 1e30F;  // a slip in a template: it must not hold up the game for ever
+    sparks->SetEmitting(true);
+    wait(1);
+    EXPECT_EQ(ends, 3);
 }
 
 TEST_F(DrawingTest, WhatDoesNotChangeCostsNothing) {

@@ -123,6 +123,8 @@ TEST(Templates, BrokenOnesAreNoneAndSayWhere) {
         {R"({"Note": {"txt": "x"}})", "/Note: there is no field 'txt'"},
         {R"({"children": {"a": {"Nota": {}}}})", "/a/: there is no class Nota"},
         {R"({"children": {"a": {"Note": {"size": 1.5}}}})", "/a/Note: size: wants a whole number"},
+        {R"({"Note": {"size": 3000000000}})", "/Note: size: wants a whole number, not 3000000000"},
+        {R"({"children": {"a": {"Image": {}}}})", "/a/Image: needs a Box beside it"},
         {R"({"children": {"a": {"colour": 1}}})", "/a/colour: objects have no such field"},
         {R"({"extends": "quest", "Quest": {"hint": "panel/gone"}})", "there is no object 'panel/gone'"},
         {R"({"extends": "quest", "Quest": {"hint": "panel"}})", "'panel' has no "},

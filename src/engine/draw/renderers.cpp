@@ -106,6 +106,8 @@ void MeshRenderer::Build(Pen& pen) {
 
 // ---- particles
 
+constexpr int kMostParticles = 2000;  // at once: a slip in a template must not stop the game
+
 void Particles::Describe(Fields<Particles>& f) {
     DescribeOrder(f);
     DescribeLook(f);
@@ -134,9 +136,10 @@ void Particles::OnEnabled() {
     due_ = age_ = 0;
     emitting_ = true;
     over_ = false;
-    for (int i = 0; i < burst; ++i) Emit();
+    for (int i = std::min(burst, kMostParticles); i > 0; --i) Emit();
 }
 void Particles::Emit() {
+    if (std::ssize(all_) >= kMostParticles) return;
     Random& random = Random::Shared();
     const auto pick = [&](Vec2 range) { return random.Float(range.x, range.y); };
     constexpr float kDegree = 0.01745329F;
@@ -166,7 +169,8 @@ void Particles::Update() {
     }
     std::erase_if(all_, [](const One& p) { return p.left <= 0; });
     age_ += dt;
-    for (due_ += Streams() ? rate * dt : 0; due_ >= 1; --due_) Emit();
+    due_ = std::min(due_ + (Streams() ? rate * dt : 0), static_cast<float>(kMostParticles));
+    for (; due_ >= 1; --due_) Emit();
     Change();
     over_ = all_.empty() && !Streams();
     if (over_) OnOver();

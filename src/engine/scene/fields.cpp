@@ -64,7 +64,7 @@ const TemplateClass* TemplateClass::Base() const {
 namespace fields {
 void Read(const Json& j, bool& v) { j.get_to(v); }
 void Read(const Json& j, int& v) {
-    if (!j.is_number_integer()) throw TemplateError("wants a whole number");
+    if (!j.is_number_integer() || j != j.get<int>()) throw TemplateError("wants a whole number, not " + j.dump());
     j.get_to(v);
 }
 void Read(const Json& j, float& v) { j.get_to(v); }

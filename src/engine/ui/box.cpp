@@ -30,6 +30,9 @@ void BoxPart::Join(const Behaviour& self) {
     all.insert(std::find_if(all.begin(), all.end(), [&](auto& p) { return !SpeaksLast() && p->SpeaksLast(); }), this);
     box->Changed();
 }
+void BoxPart::NeedsBox(const Behaviour& self) {
+    if (!self.Where()->box) throw TemplateError("needs a Box beside it");
+}
 void Box::OnAttached() {
     Where()->box = this;
     for (auto& b : Where()->Behaviours())

@@ -22,6 +22,7 @@ public:
     virtual void Arrange(int /*axis*/) {}         // the box's length is known
     virtual void OnLook() {}                      // alpha, clip or material from above is another now
     virtual bool SpeaksLast() const { return false; }
+    static void NeedsBox(const Behaviour& self);  // for OnRead: refuses templates where there is none
 
 protected:
     friend class Box;

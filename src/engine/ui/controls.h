@@ -51,6 +51,7 @@ public:
     Vec2 Position() const;  // 0 to 1; (0, 1) is the upper left
     void SetPosition(Vec2 part);
 
+    void OnRead() override { BoxPart::NeedsBox(*this); }
     void OnEnabled() override;
     void Update() override;  // runs on, slows down, springs back
     bool WantsDrag(const Finger& f) override;

@@ -7,6 +7,7 @@
 class Graphic : public Renderer, public BoxPart {
 public:
     void OnAttached() override { Join(*this); }
+    void OnRead() override { NeedsBox(*this); }
     void Arrange(int /*axis*/) override { Change(); }
     void OnLook() override { Change(); }
 

@@ -7,6 +7,7 @@
 class LayoutPart : public Behaviour, public BoxPart {
 public:
     void OnAttached() override { Join(*this); }
+    void OnRead() override { NeedsBox(*this); }
     void OnEnabled() override { Changed(); }
     void OnDisabled() override { Changed(); }
     void Changed() {

@@ -32,6 +32,7 @@ public:
     void Drag(const Finger& f) override;
     void OnFocus(bool has_it) override;
     bool Type(const SDL_Event& e) override;
+    void OnRead() override { BoxPart::NeedsBox(*this); }
     void OnEnabled() override { Refresh(); }
     void OnDisabled() override { Leave(); }
 
