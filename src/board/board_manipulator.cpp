@@ -220,6 +220,11 @@ bool BoardManipulatorComponent::OnUp(Vec2, Vec2 pos) {
     return true;
 }
 
+// Nobody meant to drop anything here.
+bool BoardManipulatorComponent::OnLost(Vec2 startPos, Vec2 pos) {
+    return OnUp(startPos, dragged_ ? drag_start_ - kAboveFinger : pos);
+}
+
 void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to) {
     auto& piece = *view.ShownPiece();
     if (const auto there = board_->BoardLogic()->GetPieceAt(to)) {

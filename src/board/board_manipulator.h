@@ -54,6 +54,7 @@ public:
     bool OnSet(Vec2 startPos, Vec2 pos) override;
     bool OnUp(Vec2 startPos, Vec2 pos) override;
     bool OnTap(Vec2 startPos, Vec2 pos) override;
+    bool OnLost(Vec2 startPos, Vec2 pos) override;
 
     void OnRegisterEntity(ECSEntity& board) override;
     void OnUnRegisterEntity(ECSEntity& board) override;

@@ -70,7 +70,8 @@ void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
     if (phase != TouchPhase::Up && (finger.over_ui || finger.began_over_ui || IsBlocked())) return;
     touched_at_ = ToWorld(finger.at);
     touched_regions_ = RegionsAt(touched_at_, phase);
-    Tell(kEvents[static_cast<int>(phase)], ToWorld(finger.from), touched_at_);
+    Tell(finger.lost ? &ITouchRegionListener::OnLost : kEvents[static_cast<int>(phase)], ToWorld(finger.from),
+         touched_at_);
 }
 
 std::vector<Handle<BoardElementView>> BoardCamera::GetTouchable() const {

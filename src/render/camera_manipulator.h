@@ -19,7 +19,8 @@ public:
     virtual bool OnDown(Vec2 startPos, Vec2 pos) = 0;
     virtual bool OnSet(Vec2 startPos, Vec2 pos) = 0;  // each frame while it is down
     virtual bool OnUp(Vec2 startPos, Vec2 pos) = 0;
-    virtual bool OnTap(Vec2 startPos, Vec2 pos) = 0;  // after its OnUp
+    virtual bool OnTap(Vec2 startPos, Vec2 pos) = 0;                              // after its OnUp
+    virtual bool OnLost(Vec2 startPos, Vec2 pos) { return OnUp(startPos, pos); }  // instead: the player didn't let go
 };
 
 class CameraManipulator : public Behaviour {

@@ -2,8 +2,12 @@
 // players see.
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
+#include "board/board_logic.h"
+#include "board/board_manipulator.h"
+#include "robot/board_picture.h"
 #include "robot/robot.h"
 #include "support/opened_game.h"
+#include "views/piece_board_element_view.h"
 
 namespace {
 int Play(int seed, int moves) {
@@ -27,6 +31,25 @@ TEST(Robot, PlaysTheGameThroughTheScreen) {
     while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
     RunUntilOpen();
     Play(2, 100);
+}
+TEST(Robot, DropsNothingWhenTheGameIsLeft) {
+    OpenGame();
+    const auto board = BoardService::Current()->FirstBoard();
+    const auto pixel = [&](int x, int y) {
+        return board->BoardDef()->ViewCamera->ToScreen(board->BoardDef()->GetPiecePosition(x, y));
+    };
+    ASSERT_TRUE(Hand::Watch());
+    const auto before = BoardPicture(*board).Text();
+    Touch::Down(0, pixel(23, 12));
+    for (int i = 0; i < 10; ++i) {
+        Touch::Move(0, pixel(21, 15));
+        Frame::Step(1 / 60.0);
+    }
+    ASSERT_TRUE(board->Manipulator()->IsDragging());
+    Touch::CancelAll();
+    EXPECT_TRUE(Hand::Watch());
+    EXPECT_EQ(BoardPicture(*board).Text(), before);
+    EXPECT_FALSE(board->BoardLogic()->GetPieceAt({23, 12, BoardLayer::Piece})->ActorView()->IsMoved());
 }
 TEST(Robot, MergesOnThePlayground) {
     OpenGame();

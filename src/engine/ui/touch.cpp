@@ -193,6 +193,7 @@ void Touch::End(int id, bool lifted) {
         finger->taps = next ? last_tap.count + 1 : 1;
         last_tap = {finger->at, now, finger->taps};
     }
+    finger->lost = !lifted;
     const Finger f = *finger;
     std::erase_if(fingers, [&](auto& x) { return x.id == id; });
     if (auto* part = f.pressed.Get()) {

@@ -38,6 +38,7 @@ struct Finger {
     int taps = 0;    // quick ones in a row at this place, with this one
     bool began_over_ui = false, over_ui = false;
     bool dragging = false;        // went beyond Touch::drag_threshold, whoever wanted it
+    bool lost = false;            // it didn't lift: the game was paused, the window changed hands
     std::vector<Moment> history;  // of the last second, oldest first
     Touched hit, pressed, dragged;
 
