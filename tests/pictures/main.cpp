@@ -1,4 +1,5 @@
 // Renders a named moment to a PNG: pictures MOMENT FILE [WIDTH HEIGHT]
+#include <sys/resource.h>
 #include <cstdio>
 #include <cstdlib>
 #include "engine/app/application.h"
@@ -20,7 +21,10 @@ int main(int argc, char** argv) {
         Drawing::device->counts = {};
         Application::Frame(1.0 / 60);
         wrong = Application::SavePicture(argv[2]);
-        std::printf("%s: %d draw calls\n", argv[2], Drawing::device->counts.draws);
+        rusage used{};
+        getrusage(RUSAGE_SELF, &used);
+        std::printf("%s: %d draw calls, %ld MB of memory at most\n", argv[2], Drawing::device->counts.draws,
+                    used.ru_maxrss / 1024);
     }
     Scene::Clear();
     Undertaker::EndFrame();

@@ -229,7 +229,7 @@ public:
         looks_ = Texture(GL_TEXTURE1, GL_TEXTURE_2D, GL_NEAREST, GL_NEAREST);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA32F, 16 * kTexels, kLooks / 16);
         atlas_ = 0;
-        Grow(std::exchange(pages_, 0) + 8);
+        Grow(std::max(std::exchange(pages_, 0), 4));
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -246,7 +246,7 @@ public:
     }
 
     void Put(int page, int x, int y, int width, int height, const std::uint8_t* rgba) override {
-        if (page >= pages_) Grow(page + 1 + pages_ / 4);
+        if (page >= pages_) Grow(page + 1 + pages_ / 2);
         Upload(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4);
         Bind(atlas_);
         PictureBook::Texels level;
