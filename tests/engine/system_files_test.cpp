@@ -49,7 +49,9 @@ TEST_F(Storage, ResourcesAreReadByNameAndNeverFromOutside) {
 
 TEST_F(Storage, PreferencesLastAndKeepTheirKinds) {
     const std::string odd("\0\xEF\xBF\xBF\n\"\xF0\x9F\x8D\x84", 10);
+    const std::string large(500'000, 'x');
     Preferences::Set("text", odd);
+    Preferences::Set("large", large);
     Preferences::Set("empty", "");
     Preferences::Set("whole", -7);
     Preferences::Set("part", 0.1f);
@@ -60,6 +62,7 @@ TEST_F(Storage, PreferencesLastAndKeepTheirKinds) {
     Preferences::Set("unsaved", 1);
     Preferences::Reload();
     EXPECT_EQ(Preferences::Text("text"), odd);
+    EXPECT_EQ(Preferences::Text("large"), large);
     EXPECT_EQ(Preferences::Text("empty"), "");
     EXPECT_EQ(Preferences::Text("missing"), std::nullopt);
     EXPECT_EQ(Preferences::Int("whole"), -7);

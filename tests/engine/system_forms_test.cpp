@@ -227,8 +227,8 @@ TEST(Codes, SealedTextsOpenOnlyWhole) {
 TEST(Cultures, WriteForTheScreen) {
     setenv("LC_ALL", "C", 1);
     Culture::Reread();
-    EXPECT_EQ(Culture::ShortDate(DateTime::Of(2024, 5, 1)), "05/01/24");
-    EXPECT_EQ(Culture::DateAndTime(DateTime::Of(2024, 5, 1, 13, 45, 10)), "05/01/24 13:45:10");
+    EXPECT_EQ(Culture::ShortDate(DateTime::Of(2024, 5, 1)), "05/01/2024");
+    EXPECT_EQ(Culture::DateAndTime(DateTime::Of(2024, 5, 1, 13, 45, 10)), "05/01/2024 13:45:10");
     EXPECT_EQ(Culture::Number(1.5f), "1.5");
     EXPECT_EQ(Culture::Lower("AbC"), "abc");
     setenv("LC_ALL", "xx_YY", 1);

@@ -4,6 +4,9 @@
 #include <numeric>
 #include "engine/system/random.h"
 #include "engine/system/time.h"
+#include "engine/system/zip.h"
+
+using namespace std::string_literals;
 
 TEST(SystemRandom, ASeedGivesTheSameNumbersForEver) {
     const auto first = [](std::int32_t seed) {
@@ -113,6 +116,14 @@ TEST(SystemTime, ReadsTheDatesOfServers) {
                              "0000-01-01", "2024-5", "2024--5-01", "Wed, 01 Foo 2024 13:45:10 GMT",
                              "2024-05-01T10:00:00.", "2024-05-01+99", "13/01/2024", "05/01/24"})
         EXPECT_EQ(read(text), "none") << text;
+}
+
+TEST(SystemTime, ArchivesAreStampedWithLocalTime) {
+    const InZone east("EST+5");
+    DeviceClock::Hold(DateTime::Of(2024, 5, 1, 13, 45, 10));
+    const std::string packed = Zip::Pack({{"data.bin", "x"}});
+    DeviceClock::Release();
+    EXPECT_EQ(packed.substr(8, 6), "\x08\0\xA5\x45\xA1\x58"s) << "deflated, at 08:45:10 of that day";
 }
 
 TEST(SystemTime, AHeldClockMovesByHand) {

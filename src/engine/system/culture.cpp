@@ -31,7 +31,14 @@ locale_t Current() {
     return *current;
 }
 
-std::string Written(DateTime date, const char* pattern) {
+// Always with the whole year: two digits of it read like another day or month.
+std::string DatePattern() {
+    std::string pattern = nl_langinfo_l(D_FMT, Current());
+    if (const auto year = pattern.find("%y"); year != pattern.npos) pattern[year + 1] = 'Y';
+    return pattern;
+}
+
+std::string Written(DateTime date, const std::string& pattern) {
     const auto p = date.Split();
     std::tm t{};
     t.tm_year = p.year - 1900;
@@ -42,7 +49,7 @@ std::string Written(DateTime date, const char* pattern) {
     t.tm_sec = p.second;
     t.tm_wday = date.DayOfWeek();
     std::array<char, 128> text;
-    return {text.data(), strftime_l(text.data(), text.size(), pattern, &t, Current())};
+    return {text.data(), strftime_l(text.data(), text.size(), pattern.c_str(), &t, Current())};
 }
 }  // namespace
 
@@ -51,8 +58,8 @@ std::string Culture::Language() {
     if (!wanted || !wanted->language) return "en";
     return wanted->country ? std::string(wanted->language) + '-' + wanted->country : wanted->language;
 }
-std::string Culture::ShortDate(DateTime date) { return Written(date, "%x"); }
-std::string Culture::DateAndTime(DateTime date) { return Written(date, "%x %X"); }
+std::string Culture::ShortDate(DateTime date) { return Written(date, DatePattern()); }
+std::string Culture::DateAndTime(DateTime date) { return Written(date, DatePattern() + " %X"); }
 std::string Culture::DecimalSign() { return nl_langinfo_l(RADIXCHAR, Current()); }
 
 std::string Culture::Number(float value) {
