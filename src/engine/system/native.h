@@ -32,8 +32,6 @@ struct DeviceFacts {
     int processors = 0;
     int memory_mb = 0, used_mb = 0;  // all it has, what the game takes now
     bool touch = false;              // has a touch screen
-    float dots_per_inch = 0;         // of the screen; 0: it doesn't say
-    int refresh_rate = 0;            // its pictures a second
 };
 
 enum class Haptic { Selection, Light, Medium, Heavy, Success, Warning, Failure };  // what a finger can feel

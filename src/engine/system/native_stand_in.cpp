@@ -4,7 +4,6 @@
 #include <SDL_misc.h>
 #include <SDL_platform.h>
 #include <SDL_touch.h>
-#include <SDL_video.h>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <sys/utsname.h>
@@ -97,10 +96,6 @@ NativeValue NativeStandIn::Call(const std::string& type, const std::string& meth
 }
 
 DeviceFacts NativeStandIn::Facts() const {
-    float dots = 0;
-    SDL_DisplayMode mode{};
-    SDL_GetDisplayDPI(0, &dots, nullptr, nullptr);
-    SDL_GetCurrentDisplayMode(0, &mode);
     utsname u{};
     uname(&u);
     const auto model = Files::Read("/sys/devices/virtual/dmi/id/product_name");
@@ -116,9 +111,7 @@ DeviceFacts NativeStandIn::Facts() const {
             .processors = SDL_GetCPUCount(),
             .memory_mb = SDL_GetSystemRAM(),
             .used_mb = static_cast<int>(ReadLong(pages.at(1)).value_or(0) * sysconf(_SC_PAGESIZE) >> 20),
-            .touch = SDL_GetNumTouchDevices() > 0,
-            .dots_per_inch = dots,
-            .refresh_rate = mode.refresh_rate};
+            .touch = SDL_GetNumTouchDevices() > 0};
 }
 
 bool NativeStandIn::Online() const {
