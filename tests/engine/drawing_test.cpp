@@ -3,6 +3,7 @@
 #include "engine/draw/renderers.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/moves.h"
+#include "engine/ui/graphic.h"
 
 // Of the sanitizer that tests are built with: tells of each piece of memory that is taken.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*taken)(const volatile void*, std::size_t),
@@ -138,6 +139,23 @@ TEST_F(DrawingTest, MaterialsAreSharedUntilSomebodyTakesHisOwn) {
     EXPECT_EQ(templates.Copy("UiSepai"), nullptr);
     EXPECT_NE(LogBook::last.find("UiSepai"), std::string::npos) << LogBook::last;
     LogBook::errors = 0;
+}
+
+TEST_F(DrawingTest, CopiesShowWhatTheOriginalShowsNow) {
+    Sprites::Add(white);
+    const Color red{1, 0, 0, 0.5F};
+    auto* sprite = Add(scene, "sprite");
+    auto* o = scene->AddChild("image");
+    o->Add<Box>();
+    auto* image = o->Add<Image>();
+    image->SetSprite("white");
+    for (Renderer* r : {static_cast<Renderer*>(sprite), static_cast<Renderer*>(image)}) r->SetColor(red);
+    const auto* second = Scene::Add(Templates::Copy(*scene));
+    const auto* sprite_copy = second->GetBelow<SpriteRenderer>();
+    const auto* image_copy = second->GetBelow<Image>();
+    EXPECT_TRUE(sprite_copy->GetSprite() == white && sprite_copy->GetColor() == red);
+    EXPECT_TRUE(image_copy->GetSprite() == white && image_copy->GetColor() == red);
+    Sprites::Clear();
 }
 
 TEST_F(DrawingTest, EffectsTellWhenTheyAreOver) {

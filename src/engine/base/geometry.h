@@ -38,6 +38,7 @@ struct Color {
     Color Faded(float alpha) const { return {r, g, b, a * alpha}; }
     friend Color operator+(Color a, Color b) { return {a.r + b.r, a.g + b.g, a.b + b.b, a.a + b.a}; }
     friend Color operator-(Color a, Color b) { return {a.r - b.r, a.g - b.g, a.b - b.b, a.a - b.a}; }
+    friend Color operator*(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
     friend Color operator*(Color a, double k) {
         const auto f = static_cast<float>(k);
         return {a.r * f, a.g * f, a.b * f, a.a * f};

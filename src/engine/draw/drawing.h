@@ -144,12 +144,13 @@ public:
         Change();
     }
     Material& OwnMaterial();  // a copy that only this renderer uses, from the first call on
+    void OnFieldsMoved() override { Change(); }
     void SetPicture(int picture) { Put(picture_, picture); }  // of the device, instead of the pages
 
 protected:
     template <class T>
     static void DescribeLook(Fields<T>& f) {
-        f.Field("material", &Renderer::material_);  // by its name
+        f.Field("tint", &Renderer::color_).Field("material", &Renderer::material_);  // by its name
     }
     virtual void Build(Pen& pen) = 0;
     void Refresh() override;

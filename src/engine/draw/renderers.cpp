@@ -33,18 +33,17 @@ void SpriteRenderer::Describe(Fields<SpriteRenderer>& f) {
     DescribeOrder(f);
     DescribeLook(f);
     f.Field("sprite", &SpriteRenderer::name_)
-        .Field("tint", &SpriteRenderer::tint_)
         .Field("size", &SpriteRenderer::size_)
         .Field("fill", &SpriteRenderer::fill_)
         .Field("amount", &SpriteRenderer::amount_)
         .Field("flip", &SpriteRenderer::flip_);
 }
 void SpriteRenderer::OnCreated() {
-    SetColor(tint_);
     if (!sprite_ && !name_.empty()) SetSprite(name_);
 }
 void SpriteRenderer::SetSprite(std::shared_ptr<const Sprite> s) {
     sprite_ = std::move(s);
+    name_ = sprite_ ? sprite_->name : "";
     SetPicture(sprite_ ? sprite_->picture : 0);
 }
 
@@ -98,9 +97,7 @@ void MeshRenderer::Build(Pen& pen) {
     pen.triangles = &mesh_->triangles;
     for (std::size_t i = 0; i < mesh_->points.size(); ++i) {
         pen.Use(mesh_->sprites[i] ? mesh_->sprites[i]->page : 0);
-        const Color& c = mesh_->colors[i];
-        pen.Point(mesh_->points[i], mesh_->uvs[i].x, mesh_->uvs[i].y,
-                  Pen::Pack({c.r * all.r, c.g * all.g, c.b * all.b, c.a * all.a}));
+        pen.Point(mesh_->points[i], mesh_->uvs[i].x, mesh_->uvs[i].y, Pen::Pack(mesh_->colors[i] * all));
     }
 }
 
@@ -191,13 +188,13 @@ void Particles::FadeAway(const SceneObject& root, float seconds) {
 }
 void Particles::Build(Pen& pen) {
     if (!picture_) return;
-    const float alpha = ObeyBoxes(*Where(), pen);
+    const Color all = GetColor().Faded(ObeyBoxes(*Where(), pen));
     pen.Use(picture_->page);
     const Vec2 shape = picture_->box.Size() * (0.5 / std::max(picture_->box.Size().x, picture_->box.Size().y));
     for (const One& p : all_) {
         if (pen.clip && !pen.clip->Has(p.at.Flat())) continue;
         const float gone = 1 - p.left / p.life, full = p.size * (grow.x + (grow.y - grow.x) * gone);
-        const Color now = (color + (end_color - color) * gone).Faded(alpha * (fade.x + (fade.y - fade.x) * gone));
+        const Color now = all * (color + (end_color - color) * gone).Faded(fade.x + (fade.y - fade.x) * gone);
         const float turn = p.turn * 0.01745329F;
         const Vec3 right = Vec3{std::cos(turn), std::sin(turn)} * (full * shape.x),
                    up = Vec3{-std::sin(turn), std::cos(turn)} * (full * shape.y);

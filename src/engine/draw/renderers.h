@@ -28,16 +28,14 @@ public:
     }
 
     void OnCreated() override;
-    void OnFieldsMoved() override { SetColor(tint_); }
 
 protected:
     void Build(Pen& pen) override;
 
 private:
     std::shared_ptr<const Sprite> sprite_;
-    std::string name_;  // of the sprite, as the template says
-    Color tint_;
-    Vec2 size_;  // none: its own
+    std::string name_;  // of the sprite: copies and templates know it by that
+    Vec2 size_;         // none: its own
     Fill fill_ = Fill::None;
     float amount_ = 1;
     bool flip_ = false;

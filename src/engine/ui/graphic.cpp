@@ -14,10 +14,7 @@ void Graphic::Build(Pen& pen) {
     if (alpha_ > 0 && !(clip_ && (clip_->left >= clip_->right || clip_->bottom >= clip_->top))) Draw(pen);
 }
 
-Color Graphic::Tinted(const Color& c) const {
-    const Color& tint = GetColor();
-    return {c.r * tint.r, c.g * tint.g, c.b * tint.b, c.a * tint.a * alpha_};
-}
+Color Graphic::Tinted(const Color& c) const { return (c * GetColor()).Faded(alpha_); }
 
 // What lies beyond the clip is cut off here, so that lists and texts share one batch with all else.
 void Graphic::Quad(Pen& pen, const Corner (&corners)[4]) {
@@ -64,17 +61,16 @@ void Graphic::Quad(Pen& pen, const Rect& b, const Rect& uv, const Color& color) 
 void Image::Describe(Fields<Image>& f) {
     DescribeLook(f);
     f.Field("sprite", &Image::name_)
-        .Field("tint", &Image::tint_)
         .Field("shape", &Image::shape_)
         .Field("fill", &Image::fill_)
         .Field("amount", &Image::amount_);
 }
 void Image::OnCreated() {
-    SetColor(tint_);
     if (!sprite_ && !name_.empty()) SetSprite(name_);
 }
 void Image::SetSprite(std::shared_ptr<const Sprite> sprite) {
     sprite_ = std::move(sprite);
+    name_ = sprite_ ? sprite_->name : "";
     SetPicture(sprite_ ? sprite_->picture : 0);
 }
 Vec2 Image::NativeSize() const { return sprite_ ? sprite_->box.Size() : Vec2{}; }

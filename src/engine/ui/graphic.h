@@ -59,15 +59,13 @@ public:
     void UseNativePivot();  // so that pictures of one kind stand on the same point
 
     void OnCreated() override;
-    void OnFieldsMoved() override { SetColor(tint_); }
 
 protected:
     void Draw(Pen& pen) override;
 
 private:
     std::shared_ptr<const Sprite> sprite_;
-    std::string name_;  // of the sprite, as the template says
-    Color tint_;
+    std::string name_;  // of the sprite: copies and templates know it by that
     Shape shape_ = Shape::Sliced;
     Fill fill_ = Fill::None;
     float amount_ = 1;
