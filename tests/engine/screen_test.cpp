@@ -148,3 +148,25 @@ TEST_F(ScreenTest, PausesAndEndsInsideTheSystemsOwnNotice) {
     Application::Run();
     EXPECT_EQ(heard, "pause back quit ") << "once is enough";
 }
+
+TEST_F(ScreenTest, TellsOfTheFocusAndTheBackKey) {
+    Application::Frame(0.01);
+    std::string heard;
+    auto listener = New<Object>();
+    Application::OnFocus.Connect(listener.get(), [&](bool on) { heard += on ? "here " : "away "; });
+    Application::OnBack.Connect(listener.get(), [&] { heard += "back "; });
+    Application::OnPause.Connect(listener.get(), [&] { heard += "pause "; });
+    const auto send = [&](Uint32 type, SDL_WindowEventID what, SDL_Keycode key) {
+        SDL_Event event{};
+        event.type = type;
+        if (type == SDL_WINDOWEVENT) event.window.event = static_cast<Uint8>(what);
+        else event.key.keysym.sym = key;
+        SDL_PushEvent(&event);
+        Application::Frame(0.01);
+        return std::exchange(heard, {});
+    };
+    EXPECT_EQ(send(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST, 0), "away ");
+    EXPECT_EQ(send(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_GAINED, 0), "here ");
+    EXPECT_EQ(send(SDL_KEYDOWN, SDL_WINDOWEVENT_NONE, SDLK_AC_BACK), "");
+    EXPECT_EQ(send(SDL_KEYUP, SDL_WINDOWEVENT_NONE, SDLK_AC_BACK), "back ");
+}

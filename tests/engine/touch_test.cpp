@@ -111,6 +111,23 @@ TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
     Expect("");
 }
 
+TEST_F(Fingers, OfListsInListsThatOneScrollsWhichTheFingerSetOutFor) {
+    Shown w(R"({"Box": {"size": [400, 300]}, "ScrollView": {"content": "#down"}, "children": {
+        "#down": {"Box": {"size": [400, 900]}, "children": {
+            "row": {"Box": {"size": [400, 900]}, "ScrollView": {"content": "#across", "horizontal": true, "vertical": false},
+                "children": {"#across": {"Box": {"size": [900, 900]}}}}}}}})");
+    const auto moved = [&](Vec2 first, Vec2 then) {
+        const Vec2 down = w["#down"].At(), across = w["#across"].At();
+        Touch::Down(0, At(0, 0));
+        Touch::Move(0, At(0, 0) + first);
+        Touch::Move(0, At(0, 0) + first + then);
+        Touch::Up(0, At(0, 0) + first + then);
+        return Vec2{w["#across"].At().x - across.x, w["#down"].At().y - down.y};
+    };
+    EXPECT_EQ(moved({5, 20}, {90, 10}), (Vec2{0, 30}));
+    EXPECT_EQ(moved({-20, 5}, {-10, 90}), (Vec2{-30, 0}));
+}
+
 TEST_F(Fingers, CodeScrollsAListAsItLikes) {
     Shown w(kList);
     auto& list = *w.root->Get<ScrollView>();

@@ -110,7 +110,7 @@ void ScrollView::OnEnabled() {
     speed_ = {};
 }
 bool ScrollView::WantsDrag(const Finger& f) {
-    if (!by_hand || finger_ >= 0 || !content) return false;
+    if (!by_hand || finger_ >= 0 || !content || f.dragged.Get()) return false;  // no list takes it from another
     const Vec2 way = f.at - f.from;
     const int axis = std::abs(way.x) > std::abs(way.y) ? 0 : 1;
     return Moves(axis) && Spare(axis) > 0;
