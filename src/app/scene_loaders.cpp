@@ -1,12 +1,36 @@
 #include "app/scene_loaders.h"
 #include "app/main_scene.h"
-#include "engine/scene/scene.h"
+#include "board/board_assembly.h"
+#include "core/content.h"
+#include "engine/draw/renderers.h"
+#include "fields/field_data_manager.h"
+#include "fields/field_def.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
 
 void SceneLoaderComponentBase::Execute() {
-    Scene::Leave();
-    Tween(this).Call([this] {  // the next frame finds the old objects freed
-        Build();
-        Complete();
-    });
+    load_ = SceneLoad::Begin(Needs(), {this, &SceneLoaderComponentBase::Build}, {this, [this] { Complete(); }});
+}
+float SceneLoaderComponentBase::Progress() const { return IsCompleted() ? 1 : load_ ? load_->Progress() : 0; }
+
+std::vector<Later<>> MainSceneLoaderComponent::Needs() {
+    std::vector<int> pieces;
+    const auto saved = ProfileService::Current()->CurrentProfile()->Field()->GetComponent<FieldDefComponent>();
+    if (saved->Pieces)
+        for (auto& piece : *saved->Pieces) pieces.push_back(piece.Id);
+    else if (const auto field = GameData<FieldDataManager>())
+        for (auto& [type, cells] : field->BoardPieces()) pieces.push_back(type);
+
+    std::vector<Later<>> needs;
+    const auto views = LoadElementsResources();
+    for (const int piece : pieces) {
+        const auto view = views.find(piece);
+        if (view == views.end()) continue;
+        needs.emplace_back(this, [name = view->second] {
+            if (auto* model = ContentService::Current()->GetObjectByName(name))
+                for (const auto* part : model->AllBelow<SpriteRenderer>(true)) Sprites::Get(part->SpriteName());
+        });
+    }
+    return needs;
 }
 void MainSceneLoaderComponent::Build() { Scene::Add("Main")->Add<MainSceneInitializer>(); }

@@ -1,16 +1,23 @@
 // Steps that leave one scene for the next. What stays (SceneObject::stays) goes along.
 #pragma once
 #include "core/start_steps.h"
+#include "engine/scene/scene_load.h"
 
 class SceneLoaderComponentBase : public AsyncInitComponentBase {
 public:
     void Execute() override;
+    float Progress() const override;
 
 protected:
+    virtual std::vector<Later<>> Needs() { return {}; }
     virtual void Build() = 0;  // the new scene, once the old one is gone
+
+private:
+    Handle<SceneLoad> load_;
 };
 
 class MainSceneLoaderComponent : public SceneLoaderComponentBase {
+    std::vector<Later<>> Needs() override;  // the looks of all pieces that will stand on the board
     void Build() override;
 };
 class ReloadSceneLoaderComponent : public SceneLoaderComponentBase {  // an empty one

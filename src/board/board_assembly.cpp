@@ -25,13 +25,13 @@
 #include "render/camera_manipulator.h"
 #include "render/custom_touchables.h"
 
-namespace {
 OrderedMap<int, std::string> LoadElementsResources() {
     auto elements = ResourceConfigDataMapper("configs/elementsResources.data").LoadData<OrderedMap<int, std::string>>();
     if (!elements) LogBook::Error(elements.error());
     return elements ? *std::move(elements) : OrderedMap<int, std::string>();
 }
 
+namespace {
 CellSet SceneryOf(const FieldDataManager& field) {
     CellSet scenery(field.LayoutW(), field.LayoutH());
     for (const auto& cell : BoardPosition::GetRect(BoardPosition::Zero, field.LayoutW(), field.LayoutH())) {

@@ -5,4 +5,7 @@
 
 class CameraManipulator;
 
+// The template of each piece type and of each kind of view, by its id.
+OrderedMap<int, std::string> LoadElementsResources();
+
 BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "app/application_initializer.h"
 #include "app/playground.h"
+#include "app/scene_loaders.h"
 #include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/board_logic.h"
@@ -34,7 +35,12 @@ struct GameTest : Storage {
 
 TEST_F(GameTest, OpensAndReloads) {
     ApplicationInitializer::Launch();
-    RunUntilOpen();
+    std::set<float> progress;
+    for (int frame = 0; frame < 600 && !Open(); ++frame, Frame::Step(1.0 / 60))
+        if (const auto start = AsyncInitService::Current())
+            progress.insert(start->GetComponent<MainSceneLoaderComponent>()->Progress());
+    EXPECT_GT(progress.size(), 4U) << "the scene comes bit by bit";
+    EXPECT_EQ(*progress.rbegin(), 1);
     const auto hub = GameDataService::Current();
     ASSERT_TRUE(hub);
 

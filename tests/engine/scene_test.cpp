@@ -2,6 +2,7 @@
 #include "engine/scene/fields.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/pool.h"
+#include "engine/scene/scene_load.h"
 
 struct Probe : Behaviour {
     std::string heard;
@@ -140,6 +141,30 @@ TEST(Scene, LeavingItTakesAllThatDoesNotStay) {
     ASSERT_TRUE(heard);
     EXPECT_EQ(heard->left, 1);
     EXPECT_EQ(Scene::Root().GetBelow<Registry>(), heard.Get());
+}
+
+TEST(Scene, LoadsOverFramesWhileThePresentOneGoesOn) {
+    const Handle launcher = Scene::Add("launcher");
+    int ready = 0, steps = 0, done = 0;
+    const std::vector<Later<>> needs(20, Always{[&] { ++ready; }});
+    const auto load = SceneLoad::Begin(needs, Always{[&] {
+                                           EXPECT_EQ(ready, 20);
+                                           EXPECT_FALSE(launcher);
+                                           Scene::Add("Main");
+                                       }},
+                                       Always{[&] { ++done; }});
+    for (float last = 0; launcher; ++steps) {
+        ASSERT_GT(load->Progress(), last);
+        ASSERT_LT(last = load->Progress(), 1);
+        Tween::KillAll();  // as a reload of the game does
+        Frame::Step(0.1);
+    }
+    EXPECT_GT(steps, 3);
+    Frame::Step(0.1);
+    EXPECT_EQ(done, 1);
+    EXPECT_FALSE(load);
+    EXPECT_TRUE(Scene::Root().Find("Main"));
+    EXPECT_EQ(Scene::Root().Children().size(), 1U);
 }
 
 namespace {

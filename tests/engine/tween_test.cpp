@@ -204,6 +204,20 @@ TEST_F(TweenTest, EndsWithItsOwnerOrItsUseOfAPool) {
     Steps(11);
     EXPECT_TRUE(Said("k"));
 
+    auto flown = New<View>();
+    const Handle seen = flown;
+    Tween(v).Tagged(flown).Wait(1).OnEnd([] { said += 'k'; });
+    flown.reset();
+    Steps(1);
+    EXPECT_TRUE(Tween::Runs(seen)) << "a tag outlives its object";
+    Tween::Kill(Handle<View>());
+    EXPECT_TRUE(Said(""));
+    Tween::Kill(seen);
+    EXPECT_TRUE(Said("k"));
+    Tween(v).Append(To(seen, &View::X, &View::SetX, 5, 0.1)).OnComplete([] { said += 'c'; });
+    Steps(1);
+    EXPECT_TRUE(Said("c")) << "time runs on without its target";
+
     Tween(v).Tagged("mine 3").Append(To(v, &View::Shown, &View::SetShown, 100, 1));
     EXPECT_TRUE(Tween::Runs("mine 3"));
     EXPECT_FALSE(Tween::Runs(v));

@@ -13,6 +13,7 @@ public:
     const std::shared_ptr<const Sprite>& GetSprite() const { return sprite_; }
     void SetSprite(std::shared_ptr<const Sprite> s);
     void SetSprite(std::string_view name) { SetSprite(Sprites::Get(name)); }
+    const std::string& SpriteName() const { return name_; }  // as its template says; it is fetched as it comes to life
     void SetSize(const Vec2& units) { Put(size_, units); }  // stretched between its borders
     void SetFill(Fill from, float amount) {
         fill_ = from;

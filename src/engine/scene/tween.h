@@ -48,14 +48,14 @@ public:
     std::unique_ptr<detail::Node> node;
 };
 
-class Tag {  // an object, or a text
+class Tag {  // an object, also one that is gone, or a text
 public:
     template <class T>
-    requires std::derived_from<T, Object> Tag(const T* o) : use(o->UseId()), life(o->Id()) {}
+    requires std::derived_from<T, Object> Tag(const T* o) : use(o ? o->UseId() : 0), life(o ? o->Id() : 0) {}
     template <class T>
-    Tag(const Handle<T>& h) : Tag(&*h) {}
+    Tag(const Handle<T>& h) : use(h ? h->UseId() : h.Id()), life(h ? h->Id() : h.Id()) {}
     template <class T>
-    Tag(const std::shared_ptr<T>& h) : Tag(&*h) {}
+    Tag(const std::shared_ptr<T>& o) : Tag(o.get()) {}
     Tag(std::string_view text) : use(std::hash<std::string_view>{}(text) | 1ULL << 63), life(use) {}
     Tag(const char* text) : Tag(std::string_view(text)) {}
     Tag(const std::string& text) : Tag(std::string_view(text)) {}
@@ -128,7 +128,7 @@ Part To(T* target, Get get, Set set, std::type_identity_t<std::remove_cvref_t<st
 }
 template <class T, class Get, class Set, class V>
 Part To(const Handle<T>& target, Get get, Set set, const V& end, double seconds) {
-    return To(&*target, get, set, end, seconds);
+    return To(target.Get(), get, set, end, seconds);
 }
 
 // From one value to another, handed to `step`.
