@@ -19,6 +19,8 @@ std::string Route(const std::string& request) {
     if (is("/circle")) return HttpServer::Answer(302, "", "Location: /circle\r\n");
     if (is("/moved")) return HttpServer::Answer(302, "moved", "Location: /hello\r\nX-Old: 1\r\n");
     if (is("/file")) return HttpServer::Answer(302, "", "Location: file:///etc/hostname\r\n");
+    if (is("/to-odd")) return HttpServer::Answer(302, "go", "Location: /odd\r\n");
+    if (is("/odd")) return "HTTP/1.1 200 X\r\n 02 Connection: close\r\nContent-Length: 11\r\nX-A: b\r\n\r\nhello hello";
     if (is("/cut")) return "HTTP/1.1 200 X\r\nContent-Length: 10\r\n\r\nhalf";
     return HttpServer::Answer(200, "hello", "X-Kind:  a b \r\n");
 }
@@ -180,6 +182,11 @@ TEST_F(HttpTest, FollowsRedirectsButCarriesNothingElsewhere) {
                     testing::AnyOf(Not(HasSubstr("secret")), testing::StartsWith("GET /hello")));
     }
     EXPECT_THAT(server.Requests().back(), Not(HasSubstr("secret")));
+}
+
+TEST_F(HttpTest, OutlivesHeadersThatMakeNoSense) {
+    EXPECT_NE(Get(server.Url("/odd")).outcome, Outcome::TimedOut);
+    EXPECT_NE(Get(server.Url("/to-odd")).outcome, Outcome::TimedOut);
 }
 
 TEST_F(HttpTest, CapsAnswersAndTellsProgress) {

@@ -31,10 +31,11 @@ struct Exchange {
     int redirects = 0;
     const char* refused = nullptr;  // why we don't take what the server sent
 
-    ~Exchange() {
-        curl_easy_cleanup(easy);
-        curl_mime_free(parts);
-        curl_slist_free_all(headers);
+    ~Exchange() { Clear(); }
+    void Clear() {
+        curl_easy_cleanup(std::exchange(easy, nullptr));
+        curl_mime_free(std::exchange(parts, nullptr));
+        curl_slist_free_all(std::exchange(headers, nullptr));
     }
 };
 using Shared = std::shared_ptr<Exchange>;
@@ -120,7 +121,9 @@ bool SetHeaders(Exchange& e) {
     return true;
 }
 
+// A handle serves one request only: libcurl 7.88 trips over what is left of the last answer's headers.
 bool Prepare(Exchange& e) {
+    e.Clear();
     if (!Clean(e.request.url) || !Clean(e.request.method)) return false;
     e.easy = curl_easy_init();
     curl_easy_setopt(e.easy, CURLOPT_URL, e.request.url.c_str());
@@ -137,7 +140,7 @@ bool Prepare(Exchange& e) {
     curl_easy_setopt(e.easy, CURLOPT_XFERINFODATA, &e);
     curl_easy_setopt(e.easy, CURLOPT_PRIVATE, &e);
     SetBody(e);
-    if (e.request.timeout > 0)
+    if (e.request.timeout > 0 && !e.end)
         e.end = Steady::now() +
                 std::chrono::duration_cast<Steady::duration>(std::chrono::duration<double>(e.request.timeout));
     return SetHeaders(e);
@@ -169,13 +172,8 @@ bool Redirected(Exchange& e) {
     else if (has_body && repeats && !same_server) e.refused = "redirected to another server";
     if (e.refused) return false;
     e.request.url = to;
-    curl_easy_setopt(e.easy, CURLOPT_URL, e.request.url.c_str());
-    if (!same_server) curl_easy_setopt(e.easy, CURLOPT_HTTPHEADER, nullptr);
-    if (has_body && !repeats) {
-        e.request.method = "GET";
-        curl_easy_setopt(e.easy, CURLOPT_CUSTOMREQUEST, nullptr);
-        curl_easy_setopt(e.easy, CURLOPT_HTTPGET, 1L);
-    }
+    if (!same_server) e.request.headers = {};
+    if (has_body && !repeats) e.request.method = "GET";
     e.answer = {};
     e.received = 0;
     return true;
@@ -225,13 +223,11 @@ private:
             const std::lock_guard lock(mutex_);
             added.swap(added_);
         }
-        for (Shared& e : added) {
-            if (!Prepare(*e)) e->refused = "an address or header holds a line break";
-            if (e->aborted || e->refused) Finish(std::move(e), CURLE_OK);
-            else Start(std::move(e));
-        }
+        for (Shared& e : added) Start(std::move(e));
     }
     void Start(Shared e) {
+        if (!Prepare(*e)) e->refused = "an address or header holds a line break";
+        if (e->aborted || e->refused) return Finish(std::move(e), CURLE_OK);
         if (e->end) {
             const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(*e->end - Steady::now()).count();
             curl_easy_setopt(e->easy, CURLOPT_TIMEOUT_MS, std::max<long>(left, 1));
