@@ -1,11 +1,13 @@
 #include "views/effects.h"
 #include "board/board_controller.h"
+#include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "core/localization.h"
 #include "core/safe_queue.h"
 #include "engine/scene/moves.h"
 #include "pieces/multicellular_piece_board_observer.h"
 #include "render/board_renderer.h"
+#include "render/camera_manipulator.h"
 #include "render/queued_camera.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/piece_moves.h"
@@ -172,6 +174,15 @@ void Effects::Announce(BoardController& board, BoardPosition at, int made, int m
     const auto name = overrides ? overrides->FindSuperSpawnAnimation(made, merged) : std::string();
     const auto cheers = board.RendererContext()->CreateBoardElementAt<SuperSpawnAnimationView>(name, at);
     if (!cheers) return;
+    // Near the edge of the screen the banner comes in, so that it can be read.
+    constexpr float kWide = 3.4F, kTall = 4.6F;
+    const auto& camera = *board.BoardDef()->ViewCamera;
+    const Vec2 margin{camera.CoveredMargin(), camera.CoveredMargin()};
+    const Vec2 low = camera.ToWorld(margin), high = camera.ToWorld(camera.ScreenSize() - margin);
+    const Vec3 place = cheers->Where()->Position();
+    const float left = std::min(low.x + kWide, high.x - kWide);
+    cheers->Where()->SetPosition(
+        {std::clamp(place.x, left, std::max(left, high.x - kWide)), std::min(place.y, high.y - kTall), place.z});
     cheers->SetText(Format(LocalizationService::Get("announcer.merge5"), merged));
     const auto piece = board.BoardLogic()->GetPieceAt(at);
     cheers->Play(piece ? piece->ActorView().Get() : nullptr);

@@ -176,6 +176,7 @@ TEST_F(AnimationsTest, MergedPiecesFlyTogetherAndWhatTheyBecomeGrows) {
 }
 
 TEST_F(AnimationsTest, TwoFeastsAtOnceAreBothCheered) {
+    hand->SetPosition(hand->Middle(At(13, 15)));
     for (const int y : {10, 20}) {
         for (const int x : {10, 11, 12, 13, 16}) Show(A1, x, y);
         board->ActionExecutor()->AddAction(NewDrop(At(16, y), At(13, y)));
@@ -189,6 +190,16 @@ TEST_F(AnimationsTest, TwoFeastsAtOnceAreBothCheered) {
     }
     EXPECT_THAT(rows, ElementsAre(10, 20));
     EXPECT_TRUE(PlayerHand::Watch());
+}
+
+TEST_F(AnimationsTest, CheersAreSeenAlsoAtTheEdgeOfTheScreen) {
+    const Vec2 corner = hand->Middle(At(13, 10));
+    hand->SetPosition(corner - hand->ToWorld(hand->ScreenSize()));
+    Effects::Announce(*board, At(13, 10), A2, 5);
+    const auto all = Scene::Root().AllBelow<SuperSpawnAnimationView>();
+    ASSERT_EQ(all.size(), 1);
+    const Vec2 inwards = corner - all[0]->Where()->Position().Flat();
+    EXPECT_TRUE(inwards.x > 3 && inwards.y > 4);
 }
 
 TEST_F(AnimationsTest, LikePiecesLeanTowardsTheDraggedOne) {
