@@ -132,7 +132,7 @@ void GodRayView::Show(Later<> onHided) {
     this->onHided = std::move(onHided);
     Tween::Kill(this);
     hideInProgress = false;
-    for (const auto& rays : {particleTop, particleBottom}) rays->SetEmitting(true);
+    for (const auto& rays : {particleTop, particleBottom}) rays->Play();
     Tween(this).Wait(lifetime).Call([this] { Hide(true); });
 }
 void GodRayView::Hide(bool animated) {

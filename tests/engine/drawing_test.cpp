@@ -175,22 +175,25 @@ TEST_F(DrawingTest, EffectsTellWhenTheyAreOver) {
     EXPECT_EQ(ends, 0);
     wait(9);
     EXPECT_EQ(ends, 1) << "a burst is over with its last spark, and only once";
+    sparks->Play();
+    wait(9);
+    EXPECT_EQ(ends, 2) << "it can be played again";
     sparks->rate = 100;
     wait(9);
     Particles::FadeAway(*scene, 0.2F);
     wait(1);
-    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(ends, 2);
     wait(9);
-    EXPECT_EQ(ends, 2) << "a stream, when it was ended and what was out is gone";
+    EXPECT_EQ(ends, 3) << "a stream, when it was ended and what was out is gone";
     sparks->SetEmitting(true);
     wait(1);
     sparks->Stop();
     wait(9);
-    EXPECT_EQ(ends, 3);
+    EXPECT_EQ(ends, 4);
     sparks->rate = 1e30F;  // a slip in a template: it must not hold up the game for ever
     sparks->SetEmitting(true);
     wait(1);
-    EXPECT_EQ(ends, 3);
+    EXPECT_EQ(ends, 4);
 }
 
 TEST_F(DrawingTest, WhatDoesNotChangeCostsNothing) {

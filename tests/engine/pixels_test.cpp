@@ -178,7 +178,7 @@ TEST_F(PixelsTest, BoxesFadeAndCutSpritesAndParticles) {
     sparks->color = sparks->end_color = kBlue;
     sparks->fade = {1, 1};
     sparks->SetSortingOrder(-1);
-    sparks->OnEnabled();
+    sparks->Play();
     Draw();
     Expect({5, 0}, kRed, "inside");
     for (int at = 12; at < 32; ++at) {

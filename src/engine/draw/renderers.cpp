@@ -128,12 +128,16 @@ void Particles::Describe(Fields<Particles>& f) {
 }
 void Particles::OnEnabled() {
     Renderer::OnEnabled();
+    Play();
+}
+void Particles::Play() {
     picture_ = Sprites::Get(sprite);
     all_.clear();
     due_ = age_ = 0;
     emitting_ = true;
     over_ = false;
     for (int i = std::min(burst, kMostParticles); i > 0; --i) Emit();
+    Change();
 }
 void Particles::Emit() {
     if (std::ssize(all_) >= kMostParticles) return;

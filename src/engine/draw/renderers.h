@@ -91,6 +91,7 @@ public:
     float gravity = 0, drag = 0;
     bool trail = false;  // what is out already stays behind when it moves
 
+    void Play();  // from the start, as when it is switched on
     void SetEmitting(bool on) { emitting_ = on; }
     void Stop();                                                   // at once
     void CutLives(float seconds);                                  // what is out already lasts no longer than this
