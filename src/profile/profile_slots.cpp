@@ -9,7 +9,7 @@ namespace {
 constexpr std::string_view kActive = "ActiveSlotId";
 
 // Profiles were texts among the preferences once.
-void MoveFromPreferences(StorageBinaryFileDataMapper& to) {
+void MoveFromPreferences(StorageBinaryFileDataMapper& to) try {
     const auto text = Preferences::Text(to.Name());
     if (!text) return;
     if (!to.IsDataExists()) {
@@ -19,7 +19,7 @@ void MoveFromPreferences(StorageBinaryFileDataMapper& to) {
     }
     Preferences::Delete(to.Name());
     Preferences::Flush();
-}
+} catch (const std::exception& e) { LogBook::Warning("An old profile stays where it is: " + std::string(e.what())); }
 }  // namespace
 
 std::string ProfileSlots::ActiveSlotId() {

@@ -191,6 +191,10 @@ TEST(ProfileSlots, MoveProfilesOutOfThePreferences) {
     Preferences::Set("user.profile", JsonText::Write(document));
     EXPECT_EQ(ProfileSlots::Load(Slot()).manager->CurrentProfile()->ClientID, "old");
     EXPECT_FALSE(Preferences::Has("user.profile"));
+
+    Preferences::Set("user.profile.7", R"({"Playtime": 18446744073709551615})");  // more than a save can hold
+    EXPECT_TRUE(ProfileSlots::GetDataMapper("7"));
+    EXPECT_TRUE(Preferences::Has("user.profile.7"));
 }
 
 TEST(ProfileSlots, ReplaceWhatIsPlayedOnlyOnceTheNewOneIsWritten) {
