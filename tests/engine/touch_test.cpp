@@ -133,7 +133,8 @@ TEST_F(Fingers, CodeScrollsAListAsItLikes) {
     auto& list = *w.root->Get<ScrollView>();
     Box& content = w["#content"];
     content.Where()->AddChild(Templates::Copy(*w["4"].Where()));
-    list.SetPosition({0, 0});  // the last line, although it came just now
+    w.root->SetScale({1, 1, 0});  // as flat as a window may get while it pops up
+    list.SetPosition({0, 0});     // the last line, although it came just now
     EXPECT_NEAR(content.At().y, 1300, 0.01);
     EXPECT_EQ(list.Position(), (Vec2{0, 0}));
 

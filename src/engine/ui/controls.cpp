@@ -93,9 +93,10 @@ void ScrollView::Describe(Fields<ScrollView>& f) {
 }
 
 Rect ScrollView::Content() const {
-    const Affine &view = Where()->World(), &inner = content->Where()->World();
-    const Rect inside = content->Inside();
-    return Rect::Of(view.Back(inner * Vec3(inside.Low())).Flat(), view.Back(inner * Vec3(inside.High())).Flat());
+    const auto corner = [&](Vec2 part) {
+        return Where()->World().Under(content->InWorld(part).Flat()).value_or(Vec2{});
+    };
+    return Rect::Of(corner({0, 0}), corner({1, 1}));
 }
 float ScrollView::Spare(int axis) const { return Content().Size()[axis] - Where()->box->Size()[axis]; }
 float ScrollView::Back(int axis) const {
