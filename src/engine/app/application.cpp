@@ -27,6 +27,7 @@ void Pause(bool on) {
     if (paused == on) return;
     paused = on;
     if (on) Touch::CancelAll();
+    else covered = true;
     AudioDevice::Pause(on);
     Application::OnPause(on);
     if (on) Preferences::Flush();
