@@ -28,7 +28,8 @@ std::vector<Later<>> MainSceneLoaderComponent::Needs() {
         if (view == views.end()) continue;
         needs.emplace_back(this, [name = view->second] {
             if (auto* model = ContentService::Current()->GetObjectByName(name))
-                for (const auto* part : model->AllBelow<SpriteRenderer>(true)) Sprites::Get(part->SpriteName());
+                for (const auto* part : model->AllBelow<SpriteRenderer>(true))
+                    if (!part->SpriteName().empty()) Sprites::Get(part->SpriteName());
         });
     }
     return needs;

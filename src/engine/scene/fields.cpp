@@ -301,6 +301,17 @@ struct Pair {
     const TemplateClass* of;
 };
 
+// A later copy may get the same memory, and would take what this one marked for its own.
+struct Unmark {
+    SceneObject& from;
+    ~Unmark() {
+        from.Each([](SceneObject& o) {
+            o.scratch_of = nullptr;
+            for (auto& b : o.Behaviours()) b->scratch_of = nullptr;
+        });
+    }
+};
+
 std::shared_ptr<SceneObject> Double(SceneObject& a, fields::Twins& twins, std::vector<Pair>& pairs) {
     const auto put = [&](Object& original, std::shared_ptr<Object> twin) {
         original.scratch = static_cast<std::uint32_t>(twins.of.size());
@@ -333,6 +344,7 @@ std::shared_ptr<SceneObject> Templates::Copy(SceneObject& from) {
     from.Each([&](SceneObject& o) { n += 1 + o.Behaviours().size(); });
     twins.of.reserve(n);  // its address tells this copy from others
     pairs.reserve(n);
+    const Unmark afterwards{from};
     auto root = Double(from, twins, pairs);
     for (auto& [a, b, of] : pairs) {
         for (auto* c = of; c; c = c->Base())
