@@ -3,107 +3,10 @@
 // Every renderer keeps its triangles, in world units, in one store of vertices that all cameras share. Per frame only
 // those that changed write theirs again. A camera is a list of indices into the store, in drawing order; it is made
 // anew only when the order changes or when something enters or leaves its sight. A still scene costs its draw calls.
-//
-// Order: queues up to 2500 first. Then sorting layer, sorting order, queue, z from far to near, age. A sorting group
-// is one item among the others, and its own items sort inside it.
 #pragma once
-#include <optional>
-#include "engine/draw/device.h"
+#include "engine/draw/camera.h"
 #include "engine/draw/material.h"
-#include "engine/scene/scene.h"
-
-struct Sprite;
-template <class T>
-class Fields;
-
-struct SortKey {
-    std::uint64_t group = 0, place = 0;  // layer, order, queue; z and age
-    auto operator<=>(const SortKey&) const = default;
-};
-class Sorted;
-struct Pile {
-    std::vector<Sorted*> items;
-    bool unsorted = false, hidden = false;
-    SceneObject* by_tree = nullptr;
-};
-
-// What has a place in the order: a renderer or a group.
-class Sorted : public Behaviour {
-public:
-    static constexpr int kEarly = 2500;  // the last queue that is drawn before all others
-
-    int SortingLayer() const { return layer_; }
-    int SortingOrder() const { return order_; }
-    void SetSortingLayer(int layer) { Put(layer_, layer); }
-    void SetSortingOrder(int order) { Put(order_, order); }
-    void SetQueue(int queue) { Put(queue_, queue); }
-    bool LeavesGroup() const { return leaves_; }
-    void SetLeavesGroup(bool on) { Put(leaves_, on); }  // sorts against the whole scene
-
-    void OnEnabled() override;
-    void OnDisabled() override;
-    void OnMoved() override { Change(); }
-
-protected:
-    // What templates may say of the order; for the Describe of those that derive.
-    template <class T>
-    static void DescribeOrder(Fields<T>& f) {
-        f.Field("layer", &Sorted::layer_)
-            .Field("order", &Sorted::order_)
-            .Field("queue", &Sorted::queue_)
-            .Field("leaves", &Sorted::leaves_);
-    }
-    void Change();  // Refresh() before the next drawing
-    template <class V>
-    void Put(V& field, std::type_identity_t<V> value) {
-        field = std::move(value);
-        Change();
-    }
-    virtual void Refresh();
-    Pile* inside_ = nullptr;  // of a group
-
-private:
-    friend class Drawing;
-    friend class SortingGroup;
-    friend class Canvas;
-    void Leave();
-    SortKey Key() const;
-    std::int32_t layer_ = 0, order_ = 0, queue_ = 3000;
-    bool leaves_ = false, on_ = false;
-    int changed_at_ = -1;  // in the list of those to refresh
-    SortKey key_;
-    Pile* home_ = nullptr;
-    std::size_t place_ = 0;  // in home_
-};
-
-// Everything below it sorts as one item.
-class SortingGroup : public Sorted {
-public:
-    template <class T>
-    static void Describe(Fields<T>& f) {
-        DescribeOrder(f);
-    }
-    SortingGroup() { inside_ = &pile_; }
-    bool Shown() const { return !pile_.hidden; }
-    void SetShown(bool on);  // off: neither seen nor touched, while all in it lives on
-    void OnEnabled() override;
-    void OnDisabled() override;
-
-protected:
-    Pile pile_;
-};
-
-// A group whose items are drawn in the order of the tree, parents first.
-class Canvas : public SortingGroup {
-public:
-    template <class T>
-    static void Describe(Fields<T>&) {}
-    void OnEnabled() override {
-        pile_.by_tree = Where();
-        SortingGroup::OnEnabled();
-    }
-    void OnReordered() override;
-};
+#include "engine/draw/order.h"
 
 // Writes the triangles of one renderer, in its object's own space.
 class Pen {
@@ -165,41 +68,6 @@ private:
     int picture_ = 0, listed_picture_ = 0, seen_by_ = -1;
     std::uint32_t first_ = 0, count_ = 0, room_ = 0;  // in the store; count: how many are listed
     Rect bounds_;
-};
-
-// Orthographic, looking along z; may turn about z.
-class Camera : public Behaviour {
-public:
-    template <class T>
-    static void Describe(Fields<T>& f) {
-        f.Field("depth", &Camera::depth).Field("size", &Camera::size);
-    }
-    static constexpr std::uint32_t kWorld = 0xFF;  // layers 0 to 7; windows have those from 31 down
-
-    std::uint32_t mask = ~0U;               // one bit for each render layer
-    int depth = 0;                          // higher ones draw over lower ones
-    float size = 5;                         // half the height it shows, in units
-    std::optional<Color> clear;             // none: it draws over what is there
-    std::shared_ptr<const Sprite> picture;  // instead of the screen: a Sprites::NewPicture, to be shown by others
-
-    static std::vector<Camera*> All();  // from back to front
-    Vec2 Pixels() const;                // of what it draws onto
-    Vec2 ToWorld(Vec2 pixel) const;     // pixels from the lower left
-    Vec2 ToScreen(Vec2 world) const;
-
-    void OnEnabled() override;
-    void OnDisabled() override;
-
-private:
-    friend class Drawing;
-    friend class Renderer;
-    Affine Eye() const;  // where it stands and how it is turned; its object's scale has no say
-    int list_ = -1;
-    std::uint32_t listed_mask_ = 0;
-    std::uint64_t listed_order_ = 0;
-    Rect kept_;  // a little more than it shows: whatever is in here is in its list
-    std::vector<std::uint32_t> indices_;
-    std::vector<Batch> batches_;
 };
 
 class Drawing {

@@ -1,0 +1,26 @@
+#include "engine/draw/camera.h"
+#include "engine/draw/drawing.h"
+#include "engine/draw/sprites.h"
+
+void Camera::OnEnabled() {
+    for (list_ = 0;
+         std::any_of(Drawing::cameras_.begin(), Drawing::cameras_.end(), [&](Camera* c) { return c->list_ == list_; });)
+        ++list_;
+    listed_order_ = 0;
+    Drawing::cameras_.push_back(this);
+}
+void Camera::OnDisabled() { std::erase(Drawing::cameras_, this); }
+
+std::vector<Camera*> Camera::All() { return Drawing::cameras_; }
+Affine Camera::Eye() const {
+    const Affine& w = Where()->World();
+    const float turn = std::atan2(w.x.y, w.x.x), cos = std::cos(turn), sin = std::sin(turn);
+    return {{cos, sin}, {-sin, cos}, {0, 0, 1}, w.at.Flat()};
+}
+Vec2 Camera::Pixels() const { return picture ? picture->box.Size() : Drawing::screen; }
+Vec2 Camera::ToWorld(Vec2 pixel) const {
+    return (Eye() * Vec3((pixel - Pixels() * 0.5) * (2 * size / Pixels().y))).Flat();
+}
+Vec2 Camera::ToScreen(Vec2 world) const {
+    return Eye().Back(Vec3(world)).Flat() * (Pixels().y / (2 * size)) + Pixels() * 0.5;
+}

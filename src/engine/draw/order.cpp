@@ -1,0 +1,104 @@
+#include "engine/draw/order.h"
+#include "engine/draw/drawing.h"
+
+SortKey Sorted::Key() const {
+    const auto bits = [](std::int64_t v, int width) {
+        return static_cast<std::uint64_t>(v + (std::int64_t{1} << (width - 1)));
+    };
+    // A thousandth of a unit decides: less is rounding, and age must decide then.
+    const double z = std::clamp(std::floor(Where()->World().at.z * 1024.0 + 0.5), -2147483647.0, 2147483647.0);
+    return {bits(layer_, 16) << 48 | bits(order_, 32) << 16 | static_cast<std::uint64_t>(queue_),
+            bits(-static_cast<std::int64_t>(z), 32) << 32 | (UseId() >> 24 & 0xFFFFFFFF)};
+}
+
+void Sorted::Change() {
+    if (!on_ || changed_at_ >= 0) return;
+    changed_at_ = static_cast<int>(Drawing::changed_.size());
+    Drawing::changed_.push_back(this);
+}
+void Sorted::OnEnabled() {
+    on_ = true;
+    Change();
+}
+void Sorted::OnDisabled() {
+    on_ = false;
+    if (changed_at_ >= 0) Drawing::changed_[static_cast<std::size_t>(std::exchange(changed_at_, -1))] = nullptr;
+    Leave();
+}
+void Sorted::Leave() {
+    if (!home_) return;
+    home_->items.back()->place_ = place_;
+    home_->items[place_] = home_->items.back();
+    home_->items.pop_back();
+    home_->unsorted = Drawing::unsorted_ = true;
+    home_ = nullptr;
+}
+void Sorted::Refresh() {
+    const SceneObject* o = Where();
+    if (inside_) o = o->Parent();  // a group is not in itself
+    while (o && !o->group) o = o->Parent();
+    Pile* home = o && !leaves_ ? o->group->inside_ : &Drawing::scene_;
+    if (home != home_) {
+        Leave();
+        home_ = home;
+        place_ = home->items.size();
+        home->items.push_back(this);
+        home->unsorted = Drawing::unsorted_ = true;
+    }
+    const SortKey key = Key();
+    if (home->by_tree || key == key_) return;
+    key_ = key;
+    home->unsorted = Drawing::unsorted_ = true;
+}
+
+void SortingGroup::OnEnabled() {
+    Sorted::OnEnabled();
+    Where()->group = this;
+    Where()->Each([](SceneObject& o) {
+        for (auto& b : o.Behaviours()) b->OnMoved();
+    });  // they find their new home
+}
+void SortingGroup::OnDisabled() {
+    Sorted::OnDisabled();
+    Where()->group = nullptr;
+    for (Sorted* s : pile_.items) {
+        s->home_ = nullptr;
+        s->Change();
+    }
+    pile_.items.clear();
+}
+void SortingGroup::SetShown(bool on) {
+    pile_.hidden = !on;
+    Drawing::unsorted_ = true;
+}
+void Canvas::OnReordered() { pile_.unsorted = Drawing::unsorted_ = true; }
+
+void Drawing::Sort(Pile& pile) {
+    pile.unsorted = false;
+    if (pile.by_tree) {
+        std::uint64_t n = 0;
+        pile.by_tree->Each([&](SceneObject& o) {
+            for (auto& b : o.Behaviours())
+                if (auto* s = dynamic_cast<Sorted*>(b.get()); s && s->home_ == &pile) s->key_ = {0, ++n};
+        });
+    }
+    static std::vector<std::pair<SortKey, Sorted*>> keyed;  // side by side: half the time of sorting pointers
+    keyed.clear();
+    for (Sorted* s : pile.items) keyed.emplace_back(s->key_, s);
+    const auto before = [](const auto& a, const auto& b) { return a.first < b.first; };
+    if (std::is_sorted(keyed.begin(), keyed.end(), before)) return;
+    ++counts.sorted;
+    std::sort(keyed.begin(), keyed.end(), before);  // no two keys are equal
+    for (std::size_t i = 0; i < keyed.size(); ++i) {
+        pile.items[i] = keyed[i].second;
+        keyed[i].second->place_ = i;
+    }
+}
+void Drawing::Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late) {
+    if (pile.hidden) return;
+    if (pile.unsorted) Sort(pile);
+    for (Sorted* s : pile.items) {
+        if (s->inside_) Walk(*s->inside_, early, late);
+        else (s->queue_ <= Sorted::kEarly ? early : late).push_back(static_cast<Renderer*>(s));
+    }
+}
