@@ -136,6 +136,9 @@ TEST_F(DrawingTest, MaterialsAreSharedUntilSomebodyTakesHisOwn) {
     EXPECT_NEAR(first->SharedMaterial()->Get().cover.a, (sepia->Get().cover.a + 0.2) / 2, 1e-6);
     EXPECT_NEAR(first->SharedMaterial()->Alpha(), 0.75, 1e-6);
 
+    std::vector<std::shared_ptr<Material>> all(1600 * 5);
+    for (auto& m : all) EXPECT_NO_THROW(m = New<Material>()) << "each part of a full board may fade alone";
+
     EXPECT_EQ(templates.Copy("UiSepai"), nullptr);
     EXPECT_NE(LogBook::last.find("UiSepai"), std::string::npos) << LogBook::last;
     LogBook::errors = 0;

@@ -9,9 +9,8 @@
 
 enum class Paint : std::uint8_t {
     Sprite,
-    Glyph,    // a letter from its signed distances: 48 texels high, 0 to 1 over 16 texels, the edge at 0.5
-    Outline,  // the same, further out
-    Hole,     // plain colour, except where the picture has something
+    Glyph,  // a letter from its signed distances: 48 texels high, 0 to 1 over 16 texels, the edge at 0.5
+    Hole,   // plain colour, except where the picture has something
 };
 
 struct Vertex {  // 20 bytes, in world units

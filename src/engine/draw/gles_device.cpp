@@ -46,15 +46,14 @@ void main() {
     } else {
         keep = light = vec4(0.0);
         rest = vec4(1.0);
-        if (paint == 3u) {
+        if (paint == 2u) {
             pick = vec4(0.0, 0.0, 0.0, -1.0);
             shift = 1.0;
         } else {
-            if (paint == 2u) tint = vec4(Look(4).rgb, Look(4).a * tint.a);
             float letter = exp2(float(page_and_paint.y >> 2u) / 4.0 - 8.0) * pixels;
             float sharp = max(letter / 3.0, 1.0);  // 16 of 48 texels lie between 0 and 1
             pick = sharp * vec4(equal(uvec4(0u, 1u, 2u, 3u), uvec4(page_and_paint.x >> 6u)));
-            shift = 0.5 - sharp * (paint == 1u ? Look(5).x : Look(5).y);
+            shift = 0.5 - sharp * Look(4).x;
         }
     }
     tint.a *= 1.0 - pulse.x * wave;

@@ -26,8 +26,7 @@ struct Table {
                                 {old.r * rest, old.g * rest, old.b * rest, keep},
                                 {light.r, light.g, light.b, -l.light.a},
                                 {l.pulse_alpha, l.pulse_light, l.pulse_speed, l.pulse_start},
-                                {l.outline.r, l.outline.g, l.outline.b, l.outline.a},
-                                {0.5F - l.fatten / kReach, 0.5F - l.outline_width / kReach, 0, 0}};
+                                {0.5F - l.fatten / kReach, 0, 0, 0}};
         std::copy_n(all[0], sizeof all / sizeof(float), texels.begin() + row * kRowFloats);
         changed_from = std::min(changed_from, row);
         changed_to = std::max(changed_to, row + 1);

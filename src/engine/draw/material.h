@@ -20,12 +20,11 @@ class Fields;
 struct Look {
     Color tint{};
     float saturation = 1, sepia = 0;
-    Color cover{1, 1, 1, 0};                  // painted over the picture; its alpha: how thickly
-    Color light{0, 0, 0, 0};                  // added where the picture is; its alpha: 1 = lights up what lies below
-    float pulse_alpha = 0, pulse_light = 0;   // how far alpha sinks and light rises in each wave
-    float pulse_speed = 1, pulse_start = 0;   // waves a second, and where in the wave it starts
-    Color outline{0, 0, 0, 1};                // of texts
-    float outline_width = 0.12F, fatten = 0;  // in heights of the letter
+    Color cover{1, 1, 1, 0};                 // painted over the picture; its alpha: how thickly
+    Color light{0, 0, 0, 0};                 // added where the picture is; its alpha: 1 = lights up what lies below
+    float pulse_alpha = 0, pulse_light = 0;  // how far alpha sinks and light rises in each wave
+    float pulse_speed = 1, pulse_start = 0;  // waves a second, and where in the wave it starts
+    float fatten = 0;                        // of texts: in heights of the letter
 
     static void Describe(Fields<Look>& f);
 };
