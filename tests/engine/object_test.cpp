@@ -86,6 +86,21 @@ TEST(Signal, AKeptConnectionIsReplacedNotDoubled) {
     EXPECT_EQ(a->heard, 5);
 }
 
+TEST(Signal, KeepsNoListOfThoseWhoLeft) {
+    Signal<> signal;
+    auto stays = New<Thing>();
+    signal.Connect(stays.get(), &Thing::Hear);
+    for (int i = 0; i < 1000; ++i) {
+        auto passes = New<Thing>();
+        signal.Connect(passes.get(), &Thing::Hear);
+        passes = nullptr;
+        Undertaker::EndFrame();
+    }
+    EXPECT_LT(signal.Size(), 10U);
+    signal();
+    EXPECT_EQ(stays->heard, 1);
+}
+
 TEST(Later, MaySetItselfAgainAndKeepsWhatItHoldsWhileItRuns) {
     auto a = New<Thing>();
     Later<> later;

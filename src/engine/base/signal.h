@@ -49,6 +49,7 @@ public:
     }
     Connected Connect(Later<A...> c) {
         auto& body = c.body();
+        MakeRoom();
         calls_.push_back(body);
         return Connected(std::shared_ptr<bool>(body, &body->on));
     }
@@ -90,6 +91,12 @@ public:
     std::vector<std::shared_ptr<detail::Call<A...>>> Capture() const { return calls_; }
 
 private:
+    // Many come and go between two raises, which may never come.
+    void MakeRoom() {
+        if (depth_ > 0 || calls_.size() < calls_.capacity()) return;
+        std::erase_if(calls_, [](auto& c) { return !c->Live(); });
+        if (calls_.size() * 2 > calls_.capacity()) calls_.reserve(calls_.capacity() * 2);
+    }
     void Sweep() {
         if (depth_ > 0 || !gone_) return;
         gone_ = false;
