@@ -105,6 +105,15 @@ TEST(Scene, KeepsTheWholePlacementUnderANewParent) {
     EXPECT_TRUE(near(child->World() * Vec3{1, 2, 3}, corner)) << "what has no size for the moment still keeps its turn";
     child->SetParent(*plain, Keep::Nothing);
     EXPECT_EQ(child->WorldPosition(), plain->WorldPosition());
+
+    for (const Vec3 flat : {Vec3{1, 1, 0}, Vec3{0, 1, 1}, Vec3{0, 0, 0}}) {  // as windows and bubbles pop up
+        plain->SetScale(flat);
+        child->SetParent(*tilted, Keep::World);
+        child->SetWorldPosition({-4, 2, 5});
+        child->SetParent(*plain, Keep::World);
+        plain->SetScale({1, 1, 1});
+        EXPECT_TRUE(near(child->WorldPosition(), {-4, 2, 5})) << "it comes to stand there as " << flat.x << " grows";
+    }
 }
 
 TEST(Scene, SiblingsKeepToTheirRange) {

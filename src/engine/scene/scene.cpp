@@ -84,7 +84,7 @@ SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep
     if (!c) return nullptr;
     if (keep == Keep::World) {  // its own scale is left out: it may be nothing for the moment
         const Affine turned = Affine::Of(c->position_, c->turn_, {1, 1, 1});
-        const Affine local = World().Back(c->parent_ ? c->parent_->World() * turned : turned);
+        const Affine local = Whole().Back(c->parent_ ? c->parent_->Whole() * turned : turned);
         const Vec3 size = local.Scale();
         c->position_ = local.at;
         c->turn_ = local.Turn();
@@ -213,7 +213,13 @@ void SceneObject::SetLayer(int layer) {
         o.Moved();
     });
 }
-void SceneObject::SetWorldPosition(const Vec3& p) { SetPosition(parent_ ? parent_->World().Back(p) : p); }
+void SceneObject::SetWorldPosition(const Vec3& p) { SetPosition(parent_ ? parent_->Whole().Back(p) : p); }
+// As if nothing were scaled to nothing: what is about to pop up has its places already.
+Affine SceneObject::Whole() const {
+    const auto some = [](float scale) { return scale == 0 ? 1 : scale; };
+    const Affine local = Affine::Of(position_, turn_, {some(scale_.x), some(scale_.y), some(scale_.z)});
+    return parent_ ? parent_->Whole() * local : local;
+}
 const Affine& SceneObject::World() const {
     if (stale_) {
         const Affine local = Affine::Of(position_, turn_, scale_);

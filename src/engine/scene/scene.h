@@ -107,6 +107,7 @@ private:
     void Wake(Behaviour& b);
     static void Rest(Behaviour& b);
     void Moved();
+    Affine Whole() const;
     void ChildrenChanged();
 
     SceneObject* parent_ = nullptr;
