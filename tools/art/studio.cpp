@@ -1,6 +1,7 @@
 #include "studio.h"
 
 #include <lz4.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <cstring>
@@ -44,7 +45,7 @@ void Put(const fs::path& file, const Painted& painted) {
     std::string packed(size_t(LZ4_compressBound(size)), '\0');
     packed.resize(size_t(LZ4_compress_default(reinterpret_cast<const char*>(painted.picture.pixels.data()),
                                               packed.data(), size, int(packed.size()))));
-    const fs::path half = file.string() + "." + std::to_string(parts++);
+    const fs::path half = file.string() + "." + std::to_string(getpid()) + "." + std::to_string(parts++);
     std::ofstream(half, std::ios::binary)
         .write(reinterpret_cast<const char*>(&label), sizeof label)
         .write(packed.data(), std::streamsize(packed.size()));
