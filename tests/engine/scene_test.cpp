@@ -229,6 +229,29 @@ TEST(Pools, WhatIsBoundInOneUseEndsWithIt) {
     EXPECT_THROW(pool.Return(*object), std::logic_error);
 }
 
+TEST(Pools, WhatIsBoundOnceLastsAsLongAsTheObject) {
+    static Signal<> language;
+    struct Caption : Behaviour {
+        int changed = 0;
+        void OnStart() override {
+            language.Connect(this, [this] { ++changed; });
+        }
+    };
+    Pool pool([] {
+        auto o = New<SceneObject>("row");
+        o->Add<Caption>();
+        return o;
+    });
+    auto* row = Scene::Add(pool.Take());
+    for (int use = 0; use < 3; ++use) {
+        Frame::Step(0.1);
+        pool.Return(*row);
+        language();
+        Scene::Add(pool.Take());
+    }
+    EXPECT_EQ(row->Get<Caption>()->changed, 3);
+}
+
 TEST(Pools, TakeRowsBackThatLeaveTogether) {
     Pool pool([] { return New<SceneObject>("row"); });
     auto* list = Scene::Add("list");

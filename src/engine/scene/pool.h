@@ -1,5 +1,6 @@
-// A pool of copies of one template. What is bound during one use ends when the object is given back, and its behaviours
-// are told by OnTaken and OnReturned. Those out that were destroyed with their scene are forgotten.
+// A pool of copies of one template. What is bound during one use ends when the object is given back, but for what
+// OnCreated and OnStart bind, which run only once; its behaviours are told by OnTaken and OnReturned. Those out that
+// were destroyed with their scene are forgotten.
 #pragma once
 #include <unordered_map>
 #include "engine/scene/scene.h"

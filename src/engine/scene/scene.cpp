@@ -53,7 +53,7 @@ void Scene::Update() {
         const auto [b, id] = asked[i];
         if (!detail::slots.Has(id) || !b->enabled_) continue;
         const auto keep = Share(b);
-        if (!std::exchange(b->started_, true)) Guarded([&] { b->OnStart(); });
+        if (!std::exchange(b->started_, true)) b->AsCreated([&] { Guarded([&] { b->OnStart(); }); });
         if (b->enabled_ && b->updates_) Guarded([&] { b->Update(); });
     }
 }
