@@ -269,4 +269,9 @@ TEST_F(DrawingTest, WhatLooksTheSameIsNotDrawnAgain) {
     EXPECT_EQ(changes([&] { sprite->SetMaterial(glow); }), 3);
     sprite->Where()->SetActive(false);
     EXPECT_EQ(changes([&] { EXPECT_TRUE(Drawing::Frame(100, 100, 0)) << "when told to"; }), 0);
+
+    for (int device = 0; device < 2; ++device) {
+        Drawing::Open(std::make_unique<CountingDevice>());
+        EXPECT_EQ(drawn(), 1) << "one that is new has shown nothing yet";
+    }
 }

@@ -201,6 +201,7 @@ void Drawing::SendAll() {
     Material::SendAllAgain();
     ++order_number_;
     if (!store_.empty()) device->Changed(0, store_.size());
+    last_uploads_ = -1;
 }
 
 bool Drawing::Pulses() {
@@ -242,7 +243,7 @@ bool Drawing::Frame(int width, int height, double time, bool also_still) {
         View view;
     };
     static std::vector<Shot> shots;
-    static std::vector<float> sight, last_sight;  // all that can change without anything brought over to the device
+    static std::vector<float> sight;
     shots.clear();
     sight.clear();
     for (Camera* c : cameras_) {
@@ -267,14 +268,12 @@ bool Drawing::Frame(int width, int height, double time, bool also_still) {
         if (c->clear) sight.insert(sight.end(), {c->clear->r, c->clear->g, c->clear->b, c->clear->a});
         for (const Batch& b : c->batches_) sight.push_back(b.alpha ? *b.alpha : 1);
     }
-    static int last_uploads = -1;
-    static std::optional<bool> pulses;  // none: not known since the last change
-    const bool changed = device->counts.uploads != last_uploads || sight != last_sight;
-    last_uploads = device->counts.uploads;
-    last_sight.swap(sight);
-    if (changed) pulses.reset();
-    else if (!pulses) pulses = Pulses();
-    if (!changed && !*pulses && !also_still) return false;
+    const bool changed = device->counts.uploads != last_uploads_ || sight != last_sight_;
+    last_uploads_ = device->counts.uploads;
+    last_sight_.swap(sight);
+    if (changed) pulses_.reset();
+    else if (!pulses_) pulses_ = Pulses();
+    if (!changed && !*pulses_ && !also_still) return false;
 
     const auto seconds = static_cast<float>(std::fmod(time, 3600));
     for (const auto& [c, picture, w, h, v] : shots) {

@@ -112,4 +112,9 @@ private:
     static inline std::vector<Vertex> store_;
     static inline std::vector<std::uint32_t> free_[24];  // by size: 4, 8, 16 ...
     static inline std::vector<Camera*> cameras_;
+
+    // Of the last frame, to tell whether the next would look the same.
+    static inline int last_uploads_ = -1;          // that the device had seen; -1: nothing was shown yet
+    static inline std::vector<float> last_sight_;  // all that can change without an upload
+    static inline std::optional<bool> pulses_;     // none: not known since the last change
 };

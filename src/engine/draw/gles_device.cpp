@@ -89,7 +89,7 @@ GLuint Compile(GLenum kind, const char* text) {
 }
 
 class GlesDevice : public Device {
-    static constexpr std::size_t kPage = 1024;  // vertices brought over together
+    static constexpr std::size_t kRun = 1024;  // vertices brought over together
     // A frame under way still reads the last copy, so each change goes to the one used longest ago.
     struct Copy {
         GLuint vertices = 0, layout = 0;
@@ -271,8 +271,8 @@ public:
     void Changed(std::size_t first, std::size_t count) override {
         changed_ = true;
         for (Copy& c : copies_) {
-            if (c.changed.size() <= (first + count) / kPage) c.changed.resize((first + count) / kPage + 1, true);
-            for (std::size_t i = first / kPage; i <= (first + count - 1) / kPage; ++i) c.changed[i] = true;
+            if (c.changed.size() <= (first + count) / kRun) c.changed.resize((first + count) / kRun + 1, true);
+            for (std::size_t i = first / kRun; i <= (first + count - 1) / kRun; ++i) c.changed[i] = true;
         }
     }
     void Vertices(const std::vector<Vertex>& all) override {
@@ -287,9 +287,9 @@ public:
         }
         for (std::size_t i = 0; i < c.changed.size(); ++i) {
             if (!c.changed[i]) continue;
-            const std::size_t first = i * kPage;
+            const std::size_t first = i * kRun;
             while (i < c.changed.size() && c.changed[i]) c.changed[i++] = false;
-            const std::size_t end = std::min(i * kPage, all.size());
+            const std::size_t end = std::min(i * kRun, all.size());
             if (first >= end) continue;
             glBufferSubData(GL_ARRAY_BUFFER, static_cast<GLintptr>(first * sizeof(Vertex)),
                             static_cast<GLsizeiptr>((end - first) * sizeof(Vertex)), &all[first]);
