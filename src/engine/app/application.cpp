@@ -71,7 +71,10 @@ void Hear(const SDL_Event& event) {
         if (what == SDL_WINDOWEVENT_EXPOSED) covered = true;
         if (what == SDL_WINDOWEVENT_SIZE_CHANGED || what == SDL_WINDOWEVENT_DISPLAY_CHANGED) Measure();
         if (what == SDL_WINDOWEVENT_FOCUS_GAINED) Application::OnFocus(true);
-        if (what == SDL_WINDOWEVENT_FOCUS_LOST) Application::OnFocus(false);
+        if (what == SDL_WINDOWEVENT_FOCUS_LOST) {
+            Touch::CancelAll();
+            Application::OnFocus(false);
+        }
     }
     Touch::Hear(event);
 }

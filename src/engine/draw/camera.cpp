@@ -11,7 +11,13 @@ void Camera::OnEnabled() {
 }
 void Camera::OnDisabled() { std::erase(Drawing::cameras_, this); }
 
-std::vector<Camera*> Camera::All() { return Drawing::cameras_; }
+std::vector<Camera*> Camera::All() {
+    auto all = Drawing::cameras_;
+    std::sort(all.begin(), all.end(), [](const Camera* a, const Camera* b) {
+        return std::pair(a->depth, a->Id() >> 24) < std::pair(b->depth, b->Id() >> 24);
+    });
+    return all;
+}
 Affine Camera::Eye() const {
     const Affine& w = Where()->World();
     const float turn = std::atan2(w.x.y, w.x.x), cos = std::cos(turn), sin = std::sin(turn);

@@ -1,5 +1,6 @@
 #include "engine/ui/touch.h"
 #include <SDL.h>
+#include <ranges>
 #include <tuple>
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame.h"
@@ -102,9 +103,8 @@ Finger* FindFinger(int id) {
 
 TouchPart* Touch::Hit(Vec2 pixel, std::uint32_t layers) {
     const auto roots = Box::Roots();
-    auto cameras = Camera::All();
-    std::stable_sort(cameras.begin(), cameras.end(), [](auto* a, auto* b) { return a->depth > b->depth; });
-    for (const Camera* camera : cameras) {
+    const auto cameras = Camera::All();
+    for (const Camera* camera : std::views::reverse(cameras)) {
         if (camera->picture) continue;
         Search search{camera->ToWorld(pixel), layers};
         for (const Box* root : roots)
@@ -117,7 +117,7 @@ TouchPart* Touch::Hit(Vec2 pixel, std::uint32_t layers) {
 const Camera* Touch::Eye(const SceneObject& o) {
     const Camera* eye = nullptr;
     for (const Camera* camera : Camera::All())
-        if (!camera->picture && (camera->mask >> o.Layer() & 1) && (!eye || camera->depth >= eye->depth)) eye = camera;
+        if (!camera->picture && (camera->mask >> o.Layer() & 1)) eye = camera;
     return eye;
 }
 Vec2 Touch::PointIn(const SceneObject& o, Vec2 pixel) {
@@ -331,12 +331,6 @@ bool Touch::Hear(const SDL_Event& e) {
         case SDL_TEXTINPUT:
         case SDL_TEXTEDITING:
             return focus && focus->Type(e);
-        case SDL_WINDOWEVENT:
-            if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) CancelAll();
-            return false;
-        case SDL_APP_WILLENTERBACKGROUND:
-            CancelAll();
-            return false;
         default:
             return false;
     }
