@@ -136,6 +136,23 @@ TEST_F(TweenTest, InnerTweensEndWithTheWhole) {
     EXPECT_TRUE(Said("ijk"));
 }
 
+TEST_F(TweenTest, TellsOfItsStepsAndStandsStillWhilePaused) {
+    const auto say = [](char c) { return [c] { said += c; }; };
+    Tween inner(v);
+    inner.Append(To(v, &View::X, &View::SetX, 2, 0.2).OnStart(say('s')).OnStep(say('x')).OnComplete(say('c')));
+    Tween(v).Insert(0.2, inner).OnStep(say('.'));
+    Steps(1);
+    EXPECT_TRUE(Said("."));
+    Tween::Pause(v);
+    Steps(5);
+    EXPECT_TRUE(Said(""));
+    EXPECT_TRUE(Tween::Runs(v));
+    Tween::Pause(v, false);
+    Steps(3);
+    EXPECT_TRUE(Said("sx.x.xc."));
+    EXPECT_EQ(v->x, 2);
+}
+
 TEST_F(TweenTest, Loops) {
     Tween(v).Call([] { said += '.'; }).Wait(0.3).Loop();
     Steps(1);
@@ -251,6 +268,10 @@ TEST(Moves, JumpsKeepTheirDepthAndPathsPassTheirPoints) {
     Tween(o).Insert(0, ScaleXTo(o, 2, 1)).Insert(0, ScaleYTo(o, 3, 1));
     Steps(10);
     EXPECT_EQ(o->Scale(), Vec3(2, 3, 1));
+    Tween(o).Insert(0, MoveXTo(o, 1, 1)).Insert(0, MoveYTo(o, 2, 1)).Insert(0, TurnTo(o, {0, 0, 90}, 1));
+    Steps(10);
+    EXPECT_EQ(o->Position(), Vec3(1, 2, 3));
+    EXPECT_EQ(o->Turn(), Vec3(0, 0, 90));
 }
 
 TEST(Eases, BeginAndEndWhereTheyShould) {

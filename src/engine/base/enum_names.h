@@ -7,8 +7,8 @@
 namespace detail {
 template <auto V>
 constexpr std::string_view NameOf() {
-    std::string_view text =
-        __PRETTY_FUNCTION__;  // "... V = Image::Shape::Sliced; ..." or "... V = (Image::Shape)9 ..."
+    // "... V = Image::Shape::Sliced; ..." or "... V = (Image::Shape)9 ..."
+    std::string_view text = __PRETTY_FUNCTION__;
     text.remove_prefix(text.find("V = ") + 4);
     text = text.substr(0, text.find_first_of(";]"));
     text.remove_prefix(text.rfind(':') + 1);

@@ -46,10 +46,11 @@ struct Call {
 };
 }  // namespace detail
 
+// Always{[piece] { ... }}: runs whoever is gone, so it may hold only values and shared_ptrs.
 template <class F>
 struct Always {
     F f;
-};  // Always{[piece] { ... }}: holds only values and shared_ptrs
+};
 template <class F>
 Always(F) -> Always<F>;
 

@@ -69,7 +69,6 @@ public:
             if (c->Live()) return false;
         return true;
     }
-    std::size_t Size() const { return calls_.size(); }
 
     void operator()(A... a) {
         struct Depth {
@@ -87,8 +86,6 @@ public:
             else gone_ = true;
         }
     }
-    // The listeners of this moment; those still connected are called whenever it is raised.
-    std::vector<std::shared_ptr<detail::Call<A...>>> Capture() const { return calls_; }
 
 private:
     // Many come and go between two raises, which may never come.

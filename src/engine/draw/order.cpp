@@ -54,9 +54,9 @@ void Sorted::Refresh() {
 void SortingGroup::OnEnabled() {
     Sorted::OnEnabled();
     Where()->group = this;
-    Where()->Each([](SceneObject& o) {
+    Where()->Each([](SceneObject& o) {  // they find their new home
         for (auto& b : o.Behaviours()) b->OnMoved();
-    });  // they find their new home
+    });
 }
 void SortingGroup::OnDisabled() {
     Sorted::OnDisabled();

@@ -14,7 +14,7 @@ public:
     void SetSprite(std::shared_ptr<const Sprite> s);
     void SetSprite(std::string_view name) { SetSprite(Sprites::Get(name)); }
     const std::string& SpriteName() const { return name_; }  // as its template says; it is fetched as it comes to life
-    void SetSize(const Vec2& units) { Put(size_, units); }  // stretched between its borders
+    void SetSize(const Vec2& units) { Put(size_, units); }   // stretched between its borders
     void SetFill(Fill from, float amount) {
         fill_ = from;
         amount_ = amount;
@@ -65,7 +65,6 @@ public:
         DescribeLook(f);
     }
     void SetMesh(std::shared_ptr<Mesh> mesh);
-    const std::shared_ptr<Mesh>& GetMesh() const { return mesh_; }
 
 protected:
     void Build(Pen& pen) override;

@@ -21,11 +21,11 @@ class Fields;
 
 namespace fields {
 struct Reading {
-    SceneObject* here;
-};  // whose field is read: where paths start
+    SceneObject* here;  // whose field is read: where paths start
+};
 struct Twins {
-    std::vector<std::shared_ptr<Object>> of;
-};  // the copies, by the originals' `scratch`
+    std::vector<std::shared_ptr<Object>> of;  // the copies, by the originals' `scratch`
+};
 
 struct Handler {
     std::string name;

@@ -327,10 +327,10 @@ std::shared_ptr<SceneObject> Double(SceneObject& a, fields::Twins& twins, std::v
     b->SetActive(a.IsOn());
     for (auto& x : a.Behaviours()) {
         const TemplateClass& c = ClassOf(*x);
-        auto y = c.make();
+        const auto y = c.make();
         pairs.push_back({x.get(), y.get(), &c});
         put(*x, y);
-        b->Attach(std::move(y));
+        b->Attach(y);
     }
     for (auto& c : a.Children()) b->AddChild(Double(*c, twins, pairs));
     return b;

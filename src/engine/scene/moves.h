@@ -7,11 +7,11 @@ Part MoveXTo(SceneObject* o, float x, double seconds);  // one axis: two such mo
 Part MoveYTo(SceneObject* o, float y, double seconds);
 Part MoveBy(SceneObject* o, const Vec3& by, double seconds);  // the same
 Part WorldMoveTo(SceneObject* o, const Vec3& to, double seconds);
-Part JumpTo(SceneObject* o, const Vec3& to, double height, int jumps,
-            double seconds);  // in arcs, which z does not follow
+// In arcs, which z does not follow.
+Part JumpTo(SceneObject* o, const Vec3& to, double height, int jumps, double seconds);
 Part WorldJumpTo(SceneObject* o, const Vec3& to, double height, int jumps, double seconds);
-Part FollowPath(SceneObject* o, std::vector<Vec3> points,
-                double seconds);  // through all, from where it stands, in the world
+// From where it stands through all points, in the world.
+Part FollowPath(SceneObject* o, std::vector<Vec3> points, double seconds);
 Part ScaleTo(SceneObject* o, const Vec3& to, double seconds);
 Part ScaleTo(SceneObject* o, double to, double seconds);
 Part ScaleXTo(SceneObject* o, float x, double seconds);

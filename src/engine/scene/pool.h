@@ -8,6 +8,7 @@
 class Pool {
 public:
     explicit Pool(std::function<std::shared_ptr<SceneObject>()> copy);
+    Pool(const Pool&) = delete;
     std::shared_ptr<SceneObject> Take();  // switched on, outside the scene; the last one given back comes first
     void Return(SceneObject& o);          // refuses what it did not hand out, or has back already
 

@@ -50,9 +50,9 @@ void Scene::Enlist(Behaviour& b) {
 void Scene::Update() {
     const std::size_t n = asked.size();  // those that come to life meanwhile start with the next frame
     for (std::size_t i = 0; i < n; ++i) {
-        const auto [b, id] = asked[i];
-        if (!detail::slots.Has(id) || !b->enabled_) continue;
-        const auto keep = Share(b);
+        const Asked a = asked[i];
+        if (!detail::slots.Has(a.id) || !a.b->enabled_) continue;
+        const auto b = Share(a.b);
         if (!std::exchange(b->started_, true)) b->AsCreated([&] { Guarded([&] { b->OnStart(); }); });
         if (b->enabled_ && b->updates_) Guarded([&] { b->Update(); });
     }
@@ -60,9 +60,9 @@ void Scene::Update() {
 void Scene::LateUpdate() {
     const std::size_t n = asked.size();
     for (std::size_t i = 0; i < n; ++i) {
-        const auto [b, id] = asked[i];
-        if (!detail::slots.Has(id) || !b->enabled_ || !b->started_ || !b->late_updates_) continue;
-        const auto keep = Share(b);
+        const Asked a = asked[i];
+        if (!detail::slots.Has(a.id) || !a.b->enabled_ || !a.b->started_ || !a.b->late_updates_) continue;
+        const auto b = Share(a.b);
         Guarded([&] { b->LateUpdate(); });
     }
     std::erase_if(asked, [](const Asked& a) {
@@ -192,7 +192,7 @@ void SceneObject::Rest(Behaviour& behaviour) {
     b->StopRoutines();
 }
 
-void SceneObject::Attach(std::shared_ptr<Behaviour> b) {
+void SceneObject::Attach(const std::shared_ptr<Behaviour>& b) {
     b->where_ = this;
     behaviours_.push_back(b);
     b->OnAttached();

@@ -70,12 +70,11 @@ public:
     // Behaviours. Look-ups answer none where there is no such part; a base class finds what derives from it.
     template <class T, class... A>
     T* Add(A&&... a) {
-        auto b = New<T>(std::forward<A>(a)...);
-        T* t = b.get();
-        Attach(std::move(b));
-        return t;
+        const auto b = New<T>(std::forward<A>(a)...);
+        Attach(b);
+        return b.get();
     }
-    void Attach(std::shared_ptr<Behaviour> b);
+    void Attach(const std::shared_ptr<Behaviour>& b);
     void Remove(Behaviour& b);
     const std::vector<std::shared_ptr<Behaviour>>& Behaviours() const { return behaviours_; }
     template <class T>

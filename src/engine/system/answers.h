@@ -11,8 +11,8 @@ struct Answers {
     static void Deliver();        // the frame: makes the calls posted so far, in their order
 };
 
-// Slow work on plain values, done beside the game; its result comes as an answer.
-// The work must not touch an Object: what it needs is copied in, what it found is handed to `done`.
+// Slow work on plain values, done beside the game; its result comes as an answer. Work that throws is logged and gives
+// none. It must not touch an Object: what it needs is copied in, what it found is handed to `done`.
 struct Background {
     template <class Work>
     static void Run(Work work, Later<const std::invoke_result_t<Work>&> done) {

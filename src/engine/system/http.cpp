@@ -53,14 +53,10 @@ std::size_t OnBytes(char* bytes, std::size_t, std::size_t size, void* to) {
 
 std::size_t OnHeader(char* bytes, std::size_t, std::size_t size, void* to) {
     auto& e = *static_cast<Exchange*>(to);
-    std::string_view line(bytes, size);
-    while (!line.empty() && static_cast<unsigned char>(line.back()) <= ' ') line.remove_suffix(1);
+    const std::string_view line(bytes, size);
     if (line.starts_with("HTTP/")) e.answer.headers = {};  // of an earlier answer: a proxy's, or before a redirect
-    else if (const auto colon = line.find(':'); colon != line.npos) {
-        auto value = line.substr(colon + 1);
-        while (value.starts_with(' ')) value.remove_prefix(1);
-        e.answer.headers.Set(line.substr(0, colon), std::string(value));
-    }
+    else if (const auto colon = line.find(':'); colon != line.npos)
+        e.answer.headers.Set(line.substr(0, colon), std::string(Trimmed(line.substr(colon + 1))));
     return size;
 }
 

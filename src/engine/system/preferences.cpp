@@ -79,10 +79,6 @@ void Preferences::Set(std::string_view key, float value) { Put(key, value); }
 void Preferences::Set(std::string_view key, bool value) { Put(key, value); }
 
 void Preferences::Delete(std::string_view key) { store.changed |= Values().erase(std::string(key)) > 0; }
-void Preferences::DeleteAll() {
-    Values().clear();
-    store.changed = true;
-}
 
 void Preferences::Flush() {
     if (!store.changed) return;

@@ -21,7 +21,6 @@ struct Preferences {
     static void Set(std::string_view key, float value);
     static void Set(std::string_view key, bool value);
     static void Delete(std::string_view key);
-    static void DeleteAll();
     static void Flush();
 
     // For credentials: enciphered, with a key that is not kept in the same place. Has and Delete serve them too.

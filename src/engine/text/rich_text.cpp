@@ -117,8 +117,8 @@ void RichText::ShapeRun(int first, int end, Face* face, std::uint32_t script) {
     hb_buffer_add_utf32(buffer, codes.data(), end - first, 0, end - first);
     hb_buffer_set_direction(buffer, back ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_set_script(buffer, script == HB_SCRIPT_COMMON ? HB_SCRIPT_LATIN : static_cast<hb_script_t>(script));
-    static const hb_feature_t apart{HB_TAG('l', 'i', 'g', 'a'), 0, 0,
-                                    ~0U};  // a glyph for each character that can have one
+    // A glyph for each character that can have one.
+    static const hb_feature_t apart{HB_TAG('l', 'i', 'g', 'a'), 0, 0, ~0U};
     hb_shape(face->shaper, buffer, &apart, 1);
 
     unsigned count = 0;
@@ -144,8 +144,8 @@ void RichText::ShapeRun(int first, int end, Face* face, std::uint32_t script) {
 
 // ---- breaking
 
-const RichText::Span& RichText::HeadOf(
-    const Line& line) const {  // of the first character, or the last before an empty end
+// Of the first character, or the last before an empty end.
+const RichText::Span& RichText::HeadOf(const Line& line) const {
     return spans_[characters_[std::min(line.first, static_cast<int>(characters_.size()) - 1)].span];
 }
 

@@ -1,12 +1,12 @@
 // Reading: from a text with tags to characters and spans.
 #include <charconv>
 #include "engine/base/utf8.h"
+#include "engine/system/plain_text.h"
 #include "engine/text/rich_text.h"
 
 namespace {
-std::string_view Trim(std::string_view s) {  // blanks, then quotes around it
-    while (!s.empty() && s.front() == ' ') s.remove_prefix(1);
-    while (!s.empty() && s.back() == ' ') s.remove_suffix(1);
+std::string_view Bare(std::string_view s) {  // without blanks around it, then without quotes
+    s = Trimmed(s);
     const bool quoted = s.size() > 1 && (s.front() == '"' || s.front() == '\'') && s.back() == s.front();
     return quoted ? s.substr(1, s.size() - 2) : s;
 }
@@ -19,7 +19,7 @@ std::string_view Value(std::string_view inside, std::string_view key) {
         rest.remove_prefix(1);
         const char quote = rest.empty() ? ' ' : rest[0];
         const auto end = quote == '"' || quote == '\'' ? rest.find(quote, 1) : rest.find(' ');
-        return Trim(rest.substr(0, end == rest.npos ? end : end + 1));
+        return Bare(rest.substr(0, end == rest.npos ? end : end + 1));
     }
     return {};
 }
@@ -39,7 +39,7 @@ std::optional<RichText::Length> RichText::Length::From(std::string_view text) {
 // A tag changes one or two fields of what follows; its closing tag gives back what they were when it opened.
 class RichText::Tags {
 public:
-    Tags(RichText& text, Span first, std::string_view icons) : now_(std::move(first)), text_(text), icons_(icons) {}
+    Tags(RichText& text, const Span& first, std::string_view icons) : now_(first), text_(text), icons_(icons) {}
 
     bool Take(std::string_view inside);  // false when it is no tag of ours: then it is text
     void Put(char32_t c);
@@ -142,7 +142,7 @@ bool RichText::Tags::Take(std::string_view inside) {
     if (!closing) {
         if (kind->restore) open_.push_back({kind, now_});
         const auto is = inside.find('=');
-        kind->set(*this, now_, is == inside.npos ? std::string_view() : Trim(inside.substr(is + 1)), inside);
+        kind->set(*this, now_, is == inside.npos ? std::string_view() : Bare(inside.substr(is + 1)), inside);
         return true;
     }
     const auto last = std::find_if(open_.rbegin(), open_.rend(), [&](auto& o) { return o.kind == kind; });

@@ -141,11 +141,13 @@ void Box::SetAlpha(float a) {
 void Box::Look() {
     EachPart([](BoxPart& p) { p.OnLook(); });
     for (auto& c : Where()->Children()) {
-        if (c->box) c->box->Look();
-        else
-            c->Each([](SceneObject& o) {
-                for (auto& b : o.Behaviours()) b->OnMoved();
-            });  // sprites ask the boxes anew
+        if (c->box) {
+            c->box->Look();
+            continue;
+        }
+        c->Each([](SceneObject& o) {  // sprites ask the boxes anew
+            for (auto& b : o.Behaviours()) b->OnMoved();
+        });
     }
 }
 // The highest half-faded box fades as one picture. Those inside it that are half faded too fade piece by piece

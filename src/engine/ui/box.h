@@ -9,9 +9,9 @@
 
 class Box;
 
-struct Wish {
-    float least = 0, best = 0, grow = 0;
-};  // a length: at least, at best, its share of spare room
+struct Wish {                             // for a length
+    float least = 0, best = 0, grow = 0;  // grow: its share of spare room
+};
 
 // A part with a say in its box's size, or in where the box's children stand. Call Join() in OnAttached.
 class BoxPart {
