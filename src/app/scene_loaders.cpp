@@ -1,4 +1,5 @@
 #include "app/scene_loaders.h"
+#include <set>
 #include "app/main_scene.h"
 #include "board/board_assembly.h"
 #include "core/content.h"
@@ -14,12 +15,12 @@ void SceneLoaderComponentBase::Execute() {
 float SceneLoaderComponentBase::Progress() const { return IsCompleted() ? 1 : load_ ? load_->Progress() : 0; }
 
 std::vector<Later<>> MainSceneLoaderComponent::Needs() {
-    std::vector<int> pieces;
+    std::set<int> pieces;  // each once, so that every frame gets a fair share
     const auto saved = ProfileService::Current()->CurrentProfile()->Field()->GetComponent<FieldDefComponent>();
     if (saved->Pieces)
-        for (auto& piece : *saved->Pieces) pieces.push_back(piece.Id);
+        for (auto& piece : *saved->Pieces) pieces.insert(piece.Id);
     else if (const auto field = GameData<FieldDataManager>())
-        for (auto& [type, cells] : field->BoardPieces()) pieces.push_back(type);
+        for (auto& [type, cells] : field->BoardPieces()) pieces.insert(type);
 
     std::vector<Later<>> needs;
     const auto views = LoadElementsResources();

@@ -69,6 +69,7 @@ public:
             if (c->Live()) return false;
         return true;
     }
+    std::size_t Size() const { return calls_.size(); }  // of the list: some may have left
 
     void operator()(A... a) {
         struct Depth {
