@@ -187,6 +187,23 @@ TEST(Animators, FollowTriggersAndValuesAndMoveParts) {
     EXPECT_EQ(a->State(), "Idle");
 }
 
+TEST(Animators, MayBeSentOnAndSwitchedOffByWhatTheyMove) {
+    struct Sender : Behaviour {
+        void OnEnabled() override { Where()->GetAbove<Animator>()->Play("Leave"); }
+    };
+    auto* object = Scene::Add(NewTemplates(R"({"Animator": {"motion": {"start": "Idle", "states": {
+        "Idle": {"seconds": 1, "tracks": {"glow/on": [[0, 0], [0.1, 1]], "body/position": [[0, 0, 0], [1, 9, 9]]}},
+        "Leave": {"seconds": 0.2, "tracks": {"on": [[0, 1], [0.2, 0]]}}}}}, "children": {"body": {}, "glow": {}}})")
+                                  .Copy("own"));
+    object->Find("glow")->Add<Sender>();
+    object->Get<Animator>()->Play("Idle");
+    Frame::Step(0.1);
+    EXPECT_EQ(object->Get<Animator>()->State(), "Leave");
+    EXPECT_EQ(object->Find("body")->Position(), Vec3()) << "the clip that it left moves nothing more";
+    Frame::Step(0.2);
+    EXPECT_FALSE(object->IsOn());
+}
+
 TEST(ClipPlayers, PlayFromAnyMomentAndStopAtTheEnd) {
     auto* object = Scene::Add(NewTemplates(R"({"ClipPlayer": {"plays": false, "clip": {
         "seconds": 1, "ease": "Linear", "tracks": {"position": [[0, 0, 5], [1, 10, 5]]}}}})")

@@ -62,9 +62,12 @@ void TiedClip::Tie(const Clip& clip, SceneObject& top) {
 }
 void TiedClip::Show(Time moment) const {
     if (!clip_) return;
-    const Time length = Micro(clip_->seconds);
-    const Time at = clip_->loop ? moment % length : std::min(moment, length);
-    for (auto& m : moved_) m.Show(static_cast<float>(static_cast<double>(at) / 1e6), clip_->ease);
+    const Clip& clip = *clip_;
+    const Time length = Micro(clip.seconds);
+    const Time at = clip.loop ? moment % length : std::min(moment, length);
+    // What it switches on or off may have another clip tied here.
+    for (std::size_t i = 0; clip_ == &clip && i < moved_.size(); ++i)
+        moved_[i].Show(static_cast<float>(static_cast<double>(at) / 1e6), clip.ease);
 }
 
 void TiedClip::Moved::Show(float t, Ease::Fn ease) const {
@@ -140,6 +143,7 @@ void Animator::Update() {
     if (!runs || state_.empty()) return;
     time_ += Micro(Clock::Delta());
     clip_.Show(time_);
+    if (state_.empty()) return;  // its own clip switched it off
     for (auto* ways : {&motion_->ways, &motion_->states.at(state_).ways})
         for (auto& way : *ways)
             if (Takes(way)) return Play(way.to);
