@@ -126,6 +126,7 @@ void Application::Close() {
     SDL_DelEventWatch(Watch, nullptr);
     Drawing::device.reset();
     Sprites::Clear();
+    AudioDevice::Close();
     if (context) SDL_GL_DeleteContext(std::exchange(context, nullptr));
     if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
     SDL_Quit();

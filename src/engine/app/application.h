@@ -17,7 +17,7 @@ struct Application {
     static void Run();                                  // frames, 60 a second at most, until Quit
     static void Frame(double real_seconds);             // one, by hand
     static void Skip(int frames, double real_seconds);  // the same, undrawn
-    static void Close();
+    static void Close();                                // once the scene is cleared
     static void Quit();
 
     static Vec2 Size();  // of the screen, in pixels
