@@ -145,8 +145,8 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
     if (auto* of_piece = dynamic_cast<PieceBoardElementView*>(pressed_.Get())) {
         const auto* piece = PieceOf(of_piece);
         if (!piece || !IsDraggable(*piece)) return;
-        board_->RendererContext()->StopMoveAnimationsAt(
-            piece->CachedPosition());  // from now on only the finger moves it
+        // From now on only the finger moves it.
+        board_->RendererContext()->StopMoveAnimationsAt(piece->CachedPosition());
         of_piece->OnDragStart(CellAt(at), at);
     } else if (const auto logic = LogicOf(*pressed_)) {
         logic->OnDragStart(*pressed_);

@@ -84,8 +84,8 @@ bool TimerComponent::IsFree() const {
 int TimerComponent::CalcCoefficient(int minutes) {
     const auto constants = GameData<ConstantsDataManager>();
     if (!constants || minutes <= 0) return 0;
-    const bool hours =
-        minutes <= 60;  // an hour and a day have their prices; between them the price is a power of the time
+    // An hour and a day have their prices; between them the price is a power of the time.
+    const bool hours = minutes <= 60;
     const double base = hours ? constants->HourBasePrice : constants->DayBasePrice;
     const double price = std::nearbyint(std::pow(minutes, std::log(base) / std::log(hours ? 60 : 1440)));
     return static_cast<int>(std::min<double>(price, std::numeric_limits<int>::max()));

@@ -118,8 +118,8 @@ bool SpawnPiecesAction::PerformAction(BoardController& board) {
     const auto at = std::find(free.begin(), free.end(), At);
     free.erase(at == free.end() ? free.begin() : at);
     free.push_back(At);
-    const auto first = Pieces.end() - static_cast<std::ptrdiff_t>(
-                                          std::min(free.size(), Pieces.size()));  // the highest, where room is short
+    // The highest, where room is short.
+    const auto first = Pieces.end() - static_cast<std::ptrdiff_t>(std::min(free.size(), Pieces.size()));
     for (std::size_t i = 0; i < free.size(); ++i) {
         const auto spawn = New<SpawnPieceAtAction>(first[static_cast<std::ptrdiff_t>(i)], free[i]);
         spawn->IsCheckMatch = IsCheckMatch;

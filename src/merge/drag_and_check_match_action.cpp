@@ -32,8 +32,8 @@ bool Has(const std::vector<BoardPosition>& cells, BoardPosition p) {
     return std::find(cells.begin(), cells.end(), p) != cells.end();
 }
 
-bool IsTapOnly(const MatchDefinitionComponent& chains,
-               const Piece& piece) {  // money and dishes at the end of their chain
+// Money and dishes at the end of their chain.
+bool IsTapOnly(const MatchDefinitionComponent& chains, const Piece& piece) {
     const int type = piece.PieceType();
     return (PieceType::Is(type, PieceTypeFilter::Resource) || PieceType::Is(type, PieceTypeFilter::OrderPiece)) &&
            chains.GetLast(type) == type;

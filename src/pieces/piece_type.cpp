@@ -170,8 +170,8 @@ std::vector<const PieceTypeDef*> GetPiecesDefs(Shelf shelf, bool include_fake, B
 
     if (const auto& [include, exclude] = branches;
         include != PieceTypeBranch::Default || exclude != PieceTypeBranch::Default) {
-        OrderedMap<std::uint64_t, std::vector<const PieceTypeDef*>>
-            by_branch;  // in the order in which they first appear
+        // In the order in which they first appear.
+        OrderedMap<std::uint64_t, std::vector<const PieceTypeDef*>> by_branch;
         for (const auto* def : all) by_branch[Bits(def->Branch)].push_back(def);
         all.clear();
         const auto same = by_branch.find(Bits(include));

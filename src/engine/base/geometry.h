@@ -57,6 +57,9 @@ struct Rect {
     bool Has(Vec2 p) const { return p.x >= left && p.x < right && p.y >= bottom && p.y < top; }
     bool Meets(const Rect& o) const { return left < o.right && o.left < right && bottom < o.top && o.bottom < top; }
     bool Holds(const Rect& o) const { return left <= o.left && bottom <= o.bottom && right >= o.right && top >= o.top; }
+    Rect With(Vec2 p) const {  // reaches the point, too
+        return {std::min(left, p.x), std::min(bottom, p.y), std::max(right, p.x), std::max(top, p.y)};
+    }
     Rect Grown(float x, float y) const { return {left - x, bottom - y, right + x, top + y}; }
     Rect Common(const Rect& o) const {  // empty, not inside out, where they don't meet
         const float l = std::max(left, o.left), b = std::max(bottom, o.bottom);

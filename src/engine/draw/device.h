@@ -72,15 +72,6 @@ std::unique_ptr<Device> NewGlesDevice();  // needs a current context; throws whe
 class CountingDevice : public Device {
 public:
     std::size_t indices = 0;  // in the last list
-private:
-    void Upload(std::size_t bytes) {
-        ++counts.uploads;
-        counts.bytes += bytes;
-    }
-    std::size_t changed_ = 0;
-    int pictures_ = 0;
-
-public:
     void Put(int, int, int, int width, int height, const std::uint8_t*) override {
         Upload(static_cast<std::size_t>(width * height) * 4);
     }
@@ -101,4 +92,12 @@ public:
     std::vector<std::uint8_t> Read(int width, int height) override {
         return std::vector<std::uint8_t>(static_cast<std::size_t>(width * height * 4));
     }
+
+private:
+    void Upload(std::size_t bytes) {
+        ++counts.uploads;
+        counts.bytes += bytes;
+    }
+    std::size_t changed_ = 0;
+    int pictures_ = 0;
 };

@@ -27,8 +27,7 @@ void Pen::Point(const Vec3& p, float u, float v, std::uint32_t color) {
 }
 void Pen::Quad(Rect b, Rect uv, std::uint32_t color) {
     if (clip) {
-        const Rect c{std::max(b.left, clip->left), std::max(b.bottom, clip->bottom), std::min(b.right, clip->right),
-                     std::min(b.top, clip->top)};
+        const Rect c = b.Common(*clip);
         if (c.left >= c.right || c.bottom >= c.top) return;
         const float u = (uv.right - uv.left) / (b.right - b.left), v = (uv.top - uv.bottom) / (b.top - b.bottom);
         uv = {uv.left + (c.left - b.left) * u, uv.bottom + (c.bottom - b.bottom) * v,
@@ -95,8 +94,7 @@ void Renderer::Refresh() {
     if (count_) Drawing::device->Changed(first_, count_);
 
     Rect now{1e30F, 1e30F, -1e30F, -1e30F};
-    for (const Vertex& p : pen.points_)
-        now = {std::min(now.left, p.x), std::min(now.bottom, p.y), std::max(now.right, p.x), std::max(now.top, p.y)};
+    for (const Vertex& p : pen.points_) now = now.With({p.x, p.y});
     if (relist) ++Drawing::order_number_;
     if (!count) return;  // keeps its place in the lists
     if (!relist)
@@ -140,9 +138,7 @@ bool Drawing::SetApart(Camera& c, const View& v) {
         for (std::size_t i = b.first; i < b.first + b.count; ++i) {
             const Vertex& p = store_[c.indices_[i]];
             if (p.color >> 24 == 0) continue;
-            const float x = v.across[0] * p.x + v.across[1] * p.y + v.across[2],
-                        y = v.up[0] * p.x + v.up[1] * p.y + v.up[2];
-            r = {std::min(r.left, x), std::min(r.bottom, y), std::max(r.right, x), std::max(r.top, y)};
+            r = r.With({v.across[0] * p.x + v.across[1] * p.y + v.across[2], v.up[0] * p.x + v.up[1] * p.y + v.up[2]});
         }
         r = r.Common({-1, -1, 1, 1});
         if (std::none_of(taken.begin(), taken.end(), [&](const Rect& t) { return t.Meets(r); }))

@@ -48,9 +48,9 @@ public:
     }
     Material& OwnMaterial();  // a copy that only this renderer uses, from the first call on
     void OnFieldsMoved() override { Change(); }
-    void SetPicture(int picture) { Put(picture_, picture); }  // of the device, instead of the pages
 
 protected:
+    void SetPicture(int picture) { Put(picture_, picture); }  // of the device, instead of the pages
     template <class T>
     static void DescribeLook(Fields<T>& f) {
         f.Field("tint", &Renderer::color_).Field("material", &Renderer::material_);  // by its name

@@ -22,7 +22,7 @@ static float ObeyBoxes(const SceneObject& o, Pen& pen) {
     if (const auto clip = in->box->Clip(in != &o)) {
         const auto own = [&](Vec2 p) { return pen.World().Under(p).value_or(Vec2{}); };
         const Vec2 a = own(clip->Low()), b = own(clip->High());
-        pen.clip = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+        pen.clip = Rect::Of(a, a).With(b);
     }
     return faded.own;
 }

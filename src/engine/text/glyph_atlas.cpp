@@ -84,8 +84,8 @@ private:
     int w_, h_;
     Vec2 low_;
     std::vector<float> near_;  // squared
-    std::vector<std::int8_t>
-        turns_;  // how often the outline runs round a texel; until Write(), the change from its left
+    // How often the outline runs round a texel; until Write(), the change from its left.
+    std::vector<std::int8_t> turns_;
 };
 
 // Walks an outline in straight steps.

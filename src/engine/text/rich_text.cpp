@@ -316,9 +316,7 @@ Rect RichText::Bounds() const {
     for (const Line& line : lines_)
         for (int i = line.first; i < line.ink_end; ++i) {
             const Rect& b = characters_[i].box;
-            all = !all ? b
-                       : Rect{std::min(all->left, b.left), std::min(all->bottom, b.bottom),
-                              std::max(all->right, b.right), std::max(all->top, b.top)};
+            all = all.value_or(b).With(b.Low()).With(b.High());
         }
     return all.value_or(Rect{});
 }

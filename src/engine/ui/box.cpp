@@ -177,8 +177,8 @@ std::optional<Rect> Box::Clip(bool inside) const {
     std::optional<Rect> left;
     for (const Box* b = inside ? this : Above(); b; b = b->Above()) {
         if (!b->clips) continue;
-        const Vec3 a = b->InWorld({0, 0}), c = b->InWorld({1, 1});
-        const Rect r{std::min(a.x, c.x), std::min(a.y, c.y), std::max(a.x, c.x), std::max(a.y, c.y)};
+        const Vec2 corner = b->InWorld({0, 0}).Flat();
+        const Rect r = Rect::Of(corner, corner).With(b->InWorld({1, 1}).Flat());
         left = left ? left->Common(r) : r;
     }
     return left;
