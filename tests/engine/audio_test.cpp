@@ -77,6 +77,13 @@ TEST_F(Audio, WithoutADeviceSoundsKeepTime) {
     EXPECT_NEAR(source->Time(), 0.4, 1e-6);
     Frame::Step(0.1);
     EXPECT_FALSE(source->IsPlaying());
+    source->SetTime(0.2);
+    source->Play();
+    Frame::Step(0.1);
+    EXPECT_NEAR(source->Time(), 0.4, 1e-6);
+    source->SetTime(0);
+    EXPECT_EQ(source->Time(), 0);
+    source->Stop();
     source->SetLoop(true);
     source->Play();
     Frame::Step(10.1);

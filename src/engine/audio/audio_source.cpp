@@ -92,6 +92,7 @@ void AudioSource::SetPitch(float pitch) {
 }
 
 void AudioSource::SetTime(double seconds) {
+    if (!IsPlaying()) Stop();  // also one that came to its end: the next Play begins here
     from_ = clip_ ? std::clamp(seconds, 0.0, clip_->Length()) : 0;
     since_ = Clock::RealNow();
     if (source_) alSourcef(source_, AL_SEC_OFFSET, static_cast<float>(from_));
