@@ -6,6 +6,7 @@
 #include "engine/system/files.h"
 #include "engine/system/preferences.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/touch.h"
 #include "support/temp_folder.h"
 
 namespace {
@@ -169,4 +170,10 @@ TEST_F(ScreenTest, TellsOfTheFocusAndTheBackKey) {
     EXPECT_EQ(send(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_GAINED, 0), "here ");
     EXPECT_EQ(send(SDL_KEYDOWN, SDL_WINDOWEVENT_NONE, SDLK_AC_BACK), "");
     EXPECT_EQ(send(SDL_KEYUP, SDL_WINDOWEVENT_NONE, SDLK_AC_BACK), "back ");
+
+    struct Writer : TouchPart {
+        bool Type(const SDL_Event&) override { return true; }
+    };
+    Touch::SetFocus(Scene::Add("writer")->Add<Writer>());
+    EXPECT_EQ(send(SDL_KEYUP, SDL_WINDOWEVENT_NONE, SDLK_ESCAPE), "");
 }

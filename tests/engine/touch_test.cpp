@@ -325,7 +325,7 @@ TEST_F(Fingers, AFieldIsWrittenMarkedAndLeft) {
         e.type = type;
         e.key.keysym.sym = code;
         e.key.keysym.mod = static_cast<Uint16>(mod);
-        Touch::Hear(e);
+        return Touch::Hear(e);
     };
     const auto write = [](const char* text) {
         SDL_Event e{};
@@ -362,4 +362,8 @@ TEST_F(Fingers, AFieldIsWrittenMarkedAndLeft) {
     Expect("end 24;return 24;");
     key(SDLK_RETURN, 0, SDL_KEYUP);
     Expect("");
+    field.Focus();
+    EXPECT_TRUE(key(SDLK_ESCAPE, 0, SDL_KEYUP));
+    Expect("end 24;");
+    EXPECT_FALSE(key(SDLK_ESCAPE, 0, SDL_KEYUP)) << "the next one is for the window";
 }

@@ -62,8 +62,6 @@ void Hear(const SDL_Event& event) {
         Drawing::Restart();
         covered = true;
     }
-    if (event.type == SDL_KEYUP && (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE))
-        Application::OnBack();
     if (event.type == SDL_WINDOWEVENT) {
         const auto what = event.window.event;
         if (what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_HIDDEN) Pause(true);
@@ -76,7 +74,10 @@ void Hear(const SDL_Event& event) {
             Application::OnFocus(false);
         }
     }
-    Touch::Hear(event);
+    const bool wanted = Touch::Hear(event);  // a field that is written in is left first
+    if (!wanted && event.type == SDL_KEYUP &&
+        (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE))
+        Application::OnBack();
 }
 
 void Draw() {

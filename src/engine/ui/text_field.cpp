@@ -123,9 +123,6 @@ bool TextField::Key(int key, bool shift, bool command) {
         case SDLK_KP_ENTER:
             returns_ = true;
             return true;
-        case SDLK_ESCAPE:
-            Leave();
-            return true;
         default:
             return false;
     }
@@ -138,8 +135,12 @@ bool TextField::Type(const SDL_Event& e) {
         composing_ = Characters(e.edit.text);
         Refresh();
     } else if (e.type == SDL_KEYUP) {
-        if (const int key = e.key.keysym.sym; key != SDLK_RETURN && key != SDLK_KP_ENTER) return false;
-        if (!std::exchange(returns_, false)) return false;
+        const int key = e.key.keysym.sym;
+        if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) {
+            Leave();
+            return true;
+        }
+        if ((key != SDLK_RETURN && key != SDLK_KP_ENTER) || !std::exchange(returns_, false)) return false;
         Leave();
         OnReturn(Text());
     } else if (composing_.empty()) {  // else the key belongs to the system's input of foreign scripts

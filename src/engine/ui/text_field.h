@@ -1,5 +1,5 @@
 // A field for one line of text, with caret, selection, clipboard and the system's input of foreign scripts.
-// The field with the focus hears the keyboard, until something else is touched or Return is released.
+// The field with the focus hears the keyboard until something else is touched, or Return or the back key released.
 #pragma once
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
