@@ -10,6 +10,7 @@ struct Thing : Object {
     void Hear() { ++heard; }
     void Add(int n) { heard += n; }
 };
+std::shared_ptr<Thing> held_to_the_end[3];
 }  // namespace
 
 TEST(Object, LivesWholeUntilTheFrameEnds) {
@@ -38,6 +39,14 @@ TEST(Object, LongChainsOfOwnersEndWithoutDeepRecursion) {
     head = nullptr;
     Undertaker::EndFrame();
     EXPECT_EQ(Object::Count(), 0);
+}
+
+TEST(Object, MayBeHeldUntilTheProgramIsGone) {
+    const auto leave = [] {
+        for (auto& thing : held_to_the_end) thing = New<Thing>();
+        std::exit(0);
+    };
+    EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
 }
 
 TEST(Signal, CallsThoseConnectedWhenItBegan) {

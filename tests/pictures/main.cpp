@@ -2,6 +2,7 @@
 #include <sys/resource.h>
 #include <cstdio>
 #include <cstdlib>
+#include "core/service.h"
 #include "engine/app/application.h"
 #include "engine/app/moment.h"
 #include "engine/draw/drawing.h"
@@ -26,6 +27,7 @@ int main(int argc, char** argv) {
         std::printf("%s: %d draw calls, %ld MB of memory at most\n", argv[2], Drawing::device->counts.draws,
                     used.ru_maxrss / 1024);
     }
+    Services::RemoveAll();
     Scene::Clear();
     Undertaker::EndFrame();
     Application::Close();
