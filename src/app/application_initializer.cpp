@@ -4,7 +4,7 @@
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "engine/base/log.h"
-#include "engine/draw/drawing.h"
+#include "engine/draw/camera.h"
 #include "engine/system/culture.h"
 #include "engine/system/time.h"
 #include "profile/base_information.h"

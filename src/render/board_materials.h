@@ -4,7 +4,7 @@
 #pragma once
 #include <map>
 #include "core/entity.h"
-#include "engine/draw/drawing.h"
+#include "engine/draw/material.h"
 
 namespace BoardElementMaterialType {
 // clang-format off

@@ -1,5 +1,7 @@
 // Rich text: tags in all the shapes that texts really have, line breaks of several scripts, sizes and places.
 #include <gtest/gtest.h>
+#include "engine/base/json.h"
+#include "engine/base/log.h"
 #include "engine/base/utf8.h"
 #include "engine/draw/sprites.h"
 #include "engine/text/rich_text.h"
@@ -200,4 +202,14 @@ TEST_F(Text, ALanguagePicksItsOwnFace) {
     EXPECT_GT(Texts().Edition(), edition);
     Texts().SetLanguage("");
     EXPECT_EQ(east(), chinese);
+}
+
+TEST(Texts, WhatIsBrokenInTheirBookIsLeftOutAndTold) {
+    TextBook book;
+    EXPECT_FALSE(book.Load(Json::parse(R"({"looks": {"Odd": [{"color": "mud"}], "Good": [{}]},
+        "styles": {"1": {"size": 20}, "2": {"size": 20, "colour": "#FFFFFF"}}})"),
+                           ""));
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 2);
+    EXPECT_EQ(LogBook::last, "texts: styles.2: there is no field 'colour'");
+    EXPECT_TRUE(book.looks.size() == 1 && book.styles.size() == 1);
 }

@@ -44,7 +44,7 @@ const OrderedMap<std::string, Look>& NamedLooks() {
         const Json json = text ? Json::parse(*text, nullptr, false) : Json();
         if (!json.is_object()) LogBook::Error("materials.json is missing or broken");
         for (const auto& [name, value] : json.items()) try {
-                fields::KindOf<Look>::kind.read(&all[name], value, {nullptr});
+                all[name] = fields::As<Look>(value);
             } catch (const std::exception& e) { LogBook::Error("materials.json: " + name + ": " + e.what()); }
         return all;
     }();

@@ -187,6 +187,15 @@ struct KindOf<std::shared_ptr<const R>> {  // read once, the same for all copies
     static constexpr Kind kind{ReadIt, CopyIt};
 };
 
+// For tables outside of templates: a plain value, a record that describes itself, or a list of them. Throws what is
+// wrong with it.
+template <class T>
+T As(const Json& j) {
+    T value;
+    KindOf<T>::kind.read(&value, j, {nullptr});
+    return value;
+}
+
 template <class... A>
 struct KindOf<Signal<A...>> {  // copies are connected anew, see Behaviour::wires
     static void ReadIt(void*, const Json&, const Reading&) {}

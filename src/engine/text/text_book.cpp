@@ -1,7 +1,7 @@
 #include "engine/text/text_book.h"
 #include "engine/base/json.h"
-#include "engine/base/later.h"
 #include "engine/draw/sprites.h"
+#include "engine/scene/fields.h"
 #include "engine/system/resources.h"
 
 TextBook& Texts() {
@@ -9,30 +9,25 @@ TextBook& Texts() {
     return book;
 }
 
+void TextLayer::Describe(Fields<TextLayer>& f) {
+    f.Field("color", &TextLayer::color).Field("grow", &TextLayer::grow).Field("drop", &TextLayer::drop);
+}
+void TextStyle::Describe(Fields<TextStyle>& f) {
+    f.Field("font", &TextStyle::font)
+        .Field("look", &TextStyle::look)
+        .Field("icons", &TextStyle::icons)
+        .Field("color", &TextStyle::color)
+        .Field("size", &TextStyle::size)
+        .Field("line", &TextStyle::line);
+}
+void TextBook::FaceFile::Describe(Fields<FaceFile>& f) {
+    f.Field("file", &FaceFile::file)
+        .Field("index", &FaceFile::index)
+        .Field("fatten", &FaceFile::fatten)
+        .Field("languages", &FaceFile::languages);
+}
+
 namespace {
-Color ColorOf(const Json& j) {
-    const auto color = Color::From(j.get<std::string>());
-    if (!color) throw std::runtime_error("no colour: " + j.dump());
-    return *color;
-}
-TextLayer LayerOf(const Json& j) {
-    TextLayer layer;
-    layer.own = !j.contains("color");
-    if (!layer.own) layer.color = ColorOf(j["color"]);
-    layer.grow = j.value("grow", 0.0F);
-    layer.drop = j.value("drop", 0.0F);
-    return layer;
-}
-TextStyle StyleOf(const Json& j) {
-    TextStyle style;
-    style.font = j.value("font", style.font);
-    style.look = j.value("look", style.look);
-    style.icons = j.value("icons", style.icons);
-    if (j.contains("color")) style.color = ColorOf(j["color"]);
-    style.size = j.value("size", style.size);
-    style.line = j.value("line", style.line);
-    return style;
-}
 template <class Map>
 auto* Named(const Map& all, std::string_view name) {
     const auto i = all.find(name);
@@ -68,26 +63,18 @@ bool TextBook::Load(const Json& book, const std::string& fonts_folder) {
         }
     };
     each("faces", [&](const std::string& name, const Json& j) {
-        FaceFile face{
-            fonts_folder + "/" + j.at("file").get<std::string>(), j.value("index", 0), j.value("fatten", false), {}};
-        if (j.contains("languages"))
-            for (const auto& [language, index] : j["languages"].items())
-                face.languages[language] = index.template get<int>();
-        files_[name] = face;
+        auto& face = files_[name] = fields::As<FaceFile>(j);
+        face.file = fonts_folder + "/" + face.file;
     });
     each("fonts", [&](const std::string& name, const Json& j) {
         faces_of_[name] = j.get<std::vector<std::string>>();
         good &= Fill(name);
     });
-    each("looks", [&](const std::string& name, const Json& j) {
-        TextLook look;
-        for (const auto& layer : j) look.push_back(LayerOf(layer));
-        looks[name] = look;
-    });
+    each("looks", [&](const std::string& name, const Json& j) { looks[name] = fields::As<TextLook>(j); });
     each("gradients", [&](const std::string& name, const Json& j) {
-        gradients[name] = {ColorOf(j.at(0)), ColorOf(j.at(1))};
+        gradients[name] = {fields::As<Color>(j.at(0)), fields::As<Color>(j.at(1))};
     });
-    each("styles", [&](const std::string& id, const Json& j) { styles[std::stoi(id)] = StyleOf(j); });
+    each("styles", [&](const std::string& id, const Json& j) { styles[std::stoi(id)] = fields::As<TextStyle>(j); });
     Changed();
     return good;
 }
@@ -129,7 +116,7 @@ const TextStyle& TextBook::Style(int id) const {
 }
 const Font* TextBook::FontOf(std::string_view name) const { return NamedOrFirst(fonts, name); }
 const TextLook& TextBook::LookOf(std::string_view name) const {
-    static const TextLook kPlain{{{}, true}};
+    static const TextLook kPlain(1);
     const auto* look = Named(looks, name);
     return look ? *look : kPlain;
 }

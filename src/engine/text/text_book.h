@@ -7,15 +7,18 @@
 #include <string>
 #include <string_view>
 #include "engine/base/json_fwd.h"
+#include "engine/base/ordered_map.h"
 #include "engine/text/fonts.h"
 
 struct Sprite;
+template <class T>
+class Fields;
 
 // A look is drawn layer by layer, back to front, each over the whole text, so that no outline covers a neighbour.
 struct TextLayer {
-    Color color;
-    bool own = false;          // takes the text's own colour instead
-    float grow = 0, drop = 0;  // em: thicker by, lower by
+    std::optional<Color> color;  // none: the text's own
+    float grow = 0, drop = 0;    // em: thicker by, lower by
+    static void Describe(Fields<TextLayer>& f);
 };
 using TextLook = std::vector<TextLayer>;
 struct TextGradient {
@@ -35,6 +38,7 @@ struct TextStyle {
     Color color;
     float size = 0;  // 0: the label keeps its own
     float line = 0;  // em from line to line; 0: the font's
+    static void Describe(Fields<TextStyle>& f);
 };
 
 class TextBook {
@@ -68,7 +72,8 @@ private:
         std::string file;
         int index = 0;
         bool fatten = false;
-        std::map<std::string, int, std::less<>> languages;  // language -> index in the file
+        OrderedMap<std::string, int> languages;  // language -> index in the file
+        static void Describe(Fields<FaceFile>& f);
     };
     std::shared_ptr<Face> Open(const FaceFile& from);
     bool Fill(const std::string& font);

@@ -119,7 +119,7 @@ void Label::Draw(Pen& pen) {
             }
             if (layers > g.look->size()) continue;
             const TextLayer& layer = (*g.look)[g.look->size() - layers];
-            const float grow = layer.own && !g.fatten ? 0 : layer.grow;
+            const float grow = !layer.color && !g.fatten ? 0 : layer.grow;
             if (grow != used) {
                 inks_.push_back(Ink(grow));
                 pen.Use(inks_.back());
@@ -139,8 +139,7 @@ void Label::DrawLetter(Pen& pen, const RichText::Glyph& g, const TextLayer& laye
     Corner corners[4];
     for (int i = 0; i < 4; ++i) {  // an outline under a half-faded letter fades earlier, so that its fill stays light
         const Color own = Tinted(g.color[i]);
-        const Color under = Tinted(layer.color);
-        corners[i] = {g.corner[i] - drop, uv[i], layer.own ? own : under.Faded(own.a * g.color[i].a)};
+        corners[i] = {g.corner[i] - drop, uv[i], layer.color ? Tinted(*layer.color).Faded(own.a * g.color[i].a) : own};
     }
     pen.Use(Drawing::LetterPage(g.cell.sheet), Paint::Glyph, g.size);
     Quad(pen, corners);
