@@ -46,6 +46,7 @@ TEST(Object, MayBeHeldUntilTheProgramIsGone) {
         for (auto& thing : held_to_the_end) thing = New<Thing>();
         std::exit(0);
     };
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process of its own, without the threads of other tests
     EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
 }
 

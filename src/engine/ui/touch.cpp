@@ -1,6 +1,5 @@
 #include "engine/ui/touch.h"
 #include <SDL.h>
-#include <ranges>
 #include <tuple>
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame.h"
@@ -104,7 +103,8 @@ Finger* FindFinger(int id) {
 TouchPart* Touch::Hit(Vec2 pixel, std::uint32_t layers) {
     const auto roots = Box::Roots();
     const auto cameras = Camera::All();
-    for (const Camera* camera : std::views::reverse(cameras)) {
+    for (auto i = cameras.rbegin(); i != cameras.rend(); ++i) {
+        const Camera* camera = *i;
         if (camera->picture) continue;
         Search search{camera->ToWorld(pixel), layers};
         for (const Box* root : roots)
