@@ -25,7 +25,7 @@ struct Actions : testing::Test, TestBoard {
     }
     void ExpectNoLocks() const {
         for (const auto& p : BoardPosition::GetRect(At(10, 10), 6, 6))
-            if (TypeAt(p.X, p.Y) != Empty) EXPECT_FALSE(Logic().IsLockedCell(p)) << Picture();
+            EXPECT_FALSE(TypeAt(p.X, p.Y) != Empty && Logic().IsLockedCell(p)) << Picture();
     }
 };
 }  // namespace

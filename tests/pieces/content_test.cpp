@@ -32,8 +32,8 @@ TEST_F(Content, EveryTypeHasANameAndAPlaceInTheBook) {
         const auto& def = PieceType::GetDefById(id);
         ASSERT_EQ(def.Abbreviations.size(), 1U) << id;
         EXPECT_EQ(PieceType::Parse(def.Abbreviations[0]), id);
-        if (def.Is(Flag::Obstacle) && !def.Is(Flag::Mobile))
-            EXPECT_TRUE(def.Is(Flag::Tree)) << Name(id) << " is a wall inside closed ground";
+        EXPECT_TRUE(!def.Is(Flag::Obstacle) || def.Is(Flag::Mobile) || def.Is(Flag::Tree))
+            << Name(id) << " is a wall inside closed ground";
     }
     for (const int id : {PieceType::A8, PieceType::NPC_R8, PieceType::PR_K5, PieceType::MN_M4Fake, PieceType::Enemy1,
                          PieceType::EXT_E9Fade})
@@ -45,18 +45,19 @@ TEST_F(Content, WhatComesOutOfPiecesCanStandOnTheBoard) {
     EXPECT_EQ(builders.size(), 1227U);
     for (const auto& [id, builder] : builders) {
         const int next = chains->GetNext(id, false);
-        if (next != -1) EXPECT_TRUE(builders.contains(next)) << Name(id) << " becomes " << Name(next);
+        EXPECT_TRUE(next == -1 || builders.contains(next)) << Name(id) << " becomes " << Name(next);
         const auto* def = GetPieceDef(id);
         if (const auto& type = PieceType::GetDefById(id);
-            (type.Is(Flag::Seed) && !type.Is(Flag::Holder)) || (type.Is(Flag::Extra) && !type.Is(Flag::Fake)))
+            (type.Is(Flag::Seed) && !type.Is(Flag::Holder)) || (type.Is(Flag::Extra) && !type.Is(Flag::Fake))) {
             EXPECT_TRUE(def->SpawnResources && builders.contains(PieceType::Parse(def->SpawnResources->Currency)))
                 << Name(id) << " can't be exchanged when it is of no more use";
+        }
         // A surprise of an event lets out the same level of that event's chain.
-        if (def)
-            for (const auto& reward : def->SpawnPieces)
-                EXPECT_LE(static_cast<std::size_t>(chains->GetIndexInChain(PieceType::Parse(reward.Currency))),
-                          chains->GetChain(PieceType::E1_A1).size())
-                    << Name(id);
+        if (!def) continue;
+        for (const auto& reward : def->SpawnPieces)
+            EXPECT_LE(static_cast<std::size_t>(chains->GetIndexInChain(PieceType::Parse(reward.Currency))),
+                      chains->GetChain(PieceType::E1_A1).size())
+                << Name(id);
     }
 }
 
@@ -66,9 +67,9 @@ TEST_F(Content, ChainsHoldTogether) {
         const auto& def = PieceType::GetDefById(id);
         const int next = chains->GetNext(id, false), previous = chains->GetPrevious(id, false);
         EXPECT_NE(next, id) << Name(id) << " becomes itself";
-        if (next != -1)
-            EXPECT_EQ(chains->GetPrevious(next, false), id) << Name(id) << " and " << Name(next) << " disagree";
-        if (previous != -1 && id != PieceType::EXT_A9Fade) EXPECT_NE(PieceType::Parse(previous), "") << Name(id);
+        EXPECT_TRUE(next == -1 || chains->GetPrevious(next, false) == id)
+            << Name(id) << " and " << Name(next) << " disagree";
+        EXPECT_TRUE(previous == -1 || id == PieceType::EXT_A9Fade || !PieceType::Parse(previous).empty()) << Name(id);
         if (def.Is(Flag::Fake) && !def.Is(Flag::Mine)) {
             EXPECT_EQ(next, id + 1) << Name(id) << " is no site of the next type";
             EXPECT_EQ(chains->GetPieceAmountForMatch(id), 1) << Name(id);
@@ -82,9 +83,8 @@ TEST_F(Content, ChainsHoldTogether) {
         }
         const auto chain = chains->GetChain(id);
         EXPECT_TRUE(chain.size() < 20 && !chain.empty()) << Name(id);
-        if (def.Is(Flag::Ingredient))
-            for (int k = 1; k <= 4; ++k)
-                EXPECT_EQ(chains->GetIndexInChain(id - k), 5 - k) << Name(id) << " has other producers";
+        for (int k = 1; k <= 4 && def.Is(Flag::Ingredient); ++k)
+            EXPECT_EQ(chains->GetIndexInChain(id - k), 5 - k) << Name(id) << " has other producers";
     }
     for (int toy = PieceType::EXT_A9Fake; toy <= PieceType::EXT_E9Fake; toy += 100)
         EXPECT_TRUE(GetPieceDef(toy + 1) && GetPieceDef(toy + 2)) << Name(toy);
@@ -113,9 +113,10 @@ TEST_F(Content, DefinitionsFitTheirTypes) {
     for (const int id : PieceType::GetIdsByFilter(Flag::Default, Flag::Ingredient)) {  // fruit costs less than its bed
         const auto* def = data.GetPieceDef(id);
         const auto* part = data.GetPieceDef(chains->GetPrevious(id));
-        if (def && part && def->ExchangePrice && part->ExchangePrice)
+        if (def && part && def->ExchangePrice && part->ExchangePrice) {
             EXPECT_GE(def->ExchangePrice->Amount, part->ExchangePrice->Amount)
                 << Name(id) << " costs less than a part of it";
+        }
     }
     for (const auto* piece : PieceType::GetPiecesDefs(PieceType::Shelf::Mains))
         EXPECT_FALSE(data.GetPieceDef(piece->Id)->UnlockBonus.empty()) << Name(piece->Id) << " is found for nothing";

@@ -28,7 +28,7 @@ TEST(Robot, FindsItsIslandAsItWasSaved) {
     for (int run = 0; run < 12; ++run) {
         const TestField game(profile);
         PlayerHand::Watch();
-        if (run > 0) ASSERT_EQ(game.Picture(), saved) << "run " << run;
+        if (run > 0) { ASSERT_EQ(game.Picture(), saved) << "run " << run; }
         saved = game.Picture();
         profile = game.SaveAndLoad();
         const auto robot = New<Robot>(*game.board, *game.hand, run);
