@@ -115,6 +115,9 @@ TEST(Layout, AnEdgeMovesAlone) {
     EXPECT_EQ(w["view"].Insets(), insets);
     EXPECT_EQ(w["view"].InWorld({0, 0}), Vec3(-200, -145));
     EXPECT_EQ(w["view"].InWorld({1, 1}), Vec3(200, -50));
+    w["view"].SetAnchors({0, 0}, {0.5F, 1});  // now of the left half
+    EXPECT_EQ(w["view"].Insets(), insets);
+    EXPECT_EQ(w["view"].InWorld({1, 1}), Vec3(0, -50));
 }
 
 TEST(Layout, AGroupLeavesNoTraces) {

@@ -70,6 +70,7 @@ TEST(SystemTime, DatesCountFromYear1To9999) {
     EXPECT_EQ(DateTime::OfUnix(1714571110).Sortable(), "2024-05-01T13:45:10");
     EXPECT_EQ((DateTime::OfUnix(0) - TimeSpan::Of(1.9)).Unix(), -2);
     EXPECT_EQ(DateTime::Of(2024, 5, 1).DayOfWeek(), 3);
+    EXPECT_EQ(DateTime::Of(2024, 5, 1, 23, 59, 59).Midnight(), DateTime::Of(2024, 5, 1));
     EXPECT_EQ((DateTime::Of(2024, 2, 28) + TimeSpan::Of(86400)).Split().day, 29);
 }
 

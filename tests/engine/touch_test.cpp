@@ -314,6 +314,15 @@ TEST_F(Fingers, APooledWindowIsNotClickedByTheFingerOfItsLastUse) {
     Expect("click");
 }
 
+TEST_F(Fingers, LinksOfATextAreFoundOnTheScreen) {
+    LoadTexts();
+    Shown w(R"({"position": [100, 0], "Box": {"size": [200, 50]}, "Label": {"text": "<link=terms>Terms</link>"}})");
+    auto& label = *w.root->Get<Label>();
+    ASSERT_TRUE(label.LinkAt(At(100, 0)));
+    EXPECT_EQ(*label.LinkAt(At(100, 0)), "terms");
+    EXPECT_FALSE(label.LinkAt(At(0, 0)));
+}
+
 TEST_F(Fingers, AFieldIsWrittenMarkedAndLeft) {
     LoadTexts();
     Shown w(R"({"Box": {"size": [400, 50]}, "TextField": {"label": "text", "accepts": 1, "most": 5}, "children": {

@@ -102,9 +102,22 @@ TEST_F(Windows, TheCanvasScalesWithTheScreen) {
         EXPECT_NEAR(canvas.PixelsPerUnit(), c.pixels, 1e-5);
         const Vec2 corner = root->box->Size() * 0.5;  // stands in the screen's corner, seen either way
         EXPECT_NEAR((canvas.ToScreen(corner) - c.screen).Length(), 0, 0.01);
+        EXPECT_NEAR((canvas.FromScreen(c.screen) - corner).Length(), 0, 0.01);
         EXPECT_NEAR((eye->ToScreen((root->World() * Vec3(corner)).Flat()) - c.screen).Length(), 0, 0.01);
     }
     Drawing::screen = usual;
+}
+
+TEST_F(Windows, PicturesTakeTheirOwnSizeAroundTheirOwnPoint) {
+    auto sprite = std::make_shared<Sprite>();
+    sprite->box = {-10, 0, 30, 20};
+    auto* picture = Scene::Add("picture");
+    picture->Add<Box>();
+    auto* image = picture->Add<Image>();
+    image->SetSprite(sprite);
+    image->UseNativeSize();
+    image->UseNativePivot();
+    EXPECT_EQ(picture->box->Inside(), sprite->box);
 }
 
 TEST_F(Windows, WhatStandsOutOfAListIsCutOff) {
