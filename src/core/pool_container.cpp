@@ -14,7 +14,7 @@ SceneObject* JxPoolContainer::Take(std::string_view name) {
 }
 SceneObject* JxPoolContainer::Take(SceneObject& model) {
     auto& pool = pools_by_model_[model.Id()];
-    if (!pool) pool = std::make_unique<Pool>([&model] { return Templates::Copy(model); });  // only asked from here
+    if (!pool) pool = std::make_unique<Pool>([model = Handle(&model)] { return Templates::Copy(*model); });
     return TakeFrom(*pool);
 }
 SceneObject* JxPoolContainer::TakeFrom(Pool& pool) {

@@ -7,9 +7,9 @@
 #include "engine/base/object.h"
 
 struct Services {
-    static void RemoveAll() {
+    static void RemoveAll() {  // the end of the program, or of a test
         for (auto remove : slots_) remove();
-    }  // the end of the program, or of a test
+    }
 
 private:
     template <class Manager>
