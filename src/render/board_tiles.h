@@ -8,7 +8,8 @@ struct BoardTileDef {
     bool IsLock = false;              // no ground to play on
     bool IsHeightDifference = false;  // a step between levels
     bool HasOutline = false;
-    std::string_view SpriteName, SpriteNameChess;  // without the field's name; on cells whose x + y is odd, and even
+    // Without the field's name; on cells whose x + y is odd, and even.
+    std::string_view SpriteName{}, SpriteNameChess{};
 };
 
 namespace BoardTiles {
