@@ -35,6 +35,8 @@ private:
     friend class Drawing;
     friend class Renderer;
     Affine Eye() const;  // where it stands and how it is turned; its object's scale has no say
+    Rect Seen() const;   // of the world
+    View Sight() const;
     int list_ = -1;
     std::uint32_t listed_mask_ = 0;
     std::uint64_t listed_order_ = 0;

@@ -245,18 +245,12 @@ bool Drawing::Frame(int width, int height, double time, bool also_still) {
     for (Camera* c : cameras_) {
         const int picture = c->picture ? c->picture->picture : 0;
         const Vec2 size = c->Pixels();
-        const Affine at = c->Eye();
-        const float cos = at.x.x, sin = at.x.y, up = c->size, across = up * size.x / size.y;
-        const float x = std::abs(cos) * across + std::abs(sin) * up, y = std::abs(sin) * across + std::abs(cos) * up;
-        const Rect seen{at.at.x - x, at.at.y - y, at.at.x + x, at.at.y + y};
+        const Rect seen = c->Seen();
         const bool far_in = c->kept_.right - c->kept_.left > 4 * (seen.right - seen.left);
         if (c->listed_order_ != order_number_ || c->listed_mask_ != c->mask || far_in || !c->kept_.Holds(seen))
             List(*c, seen);
 
-        const float flip = picture ? -1 : 1;  // the top row comes first in pictures
-        View v{{cos / across, sin / across, 0}, {-sin / up * flip, cos / up * flip, 0}, size.y / 2 / up};
-        v.across[2] = -(v.across[0] * at.at.x + v.across[1] * at.at.y);
-        v.up[2] = -(v.up[0] * at.at.x + v.up[1] * at.at.y);
+        const View v = c->Sight();
         shots.push_back({c, picture, static_cast<int>(size.x), static_cast<int>(size.y), v});
         sight.insert(sight.end(), {size.x, size.y, static_cast<float>(picture)});
         sight.insert(sight.end(), std::begin(v.across), std::end(v.across));
