@@ -26,13 +26,13 @@ double BareFrame() {
     struct Sprite {
         float x, y, size, u, v;
     };
-    std::vector<Sprite> sprites(kSprites);
+    alignas(4096) static std::array<Sprite, kSprites> sprites;  // where they lie would tell in the time
     for (int i = 0; i < kSprites; ++i) {
         const auto at = static_cast<float>(i);
         sprites[static_cast<std::size_t>(i)] = {at / 40, std::fmod(at, 40.0F), 1, at / kSprites, 0};
     }
-    std::vector<Corner> corners(kSprites * 4);
-    std::array<double, 15> times{};
+    alignas(4096) static std::array<Corner, std::size_t{kSprites} * 4> corners;
+    std::array<double, 100> times{};
     for (double& time : times) {
         const auto start = std::chrono::steady_clock::now();
         for (int frame = 0; frame < kFrames; ++frame) {
@@ -50,8 +50,7 @@ double BareFrame() {
         }
         time = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() / kFrames;
     }
-    std::sort(times.begin(), times.end());
-    return times[times.size() / 2];
+    return *std::min_element(times.begin(), times.end());
 }
 
 class Ratios : public benchmark::ConsoleReporter {

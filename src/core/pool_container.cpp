@@ -13,9 +13,19 @@ SceneObject* JxPoolContainer::Take(std::string_view name) {
     return TakeFrom(*pool);
 }
 SceneObject* JxPoolContainer::Take(SceneObject& model) {
-    auto& pool = pools_by_model_[model.Id()];
-    if (!pool) pool = std::make_unique<Pool>([model = Handle(&model)] { return Templates::Copy(*model); });
-    return TakeFrom(*pool);
+    if (!pools_by_model_.contains(model.Id())) {
+        ForgetLostModels();
+        const Handle handle = &model;
+        pools_by_model_[model.Id()] = {handle, std::make_unique<Pool>([handle] { return Templates::Copy(*handle); })};
+    }
+    return TakeFrom(*pools_by_model_[model.Id()].pool);
+}
+void JxPoolContainer::ForgetLostModels() {
+    std::erase_if(pools_by_model_, [this](const auto& entry) {
+        const auto& [model, pool] = entry.second;
+        if (!model) std::erase_if(pools_of_, [&](const auto& object) { return object.second == pool.get(); });
+        return !model;
+    });
 }
 SceneObject* JxPoolContainer::TakeFrom(Pool& pool) {
     const auto object = pool.Take();

@@ -23,6 +23,11 @@ public:
 private:
     SceneObject* TakeFrom(Pool& pool);
     std::unordered_map<std::string, std::unique_ptr<Pool>> pools_;
-    std::unordered_map<ObjectId, std::unique_ptr<Pool>> pools_by_model_;
+    void ForgetLostModels();
+    struct ModelPool {
+        Handle<SceneObject> model;
+        std::unique_ptr<Pool> pool;
+    };
+    std::unordered_map<ObjectId, ModelPool> pools_by_model_;
     std::unordered_map<ObjectId, Pool*> pools_of_;  // of all that ever came from here
 };

@@ -68,6 +68,13 @@ TEST_F(ContentTest, IsTakenFromPoolsAndGivenBack) {
     EXPECT_TRUE(copy->IsOn());
     pools->Return(*copy);
     EXPECT_EQ(pools->Take(*row), copy);
+    pools->Return(*copy);
+    const Handle idle = copy;
+    row->Destroy();
+    Undertaker::EndFrame();
+    pools->Take(*Scene::Add("another row"));
+    Undertaker::EndFrame();
+    EXPECT_FALSE(idle) << "rows of a list that is gone don't stay for ever";
 
     EXPECT_FALSE(pools->Take("Nothing"));
     EXPECT_FALSE(pools->Take("Broken"));
