@@ -21,13 +21,14 @@ public:
     void Return(SceneObject& object, double seconds);  // later, unless it is gone by then; 0: as the frame ends
 
 private:
-    SceneObject* TakeFrom(Pool& pool);
-    std::unordered_map<std::string, std::unique_ptr<Pool>> pools_;
-    void ForgetLostModels();
     struct ModelPool {
         Handle<SceneObject> model;
         std::unique_ptr<Pool> pool;
     };
+    SceneObject* TakeFrom(Pool& pool);
+    void ForgetLostModels();
+
+    std::unordered_map<std::string, std::unique_ptr<Pool>> pools_;
     std::unordered_map<ObjectId, ModelPool> pools_by_model_;
     std::unordered_map<ObjectId, Pool*> pools_of_;  // of all that ever came from here
 };
