@@ -5,14 +5,16 @@
 #include "engine/scene/moves.h"
 #include "engine/ui/graphic.h"
 
-// Of the sanitizer that tests are built with: tells of each piece of memory that is taken.
-extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*taken)(const volatile void*, std::size_t),
-                                                         void (*freed)(const volatile void*));
+// Of the address sanitizer, where the tests are built with it: tells of each piece of memory that is taken.
+extern "C" __attribute__((weak)) int __sanitizer_install_malloc_and_free_hooks(void (*taken)(const volatile void*,
+                                                                                             std::size_t),
+                                                                               void (*freed)(const volatile void*));
 
 namespace {
 int taken = 0;
-const int listening = __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { ++taken; },
-                                                                [](const volatile void*) {});
+const bool listening = __sanitizer_install_malloc_and_free_hooks &&
+                       __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { ++taken; },
+                                                                 [](const volatile void*) {});
 
 std::shared_ptr<const Sprite> White() {
     auto white = std::make_shared<Sprite>();
@@ -219,6 +221,7 @@ TEST_F(DrawingTest, WhatDoesNotChangeCostsNothing) {
     frame(1);
     EXPECT_EQ(Drawing::counts.built + Drawing::counts.sorted + Drawing::counts.listed + chip->counts.uploads, 0);
     EXPECT_EQ(chip->counts.draws, 1);
+    if (!__sanitizer_install_malloc_and_free_hooks) GTEST_SKIP() << "memory is only counted with the sanitizer";
     ASSERT_TRUE(listening && taken > 400);
     taken = 0;
     Frame::Step(0.016);
