@@ -11,6 +11,8 @@
 #include "profile/profile_service.h"
 #include "profile/sequence_save.h"
 #include "profile/user_profile.h"
+#include "progress/characters.h"
+#include "progress/codex.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -20,6 +22,8 @@ bool SetUpGameData(UserProfile& profile) {  // whether the island can be played
     hub->Profile = &profile;
     hub->SavedSequences = profile.SequenceSave();
     hub->Add<PiecesDataManager>();
+    hub->Add<CodexDataManager>();
+    hub->Add<CharactersDataManager>();
     const auto* field = hub->Add<FieldDataManager>();
     const auto* fogs = field->IsLoaded() ? hub->Add<FogsDataManager>() : nullptr;
     if (!fogs || !fogs->IsLoaded()) return false;

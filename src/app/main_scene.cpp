@@ -3,6 +3,7 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
+#include "board/board_logic.h"
 #include "board/board_states.h"
 #include "board/load_silence.h"
 #include "core/application_timers.h"
@@ -11,9 +12,11 @@
 #include "core/queue.h"
 #include "fields/covered_cells.h"
 #include "fields/field_controller.h"
+#include "pieces/piece_flyer.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
+#include "progress/codex.h"
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "ui/ui_manager.h"
@@ -39,6 +42,7 @@ void MainSceneInitializer::InitGameField() {
     auto& camera = *Scene::Add("BoardCamera")->Add<BoardCamera>();
     camera.Where()->AddChild("Light")->Add<BoardLight>(camera.Where()->Get<Camera>());
     auto& board = AssembleBoard(camera, BuildPieceBuilders());
+    if (const auto codex = GameData<CodexDataManager>()) codex->Watch(*board.BoardLogic()->PieceFlyer());
     board.Add<ApplicationTimersComponent>();
     board.Add<FieldControllerComponent>();
     ShowStillFog(*board.RendererContext(), CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));

@@ -1,8 +1,9 @@
-// Tells quests about pieces that the player gets, and sends a piece seen for the first time to the codex.
-// Nothing flies yet.
+// Announces pieces within the player's reach: to quests, and to the Book of Things.
 #pragma once
 #include <string_view>
+#include "board/board_position.h"
 #include "board/lockers.h"
+#include "engine/base/signal.h"
 
 class Piece;
 
@@ -10,14 +11,9 @@ class PieceFlyerComponent : public Component<PieceFlyerComponent> {
 public:
     BoardCell Locker;  // while anybody holds it, pieces come unannounced
 
-    void UpdateQuestsAboutPieces(Piece& piece) {
-        if (!Locker.IsLocked()) TellQuests(piece);
-    }
-    void FlyToCodex(Piece& piece, int x, int y, std::string_view target) {
-        if (!Locker.IsLocked()) Fly(piece, x, y, target);
-    }
+    void UpdateQuestsAboutPieces(Piece& piece);
+    void FlyToCodex(Piece& piece, int x, int y, std::string_view target);
 
-protected:
-    virtual void TellQuests(Piece&) {}
-    virtual void Fly(Piece&, int /*x*/, int /*y*/, std::string_view /*target*/) {}
+    Signal<Piece&> OnReachedForQuests;
+    Signal<Piece&, BoardPosition, std::string_view> OnReached;  // where it stands, and the panel to fly to
 };

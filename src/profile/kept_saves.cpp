@@ -27,7 +27,7 @@ bool Keep() {
 
 const bool kept = Keep<
     // of the player
-    "CurrencySaveComponent", "CodexSaveComponent", "TutorialSaveComponent", "MarketSaveComponent",
+    "CurrencySaveComponent", "TutorialSaveComponent", "MarketSaveComponent",
     "PendingIapSaveComponent", "AbTestSaveComponent", "EventGameSaveComponent", "SocialSaveComponent",
     "LocalNotificationsSaveComponent", "AdSaveComponent", "CompensationsComponent", "WickerySaveComponent",
     "OfferSaveComponent", "DeepLinkSaveComponent", "DailyRewardSaveComponent",

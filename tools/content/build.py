@@ -182,6 +182,35 @@ def piece_names(chains):
     return texts
 
 
+def chain_names(chains, written):
+    """What the Book of Things calls each chain, where the texts have no better name."""
+    names = {}
+    for row, _ in chains:
+        if row['family'] in ('chest', 'event chest'):
+            names[row['abbr']] = row['names'].split(' | ')[0].removeprefix('Wooden ') + 's'
+        elif row['family'] in ('production', 'holder', 'treasure chest', 'bag', 'booster', 'extra', 'event surprise', 'island event', 'seasonal'):
+            names[row['abbr']] = row['shows'][0].upper() + row['shows'][1:]
+    keys = {key for text in written for key in text}
+    return [{key: name} for chain, name in names.items() if (key := f'window.codex.branch.{chain}') not in keys]
+
+
+def known_pieces(names, chains):
+    """Those that a new player's Book of Things holds, by the first piece of their chain."""
+    table = {}
+    for _, pieces in chains:
+        if known := [f'{p.id}:0;' for p in pieces if p.name in names]:
+            table[pieces[0].id] = ''.join(known)
+    return table
+
+
+def portraits(lines):
+    """Which parts of the portraits of the next islanders are found: a part's number, or another piece."""
+    columns = lines[0].split('\t')
+    rows = [dict(zip(columns, line.split('\t'))) for line in lines[1:]]
+    return [{key: weights(row[column].replace('part ', '')) for key, column in (('PieceWeights', 'pieces'), ('ChestWeights', 'casket'))}
+            for row in rows]
+
+
 # ---- fields
 
 def cell(text, z=0):
@@ -303,9 +332,11 @@ def main():
     chains = read_chains(content / 'chains.tsv')
     progress = read_sections(content / 'progress.tsv')
     tables = {'pieceTypes': piece_types(chains), 'matchDefinition': match_definition(chains), **piece_definitions(chains, dict(line.split('\t') for line in progress['book_gifts'][1:])),
+              'codex': known_pieces(progress['known_at_start'][1].split(), chains), 'characters': portraits(progress['portraits']),
               'constants': [dict(zip(('Key', 'Value'), line.split('\t'))) for line in progress['constants'][1:]]}
     for language in (content / 'texts').glob('*.json'):
-        tables[f'localization.{language.stem}'] = json.loads(language.read_text(encoding='utf-8')) + (piece_names(chains) if language.stem == 'English' else [])
+        texts = json.loads(language.read_text(encoding='utf-8'))
+        tables[f'localization.{language.stem}'] = texts + (piece_names(chains) + chain_names(chains, texts) if language.stem == 'English' else [])
     for field, parts in {'main': main_field(content / 'island.txt'), **{f'event{i}': event_field(content / 'event_island.txt', f'E{i}') for i in (1, 2, 3)}}.items():
         tables |= {f'{field}_{part}': table for part, table in parts.items()}
         ground = [divmod(i, SIZE) for i, tile in enumerate(parts['layout']['Data'].split(',')) if int(tile) >= 100]

@@ -1,0 +1,34 @@
+#include "progress/codex_save.h"
+#include "engine/system/plain_text.h"
+#include "progress/codex.h"
+
+namespace {
+const InRecords<CodexSaveComponent> registered("CodexSaveComponent");
+}
+
+std::string CodexChainState::Serialize() const {
+    std::string text;
+    for (const int id : Unlocked)
+        text += std::to_string(id) + (std::ranges::find(PendingReward, id) == PendingReward.end() ? ":0;" : ":1;");
+    return text;
+}
+bool CodexChainState::Deserialize(std::string_view text) {
+    for (const auto entry : Split(text, ';', Empty::Drop)) {
+        const auto colon = entry.find(':');
+        const auto id = ReadInt(entry.substr(0, colon));
+        if (!id || colon == entry.npos) return false;
+        if (std::ranges::find(Unlocked, *id) != Unlocked.end()) continue;
+        Unlocked.push_back(*id);
+        if (entry.substr(colon + 1) != "0") PendingReward.push_back(*id);
+    }
+    return true;
+}
+
+void CodexSaveComponent::Describe(Members& m) {
+    const auto codex = GameData<CodexDataManager>();
+    if (!m.Reading() && AllowDataCollect() && codex && codex->IsLoaded()) {
+        Data = CodexStates(codex->Items());
+        State = codex->State();
+    }
+    m("Data", Data)("State", State);
+}

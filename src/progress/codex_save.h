@@ -1,0 +1,26 @@
+// What the profile keeps of the Book of Things.
+#pragma once
+#include <string>
+#include <vector>
+#include "core/entity.h"
+#include "profile/save_component.h"
+
+enum class CodexState { Normal, PendingReward };
+
+struct CodexChainState {             // of one merge chain
+    std::vector<int> Unlocked;       // piece types found, in that order
+    std::vector<int> PendingReward;  // those whose gift still waits
+
+    std::string Serialize() const;  // "1000101:0;1000102:1;", 1 where a gift waits
+    bool Deserialize(std::string_view text);
+};
+using CodexStates = OrderedMap<int, CodexChainState>;  // by the first piece of the chain
+
+class CodexSaveComponent : public Component<CodexSaveComponent>,
+                           public IECSSerializeable,
+                           public IProfileSaveComponent {
+public:
+    CodexStates Data;
+    CodexState State = CodexState::Normal;
+    void Describe(Members& m) override;
+};
