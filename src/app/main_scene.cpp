@@ -52,13 +52,6 @@ void MainSceneInitializer::InitGameField() {
         board.BoardEvents()->On(code).Connect(this, [this] { changed_ = true; });
 }
 
-// The board stands until it was saved and replaced, but all that is drawn of it is gone.
-void MainSceneInitializer::OnDestroyed() {
-    const auto boards = BoardService::Current();
-    if (const auto board = boards ? boards->FirstBoard() : nullptr)
-        board->Session()->State = SessionBoardStateType::Stoped;
-}
-
 void MainSceneInitializer::OnStart() {
     InitGameField();
     const auto ui = UIService::Current();

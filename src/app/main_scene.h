@@ -6,7 +6,6 @@
 class MainSceneInitializer : public Behaviour {
 public:
     void OnStart() override;
-    void OnDestroyed() override;
 
 private:
     void InitGameField();

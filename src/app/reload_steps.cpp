@@ -52,7 +52,7 @@ void ResetWindowsInitComponent::Execute() {
 
 void CleanupForReloadInitComponent::Execute() {
     Tween::KillAll();
-    BoardService::SetManager(nullptr);  // takes its boards apart
+    BoardService::SetManager(nullptr);
     GameDataService::SetManager(nullptr);
     ECSService::SystemProcessor().Clear();  // nothing of the old board goes on
     InternetMonitorService::SetManager(nullptr);

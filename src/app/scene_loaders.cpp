@@ -2,6 +2,7 @@
 #include <set>
 #include "app/main_scene.h"
 #include "board/board_assembly.h"
+#include "board/board_controller.h"
 #include "core/content.h"
 #include "engine/draw/renderers.h"
 #include "fields/field_data_manager.h"
@@ -35,4 +36,9 @@ std::vector<Later<>> MainSceneLoaderComponent::Needs() {
     }
     return needs;
 }
+void ReloadSceneLoaderComponent::Execute() {
+    if (const auto boards = BoardService::Current()) boards->Cleanup();
+    SceneLoaderComponentBase::Execute();
+}
+
 void MainSceneLoaderComponent::Build() { Scene::Add("Main")->Add<MainSceneInitializer>(); }

@@ -21,5 +21,9 @@ class MainSceneLoaderComponent : public SceneLoaderComponentBase {
     void Build() override;
 };
 class ReloadSceneLoaderComponent : public SceneLoaderComponentBase {  // an empty one
+public:
+    void Execute() override;  // takes the board apart before all that is drawn of it goes
+
+private:
     void Build() override {}
 };

@@ -10,6 +10,7 @@
 #include "board/drops.h"
 #include "board/pathfind_locker.h"
 #include "economy/worker_piece_board_observer.h"
+#include "engine/base/clock.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/touch.h"
 #include "pieces/piece_type.h"
@@ -20,6 +21,8 @@
 
 namespace {
 constexpr double kSettleSeconds = 0.25;
+constexpr double kRestSeconds = 0.3;   // a finger that keeps its place so long rests
+constexpr float kTremor = 0.03f;       // and so far it moves all the same
 constexpr float kStill = 0.1f;         // a way too short to count
 constexpr Vec2 kAboveFinger{0, 0.5f};  // what is dragged stays visible above the fingertip
 
@@ -31,6 +34,11 @@ void Place(BoardElementView& view, Vec2 at) { view.Where()->SetPosition({at.x, a
 Part Fly(BoardElementView& view, Vec2 to, double seconds) {
     auto* object = view.Where();
     return To(object, &SceneObject::Position, &SceneObject::SetPosition, {to.x, to.y, object->Position().z}, seconds);
+}
+
+bool CanBeDragged(const Piece& piece) {
+    const auto path = piece.PathfindLockListener();
+    return IsDraggable(piece) && path && path->IsHasPath();
 }
 
 // The piece that a view shows; none once it has left the board.
@@ -56,9 +64,12 @@ void BoardManipulatorComponent::OnUnRegisterEntity(ECSEntity&) {
     if (camera_) camera_->UnRegisterTouchListener(this);
 }
 
-Handle<BoardTouchGuide> BoardManipulatorComponent::Guide() const { return board_->GetComponent<BoardTouchGuide>(); }
+std::vector<Handle<IBoardTouchGuide>> BoardManipulatorComponent::Guides() const {
+    return board_->GetComponentsBy<IBoardTouchGuide>();
+}
 void BoardManipulatorComponent::TellRelease() {
-    if (auto guide = Guide()) guide->OnRelease();
+    for (auto& guide : Guides())
+        if (guide) guide->OnRelease();
 }
 
 BoardPosition BoardManipulatorComponent::CellAt(Vec2 world) const {
@@ -71,6 +82,10 @@ Handle<ITouchableBoardObjectLogic> BoardManipulatorComponent::LogicOf(BoardEleme
     return nullptr;
 }
 
+int BoardManipulatorComponent::RankOf(BoardPosition cell) const {
+    return cell.X * board_->BoardLogic()->Width() - cell.Y + cell.Z;
+}
+
 Handle<BoardElementView> BoardManipulatorComponent::GetSelectedBoardElementView() const {
     const auto& logic = *board_->BoardLogic();
     const auto others = logic.GetComponentsBy<ITouchableBoardObjectLogic>();
@@ -78,10 +93,8 @@ Handle<BoardElementView> BoardManipulatorComponent::GetSelectedBoardElementView(
     int best_rank = std::numeric_limits<int>::min();
     for (auto& view : camera_->GetTouchable()) {
         int rank = best_rank;
-        if (const auto* piece = PieceOf(view.Get())) {
-            const auto cell = piece->CachedPosition();
-            if (!logic.IsLockedCell(cell)) rank = cell.X * logic.Width() - cell.Y + cell.Z;
-        }
+        if (const auto* piece = PieceOf(view.Get()); piece && !logic.IsLockedCell(piece->CachedPosition()))
+            rank = RankOf(piece->CachedPosition());
         for (std::size_t i = 0; i < others.size(); ++i)
             if (others[i]->Check(*view)) rank = std::numeric_limits<int>::max() - static_cast<int>(others.size() - i);
         if (rank <= best_rank) continue;
@@ -91,47 +104,72 @@ Handle<BoardElementView> BoardManipulatorComponent::GetSelectedBoardElementView(
     return best;
 }
 
+// Where a merge or a drop still moves the piece under the finger, unless what stands before it can be touched.
+std::optional<BoardPosition> BoardManipulatorComponent::MovingCell(Vec2 at, const BoardElementView* touched) const {
+    std::vector<BoardPosition> cells{CellAt(at)};
+    for (auto& view : camera_->GetTouchable())
+        if (const auto* piece = PieceOf(view.Get())) cells.push_back(piece->CachedPosition());
+    const auto& logic = *board_->BoardLogic();
+    std::erase_if(cells, [&](auto cell) { return logic.IsEmpty(cell) || !IsHeldByDrop(logic, cell); });
+    if (cells.empty()) return {};
+    const auto front = *std::ranges::max_element(cells, {}, [this](auto cell) { return RankOf(cell); });
+    if (!touched) return front;
+    const auto* piece = PieceOf(touched);
+    return piece && RankOf(piece->CachedPosition()) < RankOf(front) ? std::optional(front) : std::nullopt;
+}
+
 bool BoardManipulatorComponent::IsMoving(const BoardElementView& view) const {
     return dragged_.Get() == &view || flying_home_.Get() == &view;
 }
 
 // Down
 
-bool BoardManipulatorComponent::OnDown(Vec2, Vec2) {
+bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
+    if (camera_->FingerCount() > 1) {  // a pinch: what has not left its cell stays at home
+        if (std::exchange(is_touch_, false) && finger_) LetGo({});
+        return true;
+    }
+    if (finger_) LetGo({});  // nobody told that it lifted
     Tween::Kill(this);
-    if (auto guide = Guide()) guide->OnPress();
-    if (dragged_) return false;
+    for (auto& guide : Guides())
+        if (guide) guide->OnPress();
 
+    finger_ = camera_->FingerId();
     press_ = Press::Undecided;
     first_move_ = is_touch_ = true;
     const auto view = GetSelectedBoardElementView();
-    if (!view) return true;
-    bool can_drag = false;
-    if (const auto* piece = PieceOf(view.Get())) {
-        const auto path = piece->PathfindLockListener();
-        can_drag = IsDraggable(*piece) && path && path->IsHasPath();
-    } else if (const auto logic = LogicOf(*view)) {
-        can_drag = logic->IsDraggable();
+    moving_ = MovingCell(pos, view.Get());
+    if (moving_) {
+        camera_->CameraMove.Lock(*press_lock_);
+        return true;
     }
-    if (!can_drag) return true;
+    if (!view) return true;
+    if (const auto* piece = PieceOf(view.Get())) {
+        if (!CanBeDragged(*piece)) return true;
+    } else if (const auto logic = LogicOf(*view); !logic || !logic->IsDraggable()) {
+        return true;
+    }
     pressed_ = view;
-    if (!camera_->CameraMove.IsHeldBy(*press_lock_)) camera_->CameraMove.Lock(*press_lock_);
+    camera_->CameraMove.Lock(*press_lock_);
     return true;
 }
 
 // Held
 
 bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
-    if (camera_->FingerCount() > 1) return is_touch_ = false;
+    if (finger_ != camera_->FingerId() || camera_->FingerCount() > 1) return false;
     if (dynamic_cast<PieceBoardElementView*>(dragged_.Get()) && !PieceOf(dragged_.Get())) EndDrag();
     if (CellAt(startPos) != CellAt(pos)) is_touch_ = false;
 
-    const float way = (pos - startPos).Length();
+    if (moving_ && !board_->BoardLogic()->IsLockedCell(*moving_)) {  // it stands: now it can be had
+        const auto piece = board_->BoardLogic()->GetPieceAt(*std::exchange(moving_, std::nullopt));
+        if (piece && CanBeDragged(*piece)) pressed_ = piece->ActorView();
+    }
     if (!dragged_ && press_ == Press::Undecided && camera_->CameraMove.IsHeldBy(*press_lock_)) {
-        if (way <= DragTreshold) return true;
+        if (moving_ || (pos - startPos).Length() <= DragTreshold) return true;
         BeginDrag(startPos);
     }
-    if (way <= kStill || !dragged_) return false;
+    if (!dragged_) return false;
 
     const Vec2 point = pos + kAboveFinger;
     if (auto* of_piece = dynamic_cast<PieceBoardElementView*>(dragged_.Get())) MoveDragged(*of_piece, point);
@@ -158,32 +196,27 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
     ui_layers_ = std::exchange(Touch::ui_layers, 0);  // the finger goes on over the panels
 }
 
-// The view jumps to a finger that moves, and glides to the middle of the cell under one that rests.
+// The view hangs at a finger that moves, however slowly, and glides to the middle of the cell under one that rests.
 void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 point) {
     const auto cell = CellAt(point);
-    const auto& definition = *board_->BoardDef();
     view.OnDrag(cell, point);
     ShowPanels(*view.ShownPiece(), false);
-    if (Far(last_point_, point) || first_move_) {
-        StopAnimation();
-        Place(view, point);
-        settling_ = false;
-    }
+    if (first_move_ || cell != last_cell_) view.SyncRendererLayers(board_->BoardDef()->MaxPoit());
+    last_cell_ = cell;
     last_point_ = point;
-    if (cell != last_cell_ || first_move_) {
-        view.SyncRendererLayers(definition.MaxPoit());
-        last_cell_ = cell;
-        settling_ = false;
+
+    const float way = (point - rest_at_).Length();
+    if (std::exchange(first_move_, false) || way > (settles_ ? kStill : kTremor)) {
+        rest_at_ = point;
+        rests_since_ = Clock::Now();
+        if (std::exchange(settles_, false)) StopAnimation();
     }
-    const auto middle = definition.GetPiecePosition(cell.X, cell.Y).Flat();
-    const bool settle =
-        !settling_ && board_->BoardLogic()->IsPointValid(cell) && Far(view.Where()->Position().Flat(), middle);
-    if (settle || first_move_) {
-        settling_ = true;
-        StopAnimation();
-        Tween(this).Tagged(flight_).Append(Fly(view, middle, kSettleSeconds).Ease(Ease::Linear));
-    }
-    first_move_ = false;
+    if (settles_) return;
+    Place(view, point);
+    if (Clock::Now() - rests_since_ < kRestSeconds || !board_->BoardLogic()->IsPointValid(cell)) return;
+    settles_ = true;
+    const auto middle = board_->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
+    Tween(this).Tagged(flight_).Append(Fly(view, middle, kSettleSeconds));
 }
 
 // Up
@@ -191,6 +224,8 @@ void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 po
 void BoardManipulatorComponent::EndDrag() {
     press_ = Press::Refused;
     pressed_ = dragged_ = nullptr;
+    finger_.reset();
+    moving_.reset();
     if (ui_layers_) Touch::ui_layers = *std::exchange(ui_layers_, std::nullopt);
     if (!camera_) return;
     camera_->CameraMove.UnlockAll(*press_lock_);
@@ -198,6 +233,16 @@ void BoardManipulatorComponent::EndDrag() {
 }
 
 bool BoardManipulatorComponent::OnUp(Vec2, Vec2 pos) {
+    if (finger_ != camera_->FingerId()) return false;
+    const bool waits = dragged_ && camera_->FingerCount() > 0;  // for another finger, and falls where it is seen
+    return LetGo(waits ? last_point_ : pos + kAboveFinger);
+}
+bool BoardManipulatorComponent::OnLost(Vec2, Vec2) {
+    return finger_ == camera_->FingerId() && LetGo({});  // nobody meant to drop anything here
+}
+
+// Drops what is dragged at that point, or lets it fly home. Whether there was anything.
+bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
     const auto view = dragged_;
     EndDrag();
     const auto logic = view ? LogicOf(*view) : nullptr;
@@ -209,20 +254,15 @@ bool BoardManipulatorComponent::OnUp(Vec2, Vec2 pos) {
         return static_cast<bool>(view);
     }
 
-    const Vec2 point = pos + kAboveFinger;
+    const Vec2 point = at.value_or(drag_start_);
     const auto to = CellAt(point), from = board_->RendererContext()->GetBoardPosition(*of_piece);
     of_piece->OnDragEnd(to, point);
     if (const auto piece = of_piece->ShownPiece(); piece && piece->IsValidPieceAt(from)) {
-        if (Far(drag_start_, point) && !is_touch_) Drop(*of_piece, from, to.SetZ(from.Z));
+        if (at && Far(drag_start_, point) && !is_touch_) Drop(*of_piece, from, to.SetZ(from.Z));
         else FlyHome(*of_piece, from);
     }
     Tween(this).Wait(0.5).Call([this] { TellRelease(); });
     return true;
-}
-
-// Nobody meant to drop anything here.
-bool BoardManipulatorComponent::OnLost(Vec2 startPos, Vec2 pos) {
-    return OnUp(startPos, dragged_ ? drag_start_ - kAboveFinger : pos);
 }
 
 void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to) {
@@ -232,7 +272,9 @@ void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition 
             if (worker->Use(to, true)) return;
         } else {
             if (DropOnto(piece, *there, to, from)) return;
-            if (auto guide = Guide(); guide && there->PieceType() == PieceType::Fog) guide->OnDropOnFog(piece);
+            if (there->PieceType() == PieceType::Fog)
+                for (auto& guide : Guides())
+                    if (guide) guide->OnDropOnFog(piece);
         }
     }
     board_->ActionExecutor()->AddAction(NewDrop(from, to));
@@ -275,7 +317,11 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
         const auto cell = piece->CachedPosition();
         of_piece->OnTap(cell, pos);
         const bool explain = of_piece->AvailiableLockTouchMessage() && !board_->PathfindLocker()->HasPath(*piece);
-        if (auto guide = Guide(); guide && explain) guide->OnOutOfReach(*piece, FindWhatToClear(*piece, *guide));
+        if (explain) {
+            const auto first = FindWhatToClear(*piece);
+            for (auto& guide : Guides())
+                if (guide) guide->OnOutOfReach(*piece, first);
+        }
         if (const auto reaction = piece->GetComponent<TouchReactionComponent>(); reaction && !of_piece->IsMoved()) {
             if (!reaction->Touch(cell)) return false;
             TellRelease();
@@ -287,18 +333,25 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
 }
 
 // The reachable obstacle at the end of the cheapest chain of obstacles that shut the piece in.
-Handle<Piece> BoardManipulatorComponent::FindWhatToClear(const Piece& locked, const BoardTouchGuide& guide) const {
+Handle<Piece> BoardManipulatorComponent::FindWhatToClear(const Piece& locked) const {
     struct Way {
         std::int64_t cost;
         Handle<Piece> end;
     };
     const auto& paths = *board_->PathfindLocker();
+    const auto guides = Guides();
+    const auto price_of = [&](const Piece& obstacle) {
+        std::optional<int> price;
+        for (auto& guide : guides)
+            if (!price) price = guide->PriceToClear(obstacle);
+        return price;
+    };
     std::vector<Way> open;
     std::unordered_set<ObjectId> seen{locked.Id()};
     const auto go_on = [&](const Piece& piece, std::int64_t cost) {
         for (const auto& cell : paths.GetBlockPathPositions(piece)) {
             const auto next = board_->BoardLogic()->GetPieceAt(cell);
-            const auto price = next ? guide.PriceToClear(*next) : std::nullopt;
+            const auto price = next ? price_of(*next) : std::nullopt;
             if (price) open.push_back({cost + *price, next});
         }
     };

@@ -1,9 +1,10 @@
 // The board under the player's finger. A press picks a view; a finger that moves on drags it, half a unit above the
 // fingertip; letting go drops it, which queues the drop action; a tap plays the piece's reaction. The camera stays
-// still while a piece is pressed, and pans when there is nothing to drag.
+// still while a piece is pressed, and pans when there is nothing to drag. One finger plays; while a second one is down,
+// what it holds waits and the two zoom.
 //
 // Workers, drop targets and touchable objects that are no pieces are offered what concerns them first. What the rest of
-// the game does about a touch (the tutorial, messages, hints) is behind BoardTouchGuide.
+// the game does about a touch (the tutorial, messages, hints) is behind IBoardTouchGuide.
 #pragma once
 #include <optional>
 #include "board/board_position.h"
@@ -26,13 +27,14 @@ public:
     virtual bool OnClick(BoardElementView&) { return false; }  // whether it took the tap
 };
 
-// What others do when the board is touched; registered on the board by who knows them.
-class BoardTouchGuide : public Component<BoardTouchGuide> {
+// What others do when the board is touched: any component of the board may be one. All of them are told.
+class IBoardTouchGuide {
 public:
+    virtual ~IBoardTouchGuide() = default;
     virtual void OnPress() {}    // the tutorial pauses, flying visitors wait
     virtual void OnRelease() {}  // the tutorial goes on
     virtual void OnDropOnFog(Piece& /*dragged*/) {}
-    virtual std::optional<int> PriceToClear(const Piece& /*obstacle*/) const { return {}; }  // none: nobody can
+    virtual std::optional<int> PriceToClear(const Piece& /*obstacle*/) const { return {}; }  // none: not by it
     virtual void OnOutOfReach(Piece& /*tapped*/, Handle<Piece> /*clearFirst*/) {}
 };
 
@@ -62,15 +64,18 @@ public:
 private:
     Handle<ITouchableBoardObjectLogic> LogicOf(BoardElementView& view) const;  // none for pieces
     BoardPosition CellAt(Vec2 world) const;                                    // on the piece layer
+    int RankOf(BoardPosition cell) const;                                      // higher ones stand in front
+    std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;
     void BeginDrag(Vec2 at);
     void MoveDragged(PieceBoardElementView& view, Vec2 point);
     void EndDrag();  // of whatever kind, always
+    bool LetGo(std::optional<Vec2> at);
     void Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to);
     void FlyHome(PieceBoardElementView& view, BoardPosition from);
     void StopAnimation();
-    Handle<BoardTouchGuide> Guide() const;  // may be none
+    std::vector<Handle<IBoardTouchGuide>> Guides() const;
     void TellRelease();
-    Handle<Piece> FindWhatToClear(const Piece& locked, const BoardTouchGuide& guide) const;
+    Handle<Piece> FindWhatToClear(const Piece& locked) const;
 
     Handle<BoardController> board_;
     Handle<CameraManipulator> camera_;
@@ -78,12 +83,15 @@ private:
     std::shared_ptr<Object> flight_ = New<Object>();  // tags the view's way to its cell or home
 
     enum class Press { Undecided, Dragging, Refused } press_ = Press::Refused;
-    bool is_touch_ = true;  // one finger, still over the cell where it went down
+    std::optional<int> finger_;            // that plays
+    bool is_touch_ = true;                 // it alone, still over the cell where it went down
+    std::optional<BoardPosition> moving_;  // pressed while a merge or a drop still moves what stands there
     Handle<BoardElementView> pressed_, dragged_;
     Handle<PieceBoardElementView> flying_home_;
     BoardPosition home_ = BoardPosition::Default;  // the cell that it flies to
-    Vec2 drag_start_, last_point_;                 // of the point that drags, not of the finger
+    Vec2 drag_start_, last_point_, rest_at_;       // of the point that drags, not of the finger
+    double rests_since_ = 0;
     BoardPosition last_cell_;
-    bool first_move_ = false, settling_ = false;
+    bool first_move_ = false, settles_ = false;
     std::optional<std::uint32_t> ui_layers_;  // set aside while a drag runs
 };

@@ -8,6 +8,7 @@
 #include "merge/match_action_builder.h"
 #include "merge/match_definition.h"
 #include "merge/matchable_piece.h"
+#include "merge/modification_pieces_action.h"
 #include "pieces/drop_to_piece_component.h"
 #include "pieces/multicellular_piece_board_observer.h"
 #include "pieces/piece_type.h"
@@ -22,6 +23,10 @@ bool IsDraggable(const Piece& piece) {
 bool DropOnto(Piece& dragged, Piece& there, BoardPosition to, BoardPosition from) {
     const auto drop = dragged.DropTo();
     return drop && drop->DropTo(there, to, from);
+}
+bool IsHeldByDrop(const BoardLogicComponent& logic, BoardPosition cell) {
+    return logic.IsLockedCell(cell) &&
+           !logic.IsLockedCell(cell, {typeid(DragAndCheckMatchAction), typeid(ModificationPiecesAction)});
 }
 std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to) {
     return New<DragAndCheckMatchAction>(from, to);

@@ -68,6 +68,7 @@ void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
     static constexpr Event kEvents[]{&ITouchRegionListener::OnDown, &ITouchRegionListener::OnSet,
                                      &ITouchRegionListener::OnUp, &ITouchRegionListener::OnTap};
     if (phase != TouchPhase::Up && (finger.over_ui || finger.began_over_ui || IsBlocked())) return;
+    finger_ = finger.id;
     touched_at_ = ToWorld(finger.at);
     touched_regions_ = RegionsAt(touched_at_, phase);
     Tell(finger.lost ? &ITouchRegionListener::OnLost : kEvents[static_cast<int>(phase)], ToWorld(finger.from),
@@ -80,7 +81,7 @@ std::vector<Handle<BoardElementView>> BoardCamera::GetTouchable() const {
     return views;
 }
 
-int BoardCamera::FingerCount() const { return static_cast<int>(Touch::Fingers().size()); }
+int BoardCamera::FingerCount() const { return static_cast<int>(BoardFingers().size()); }
 
 std::vector<const Finger*> BoardCamera::BoardFingers() const {
     if (IsBlocked()) return {};

@@ -34,7 +34,8 @@ public:
 
     // What can be touched under the finger of the current event, the last registered first.
     virtual std::vector<Handle<BoardElementView>> GetTouchable() const = 0;
-    virtual int FingerCount() const = 0;
+    int FingerId() const { return finger_; }  // of the current event
+    virtual int FingerCount() const = 0;      // on the board
 
     // For the game. While one such move runs, further ones are refused and fingers don't move the camera. The end is
     // told of a move that gets there.
@@ -54,6 +55,7 @@ protected:
     using Event = bool (ITouchRegionListener::*)(Vec2, Vec2);
     void Tell(Event event, Vec2 startPos, Vec2 pos);
     std::vector<Handle<BoardElementView>> RegionsAt(Vec2 pos, TouchPhase phase) const;  // the views of those touched
+    int finger_ = 0;
 
 private:
     std::vector<Handle<ITouchRegionListener>> listeners_;

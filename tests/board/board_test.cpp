@@ -333,15 +333,25 @@ TEST_F(TouchTest, AShortDragFliesHome) {
     EXPECT_EQ(TypeAt(12, 12), A1);
 }
 
-TEST_F(TouchTest, ASecondFingerEndsNothingButTheMoving) {
-    hand->Down(hand->Middle(At(12, 12)));
-    hand->Move(hand->Middle(At(14, 12)));
-    const auto held = ViewAt();
-    hand->fingers = 2;
-    hand->Move(hand->Middle(At(18, 12)));
-    EXPECT_EQ(ViewAt(), held);
+TEST_F(TouchTest, APieceThatADropStillMovesCanBeHadOnceItStands) {
+    hand->Drag(At(12, 12), At(15, 16));
+    Wait(0.1);
+    ASSERT_TRUE(Logic().IsLockedCell(At(15, 16)));
+    hand->Down(hand->Middle(At(15, 16)));
+    hand->Move(hand->Middle(At(15, 15)));
+    EXPECT_TRUE(hand->CameraMove.IsLocked()) << "the board stays where it is";
+    EXPECT_FALSE(board->Manipulator()->IsDragging());
+    Wait(0.5);
+    hand->Move(hand->Middle(At(17, 15)) - Vec2{0, 0.5f});
+    EXPECT_TRUE(board->Manipulator()->IsDragging());
     hand->Up();
-    EXPECT_TRUE(Free());
+    Wait(0.5);
+    EXPECT_EQ(TypeAt(17, 15), A1) << Picture();
+
+    Logic().LockCell(At(17, 15), *board);
+    hand->Down(hand->Middle(At(17, 15)));
+    EXPECT_FALSE(hand->CameraMove.IsLocked()) << "other locked pieces let the board go along";
+    hand->Up();
 }
 
 TEST_F(TouchTest, APieceTakenAwayUnderTheFingerLeavesTheBoardPlayable) {
@@ -377,7 +387,7 @@ TEST_F(TouchTest, ATapPlaysThePiecesReactionOrClosesWhatIsOpen) {
 
 TEST(Reached, TheHintNamesTheCheapestWayOut) {
     // A piece between a dear tree and a row of two cheap ones.
-    struct Guide : BoardTouchGuide {
+    struct Guide : Component<Guide>, IBoardTouchGuide {
         std::map<int, int> prices{{14, 50}, {16, 5}, {17, 6}};
         Handle<Piece> clear_first;
         std::optional<int> PriceToClear(const Piece& obstacle) const override {

@@ -1,6 +1,7 @@
 // The board's camera under real fingers.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include "board/board_manipulator.h"
 #include "engine/ui/touch.h"
 #include "render/board_camera.h"
 #include "render/custom_touchables.h"
@@ -215,6 +216,10 @@ struct BoardCameraTest : CameraTest, TestBoard {
         const auto piece = Put(type, x, y);
         return &*board->RendererContext()->CreatePieceAt(*piece, At(x, y));
     }
+    Vec2 Middle(Vec2 world) const {  // of the cell there
+        const auto cell = board->BoardDef()->GetSectorPosition(world);
+        return board->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
+    }
     using TestBoard::At;
 };
 
@@ -226,11 +231,18 @@ TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
     };
     const Vec2 start = Pixel({20, 20, 1});
     Touch::Down(0, start);
-    for (int i = 1; i <= 20; ++i) {
-        Touch::Move(0, start + Vec2{30.0F * i, 0});
-        Frames(1);
-        EXPECT_LT(below(start + Vec2{30.0F * i, 0}), 0.07F) << i << ": drawn to the cell by no more than that";
-    }
+    Vec2 finger = start + Vec2{20, 0};
+    for (const float pixels : {30.0F, 2.0F, 0.4F})  // a frame
+        for (int i = 1; i <= 20; ++i) {
+            finger.x += pixels;
+            Touch::Move(0, finger);
+            Frames(1);
+            EXPECT_LT(below(finger), 0.01F) << pixels << ", frame " << i;
+        }
+    Frames(60);
+    EXPECT_GT(below(finger), 0.1F);
+    EXPECT_EQ(view->Where()->Position().Flat(), Middle(camera.ToWorld(finger) + Vec2{0, 0.5F}))
+        << "under a finger that rests it shows where it would land";
     const Vec2 edge{1915, 540}, before = CameraTest::At();
     Touch::Move(0, edge);
     for (int i = 0; i < 30; ++i) {
@@ -242,6 +254,50 @@ TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
     const Vec2 held = CameraTest::At();
     Frames(10);
     EXPECT_EQ(CameraTest::At(), held);
+}
+
+TEST_F(BoardCameraTest, OneFingerPlaysAndTwoZoom) {
+    const auto view = Show(A1, 20, 20);
+    Open();
+    const Vec2 start = Pixel({20, 20, 1}), apart = Pixel({16, 24, 1}), there = Pixel({23, 20, 1}) - Vec2{0, 30};
+    const auto pinch = [&] {
+        for (int i = 1; i <= 10; ++i) {
+            Touch::Move(1, apart + Vec2{0, 20.0F * i});
+            Frames(1);
+        }
+        Frames(20);
+    };
+    // Before it has left its cell it stays at home.
+    float zoom = camera.Zoom();
+    Touch::Down(0, start);
+    Move(start, {2, 0}, 10);
+    EXPECT_TRUE(board->Manipulator()->IsDragging());
+    Touch::Down(1, apart);
+    pinch();
+    EXPECT_LT(camera.Zoom(), zoom - 0.5F);
+    EXPECT_FALSE(view->Where()->Get<PieceBoardElementView>()->IsMoved());
+    Touch::Up(1, Touch::Find(1)->at);
+    Touch::Up(0, start);
+    Frames(60);
+    EXPECT_EQ(TypeAt(20, 20), A1) << Picture();
+
+    // On the way it waits for the second one, and goes on with the first.
+    Look({20, 20, 1});
+    Touch::Down(0, Pixel({20, 20, 1}));
+    Touch::Move(0, there);
+    Frames(2);
+    const Vec2 held = view->Where()->Position().Flat();
+    zoom = camera.Zoom();
+    Touch::Down(1, apart);
+    pinch();
+    EXPECT_LT(camera.Zoom(), zoom);
+    EXPECT_EQ(view->Where()->Position().Flat(), held);
+    Touch::Up(1, Touch::Find(1)->at);
+    Touch::Move(0, Pixel({22, 20, 1}) - Vec2{0, 30});
+    Frames(2);
+    Touch::Up(0, Touch::Find(0)->at);
+    Frames(60);
+    EXPECT_EQ(TypeAt(22, 20), A1) << Picture();
 }
 
 TEST_F(BoardCameraTest, TouchRegionsTakeTheFingerOnTheirOwnAreas) {

@@ -51,6 +51,28 @@ TEST(Robot, DropsNothingWhenTheGameIsLeft) {
     EXPECT_EQ(BoardPicture(*board).Text(), before);
     EXPECT_FALSE(board->BoardLogic()->GetPieceAt({23, 12, BoardLayer::Piece})->ActorView()->IsMoved());
 }
+TEST(Robot, LetsGoOfItsPieceWhenTheBoardIsLeft) {
+    OpenGame();
+    ASSERT_TRUE(Hand::Watch());
+    struct Feature : Component<Feature> {
+        explicit Feature(bool& told) : told(told) {}
+        void OnUnRegisterEntity(ECSEntity&) override { told = true; }
+        bool& told;
+    };
+    const auto board = Share(&*BoardService::Current()->FirstBoard());
+    bool told = false;
+    board->Add<Feature>(told);
+    Touch::Down(0, board->BoardDef()->GetScreenPosition(23, 12));
+    Frame::Step(1 / 60.0);
+    Touch::Move(0, board->BoardDef()->GetScreenPosition(21, 15));
+    Frame::Step(1 / 60.0);
+    ASSERT_TRUE(board->Manipulator()->IsDragging());
+    ReloadScene("main");
+    while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
+    RunUntilOpen();
+    EXPECT_TRUE(told);
+    EXPECT_EQ(Touch::ui_layers, ~0U) << "the next finger would pass through all buttons";
+}
 TEST(Robot, MergesOnThePlayground) {
     OpenGame();
     EXPECT_GT(Play(3, 300), 20);
