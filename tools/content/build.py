@@ -6,6 +6,9 @@ import re
 import sys
 from pathlib import Path
 
+from quests import quest_tables, rows
+from trade import trade_tables
+
 SIZE = 40
 FAKE, MULTICELLULAR, RESOURCE, OBSTACLE = 512, 2, 32, 4
 BRANCH_BITS = {chr(65 + i): i for i in range(26)} | {'SN_B': 56, 'SN_A': 57, 'E6': 58, 'E5': 59, 'E4': 60, 'E3': 61, 'E2': 62, 'E1': 63}
@@ -334,9 +337,19 @@ def main():
     tables = {'pieceTypes': piece_types(chains), 'matchDefinition': match_definition(chains), **piece_definitions(chains, dict(line.split('\t') for line in progress['book_gifts'][1:])),
               'codex': known_pieces(progress['known_at_start'][1].split(), chains), 'characters': portraits(progress['portraits']),
               'constants': [dict(zip(('Key', 'Value'), line.split('\t'))) for line in progress['constants'][1:]]}
+    for row in rows(progress['quests']):  # after it nothing grows there any more
+        for bed in tables['piecesReproduction']:
+            if row['task'] == 'ConvertProduct' and bed['Uid'][:-1] == row['piece'][:-1]:
+                bed['EndQuest'] = row['id']
+    english = json.loads((content / 'texts/English.json').read_text(encoding='utf-8'))
+    fogs = {line.split(' | ')[1]: line.split(' | ')[7] == 'yes' for line in read_sections(content / 'island.txt')['fogs']}
+    names = {p.name for _, pieces in chains for p in pieces}
+    tables |= trade_tables(progress, names)
+    quests, talk = quest_tables(content, progress, names, fogs, english)
+    tables |= {f'main_{name}': table for name, table in quests.items()}
     for language in (content / 'texts').glob('*.json'):
         texts = json.loads(language.read_text(encoding='utf-8'))
-        tables[f'localization.{language.stem}'] = texts + (piece_names(chains) + chain_names(chains, texts) if language.stem == 'English' else [])
+        tables[f'localization.{language.stem}'] = texts + (piece_names(chains) + chain_names(chains, texts) + talk if language.stem == 'English' else [])
     for field, parts in {'main': main_field(content / 'island.txt'), **{f'event{i}': event_field(content / 'event_island.txt', f'E{i}') for i in (1, 2, 3)}}.items():
         tables |= {f'{field}_{part}': table for part, table in parts.items()}
         ground = [divmod(i, SIZE) for i, tile in enumerate(parts['layout']['Data'].split(',')) if int(tile) >= 100]

@@ -1,0 +1,78 @@
+"""Recipes, market, energy and builders for sale, and the lottery: from progress.tsv to the tables of the game."""
+from quests import rows
+
+TABS = {'Coins': 0, 'Supplies': 1, 'Building': 2, 'Magic': 3, 'Island': 4}
+RANDOM = ['Base', 'BasePiecesEasy', 'BasePiecesNormal', 'BasePiecesHard', 'BasePiecesUnreal', 'Ingredients', 'BaseChestsFirst', 'BaseChestsSecond',
+          'BaseChestsLast', 'NPCChests', 'Worker', 'SeasonalPieces', 'NPCPieces']
+BUNDLES = ['Base', 'IngredientsEasy', 'IngredientsHard', 'Chests', 'Pieces', 'Wonder']
+EVERYWHERE, HOME = 0, 1
+CURRENCIES = {'Coins', 'Crystals', 'Energy', 'EventEnergy', 'Mana', 'Cash', 'AD'}
+
+
+def amount(text):  # "Coins 5", "Coins:5"
+    name, number = text.replace(':', ' ').split()[:2]
+    return {'Currency': name, 'Amount': int(number)}
+
+
+def amounts(text):
+    return [amount(part) for part in text.split()] if text != '-' else []
+
+
+def orders(section):
+    return [{'Uid': row['uid'], 'Delay': int(row['cook_s']), 'Prices': amounts(row['ingredients']), 'Rewards': amounts(row['unwraps'])} for row in rows(section)]
+
+
+def market(section):
+    table = []
+    for row in rows(section):
+        coins = row['reward'] in CURRENCIES
+        item = {'Uid': int(row['slot']), 'UnlockLevel': int(row['level']), 'Amount': int(row['amount']), 'Capacity': int(row['stock']),
+                'TabType': TABS[row['tab']], 'RandomType': RANDOM.index(row['random_type']), 'Bundle': BUNDLES.index(row['bundle']),
+                'GameType': EVERYWHERE if coins else HOME, 'Weight': {'Uid': row['reward'].strip('-'), 'Weight': int(row['weight'])},
+                'IsPermanent': coins, 'Description': 'market.description.' + (row['reward'] if row['random_type'] in ('Base', 'Worker') else row['random_type'])}
+        if row['price'] not in ('-', 'from piece'):
+            item['Price'] = amount(row['price'])
+        if coins:
+            item |= {'Name': 'market.name.' + row['reward'], 'Icon': 'CoinsShopIcon1' if int(row['amount']) < 500 else 'CoinsShopIcon2'}
+        table.append(item)
+    return table
+
+
+def energy_shop(section):
+    """The free card first, then the single one, the full packs and the film: windows know them by their place."""
+    table = []
+    for n, row in enumerate(rows(section)):
+        free = row['row'] == 'free'
+        item = {'Uid': 'Energy', 'Icon': f'EnergyShopIcon{n}', 'Products': amounts(row['products'].split(' (')[0]), 'Extras': amounts(row['extras']),
+                'Price': {'Currency': 'Coins', 'Amount': 0} if free else amount(row['price']), 'IsPermanent': not free}
+        if free:
+            item['Delays'] = [int(seconds) for seconds in row['opens_s_after_midnight'].split()]
+        table.append(item)
+    full = [item | {'Uid': 'EventEnergy', 'Products': [pair | {'Currency': 'EventEnergy'} for pair in item['Products']]} for item in table[1:3]]
+    return table + full
+
+
+def builder_shop(section):
+    table = []
+    for row in rows(section):
+        price, _, key = row['price'].partition(', ')
+        item = {'Uid': 'Worker', 'Icon': 'icon_Worker', 'Products': [{'Currency': 'WorkerExtra', 'Amount': 1}], 'Price': amount(price), 'IsPermanent': True}
+        if key:
+            item |= {'PurchaseKey': key, 'SaleKey': row['sale_price']}
+        table.append(item)
+    return table
+
+
+def lottery(section):
+    return [{'IsMain': row['pool'].startswith('main'), 'IsNeedMore': 'needs more' in row['pool'], 'IsFirst': 'first' in row['pool'], 'Counter': int(row['a_day']),
+             'Reward': amount(row['reward']), 'Weights': [int(weight) for weight in row['weights_by_energy_band'].split()]} for row in rows(section)]
+
+
+def trade_tables(progress, pieces):
+    tables = {'orders': orders(progress['recipes']), 'market': market(progress['market']),
+              'shop': energy_shop(progress['energy_shop']) + builder_shop(progress['builder_shop']), 'shopitems': [], 'lottery': lottery(progress['lottery'])}
+    used = [order['Uid'] for order in tables['orders']] + [pair['Currency'] for order in tables['orders'] for pair in order['Prices'] + order['Rewards']]
+    used += [item['Weight']['Uid'] for item in tables['market'] if item['Weight']['Uid'] not in CURRENCIES | {''}]
+    if unknown := set(used) - pieces:
+        raise SystemExit(f'recipes or market: there is no {" ".join(sorted(unknown))}')
+    return tables
