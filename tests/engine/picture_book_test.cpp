@@ -41,11 +41,11 @@ TEST(PictureBook, ComesBackAsWrittenAndRefusesDamage) {
     EXPECT_FALSE(PictureBook::ReadSheet(folder.path, read->sheets[1]));
     EXPECT_FALSE(PictureBook::ReadSheet(folder.path, {8, 8, 0, std::uint64_t{1} << 40}));
     EXPECT_FALSE(PictureBook::Write(folder.path, {{{30, 30}}, {}}, {Plain(30, 30, 0)})) << "no multiples of 8";
-    for (const char* broken :
-         {"{", "{\"sheets\":[]}", "{\"sheets\":[[2048,8,0,1]],\"pictures\":{}}",
-          "{\"sheets\":[],\"pictures\":{\"x\":{\"sheet\":0,\"at\":[0,0,1,1],\"box\":[0,0,1,1]}}}",
-          "{\"sheets\":[[8,8,0,1]],\"pictures\":{\"x\":{\"sheet\":0,\"at\":[4,0,5,1],\"box\":[0,0,1,1]}}}"}) {
-        std::ofstream(folder.path / "pictures.json") << broken;
+    const std::string sides = "\t0\t0\t1\t1\t0\t0\t0\t0\t\n";
+    for (const auto& broken :
+         {std::string("{"), std::string("2048\t8\t0\t1\n\n"), std::string("8\t8\t0\n\n"), "\nx\t0\t0\t0\t1\t1" + sides,
+          "8\t8\t0\t1\n\nx\t0\t4\t0\t5\t1" + sides, std::string("8\t8\t0\t1\n\nx\t0\t4\n")}) {
+        std::ofstream(folder.path / "pictures.tsv") << broken;
         EXPECT_FALSE(PictureBook::Read(folder.path)) << broken;
     }
 }
