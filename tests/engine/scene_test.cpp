@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <thread>
 #include "engine/scene/fields.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/pool.h"
@@ -155,7 +156,11 @@ TEST(Scene, LeavingItTakesAllThatDoesNotStay) {
 TEST(Scene, LoadsOverFramesWhileThePresentOneGoesOn) {
     const Handle launcher = Scene::Add("launcher");
     int ready = 0, steps = 0, done = 0;
-    const std::vector<Later<>> needs(20, Always{[&] { ++ready; }});
+    const std::vector<Later<>> needs(
+        20, Always{[&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(4));  // too much for one frame
+            ++ready;
+        }});
     const auto load = SceneLoad::Begin(needs, Always{[&] {
                                            EXPECT_EQ(ready, 20);
                                            EXPECT_FALSE(launcher);

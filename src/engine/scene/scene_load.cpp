@@ -1,4 +1,5 @@
 #include "engine/scene/scene_load.h"
+#include <chrono>
 
 Handle<SceneLoad> SceneLoad::Begin(std::vector<Later<>> needs, Later<> build, Later<> done) {
     auto* object = Scene::Add("[SceneLoad]");
@@ -12,10 +13,12 @@ Handle<SceneLoad> SceneLoad::Begin(std::vector<Later<>> needs, Later<> build, La
 }
 
 Routine SceneLoad::Load() {
-    constexpr std::size_t kFrames = 8;
-    const std::size_t share = (needs_.size() + kFrames - 1) / kFrames;
+    using Steady = std::chrono::steady_clock;
+    constexpr auto kShare = std::chrono::milliseconds(10);  // of a frame
     while (ready_ < needs_.size()) {
-        for (const std::size_t end = std::min(ready_ + share, needs_.size()); ready_ < end; ++ready_) needs_[ready_]();
+        const auto begun = Steady::now();
+        do needs_[ready_++]();
+        while (ready_ < needs_.size() && Steady::now() - begun < kShare);
         co_await NextFrame();
     }
     Scene::Leave();

@@ -1,5 +1,5 @@
-// Another scene takes the place of the present one. What it needs is made ready first, a share of it in every frame,
-// while all that stands goes on; then the present one goes, but for what stays, and the new one is built.
+// Another scene takes the place of the present one. What it needs is made ready first, in every frame as much as leaves
+// it smooth, while all that stands goes on; then the present one goes, but for what stays, and the new one is built.
 #pragma once
 #include "engine/scene/scene.h"
 
