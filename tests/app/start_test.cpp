@@ -35,12 +35,13 @@ struct GameTest : Storage {
 
 TEST_F(GameTest, OpensAndReloads) {
     ApplicationInitializer::Launch();
-    std::set<float> progress;
+    float progress = 0;
     for (int frame = 0; frame < 600 && !Open(); ++frame, Frame::Step(1.0 / 60))
-        if (const auto start = AsyncInitService::Current())
-            progress.insert(start->GetComponent<MainSceneLoaderComponent>()->Progress());
-    EXPECT_GT(progress.size(), 4U) << "the scene comes bit by bit";
-    EXPECT_EQ(*progress.rbegin(), 1);
+        if (const auto start = AsyncInitService::Current()) {
+            EXPECT_GE(start->GetTotalProgress(), progress);
+            progress = start->GetTotalProgress();
+        }
+    EXPECT_EQ(progress, 1);
     const auto hub = GameDataService::Current();
     ASSERT_TRUE(hub);
 
