@@ -41,7 +41,7 @@ TEST_F(GameTest, OpensAndReloads) {
             EXPECT_GE(start->GetTotalProgress(), progress);
             progress = start->GetTotalProgress();
         }
-    EXPECT_EQ(progress, 1);
+    EXPECT_EQ(AsyncInitService::Current()->GetTotalProgress(), 1);
     const auto hub = GameDataService::Current();
     ASSERT_TRUE(hub);
 
