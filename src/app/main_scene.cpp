@@ -10,6 +10,7 @@
 #include "core/async_init.h"
 #include "core/audio_service.h"
 #include "core/queue.h"
+#include "core/unsaved.h"
 #include "fields/covered_cells.h"
 #include "fields/field_controller.h"
 #include "pieces/piece_flyer.h"
@@ -49,7 +50,7 @@ void MainSceneInitializer::InitGameField() {
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
     using enum GameEventsCodes;
     for (const auto code : {AddPieceToBoard, RemovePieceToBoard, ChangePiecePosition})
-        board.BoardEvents()->On(code).Connect(this, [this] { changed_ = true; });
+        board.BoardEvents()->On(code).Connect(this, SomethingToSave);
 }
 
 void MainSceneInitializer::OnStart() {
@@ -84,6 +85,6 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
 Routine MainSceneInitializer::KeepSafe() {
     for (;;) {
         co_await RealSeconds(3);
-        if (std::exchange(changed_, false)) ProfileService::Current()->SaveMeanwhile();
+        if (const auto profile = ProfileService::Current(); profile->AnythingToSave()) profile->SaveMeanwhile();
     }
 }

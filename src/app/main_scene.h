@@ -11,5 +11,4 @@ private:
     void InitGameField();
     Routine ShowGameScene(bool reloaded);
     Routine KeepSafe();
-    bool changed_ = false;  // the board, since it was saved
 };

@@ -153,7 +153,11 @@ private:
 };
 
 struct Kinds {
-    std::map<std::string, RecordKinds::Make, std::less<>> makers;
+    struct Maker {
+        RecordKinds::Make make = nullptr;
+        bool stand_in = true;
+    };
+    std::map<std::string, Maker, std::less<>> makers;
     std::map<std::type_index, std::string> names;
     static Kinds& All() {
         static Kinds all;
@@ -163,14 +167,16 @@ struct Kinds {
 
 }  // namespace
 
-void RecordKinds::Add(std::string_view name, const std::type_info& type, Make make) {
-    Kinds::All().makers.emplace(name, make);
+void RecordKinds::Add(std::string_view name, const std::type_info& type, Make make, bool stand_in) {
+    auto& there = Kinds::All().makers[std::string(name)];
+    if (!stand_in && !there.stand_in) throw std::logic_error("two classes of records are named " + std::string(name));
+    if (!stand_in || !there.make) there = {make, stand_in};
     Kinds::All().names.emplace(type, name);
 }
 std::shared_ptr<IECSSerializeable> RecordKinds::New(std::string_view name) {
     const auto& makers = Kinds::All().makers;
     const auto maker = makers.find(name);
-    return maker == makers.end() ? nullptr : maker->second();
+    return maker == makers.end() ? nullptr : maker->second.make();
 }
 std::string_view RecordKinds::NameOf(const IECSSerializeable& record) {
     const auto& names = Kinds::All().names;

@@ -177,21 +177,24 @@ private:
 
 // Puts a class into the closed table from which names in files choose. One line in its .cpp:
 //     static const InRecords<StoryQuestEntity> registered("StoryQuestEntity");
+// Two classes of one name end the program at its start. A stand-in makes room for the class that it stands for.
 class RecordKinds {
 public:
     using Make = std::shared_ptr<IECSSerializeable> (*)();
-    static void Add(std::string_view name, const std::type_info& type, Make make);
+    static void Add(std::string_view name, const std::type_info& type, Make make, bool stand_in = false);
     static std::shared_ptr<IECSSerializeable> New(std::string_view name);  // none for a name that is not in the table
     static std::string_view NameOf(const IECSSerializeable& record);       // empty for a class that is not in it
 };
 template <class T>
 struct InRecords {
-    explicit InRecords(std::string_view name) {
+    explicit InRecords(std::string_view name, bool stand_in = false) {
         RecordKinds::Add(
-            name, typeid(T), +[]() -> std::shared_ptr<IECSSerializeable> {
+            name, typeid(T),
+            +[]() -> std::shared_ptr<IECSSerializeable> {
                 if constexpr (std::derived_from<T, Object>) return ::New<T>();
                 else return std::make_shared<T>();
-            });
+            },
+            stand_in);
     }
 };
 

@@ -20,7 +20,6 @@ void DescribeIds(Members& m, std::string_view name, std::vector<int>& ids) {  //
 }  // namespace
 
 void FieldDefComponent::Describe(Members& m) {
-    if (!m.Reading() && AllowDataCollect()) Collect();
     DescribeIds(m, "UnlockPieces", built_);
     DescribeIds(m, "ExtraPieces", extra_);
     UpgradeablePieces.Describe("UpgradeablePieces", m);

@@ -65,10 +65,10 @@ public:
     int GetCurrentExtraBranch() const { return extra_.empty() ? -1 : extra_.back(); }
 
     void Describe(Members& m) override;
+    void Collect() override;  // from the board
 
 private:
     static void AddOnce(int id, std::vector<int>& list);
-    void Collect();                                              // from the board
     std::vector<int> built_, extra_;                             // in the order in which they came
     std::optional<std::vector<std::string>> rewards_, workers_;  // of features to come, kept as they are
 };

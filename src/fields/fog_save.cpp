@@ -6,12 +6,13 @@ namespace {
 const InRecords<FogSaveComponent> registered("FogSaveComponent");
 }
 
-void FogSaveComponent::Describe(Members& m) {
+void FogSaveComponent::Collect() {
     const auto fogs = GameData<FogsDataManager>();
-    if (!m.Reading() && AllowDataCollect() && fogs && fogs->IsLoaded()) {
-        complete_.clear();
-        for (const auto& [center, fog] : fogs->ClearedFogPositions()) complete_.push_back(fog->Uid);
-    }
+    if (!fogs || !fogs->IsLoaded()) return;
+    complete_.clear();
+    for (const auto& [center, fog] : fogs->ClearedFogPositions()) complete_.push_back(fog->Uid);
+}
+void FogSaveComponent::Describe(Members& m) {
     std::string ids;
     for (const auto& id : complete_) (ids.empty() ? ids : ids += ';') += id;
     std::vector<std::string> in_progress;  // older games still look for it

@@ -8,6 +8,7 @@ public:
     const std::vector<std::string>& CompleteFogIds() const { return complete_; }  // cleared, the latest one last
     void SetCompleteFogIds(std::vector<std::string> ids) { complete_ = std::move(ids); }
     void Describe(Members& m) override;
+    void Collect() override;
 
 private:
     std::vector<std::string> complete_;

@@ -34,7 +34,6 @@ std::string BaseInformationSaveComponent::CutStoreId(std::string_view storeId) {
 }
 
 void BaseInformationSaveComponent::Describe(Members& m) {
-    if (AllowDataCollect()) play_time_ = PlaytimeCalculation.PlayTime();
     m("CreationTimestamp", CreationTimestamp)("UpdateTimestamp", UpdateTimestamp)("IsCheatMode", IsCheatMode);
     m("IsPayer", IsPayer)("IapsList", IapsList)("LastIapTime", LastIapTime)("MatchesCounter", *MatchesCounter);
     m("Playtime", play_time_);

@@ -37,6 +37,7 @@ public:
     static std::string CutStoreId(std::string_view storeId);  // without what all products of a store begin with
 
     void Describe(Members& m) override;
+    void Collect() override { play_time_ = PlaytimeCalculation.PlayTime(); }
 
 private:
     std::int64_t play_time_ = 0;  // as saved last

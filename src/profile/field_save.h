@@ -14,6 +14,9 @@ public:
         IProfileSaveComponent::SetAllowDataCollect(allow);
         for (auto& part : GetComponentsBy<IProfileSaveComponent>()) part->SetAllowDataCollect(allow);
     }
+    void Collect() override {
+        for (auto& part : GetComponentsBy<IProfileSaveComponent>()) part->Collect();
+    }
     void Describe(Members& m) override {
         std::string name(name_);
         if (!m.Reading()) m("Name", name);  // for people: the class says it already

@@ -1,5 +1,5 @@
 // What saves hold of features that aren't built yet stays as it is from load to save.
-// Whoever builds one of these components registers its class and strikes its name from the list below.
+// A class that is registered under one of these names takes its place: its line can go.
 #include <algorithm>
 #include "core/entity.h"
 #include "engine/base/json.h"
@@ -22,7 +22,7 @@ private:
 
 template <Text... names>
 bool Keep() {
-    return (InRecords<KeptSaveComponent<names>>(names.text), ..., true);
+    return (InRecords<KeptSaveComponent<names>>(names.text, true), ..., true);
 }
 
 const bool kept = Keep<

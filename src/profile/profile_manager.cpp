@@ -1,6 +1,7 @@
 #include "profile/profile_manager.h"
 #include <fmt/format.h>
 #include "core/settings.h"
+#include "core/unsaved.h"
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/time.h"
@@ -58,6 +59,7 @@ std::string ProfileManager::Encode() {
     profile_->GameVersion = QvVersion::Get().CurrentVersion();
     profile_->Platform = "android";  // servers know the game by this word, whatever it runs on
     profile_->BuildType = BuildType(profile_->BuildType);
+    profile_->Collect();
     Json document;
     WriteRecord(*profile_, document);
     return Bson::Write(document, kLongs);
@@ -70,25 +72,33 @@ tl::expected<std::string, std::string> ProfileManager::Save(IProfileDataMapper& 
     return bson;
 } catch (const std::exception& e) { return tl::unexpected(std::string(e.what())); }
 
+bool ProfileManager::AnythingToSave() {
+    if (saving_.valid() && saving_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) FinishSaving();
+    return !read_only_ && !saving_.valid() && saved_ != ChangesToSave();
+}
 void ProfileManager::SaveMeanwhile() {
     if (read_only_) return;
     FinishSaving();
+    in_this_save_ = ChangesToSave();
     Guarded([this] {
         saving_ = std::async(std::launch::async, [data = data_, bson = Encode()] { return data->Save(bson); });
     });
 }
 void ProfileManager::FinishSaving() {
     if (!saving_.valid()) return;
-    if (const auto saved = saving_.get(); !saved) LogBook::Error("The game isn't saved: " + saved.error());
+    if (const auto saved = saving_.get()) saved_ = in_this_save_;
+    else LogBook::Error("The game isn't saved: " + saved.error());
 }
 
 void ProfileManager::UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done) {
     if (read_only_) return on_done("readonly");
+    const auto changes = ChangesToSave();
     auto bson = Save(*data_);
     if (!bson) {
         LogBook::Error("The game isn't saved: " + bson.error());
         return on_done(bson.error());
     }
+    saved_ = changes;
     const auto cloud = ProfileCloudService::Current();
     if (mode == BackendUploadMode::NoUpload || !cloud || keep_from_cloud_) return on_done("");
     cloud->Upload(profile_->ClientID, *std::move(bson), mode == BackendUploadMode::ForceUpload, std::move(on_done));

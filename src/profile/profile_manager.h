@@ -1,6 +1,7 @@
 // Owns one profile and writes it where it was read from. Whatever is written is complete before the next save begins.
 #pragma once
 #include <future>
+#include "core/unsaved.h"
 #include "profile/profile_data_mapper.h"
 #include "profile/profile_error.h"
 #include "profile/profile_service.h"
@@ -17,6 +18,7 @@ public:
     Handle<UserProfile> CurrentProfile() const override { return profile_; }
     bool ReadOnly() const override { return read_only_; }
     void SetReadOnly() override { read_only_ = true; }
+    bool AnythingToSave() override;
     void SaveMeanwhile() override;
     void FinishSaving() override;
     void ToggleField(std::string_view field) override { profile_->ToggleField(field); }
@@ -33,4 +35,5 @@ private:
     std::shared_ptr<UserProfile> profile_;
     bool read_only_ = false, keep_from_cloud_ = false;
     std::future<Done> saving_;
+    std::int64_t saved_ = ChangesToSave(), in_this_save_ = 0;  // the changes that are on disk, and on their way there
 };

@@ -23,6 +23,7 @@ public:
     virtual void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) = 0;
 
     // For saves amid play, without a pause: returns at once, and everything that touches the save later waits for it.
+    virtual bool AnythingToSave() = 0;  // SomethingToSave() was called since the last save that succeeded
     virtual void SaveMeanwhile() = 0;
     virtual void FinishSaving() = 0;
 };

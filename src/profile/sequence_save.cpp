@@ -4,8 +4,8 @@ namespace {
 const InRecords<SequenceSaveComponent> registered("SequenceSaveComponent");
 
 // A holder's nested holders come before it.
-void Collect(std::vector<SequenceSaveItem>& all, ECSEntity& holder) {
-    for (auto& part : holder.GetComponentsBy<ECSEntity>()) Collect(all, *part);
+void AddSequences(std::vector<SequenceSaveItem>& all, ECSEntity& holder) {
+    for (auto& part : holder.GetComponentsBy<ECSEntity>()) AddSequences(all, *part);
     if (const auto* data = dynamic_cast<const SequenceData*>(&holder))
         for (auto& save : data->GetSaveSequences()) {
             // Without a key of its own it could not be told apart when it is read.
@@ -24,11 +24,13 @@ std::optional<SequenceSaveItem> SequenceSaveComponent::GetSave(const std::string
     return save;
 }
 
+void SequenceSaveComponent::Collect() {
+    const auto data = GameDataService::Current();
+    if (!data) return;
+    sequences_.clear();
+    AddSequences(sequences_, *data);
+}
 void SequenceSaveComponent::Describe(Members& m) {
-    if (const auto data = GameDataService::Current(); data && AllowDataCollect()) {
-        sequences_.clear();
-        Collect(sequences_, *data);
-    }
     m("Sequences", sequences_);
     if (!m.Reading()) return;
     left_.clear();

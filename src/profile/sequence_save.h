@@ -11,6 +11,7 @@ class SequenceSaveComponent : public Component<SequenceSaveComponent>,
 public:
     std::optional<SequenceSaveItem> GetSave(const std::string& uid) override;
     void Describe(Members& m) override;
+    void Collect() override;
 
 private:
     std::vector<SequenceSaveItem> sequences_;         // as read, or as last collected

@@ -44,6 +44,11 @@ void UserProfile::SetAllowDataCollect(bool allow) {
     }
 }
 
+void UserProfile::Collect() {
+    for (auto& part : GetComponentsBy<IProfileSaveComponent>())
+        if (part->AllowDataCollect()) part->Collect();
+}
+
 StorageItem& UserProfile::GetStorageItem(std::string_view currency) {
     return GetComponent<UserPurchasesComponent>()->GetStorageItem(currency);
 }

@@ -40,6 +40,7 @@ public:
 
     // On as soon as the board stands: from then on a save holds the state of the running game.
     void SetAllowDataCollect(bool allow);
+    void Collect();  // the first half of every save
 
     StorageItem& GetStorageItem(std::string_view currency);  // a balance; good as long as the profile
     Handle<BaseInformationSaveComponent> BaseInformation() const;
