@@ -1,6 +1,7 @@
 #include "app/game_data_init.h"
 #include "core/content.h"
 #include "core/game_data.h"
+#include "core/localization.h"
 #include "economy/constants_data_manager.h"
 #include "fields/field_data_manager.h"
 #include "fields/field_names.h"
@@ -13,7 +14,7 @@
 #include "profile/user_profile.h"
 #include "progress/characters.h"
 #include "progress/codex.h"
-#include "ui/ui_manager.h"
+#include "ui/message.h"
 
 namespace {
 bool SetUpGameData(UserProfile& profile) {  // whether the island can be played
@@ -46,5 +47,8 @@ void GameDataInitComponent::Execute() {
     }
     // The next save would make half a board for good.
     manager->SetReadOnly();
-    if (const auto ui = UIService::Current()) ui->ShowWindow("MessageWindow");
+    Message{.Title = LocalizationService::Get("common.title.error", ""),
+            .Text = LocalizationService::Get("sync.profile.error.unknown", ""),
+            .ProhibitClose = true}
+        .Show();
 }

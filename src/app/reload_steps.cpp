@@ -47,6 +47,7 @@ void StopAndClearQueueInitComponent::Execute() {
 }
 
 void ResetWindowsInitComponent::Execute() {
+    UIService::Current()->ForgetWaiting();
     CloseAll(kOwnWindows, {this, [this] { Complete(); }});
 }
 

@@ -1,7 +1,8 @@
 #include "profile/start_steps.h"
+#include "core/localization.h"
 #include "profile/base_information.h"
 #include "profile/profile_slots.h"
-#include "ui/ui_manager.h"
+#include "ui/message.h"
 
 void ProfileInitComponent::Execute() {
     if (ProfileSlots::ActiveSlotId() != ProfileSlots::DEFAULT_SLOT_ID)  // nobody is signed in
@@ -11,8 +12,11 @@ void ProfileInitComponent::Execute() {
     if (loaded.dataExists && loaded.error) {
         if (loaded.error->ErrorCode == ProfileError::Code::ClientUpdateRequired) {
             ProfileService::SetManager(loaded.manager);
-            LogBook::Error(SyncProfileErrorsParser::GetLocalizedMessage(*loaded.error));
-            if (const auto ui = UIService::Current()) ui->ShowWindow("MessageWindow");
+            const auto text = SyncProfileErrorsParser::GetLocalizedMessage(*loaded.error);
+            LogBook::Error(text);
+            Message{
+                .Title = LocalizationService::Get("common.message.message", ""), .Text = text, .ProhibitClose = true}
+                .Show();
             return;
         }
         if (const auto aside = slot->SetAside()) loaded = ProfileSlots::Load(slot);

@@ -57,10 +57,7 @@ void BoardCamera::OnDisabled() {
 
 bool BoardCamera::IsBlocked() const {
     const auto ui = UIService::Current();
-    return Touches.IsLocked() ||
-           (ui && std::ranges::any_of(ui->ShowedWindows(), [](auto& window) {
-                return std::ranges::find(UIWindowType::IgnoredWindows, window) == UIWindowType::IgnoredWindows.end();
-            }));
+    return Touches.IsLocked() || (ui && ui->IsAnyOpen());
 }
 
 // A finger that lifts is always heard: whatever it held must end.

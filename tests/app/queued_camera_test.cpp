@@ -20,13 +20,13 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     int arrived = 0;
     const Later<> arrive = Always{[&] { ++arrived; }};
 
-    UIService::Current()->ShowWindow("MarketWindow");
+    UIService::Current()->ShowWindow("ConfirmationWindow");
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, first, {}, arrive);
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, second, {}, arrive);
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_DEFAULT, third, {}, arrive);
     wait(90);
     EXPECT_EQ(arrived, 0) << "a window is open";
-    UIService::Current()->CloseWindow("MarketWindow");
+    UIService::Current()->CloseWindow("ConfirmationWindow");
     wait(90);
     EXPECT_EQ(looks_at(), second);
     EXPECT_EQ(arrived, 1);

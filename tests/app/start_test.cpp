@@ -45,12 +45,11 @@ TEST_F(GameTest, OpensAndReloads) {
     const auto hub = GameDataService::Current();
     ASSERT_TRUE(hub);
 
-    UIService::Current()->ShowWindow("MarketWindow");
+    UIService::Current()->ShowWindow("ConfirmationWindow");
     ReloadScene("event1");
     ReloadScene("main");  // refused: one is under way
-    Frame::Step(1.0 / 60);
-    EXPECT_FALSE(Open());
-    EXPECT_FALSE(UIService::Current()->IsShown("MarketWindow"));
+    RunUntilClosed();
+    EXPECT_FALSE(UIService::Current()->IsShown("ConfirmationWindow"));
     RunUntilOpen();
     EXPECT_TRUE(AsyncInitService::Current()->IsAllComponentsInited());
     EXPECT_TRUE(GameDataService::Current());

@@ -115,13 +115,13 @@ TEST_F(QueueTest, LooksAtWindows) {
     EXPECT_EQ(performed, "") << "the windows aren't there yet";
     ui->Init({});
     Frame::Step(0.1);
-    ui->ShowWindow("MarketWindow");
+    ui->ShowWindow("LauncherWindow");
     EXPECT_EQ(performed, "");
-    Wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"MarketWindow"}), 1);
-    Wait("closed ", WindowClosedQueueConditionComponent({"MarketWindow"}), 2);
-    ui->CloseWindow("MarketWindow");
+    Wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"LauncherWindow"}), 1);
+    Wait("closed ", WindowClosedQueueConditionComponent({"LauncherWindow"}), 2);
+    ui->CloseWindow("LauncherWindow");
     EXPECT_EQ(performed, "safe closed closing ");
-    Wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"MarketWindow"}));
+    Wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"LauncherWindow"}));
     queue->CheckAll();
     EXPECT_TRUE(queue->IsActionScheduled("closing ")) << "only the moment counts";
 }

@@ -142,7 +142,7 @@ TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
     UIService::SetManager(New<QvUIManager>());
     UIService::Current()->ShowWindow("MainWindow");
     EXPECT_EQ(touch(), "d.ut") << "a part of the game's screen";
-    UIService::Current()->ShowWindow("QuestWindow");
+    UIService::Current()->ShowWindow("LauncherWindow");
     EXPECT_EQ(touch(), "u");
     const Vec2 before = At();
     Touch::Down(0, kMiddle);
@@ -151,7 +151,7 @@ TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
     Frames(5);
     EXPECT_EQ(At(), before);
     Touch::Up(0, kMiddle);
-    UIService::Current()->CloseWindow("QuestWindow");
+    UIService::Current()->CloseWindow("LauncherWindow");
 
     camera.Touches.Lock(*ear), camera.Touches.Lock(*ear);
     camera.Touches.Unlock(*ear);

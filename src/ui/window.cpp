@@ -1,0 +1,107 @@
+#include "ui/window.h"
+#include "core/audio_service.h"
+#include "ui/ui_manager.h"
+
+static const InTemplates<Window> window("Window");
+static const InTemplates<Popup, Window> popup("Popup");
+
+void Window::Describe(Fields<Window>& f) {
+    f.Field("passes_back", &Window::passes_back)
+        .Field("show_seconds", &Window::show_seconds)
+        .Field("close_seconds", &Window::close_seconds)
+        .Field("wide", &Window::wide)
+        .Field("square", &Window::square)
+        .BindIfAny("shade", &Window::shade)
+        .BindIfAny("#close", &Window::close);
+}
+
+// Both close it, wherever its template has them.
+void Window::Made(std::string name) {
+    name_ = std::move(name);
+    if (close) close->OnClick.Connect(this, [this] { OnBack(); });
+    if (shade)
+        if (auto* behind = shade->Where()->Get<Button>()) behind->OnClick.Connect(this, [this] { OnBack(); });
+}
+
+void Window::Begin() {
+    state_ = State::Opening;
+    Where()->box->interactive = false;
+    Guarded([this] { OnShow(); });
+    if (state_ != State::Opening) return;  // it closed itself
+    AnimateShow();
+    StopRoutine(std::exchange(waiting_, nullptr));
+    if (show_seconds > 0) waiting_ = StartRoutine(WaitOpening());
+    else Opened();
+}
+Routine Window::WaitOpening() {
+    co_await RealSeconds(show_seconds);
+    Opened();
+}
+void Window::Opened() {
+    state_ = State::Open;
+    Rest();
+    Where()->box->interactive = true;
+    Guarded([this] { OnOpened(); });
+}
+
+void Window::Close(Later<> on_closed) {
+    if (state_ == State::Hidden) return on_closed();
+    if (on_closed) on_closed_.push_back(std::move(on_closed));
+    if (state_ == State::Opening) {
+        StopRoutine(std::exchange(waiting_, nullptr));
+        state_ = State::Open;
+        Guarded([this] { OnOpened(); });
+    }
+    if (state_ != State::Open) return;
+    state_ = State::Closing;
+    Where()->box->interactive = false;
+    Guarded([this] { OnClose(); });
+    AnimateClose();
+    UIService::Current()->ShadeWindows();
+    if (close_seconds > 0) waiting_ = StartRoutine(WaitClosing());
+    else Gone();
+}
+Routine Window::WaitClosing() {
+    co_await RealSeconds(close_seconds);
+    Gone();
+}
+void Window::CloseNow() {
+    Close();
+    StopRoutine(std::exchange(waiting_, nullptr));
+    if (state_ == State::Closing) Gone();
+}
+void Window::Gone() {
+    state_ = State::Hidden;
+    Rest();
+    UIService::Current()->TakeAway(*this);
+    Guarded([this] { OnClosed(); });
+    UIService::Current()->OnCloseWindowEvent(name_);
+    for (auto& call : std::exchange(on_closed_, {})) call();
+    UIService::Current()->ShowWaiting();
+}
+
+// ---- popups
+
+void Popup::Describe(Fields<Popup>& f) { f.Bind("panel", &Popup::panel_).BindIfAny("#title", &Popup::title_); }
+void Popup::SetTitle(std::string text) {
+    if (title_) title_->SetText(std::move(text));
+}
+Vec2 Popup::Below() const { return *place_ - Vec2{0, Where()->box->Size().y}; }
+void Popup::AnimateShow() {
+    if (!place_) place_ = panel_->At();
+    PlaySound(SoundId::PopupOpen);
+    panel_->SetAt(Below());
+    Tween::Kill(panel_);
+    Tween(this).RealTime().Tagged(panel_).Append(
+        To(panel_, &Box::At, &Box::SetAt, *place_, show_seconds).Ease(Ease::OutBack));
+}
+void Popup::AnimateClose() {
+    PlaySound(SoundId::PopupClose);
+    Tween::Kill(panel_);
+    Tween(this).RealTime().Tagged(panel_).Append(
+        To(panel_, &Box::At, &Box::SetAt, Below(), close_seconds).Ease(Ease::InBack));
+}
+void Popup::Rest() {
+    Tween::Kill(panel_);
+    if (place_) panel_->SetAt(*place_);
+}
