@@ -12,6 +12,7 @@
 #include "pieces/multicellular_piece_board_observer.h"
 #include "pieces/piece_board_observer.h"
 #include "pieces/piece_flyer.h"
+#include "pieces/piece_ids.h"
 
 namespace {
 int LayerOf(const Piece& piece) {
@@ -129,6 +130,10 @@ bool BoardLogicComponent::AddPieceToBoardSilent(int x, int y, const std::shared_
 }
 
 bool BoardLogicComponent::AddPieceToBoard(int x, int y, const std::shared_ptr<Piece>& piece) {
+    if (!piece) return false;
+    if (piece->PieceType() != PieceType::Fog)  // a fog takes whichever of its cells are free
+        for (const auto& p : Footprint(*piece, {x, y, 0}))
+            if (const auto* cell = At(p); !cell || cell->piece) return false;
     if (!Put(x, y, piece)) return false;
     Tell(*piece, &PieceBoardObserversComponent::OnAddToBoard, BoardPosition{x, y, LayerOf(*piece)});
     if (auto flyer = PieceFlyer()) {

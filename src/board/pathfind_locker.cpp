@@ -59,6 +59,14 @@ PathfindLockerComponent::Positions PathfindLockerComponent::GetBlockPathPosition
 
 void PathfindLockerComponent::RemoveFromCache(const Piece& piece) { blocked_.erase(piece.Id()); }
 
+void PathfindLockerComponent::CloseOnClosedGround(Piece& piece) {
+    for (const auto& region : GetRegionsByPosition(piece.CachedPosition())) {
+        region->RemovePosition(piece.CachedPosition());
+        region->AddPosition(piece.CachedPosition());
+        ClosePiece(piece, region->BlockPathPieces());
+    }
+}
+
 void PathfindLockerComponent::ClosePiece(Piece& piece, const Positions& blockers) {
     if (blocked_.insert_or_assign(piece.Id(), blockers).second) {
         if (auto view = piece.ActorView()) view->ToggleLockView(true);

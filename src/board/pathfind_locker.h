@@ -40,6 +40,7 @@ public:
     // A fog, an obstacle or a piece that the player removed has left the board; `cells`: those that a fog covered.
     void RecalcCacheOnPieceRemoved(int pieceType, const Positions& cells = {});
     void RemoveFromCache(const Piece& piece);
+    void CloseOnClosedGround(Piece& piece);  // it has taken a place there: another's, as a rule
 
     // Locked ground that became reachable since the last call, the latest first.
     std::vector<Handle<Piece>> CollectUnlockedEmptyCells();

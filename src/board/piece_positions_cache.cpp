@@ -136,6 +136,7 @@ Positions PiecePositionsCacheComponent::GetRandomPositions(PieceTypeFilter filte
 void CachedPiecePositionComponent::OnAddToBoard(BoardPosition position, Piece& context) {
     context.SetCachedPosition(position);
     Arrive(position, context);
+    if (auto locker = context.Context()->PathfindLocker()) locker->CloseOnClosedGround(context);
 }
 
 void CachedPiecePositionComponent::OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& context) {

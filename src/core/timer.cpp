@@ -52,7 +52,7 @@ void TimerComponent::Execute() {
         last_processed_second_ = passed;
         OnTimeChanged();
     }
-    if (passed < Delay) return;
+    if (!IsExecuteable() || PassedSeconds() < Delay) return;  // a listener may have ended it, or begun it anew
     IsStarted = false;
     OnComplete();
 }

@@ -55,7 +55,9 @@ void FieldControllerComponent::LoadFieldFromSave(FieldDefComponent& fieldDef) {
     std::ranges::stable_sort(pieces, std::ranges::greater(), &PieceSaveItem::Id);
     for (auto& item : pieces) {
         if (item.Id != PieceType::Mist && context_->CreatePieceFromType(item.Id)) {
-            context_->ActionExecutor()->PerformAction(New<FillBoardAction>(item.Id, std::move(item.Positions)));
+            const auto fill = New<FillBoardAction>(item.Id, std::move(item.Positions));
+            context_->ActionExecutor()->PerformAction(fill);
+            if (!fill->Refused.empty()) fieldDef.Aside.push_back({{}, item.Id, std::move(fill->Refused)});
             continue;
         }
         for (const auto& cell : item.Positions) LockCell(cell);

@@ -101,6 +101,7 @@ bool FillBoardAction::PerformAction(BoardController& board) {
         if (!piece || !board.BoardLogic()->AddPieceToBoard(at.X, at.Y, piece)) {
             LogBook::Warning("[FillBoardAction] => PerformAction: " + at.ToString() + " takes no " +
                              std::to_string(PieceTypeId));
+            Refused.push_back(at);
             one_more();
             continue;
         }

@@ -52,7 +52,7 @@ public:
     FillBoardAction(int piece, std::vector<BoardPosition> positions)
         : PieceTypeId(piece), Positions(std::move(positions)) {}
     int PieceTypeId;
-    std::vector<BoardPosition> Positions;
+    std::vector<BoardPosition> Positions, Refused;     // where they shall stand; where there was no room
     std::function<void(BoardController&)> OnComplete;  // the last one has appeared
     bool PerformAction(BoardController& board) override;
 };

@@ -128,8 +128,7 @@ bool DragAndCheckMatchAction::Merge(BoardController& board) {
     const int type = board.BoardLogic()->FieldFinder()->Find(To, field);
     const auto action =
         type == -1 ? nullptr : board.BoardLogic()->MatchActionBuilder()->GetMatchAction(field, type, To);
-    if (action) board.ActionExecutor()->PerformAction(action);
-    return action != nullptr;
+    return action && board.ActionExecutor()->PerformAction(action);
 }
 
 void DragAndCheckMatchAction::MakeRoom(BoardController& board, Piece& dragged, Piece& there) {

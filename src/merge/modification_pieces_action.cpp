@@ -25,12 +25,38 @@ ModificationPiecesAction::Positions_ ModificationPiecesAction::PlacesFor(BoardCo
     return places;
 }
 
+// The lowest cell of a place for it: over the target where that can be, counting what the merge takes away as free.
+std::optional<BoardPosition> ModificationPiecesAction::RoomFor(const BoardController& board, const Piece& large) const {
+    const auto& logic = *board.BoardLogic();
+    const auto is_free = [&](BoardPosition p) {
+        const auto* there = logic.PieceAt(p);
+        if (!there) return logic.IsPointValid(p) && !logic.IsLockedCell(p);
+        return std::ranges::any_of(Positions, [&](auto merged) { return logic.PieceAt(merged) == there; });
+    };
+    const auto& footprint = *large.Multicellular();
+    for (const auto& offset : footprint.Mask()) {
+        const auto anchor = To.Shifted(-offset.X, -offset.Y);
+        if (std::ranges::all_of(footprint.Mask(),
+                                [&](auto cell) { return is_free(footprint.GetPointInMask(anchor, cell)); }))
+            return anchor;
+    }
+    const auto block = logic.EmptyCellsFinder()->Find2x2Area(To);
+    return block ? std::optional(block->front()) : std::nullopt;
+}
+
 bool ModificationPiecesAction::PerformAction(BoardController& board) {
     if (Positions.empty() || Positions.size() < NextPieces.size()) return false;
     auto& logic = *board.BoardLogic();
+    std::optional<BoardPosition> room;
+    if (const auto last = NextPieces.empty() ? nullptr : board.CreatePieceFromType(NextPieces.back());
+        last && last->Multicellular()) {
+        room = RoomFor(board, *last);
+        if (!room) return false;
+    }
     logic.RemovePiecesAt(Positions);
 
-    const auto places = PlacesFor(board, NextPieces.size());
+    auto places = PlacesFor(board, NextPieces.size());
+    if (room) places.back() = *room;
     if (const auto progress = board.MatchProgress()) progress->MatchStart(To);
     Pieces created;
     Positions_ taken;

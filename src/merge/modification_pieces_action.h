@@ -1,7 +1,9 @@
 // Carries out a merge: takes the field off the board, puts what it became on free cells near the target, the last one
-// on the target itself, and shows it. The cells stay locked until all has appeared.
+// on the target itself, and shows it. The cells stay locked until all has appeared. Without room for a large piece
+// nothing happens.
 #pragma once
 #include <functional>
+#include <optional>
 #include "board/board_actions.h"
 #include "board/board_position.h"
 #include "pieces/piece.h"
@@ -22,4 +24,5 @@ public:
 
 private:
     Positions_ PlacesFor(BoardController& board, std::size_t count) const;
+    std::optional<BoardPosition> RoomFor(const BoardController& board, const Piece& large) const;
 };

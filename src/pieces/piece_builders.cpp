@@ -3,6 +3,7 @@
 #include "board/board_definition.h"
 #include "board/pathfind_locker.h"
 #include "board/piece_positions_cache.h"
+#include "fields/area_access_controller.h"
 #include "merge/matchable_piece.h"
 #include "pieces/building_site.h"
 #include "pieces/layer_piece_component.h"
@@ -46,6 +47,16 @@ class UnmatchablePieceBuilder : public SimplePieceBuilder {
     void AddMatchableComponent(Piece&) const override {}
 };
 
+// Trees, rocks and the like.
+class ObstaclePieceBuilder : public GenericPieceBuilder {
+public:
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = GenericPieceBuilder::Build(type, board);
+        AddObserver(*piece, New<AreaRecalculateObserver>());
+        return piece;
+    }
+};
+
 // The longer chains' trees are never smaller than this.
 bool IsSprig(const PieceTypeDef& def) {
     const bool longer = def.Branch >= PieceTypeBranch::C && !def.Is(PieceTypeFilter::Event);
@@ -53,7 +64,7 @@ bool IsSprig(const PieceTypeDef& def) {
 }
 
 // Which types are built how, first match first. Types of features still to come stand or move as their kind does.
-enum class Kind { None, Generic, Simple, Large, Unmatchable, Site };
+enum class Kind { None, Generic, Obstacle, Simple, Large, Unmatchable, Site };
 Kind KindOf(const PieceTypeDef& def) {
     using Flag = PieceTypeFilter;
     const int id = def.Id;
@@ -63,12 +74,13 @@ Kind KindOf(const PieceTypeDef& def) {
     if (id == PieceType::Generic || id >= PieceType::Fog) return Kind::Generic;  // ground, fog, mist and enemies
     if (def.Is(Flag::Fake)) return Kind::Site;
     if (def.Is(Flag::OrderPiece) || def.Is(Flag::Obstacle | Flag::Mobile)) return Kind::Unmatchable;
-    return def.Is(Flag::Obstacle) ? Kind::Generic : Kind::Simple;
+    return def.Is(Flag::Obstacle) ? Kind::Obstacle : Kind::Simple;
 }
 }  // namespace
 
 PieceBuilders BuildPieceBuilders() {
     const auto generic = std::make_shared<GenericPieceBuilder>();
+    const auto obstacle = std::make_shared<ObstaclePieceBuilder>();
     const auto simple = std::make_shared<SimplePieceBuilder>();
     const auto large = std::make_shared<MulticellularPieceBuilder>();
     const auto unmatchable = std::make_shared<UnmatchablePieceBuilder>();
@@ -77,6 +89,7 @@ PieceBuilders BuildPieceBuilders() {
     for (const int id : PieceType::GetIdsByFilter(PieceTypeFilter::Default)) {
         const Kind kind = KindOf(PieceType::GetDefById(id));
         if (kind == Kind::Generic) builders.emplace(id, generic);
+        if (kind == Kind::Obstacle) builders.emplace(id, obstacle);
         if (kind == Kind::Simple) builders.emplace(id, simple);
         if (kind == Kind::Large) builders.emplace(id, large);
         if (kind == Kind::Unmatchable) builders.emplace(id, unmatchable);

@@ -20,8 +20,13 @@ using enum PieceType::Id;
 PieceBuilders Builders() {
     const auto simple = std::make_shared<SimplePieceBuilder>();
     const auto fixed = std::make_shared<GenericPieceBuilder>();
-    return {{Empty, std::make_shared<EmptyPieceBuilder>()},      {A1, simple},   {A2, simple},        {B1, simple},
-            {AM, std::make_shared<MulticellularPieceBuilder>()}, {OB1_A, fixed}, {LockedEmpty, fixed}};
+    return {{Empty, std::make_shared<EmptyPieceBuilder>()},
+            {A1, simple},
+            {A2, simple},
+            {B1, simple},
+            {AM, std::make_shared<MulticellularPieceBuilder>()},
+            {OB1_A, BuildPieceBuilders().at(OB1_A)},
+            {LockedEmpty, fixed}};
 }
 
 struct Listener : Object {
@@ -66,8 +71,13 @@ TEST_F(BoardTest, CellsOffTheBoardAreEmptyAndUnlockable) {
 }
 
 TEST_F(BoardTest, APieceOfSeveralCellsMovesAndLeavesAsAWhole) {
-    Put(AM, 5, 5);
-    Put(A1, 7, 6);
+    Put(A1, 6, 6);
+    const auto castle = board->CreatePieceFromType(AM);
+    EXPECT_FALSE(Logic().AddPieceToBoard(5, 5, castle)) << "its upper right cell is taken";
+    EXPECT_FALSE(Logic().AddPieceToBoard(39, 5, castle)) << "half of it would hang over the edge";
+    EXPECT_EQ(TypeAt(5, 5), None);
+    ASSERT_TRUE(Logic().MovePieceFromTo(At(6, 6), At(7, 6)));
+    ASSERT_TRUE(Logic().AddPieceToBoard(5, 5, castle));
     EXPECT_FALSE(Logic().MovePieceFromTo(At(5, 5), At(6, 5))) << "something is in the way of its upper right cell";
     EXPECT_FALSE(Logic().MovePieceFromTo(At(5, 5), At(39, 5))) << "half of it would hang over the edge";
     EXPECT_EQ(TypeAt(6, 6), AM) << Picture();
@@ -258,7 +268,6 @@ TEST_F(Reach, APocketOpensWhenTheTreeBeforeItFalls) {
 
     const auto fell = [&](int x) {
         const auto tree = Logic().RemoveAndGetPieceFromBoard(At(x, 10));
-        board->AreaAccessController()->LocalRecalculate(At(x, 10));
         board->PathfindLocker()->RecalcCacheOnPieceRemoved(tree->PieceType());
         for (int i = 0; i < 3; ++i) Frame::Step(0.1);
     };
@@ -267,6 +276,9 @@ TEST_F(Reach, APocketOpensWhenTheTreeBeforeItFalls) {
     EXPECT_FALSE(paths.HasPath(*far)) << Picture();
     EXPECT_TRUE(Logic().IsEmpty(At(17, 10))) << "locked ground goes with the lock";
     EXPECT_EQ(TypeAt(20, 10), LockedEmpty);
+    Logic().RemovePieceAt(At(19, 10));
+    far = Put(A2, 19, 10);
+    EXPECT_FALSE(paths.HasPath(*far)) << "what takes the place of a closed piece is closed too";
     fell(18);
     EXPECT_TRUE(paths.HasPath(*far)) << Picture();
     EXPECT_TRUE(paths.GetBlockPathPositions(*far).empty());

@@ -57,6 +57,24 @@ TEST_F(TimerTest, TellsEachSecondAndTheEnd) {
     EXPECT_EQ(told, "start time time time complete ");
 }
 
+TEST_F(TimerTest, EndsOnceWhoeverEndsIt) {
+    const auto end_it = New<Owner>();
+    timer->OnTimeChanged.Connect(end_it.get(), [this] {
+        if (timer->GetProgress() >= 1) timer->Complete();
+    });
+    timer->Start();
+    Pass(10);
+    EXPECT_EQ(told, "start time stop complete ");
+    told.clear();
+    timer->OnTimeChanged.Disconnect(end_it.get());
+    timer->OnTimeChanged.Connect(end_it.get(), [this] {
+        if (timer->GetProgress() >= 1) timer->Reset();
+    });
+    timer->Start();
+    Pass(11);
+    EXPECT_EQ(told, "start time ") << "it was begun anew";
+}
+
 TEST_F(TimerTest, WaitsWhilePausedAndStopped) {
     timer->Init(DateTimeExtension::ConvertToUnixTime(DateTimeExtension::GetCurrentTime()) - 20);
     Pass(1);

@@ -8,6 +8,7 @@
 #include "economy/currency_helper.h"
 #include "events/event_games.h"
 #include "merge/matches_counter.h"
+#include "merge/modification_pieces_action.h"
 #include "pieces/pieces_data_manager.h"
 #include "robot/test_board.h"
 
@@ -101,6 +102,19 @@ TEST_F(Merges, CastlesPushWhatStandsThereAside) {
     Drag(0, 1, 3, 1);
     EXPECT_EQ(Count(), (Pieces{{A1, 1}, {B1, 1}, {AM, 4}})) << board->Picture();
     EXPECT_TRUE(At(3, 1) == AM && At(4, 2) == AM) << board->Picture();
+}
+TEST_F(Merges, CastlesAreMadeWhereTheyHaveRoom) {
+    Lay({"A1 B1 .", "A1 A1 B1"});
+    const auto build = New<ModificationPiecesAction>();
+    build->NextPieces = {AM};
+    build->To = TestBoard::At(11, 10);
+    build->Positions = {TestBoard::At(10, 10), TestBoard::At(10, 11), build->To};
+    const auto before = board->Picture();
+    EXPECT_FALSE(build->PerformAction(*board->board));
+    EXPECT_EQ(board->Picture(), before) << "nothing is taken for what can't be built";
+    board->Logic().RemovePieceAt(TestBoard::At(11, 11));
+    EXPECT_TRUE(build->PerformAction(*board->board));
+    EXPECT_EQ(Count(), (Pieces{{AM, 4}, {B1, 1}})) << board->Picture();
 }
 TEST_F(Merges, WarnsWhereAMergeWasMeant) {
     Lay({"A1 . A1 .", "B1 B1 . C1"});
