@@ -8,6 +8,7 @@
 #include "fields/fogs_data_manager.h"
 #include "fields/islands_data_manager.h"
 #include "fields/mists_data_manager.h"
+#include "pieces/piece_rewards.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/profile_service.h"
 #include "profile/sequence_save.h"
@@ -19,6 +20,7 @@
 namespace {
 bool SetUpGameData(UserProfile& profile) {  // whether the island can be played
     auto hub = New<GameDataManager>();
+    PieceRewardsService::SetManager(New<PieceRewards>());
     GameDataService::SetManager(hub);  // first: managers reach it while they load
     hub->Profile = &profile;
     hub->SavedSequences = profile.SequenceSave();

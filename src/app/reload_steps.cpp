@@ -5,6 +5,7 @@
 #include "core/internet_monitor.h"
 #include "core/queue.h"
 #include "core/system_processor.h"
+#include "economy/purse.h"
 #include "engine/scene/tween.h"
 #include "profile/profile_service.h"
 #include "ui/ui_manager.h"
@@ -55,6 +56,7 @@ void CleanupForReloadInitComponent::Execute() {
     Tween::KillAll();
     BoardService::SetManager(nullptr);
     GameDataService::SetManager(nullptr);
+    PurseService::SetManager(nullptr);
     ECSService::SystemProcessor().Clear();  // nothing of the old board goes on
     InternetMonitorService::SetManager(nullptr);
     Complete();

@@ -112,14 +112,10 @@ void TimerComponent::FastComplete(std::string_view location, std::string_view re
 }
 void TimerComponent::Purchase(const CurrencyPair& price, std::string_view location, std::string_view reason) {
     if (!IsStarted) return;  // the time ran out while the player was in the shop
-    CurrencyHelper::Purchase(
-        "Timer", 1, price, {this, [=, this, location = std::string(location), reason = std::string(reason)](bool paid) {
-                                if (!paid) return;
-                                PlaySound(SoundId::TimeBoost);
-                                if (const auto analytics = AnalyticsService::Current())
-                                    analytics->SendPurchase(location, reason, {price}, {});
-                                Complete();
-                            }});
+    if (!CurrencyHelper::Purchase("Timer", 1, price)) return;
+    PlaySound(SoundId::TimeBoost);
+    if (const auto analytics = AnalyticsService::Current()) analytics->SendPurchase(location, reason, {price}, {});
+    Complete();
 }
 
 void TimerComponent::OnRegisterEntity(ECSEntity&) { CompleteTime = StartTime + TimeSpan::Of(Delay); }

@@ -1,32 +1,89 @@
-// Paying: what features ask of the economy. Until it is installed nobody can afford anything but gifts.
+// What the player owns, pays and earns. Balances change inside the call, all of it or nothing, and listeners of the
+// purse (purse.h) hear of it at once; only the picture follows.
+//
+//     if (CurrencyHelper::Spend({"Mana", 20})) Open();                              // a shortage is told to the player
+//     if (CurrencyHelper::Purchase("Workplace", 1, {"Worker", 1})) Start();
+//
+// Rewards have one road, whoever gives them and whatever they are: currencies are the player's when Grant returns,
+// pieces wait in an air ship of the island. What it answers shows them, now or later; whoever lets go of it shows
+// nothing.
+//
+//     CurrencyHelper::Grant(quest.Rewards);
+//     CurrencyHelper::Grant(quest.Rewards)->Fly(button_on_screen, {this, &QuestWindow::Close});
+//     CurrencyHelper::Grant(piece.CreateRewards)->Rise(cell);
+//     if (auto goods = CurrencyHelper::Buy(offer.Products, offer.Price)) goods->Fly(button_on_screen);
 #pragma once
 #include "board/board_position.h"
-#include "core/service.h"
-#include "economy/currency_pair.h"
-#include "engine/base/later.h"
+#include "economy/purse.h"
+#include "engine/base/geometry.h"
 
-class ITransactions : public Object {
+// One currency on its way to its panel. Each part that lands is counted there; letting go of it lands the rest.
+class Flight {
 public:
-    // Does the balance cover the price? With `offer`, a shortage opens the shop for what is missing, and on_accept runs
-    // once the player has bought it.
-    virtual bool IsCanPurchase(const CurrencyPair& price, bool offer, Later<> on_accept) = 0;
-    virtual void Purchase(std::string_view product, int amount, const CurrencyPair& price, Later<bool> on_done) = 0;
-    // A reward that the player sees rise from a cell, `delay` seconds from now.
-    virtual void EarnAt(BoardPosition, const CurrencyPair& /*reward*/, double /*delay*/) {}
+    Flight(Handle<Purse> purse, CurrencyPair reward, std::shared_ptr<void> done)
+        : purse_(purse), reward_(std::move(reward)), left_(reward_.Amount), done_(std::move(done)) {}
+    Flight(const Flight&) = delete;
+    ~Flight() { Land(left_); }
+    const CurrencyPair& Reward() const { return reward_; }
+    void Land(int amount);
+
+private:
+    Handle<Purse> purse_;
+    CurrencyPair reward_;
+    int left_;
+    std::shared_ptr<void> done_;
 };
-class TransactionsService : public QvService<ITransactions> {};
+
+// Who shows rewards: the upper rooms. As long as nobody does, they land at once.
+class IFlights : public Object {
+public:
+    virtual void Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) = 0;
+    virtual void Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double delay) = 0;
+};
+class FlightsService : public QvService<IFlights> {};
+
+// Where earned pieces wait until there is ground for them.
+class IPieceRewards : public Object {
+public:
+    virtual void Keep(const std::vector<CurrencyPair>& pieces) = 0;
+};
+class PieceRewardsService : public QvService<IPieceRewards> {};
+
+// Who sells what the player lacks. Until there are shops a line of text tells it.
+class IShops : public Object {
+public:
+    virtual void Offer(const CurrencyPair& missing, Later<> on_bought) = 0;
+};
+class ShopsService : public QvService<IShops> {};
+
+class Earned {  // rewards that are the player's already, but not seen yet
+public:
+    explicit Earned(std::vector<CurrencyPair> currencies) : flying_(std::move(currencies)) {}
+    Earned(const Earned&) = delete;
+    ~Earned() { Show({}, {}); }
+    // From a point of the screen to the panels; `done` comes once, when all have landed, or at once where nothing
+    // flies.
+    void Fly(Vec2 screen, Later<> done = {});
+    // Over a cell of the board, one after the other.
+    void Rise(BoardPosition cell, double delay = 0, Later<> done = {});
+
+private:
+    void Show(const std::function<void(std::shared_ptr<Flight>, int index)>& show, Later<> done);
+    std::vector<CurrencyPair> flying_;
+};
 
 struct CurrencyHelper {
-    static bool IsCanPurchase(const CurrencyPair& price, bool offer = false, Later<> on_accept = {}) {
-        const auto shop = TransactionsService::Current();
-        return shop ? shop->IsCanPurchase(price, offer, std::move(on_accept)) : price.Amount <= 0;
-    }
-    static void Purchase(std::string_view product, int amount, const CurrencyPair& price, Later<bool> on_done) {
-        if (const auto shop = TransactionsService::Current())
-            shop->Purchase(product, amount, price, std::move(on_done));
-        else on_done(price.Amount <= 0);
-    }
-    static void EarnAt(BoardPosition from, const CurrencyPair& reward, double delay = 0) {
-        if (const auto shop = TransactionsService::Current()) shop->EarnAt(from, reward, delay);
-    }
+    static int Balance(std::string_view currency);
+    // With `offer`, a shortage opens the shop for what is missing, and on_bought runs once the player has bought it.
+    static bool IsCanPurchase(const CurrencyPair& price, bool offer = false, Later<> on_bought = {});
+    static bool IsCanPurchase(const std::vector<CurrencyPair>& prices, bool offer = false);
+
+    // These tell the player what is missing.
+    static bool Purchase(std::string_view product, int amount, const CurrencyPair& price);
+    static bool Purchase(std::string_view product, int amount, const std::vector<CurrencyPair>& prices);
+    static bool Spend(const CurrencyPair& price);
+
+    static std::shared_ptr<Earned> Grant(const std::vector<CurrencyPair>& rewards);
+    // None, and nothing happens, when it can't be paid.
+    static std::shared_ptr<Earned> Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price);
 };

@@ -26,8 +26,7 @@ void FieldControllerComponent::OnRegisterEntity(ECSEntity& board) {
     context_ = dynamic_cast<BoardController*>(&board);
     const auto profile = ProfileService::Current()->CurrentProfile();
     // Pieces that hold lamplight add it to this balance again as they come.
-    const CurrencyPair held{std::string(Currency::ManaFake), profile->GetStorageItem(Currency::ManaFake).Amount};
-    CurrencyHelper::Purchase(Currency::Cash, 0, held, {});
+    CurrencyHelper::Spend({std::string(Currency::ManaFake), CurrencyHelper::Balance(Currency::ManaFake)});
 
     LockCellsByLayout();
     context_->BoardLogic()->PieceFlyer()->Locker.Lock(*context_);

@@ -3,18 +3,28 @@
 #include "board/board_controller.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "economy/currency.h"
 #include "economy/currency_helper.h"
 #include "merge/match_definition.h"
 #include "merge/matches_counter.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/piece_type.h"
 #include "pieces/pieces_data_manager.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
 #include "publisher/analytics.h"
 #include "views/effects.h"
 
 std::vector<CurrencyPair> DefaultMatchActionBuilder::GetCreateRewards(int piece) const {
     const auto* def = GetPieceDef(piece);
-    return def ? def->CreateRewards : std::vector<CurrencyPair>();
+    auto rewards = def ? def->CreateRewards : std::vector<CurrencyPair>();
+    const auto profiles = ProfileService::Current();
+    const auto island = profiles ? profiles->CurrentProfile()->Field() : nullptr;
+    std::erase_if(rewards, [&](auto& reward) {
+        const auto* currency = Currency::GetCurrencyDef(reward.Currency);
+        return !currency || (island && !currency->CountsOn(island->Name()));
+    });
+    return rewards;
 }
 
 std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateAction(
@@ -31,11 +41,15 @@ std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateActio
     action->NextPieces = std::move(pieces);
     action->To = to;
     action->Positions = positions;
-    action->OnSuccess = [rewards, announcer = std::move(announcer),
+    // They are the player's as soon as the pieces stand, and seen when those have flown together.
+    const auto earned = std::make_shared<std::vector<std::shared_ptr<Earned>>>();
+    action->OnCreatePiece = [rewards, earned](const ModificationPiecesAction::Pieces& created) {
+        for (std::size_t i = 0; i < std::min(created.size(), rewards.size()); ++i)
+            earned->push_back(CurrencyHelper::Grant(rewards[i]));
+    };
+    action->OnSuccess = [earned, announcer = std::move(announcer),
                          board = chains.Context()->Context()](const std::vector<BoardPosition>& where) {
-        for (std::size_t i = 0; i < std::min(where.size(), rewards.size()); ++i)
-            for (std::size_t k = 0; k < rewards[i].size(); ++k)
-                CurrencyHelper::EarnAt(where[i], rewards[i][k], 0.5 * static_cast<double>(k));
+        for (std::size_t i = 0; i < std::min(where.size(), earned->size()); ++i) (*earned)[i]->Rise(where[i]);
         if (announcer && board) announcer(*board);
     };
     return action;

@@ -27,10 +27,10 @@ bool Keep() {
 
 const bool kept = Keep<
     // of the player
-    "CurrencySaveComponent", "TutorialSaveComponent", "MarketSaveComponent",
-    "PendingIapSaveComponent", "AbTestSaveComponent", "EventGameSaveComponent", "SocialSaveComponent",
-    "LocalNotificationsSaveComponent", "AdSaveComponent", "CompensationsComponent", "WickerySaveComponent",
-    "OfferSaveComponent", "DeepLinkSaveComponent", "DailyRewardSaveComponent",
+    "CurrencySaveComponent", "TutorialSaveComponent", "MarketSaveComponent", "PendingIapSaveComponent",
+    "AbTestSaveComponent", "EventGameSaveComponent", "SocialSaveComponent", "LocalNotificationsSaveComponent",
+    "AdSaveComponent", "CompensationsComponent", "WickerySaveComponent", "OfferSaveComponent", "DeepLinkSaveComponent",
+    "DailyRewardSaveComponent",
     // of an island
-    "QuestSaveComponent", "AirShipSaveComponent", "CloneBalloonSaveComponent", "OrdersSaveComponent">();
+    "QuestSaveComponent", "CloneBalloonSaveComponent", "OrdersSaveComponent">();
 }  // namespace

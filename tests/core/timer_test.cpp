@@ -5,25 +5,16 @@
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "engine/scene/frame.h"
+#include "support/full_purse.h"
 #include "support/storage.h"
 
 namespace {
 
 class Owner : public Component<Owner, ECSEntity> {};
 
-class Purse : public ITransactions {
-public:
-    int balance = 0;
-    Later<> accepted;
-    bool IsCanPurchase(const CurrencyPair& price, bool, Later<> on_accept) override {
-        accepted = std::move(on_accept);
-        return balance >= price.Amount;
-    }
-    void Purchase(std::string_view, int, const CurrencyPair& price, Later<bool> on_done) override {
-        const bool paid = balance >= price.Amount;
-        if (paid) balance -= price.Amount;
-        on_done(paid);
-    }
+struct Shops : IShops {
+    Later<> bought;
+    void Offer(const CurrencyPair&, Later<> on_bought) override { bought = std::move(on_bought); }
 };
 
 struct TimerTest : testing::Test {
@@ -115,26 +106,27 @@ TEST_F(TimerTest, CanBeCompletedForAPriceOnce) {
     for (auto [minutes, price] : {std::pair{1, 1}, {60, 10}, {61, 14}, {1440, 100}, {0, 0}, {-5, 0}})
         EXPECT_EQ(TimerComponent::CalcCoefficient(minutes), price) << minutes;
 
-    auto purse = New<Purse>();
-    TransactionsService::SetManager(purse);
+    const FullPurse purse;
+    const auto shops = New<Shops>();
+    ShopsService::SetManager(shops);
     timer->Delay = 3600;
     timer->PriceCurrency = "Coins";
     timer->Start();
     told.clear();
     timer->FastComplete("board", "skip");
     EXPECT_TRUE(timer->IsStarted) << "nobody paid";
-    purse->balance = 25;
-    purse->accepted();
+    purse["Coins"].Amount = 25;
+    shops->bought();
     EXPECT_EQ(told, "stop complete ");
-    purse->accepted();
+    shops->bought();
     timer->FastComplete("board", "skip");
     EXPECT_EQ(told, "stop complete ") << "an ended timer is neither paid for nor completed again";
-    EXPECT_EQ(purse->balance, 15);
+    EXPECT_EQ(purse["Coins"].Amount, 15);
 
     timer->Delay = 5;
     timer->Start();
     timer->FastComplete("board", "skip");
-    EXPECT_EQ(purse->balance, 15) << "the last moments are free";
+    EXPECT_EQ(purse["Coins"].Amount, 15) << "the last moments are free";
 }
 
 TEST(GameTimeTest, WritesSpans) {

@@ -11,6 +11,7 @@
 #include "merge/modification_pieces_action.h"
 #include "pieces/pieces_data_manager.h"
 #include "robot/test_board.h"
+#include "support/full_purse.h"
 
 namespace {
 using enum PieceType::Id;
@@ -146,14 +147,6 @@ TEST_F(Merges, NothingIsLostWithoutFreeGround) {
     EXPECT_EQ(Count(), (Pieces{{A2, 2}, {B1, 2}, {C1, 2}})) << board->Picture();
 }
 
-struct Payments : ITransactions {
-    std::map<std::string, int> earned;
-    bool IsCanPurchase(const CurrencyPair&, bool, Later<>) override { return false; }
-    void Purchase(std::string_view, int, const CurrencyPair&, Later<bool>) override {}
-    void EarnAt(BoardPosition, const CurrencyPair& reward, double) override {
-        earned[reward.Currency] += reward.Amount;
-    }
-};
 struct UnicornEvent : IEventGames {
     bool running = false;
     bool IsInProgress(EventGameType type) const override { return running && type == EventGameType::UnicornIsland; }
@@ -162,17 +155,17 @@ TEST_F(Merges, BuildingsOfAnIslandPayTokensWhileItsEventRuns) {
     const auto hub = New<GameDataManager>();
     GameDataService::SetManager(hub);
     hub->Add<PiecesDataManager>();
-    const auto payments = New<Payments>();
-    TransactionsService::SetManager(payments);
+    const FullPurse purse;
+    ProfileService::Current()->ToggleField("event1");
     const auto event = New<UnicornEvent>();
     EventGamesService::SetManager(event);
     Lay({"E1_A2 E1_A2 . E1_A2", ". . . .", "E1_A2 E1_A2 . E1_A2"});
     Drag(3, 2, 1, 2);
-    EXPECT_EQ(payments->earned["EventToken"], 0);
+    EXPECT_EQ(purse["EventToken"].Amount, 0);
     event->running = true;
     Drag(3, 0, 1, 0);
     EXPECT_EQ(Count(), (Pieces{{E1_A3, 2}})) << board->Picture();
-    EXPECT_GT(payments->earned["EventToken"], 0);
+    EXPECT_GT(purse["EventToken"].Amount, 0);
 }
 
 TEST(MergeRule, CountsFivesAndRest) {

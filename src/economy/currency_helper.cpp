@@ -1,0 +1,84 @@
+#include "economy/currency_helper.h"
+#include "economy/currency.h"
+
+namespace {
+constexpr double kApart = 0.5;  // seconds between the rewards of one list
+
+void OfferMissing(const std::vector<CurrencyPair>& prices, Later<> on_bought = {}) {
+    const auto purse = PurseService::Current();
+    const auto missing = purse ? purse->Missing(prices) : std::nullopt;
+    const auto shops = ShopsService::Current();
+    if (missing && shops) shops->Offer(*missing, std::move(on_bought));
+}
+}  // namespace
+
+void Flight::Land(int amount) {
+    amount = std::min(amount, left_);
+    if (amount <= 0) return;
+    left_ -= amount;
+    if (purse_) purse_->Arrive(reward_.Currency, amount);
+}
+
+void Earned::Show(const std::function<void(std::shared_ptr<Flight>, int)>& show, Later<> done) {
+    const std::shared_ptr<void> all_landed(nullptr, [done = std::move(done)](void*) { done(); });
+    int index = 0;
+    for (auto& reward : std::exchange(flying_, {})) {
+        const auto flight = std::make_shared<Flight>(PurseService::Current(), std::move(reward), all_landed);
+        if (show) show(flight, index++);
+    }
+}
+void Earned::Fly(Vec2 screen, Later<> done) {
+    const auto flights = FlightsService::Current();
+    Show(
+        [&](auto flight, int i) {
+            if (flights) flights->Fly(screen, flight, kApart * i);
+        },
+        std::move(done));
+}
+void Earned::Rise(BoardPosition cell, double delay, Later<> done) {
+    const auto flights = FlightsService::Current();
+    Show(
+        [&](auto flight, int i) {
+            if (flights) flights->Rise(cell, flight, delay + kApart * i);
+        },
+        std::move(done));
+}
+
+int CurrencyHelper::Balance(std::string_view currency) {
+    const auto purse = PurseService::Current();
+    return purse ? purse->Balance(currency) : 0;
+}
+bool CurrencyHelper::IsCanPurchase(const std::vector<CurrencyPair>& prices, bool offer) {
+    const auto purse = PurseService::Current();
+    const bool can = purse && purse->CanPay(prices);
+    if (!can && offer) OfferMissing(prices);
+    return can;
+}
+bool CurrencyHelper::IsCanPurchase(const CurrencyPair& price, bool offer, Later<> on_bought) {
+    const bool can = IsCanPurchase(std::vector{price});
+    if (!can && offer) OfferMissing({price}, std::move(on_bought));
+    return can;
+}
+
+bool CurrencyHelper::Purchase(std::string_view product, int amount, const std::vector<CurrencyPair>& prices) {
+    return IsCanPurchase(prices, true) && PurseService::Current()->Book({std::string(product), amount, prices});
+}
+bool CurrencyHelper::Purchase(std::string_view product, int amount, const CurrencyPair& price) {
+    return Purchase(product, amount, std::vector{price});
+}
+bool CurrencyHelper::Spend(const CurrencyPair& price) { return Purchase(Currency::Cash, 0, price); }
+
+std::shared_ptr<Earned> CurrencyHelper::Grant(const std::vector<CurrencyPair>& rewards) {
+    std::vector<CurrencyPair> currencies, pieces;
+    const auto purse = PurseService::Current();
+    for (const auto& reward : rewards) {
+        if (reward.Amount <= 0) continue;
+        if (!Currency::GetCurrencyDef(reward.Currency)) pieces.push_back(reward);
+        else if (purse && purse->Book({reward.Currency, reward.Amount}, true)) currencies.push_back(reward);
+    }
+    if (!pieces.empty()) PieceRewardsService::Current()->Keep(pieces);
+    return std::make_shared<Earned>(std::move(currencies));
+}
+std::shared_ptr<Earned> CurrencyHelper::Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price) {
+    return Spend(price) ? Grant(goods) : nullptr;
+}
