@@ -16,11 +16,14 @@ inline int RunUntilOpen() {  // answers how many frames it took
     }
     throw std::runtime_error("the game doesn't open");
 }
-inline int OpenGame() {
+inline void BeginGame() {
     static std::optional<TempFolder> saves;
     saves.emplace();
     Files::SetDataFolder(saves->path);
     Playground::Enter();
     ApplicationInitializer::Launch();
+}
+inline int OpenGame() {
+    BeginGame();
     return RunUntilOpen();
 }

@@ -1,0 +1,53 @@
+// The first picture of the game: its name, and how far the start is. Stands before everything until the board is ready,
+// then lifts like mist.
+#include <algorithm>
+#include "core/async_init.h"
+#include "core/localization.h"
+#include "engine/draw/sprites.h"
+#include "engine/scene/moves.h"
+#include "ui/ui_manager.h"
+
+namespace {
+class LauncherWindow : public Window {
+public:
+    static void Describe(Fields<LauncherWindow>& f) {
+        f.Bind("#logo", &LauncherWindow::logo_)
+            .Bind("bar/fill", &LauncherWindow::bar_)
+            .Bind("bar/label", &LauncherWindow::percent_);
+    }
+
+    void OnShow() override {
+        Where()->box->SetAlpha(1);
+        const auto localization = LocalizationService::Current();
+        const std::string logo = "logo_" + (localization ? localization->CurrentLocalization() : "");
+        logo_->SetSprite(Sprites::Has(logo) ? logo : "logo_English");
+        begun_ = -1;
+        ShowProgress(0);
+    }
+    void OnBack() override {}
+    void Update() override {
+        if (GetState() != State::Open || begun_ == 1) return;
+        const auto start = AsyncInitService::Current();
+        const float all = start ? std::clamp(start->GetTotalProgress(), 0.0F, 1.0F) : 0;
+        if (begun_ < 0) begun_ = all;  // a reload has done a part of it before this window came
+        ShowProgress(begun_ < 1 ? (all - begun_) / (1 - begun_) : 1);
+        if (all == 1) begun_ = 1;
+    }
+
+protected:
+    void AnimateClose() override {
+        ShowProgress(1);
+        Tween(this).RealTime().Append(FadeTo(Where()->box, 0, close_seconds));
+    }
+
+private:
+    void ShowProgress(float part) {
+        bar_->SetFillAmount(part);
+        percent_->SetText(std::to_string(std::max(1, static_cast<int>(part * 100))) + "%");
+    }
+    Handle<Image> logo_, bar_;
+    Handle<Label> percent_;
+    float begun_ = -1;  // how far the start was when this was shown first; 1: it is over
+};
+const InTemplates<LauncherWindow, Window> registered("LauncherWindow");
+}  // namespace

@@ -1,0 +1,12 @@
+#include "core/async_init.h"
+#include "engine/app/moment.h"
+#include "support/opened_game.h"
+#include "ui/ui_manager.h"
+
+namespace {
+const Moment launcher("launcher", [] {
+    BeginGame();
+    do Moment::Frames(1);
+    while (!AsyncInitService::Current() || AsyncInitService::Current()->GetTotalProgress() < 0.8F);
+});
+}  // namespace
