@@ -1,7 +1,7 @@
 // What the player's moves cost on a board without a free cell: 1,600 pieces. Aims: a drop with its merge under 0.1 ms,
 // a full pass of reachability under 0.5 ms.
 #include <benchmark/benchmark.h>
-#include "board/drops.h"
+#include "merge/drops.h"
 #include "robot/test_board.h"
 
 namespace {

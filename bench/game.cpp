@@ -13,9 +13,9 @@
 #include "engine/system/resources.h"
 #include "engine/text/text_book.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 #include "support/opened_game.h"
 #include "views/animations/move_animations.h"
-#include "views/piece_board_element_view.h"
 
 namespace {
 class Game {

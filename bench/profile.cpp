@@ -1,6 +1,6 @@
 // Saving and loading a game whose board is full. A save is made while the player leaves, a load while he waits.
 #include <benchmark/benchmark.h>
-#include "pieces/piece_type.h"
+#include "board/piece_type.h"
 #include "profile/profile_slots.h"
 #include "robot/test_board.h"
 #include "support/temp_folder.h"

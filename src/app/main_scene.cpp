@@ -1,11 +1,12 @@
 #include "app/main_scene.h"
-#include "board/board_assembly.h"
+#include "app/board_assembly.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/board_states.h"
 #include "board/load_silence.h"
+#include "board/piece_flyer.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "core/audio_service.h"
@@ -13,7 +14,6 @@
 #include "core/unsaved.h"
 #include "fields/covered_cells.h"
 #include "fields/field_controller.h"
-#include "pieces/piece_flyer.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -48,9 +48,9 @@ void MainSceneInitializer::InitGameField() {
     board.Add<FieldControllerComponent>();
     ShowStillFog(*board.RendererContext(), CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
-    using enum GameEventsCodes;
-    for (const auto code : {AddPieceToBoard, RemovePieceToBoard, ChangePiecePosition})
-        board.BoardEvents()->On(code).Connect(this, SomethingToSave);
+    board.Events().On<PieceAdded>().Connect(this, SomethingToSave);
+    board.Events().On<PieceRemoved>().Connect(this, SomethingToSave);
+    board.Events().On<PiecePositionChanged>().Connect(this, SomethingToSave);
 }
 
 void MainSceneInitializer::OnStart() {

@@ -1,7 +1,7 @@
 #include "app/playground.h"
+#include "board/piece_type.h"
 #include "core/data_mapper.h"
 #include "fields/field_def.h"
-#include "pieces/piece_type.h"
 #include "profile/fresh_profile.h"
 #include "profile/profile_slots.h"
 

@@ -2,6 +2,7 @@
 #include "core/queue_conditions.h"
 #include "merge/match_progress.h"
 #include "render/no_board_animation_processor.h"
+#include "ui/window_conditions.h"
 
 void QueueInitComponent::Execute() {
     auto queue = New<QueueManager>();

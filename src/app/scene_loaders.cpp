@@ -1,7 +1,7 @@
 #include "app/scene_loaders.h"
 #include <set>
+#include "app/board_assembly.h"
 #include "app/main_scene.h"
-#include "board/board_assembly.h"
 #include "board/board_controller.h"
 #include "core/content.h"
 #include "engine/draw/renderers.h"

@@ -14,6 +14,7 @@
 #include "profile/start_steps.h"
 #include "publisher/start_steps.h"
 #include "ui/start_steps.h"
+#include "ui/ui_manager.h"
 
 namespace {
 // Until there is a server to ask, the device's own clock is believed.
@@ -23,6 +24,15 @@ public:
         Tween(this).Call([on_done] { on_done(true, DeviceClock::Unix()); });
     }
 };
+// Once there are windows, and words for it.
+bool TellThatTimeIsUnknown(const AsyncInitManager& start) {
+    const auto ui = UIService::Current();
+    if (!ui || !start.IsCompleted<LocalizationInitComponent>() ||
+        !start.IsCompleted<LocalAssetBundlesCacheInitComponent>())
+        return false;
+    ui->ShowWindow("TimeSyncWindow");
+    return true;
+}
 }  // namespace
 
 void AddStartSteps(AsyncInitManager& start) {
@@ -46,10 +56,11 @@ void AddStartSteps(AsyncInitManager& start) {
     start.Add<ShopServiceInitComponent>().After<PieceTypeInitComponent, SilentUpdateInitComponent>();
     start.Add<KvoSdkGdprInitComponent>().After<KvoSdkTolmMessageHandlerInitComponent>();
     start.Add<AdvertisingInitComponent>().After<KvoSdkGdprInitComponent, GameDataInitComponent>();
-    start
-        .Add<SecuredTimeServiceInitComponent>(
-            std::vector<std::shared_ptr<IServerTimeProvider>>{New<DeviceTimeProvider>()})
-        .After<KvoSdkGdprInitComponent>();
+    auto& clock = start.Add<SecuredTimeServiceInitComponent>(
+        std::vector<std::shared_ptr<IServerTimeProvider>>{New<DeviceTimeProvider>()});
+    clock.After<KvoSdkGdprInitComponent>();
+    clock.OnFailure.Connect(
+        &start, [steps = Handle(&start), told = false]() mutable { told = told || TellThatTimeIsUnknown(*steps); });
     start.Add<ProfileInitComponent>()
         .After<SecuredTimeServiceInitComponent, PieceTypeInitComponent, SnapshotServiceInitComponent,
                SocialServiceInitComponent, SilentUpdateInitComponent>();

@@ -1,13 +1,12 @@
 #include "board/board_controller.h"
+#include "board/area_access_controller.h"
 #include "board/board_actions.h"
 #include "board/board_definition.h"
-#include "board/board_events.h"
 #include "board/board_logic.h"
-#include "board/board_manipulator.h"
 #include "board/board_random.h"
 #include "board/board_states.h"
 #include "board/pathfind_locker.h"
-#include "fields/area_access_controller.h"
+#include "merge/board_manipulator.h"
 #include "merge/match_progress.h"
 #include "render/board_renderer.h"
 
@@ -18,7 +17,6 @@ Handle<AreaAccessControllerComponent> BoardController::AreaAccessController() co
     return GetComponent<AreaAccessControllerComponent>();
 }
 Handle<BoardDefinitionComponent> BoardController::BoardDef() const { return GetComponent<BoardDefinitionComponent>(); }
-Handle<BoardEventsComponent> BoardController::BoardEvents() const { return GetComponent<BoardEventsComponent>(); }
 Handle<BoardLogicComponent> BoardController::BoardLogic() const { return GetComponent<BoardLogicComponent>(); }
 Handle<BoardManipulatorComponent> BoardController::Manipulator() const {
     return GetComponent<BoardManipulatorComponent>();

@@ -3,6 +3,7 @@
 // where a board lacks that part.
 #pragma once
 #include <map>
+#include "board/board_events.h"
 #include "core/entity.h"
 #include "core/service.h"
 #include "pieces/piece_builders.h"
@@ -10,7 +11,6 @@
 class ActionExecuteComponent;
 class AreaAccessControllerComponent;
 class BoardDefinitionComponent;
-class BoardEventsComponent;
 class BoardLogicComponent;
 class BoardManipulatorComponent;
 class BoardRandomComponent;
@@ -25,7 +25,6 @@ public:
     Handle<ActionExecuteComponent> ActionExecutor() const;
     Handle<AreaAccessControllerComponent> AreaAccessController() const;
     Handle<BoardDefinitionComponent> BoardDef() const;
-    Handle<BoardEventsComponent> BoardEvents() const;
     Handle<BoardLogicComponent> BoardLogic() const;
     Handle<BoardManipulatorComponent> Manipulator() const;
     Handle<MatchProgressComponent> MatchProgress() const;
@@ -35,12 +34,15 @@ public:
     Handle<BoardRenderer> RendererContext() const;
     Handle<SessionBoardStateComponent> Session() const;
 
+    BoardEvents& Events() { return events_; }
+
     void Init(PieceBuilders builders) { builders_ = std::move(builders); }
     void CreateBoard();                                         // an empty one, of the size in its definition
     std::shared_ptr<Piece> CreatePieceFromType(int pieceType);  // none for a type without a builder
 
 private:
     PieceBuilders builders_;
+    BoardEvents events_;
 };
 
 // The boards by their ids. 0 is the board that the player sees.

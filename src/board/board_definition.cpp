@@ -1,6 +1,6 @@
 #include "board/board_definition.h"
+#include "board/camera_manipulator.h"
 #include "engine/scene/scene.h"
-#include "render/camera_manipulator.h"
 
 Vec3 BoardDefinitionComponent::GetSectorWorldPosition(int x, int y) const {
     return (SectorsGridView->World() * Vec3(UnitSize * x, UnitSize * y)).Flat();

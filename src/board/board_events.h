@@ -1,69 +1,121 @@
-// What happened on the board, told to whoever listens: quests, events, hints, the tutorial.
-// Listeners of a code are called the last added first, inside the call that raises it, and end with their owner:
-//     board.BoardEvents()->On(GameEventsCodes::Match).Connect(this, &Quest::OnMatch);
+// What happened on the board, told to whoever listens: quests, events, hints, the tutorial. Each event is a type of its
+// own, with all there is to know about it:
+//
+//     board.Events().On<ChestOpened>().Connect(this, &Quest::OnChest);  // void OnChest(const ChestOpened& event)
+//     board.Events().Raise(ChestOpened{chest});
+//
+// Its listeners are called the last added first, inside the call that raises it, and end with their owner.
+// A feature may tell of more: any type is an event as soon as somebody raises it.
 #pragma once
 #include <map>
-#include <variant>
-#include "board/board_position.h"
-#include "core/entity.h"
-#include "pieces/piece.h"
+#include <memory>
+#include <typeindex>
+#include "core/board_position.h"
+#include "engine/base/signal.h"
 
-enum class GameEventsCodes {    // what comes with it
-    ClosePieceUI = 100,         // who asks for it, the cell or the piece that may keep its bubble, or nothing
-    ChangePiecePosition = 110,  // piece type
-    AddPieceToBoard = 120,      // piece type
-    RemovePieceToBoard = 130,   // piece type
-    AddPieceView = 140,         // PieceViewed
-    PieceBubbleOpened = 150,    // the piece
-    FogTap = 200,               // the fog piece
-    RecalculateRegions = 250,   // type of the removed piece, or -1
-    PieceBuilded = 1000,        // piece type
-    Match = 1001,               // MatchDescription
-    OpenChest = 1002,           // the chest
-    ClearFog = 1003,            // the definition of the fog
-    WorkerUsed = 1004,          // the logic of the workers
-    ObstacleKilled = 1005,      // the life of the obstacle
-    MineUsed = 1006,            // the life of the mine
-    StorageDamage = 1007,       // the life of the storage or workplace
-    OrderCompleted = 1008,      // the order
-    PurchaseInMarket = 1009,    // the definition of the item
-    ProductConverted = 1010,    // piece type
-    MonumentUsed = 1011,        // the monument
-    RewardsStoreDrop = 1012,    // the rewards store of the piece
-    WrongMerge = 1013,          // MicroTutorialEvent
-    WorkerStart = 1014,         // the state of the building
-    TryUnlockItem = 1015,       // piece type
+class MarketItem;
+class Order;
+class Piece;
+struct FogDef;
+
+// Pieces, by their type.
+struct PieceAdded {  // to the board
+    int PieceType;
 };
-
-struct PieceViewed {
+struct PieceRemoved {
+    int PieceType;
+};
+struct PiecePositionChanged {  // one of them came, went or moved
+    int PieceType;
+};
+struct PieceViewAdded {  // it can be seen now
     int PieceType;
     BoardPosition Position;
 };
+struct PieceBuilt {  // one that a quest is about was made, or came within reach
+    int PieceType;
+};
+struct TryUnlockItem {  // the first of its type, about to be recorded
+    int PieceType;
+};
+struct ProductConverted {
+    int PieceType;
+};
+struct RegionsChanged {  // ground may have come within reach
+    int RemovedType = -1;
+};
 
-// A merge that took place.
-struct MatchDescription {
+struct PiecesMatched {  // about to merge: all still stand there
     int SourcePieceType = 0, SourcePiecesCount = 0;
     int CreatedPieceType = 0, CreatedPiecesCount = 0;
     std::vector<BoardPosition> SourcePiecePositions;
 };
-
-// A drop that merged nothing, though the player may have meant it to.
-struct MicroTutorialEvent {
+struct WrongMerge {  // a drop that merged nothing, though the player may have meant it to
     enum Hint { UnlikeItems, TapOnlyItems, TwoItems, HolderItems } HintNum;
     Handle<Piece> About;
 };
 
-using BoardEventContext = std::variant<std::monostate, int, BoardPosition, Handle<Piece>, Handle<Object>, PieceViewed,
-                                       MatchDescription, MicroTutorialEvent>;
+// What the player did to a piece. What there is to know about its work, its life or its rewards hangs on the piece.
+struct ChestOpened {
+    Handle<Piece> Chest;
+};
+struct ObstacleKilled {  // worked off
+    Handle<Piece> Obstacle;
+};
+struct MineUsed {
+    Handle<Piece> Mine;
+};
+struct MonumentUsed {
+    Handle<Piece> Monument;
+};
+struct StorageDamaged {  // one step of work on whatever takes several
+    Handle<Piece> Storage;
+};
+struct WorkerStarted {
+    Handle<Piece> Building;
+};
+struct RewardsDropped {
+    Handle<Piece> Store;
+};
 
-class BoardEventsComponent : public Component<BoardEventsComponent> {
+// Others.
+struct WorkerUsed {};  // he is back
+struct FogTapped {
+    Handle<Piece> Fog;
+};
+struct FogCleared {
+    std::shared_ptr<const FogDef> Fog;
+};
+struct OrderCompleted {
+    Handle<Order> Completed;
+};
+struct MarketItemPurchased {
+    Handle<MarketItem> Item;
+};
+struct PieceBubbleOpened {
+    Handle<Piece> Above;
+};
+struct ClosePieceUI {  // bubbles close, but for that of the piece in this cell
+    BoardPosition Keep = BoardPosition::Default;
+};
+
+class BoardEvents {
 public:
-    using Event = Signal<const BoardEventContext&>;
-    Event& On(GameEventsCodes code) { return events_.try_emplace(code, Order::LastAdded).first->second; }
-    void RaiseEvent(GameEventsCodes code, const BoardEventContext& context = {}) {
-        if (auto event = events_.find(code); event != events_.end()) event->second(context);
+    template <class Event>
+    using Told = Signal<const Event&>;
+
+    template <class Event>
+    Told<Event>& On() {
+        auto& told = told_[typeid(Event)];
+        if (!told) told = std::make_shared<Told<Event>>(CallOrder::LastAdded);
+        return *static_cast<Told<Event>*>(told.get());
+    }
+    template <class Event>
+    void Raise(const Event& event) {
+        if (const auto told = told_.find(typeid(Event)); told != told_.end())
+            (*static_cast<Told<Event>*>(told->second.get()))(event);
     }
 
 private:
-    std::map<GameEventsCodes, Event> events_;
+    std::map<std::type_index, std::shared_ptr<void>> told_;
 };

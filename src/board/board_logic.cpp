@@ -4,15 +4,15 @@
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/empty_cells_finder.h"
+#include "board/layer_piece_component.h"
+#include "board/multicellular_piece_board_observer.h"
+#include "board/piece_board_observer.h"
+#include "board/piece_flyer.h"
+#include "board/piece_ids.h"
 #include "board/piece_positions_cache.h"
-#include "merge/field_finder.h"
-#include "merge/match_action_builder.h"
-#include "merge/match_definition.h"
-#include "pieces/layer_piece_component.h"
-#include "pieces/multicellular_piece_board_observer.h"
-#include "pieces/piece_board_observer.h"
-#include "pieces/piece_flyer.h"
-#include "pieces/piece_ids.h"
+#include "pieces/field_finder.h"
+#include "pieces/match_action_builder.h"
+#include "pieces/match_definition.h"
 
 namespace {
 int LayerOf(const Piece& piece) {
@@ -140,7 +140,7 @@ bool BoardLogicComponent::AddPieceToBoard(int x, int y, const std::shared_ptr<Pi
         flyer->UpdateQuestsAboutPieces(*piece);
         flyer->FlyToCodex(*piece, x, y, "Codex");
     }
-    if (context_) context_->BoardEvents()->RaiseEvent(GameEventsCodes::AddPieceToBoard, piece->PieceType());
+    if (context_) context_->Events().Raise(PieceAdded{piece->PieceType()});
     return true;
 }
 
@@ -162,7 +162,7 @@ std::shared_ptr<Piece> BoardLogicComponent::RemoveAndGetPieceFromBoard(BoardPosi
     piece->SetCachedPosition(p);  // stays good when its components are gone
     Tell(*piece, &PieceBoardObserversComponent::OnRemoveFromBoard, p);
     UnregisterRecursive(*piece, nullptr);
-    if (context_) context_->BoardEvents()->RaiseEvent(GameEventsCodes::RemovePieceToBoard, piece->PieceType());
+    if (context_) context_->Events().Raise(PieceRemoved{piece->PieceType()});
     return piece;
 }
 

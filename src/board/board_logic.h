@@ -5,9 +5,9 @@
 // nothing. Locks never stop these calls: callers ask for them first.
 // The features that search, match and count hang on it as components.
 #pragma once
-#include "board/board_position.h"
 #include "board/lockers.h"
-#include "pieces/piece.h"
+#include "board/piece.h"
+#include "core/board_position.h"
 
 class BoardController;
 class EmptyCellsFinderComponent;

@@ -2,7 +2,7 @@
 // column, each from below). Positions off the board are never in it.
 #pragma once
 #include <vector>
-#include "board/board_position.h"
+#include "core/board_position.h"
 
 class CellSet {
 public:

@@ -3,9 +3,9 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/camera_manipulator.h"
 #include "board/piece_positions_cache.h"
 #include "engine/system/random.h"
-#include "render/camera_manipulator.h"
 
 using Positions = EmptyCellsFinderComponent::Positions;
 

@@ -1,16 +1,16 @@
 #include "board/pathfind_locker.h"
 #include <algorithm>
+#include "board/area_access_controller.h"
 #include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
-#include "fields/area_access_controller.h"
+#include "board/piece_flyer.h"
+#include "board/piece_type.h"
 #include "merge/group_actions.h"
-#include "pieces/piece_flyer.h"
-#include "pieces/piece_type.h"
+#include "render/piece_board_element_view.h"
 #include "views/animations/animation_overrides.h"
-#include "views/piece_board_element_view.h"
 #include "views/view_definition.h"
 
 // Regions
@@ -194,7 +194,7 @@ void PathfindLockerComponent::RecalcCacheOnPieceRemoved(int pieceType, const Pos
     RecalculateRegions();
     const auto& type = PieceType::GetDefById(pieceType);
     if (!type.Is(PieceTypeFilter::Obstacle) || type.Is(PieceTypeFilter::Mobile)) return;
-    context_->BoardEvents()->RaiseEvent(GameEventsCodes::RecalculateRegions, pieceType);
+    context_->Events().Raise(RegionsChanged{pieceType});
     for (auto& ground : CollectUnlockedEmptyCells())
         if (HasPath(*ground)) {
             const auto collapse = New<CollapsePieceToAction>();

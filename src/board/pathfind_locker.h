@@ -4,8 +4,8 @@
 #pragma once
 #include <unordered_map>
 #include "board/pathfinder.h"
-#include "pieces/piece.h"
-#include "pieces/piece_board_observer.h"
+#include "board/piece.h"
+#include "board/piece_board_observer.h"
 
 // Cells without fog or locks that hang together, and the pieces on them.
 class PathfindRegion {

@@ -2,9 +2,9 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/piece_type.h"
 #include "merge/drag_and_check_match_action.h"
 #include "merge/modification_pieces_action.h"
-#include "pieces/piece_type.h"
 
 namespace {
 bool Passes(int moving, int standing) {

@@ -4,9 +4,9 @@
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
+#include "board/multicellular_piece_board_observer.h"
 #include "board/pathfind_locker.h"
 #include "engine/system/random.h"
-#include "pieces/multicellular_piece_board_observer.h"
 
 using Positions = PiecePositionsCacheComponent::Positions;
 
@@ -17,7 +17,7 @@ void PiecePositionsCacheComponent::OnRegisterEntity(ECSEntity& boardLogic) {
 void PiecePositionsCacheComponent::AddPosition(int pieceType, BoardPosition position) {
     if (pieceType == PieceType::None || pieceType == PieceType::Empty) return;
     cache_[pieceType].push_back(position);
-    context_->Context()->BoardEvents()->RaiseEvent(GameEventsCodes::ChangePiecePosition, pieceType);
+    context_->Context()->Events().Raise(PiecePositionChanged{pieceType});
 }
 
 void PiecePositionsCacheComponent::RemovePosition(int pieceType, BoardPosition position) {
@@ -26,7 +26,7 @@ void PiecePositionsCacheComponent::RemovePosition(int pieceType, BoardPosition p
     const auto found = std::find(positions->second.begin(), positions->second.end(), position);
     if (found == positions->second.end()) return;
     positions->second.erase(found);
-    context_->Context()->BoardEvents()->RaiseEvent(GameEventsCodes::ChangePiecePosition, pieceType);
+    context_->Context()->Events().Raise(PiecePositionChanged{pieceType});
 }
 
 int PiecePositionsCacheComponent::GetCountByType(int pieceType) const {

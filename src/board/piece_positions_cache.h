@@ -1,11 +1,11 @@
 // Where the pieces of each type stand, so that nobody scans the board. Kept in step by an observer on each piece.
 // A piece that covers several cells stands once, at its anchor. "Unlocked" means that a path leads to the piece.
 #pragma once
-#include "board/board_position.h"
+#include "board/piece_board_observer.h"
+#include "board/piece_type.h"
+#include "core/board_position.h"
 #include "core/entity.h"
 #include "engine/base/ordered_map.h"
-#include "pieces/piece_board_observer.h"
-#include "pieces/piece_type.h"
 
 class BoardLogicComponent;
 

@@ -7,6 +7,20 @@ namespace {
 constexpr int kSeeds = 10000;
 }
 
+void SequenceSaveItem::Describe(Packed& p) {
+    std::u16string uid = ToUtf16(Uid);
+    auto length = static_cast<std::int16_t>(uid.size());
+    p(length)(uid, static_cast<std::uint16_t>(length))(Seed)(Count)(IsUsed);
+    if (p.Reading()) {
+        Uid = ToUtf8(uid);
+        Hard.reset();
+        if (!p.AtEnd())
+            for (Hard.emplace(); !p.AtEnd();) p(Hard->emplace_back());
+    } else if (Hard) {
+        for (auto& index : *Hard) p(index);
+    }
+}
+
 void SequenceComponent::Init(std::vector<ItemWeight> weights, ISequenceSaves* saves) {
     const auto save = saves ? saves->GetSave(Key) : std::nullopt;
     if (!save) return Reinit(std::move(weights));

@@ -4,7 +4,16 @@
 #pragma once
 #include "core/game_data.h"
 #include "core/item_weight.h"
-#include "profile/save_items.h"
+#include "core/packed.h"
+
+struct SequenceSaveItem : PackedRecord<SequenceSaveItem> {  // where a seeded draw stopped
+    std::string Uid;                                        // never empty
+    int Seed = 0;
+    int Count = 0;  // draws left
+    bool IsUsed = false;
+    std::optional<std::vector<std::uint8_t>> Hard;  // indices in the list of weights, still to be drawn
+    void Describe(Packed& p);
+};
 
 // Where saved sequences come from; the profile has one. Each key is handed out once.
 class ISequenceSaves {

@@ -11,8 +11,6 @@
 #include "engine/system/culture.h"
 #include "engine/system/native.h"
 #include "engine/text/text_book.h"
-#include "live/start_steps.h"
-#include "ui/ui_manager.h"
 
 void StepLater::Execute() {
     Tween(this).Call([this] { Complete(); });
@@ -101,14 +99,6 @@ void SecuredTimeServiceInitComponent::OnSynced(bool ok) {
         OnSuccess();
         return Complete();
     }
-    ShowWindow();
+    OnFailure();
     SyncWithServer(kRetryDelay);
-}
-void SecuredTimeServiceInitComponent::ShowWindow() {
-    const auto start = AsyncInitService::Current();
-    if (window_shown_ || !start || !start->IsCompleted<LocalizationInitComponent>() ||
-        !start->IsCompleted<LocalAssetBundlesCacheInitComponent>())
-        return;
-    window_shown_ = true;
-    if (const auto ui = UIService::Current()) ui->ShowWindow("TimeSyncWindow");
 }

@@ -38,21 +38,18 @@ public:
 class IServerTimeProvider;
 class SecuredTimeManager;
 
-// Completes once the game clock can be trusted. Until a server answers it asks again and again, and says so in a
-// window.
+// Completes once the game clock can be trusted. Until a server answers it asks again and again.
 class SecuredTimeServiceInitComponent : public AsyncInitComponentBase {
 public:
     explicit SecuredTimeServiceInitComponent(std::vector<std::shared_ptr<IServerTimeProvider>> providers)
         : providers_(std::move(providers)) {}
     void Execute() override;
-    Signal<> OnRetry, OnSuccess;
+    Signal<> OnRetry, OnSuccess, OnFailure;
     Signal<double> OnRetryScheduled;  // in so many seconds
 
 private:
     void SyncWithServer(double delay);
     void OnSynced(bool ok);
-    void ShowWindow();
     std::vector<std::shared_ptr<IServerTimeProvider>> providers_;
     std::shared_ptr<SecuredTimeManager> clock_;
-    bool window_shown_ = false;
 };

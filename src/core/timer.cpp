@@ -1,11 +1,6 @@
 #include "core/timer.h"
 #include <algorithm>
-#include <cmath>
-#include "core/audio_service.h"
-#include "economy/constants_data_manager.h"
-#include "economy/currency_helper.h"
 #include "engine/scene/tween.h"
-#include "publisher/analytics.h"
 
 namespace {
 constexpr double kCorrectionSeconds = 1.5;
@@ -75,48 +70,6 @@ void TimerComponent::Subtract(int seconds, float wait) { Add(-std::min(Delay, se
 
 bool TimerComponent::IsComplete() const { return CompleteTime != StartTime && CompleteTime <= Now(); }
 float TimerComponent::GetProgress() const { return static_cast<float>(PassedSeconds()) / static_cast<float>(Delay); }
-
-bool TimerComponent::IsFree() const {
-    const auto constants = GameData<ConstantsDataManager>();
-    return PassedSeconds() <= Delay && (CompleteTime - Now()).Seconds() <= (constants ? constants->FreeTimeLimit : 0);
-}
-
-int TimerComponent::CalcCoefficient(int minutes) {
-    const auto constants = GameData<ConstantsDataManager>();
-    if (!constants || minutes <= 0) return 0;
-    // An hour and a day have their prices; between them the price is a power of the time.
-    const bool hours = minutes <= 60;
-    const double base = hours ? constants->HourBasePrice : constants->DayBasePrice;
-    const double price = std::nearbyint(std::pow(minutes, std::log(base) / std::log(hours ? 60 : 1440)));
-    return static_cast<int>(std::min<double>(price, std::numeric_limits<int>::max()));
-}
-CurrencyPair TimerComponent::GetPrice() const {
-    const double minutes = std::ceil((CompleteTime - Now()).Seconds() / 60);
-    const int whole = static_cast<int>(std::clamp<double>(minutes, 0, std::numeric_limits<int>::max()));
-    CurrencyPair price{PriceCurrency, std::max(1, CalcCoefficient(whole))};
-    if (const auto modifier = TimerModifierService::Current()) modifier->PriceUpdate(price);
-    return price;
-}
-
-void TimerComponent::FastComplete(std::string_view location, std::string_view reason) {
-    if (!IsStarted) return;
-    if (IsFree()) {
-        PlaySound(SoundId::TimeBoost);
-        return Complete();
-    }
-    const CurrencyPair price = GetPrice();
-    const auto pay = [this, price, location = std::string(location), reason = std::string(reason)] {
-        Purchase(price, location, reason);
-    };
-    if (price.Currency != "Coins" || CurrencyHelper::IsCanPurchase(price, true, {this, pay})) pay();
-}
-void TimerComponent::Purchase(const CurrencyPair& price, std::string_view location, std::string_view reason) {
-    if (!IsStarted) return;  // the time ran out while the player was in the shop
-    if (!CurrencyHelper::Purchase("Timer", 1, price)) return;
-    PlaySound(SoundId::TimeBoost);
-    if (const auto analytics = AnalyticsService::Current()) analytics->SendPurchase(location, reason, {price}, {});
-    Complete();
-}
 
 void TimerComponent::OnRegisterEntity(ECSEntity&) { CompleteTime = StartTime + TimeSpan::Of(Delay); }
 void TimerComponent::OnUnRegisterEntity(ECSEntity&) {

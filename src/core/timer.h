@@ -1,13 +1,11 @@
 // TimerComponent: the one timer of the game. It counts whole seconds of game time, wherever the app was meanwhile, from
-// its start until its delay has passed, and can be paused, corrected, or completed early for a price.
+// its start until its delay has passed, and can be paused and corrected.
 // It ticks once a frame while it is registered, started and not paused.
 // An entity has one timer, or several in a collection (AddToCollection), never both.
 #pragma once
 #include <limits>
 #include "core/entity.h"
 #include "core/game_time.h"
-#include "core/service.h"
-#include "economy/currency_pair.h"
 
 class ITimerComponent {  // what notifications see of a timer
 public:
@@ -17,13 +15,6 @@ public:
     virtual bool IsTicking() const = 0;
     virtual bool IsUtc() const = 0;
 };
-
-// An event game that changes what skipping costs.
-class ITimerModifier : public Object {
-public:
-    virtual void PriceUpdate(CurrencyPair& price) const = 0;
-};
-class TimerModifierService : public QvService<ITimerModifier> {};
 
 class TimerComponent : public Component<TimerComponent>, public IECSSystem, public ITimerComponent {
 public:
@@ -55,15 +46,11 @@ public:
 
     bool IsComplete() const;
     float GetProgress() const;  // 0 to 1 and beyond
+    int PassedSeconds() const;
+    double SecondsLeft() const { return (CompleteTime - Now()).Seconds(); }
     std::int64_t StartTimeLong() const { return DateTimeExtension::ConvertToUnixTime(StartTime); }
 
-    // Completing early: free for the last moments, else for a price that grows with the time left.
-    bool IsFree() const;
-    CurrencyPair GetPrice() const;
-    static int CalcCoefficient(int minutes);
-    void FastComplete(std::string_view location, std::string_view reason);
-    void Purchase(const CurrencyPair& price, std::string_view location, std::string_view reason);
-    std::string PriceCurrency = "Crystals";
+    std::string PriceCurrency = "Crystals";  // that completing it early costs, see economy/timer_price.h
 
     bool IsExecuteable() const override { return IsStarted && !IsPaused; }
     void Execute() override;
@@ -77,7 +64,6 @@ public:
 
 private:
     DateTime Now() const { return DateTimeExtension::GetCurrentTime(UseUTC); }
-    int PassedSeconds() const;
     void Set(DateTime start, bool paused);
     int last_processed_second_ = std::numeric_limits<int>::min();
 };

@@ -1,5 +1,5 @@
 #include "economy/currency_helper.h"
-#include "economy/currency.h"
+#include "core/currency.h"
 
 namespace {
 constexpr double kApart = 0.5;  // seconds between the rewards of one list

@@ -13,7 +13,7 @@
 //     CurrencyHelper::Grant(piece.CreateRewards)->Rise(cell);
 //     if (auto goods = CurrencyHelper::Buy(offer.Products, offer.Price)) goods->Fly(button_on_screen);
 #pragma once
-#include "board/board_position.h"
+#include "core/board_position.h"
 #include "economy/purse.h"
 #include "engine/base/geometry.h"
 

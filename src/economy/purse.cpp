@@ -1,8 +1,8 @@
 #include "economy/purse.h"
 #include <algorithm>
 #include <limits>
+#include "core/currency.h"
 #include "core/unsaved.h"
-#include "economy/currency.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
 #include "profile/user_purchases.h"

@@ -2,8 +2,8 @@
 // That is booked and told at once; only what is still flying to its panel isn't shown there yet. Features go through
 // currency_helper.h.
 #pragma once
+#include "core/currency_pair.h"
 #include "core/service.h"
-#include "economy/currency_pair.h"
 #include "engine/base/ordered_map.h"
 #include "engine/base/signal.h"
 

@@ -2,7 +2,7 @@
 // keeps or, the first time, those of a new game, and locked ground wherever the player can't get to. Until that is done
 // pieces come unannounced and the camera stands still.
 #pragma once
-#include "board/board_position.h"
+#include "core/board_position.h"
 #include "core/entity.h"
 
 class BoardController;

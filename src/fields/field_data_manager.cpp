@@ -1,10 +1,10 @@
 #include "fields/field_data_manager.h"
+#include "board/piece_type.h"
 #include "core/content.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/resources.h"
-#include "fields/field_names.h"
 #include "fields/field_table.h"
-#include "pieces/piece_type.h"
+#include "profile/field_names.h"
 #include "profile/user_profile.h"
 #include "render/board_tiles.h"
 

@@ -1,6 +1,6 @@
 // The ground of the island that is played: a tile for each cell, its settings, and the pieces of a new game.
 #pragma once
-#include "board/board_position.h"
+#include "core/board_position.h"
 #include "core/game_data.h"
 
 struct FieldSettings {

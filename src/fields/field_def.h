@@ -5,8 +5,8 @@
 #pragma once
 #include "core/entity.h"
 #include "fields/fog_save.h"
+#include "fields/save_items.h"
 #include "profile/save_component.h"
-#include "profile/save_items.h"
 
 class FieldDefComponent;
 class PiecePositionsCacheComponent;

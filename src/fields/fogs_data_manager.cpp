@@ -1,8 +1,8 @@
 #include "fields/fogs_data_manager.h"
-#include "economy/currency.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
 #include "fields/field_def.h"
 #include "fields/field_table.h"
-#include "pieces/piece_type.h"
 #include "profile/user_profile.h"
 #include "profile/user_purchases.h"
 

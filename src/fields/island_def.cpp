@@ -1,5 +1,5 @@
 #include "fields/island_def.h"
-#include "pieces/piece_type.h"
+#include "board/piece_type.h"
 
 void IslandDef::Describe(Members& m) {
     m("Uid", Uid)("Level", Level)("IsActive", IsActive)("IsBridgeOn", IsBridgeOn)("PurchaseKey", PurchaseKey);

@@ -1,7 +1,7 @@
 // Areas of an island that open for a price: fogs, and islands for sale.
 #pragma once
-#include "board/board_position.h"
-#include "economy/currency_pair.h"
+#include "core/board_position.h"
+#include "core/currency_pair.h"
 
 struct IslandDef {
     std::string Uid;

@@ -1,8 +1,8 @@
 // Cells under silver mist. The player's MistMana opens them by itself, the cheapest first.
 #pragma once
-#include "board/board_position.h"
+#include "core/board_position.h"
+#include "core/currency_pair.h"
 #include "core/game_data.h"
-#include "economy/currency_pair.h"
 
 struct MistDef {
     std::string Uid;

@@ -2,8 +2,8 @@
 #pragma once
 #include <functional>
 #include "board/board_actions.h"
-#include "board/board_position.h"
-#include "pieces/piece.h"
+#include "board/piece.h"
+#include "core/board_position.h"
 
 class CallbackAction : public IBoardAction {
 public:

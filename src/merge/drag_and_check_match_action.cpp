@@ -2,16 +2,16 @@
 #include <algorithm>
 #include "board/board_controller.h"
 #include "board/board_logic.h"
-#include "board/drops.h"
 #include "board/empty_cells_finder.h"
-#include "merge/field_finder.h"
-#include "merge/match_action_builder.h"
-#include "merge/match_definition.h"
-#include "merge/matchable_piece.h"
+#include "board/multicellular_piece_board_observer.h"
+#include "board/piece_type.h"
+#include "merge/drops.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/drop_to_piece_component.h"
-#include "pieces/multicellular_piece_board_observer.h"
-#include "pieces/piece_type.h"
+#include "pieces/field_finder.h"
+#include "pieces/match_action_builder.h"
+#include "pieces/match_definition.h"
+#include "pieces/matchable_piece.h"
 #include "render/board_renderer.h"
 #include "views/animations/move_animations.h"
 #include "views/view_definition.h"
@@ -48,8 +48,8 @@ void TellSwap(const Piece& piece, bool isEnd) {
 }
 }  // namespace
 
-void DragAndCheckMatchAction::Warn(BoardController& board, MicroTutorialEvent::Hint hint, Piece* about) {
-    board.BoardEvents()->RaiseEvent(GameEventsCodes::WrongMerge, MicroTutorialEvent{hint, about});
+void DragAndCheckMatchAction::Warn(BoardController& board, WrongMerge::Hint hint, Piece* about) {
+    board.Events().Raise(WrongMerge{hint, about});
 }
 
 void DragAndCheckMatchAction::Show(BoardController& board, std::shared_ptr<BoardAnimation> animation, Cells locked,
@@ -103,21 +103,19 @@ void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged
         board.BoardLogic()->FieldFinder()->Find(To, field);
         const bool tap_dragged = IsTapOnly(chains, dragged), tap_there = IsTapOnly(chains, there);
         if (field.size() > 2) {
-            if (tap_dragged || tap_there)
-                Warn(board, MicroTutorialEvent::TapOnlyItems, tap_dragged ? &dragged : &there);
-            else Warn(board, MicroTutorialEvent::UnlikeItems, &dragged);
+            if (tap_dragged || tap_there) Warn(board, WrongMerge::TapOnlyItems, tap_dragged ? &dragged : &there);
+            else Warn(board, WrongMerge::UnlikeItems, &dragged);
         }
         return MakeRoom(board, dragged, there);
     }
-    if (IsTapOnly(chains, there)) Warn(board, MicroTutorialEvent::TapOnlyItems, &there);
+    if (IsTapOnly(chains, there)) Warn(board, WrongMerge::TapOnlyItems, &there);
     const auto a = dragged.Matchable(), b = there.Matchable();
-    if ((!a || !b) && PieceType::Is(there_type, PieceTypeFilter::Holder))
-        Warn(board, MicroTutorialEvent::HolderItems, &there);
+    if ((!a || !b) && PieceType::Is(there_type, PieceTypeFilter::Holder)) Warn(board, WrongMerge::HolderItems, &there);
     if (a && b && a->IsMatchable() && b->IsMatchable()) {
         if (Merge(board)) return;
         const int next = chains.GetNext(type);  // a wonder is built another way, and says so itself
         if (!PieceType::Is(next, PieceTypeFilter::Multicellular | PieceTypeFilter::Normal))
-            Warn(board, MicroTutorialEvent::TwoItems, nullptr);
+            Warn(board, WrongMerge::TwoItems, nullptr);
     }
     MakeRoom(board, dragged, there);
 }

@@ -3,8 +3,8 @@
 #pragma once
 #include "board/board_actions.h"
 #include "board/board_events.h"
-#include "board/board_position.h"
-#include "pieces/piece.h"
+#include "board/piece.h"
+#include "core/board_position.h"
 #include "render/board_animation.h"
 
 class DragAndCheckMatchAction : public IBoardAction {
@@ -24,7 +24,7 @@ private:
     void SwapMulticellular(BoardController& board, Piece& piece);
     void Show(BoardController& board, std::shared_ptr<BoardAnimation> animation, Cells locked,
               std::vector<std::shared_ptr<Piece>> swapped = {});
-    static void Warn(BoardController& board, MicroTutorialEvent::Hint hint, Piece* about);
+    static void Warn(BoardController& board, WrongMerge::Hint hint, Piece* about);
 
     Cells targets_, sources_;  // the cells that the piece would cover, and covers
 };

@@ -2,8 +2,8 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
-#include "pieces/multicellular_piece_board_observer.h"
-#include "pieces/piece_flyer.h"
+#include "board/multicellular_piece_board_observer.h"
+#include "board/piece_flyer.h"
 #include "render/board_renderer.h"
 #include "views/animations/spawn_animations.h"
 

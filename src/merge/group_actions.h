@@ -2,9 +2,9 @@
 #pragma once
 #include <functional>
 #include "board/board_actions.h"
-#include "board/board_position.h"
+#include "board/piece.h"
+#include "core/board_position.h"
 #include "engine/base/ordered_map.h"
-#include "pieces/piece.h"
 
 // A whole group appears at once; quests and codex hear of it when all stand.
 class CreateGroupPieces : public IBoardAction {

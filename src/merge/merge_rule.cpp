@@ -3,16 +3,16 @@
 #include "board/board_controller.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
-#include "economy/currency.h"
+#include "board/piece_type.h"
+#include "core/analytics.h"
+#include "core/currency.h"
 #include "economy/currency_helper.h"
-#include "merge/match_definition.h"
-#include "merge/matches_counter.h"
 #include "merge/modification_pieces_action.h"
-#include "pieces/piece_type.h"
+#include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
+#include "profile/matches_counter.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
-#include "publisher/analytics.h"
 #include "views/effects.h"
 
 std::vector<CurrencyPair> DefaultMatchActionBuilder::GetCreateRewards(int piece) const {
@@ -55,10 +55,11 @@ std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateActio
     return action;
 }
 
-void DefaultMatchActionBuilder::Report(const MatchDefinitionComponent& chains, const MatchDescription& match) {
-    chains.Context()->Context()->BoardEvents()->RaiseEvent(GameEventsCodes::Match, match);
+void DefaultMatchActionBuilder::Report(const MatchDefinitionComponent& chains, const PiecesMatched& match) {
+    chains.Context()->Context()->Events().Raise(match);
     const auto counter = MatchesCounterService::Current();
-    if (counter && !PieceType::Is(match.SourcePieceType, PieceTypeFilter::Fake)) counter->AddMatch(match);
+    if (counter && !PieceType::Is(match.SourcePieceType, PieceTypeFilter::Fake))
+        counter->AddMatch(match.SourcePiecesCount);
 }
 
 bool SimpleMatchActionBuilder::UseBoost(const MatchDefinitionComponent& chains, const Field& matchField) {

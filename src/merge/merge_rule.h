@@ -2,11 +2,11 @@
 // A wishing orb stands in for one of them, and is what comes back when one does.
 #pragma once
 #include <functional>
-#include "economy/currency_pair.h"
-#include "merge/match_action_builder.h"
+#include "core/currency_pair.h"
+#include "pieces/match_action_builder.h"
 
 class ModificationPiecesAction;
-struct MatchDescription;
+struct PiecesMatched;
 
 // What all builders share: how a merge is made, reported and rewarded.
 class DefaultMatchActionBuilder : public IMatchActionBuilder {
@@ -18,7 +18,7 @@ protected:
                                                            Announcer announcer = {});
     virtual std::vector<CurrencyPair> GetCreateRewards(int piece) const;  // for making it
     // Tells the board and the player's statistics, before anything changes.
-    static void Report(const MatchDefinitionComponent& chains, const MatchDescription& match);
+    static void Report(const MatchDefinitionComponent& chains, const PiecesMatched& match);
 };
 
 class SimpleMatchActionBuilder : public DefaultMatchActionBuilder {

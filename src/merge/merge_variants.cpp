@@ -1,10 +1,10 @@
 #include "merge/merge_variants.h"
 #include "board/board_events.h"
-#include "economy/currency.h"
-#include "merge/match_definition.h"
+#include "board/piece_ids.h"
+#include "core/codex.h"
+#include "core/currency.h"
 #include "merge/modification_pieces_action.h"
-#include "pieces/piece_ids.h"
-#include "quests/codex.h"
+#include "pieces/match_definition.h"
 
 MatchCheck LoneMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType,
                                          BoardPosition) {

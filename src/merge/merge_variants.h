@@ -1,6 +1,6 @@
 // Types that merge by rules of their own.
 #pragma once
-#include "events/event_games.h"
+#include "core/event_games.h"
 #include "merge/merge_rule.h"
 
 // A single piece that becomes the next one by itself.

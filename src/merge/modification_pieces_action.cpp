@@ -3,8 +3,8 @@
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
+#include "board/multicellular_piece_board_observer.h"
 #include "merge/match_progress.h"
-#include "pieces/multicellular_piece_board_observer.h"
 #include "render/board_renderer.h"
 #include "views/animations/merge_animations.h"
 

@@ -5,8 +5,8 @@
 #include <functional>
 #include <optional>
 #include "board/board_actions.h"
-#include "board/board_position.h"
-#include "pieces/piece.h"
+#include "board/piece.h"
+#include "core/board_position.h"
 
 class ModificationPiecesAction : public IBoardAction {
 public:

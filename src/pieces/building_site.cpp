@@ -1,7 +1,7 @@
 #include "pieces/building_site.h"
 #include "board/board_controller.h"
 #include "board/board_logic.h"
-#include "merge/match_action_builder.h"
+#include "pieces/match_action_builder.h"
 
 namespace {
 class FinishBuildingAction : public IBoardAction {

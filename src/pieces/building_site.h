@@ -1,7 +1,7 @@
 // A building site: the type before the one that is being built. Until there are builders it finishes at once: as soon
 // as it has appeared, it becomes what it was to be.
 #pragma once
-#include "pieces/piece_board_observer.h"
+#include "board/piece_board_observer.h"
 #include "pieces/piece_builders.h"
 
 class BuildingSiteComponent : public Component<BuildingSiteComponent>, public IPieceBoardObserver {

@@ -1,7 +1,7 @@
 // Lets a dragged piece do something else than move or merge when it is dropped onto another: a crown on its monument.
 #pragma once
 #include <functional>
-#include "pieces/piece.h"
+#include "board/piece.h"
 
 class DropToPieceComponent : public Component<DropToPieceComponent, ECSEntity> {
 public:

@@ -3,8 +3,8 @@
 #pragma once
 #include <memory>
 #include <unordered_map>
-#include "pieces/piece.h"
-#include "pieces/piece_board_observer.h"
+#include "board/piece.h"
+#include "board/piece_board_observer.h"
 
 class IPieceBuilder {
 public:

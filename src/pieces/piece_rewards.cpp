@@ -1,5 +1,5 @@
 #include "pieces/piece_rewards.h"
-#include "pieces/piece_type.h"
+#include "board/piece_type.h"
 #include "profile/air_ships.h"
 
 void PieceRewards::Keep(const std::vector<CurrencyPair>& pieces) {

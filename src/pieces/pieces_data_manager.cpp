@@ -1,8 +1,8 @@
 #include "pieces/pieces_data_manager.h"
+#include "board/piece_type.h"
 #include "core/data_mapper.h"
 #include "core/localization.h"
 #include "engine/system/plain_text.h"
-#include "pieces/piece_type.h"
 
 int SimplePieceDef::Id() const { return PieceType::Parse(Uid); }
 int PieceMakingDef::Id() const {

@@ -2,8 +2,8 @@
 #pragma once
 #include <functional>
 #include <optional>
+#include "core/currency_pair.h"
 #include "core/sequence.h"
-#include "economy/currency_pair.h"
 
 struct SimplePieceDef {
     std::string Uid;  // an abbreviation or an id

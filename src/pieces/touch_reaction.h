@@ -1,6 +1,6 @@
 // What a tap on a piece does. Nothing yet.
 #pragma once
-#include "board/board_position.h"
+#include "core/board_position.h"
 #include "core/entity.h"
 
 class TouchReactionComponent : public Component<TouchReactionComponent, ECSEntity> {

@@ -1,7 +1,7 @@
 // Facts about the player's account: since when, how long played, what was bought for money, how well merges go.
 #pragma once
 #include "core/entity.h"
-#include "merge/matches_counter.h"
+#include "profile/matches_counter.h"
 #include "profile/save_component.h"
 
 // Counts the time that the player spends in the game, in whole minutes. It stands still until Run().

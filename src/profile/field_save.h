@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 #include "core/entity.h"
-#include "fields/field_names.h"
+#include "profile/field_names.h"
 #include "profile/save_component.h"
 
 class FieldSaveComponent : public Component<FieldSaveComponent, ECSEntity>,

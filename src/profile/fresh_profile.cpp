@@ -1,6 +1,6 @@
 #include "profile/fresh_profile.h"
 #include <initializer_list>
-#include "economy/currency.h"
+#include "core/currency.h"
 #include "engine/system/codecs.h"
 #include "profile/user_purchases.h"
 

@@ -1,6 +1,6 @@
 #include "profile/user_purchases.h"
 #include <array>
-#include "economy/currency.h"
+#include "core/currency.h"
 #include "engine/system/plain_text.h"
 
 namespace {

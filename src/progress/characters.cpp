@@ -1,9 +1,9 @@
 #include "progress/characters.h"
 #include <algorithm>
+#include "board/piece_type.h"
 #include "core/data_mapper.h"
 #include "engine/system/plain_text.h"
-#include "merge/match_definition.h"
-#include "pieces/piece_type.h"
+#include "pieces/match_definition.h"
 #include "progress/codex.h"
 
 namespace {

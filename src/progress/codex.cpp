@@ -1,11 +1,11 @@
 #include "progress/codex.h"
+#include "board/piece.h"
+#include "board/piece_flyer.h"
+#include "board/piece_type.h"
+#include "core/codex.h"
 #include "core/data_mapper.h"
-#include "pieces/piece.h"
-#include "pieces/piece_flyer.h"
-#include "pieces/piece_type.h"
 #include "profile/user_profile.h"
 #include "progress/codex_content.h"
-#include "quests/codex.h"
 
 namespace {
 constexpr int CHAR_CHAIN_VISIBLE_COUNT = 6, CHAR_CHAIN_VISIBLE_ITEMS_AFTER_LAST_UNLOCKED = 2;

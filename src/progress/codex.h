@@ -5,7 +5,7 @@
 #include <memory>
 #include <optional>
 #include "core/game_data.h"
-#include "merge/match_definition.h"
+#include "pieces/match_definition.h"
 #include "progress/codex_save.h"
 
 struct CodexContent;

@@ -1,8 +1,8 @@
 #include "progress/codex_content.h"
 #include <algorithm>
+#include "board/piece_type.h"
 #include "core/localization.h"
 #include "engine/base/enum_names.h"
-#include "pieces/piece_type.h"
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 

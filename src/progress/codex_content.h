@@ -4,7 +4,7 @@
 #include <limits>
 #include <string>
 #include <vector>
-#include "economy/currency_pair.h"
+#include "core/currency_pair.h"
 
 class CodexDataManager;
 

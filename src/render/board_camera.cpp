@@ -6,8 +6,8 @@
 #include "engine/scene/moves.h"
 #include "engine/ui/touch.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 #include "ui/ui_manager.h"
-#include "views/piece_board_element_view.h"
 
 namespace {
 // The share of a way that is gone after some time, whatever the rate of frames.

@@ -4,10 +4,10 @@
 //
 // Fingers that touch a window, or the board while a window covers it, never reach the board.
 #pragma once
+#include "board/camera_manipulator.h"
 #include "core/record.h"
 #include "engine/draw/drawing.h"
 #include "engine/scene/tween.h"
-#include "render/camera_manipulator.h"
 
 struct Finger;
 

@@ -5,7 +5,7 @@
 // the default comes back whenever a passing one ends.
 #pragma once
 #include <vector>
-#include "board/board_position.h"
+#include "core/board_position.h"
 #include "engine/draw/drawing.h"
 
 class BoardRenderer;

@@ -4,21 +4,21 @@
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
-#include "board/board_manipulator.h"
+#include "board/layer_piece_component.h"
+#include "board/piece_type.h"
 #include "engine/scene/fields.h"
-#include "fields/field_names.h"
-#include "pieces/layer_piece_component.h"
-#include "pieces/piece_type.h"
+#include "merge/board_manipulator.h"
+#include "profile/field_names.h"
 #include "render/board_materials.h"
 #include "render/board_tiles.h"
 #include "render/cells_mesh.h"
 #include "render/field_borders.h"
+#include "render/piece_board_element_view.h"
 #include "views/animations/move_animations.h"
-#include "views/piece_board_element_view.h"
 
 void BoardRenderer::OnRegisterEntity(ECSEntity& board) {
     context_ = dynamic_cast<BoardController*>(&board);
-    context_->BoardEvents()->On(GameEventsCodes::ChangePiecePosition).Connect(this, [this] { behind_ = true; });
+    context_->Events().On<PiecePositionChanged>().Connect(this, [this] { behind_ = true; });
 }
 // What still moves ends with the board, and tells nobody.
 void BoardRenderer::OnUnRegisterEntity(ECSEntity&) {

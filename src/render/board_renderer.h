@@ -3,7 +3,7 @@
 // there; actions keep them in step, and once nothing moves, what they left behind is put right.
 #pragma once
 #include <unordered_map>
-#include "board/board_position.h"
+#include "core/board_position.h"
 #include "core/entity.h"
 #include "core/pool_container.h"
 #include "render/board_animation.h"

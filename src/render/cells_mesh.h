@@ -2,7 +2,7 @@
 // that have one. Cells lie in the plane of the grid, `size` apart; x to the right, y up.
 #pragma once
 #include <functional>
-#include "board/board_position.h"
+#include "core/board_position.h"
 #include "engine/draw/renderers.h"
 
 // What a cell is drawn with. Sprites that are missing leave their quads out.

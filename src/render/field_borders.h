@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 #include <vector>
-#include "board/board_position.h"
+#include "core/board_position.h"
 
 struct BorderPiece {
     std::string name;  // without the field's

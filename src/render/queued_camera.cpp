@@ -1,9 +1,9 @@
 #include "render/queued_camera.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
-#include "board/board_manipulator.h"
-#include "core/safe_queue.h"
-#include "render/camera_manipulator.h"
+#include "board/camera_manipulator.h"
+#include "merge/board_manipulator.h"
+#include "ui/safe_queue.h"
 
 namespace {
 constexpr const char* kId = "CameraMoveTo";

@@ -1,7 +1,7 @@
 // Moves of the board's camera that the game makes by itself wait for a calm moment, so that they never disturb the
 // player. Only one waits at a time: a more important one takes its place, all others are dropped.
 #pragma once
-#include "board/board_position.h"
+#include "core/board_position.h"
 #include "engine/base/ease.h"
 #include "engine/base/geometry.h"
 #include "engine/base/later.h"

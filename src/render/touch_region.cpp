@@ -1,9 +1,9 @@
 #include "render/touch_region.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/camera_manipulator.h"
 #include "engine/scene/fields.h"
 #include "render/board_element_view.h"
-#include "render/camera_manipulator.h"
 
 static const InTemplates<TouchRegion> registered("TouchRegion");
 

@@ -1,7 +1,7 @@
 // Asks before anything is paid with crystals. Exactly one of its two calls comes: OnAccept at once, with the button
 // from which what was bought may fly; OnCancel after the window has gone.
 #pragma once
-#include "economy/currency_pair.h"
+#include "core/currency_pair.h"
 #include "engine/base/later.h"
 
 class SceneObject;

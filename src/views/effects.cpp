@@ -2,16 +2,16 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/camera_manipulator.h"
+#include "board/multicellular_piece_board_observer.h"
 #include "core/localization.h"
-#include "core/safe_queue.h"
 #include "engine/scene/moves.h"
-#include "pieces/multicellular_piece_board_observer.h"
 #include "render/board_renderer.h"
-#include "render/camera_manipulator.h"
+#include "render/piece_board_element_view.h"
 #include "render/queued_camera.h"
+#include "ui/safe_queue.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/piece_moves.h"
-#include "views/piece_board_element_view.h"
 
 namespace {
 const InTemplates<AnimationView, BoardElementView> in_templates("AnimationView");

@@ -1,12 +1,12 @@
 #include "views/ui_board_view.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/camera_manipulator.h"
+#include "board/multicellular_piece_board_observer.h"
 #include "board/pathfind_locker.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
-#include "pieces/multicellular_piece_board_observer.h"
 #include "render/board_renderer.h"
-#include "render/camera_manipulator.h"
 #include "views/view_definition.h"
 
 namespace {

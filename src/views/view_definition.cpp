@@ -2,12 +2,12 @@
 #include <cmath>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/multicellular_piece_board_observer.h"
+#include "board/piece_type.h"
 #include "engine/scene/moves.h"
-#include "pieces/multicellular_piece_board_observer.h"
 #include "pieces/piece_builders.h"
-#include "pieces/piece_type.h"
 #include "render/board_renderer.h"
-#include "views/piece_board_element_view.h"
+#include "render/piece_board_element_view.h"
 
 ViewDefinitionComponent& ViewDefinitionComponent::Of(Piece& piece) {
     if (!piece.GetComponent<ViewDefinitionComponent>())

@@ -3,9 +3,9 @@
 // only the highest group is.
 //     ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble)->Change(true);
 #pragma once
+#include "board/piece_board_observer.h"
 #include "core/entity.h"
 #include "engine/base/ordered_map.h"
-#include "pieces/piece_board_observer.h"
 #include "views/ui_board_view.h"
 
 class ViewDefinitionComponent : public Component<ViewDefinitionComponent>, public IPieceBoardObserver {

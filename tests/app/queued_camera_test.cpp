@@ -2,10 +2,10 @@
 #include <gtest/gtest.h>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
-#include "board/board_manipulator.h"
-#include "core/safe_queue.h"
+#include "merge/board_manipulator.h"
 #include "render/board_camera.h"
 #include "support/opened_game.h"
+#include "ui/safe_queue.h"
 
 namespace {
 TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {

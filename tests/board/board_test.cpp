@@ -2,12 +2,12 @@
 #include <gtest/gtest.h>
 #include "board/board_actions.h"
 #include "board/board_events.h"
-#include "board/board_manipulator.h"
 #include "board/board_random.h"
 #include "board/board_states.h"
 #include "board/empty_cells_finder.h"
 #include "board/piece_positions_cache.h"
 #include "engine/ui/touch.h"
+#include "merge/board_manipulator.h"
 #include "pieces/touch_reaction.h"
 #include "render/board_renderer.h"
 #include "robot/test_board.h"
@@ -31,9 +31,11 @@ PieceBuilders Builders() {
 
 struct Listener : Object {
     std::vector<std::string> told;
-    void Hear(BoardEventsComponent& events, GameEventsCodes code, const std::string& name) {
-        events.On(code).Connect(this, [this, name](const BoardEventContext& c) {
-            told.push_back(name + (std::holds_alternative<int>(c) ? std::to_string(std::get<int>(c)) : ""));
+    template <class Event>
+    void Hear(BoardController& board, const std::string& name) {
+        board.Events().On<Event>().Connect(this, [this, name](const Event& event) {
+            if constexpr (requires { event.PieceType; }) told.push_back(name + std::to_string(event.PieceType));
+            else told.push_back(name);
         });
     }
 };
@@ -46,8 +48,8 @@ struct BoardTest : testing::Test, TestBoard {
 
 TEST_F(BoardTest, PiecesArriveAndLeaveOnceAndAreHeardOf) {
     const auto listener = New<Listener>();
-    listener->Hear(*board->BoardEvents(), GameEventsCodes::AddPieceToBoard, "+");
-    listener->Hear(*board->BoardEvents(), GameEventsCodes::RemovePieceToBoard, "-");
+    listener->Hear<PieceAdded>(*board, "+");
+    listener->Hear<PieceRemoved>(*board, "-");
     EXPECT_EQ(Logic().GetElementTypeAt(At(5, 5)), BoardLogicComponent::kFresh);
     Put(A1, 5, 5);
     EXPECT_FALSE(Logic().AddPieceToBoard(5, 5, board->CreatePieceFromType(B1)));
@@ -181,15 +183,15 @@ TEST_F(BoardTest, AStepRunsTheLanesInOrderAndWhatTheyQueueNextTime) {
 TEST_F(BoardTest, EventsReachTheLastListenerFirst) {
     const auto a = New<Listener>();
     auto b = New<Listener>();
-    auto& events = *board->BoardEvents();
-    a->Hear(events, GameEventsCodes::Match, "first");
-    b->Hear(events, GameEventsCodes::Match, "gone");
-    events.On(GameEventsCodes::Match).Connect(a.get(), [&] {
+    auto& matched = board->Events().On<PiecesMatched>();
+    a->Hear<PiecesMatched>(*board, "first");
+    b->Hear<PiecesMatched>(*board, "gone");
+    matched.Connect(a.get(), [&] {
         a->told.push_back("last");
-        events.On(GameEventsCodes::Match).Disconnect(b.get());
-        a->Hear(events, GameEventsCodes::Match, "later");
+        matched.Disconnect(b.get());
+        a->Hear<PiecesMatched>(*board, "later");
     });
-    events.RaiseEvent(GameEventsCodes::Match, MatchDescription{});
+    board->Events().Raise(PiecesMatched{});
     EXPECT_THAT(a->told, ElementsAre("last", "first"));
     EXPECT_THAT(b->told, ElementsAre());
 }
@@ -388,7 +390,7 @@ TEST_F(TouchTest, ATapPlaysThePiecesReactionOrClosesWhatIsOpen) {
     };
     const auto reaction = piece->Add<Reaction>();
     const auto listener = New<Listener>();
-    listener->Hear(*board->BoardEvents(), GameEventsCodes::ClosePieceUI, "close");
+    listener->Hear<ClosePieceUI>(*board, "close");
     hand->Tap(At(12, 12));
     hand->Tap(At(12, 12));
     EXPECT_EQ(reaction->taps, 2);

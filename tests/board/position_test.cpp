@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include "board/board_position.h"
+#include "core/board_position.h"
 
 namespace {
 using testing::ElementsAre;

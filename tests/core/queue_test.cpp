@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 #include "core/queue_conditions.h"
-#include "core/safe_queue.h"
 #include "engine/scene/frame.h"
-#include "ui/ui_manager.h"
 
 namespace {
 
@@ -101,29 +99,6 @@ TEST_F(QueueTest, CountsTime) {
     EXPECT_EQ(performed, "nowlate");
     Frame::Step(0.1);
     EXPECT_EQ(performed, "nowlateevery");
-}
-
-TEST_F(QueueTest, LooksAtWindows) {
-    auto ui = New<QvUIManager>();
-    UIService::SetManager(ui);
-    queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
-    queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
-    queue->AddConditionProcessor(New<IsWindowCloseTriggeredQueueConditionProcessorComponent>());
-    queue->Run();
-    ui->ShowWindow("MainWindow");
-    Wait("safe ", OpenedWindowsQueueConditionComponent(UIWindowType::IgnoredWindows));
-    EXPECT_EQ(performed, "") << "the windows aren't there yet";
-    ui->Init({});
-    Frame::Step(0.1);
-    ui->ShowWindow("LauncherWindow");
-    EXPECT_EQ(performed, "");
-    Wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"LauncherWindow"}), 1);
-    Wait("closed ", WindowClosedQueueConditionComponent({"LauncherWindow"}), 2);
-    ui->CloseWindow("LauncherWindow");
-    EXPECT_EQ(performed, "safe closed closing ");
-    Wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"LauncherWindow"}));
-    queue->CheckAll();
-    EXPECT_TRUE(queue->IsActionScheduled("closing ")) << "only the moment counts";
 }
 
 TEST_F(QueueTest, FollowsTheInternet) {

@@ -2,20 +2,12 @@
 #include <gtest/gtest.h>
 #include "core/localization.h"
 #include "core/secured_time.h"
-#include "economy/constants_data_manager.h"
-#include "economy/currency_helper.h"
 #include "engine/scene/frame.h"
-#include "support/full_purse.h"
 #include "support/storage.h"
 
 namespace {
 
 class Owner : public Component<Owner, ECSEntity> {};
-
-struct Shops : IShops {
-    Later<> bought;
-    void Offer(const CurrencyPair&, Later<> on_bought) override { bought = std::move(on_bought); }
-};
 
 struct TimerTest : testing::Test {
     std::shared_ptr<Owner> owner = New<Owner>();
@@ -93,40 +85,6 @@ TEST_F(TimerTest, SlidesToACorrectedEnd) {
     EXPECT_FALSE(timer->IsPaused);
     Pass(1);
     EXPECT_FALSE(timer->IsStarted);
-}
-
-TEST_F(TimerTest, CanBeCompletedForAPriceOnce) {
-    auto hub = New<GameDataManager>();
-    GameDataService::SetManager(hub);
-    auto* constants = hub->Add<ConstantsDataManager>();
-    LogBook::errors = 0;  // it has no table here
-    constants->FreeTimeLimit = 5;
-    constants->HourBasePrice = 10;
-    constants->DayBasePrice = 100;
-    for (auto [minutes, price] : {std::pair{1, 1}, {60, 10}, {61, 14}, {1440, 100}, {0, 0}, {-5, 0}})
-        EXPECT_EQ(TimerComponent::CalcCoefficient(minutes), price) << minutes;
-
-    const FullPurse purse;
-    const auto shops = New<Shops>();
-    ShopsService::SetManager(shops);
-    timer->Delay = 3600;
-    timer->PriceCurrency = "Coins";
-    timer->Start();
-    told.clear();
-    timer->FastComplete("board", "skip");
-    EXPECT_TRUE(timer->IsStarted) << "nobody paid";
-    purse["Coins"].Amount = 25;
-    shops->bought();
-    EXPECT_EQ(told, "stop complete ");
-    shops->bought();
-    timer->FastComplete("board", "skip");
-    EXPECT_EQ(told, "stop complete ") << "an ended timer is neither paid for nor completed again";
-    EXPECT_EQ(purse["Coins"].Amount, 15);
-
-    timer->Delay = 5;
-    timer->Start();
-    timer->FastComplete("board", "skip");
-    EXPECT_EQ(purse["Coins"].Amount, 15) << "the last moments are free";
 }
 
 TEST(GameTimeTest, WritesSpans) {

@@ -73,7 +73,7 @@ TEST(Signal, CallsThoseConnectedWhenItBegan) {
 }
 
 TEST(Signal, LastAddedFirstAndOneThatThrowsStopsNobody) {
-    Signal<> signal(Order::LastAdded);
+    Signal<> signal(CallOrder::LastAdded);
     std::string heard;
     auto a = New<Thing>();
     signal.Connect(a.get(), [&] { heard += 'a'; });

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include "economy/currency.h"
+#include "board/piece_flyer.h"
+#include "core/currency.h"
 #include "engine/base/json.h"
 #include "fields/field_def.h"
 #include "fields/test_field.h"
-#include "pieces/piece_flyer.h"
 #include "profile/user_purchases.h"
 
 namespace {

@@ -1,9 +1,9 @@
 // What features do to the board: single pieces, groups, calls in the board step.
 #include <gtest/gtest.h>
-#include "board/drops.h"
+#include "board/piece_flyer.h"
 #include "merge/basic_actions.h"
+#include "merge/drops.h"
 #include "merge/group_actions.h"
-#include "pieces/piece_flyer.h"
 #include "robot/test_board.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include "merge/match_definition.h"
+#include "pieces/match_definition.h"
 
 TEST(MergeChains, StepOverBuildingSitesAndStopInCircles) {
     const auto table = std::make_shared<MatchDefinitionComponent::Table>();

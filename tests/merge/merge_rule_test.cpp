@@ -4,12 +4,12 @@
 #include <sstream>
 #include "board/board_events.h"
 #include "board/empty_cells_finder.h"
+#include "core/event_games.h"
 #include "core/game_data.h"
 #include "economy/currency_helper.h"
-#include "events/event_games.h"
-#include "merge/matches_counter.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/pieces_data_manager.h"
+#include "profile/matches_counter.h"
 #include "robot/test_board.h"
 #include "support/full_purse.h"
 
@@ -35,9 +35,8 @@ protected:
                 if (const auto& word = words[static_cast<std::size_t>(r)][static_cast<std::size_t>(x)]; word != ".")
                     board->Put(PieceType::Parse(word), 10 + x, 10 + height - 1 - r);
         board->Open();
-        board->board->BoardEvents()->On(GameEventsCodes::WrongMerge).Connect(Always{[this](const BoardEventContext& c) {
-            warned.push_back(std::get<MicroTutorialEvent>(c).HintNum);
-        }});
+        board->board->Events().On<WrongMerge>().Connect(
+            Always{[this](const WrongMerge& event) { warned.push_back(event.HintNum); }});
     }
     void Drag(int from_x, int from_y, int to_x, int to_y) {
         board->hand->Drag(TestBoard::At(10 + from_x, 10 + from_y), TestBoard::At(10 + to_x, 10 + to_y));
@@ -54,7 +53,7 @@ protected:
 
     std::optional<TestBoard> board;
     int width = 0, height = 0;
-    std::vector<MicroTutorialEvent::Hint> warned;
+    std::vector<WrongMerge::Hint> warned;
 };
 using Pieces = std::map<int, int>;
 }  // namespace
@@ -121,7 +120,7 @@ TEST_F(Merges, WarnsWhereAMergeWasMeant) {
     Lay({"A1 . A1 .", "B1 B1 . C1"});
     Drag(0, 1, 2, 1);
     Drag(3, 0, 0, 0);
-    EXPECT_EQ(warned, (std::vector{MicroTutorialEvent::TwoItems, MicroTutorialEvent::UnlikeItems})) << board->Picture();
+    EXPECT_EQ(warned, (std::vector{WrongMerge::TwoItems, WrongMerge::UnlikeItems})) << board->Picture();
 }
 TEST_F(Merges, TheOrbStandsInForAnyPiece) {
     Lay({"A4 A4 . .", ". . . Boost_CR"});
@@ -185,9 +184,9 @@ TEST(MergeRule, CountsFivesAndRest) {
 TEST(MatchesCounter, RemembersHowWellThePlayerMerges) {
     const auto counter = New<MatchesCounter>();
     EXPECT_TRUE(counter->Deserialize("7;0.5"));
-    counter->AddMatch({A1, 5, A2, 2, {}});
+    counter->AddMatch(5);
     EXPECT_EQ(counter->Serialize(), "8;0.55");
-    counter->AddMatch({A1, 3, A2, 1, {}});
+    counter->AddMatch(3);
     EXPECT_EQ(counter->Serialize(), "9;0.495");
     EXPECT_FALSE(counter->Deserialize("7"));
 }

@@ -2,9 +2,9 @@
 #include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/camera_manipulator.h"
 #include "engine/app/moment.h"
 #include "engine/ui/touch.h"
-#include "render/camera_manipulator.h"
 #include "support/opened_game.h"
 
 namespace {

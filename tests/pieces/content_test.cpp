@@ -2,11 +2,11 @@
 // name. Rules of the fields are checked beside their loaders.
 #include <gtest/gtest.h>
 #include <set>
+#include "board/piece_type.h"
 #include "core/game_data.h"
 #include "core/localization.h"
-#include "merge/match_definition.h"
+#include "pieces/match_definition.h"
 #include "pieces/piece_builders.h"
-#include "pieces/piece_type.h"
 #include "pieces/pieces_data_manager.h"
 
 namespace {

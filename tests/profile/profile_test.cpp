@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include "economy/currency.h"
+#include "core/currency.h"
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/preferences.h"

@@ -7,7 +7,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
-#include "economy/currency.h"
+#include "core/currency.h"
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/random.h"

@@ -1,7 +1,7 @@
 #include "progress/codex.h"
 #include <gmock/gmock.h>
+#include "board/piece_type.h"
 #include "engine/base/json.h"
-#include "pieces/piece_type.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/fresh_profile.h"
 #include "profile/profile_manager.h"

@@ -1,8 +1,8 @@
 // The board's camera under real fingers.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include "board/board_manipulator.h"
 #include "engine/ui/touch.h"
+#include "merge/board_manipulator.h"
 #include "render/board_camera.h"
 #include "render/custom_touchables.h"
 #include "robot/test_board.h"

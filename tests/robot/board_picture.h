@@ -11,7 +11,7 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/pathfind_locker.h"
-#include "pieces/piece_type.h"
+#include "board/piece_type.h"
 
 class BoardPicture {
 public:

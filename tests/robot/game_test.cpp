@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_logic.h"
-#include "board/board_manipulator.h"
+#include "merge/board_manipulator.h"
+#include "render/piece_board_element_view.h"
 #include "robot/board_picture.h"
 #include "robot/robot.h"
 #include "support/opened_game.h"
-#include "views/piece_board_element_view.h"
 
 namespace {
 int Play(int seed, int moves) {

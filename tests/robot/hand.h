@@ -2,10 +2,10 @@
 #pragma once
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/camera_manipulator.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/touch.h"
 #include "render/board_renderer.h"
-#include "render/camera_manipulator.h"
 
 class Hand {
 public:

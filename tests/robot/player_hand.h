@@ -2,8 +2,8 @@
 // screen.
 #pragma once
 #include "board/board_logic.h"
+#include "render/piece_board_element_view.h"
 #include "robot/hand.h"
-#include "views/piece_board_element_view.h"
 
 class PlayerHand : public CameraManipulator, public Hand {
 public:

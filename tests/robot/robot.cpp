@@ -1,13 +1,13 @@
 #include "robot/robot.h"
 #include <set>
-#include "board/drops.h"
 #include "board/empty_cells_finder.h"
+#include "board/multicellular_piece_board_observer.h"
 #include "board/pathfind_locker.h"
 #include "board/piece_positions_cache.h"
-#include "pieces/multicellular_piece_board_observer.h"
+#include "merge/drops.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 #include "robot/board_picture.h"
-#include "views/piece_board_element_view.h"
 
 std::string WrongWith(const BoardController& board, bool at_rest) {
     const auto& logic = *board.BoardLogic();
@@ -60,7 +60,7 @@ std::string WrongWith(const BoardController& board, bool at_rest) {
 
 Robot::Robot(BoardController& board, Hand& hand, int seed) : board_(&board), hand_(&hand), random_(seed) {
     expected_ = Count();
-    board.BoardEvents()->On(GameEventsCodes::Match).Connect(this, &Robot::OnMatch);
+    board.Events().On<PiecesMatched>().Connect(this, &Robot::OnMatch);
 }
 
 Robot::Census Robot::Count() const {
@@ -70,8 +70,7 @@ Robot::Census Robot::Count() const {
     return count;
 }
 
-void Robot::OnMatch(const BoardEventContext& context) {
-    const auto& match = std::get<MatchDescription>(context);
+void Robot::OnMatch(const PiecesMatched& match) {
     Census taken;
     for (const auto& at : match.SourcePiecePositions) ++taken[board_->BoardLogic()->GetPieceAt(at)->PieceType()];
     matches_.emplace_back(match, taken);

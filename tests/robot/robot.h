@@ -21,7 +21,7 @@ public:
 private:
     using Census = std::map<int, int>;  // pieces by type
     Census Count() const;
-    void OnMatch(const BoardEventContext& context);
+    void OnMatch(const PiecesMatched& match);
     std::string Move();
     BoardPosition SomePiece();
     BoardPosition SomeTarget(BoardPosition from);
@@ -32,5 +32,5 @@ private:
     Random random_;
     int merges_ = 0;
     Census expected_;
-    std::vector<std::pair<MatchDescription, Census>> matches_;  // of this move, with what they took
+    std::vector<std::pair<PiecesMatched, Census>> matches_;  // of this move, with what they took
 };

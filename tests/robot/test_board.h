@@ -1,8 +1,8 @@
 // The game's board for a test, touched by the player's hand. Cells outside a small island are water.
 #pragma once
-#include "board/board_assembly.h"
+#include "app/board_assembly.h"
+#include "board/area_access_controller.h"
 #include "board/pathfind_locker.h"
-#include "fields/area_access_controller.h"
 #include "render/board_renderer.h"
 #include "robot/board_picture.h"
 #include "robot/player_hand.h"

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <set>
-#include "board/drops.h"
-#include "pieces/multicellular_piece_board_observer.h"
+#include "board/multicellular_piece_board_observer.h"
+#include "merge/drops.h"
 #include "robot/test_board.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/merge_animations.h"

@@ -35,12 +35,12 @@ private:
     std::shared_ptr<bool> on_;
 };
 
-enum class Order { FirstAdded, LastAdded };
+enum class CallOrder { FirstAdded, LastAdded };
 
 template <class... A>
 class Signal {
 public:
-    explicit Signal(Order order = Order::FirstAdded) : order_(order) {}
+    explicit Signal(CallOrder order = CallOrder::FirstAdded) : order_(order) {}
     Signal(const Signal&) = delete;
 
     template <class O, class F>
@@ -82,7 +82,7 @@ public:
         } depth(*this);
         const std::size_t n = calls_.size();
         for (std::size_t i = 0; i < n; ++i) {
-            auto* c = calls_[order_ == Order::FirstAdded ? i : n - 1 - i].get();  // stays: no sweep while raised
+            auto* c = calls_[order_ == CallOrder::FirstAdded ? i : n - 1 - i].get();  // stays: no sweep while raised
             if (c->Live()) Guarded([&] { c->Run(a...); });
             else gone_ = true;
         }
@@ -101,7 +101,7 @@ private:
         std::erase_if(calls_, [](auto& c) { return !c->Live(); });
     }
     std::vector<std::shared_ptr<detail::Call<A...>>> calls_;
-    Order order_;
+    CallOrder order_;
     int depth_ = 0;
     bool gone_ = false;
 };

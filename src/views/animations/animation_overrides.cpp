@@ -1,6 +1,6 @@
 #include "views/animations/animation_overrides.h"
 #include <algorithm>
-#include "pieces/piece_type.h"
+#include "board/piece_type.h"
 
 namespace {
 using enum PieceTypeFilter;

@@ -2,15 +2,15 @@
 #include <algorithm>
 #include <limits>
 #include "board/board_controller.h"
+#include "board/piece_type.h"
 #include "core/audio_service.h"
 #include "engine/scene/moves.h"
-#include "pieces/piece_type.h"
 #include "render/board_renderer.h"
+#include "render/held_piece.h"
+#include "render/piece_board_element_view.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/piece_moves.h"
 #include "views/effects.h"
-#include "views/held_piece.h"
-#include "views/piece_board_element_view.h"
 
 using namespace PieceMoves;
 

@@ -2,8 +2,8 @@
 #include "core/audio_service.h"
 #include "engine/scene/moves.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 #include "views/animations/piece_moves.h"
-#include "views/piece_board_element_view.h"
 
 using namespace PieceMoves;
 

@@ -1,8 +1,8 @@
 // Pieces that change places, or go back to where they stand. The registry of views says the new cells from the start.
 #pragma once
 #include <vector>
-#include "board/board_position.h"
-#include "pieces/piece.h"
+#include "board/piece.h"
+#include "core/board_position.h"
 #include "render/board_animation.h"
 
 class ResetPiecePositionAnimation : public BoardAnimation {

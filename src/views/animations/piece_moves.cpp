@@ -2,11 +2,11 @@
 #include <cmath>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/multicellular_piece_board_observer.h"
 #include "board/pathfind_locker.h"
 #include "engine/scene/moves.h"
-#include "pieces/multicellular_piece_board_observer.h"
 #include "render/board_renderer.h"
-#include "views/piece_board_element_view.h"
+#include "render/piece_board_element_view.h"
 #include "views/view_definition.h"
 
 namespace PieceMoves {

@@ -2,7 +2,7 @@
 #pragma once
 #include <memory>
 #include <vector>
-#include "board/board_position.h"
+#include "core/board_position.h"
 #include "engine/scene/tween.h"
 
 class BoardElementView;

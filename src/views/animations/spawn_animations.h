@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 #include <vector>
-#include "board/board_position.h"
-#include "pieces/piece.h"
+#include "board/piece.h"
+#include "core/board_position.h"
 #include "render/board_animation.h"
 
 class SpawnPieceAtAnimation : public BoardAnimation {

@@ -1,5 +1,5 @@
+#include "core/currency.h"
 #include "core/localization.h"
-#include "economy/currency.h"
 #include "ui/button_look.h"
 #include "ui/confirmation.h"
 #include "ui/icon.h"

@@ -1,0 +1,2 @@
+#pragma once
+#include "app/board_assembly.h"

@@ -1,0 +1,2 @@
+#pragma once
+#include "merge/board_manipulator.h"

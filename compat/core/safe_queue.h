@@ -1,0 +1,2 @@
+#pragma once
+#include "ui/safe_queue.h"

@@ -1,0 +1,2 @@
+#pragma once
+#include "pieces/worker_piece_board_observer.h"

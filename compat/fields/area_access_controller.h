@@ -1,0 +1,2 @@
+#pragma once
+#include "board/area_access_controller.h"

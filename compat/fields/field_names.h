@@ -1,0 +1,2 @@
+#pragma once
+#include "profile/field_names.h"

@@ -1,0 +1,2 @@
+#pragma once
+#include "pieces/field_finder.h"

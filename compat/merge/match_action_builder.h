@@ -1,0 +1,2 @@
+#pragma once
+#include "pieces/match_action_builder.h"

@@ -1,0 +1,2 @@
+#pragma once
+#include "pieces/matchable_piece.h"

@@ -1,0 +1,2 @@
+#pragma once
+#include "profile/matches_counter.h"

@@ -1,0 +1,2 @@
+#pragma once
+#include "board/layer_piece_component.h"

@@ -1,0 +1,2 @@
+#pragma once
+#include "board/multicellular_piece_board_observer.h"

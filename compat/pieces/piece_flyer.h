@@ -1,0 +1,2 @@
+#pragma once
+#include "board/piece_flyer.h"

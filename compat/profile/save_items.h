@@ -1,0 +1,2 @@
+#pragma once
+#include "fields/save_items.h"

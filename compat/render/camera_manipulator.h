@@ -1,0 +1,2 @@
+#pragma once
+#include "board/camera_manipulator.h"

@@ -1,0 +1,2 @@
+#pragma once
+#include "render/held_piece.h"

@@ -1,0 +1,2 @@
+#pragma once
+#include "render/piece_board_element_view.h"

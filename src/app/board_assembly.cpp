@@ -1,0 +1,90 @@
+#include "app/board_assembly.h"
+#include "board/area_access_controller.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/board_random.h"
+#include "board/board_states.h"
+#include "board/camera_manipulator.h"
+#include "board/empty_cells_finder.h"
+#include "board/load_silence.h"
+#include "board/pathfind_locker.h"
+#include "board/piece_flyer.h"
+#include "board/piece_positions_cache.h"
+#include "core/data_mapper.h"
+#include "engine/scene/scene.h"
+#include "fields/field_data_manager.h"
+#include "merge/board_manipulator.h"
+#include "merge/match_progress.h"
+#include "merge/merge_variants.h"
+#include "pieces/field_finder.h"
+#include "pieces/match_definition.h"
+#include "render/board_renderer.h"
+#include "render/board_tiles.h"
+#include "render/custom_touchables.h"
+
+OrderedMap<int, std::string> LoadElementsResources() {
+    auto elements = ResourceConfigDataMapper("configs/elementsResources.data").LoadData<OrderedMap<int, std::string>>();
+    if (!elements) LogBook::Error(elements.error());
+    return elements ? *std::move(elements) : OrderedMap<int, std::string>();
+}
+
+namespace {
+CellSet SceneryOf(const FieldDataManager& field) {
+    CellSet scenery(field.LayoutW(), field.LayoutH());
+    for (const auto& cell : BoardPosition::GetRect(BoardPosition::Zero, field.LayoutW(), field.LayoutH())) {
+        const int tile = field.GetTileId(cell.X, cell.Y);
+        if (tile != BoardTiles::WATER_TILE_ID && BoardTiles::GetDefs().at(tile).IsLock) scenery.Add(cell);
+    }
+    return scenery;
+}
+}  // namespace
+
+BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders) {
+    const auto owned = New<BoardController>();
+    auto& board = *owned;
+    BoardService::Current()->RegisterBoard(owned, 0);
+    board.Init(std::move(builders));
+
+    auto& definition = *board.Add<BoardDefinitionComponent>();
+    definition.ViewCamera = &camera;
+    board.Add<LoadSilenceComponent>();
+    board.Add<ActionExecuteComponent>();
+
+    const auto logic = New<BoardLogicComponent>();
+    logic->Add<PiecePositionsCacheComponent>();
+    logic->Add<MatchDefinitionComponent>();
+    logic->Add<FieldFinderComponent>();
+    RegisterMatchActionBuilders(*logic->Add<MatchActionBuilderComponent>());
+    logic->Add<PieceFlyerComponent>();
+    logic->Add<EmptyCellsFinderComponent>();
+    logic->Add<CustomTouchableBoardObjectLogicComponent>();
+    board.RegisterComponent(logic);
+
+    board.Add<MatchProgressComponent>();
+    board.Add<PathfindLockerComponent>();
+    board.Add<AreaAccessControllerComponent>();
+    board.Add<BoardRandomComponent>();
+    auto& renderer = *board.Add<BoardRenderer>();
+    const auto manipulator = New<BoardManipulatorComponent>();
+    manipulator->Add<LockerComponent>();
+    board.RegisterComponent(manipulator);
+    board.Add<PathfinderComponent>();
+    board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
+
+    renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));
+    const auto field = GameData<FieldDataManager>();  // without it there is a board all the same, but no ground
+    definition.Scenery = field ? SceneryOf(*field) : CellSet(definition.Width, definition.Height);
+    definition.SectorsGridView = &(field ? renderer.GenerateField(field->Settings().Name, field->LayoutData())
+                                         : renderer.GenerateField("main", {}));
+    board.CreateBoard();
+    if (field) {
+        const auto& start = field->Settings();
+        camera.SetClampRegion(Rect{start.CameraClampX, start.CameraClampY, start.CameraClampX + start.CameraClampWidth,
+                                   start.CameraClampY + start.CameraClampHeight});
+        camera.SetPosition(
+            definition.GetSectorCenterWorldPosition(start.CameraStartPositionByX, start.CameraStartPositionByY).Flat());
+    }
+    return board;
+}

@@ -1,0 +1,49 @@
+// A piece on the board: a type, the board it lives on, and components for everything else.
+// Builders make pieces (piece_builders.h), the board logic owns them. A piece keeps its type for life: a finished
+// building leaves the board and another piece takes its cell.
+#pragma once
+#include "core/board_position.h"
+#include "core/entity.h"
+
+class BoardController;
+class DraggablePieceComponent;
+class DropToPieceComponent;
+class LayerPieceComponent;
+class MatchablePieceComponent;
+class MulticellularPieceBoardObserver;
+class PathfindLockListenerComponent;
+class PieceBoardElementView;
+class PieceBoardObserversComponent;
+
+class Piece : public Component<Piece, ECSEntity> {
+public:
+    Piece(int pieceType, Handle<BoardController> context) : type_(pieceType), context_(context) {}
+
+    int PieceType() const { return type_; }
+    Handle<BoardController> Context() const { return context_; }
+
+    // The parts that others ask for; none where the piece has no such part.
+    Handle<LayerPieceComponent> Layer() const;
+    Handle<PieceBoardObserversComponent> Observers() const;
+    Handle<PathfindLockListenerComponent> PathfindLockListener() const;
+    Handle<MatchablePieceComponent> Matchable() const;
+    Handle<DraggablePieceComponent> Draggable() const;
+    Handle<DropToPieceComponent> DropTo() const;
+    Handle<MulticellularPieceBoardObserver> Multicellular() const;
+
+    // Where it stands, or stood last: the lowest cell of a piece that covers several.
+    BoardPosition CachedPosition() const;
+    void SetCachedPosition(BoardPosition position) { cached_position_ = position; }
+    bool IsValidPieceAt(BoardPosition position) const;  // still on the board, in that cell
+
+    int IndexInChain() const;  // from 1; -1 outside of all merge chains
+
+    Handle<PieceBoardElementView> ActorView() const { return actor_view_; }
+    void SetActorView(Handle<PieceBoardElementView> view) { actor_view_ = view; }
+
+private:
+    int type_;
+    Handle<BoardController> context_;
+    Handle<PieceBoardElementView> actor_view_;
+    BoardPosition cached_position_{0, 0, 0};
+};

@@ -1,0 +1,194 @@
+#include "board/piece_type.h"
+#include <algorithm>
+#include <array>
+#include <map>
+#include <unordered_map>
+#include "core/data_mapper.h"
+#include "core/item_weight.h"
+#include "engine/system/plain_text.h"
+
+namespace {
+struct Table {
+    std::unordered_map<int, PieceTypeDef> defs;
+    std::vector<const PieceTypeDef*> ascending;
+    std::unordered_map<std::string_view, int> ids;  // by abbreviation; the first type to claim one keeps it
+    std::unordered_map<int, const std::string*> names;
+};
+Table& Types() {
+    static Table table;
+    return table;
+}
+
+// "id;abbreviation,abbreviation;branch;filter;analytics"
+bool ReadRow(std::string_view row, PieceTypeDef& def) {
+    const auto parts = Split(row, ';', Empty::Drop);
+    if (parts.size() < 5) return false;
+    const auto id = ReadInt(parts[0]), filter = ReadInt(parts[3]), analytics = ReadInt(parts[4]);
+    std::uint64_t branch = 0;
+    for (const char c : parts[2]) {
+        if (c < '0' || c > '9') return false;
+        branch = branch * 10 + static_cast<std::uint64_t>(c - '0');
+    }
+    if (!id || !filter || !analytics) return false;
+    const auto names = Split(parts[1], ',');
+    def = {*id,
+           {names.begin(), names.end()},
+           static_cast<PieceTypeFilter>(*filter),
+           static_cast<PieceTypeBranch>(branch),
+           static_cast<PieceTypeAnalytics>(*analytics)};
+    return true;
+}
+
+template <class F>
+std::vector<int> IdsWhere(F test) {
+    std::vector<int> ids;
+    for (const auto* def : Types().ascending)
+        if (test(*def)) ids.push_back(def->Id);
+    return ids;
+}
+bool Passes(const PieceTypeDef& def, PieceTypeFilter include, PieceTypeFilter exclude) {
+    return def.Is(include) && (def.Filter & exclude) == PieceTypeFilter::Default;
+}
+bool Within(PieceTypeBranch branch, PieceTypeBranch all) {  // has a branch, and none but these
+    return branch != PieceTypeBranch::Default && (branch & ~all) == PieceTypeBranch::Default;
+}
+
+using Flag = PieceTypeFilter;
+struct ShelfRule {
+    Flag include = Flag::Default, exclude = Flag::Default;
+    bool sites = false;           // has building sites, which are left out unless asked for
+    std::vector<int> fixed = {};  // these, whatever their flags
+};
+std::vector<int> Run(int first, int last) {
+    std::vector<int> ids;
+    for (int id = first; id <= last; ++id) ids.push_back(id);
+    return ids;
+}
+const ShelfRule& RuleOf(PieceType::Shelf shelf) {
+    using namespace PieceType;
+    static const std::array<ShelfRule, 31> rules{{
+        {Flag::Normal, Flag::Multicellular, true},  // Mains
+        {Flag::Seasonal, Flag::Chest, true},
+        {Flag::Island, Flag::Spawn | Flag::Chest, true},
+        {Flag::Extra, Flag::Default, true},
+        {Flag::Normal | Flag::Multicellular, Flag::Default, true},  // Monuments
+        {Flag::Mine, Flag::Default, true},
+        {Flag::Spawn},
+        {Flag::OrderPiece},
+        {Flag::Resource, Flag::Ingredient | Flag::Ignore},  // Currencies
+        {Flag::Ingredient},
+        {.fixed = {SK1_PR, SK2_PR, SK3_PR}},
+        {.fixed = {CH1_TR, CH2_TR, CH3_TR}},
+        {.fixed = {CH_Free}},
+        {Flag::Chest, Flag::Ignore | Flag::Event | Flag::Bag},  // ChestsMain
+        {Flag::Seasonal | Flag::Chest},
+        {Flag::Island | Flag::Chest},
+        {.fixed = {CH_NPC}},
+        {Flag::Character, Flag::Ignore},
+        {Flag::Artifact, Flag::Ignore},
+        {Flag::Holder | Flag::Obstacle},  // Holders
+        {Flag::Holder | Flag::Seed},
+        {.fixed = {Boost_CR, Boost_WR}},
+        {.fixed = {Boost_CR1, Boost_CR2, Boost_CR3, Boost_WR1, Boost_WR2, Boost_WR3, Boost_WR4}},
+        {.fixed = Run(Soft1, Soft8)},
+        {.fixed = Run(Hard1, Hard6)},
+        {.fixed = Run(Mana1, Mana6)},
+        {Flag::Garden, Flag::Obstacle},  // Gardens
+        {Flag::Seed, Flag::Holder},
+        {Flag::Garden | Flag::Obstacle},
+        {Flag::Tree, Flag::Event},  // ObstaclesMain
+        {Flag::Tree | Flag::Event},
+    }};
+    return rules[static_cast<std::size_t>(shelf)];
+}
+}  // namespace
+
+namespace PieceType {
+bool Init() {
+    Table& table = Types();
+    if (!table.defs.empty()) return true;
+    const auto rows = ResourceConfigDataMapper("configs/pieceTypes.data").LoadData<std::vector<std::string>>();
+    if (!rows) {
+        LogBook::Error("[PieceType] => Init: " + rows.error());
+        return false;
+    }
+    for (const auto& row : *rows) {
+        PieceTypeDef def;
+        if (!ReadRow(row, def)) LogBook::Error("[PieceType] => Init: malformed row '" + row + "'");
+        else if (!table.defs.emplace(def.Id, def).second)
+            LogBook::Error("[PieceType] => Init: two types have the id " + std::to_string(def.Id));
+        else
+            for (const auto& name : table.defs[def.Id].Abbreviations)
+                if (table.ids.emplace(name, def.Id).second) table.names.emplace(def.Id, &name);
+    }
+    table.defs.try_emplace(None);
+    for (const auto& [id, def] : table.defs) table.ascending.push_back(&def);
+    std::sort(table.ascending.begin(), table.ascending.end(), [](auto* a, auto* b) { return a->Id < b->Id; });
+    PieceNames::Parse = [](std::string_view name) { return Parse(name); };
+    return true;
+}
+
+const PieceTypeDef& GetDefById(int id) {
+    static const PieceTypeDef undefined;
+    const auto& defs = Types().defs;
+    auto found = defs.find(id);
+    if (found == defs.end()) found = defs.find(None);
+    return found == defs.end() ? undefined : found->second;
+}
+int Parse(std::string_view label) {
+    if (const auto number = ReadInt(label)) return *number;
+    const auto found = Types().ids.find(label);
+    return found == Types().ids.end() ? None : found->second;
+}
+const std::string& Parse(int id) {
+    static const std::string none;
+    const auto found = Types().names.find(id);
+    return found == Types().names.end() ? none : *found->second;
+}
+
+std::vector<int> GetIdsByFilter(PieceTypeFilter include, PieceTypeFilter exclude) {
+    return IdsWhere([&](auto& def) { return Passes(def, include, exclude); });
+}
+std::vector<int> GetIdsByBranch(PieceTypeBranch any_of) {
+    return IdsWhere([&](auto& def) { return (def.Branch & any_of) != PieceTypeBranch::Default; });
+}
+std::vector<int> GetIdsByFilterAndBranch(PieceTypeFilter include, PieceTypeFilter exclude, PieceTypeBranch only) {
+    return IdsWhere([&](auto& def) { return Passes(def, include, exclude) && Within(def.Branch, only); });
+}
+std::vector<int> GetIdsByFilterAndExcludeBranch(PieceTypeFilter include, PieceTypeFilter exclude,
+                                                PieceTypeBranch without) {
+    return IdsWhere([&](auto& def) { return Passes(def, include, exclude) && !Within(def.Branch, without); });
+}
+
+std::vector<const PieceTypeDef*> GetPiecesDefs(Shelf shelf, bool include_fake, Branches branches) {
+    const ShelfRule& rule = RuleOf(shelf);
+    std::vector<const PieceTypeDef*> all;
+    for (const int id : rule.fixed) all.push_back(&GetDefById(id));
+    if (rule.fixed.empty())
+        for (const auto* def : Types().ascending)
+            if (Passes(*def, rule.include, rule.exclude)) all.push_back(def);
+
+    if (const auto& [include, exclude] = branches;
+        include != PieceTypeBranch::Default || exclude != PieceTypeBranch::Default) {
+        // In the order in which they first appear.
+        OrderedMap<std::uint64_t, std::vector<const PieceTypeDef*>> by_branch;
+        for (const auto* def : all) by_branch[Bits(def->Branch)].push_back(def);
+        all.clear();
+        const auto same = by_branch.find(Bits(include));
+        if (same != by_branch.end()) all = same->second;
+        else
+            for (const auto& [bits, defs] : by_branch) {
+                const auto branch = static_cast<PieceTypeBranch>(bits);
+                if (include != PieceTypeBranch::Default ? Within(branch, include) : !Within(branch, exclude))
+                    all.insert(all.end(), defs.begin(), defs.end());
+            }
+    }
+    if (rule.sites && !include_fake) std::erase_if(all, [](auto* def) { return def->Is(PieceTypeFilter::Fake); });
+    return all;
+}
+
+void AddFilter(int id, PieceTypeFilter filter) {
+    const auto found = Types().defs.find(id);
+    if (found != Types().defs.end()) found->second.Filter = found->second.Filter | filter;
+}
+}  // namespace PieceType

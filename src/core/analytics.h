@@ -1,0 +1,11 @@
+// What the game reports about how it is played. Nothing is sent until a publisher's client is installed.
+#pragma once
+#include "core/currency_pair.h"
+#include "core/service.h"
+
+class IAnalyticsManager : public Object {
+public:
+    virtual void SendPurchase(std::string_view location, std::string_view reason,
+                              const std::vector<CurrencyPair>& spent, const std::vector<CurrencyPair>& collected) = 0;
+};
+class AnalyticsService : public QvService<IAnalyticsManager> {};

@@ -1,0 +1,51 @@
+#include "economy/timer_price.h"
+#include <algorithm>
+#include <cmath>
+#include "core/analytics.h"
+#include "core/audio_service.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_helper.h"
+
+bool TimerPrice::IsFree(const TimerComponent& timer) {
+    const auto constants = GameData<ConstantsDataManager>();
+    return timer.PassedSeconds() <= timer.Delay && timer.SecondsLeft() <= (constants ? constants->FreeTimeLimit : 0);
+}
+
+int TimerPrice::CalcCoefficient(int minutes) {
+    const auto constants = GameData<ConstantsDataManager>();
+    if (!constants || minutes <= 0) return 0;
+    // An hour and a day have their prices; between them the price is a power of the time.
+    const bool hours = minutes <= 60;
+    const double base = hours ? constants->HourBasePrice : constants->DayBasePrice;
+    const double price = std::nearbyint(std::pow(minutes, std::log(base) / std::log(hours ? 60 : 1440)));
+    return static_cast<int>(std::min<double>(price, std::numeric_limits<int>::max()));
+}
+CurrencyPair TimerPrice::Get(const TimerComponent& timer) {
+    const double minutes = std::ceil(timer.SecondsLeft() / 60);
+    const int whole = static_cast<int>(std::clamp<double>(minutes, 0, std::numeric_limits<int>::max()));
+    CurrencyPair price{timer.PriceCurrency, std::max(1, CalcCoefficient(whole))};
+    if (const auto modifier = TimerModifierService::Current()) modifier->PriceUpdate(price);
+    return price;
+}
+
+void TimerPrice::FastComplete(TimerComponent& timer, std::string_view location, std::string_view reason) {
+    if (!timer.IsStarted) return;
+    if (IsFree(timer)) {
+        PlaySound(SoundId::TimeBoost);
+        return timer.Complete();
+    }
+    const CurrencyPair price = Get(timer);
+    const auto pay = [skipped = Handle(&timer), price, location = std::string(location), reason = std::string(reason)] {
+        Purchase(*skipped, price, location, reason);
+    };
+    if (price.Currency != "Coins" || CurrencyHelper::IsCanPurchase(price, true, {&timer, pay})) pay();
+}
+
+void TimerPrice::Purchase(TimerComponent& timer, const CurrencyPair& price, std::string_view location,
+                          std::string_view reason) {
+    if (!timer.IsStarted) return;  // the time ran out while the player was in the shop
+    if (!CurrencyHelper::Purchase("Timer", 1, price)) return;
+    PlaySound(SoundId::TimeBoost);
+    if (const auto analytics = AnalyticsService::Current()) analytics->SendPurchase(location, reason, {price}, {});
+    timer.Complete();
+}

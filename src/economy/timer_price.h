@@ -1,0 +1,22 @@
+// Completing a timer early: free for its last moments, else for a price that grows with the time left.
+//     TimerPrice::FastComplete(*timer, "board", "skip");
+#pragma once
+#include "core/currency_pair.h"
+#include "core/service.h"
+#include "core/timer.h"
+
+// An event game that changes what skipping costs.
+class ITimerModifier : public Object {
+public:
+    virtual void PriceUpdate(CurrencyPair& price) const = 0;
+};
+class TimerModifierService : public QvService<ITimerModifier> {};
+
+struct TimerPrice {
+    static bool IsFree(const TimerComponent& timer);
+    static CurrencyPair Get(const TimerComponent& timer);  // in its PriceCurrency
+    static int CalcCoefficient(int minutes);
+    static void FastComplete(TimerComponent& timer, std::string_view location, std::string_view reason);
+    static void Purchase(TimerComponent& timer, const CurrencyPair& price, std::string_view location,
+                         std::string_view reason);
+};

@@ -1,0 +1,97 @@
+// The board under the player's finger. A press picks a view; a finger that moves on drags it, half a unit above the
+// fingertip; letting go drops it, which queues the drop action; a tap plays the piece's reaction. The camera stays
+// still while a piece is pressed, and pans when there is nothing to drag. One finger plays; while a second one is down,
+// what it holds waits and the two zoom.
+//
+// Workers, drop targets and touchable objects that are no pieces are offered what concerns them first. What the rest of
+// the game does about a touch (the tutorial, messages, hints) is behind IBoardTouchGuide.
+#pragma once
+#include <optional>
+#include "board/camera_manipulator.h"
+#include "board/lockers.h"
+#include "board/piece.h"
+#include "core/board_position.h"
+
+class BoardElementView;
+class PieceBoardElementView;
+
+// Something on the board that is touched but is no piece: a logic that owns such views, on the board logic.
+// The later such a logic is registered, the further in front it is touched; always in front of all pieces.
+class ITouchableBoardObjectLogic {
+public:
+    virtual ~ITouchableBoardObjectLogic() = default;
+    virtual bool Check(BoardElementView& view) const = 0;  // whether it is one of its views; the rest answers for them
+    virtual bool IsDraggable() const { return false; }
+    virtual void OnDragStart(BoardElementView&) {}
+    virtual void OnDragEnd(BoardElementView&) {}
+    virtual bool OnClick(BoardElementView&) { return false; }  // whether it took the tap
+};
+
+// What others do when the board is touched: any component of the board may be one. All of them are told.
+class IBoardTouchGuide {
+public:
+    virtual ~IBoardTouchGuide() = default;
+    virtual void OnPress() {}    // the tutorial pauses, flying visitors wait
+    virtual void OnRelease() {}  // the tutorial goes on
+    virtual void OnDropOnFog(Piece& /*dragged*/) {}
+    virtual std::optional<int> PriceToClear(const Piece& /*obstacle*/) const { return {}; }  // none: not by it
+    virtual void OnOutOfReach(Piece& /*tapped*/, Handle<Piece> /*clearFirst*/) {}
+};
+
+class BoardManipulatorComponent : public Component<BoardManipulatorComponent, ECSEntity>,
+                                  public ILockerComponent,
+                                  public ITouchRegionListener {
+public:
+    static constexpr float DragTreshold = 0.25f;  // a finger that moved further drags
+
+    Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
+    Handle<BoardElementView> GetSelectedBoardElementView() const;  // the frontmost under the finger
+    bool IsDragging() const { return static_cast<bool>(dragged_); }
+    bool IsMoving(const BoardElementView& view) const;  // it follows the finger, or flies home
+    void StopDragAnimation(BoardPosition at);           // somebody else moves what flies home there
+    // Holds the camera while a press may still become a drag.
+    const Object& PressLock() const { return *press_lock_; }
+
+    bool OnDown(Vec2 startPos, Vec2 pos) override;
+    bool OnSet(Vec2 startPos, Vec2 pos) override;
+    bool OnUp(Vec2 startPos, Vec2 pos) override;
+    bool OnTap(Vec2 startPos, Vec2 pos) override;
+    bool OnLost(Vec2 startPos, Vec2 pos) override;
+
+    void OnRegisterEntity(ECSEntity& board) override;
+    void OnUnRegisterEntity(ECSEntity& board) override;
+
+private:
+    Handle<ITouchableBoardObjectLogic> LogicOf(BoardElementView& view) const;  // none for pieces
+    BoardPosition CellAt(Vec2 world) const;                                    // on the piece layer
+    int RankOf(BoardPosition cell) const;                                      // higher ones stand in front
+    std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;
+    void BeginDrag(Vec2 at);
+    void MoveDragged(PieceBoardElementView& view, Vec2 point);
+    void EndDrag();  // of whatever kind, always
+    bool LetGo(std::optional<Vec2> at);
+    void Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to);
+    void FlyHome(PieceBoardElementView& view, BoardPosition from);
+    void StopAnimation();
+    std::vector<Handle<IBoardTouchGuide>> Guides() const;
+    void TellRelease();
+    Handle<Piece> FindWhatToClear(const Piece& locked) const;
+
+    Handle<BoardController> board_;
+    Handle<CameraManipulator> camera_;
+    std::shared_ptr<Object> press_lock_ = New<Object>();
+    std::shared_ptr<Object> flight_ = New<Object>();  // tags the view's way to its cell or home
+
+    enum class Press { Undecided, Dragging, Refused } press_ = Press::Refused;
+    std::optional<int> finger_;            // that plays
+    bool is_touch_ = true;                 // it alone, still over the cell where it went down
+    std::optional<BoardPosition> moving_;  // pressed while a merge or a drop still moves what stands there
+    Handle<BoardElementView> pressed_, dragged_;
+    Handle<PieceBoardElementView> flying_home_;
+    BoardPosition home_ = BoardPosition::Default;  // the cell that it flies to
+    Vec2 drag_start_, last_point_, rest_at_;       // of the point that drags, not of the finger
+    double rests_since_ = 0;
+    BoardPosition last_cell_;
+    bool first_move_ = false, settles_ = false;
+    std::optional<std::uint32_t> ui_layers_;  // set aside while a drag runs
+};

@@ -1,0 +1,12 @@
+// What a drag may pick up, and what letting go does. The touch of the board asks; src/merge is to answer (until then
+// pieces/interim.cpp does).
+#pragma once
+#include "board/board_actions.h"
+#include "board/piece.h"
+
+class BoardLogicComponent;
+
+bool IsDraggable(const Piece& piece);                                               // by the player, now
+bool DropOnto(Piece& dragged, Piece& there, BoardPosition to, BoardPosition from);  // whether the dragged piece took it
+bool IsHeldByDrop(const BoardLogicComponent& logic, BoardPosition cell);  // a drop or a merge moves what stands there
+std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to);

@@ -1,0 +1,56 @@
+#include "pieces/field_finder.h"
+#include <algorithm>
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "merge/drag_and_check_match_action.h"
+#include "pieces/matchable_piece.h"
+
+void FieldFinderComponent::OnRegisterEntity(ECSEntity& entity) {
+    context_ = dynamic_cast<BoardLogicComponent*>(&entity);
+}
+
+bool FieldFinderComponent::PieceIsCorrect(int type, BoardPosition point) const {
+    const auto* piece = context_->PieceAt(point);
+    if (!piece || piece->PieceType() != type) return false;
+    const auto matchable = piece->Matchable();
+    return !matchable || matchable->IsMatchable();
+}
+
+int FieldFinderComponent::Find(BoardPosition point, Field& field, bool ignoreLock) const {
+    if (!ignoreLock && context_->IsLockedCell(point)) return -1;
+    const auto* piece = context_->PieceAt(point);
+    if (!piece || !PieceIsCorrect(piece->PieceType(), point)) return -1;
+    FindField(piece->PieceType(), point, field, ignoreLock);
+    return piece->PieceType();
+}
+
+// Depth first, neighbours in a fixed order, without recursion: a field may be as large as the board.
+void FieldFinderComponent::FindField(int type, BoardPosition point, Field& field, bool ignoreLock) const {
+    static const std::vector<std::type_index> drops{typeid(DragAndCheckMatchAction)};
+    std::vector<bool> known(static_cast<std::size_t>(context_->Width() * context_->Height()));
+    const auto mark = [&](BoardPosition p) { return known[static_cast<std::size_t>(p.X * context_->Height() + p.Y)]; };
+    for (const auto& p : field)
+        if (context_->IsPointValid(p)) mark(p) = true;
+    std::vector<BoardPosition> open{point};
+    while (!open.empty()) {
+        const auto p = open.back();
+        open.pop_back();
+        if (!context_->IsPointValid(p) || mark(p)) continue;
+        if (p != point && !PieceIsCorrect(type, p)) continue;
+        if (!ignoreLock && context_->IsLockedCell(p, drops)) continue;
+        mark(p) = true;
+        field.push_back(p);
+        for (const auto& next : {p.Down(), p.Up(), p.Right(), p.Left()}) open.push_back(next);  // left is taken first
+    }
+}
+
+FieldFinderComponent::Field FieldFinderComponent::FindWhere(
+    const std::function<bool(BoardPosition, const BoardLogicComponent&)>& predicate, bool checkLock) const {
+    Field found;
+    for (int x = 0; x < context_->Width(); ++x)
+        for (int y = 0; y < context_->Height(); ++y) {
+            const BoardPosition p{x, y, BoardLayer::Piece};
+            if (!(checkLock && context_->IsLockedCell(p)) && predicate(p, *context_)) found.push_back(p);
+        }
+    return found;
+}

@@ -1,0 +1,25 @@
+// Whether a piece takes part in merges, and whether and where the player may drag it. Both can be locked for a while.
+#pragma once
+#include "board/lockers.h"
+#include "board/piece.h"
+
+class MatchablePieceComponent : public Component<MatchablePieceComponent, ECSEntity>, public ILockerComponent {
+public:
+    Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
+    virtual bool IsMatchable() const { return !Locker()->IsLocked(); }
+    void OnRegisterEntity(ECSEntity& piece) override;  // the last of a chain never matches, the wishing orb always does
+};
+
+class DraggablePieceComponent : public Component<DraggablePieceComponent, ECSEntity>, public ILockerComponent {
+public:
+    Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
+    virtual bool IsDraggable(BoardPosition /*at*/) const { return !Locker()->IsLocked(); }
+    // May it be dropped with its anchor there? On free ground, on what gives way, and on what takes it.
+    virtual bool IsValidDrag(BoardPosition to) const;
+    void OnRegisterEntity(ECSEntity& piece) override;
+
+protected:
+    Handle<Piece> context_;
+};
+
+std::vector<BoardPosition> GetAllPiecePoints(const Piece& piece, BoardPosition anchor);  // the cells it would cover

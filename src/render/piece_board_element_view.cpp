@@ -1,0 +1,243 @@
+#include "render/piece_board_element_view.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/multicellular_piece_board_observer.h"
+#include "board/piece_type.h"
+#include "core/audio_service.h"
+#include "engine/scene/fields.h"
+#include "engine/scene/moves.h"
+#include "pieces/field_finder.h"
+#include "pieces/match_action_builder.h"
+#include "pieces/matchable_piece.h"
+#include "render/board_materials.h"
+#include "render/board_renderer.h"
+#include "render/held_piece.h"
+#include "views/animations/merge_animations.h"
+
+namespace {
+const InTemplates<PieceBoardElementView, BoardElementView> in_templates("PieceBoardElementView");
+constexpr Color kWhite, kErrorFrame{1, 0.36F, 0.3F, 1}, kErrorBody{1, 0.44F, 0.44F, 0.9F};
+constexpr float kHalo = 0.055F;  // units
+constexpr int kOnTheGround = -32767;
+
+// The pieces that would merge if the one at `start` were dropped on `current`; empty when none would.
+std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, BoardPosition start,
+                                           BoardPosition current) {
+    const auto dragged = logic.GetPieceAt(start), there = logic.GetPieceAt(current);
+    for (const auto& piece : {dragged, there})
+        if (!piece || !piece->Matchable() || !piece->Matchable()->IsMatchable()) return {};
+    if (dragged->PieceType() != PieceType::Boost_CR && dragged->PieceType() != there->PieceType()) return {};
+    std::vector<BoardPosition> field{start};
+    const int type = logic.FieldFinder()->Find(current, field);
+    const bool merges = type != PieceType::None && logic.MatchActionBuilder()->CheckMatch(field, type, current).merges;
+    return merges ? field : std::vector<BoardPosition>();
+}
+}  // namespace
+
+void PieceBoardElementView::Describe(Fields<PieceBoardElementView>& f) {
+    f.Bind("View", &PieceBoardElementView::body_).BindIfAny("selection", &PieceBoardElementView::selection_);
+    f.Field("anchors", &PieceBoardElementView::anchors_);
+}
+
+void PieceBoardElementView::Init(BoardRenderer& context, Piece& piece) {
+    Init(context);
+    piece_ = &piece;
+    piece.SetActorView(this);
+    last_cell_ = piece.CachedPosition();
+    if (selection_) selection_->SetActive(false);
+    if (piece.Multicellular()) SyncRendererLayers(last_cell_);
+    CheckLock();
+    piece.Context()->Events().Raise(PieceViewAdded{piece.PieceType(), last_cell_});
+    OnViewInited(*this);
+}
+
+bool PieceBoardElementView::IsMoved() const {
+    if (!piece_) return false;
+    const auto cell = piece_->CachedPosition();
+    const auto home = piece_->Context()->BoardDef()->GetPiecePosition(cell.X, cell.Y);
+    return (Where()->Position().Flat() - home.Flat()).Length() > 1e-5F;
+}
+
+bool PieceBoardElementView::Covers(Vec2 world) const {
+    constexpr double kSolid = 0.8;  // pictures have clear corners
+    return std::ranges::any_of(body_->AllBelow<SpriteRenderer>(), [&](auto* part) {
+        if (!part->GetSprite()) return false;
+        const Rect& box = part->GetSprite()->box;
+        const Vec2 middle = box.At({0.5F, 0.5F}), half = box.Size() * (0.5 * kSolid);
+        const Vec3 at = part->Where()->World().Back({world.x, world.y, part->Where()->WorldPosition().z});
+        return Rect::Of(middle - half, middle + half).Has(at.Flat() * SpriteRenderer::pixels_per_unit);
+    });
+}
+
+// The whole footprint is drawn over what stands in front of its upper cell.
+void PieceBoardElementView::SyncRendererLayers(BoardPosition position) {
+    const auto large = piece_ ? piece_->Multicellular() : nullptr;
+    if (large && large->RealPosition() != BoardPosition{0, 0, 0}) position = large->GetTopPosition().SetZ(position.Z);
+    BoardElementView::SyncRendererLayers(position);
+}
+
+std::vector<BoardPosition> PieceBoardElementView::GetPieceLocatedPositions() const {
+    if (!piece_) return {};
+    std::vector<BoardPosition> cells;
+    if (const auto large = piece_->Multicellular())
+        for (const auto& offset : large->Mask())
+            cells.push_back(large->GetPointInMask(piece_->CachedPosition(), offset));
+    else cells.push_back(piece_->CachedPosition());
+    return cells;
+}
+
+Vec2 PieceBoardElementView::GetUIPosition(std::string_view key) const {
+    const auto anchor = anchors_.find(key);
+    return anchor == anchors_.end() ? Vec2() : anchor->second;
+}
+
+// Out of reach
+
+void PieceBoardElementView::CheckLock() {
+    const auto lockable = piece_->GetComponentsBy<ILockerComponent>();
+    ToggleLockView(std::ranges::all_of(lockable, [](auto& part) { return part->Locker()->IsLocked(); }));
+}
+
+void PieceBoardElementView::ToggleLockView(bool enabled) {
+    if (!piece_ || !Context() || is_lock_visual_ == enabled) return;
+    is_lock_visual_ = enabled;
+    if (enabled) {
+        SetGrayscale();
+        SaveCurrentMaterialAsDefault();
+    } else {
+        ClearCurrentMaterialAsDefault();
+        ResetDefaultMaterial();
+    }
+    for (auto* views : {&locked_ground_, &lock_particles_}) {
+        for (const auto& view : *views)
+            if (view) Context()->DestroyElement(*view);
+        views->clear();
+    }
+    const auto& type = PieceType::GetDefById(piece_->PieceType());
+    if (enabled && type.Id != PieceType::Fog) {
+        const bool on_open_ground =
+            type.Is(PieceTypeFilter::Tree) || (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake));
+        for (const auto& cell : GetPieceLocatedPositions()) {
+            const auto put = [&](auto& views, const char* name, int layer) {
+                if (const auto view = Context()->CreateBoardElementAt<BoardElementView>(name, cell.SetZ(layer)))
+                    views.push_back(view);
+            };
+            if (!on_open_ground) put(locked_ground_, "LockedSubstrate", cell.Z - 1);
+            put(lock_particles_, "LockParticles", BoardLayer::FX);
+        }
+    }
+    for (auto* particles : body_->AllBelow<Particles>(true)) particles->Where()->SetActive(!enabled);
+}
+
+// The player's hand
+
+void PieceBoardElementView::ToggleHighlight(bool enabled) {
+    if (std::exchange(highlighted_, enabled) == enabled) return;
+    if (enabled) SetHighlight(true, {selection_.Get()});
+    else ResetDefaultMaterial();
+    const auto halo = enabled && Context()
+                          ? Context()->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHaloMaterial)
+                          : nullptr;
+    for (auto* part : body_->AllBelow<SpriteRenderer>(true)) part->SetHalo(halo, kHalo);
+}
+
+void PieceBoardElementView::LayFrame(BoardPosition at, bool valid) {
+    const auto middle = piece_->Context()->BoardDef()->GetPiecePosition(at.X, at.Y);
+    if (auto* held = Where()->Get<HeldPiece>()) held->LayFrame(middle.Flat());
+    // What can't be, as a place under fog, is seen above all that is there.
+    selection_->Get<Renderer>()->SetSortingOrder(valid ? kOnTheGround : GetLayerIndexBy(at.SetZ(BoardLayer::PieceUP1)));
+}
+
+void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
+    auto* frame = selection_ ? selection_->Get<SpriteRenderer>() : nullptr;
+    if (!frame || !Context()) return;
+    Tween::Kill(frame);
+    const auto body = body_->AllBelow<SpriteRenderer>();
+    selection_->SetActive(enabled);
+    if (!enabled) {
+        for (auto* part : body) part->SetColor(kWhite);
+        frame->SetColor(kWhite);
+        frame->SetSortingOrder(kOnTheGround);
+        return;
+    }
+    const bool valid = isValid && (!piece_ || piece_->Draggable());
+    frame->SetMaterial(Context()->MaterialsCache()->GetMaterial(
+        valid ? BoardElementMaterialType::SelectionMaterial : BoardElementMaterialType::SelectionErrorMaterial));
+    Tween colors(this);
+    colors.Tagged(frame).Insert(0,
+                                To(frame, &Renderer::GetColor, &Renderer::SetColor, valid ? kWhite : kErrorFrame, 0.2));
+    for (auto* part : body)
+        colors.Insert(0, To(part, &Renderer::GetColor, &Renderer::SetColor, valid ? kWhite : kErrorBody, 0.2));
+}
+
+void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
+    OnDragStartCallback();
+    PlaySound(SoundId::ObjectTap);
+    if (selection_) Where()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_);
+    OnDrag(piece_->CachedPosition(), world);
+    piece_->Context()->Events().Raise(ClosePieceUI{});
+}
+
+void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
+    if (!selection_ || !piece_ || std::exchange(last_cell_, at) == at) return;
+    const auto draggable = piece_->Draggable();
+    const bool valid = draggable && draggable->IsValidDrag(at);
+    ToggleSelection(true, valid);
+    LayFrame(at, valid);
+    auto field = valid ? CheckMatchHover(*piece_->Context()->BoardLogic(), piece_->CachedPosition(), at)
+                       : std::vector<BoardPosition>();
+    EndPreview(field.empty());
+    if (field.empty()) return;
+    preview_ = New<MatchHoverAnimation>();
+    preview_->HoverPosition = at;
+    preview_->From = piece_->CachedPosition();
+    preview_->PiecePositions = std::move(field);
+    Context()->AddAnimationToQueue(preview_);
+}
+
+void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
+    OnDragEndCallback();
+    if (auto* held = Where()->Get<HeldPiece>()) held->LetGo();
+    if (!selection_ || !piece_) return;
+    if (const auto draggable = piece_->Draggable(); draggable && draggable->IsValidDrag(at))
+        PlaySound(SoundId::ObjectRelease);
+    EndPreview(false);
+    ToggleSelection(false, true);
+}
+
+void PieceBoardElementView::EndPreview(bool leanBack) {
+    const auto preview = std::exchange(preview_, nullptr);
+    if (!preview || !Context()) return;
+    if (leanBack) preview->RevertAnimation(*Context());
+    else preview->StopAnimation(*Context());
+}
+
+void PieceBoardElementView::OnTap(BoardPosition, Vec2) {
+    OnTapCallback();
+    if (const auto audio = JxAudioService::Current()) audio->Stop(SoundId::ObjectRelease);
+    PlayTapSound();
+    Tween::Kill(Where());
+    Tween squash(this);
+    squash.Tagged(Where());
+    for (const Vec3& scale : {Vec3(1.1F, 0.9F, 1), Vec3(0.9F, 1.1F, 1), Vec3(1, 1, 1)})
+        squash.Append(ScaleTo(Where(), scale, 0.1));
+}
+
+void PieceBoardElementView::PlayTapSound() {
+    const auto& type = PieceType::GetDefById(piece_->PieceType());
+    if (!type.Is(PieceTypeFilter::Chest) && type.Id != PieceType::Fog) PlaySound(SoundId::ObjectTap);
+}
+
+void PieceBoardElementView::ResetViewOnDestroy() {
+    EndPreview(false);
+    if (auto* held = Where()->Get<HeldPiece>()) held->Land();
+    ToggleSelection(false, true);
+    ToggleLockView(false);
+    highlighted_ = false;
+    Tween::Kill(Where());
+    if (piece_ && piece_->ActorView() == this) piece_->SetActorView(nullptr);
+    piece_ = nullptr;
+    BoardElementView::ResetViewOnDestroy();
+}

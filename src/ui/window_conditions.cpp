@@ -1,0 +1,44 @@
+#include "ui/window_conditions.h"
+#include <algorithm>
+#include "ui/ui_manager.h"
+
+namespace {
+bool Has(const std::vector<std::string>& names, std::string_view name) {
+    return std::ranges::find(names, name) != names.end();
+}
+}  // namespace
+
+void WindowsConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
+    ConditionProcessorComponent::OnRegisterEntity(queue);
+    const auto ui = UIService::Current();
+    if (!ui) return;
+    ui->OnShowWindowEvent.Connect(this, [this] { InternalCheck(); });
+    ui->OnCloseWindowEvent.Connect(this, [this] { InternalCheck(); });
+}
+bool OpenedWindowsQueueConditionProcessorComponent::IsMet(const OpenedWindowsQueueConditionComponent& condition) const {
+    const auto ui = UIService::Current();
+    return ui && ui->IsComplete() &&
+           std::ranges::all_of(ui->ShowedWindows(), [&](auto& shown) { return Has(condition.IgnoredWindows, shown); });
+}
+bool WindowClosedQueueConditionProcessorComponent::IsMet(const WindowClosedQueueConditionComponent& condition) const {
+    const auto ui = UIService::Current();
+    return ui && ui->IsComplete() &&
+           std::ranges::none_of(ui->ShowedWindows(), [&](auto& shown) { return Has(condition.Windows, shown); });
+}
+
+void IsWindowCloseTriggeredQueueConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) {
+    ConditionProcessor::OnRegisterEntity(queue);
+    if (const auto ui = UIService::Current())
+        ui->OnCloseWindowEvent.Connect(this, [this](const std::string& window) {
+            closing_ = window;
+            auto ready = Actions();
+            std::erase_if(ready, [this](auto& action) { return !IsHeld(*action); });
+            closing_.clear();
+            ConditionMet(ready);
+        });
+}
+bool IsWindowCloseTriggeredQueueConditionProcessorComponent::IsMet(
+    const IsWindowCloseTriggeredQueueConditionComponent& condition) const {
+    const auto ui = UIService::Current();
+    return ui && ui->IsComplete() && Has(condition.Windows, closing_);
+}

@@ -1,0 +1,36 @@
+#include "ui/window_conditions.h"
+#include <gtest/gtest.h>
+#include "engine/scene/frame.h"
+#include "ui/ui_manager.h"
+
+TEST(WindowConditions, LookAtWindows) {
+    std::string performed;
+    const auto queue = New<QueueManager>();
+    const auto wait = [&](const char* id, auto condition, int priority = 0) {
+        const auto action = New<QueueActionComponent>();
+        action->Uid = id;
+        action->Priority = priority;
+        action->SetAction(Always{[&performed, id] { performed += id; }}).AddCondition(std::move(condition));
+        queue->AddAction(action);
+    };
+    auto ui = New<QvUIManager>();
+    UIService::SetManager(ui);
+    queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<IsWindowCloseTriggeredQueueConditionProcessorComponent>());
+    queue->Run();
+    ui->ShowWindow("MainWindow");
+    wait("safe ", OpenedWindowsQueueConditionComponent(UIWindowType::IgnoredWindows));
+    EXPECT_EQ(performed, "") << "the windows aren't there yet";
+    ui->Init({});
+    Frame::Step(0.1);
+    ui->ShowWindow("LauncherWindow");
+    EXPECT_EQ(performed, "");
+    wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"LauncherWindow"}), 1);
+    wait("closed ", WindowClosedQueueConditionComponent({"LauncherWindow"}), 2);
+    ui->CloseWindow("LauncherWindow");
+    EXPECT_EQ(performed, "safe closed closing ");
+    wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"LauncherWindow"}));
+    queue->CheckAll();
+    EXPECT_TRUE(queue->IsActionScheduled("closing ")) << "only the moment counts";
+}
