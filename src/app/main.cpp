@@ -31,13 +31,12 @@ private:
 
 int main(int argc, char** argv) {
     const double seconds = argc > 2 && std::string_view(argv[1]) == "--for" ? std::atof(argv[2]) : 0;
-    Playground::Enter();
-    if (!Application::Open({"Candlewren", 1280, 720, Resources::Folder() / "pictures"})) return 1;
-    if (!Application::Offscreen() && !Files::Claim(Files::DataFolder())) {  // both would save over each other
+    if (!Files::Claim(Files::DataFolder())) {  // both would save over each other
         std::fprintf(stderr, "Candlewren is open already.\n");
-        Application::Close();
         return 1;
     }
+    Playground::Enter();
+    if (!Application::Open({"Candlewren", 1280, 720, Resources::Folder() / "pictures"})) return 1;
     auto& game = ApplicationInitializer::Launch();
     Application::OnPause.Connect(&game, &ApplicationInitializer::OnApplicationPause);
     Application::OnQuit.Connect(&game, &ApplicationInitializer::OnApplicationQuit);

@@ -8,6 +8,7 @@
 #include "economy/purse.h"
 #include "engine/scene/tween.h"
 #include "profile/profile_service.h"
+#include "profile/user_profile.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -36,8 +37,14 @@ void CloseForeignWindowsComponent::Execute() {
 void LeaveFieldComponent::Execute() {
     const auto profile = ProfileService::Current();
     if (profile && !profile->ReadOnly()) {
+        const std::string here = profile->CurrentProfile()->CurrentFieldName();
         profile->ToggleField(field_);
-        profile->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        profile->UploadCurrentProfile(BackendUploadMode::NoUpload,
+                                      {this, [this](const std::string& error) { has_left_ = error.empty(); }});
+        if (!has_left_) {
+            profile->ToggleField(here);
+            TellNotSaved();
+        }
     }
     Complete();
 }

@@ -10,13 +10,17 @@ public:
     void Execute() override;
 };
 
-class LeaveFieldComponent : public AsyncInitComponentBase {  // saves the game with `field` as the one to be played
+// Saves the game with `field` as the one to be played next. What can't be saved isn't left: the player reads why, and
+// plays on.
+class LeaveFieldComponent : public AsyncInitComponentBase {
 public:
     explicit LeaveFieldComponent(std::string field) : field_(std::move(field)) {}
     void Execute() override;
+    bool HasLeft() const { return has_left_; }
 
 private:
     std::string field_;
+    bool has_left_ = true;
 };
 
 class StopAndClearQueueInitComponent : public StepAtOnce {

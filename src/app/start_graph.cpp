@@ -88,33 +88,43 @@ void AddStartSteps(AsyncInitManager& start) {
                SecuredTimeServiceInitComponent>();
 }
 
+namespace {
+// The player has left the field, and its save is whole.
+void LoadAnew(AsyncInitManager& start, const std::string& field, bool change_language) {
+    start.Add<StopAndClearQueueInitComponent>().After<LeaveFieldComponent>();
+    start.Add<ShowLoadingWindowInitComponent>().After<StopAndClearQueueInitComponent>();
+    start.Add<ResetWindowsInitComponent>().After<StopAndClearQueueInitComponent>();
+    start.Add<ReloadSceneLoaderComponent>().After<ShowLoadingWindowInitComponent, ResetWindowsInitComponent>();
+    start.Add<CleanupForReloadInitComponent>().After<ReloadSceneLoaderComponent>();
+    start.Add<InternetMonitorInitComponent>().After<CleanupForReloadInitComponent>();
+    start.Add<ContentAndIconManagersInitComponent>().After<CleanupForReloadInitComponent>();
+    start.Add<RemoteAssetBundlesCacheInitComponent>()
+        .After<LocalAssetBundlesCacheInitComponent, GameDataInitComponent>();
+    start.Add<SilentLoadAssetBundlesInitComponent>().After<QueueInitComponent, RemoteAssetBundlesCacheInitComponent>();
+    start.Add<ServerSideConfigInitComponent>().After<InternetMonitorInitComponent>();
+    start.Add<ShopServiceInitComponent>().After<CleanupForReloadInitComponent>();
+    start.Add<ProfileInitComponent>(field).After<CleanupForReloadInitComponent, ServerSideConfigInitComponent>();
+    start.Add<QueueInitComponent>().After<ProfileInitComponent>();
+    start.Add<GameFieldTilesAssetBundlesInitComponent>()
+        .After<ContentAndIconManagersInitComponent, ProfileInitComponent>();
+    start.Add<GameDataInitComponent>().After<ProfileInitComponent, GameFieldTilesAssetBundlesInitComponent>();
+    start.Add<WickeryInitComponent>().After<SecuredTimeServiceInitComponent, GameDataInitComponent>();
+    start.Add<NotificationServiceInitComponent>().After<ProfileInitComponent>();
+    start.Add<MainSceneLoaderComponent>().After<GameFieldTilesAssetBundlesInitComponent, GameDataInitComponent>();
+    start.Add<LocalizationAssetBundlesInitComponent>()
+        .After<ContentAndIconManagersInitComponent, LocalizationInitComponent>();
+    if (change_language) start.Add<LocalizationInitComponent>().After<ProfileInitComponent>();
+    start.Run();
+}
+}  // namespace
+
 void ReloadScene(const std::string& field, bool change_language) {
     const auto start = AsyncInitService::Current();
     if (!start || !start->IsAllComponentsInited()) return;
     start->Add<CloseForeignWindowsComponent>();
     start->Add<LeaveFieldComponent>(field).After<CloseForeignWindowsComponent>();
-    start->Add<StopAndClearQueueInitComponent>().After<LeaveFieldComponent>();
-    start->Add<ShowLoadingWindowInitComponent>().After<StopAndClearQueueInitComponent>();
-    start->Add<ResetWindowsInitComponent>().After<StopAndClearQueueInitComponent>();
-    start->Add<ReloadSceneLoaderComponent>().After<ShowLoadingWindowInitComponent, ResetWindowsInitComponent>();
-    start->Add<CleanupForReloadInitComponent>().After<ReloadSceneLoaderComponent>();
-    start->Add<InternetMonitorInitComponent>().After<CleanupForReloadInitComponent>();
-    start->Add<ContentAndIconManagersInitComponent>().After<CleanupForReloadInitComponent>();
-    start->Add<RemoteAssetBundlesCacheInitComponent>()
-        .After<LocalAssetBundlesCacheInitComponent, GameDataInitComponent>();
-    start->Add<SilentLoadAssetBundlesInitComponent>().After<QueueInitComponent, RemoteAssetBundlesCacheInitComponent>();
-    start->Add<ServerSideConfigInitComponent>().After<InternetMonitorInitComponent>();
-    start->Add<ShopServiceInitComponent>().After<CleanupForReloadInitComponent>();
-    start->Add<ProfileInitComponent>(field).After<CleanupForReloadInitComponent, ServerSideConfigInitComponent>();
-    start->Add<QueueInitComponent>().After<ProfileInitComponent>();
-    start->Add<GameFieldTilesAssetBundlesInitComponent>()
-        .After<ContentAndIconManagersInitComponent, ProfileInitComponent>();
-    start->Add<GameDataInitComponent>().After<ProfileInitComponent, GameFieldTilesAssetBundlesInitComponent>();
-    start->Add<WickeryInitComponent>().After<SecuredTimeServiceInitComponent, GameDataInitComponent>();
-    start->Add<NotificationServiceInitComponent>().After<ProfileInitComponent>();
-    start->Add<MainSceneLoaderComponent>().After<GameFieldTilesAssetBundlesInitComponent, GameDataInitComponent>();
-    start->Add<LocalizationAssetBundlesInitComponent>()
-        .After<ContentAndIconManagersInitComponent, LocalizationInitComponent>();
-    if (change_language) start->Add<LocalizationInitComponent>().After<ProfileInitComponent>();
-    start->Run();
+    start->Run(Always{[field, change_language] {
+        const auto start = AsyncInitService::Current();
+        if (start->GetComponent<LeaveFieldComponent>()->HasLeft()) LoadAnew(*start, field, change_language);
+    }});
 }

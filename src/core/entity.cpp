@@ -90,7 +90,7 @@ void ECSEntity::DescribeComponents(Members& m) {
             if (name.empty()) m.Fail(ClassName(typeid(*record)) + " is not among the kinds of records");
             if (m.Enter(name)) {
                 m.OpenObject();
-                record->Describe(m);
+                WriteComponent(m, *record);
                 m.Close();
                 m.Leave();
             }

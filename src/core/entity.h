@@ -112,6 +112,7 @@ public:
 
 protected:
     virtual void RegisterComponentDeserializedInternal(IECSComponent& component);
+    virtual void WriteComponent(Members& m, IECSSerializeable& component) { component.Describe(m); }
 
 private:
     struct Part {

@@ -1,5 +1,4 @@
 #include "profile/base_information.h"
-#include <algorithm>
 #include "core/game_time.h"
 #include "engine/system/time.h"
 
@@ -7,12 +6,11 @@ namespace {
 const InRecords<BaseInformationSaveComponent> registered("BaseInformationSaveComponent");
 }
 
-// A clock that was set back takes no time away.
-std::int64_t PlaytimeCalculation::SessionTimeDiff() const {
-    return std::max<std::int64_t>(0, DeviceClock::Unix() - since_) / 60;
+std::int64_t PlaytimeCalculation::PlayTime() const {
+    return minutes_ + (is_paused_ ? 0 : (DeviceClock::Monotonic() - since_) / 60'000);
 }
 void PlaytimeCalculation::Run() {
-    if (std::exchange(is_paused_, false)) since_ = DeviceClock::Unix();
+    if (std::exchange(is_paused_, false)) since_ = DeviceClock::Monotonic();
 }
 void PlaytimeCalculation::Pause() {
     minutes_ = PlayTime();

@@ -8,13 +8,12 @@
 class PlaytimeCalculation {
 public:
     explicit PlaytimeCalculation(std::int64_t minutes = 0) : minutes_(minutes) {}
-    std::int64_t PlayTime() const { return minutes_ + (is_paused_ ? 0 : SessionTimeDiff()); }
+    std::int64_t PlayTime() const;
     void Run();
     void Pause();  // what is more than a whole minute is lost
 
 private:
-    std::int64_t SessionTimeDiff() const;
-    std::int64_t minutes_, since_ = 0;
+    std::int64_t minutes_, since_ = 0;  // since: by a clock that nobody can set
     bool is_paused_ = true;
 };
 

@@ -12,10 +12,9 @@ void AddMissing(ECSEntity& to, const Names& names) {
         to.RegisterComponent(std::dynamic_pointer_cast<IECSComponent>(RecordKinds::New(name)));
 }
 
-// A field that was saved stays as it was read.
 template <class Field>
 void AddField(UserProfile& profile, const Names& parts) {
-    if (profile.GetComponent<Field>()) return;
+    if (const auto saved = profile.GetComponent<Field>()) return AddMissing(*saved, parts);
     auto field = New<Field>();
     AddMissing(*field, parts);
     profile.RegisterComponent(field);

@@ -10,6 +10,14 @@ bool Exists(const fs::path& path) {
     return fs::exists(path, none);
 }
 constexpr std::string_view kBroken = ".broken-";
+
+fs::path Aside(const fs::path& path) {  // a name that nobody has
+    fs::path aside;
+    auto time = DeviceClock::Unix();
+    do aside = fs::path(path).replace_extension().string() + std::string(kBroken) + std::to_string(time++) + ".bin";
+    while (Exists(aside));
+    return aside;
+}
 }  // namespace
 
 bool StorageBinaryFileDataMapper::IsDataExists() const { return Exists(Path()) || Exists(BackupPath()); }
@@ -36,13 +44,18 @@ void StorageBinaryFileDataMapper::Delete() {
 Done StorageBinaryFileDataMapper::SetAside() {
     for (const auto& path : {Path(), BackupPath()}) {
         if (!Exists(path)) continue;
-        fs::path aside;
-        auto time = DeviceClock::Unix();
-        do aside = fs::path(path).replace_extension().string() + std::string(kBroken) + std::to_string(time++) + ".bin";
-        while (Exists(aside));
         std::error_code error;
-        fs::rename(path, aside, error);
+        fs::rename(path, Aside(path), error);
         if (error) return tl::unexpected("can't rename " + path.string() + ": " + error.message());
+    }
+    return {};
+}
+Done StorageBinaryFileDataMapper::CopyAside() const {
+    for (const auto& path : {Path(), BackupPath()}) {
+        if (!Exists(path)) continue;
+        const auto bytes = Files::Read(path);
+        if (!bytes) return tl::unexpected("can't read " + path.string());
+        if (auto copied = Files::Write(Aside(path), *bytes); !copied) return copied;
     }
     return {};
 }

@@ -24,8 +24,10 @@ public:
     bool IsDataExists() const;
     void Delete();
 
-    // Files that nobody can read make room for a new game under names of their own, for whoever can still help.
+    // Files that can't be read are kept under names of their own, for whoever can still help: moved away, to make room
+    // for a new game, or copied.
     Done SetAside();
+    Done CopyAside() const;
     bool HasSetAside() const;
 
     static std::filesystem::path RootDir() { return Files::DataFolder() / "Storage"; }

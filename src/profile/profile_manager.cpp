@@ -1,5 +1,7 @@
 #include "profile/profile_manager.h"
 #include <fmt/format.h>
+#include <algorithm>
+#include "core/localization.h"
 #include "core/settings.h"
 #include "core/unsaved.h"
 #include "engine/base/json.h"
@@ -7,10 +9,13 @@
 #include "engine/system/time.h"
 #include "fields/field_def.h"
 #include "profile/fresh_profile.h"
+#include "ui/message.h"
+#include "ui/ui_manager.h"
 
 namespace {
 // A full board takes some hundred kilobytes. What is far larger is no profile, and would only fill the memory.
 constexpr JsonLimits kLimits{.bytes = 8 << 20, .depth = 50};
+constexpr std::string_view kNeeded[] = {"UserPurchasesComponent", "FieldDefComponent", "FogSaveComponent"};
 const Bson::Names kLongs{"CreationTimestamp", "UpdateTimestamp", "LastIapTime", "Playtime"};
 
 std::string BuildType(const std::string& stored) {
@@ -27,14 +32,31 @@ bool HasIslands(const UserProfile& profile) {
     return bool(profile.GetComponent<MainFieldSaveComponent>());
 }
 
+// Takes out of "ComponentsCache" what can't be read, but for what no game can do without.
+void LeaveOutUnreadable(Json& parent) {
+    if (!parent.is_object()) return;
+    const auto parts = parent.find("ComponentsCache");
+    if (parts == parent.end() || !parts->is_object()) return;
+    Json readable = Json::object();
+    for (auto& [name, part] : parts->items()) {
+        const auto record = RecordKinds::New(name);
+        const bool island = dynamic_cast<const FieldSaveComponent*>(record.get()) != nullptr;
+        if (island) LeaveOutUnreadable(part);
+        if (island || std::ranges::find(kNeeded, name) != std::end(kNeeded) || (record && ReadRecord(part, *record)))
+            readable[name] = std::move(part);
+        else LogBook::Warning("Left out of a damaged profile: " + name);
+    }
+    *parts = std::move(readable);
+}
+
 tl::unexpected<ProfileError> Fail(ProfileError::Code code, std::string why) {
     return tl::unexpected(ProfileError{code, std::move(why)});
 }
 }  // namespace
 
-tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string_view bson) try {
+tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string_view bson, Unreadable parts) try {
     using enum ProfileError::Code;
-    const auto document = Bson::Read(bson, kLimits);
+    auto document = Bson::Read(bson, kLimits);
     if (!document) return Fail(Unknown, document.error());
     ProfileHeader header;
     if (const auto read = ReadRecord(*document, header); !read) return Fail(Unknown, read.error());
@@ -45,6 +67,7 @@ tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string
     if (version != 0 && version != ours) return Fail(Unknown, fmt::format("saved in the old form {}", version));
     if (document->contains("ClearProgress")) return DefaultProfileBuilder::Create();
 
+    if (parts == Unreadable::LeaveOut) LeaveOutUnreadable(*document);
     auto profile = New<UserProfile>();
     if (const auto read = ReadRecord(*document, *profile); !read) return Fail(Unknown, read.error());
     if (!HasIslands(*profile)) return Fail(Unknown, "its islands are missing");
@@ -62,7 +85,9 @@ std::string ProfileManager::Encode() {
     profile_->Collect();
     Json document;
     WriteRecord(*profile_, document);
-    return Bson::Write(document, kLongs);
+    std::string bson = Bson::Write(document, kLongs);
+    if (bson.size() > kLimits.bytes) throw std::length_error(fmt::format("{} bytes are no profile", bson.size()));
+    return bson;
 }
 
 tl::expected<std::string, std::string> ProfileManager::Save(IProfileDataMapper& data) try {
@@ -74,30 +99,48 @@ tl::expected<std::string, std::string> ProfileManager::Save(IProfileDataMapper& 
 
 bool ProfileManager::AnythingToSave() {
     if (saving_.valid() && saving_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) FinishSaving();
-    return !read_only_ && !saving_.valid() && saved_ != ChangesToSave();
+    return !ReadOnly() && !saving_.valid() && saved_ != ChangesToSave();
 }
 void ProfileManager::SaveMeanwhile() {
-    if (read_only_) return;
+    if (ReadOnly()) return;
     FinishSaving();
     in_this_save_ = ChangesToSave();
-    Guarded([this] {
+    try {
         saving_ = std::async(std::launch::async, [data = data_, bson = Encode()] { return data->Save(bson); });
-    });
+    } catch (const std::exception& e) { Note(e.what()); }
 }
 void ProfileManager::FinishSaving() {
     if (!saving_.valid()) return;
-    if (const auto saved = saving_.get()) saved_ = in_this_save_;
-    else LogBook::Error("The game isn't saved: " + saved.error());
+    const auto saved = saving_.get();
+    if (saved) saved_ = in_this_save_;
+    Note(saved ? "" : saved.error());
+}
+void ProfileManager::Note(const std::string& error) {
+    if (error.empty()) {
+        failures_ = 0;
+        return;
+    }
+    if (++failures_ == 1) LogBook::Error("The game isn't saved: " + error);
+    if (failures_ == 3) TellNotSaved();
+}
+void TellNotSaved() {
+    constexpr std::string_view kTitle = "common.message.not.saved.title", kText = "common.message.not.saved.message";
+    const auto ui = UIService::Current();
+    const auto* shown = ui ? ui->GetShowedModel<Message>() : nullptr;
+    if (shown && shown->Tag == kTitle) return;
+    Message{.Tag = std::string(kTitle),
+            .Title = LocalizationService::Get(kTitle, kTitle),
+            .Text = LocalizationService::Get(kText, kText),
+            .OnAccept = Message::Nothing()}
+        .Show();
 }
 
 void ProfileManager::UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done) {
-    if (read_only_) return on_done("readonly");
+    if (ReadOnly()) return on_done("readonly");
     const auto changes = ChangesToSave();
     auto bson = Save(*data_);
-    if (!bson) {
-        LogBook::Error("The game isn't saved: " + bson.error());
-        return on_done(bson.error());
-    }
+    Note(bson ? "" : bson.error());
+    if (!bson) return on_done(bson.error());
     saved_ = changes;
     const auto cloud = ProfileCloudService::Current();
     if (mode == BackendUploadMode::NoUpload || !cloud || keep_from_cloud_) return on_done("");

@@ -8,7 +8,9 @@
 #include "profile/user_profile.h"
 
 // A profile from its bytes, brought to today's form. Whatever the bytes are, the answer is a whole profile or an error.
-tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string_view bson);
+enum class Unreadable { IsAnError, LeaveOut };  // parts that can't be read; without islands and balances it always is
+tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string_view bson,
+                                                                     Unreadable parts = Unreadable::IsAnError);
 
 class ProfileManager : public IProfileManager {
 public:
@@ -16,8 +18,9 @@ public:
         : data_(std::move(data)), profile_(std::move(profile)) {}
 
     Handle<UserProfile> CurrentProfile() const override { return profile_; }
-    bool ReadOnly() const override { return read_only_; }
+    bool ReadOnly() const override { return read_only_ || hold_.use_count() > 1; }
     void SetReadOnly() override { read_only_ = true; }
+    std::shared_ptr<void> HoldSaving() override { return hold_; }
     bool AnythingToSave() override;
     void SaveMeanwhile() override;
     void FinishSaving() override;
@@ -30,10 +33,13 @@ public:
     void SetKeepFromCloud() { keep_from_cloud_ = true; }  // what is there may be better than this profile
 
 private:
-    std::string Encode();  // throws when a component can't be written
+    std::string Encode();                 // throws when a component can't be written
+    void Note(const std::string& error);  // how a save went
     std::shared_ptr<IProfileDataMapper> data_;
     std::shared_ptr<UserProfile> profile_;
     bool read_only_ = false, keep_from_cloud_ = false;
+    std::shared_ptr<void> hold_ = std::make_shared<char>();
+    int failures_ = 0;  // one after the other
     std::future<Done> saving_;
     std::int64_t saved_ = ChangesToSave(), in_this_save_ = 0;  // the changes that are on disk, and on their way there
 };

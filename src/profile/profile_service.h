@@ -16,8 +16,10 @@ enum class BackendUploadMode {
 class IProfileManager : public Object {
 public:
     virtual Handle<UserProfile> CurrentProfile() const = 0;
-    virtual bool ReadOnly() const = 0;                     // then it is neither changed nor saved
-    virtual void SetReadOnly() = 0;                        // for good: its place belongs to another profile now
+    virtual bool ReadOnly() const = 0;  // then it is neither changed nor saved
+    virtual void SetReadOnly() = 0;     // for good: its place belongs to another profile now
+    // Read-only until all that was answered here is let go: for lessons that put the board in an order of their own.
+    virtual std::shared_ptr<void> HoldSaving() = 0;
     virtual void ToggleField(std::string_view field) = 0;  // "main", "event1" ...
     // Saves it first. The answer is what went wrong, or "".
     virtual void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) = 0;
@@ -27,6 +29,8 @@ public:
     virtual void SaveMeanwhile() = 0;
     virtual void FinishSaving() = 0;
 };
+
+void TellNotSaved();  // tells the player; the game does it by itself when it fails again and again
 
 class ProfileService : public QvService<IProfileManager> {};
 

@@ -12,11 +12,10 @@ constexpr std::string_view kActive = "ActiveSlotId";
 void MoveFromPreferences(StorageBinaryFileDataMapper& to) try {
     const auto text = Preferences::Text(to.Name());
     if (!text) return;
-    if (!to.IsDataExists()) {
-        const auto document = JsonText::Parse(*text);
-        if (!document || !document->is_object()) return LogBook::Warning("An old profile can't be read: " + to.Name());
+    const auto document = JsonText::Parse(*text);
+    if (!document || !document->is_object()) return LogBook::Warning("An old profile can't be read: " + to.Name());
+    if (!to.IsDataExists())
         if (const auto saved = to.Save(Bson::Write(*document)); !saved) return LogBook::Warning(saved.error());
-    }
     Preferences::Delete(to.Name());
     Preferences::Flush();
 } catch (const std::exception& e) { LogBook::Warning("An old profile stays where it is: " + std::string(e.what())); }
@@ -37,6 +36,12 @@ std::shared_ptr<StorageBinaryFileDataMapper> ProfileSlots::GetDataMapper(std::st
     auto mapper = std::make_shared<StorageBinaryFileDataMapper>(path);
     MoveFromPreferences(*mapper);
     return mapper;
+}
+
+std::shared_ptr<ProfileManager> ProfileSlots::LoadWhatIsLeft(const std::shared_ptr<IProfileDataMapper>& data) {
+    for (const auto& copy : data->Copies())
+        if (const auto read = ReadProfile(copy, Unreadable::LeaveOut)) return New<ProfileManager>(data, *read);
+    return nullptr;
 }
 
 ProfileSlots::Loaded ProfileSlots::Load(std::shared_ptr<IProfileDataMapper> data) {

@@ -20,6 +20,8 @@ struct ProfileSlots {
         std::optional<ProfileError> error;
     };
     static Loaded Load(std::shared_ptr<IProfileDataMapper> data);
+    // Of a damaged one: its islands and balances, and all other parts that can be read. None: not even those.
+    static std::shared_ptr<ProfileManager> LoadWhatIsLeft(const std::shared_ptr<IProfileDataMapper>& data);
 
     // Makes this data the active slot's. What is played now can't be saved any more: load the slot next.
     static std::optional<ProfileError> SafeReplaceCurrentProfile(std::shared_ptr<IProfileDataMapper> data);

@@ -29,6 +29,8 @@ void SequenceSaveComponent::Collect() {
     if (!data) return;
     sequences_.clear();
     AddSequences(sequences_, *data);
+    for (const auto& [uid, save] : left_)  // of what other islands have
+        if (std::ranges::find(sequences_, uid, &SequenceSaveItem::Uid) == sequences_.end()) sequences_.push_back(save);
 }
 void SequenceSaveComponent::Describe(Members& m) {
     m("Sequences", sequences_);

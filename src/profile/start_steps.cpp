@@ -19,8 +19,11 @@ void ProfileInitComponent::Execute() {
                 .Show();
             return;
         }
-        if (const auto aside = slot->SetAside()) loaded = ProfileSlots::Load(slot);
-        else LogBook::Error("Nothing of this game will be saved: " + aside.error());
+        auto left = ProfileSlots::LoadWhatIsLeft(slot);
+        const auto aside = left ? slot->CopyAside() : slot->SetAside();
+        if (!aside) LogBook::Error("Nothing of this game will be saved: " + aside.error());
+        else if (left) loaded.manager = std::move(left);
+        else loaded = ProfileSlots::Load(slot);
     }
     if (slot->HasSetAside()) loaded.manager->SetKeepFromCloud();
     ProfileService::SetManager(loaded.manager);

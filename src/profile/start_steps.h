@@ -3,7 +3,8 @@
 #include <string>
 #include "core/start_steps.h"
 
-// Files that can't be read are set aside, and a new game begins. A save of a newer game is left alone: the player reads
+// Of a damaged save all that can be read is played on; of one without islands or balances nothing, and a new game
+// begins. Either way the files are kept aside. A save of a newer game is left alone: the player reads
 // that the game needs an update, and the start ends here.
 class ProfileInitComponent : public AsyncInitComponentBase {
 public:

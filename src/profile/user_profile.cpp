@@ -1,6 +1,7 @@
 #include "profile/user_profile.h"
 #include <fmt/format.h>
 #include <algorithm>
+#include "engine/base/json.h"
 #include "engine/system/culture.h"
 #include "engine/system/time.h"
 #include "profile/base_information.h"
@@ -13,6 +14,21 @@ const InRecords<MainFieldSaveComponent> main_field("MainFieldSaveComponent");
 const InRecords<EventGame1SaveComponent> event1("EventGame1SaveComponent");
 const InRecords<EventGame2SaveComponent> event2("EventGame2SaveComponent");
 const InRecords<EventGame3SaveComponent> event3("EventGame3SaveComponent");
+
+// Parts that hold nothing earned, paid or placed: one that can't be written is no reason to lose all others.
+bool CanBeLost(const IECSSerializeable& part) {
+    constexpr std::string_view kParts[] = {"AdSaveComponent",      "AbTestSaveComponent",
+                                           "SocialSaveComponent",  "LocalNotificationsSaveComponent",
+                                           "WickerySaveComponent", "DeepLinkSaveComponent"};
+    return std::ranges::find(kParts, RecordKinds::NameOf(part)) != std::end(kParts);
+}
+template <class Call>
+void DoOrLose(const IECSSerializeable* part, const Call& call) try {
+    call();
+} catch (const std::exception& e) {
+    if (!part || !CanBeLost(*part)) throw;
+    LogBook::Warning(fmt::format("Not saved: {}: {}", RecordKinds::NameOf(*part), e.what()));
+}
 }  // namespace
 
 void ProfileHeader::Describe(Members& m) {
@@ -46,7 +62,13 @@ void UserProfile::SetAllowDataCollect(bool allow) {
 
 void UserProfile::Collect() {
     for (auto& part : GetComponentsBy<IProfileSaveComponent>())
-        if (part->AllowDataCollect()) part->Collect();
+        if (part->AllowDataCollect()) DoOrLose(dynamic_cast<IECSSerializeable*>(part.Get()), [&] { part->Collect(); });
+}
+void UserProfile::WriteComponent(Members& m, IECSSerializeable& component) {
+    if (!CanBeLost(component)) return component.Describe(m);
+    Json apart = Json::object();
+    DoOrLose(&component, [&] { WriteRecord(component, apart); });
+    m.Value(apart);
 }
 
 StorageItem& UserProfile::GetStorageItem(std::string_view currency) {

@@ -40,7 +40,7 @@ public:
 
     // On as soon as the board stands: from then on a save holds the state of the running game.
     void SetAllowDataCollect(bool allow);
-    void Collect();  // the first half of every save
+    void Collect();  // the first half of every save; throws when something that matters can't be collected
 
     StorageItem& GetStorageItem(std::string_view currency);  // a balance; good as long as the profile
     Handle<BaseInformationSaveComponent> BaseInformation() const;
@@ -51,6 +51,9 @@ public:
 
     static const std::string& GetSessionId();  // of this run of the game
     static const std::string& GetSessionDate();
+
+protected:
+    void WriteComponent(Members& m, IECSSerializeable& component) override;
 
 private:
     Handle<FieldSaveComponent> FindField(std::string_view name) const;

@@ -11,9 +11,12 @@
 #include "core/async_init.h"
 #include "core/game_data.h"
 #include "core/queue.h"
+#include "core/unsaved.h"
+#include "economy/currency.h"
 #include "engine/scene/frame.h"
 #include "engine/system/resources.h"
 #include "profile/profile_slots.h"
+#include "profile/user_purchases.h"
 #include "support/storage.h"
 #include "ui/ui_manager.h"
 
@@ -176,6 +179,39 @@ TEST_F(GameTest, SavesSoonAfterTheBoardHasChanged) {
     ASSERT_TRUE(logic->RemovePieceAt({19, 12, 1}));
     wait(4);
     EXPECT_EQ(saved(), before + 1);
+}
+
+TEST_F(GameTest, NobodyLeavesAnIslandThatCantBeSaved) {
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
+    for (int i = 0; i < 40; ++i) Frame::Step(0.1);
+    const auto profile = [] { return ProfileService::Current()->CurrentProfile(); };
+    const auto file = ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId())->Path();
+    const auto in_the_way = file.string() + ".new";
+    ProfileService::Current()->FinishSaving();
+    std::filesystem::create_directory(in_the_way);
+    profile()->GetStorageItem(Currency::Coins).Amount = 7;
+    SomethingToSave();
+    ReloadScene("event1");
+    for (int i = 0; i < 100; ++i) Frame::Step(0.1);
+    EXPECT_TRUE(Open());
+    const auto ui = UIService::Current();
+    ASSERT_TRUE(ui->IsShown("MessageWindow"));
+    ui->CloseWindow("MessageWindow");
+    for (int i = 0; i < 10; ++i) Frame::Step(0.1);
+    EXPECT_FALSE(ui->IsShown("MessageWindow")) << "once is enough";
+    EXPECT_EQ(profile()->CurrentFieldName(), "main");
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
+
+    std::filesystem::remove(in_the_way);
+    for (int i = 0; i < 40; ++i) Frame::Step(0.1);
+    ProfileService::Current()->FinishSaving();
+    EXPECT_EQ(ReadProfile(*Files::Read(file)).value()->GetStorageItem(Currency::Coins).Amount, 7) << "tried again";
+    ReloadScene("event1");
+    RunUntilClosed();
+    RunUntilOpen();
+    EXPECT_EQ(profile()->CurrentFieldName(), "event1");
+    EXPECT_EQ(profile()->GetStorageItem(Currency::Coins).Amount, 7);
 }
 
 TEST_F(GameTest, ThePlaygroundIsAGameOfItsOwn) {

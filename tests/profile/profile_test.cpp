@@ -127,7 +127,10 @@ TEST(Profile, CountsPlayTimeInWholeMinutes) {
     time.Pause();
     EXPECT_EQ(after(600), 12);
     time.Run();
-    EXPECT_EQ(after(-86400), 12) << "the clock was set back";
+    for (const int year : {2023, 2025}) {
+        DeviceClock::Hold(DateTime::Of(year, 5, 1));
+        EXPECT_EQ(time.PlayTime(), 12) << "setting the clock is no play";
+    }
     DeviceClock::Release();
 }
 
@@ -195,6 +198,9 @@ TEST(ProfileSlots, MoveProfilesOutOfThePreferences) {
     Preferences::Set("user.profile.7", R"({"Playtime": 18446744073709551615})");  // more than a save can hold
     EXPECT_TRUE(ProfileSlots::GetDataMapper("7"));
     EXPECT_TRUE(Preferences::Has("user.profile.7"));
+    Preferences::Set("user.profile", "no profile");
+    EXPECT_TRUE(Slot()->IsDataExists());
+    EXPECT_TRUE(Preferences::Has("user.profile")) << "somebody may still read it";
 }
 
 TEST(ProfileSlots, ReplaceWhatIsPlayedOnlyOnceTheNewOneIsWritten) {
@@ -242,6 +248,12 @@ struct ProfileStart : testing::Test {
         step->Execute();
         return step->IsCompleted();
     }
+    static int Aside(const std::string& bytes) {  // how many files hold them for whoever can still help
+        int aside = 0;
+        for (auto& file : std::filesystem::directory_iterator(StorageBinaryFileDataMapper::RootDir()))
+            aside += file.path().string().find(".broken-") != std::string::npos && Files::Read(file.path()) == bytes;
+        return aside;
+    }
     static void Save() { ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload); }
     std::shared_ptr<Cloud> cloud = New<Cloud>();
     void SetUp() override { ProfileCloudService::SetManager(cloud); }
@@ -260,10 +272,36 @@ TEST_F(ProfileStart, SetsBrokenFilesAsideAndKeepsTheCopyInTheCloud) {
         EXPECT_EQ(cloud->sent, "sent ") << "the copy there may be all that is left of the old game";
     }
     EXPECT_FALSE(ProfileSlots::Load(Slot()).error) << "the new game is saved";
-    int aside = 0;
-    for (auto& file : std::filesystem::directory_iterator(StorageBinaryFileDataMapper::RootDir()))
-        aside += file.path().string().find(".broken-") != std::string::npos && Files::Read(file.path()) == broken;
-    EXPECT_EQ(aside, 2);
+    EXPECT_EQ(Aside(*broken), 2);
+}
+
+TEST_F(ProfileStart, PlaysOnWithAllOfADamagedSaveThatCanBeRead) {
+    auto document = Written(*DefaultProfileBuilder::Create());
+    auto& parts = document["ComponentsCache"];
+    auto& island = parts["EventGame2SaveComponent"]["ComponentsCache"];
+    parts["UserPurchasesComponent"]["Purchases"] = {"60,7,0,0,0"};
+    parts["BaseInformationSaveComponent"]["IapsList"] = 1;
+    island["NobodyKnows"] = Json::object();
+    island["FogSaveComponent"]["CompleteFogs"] = "a;b";
+    const auto damaged = Bytes(document);
+    ASSERT_TRUE(Slot()->Save(damaged));
+    EXPECT_TRUE(ProfileSlots::Load(Slot()).error) << "others are told";
+    EXPECT_TRUE(Start());
+    Save();
+    EXPECT_EQ(cloud->sent, "") << "the copy there may be whole";
+    const auto again = ProfileSlots::Load(Slot());
+    ASSERT_FALSE(again.error);
+    const auto saved = Written(*again.manager->CurrentProfile());
+    const auto& left = saved["ComponentsCache"];
+    EXPECT_EQ(left["UserPurchasesComponent"]["Purchases"], Json({"60,7,0,0,0"}));
+    EXPECT_EQ(left["EventGame2SaveComponent"]["ComponentsCache"]["FogSaveComponent"]["CompleteFogs"], "a;b");
+    EXPECT_EQ(left["BaseInformationSaveComponent"]["IapsList"], Json::array());
+    EXPECT_EQ(Aside(damaged), 2);
+
+    parts["UserPurchasesComponent"]["Purchases"] = {"sixty"};
+    ASSERT_TRUE(Slot()->Save(Bytes(document)));
+    EXPECT_TRUE(Start());
+    EXPECT_EQ(ProfileService::Current()->CurrentProfile()->Version, 0) << "without balances it is a new game";
 }
 
 TEST_F(ProfileStart, LeavesTheSaveOfANewerGameAlone) {

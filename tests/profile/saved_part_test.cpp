@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
+#include "profile/base_information.h"
 #include "profile/fresh_profile.h"
 #include "profile/profile_manager.h"
 
@@ -56,7 +57,7 @@ TEST(SavedPart, WhatIsntOnDiskYetStaysToBeSaved) {
         game->SaveMeanwhile();
         game->FinishSaving();
     }
-    EXPECT_EQ(std::exchange(LogBook::errors, 0), 2);
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
     EXPECT_TRUE(game->AnythingToSave());
     game->SaveMeanwhile();
     SomethingToSave();  // too late for this one
@@ -64,6 +65,73 @@ TEST(SavedPart, WhatIsntOnDiskYetStaysToBeSaved) {
     EXPECT_TRUE(game->AnythingToSave());
     game->UploadCurrentProfile(BackendUploadMode::NoUpload);
     EXPECT_FALSE(game->AnythingToSave());
+}
+
+TEST(SavedPart, LessonsHoldSavingAndLetItGo) {
+    const auto disk = std::make_shared<FullDisk>();
+    const auto game = New<ProfileManager>(disk, DefaultProfileBuilder::Create());
+    auto lesson = game->HoldSaving(), another = game->HoldSaving();
+    SomethingToSave();
+    for (auto* hold : {&lesson, &another}) {
+        EXPECT_TRUE(game->ReadOnly());
+        EXPECT_FALSE(game->AnythingToSave());
+        game->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        EXPECT_TRUE(disk->Data().empty());
+        hold->reset();
+    }
+    EXPECT_TRUE(game->AnythingToSave());
+    game->SetReadOnly();
+    lesson = game->HoldSaving();
+    lesson.reset();
+    EXPECT_TRUE(game->ReadOnly()) << "that is for good";
+}
+
+// Parts that can't be written while something is broken.
+bool ads_broken = false, goods_broken = false;
+struct Ads : SavedPart<Ads> {
+    int Seen = 1;
+    void Describe(Members& m) override {
+        m("Seen", Seen);
+        if (!m.Reading() && ads_broken) throw std::runtime_error("no ads");
+    }
+};
+struct Goods : SavedPart<Goods> {
+    int Count = 1;
+    void Describe(Members& m) override { m("Count", Count); }
+    void Collect() override {
+        if (goods_broken) throw std::runtime_error("no goods");
+    }
+};
+const InRecords<Ads> ads("AdSaveComponent");
+const InRecords<Goods> goods("MarketSaveComponent");
+
+TEST(SavedPart, OnlyOneThatMattersKeepsTheOthersFromBeingSaved) {
+    const auto disk = std::make_shared<FullDisk>();
+    const auto profile = DefaultProfileBuilder::Create();
+    profile->SetAllowDataCollect(true);
+    const auto game = New<ProfileManager>(disk, profile);
+    const auto save = [&] {
+        SomethingToSave();
+        game->SaveMeanwhile();
+        game->FinishSaving();
+        return std::pair(ReadProfile(disk->Data()).value()->Version, game->AnythingToSave());
+    };
+    ads_broken = true;
+    EXPECT_EQ(save(), std::pair(1, false));
+    goods_broken = true;
+    EXPECT_EQ(save(), std::pair(1, true)) << "the last whole save stays, and it is tried again";
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
+    goods_broken = ads_broken = false;
+    EXPECT_EQ(save(), std::pair(3, false));
+}
+
+TEST(SavedPart, NothingIsSavedThatCouldntBeRead) {
+    const auto disk = std::make_shared<FullDisk>();
+    const auto profile = DefaultProfileBuilder::Create();
+    profile->BaseInformation()->IapsList = {std::string(9 << 20, 'x')};
+    New<ProfileManager>(disk, profile)->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
+    EXPECT_TRUE(disk->Data().empty());
 }
 
 }  // namespace
