@@ -3,6 +3,7 @@
 #include "core/game_data.h"
 #include "core/localization.h"
 #include "economy/constants_data_manager.h"
+#include "economy/shop_catalogue.h"
 #include "fields/field_data_manager.h"
 #include "fields/fogs_data_manager.h"
 #include "fields/islands_data_manager.h"
@@ -15,6 +16,7 @@
 #include "profile/user_profile.h"
 #include "progress/characters.h"
 #include "progress/codex.h"
+#include "progress/levels.h"
 #include "ui/message.h"
 
 namespace {
@@ -32,7 +34,9 @@ bool SetUpGameData(UserProfile& profile) {  // whether the island can be played
     if (!fogs || !fogs->IsLoaded()) return false;
     hub->Add<IslandsDataManager>();
     hub->Add<MistsDataManager>();
+    hub->Add<LevelsDataManager>();
     hub->Add<ConstantsDataManager>();
+    hub->Add<ShopDataManager>();
     return true;
 }
 }  // namespace

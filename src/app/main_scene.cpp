@@ -12,8 +12,11 @@
 #include "core/audio_service.h"
 #include "core/queue.h"
 #include "core/unsaved.h"
+#include "economy/energy.h"
+#include "economy/workers.h"
 #include "fields/covered_cells.h"
 #include "fields/field_controller.h"
+#include "fields/field_data_manager.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -45,6 +48,9 @@ void MainSceneInitializer::InitGameField() {
     auto& board = AssembleBoard(camera, BuildPieceBuilders());
     if (const auto codex = GameData<CodexDataManager>()) codex->Watch(*board.BoardLogic()->PieceFlyer());
     board.Add<ApplicationTimersComponent>();
+    const auto field = GameData<FieldDataManager>();
+    board.RegisterComponent(field->Settings().EnergyEnabled ? EnergyComponent::Main() : EnergyComponent::OfEvents());
+    board.Add<WorkersComponent>();
     board.Add<FieldControllerComponent>();
     ShowStillFog(*board.RendererContext(), CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);

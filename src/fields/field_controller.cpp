@@ -10,6 +10,7 @@
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
+#include "economy/workers.h"
 #include "fields/covered_cells.h"
 #include "fields/field_data_manager.h"
 #include "fields/field_def.h"
@@ -74,6 +75,9 @@ void FieldControllerComponent::CreateNewField(FieldDefComponent& fieldDef) {
 void FieldControllerComponent::SetUp(BoardController& board) {
     board.AreaAccessController()->FullRecalculate();
     CoverClosedGround(board);
+    const auto workers = board.GetComponent<WorkersComponent>();
+    if (workers && GameData<FieldDataManager>()->Settings().Name == GameFieldNames::MAIN_FIELD_NAME)
+        workers->ReturnLosses();
     board.BoardLogic()->PieceFlyer()->Locker.Unlock(board);
     board.BoardDef()->ViewCamera->CameraMove.Unlock(board);
 }

@@ -27,9 +27,9 @@ bool Keep() {
 
 const bool kept = Keep<
     // of the player
-    "CurrencySaveComponent", "TutorialSaveComponent", "MarketSaveComponent", "PendingIapSaveComponent",
-    "AbTestSaveComponent", "EventGameSaveComponent", "SocialSaveComponent", "LocalNotificationsSaveComponent",
-    "AdSaveComponent", "CompensationsComponent", "WickerySaveComponent", "OfferSaveComponent", "DeepLinkSaveComponent",
+    "TutorialSaveComponent", "MarketSaveComponent", "PendingIapSaveComponent", "AbTestSaveComponent",
+    "EventGameSaveComponent", "SocialSaveComponent", "LocalNotificationsSaveComponent", "AdSaveComponent",
+    "CompensationsComponent", "WickerySaveComponent", "OfferSaveComponent", "DeepLinkSaveComponent",
     "DailyRewardSaveComponent",
     // of an island
     "QuestSaveComponent", "CloneBalloonSaveComponent", "OrdersSaveComponent">();

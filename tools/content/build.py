@@ -6,6 +6,7 @@ import re
 import sys
 from pathlib import Path
 
+from levels import levels
 from quests import quest_tables, rows
 from trade import trade_tables
 
@@ -336,6 +337,7 @@ def main():
     progress = read_sections(content / 'progress.tsv')
     tables = {'pieceTypes': piece_types(chains), 'matchDefinition': match_definition(chains), **piece_definitions(chains, dict(line.split('\t') for line in progress['book_gifts'][1:])),
               'codex': known_pieces(progress['known_at_start'][1].split(), chains), 'characters': portraits(progress['portraits']),
+              'levels': levels(progress['levels'], progress['recipes']),
               'constants': [dict(zip(('Key', 'Value'), line.split('\t'))) for line in progress['constants'][1:]]}
     for row in rows(progress['quests']):  # after it nothing grows there any more
         for bed in tables['piecesReproduction']:

@@ -1,0 +1,153 @@
+#include "economy/energy.h"
+#include <algorithm>
+#include <cmath>
+#include "economy/constants_data_manager.h"
+#include "economy/currency.h"
+#include "economy/currency_save.h"
+
+struct EnergyKind {
+    std::string_view name, limit, step;
+    int ConstantsDataManager::*refill;
+    int ConstantsDataManager::*price_reset;
+    std::int64_t CurrencySaveComponent::*last_update;
+    std::int64_t CurrencySaveComponent::*last_reset;
+    int full_pack;  // its place among the products
+};
+namespace {
+using Constants = ConstantsDataManager;
+using Save = CurrencySaveComponent;
+const EnergyKind kMain{Currency::Energy,
+                       Currency::EnergyLimit,
+                       Currency::EnergyStep,
+                       &Constants::EnergyRefillDelay,
+                       &Constants::EnergyPriceResetDelay,
+                       &Save::EnergyLastUpdate,
+                       &Save::EnergyResetPurchase,
+                       1};
+const EnergyKind kOfEvents{Currency::EventEnergy,
+                           Currency::EventEnergyLimit,
+                           Currency::EventEnergyStep,
+                           &Constants::EventEnergyRefillDelay,
+                           &Constants::EventEnergyPriceResetDelay,
+                           &Save::EventEnergyLastUpdate,
+                           &Save::EventEnergyResetPurchase,
+                           0};
+
+int Constant(int Constants::*which) {
+    const auto constants = GameData<Constants>();
+    return constants ? (*constants).*which : 0;
+}
+void Keep(std::int64_t Save::*which, DateTime time) {
+    if (const auto save = Saved<Save>()) (*save).*which = DateTimeExtension::ConvertToUnixTime(time);
+    SomethingToSave();
+}
+}  // namespace
+
+std::shared_ptr<EnergyComponent> EnergyComponent::Main() { return New<EnergyComponent>(kMain); }
+std::shared_ptr<EnergyComponent> EnergyComponent::OfEvents() { return New<EnergyComponent>(kOfEvents); }
+std::string_view EnergyComponent::Name() const { return kind_.name; }
+std::string_view EnergyComponent::LimitName() const { return kind_.limit; }
+
+Handle<TimerComponent> EnergyComponent::NewTimer() { return AddToCollection(New<TimerComponent>()); }
+
+void EnergyComponent::OnRegisterEntity(ECSEntity&) {
+    Timer = NewTimer();
+    Timer->OnComplete.Connect(this, &EnergyComponent::OnStepOver);
+    Cooldown = NewTimer();
+    Cooldown->UseUTC = false;
+    Cooldown->OnComplete.Connect(this, &EnergyComponent::ResetPrice);
+    if (&kind_ == &kMain) {
+        Infinity = NewTimer();
+        const auto keep = [this] {
+            if (const auto save = Saved<Save>()) save->InfinityEnergy = Save::TimerText(*Infinity);
+            SomethingToSave();
+        };
+        Infinity->OnStart.Connect(this, keep);
+        Infinity->OnComplete.Connect(this, keep);
+    }
+    if (const auto save = Saved<Save>()) CatchUp(*save);
+    if (const auto purse = PurseService::Current()) purse->OnShownChanged.Connect(this, &EnergyComponent::OnBalance);
+}
+
+void EnergyComponent::CatchUp(CurrencySaveComponent& save) {
+    const std::int64_t reset = save.*kind_.last_reset;
+    StartCooldown(reset > 0 ? DateTime::OfUnix(reset) : DateTimeExtension::GetCurrentTime(false).Midnight());
+    if (Infinity) Save::InitTimer(std::string(save.InfinityEnergy), *Infinity);
+    if (!CheckIsNeed() || RefillDelay() <= 0) return;
+    const auto [points, since] =
+        DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(save.*kind_.last_update, RefillDelay());
+    Add(points);
+    if (CheckIsNeed()) StartStep(std::min(since, DateTimeExtension::GetCurrentTime()));
+}
+
+bool EnergyComponent::CheckIsNeed() const { return Balance() < Limit(); }
+void EnergyComponent::Add(int amount) {
+    amount = std::min(amount, Limit() - Balance());
+    if (amount > 0) CurrencyHelper::Grant({{std::string(Name()), amount}});
+}
+
+int EnergyComponent::RefillDelay() const {
+    const int delay = Constant(kind_.refill);
+    const auto modifier = &kind_ == &kMain ? EnergyModifierService::Current() : nullptr;
+    if (!modifier || modifier->RefillFactor() <= 0) return delay;
+    const auto shorter = static_cast<int>(std::nearbyint((1 - modifier->RefillFactor()) * static_cast<float>(delay)));
+    return (shorter + 4) / 5 * 5;
+}
+void EnergyComponent::StartStep(DateTime start) {
+    Timer->Delay = RefillDelay();
+    if (Timer->Delay <= 0) return;
+    Timer->Start(start);
+    Keep(kind_.last_update, start);
+}
+void EnergyComponent::OnBalance(std::string_view currency) {
+    if (currency != Name() && currency != LimitName()) return;
+    if (!CheckIsNeed()) {
+        if (Timer->IsStarted) Timer->Stop();
+    } else if (!Timer->IsStarted) StartStep(DateTimeExtension::GetCurrentTime());
+}
+
+// Several steps are over when the app was put away meanwhile.
+void EnergyComponent::OnStepOver() {
+    const auto [points, since] =
+        DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(Timer->StartTime, Timer->Delay);
+    StartStep(since);
+    Add(points);
+}
+
+int EnergyComponent::PurchaseStep() const {
+    const int bought = CurrencyHelper::Balance(kind_.step);
+    return bought >= 0 && bought <= 2 ? 1 : bought == 3 || bought == 4 ? 2 : 3;
+}
+void EnergyComponent::IncrementPrice(const ShopDef& bought) {
+    const auto products = Products();
+    const auto full = static_cast<std::size_t>(kind_.full_pack);
+    if (full >= products.size()) return;
+    const int percent = Constant(&Constants::EnergyPriceAddPercent);
+    if (std::int64_t{bought.Price.Amount} * 100 >= std::int64_t{products[full].Price.Amount} * percent)
+        CurrencyHelper::Grant({{std::string(kind_.step), 1}});
+}
+std::vector<ShopDef> EnergyComponent::Products() const {
+    const auto catalogue = GameData<ShopDataManager>();
+    auto products = catalogue ? catalogue->Products(Name()) : std::vector<ShopDef>();
+    const auto single = std::ranges::find_if(
+        products, [](const ShopDef& def) { return !def.Products.empty() && def.Products[0].Amount == 1; });
+    if (single == products.end() || std::next(single) == products.end() || single->Price.Amount <= 0) return products;
+    const int coins = CurrencyHelper::Balance(Currency::Coins), step = PurchaseStep();
+    const int count = coins / (single->Price.Amount * step);
+    if (count == 0 || coins >= std::next(single)->Price.Amount * step) products.erase(single);
+    else {
+        single->Products[0].Amount = count;
+        single->Price.Amount *= count;
+    }
+    return products;
+}
+void EnergyComponent::ResetPrice() {
+    CurrencyHelper::Spend({std::string(kind_.step), CurrencyHelper::Balance(kind_.step)});
+    StartCooldown(DateTimeExtension::GetCurrentTime(false));
+}
+void EnergyComponent::StartCooldown(DateTime start) {
+    Cooldown->Delay = Constant(kind_.price_reset);
+    if (Cooldown->Delay <= 0) return;
+    Cooldown->Start(start);
+    Keep(kind_.last_reset, start);
+}

@@ -1,0 +1,147 @@
+#include "economy/workers.h"
+#include <algorithm>
+#include "core/async_init.h"
+#include "core/localization.h"
+#include "core/safe_queue.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency.h"
+#include "economy/currency_helper.h"
+#include "economy/currency_save.h"
+#include "engine/system/plain_text.h"
+#include "ui/error_lines.h"
+#include "ui/ui_manager.h"
+
+namespace {
+constexpr double kWorthWaiting = 2;  // seconds: sooner than that nobody need be shown
+constexpr auto kWorker = "Worker", kLimit = "WorkerLimit", kBuyCount = "WorkerBuyCount";
+}  // namespace
+
+void WorkersComponent::OnRegisterEntity(ECSEntity&) {
+    Extra = AddToCollection(New<TimerComponent>());
+    Extra->OnComplete.Connect(this, &WorkersComponent::StopExtra);
+    Load();
+}
+
+// "x,y,z;" for each job at home, "x,y,z,island;" elsewhere.
+void WorkersComponent::Load() {
+    const auto save = Saved<CurrencySaveComponent>();
+    if (!save) return;
+    field_ = ProfileService::Current()->CurrentProfile()->Field()->Name();
+    not_coming_back_ = save->IgnoreReturnWorkerAmount;
+    CurrencySaveComponent::InitTimer(std::string(save->ExtraWorker), *Extra);
+    jobs_.clear();
+    for (const auto text : Split(save->WorkerUnlockDelay, ';', Empty::Drop)) {
+        const auto parts = Split(text, ',');
+        jobs_.push_back({BoardPosition::Parse(text), std::string(parts.size() > 3 ? parts[3] : "main"), {}});
+    }
+}
+void WorkersComponent::Keep() const {
+    const auto save = Saved<CurrencySaveComponent>();
+    if (!save) return;
+    save->WorkerUnlockDelay.clear();
+    for (const auto& job : jobs_)
+        save->WorkerUnlockDelay += job.Cell.ToSaveString() + (job.Field == "main" ? "" : "," + job.Field) + ";";
+    save->IgnoreReturnWorkerAmount = not_coming_back_;
+    save->ExtraWorker = CurrencySaveComponent::TimerText(*Extra);
+    SomethingToSave();
+}
+
+std::vector<WorkersComponent::Job>::iterator WorkersComponent::Find(BoardPosition cell) {
+    return std::ranges::find_if(jobs_, [&](const Job& job) { return job.Cell == cell && job.Field == field_; });
+}
+bool WorkersComponent::Check(BoardPosition job) const {
+    return const_cast<WorkersComponent*>(this)->Find(job) != jobs_.end();
+}
+
+bool WorkersComponent::Get(BoardPosition cell, Handle<TimerComponent> timer) {
+    if (Check(cell)) return false;
+    if (CurrencyHelper::IsCanPurchase({kWorker, 1})) {
+        Last = cell;
+        jobs_.push_back({cell, field_, timer});
+        CurrencyHelper::Purchase(Currency::Workplace, 1, {kWorker, 1});
+        Keep();
+        return true;
+    }
+    // Those without a timer are bound to one soon, or given back.
+    std::ranges::stable_sort(jobs_, {},
+                             [](const Job& job) { return job.Timer ? job.Timer->CompleteTime : DateTime::Max(); });
+    ErrorLinesService::AddError(LocalizationService::Get("message.error.workerBusy"));
+    if (GetFirstTime() <= kWorthWaiting) return false;
+    std::vector<Handle<TimerComponent>> timers;
+    for (const auto& job : jobs_)
+        if (job.Timer) timers.push_back(job.Timer);
+    OnAllBusy(jobs_.front().Cell, timers);
+    return false;
+}
+double WorkersComponent::GetFirstTime() const {
+    return jobs_.empty() || !jobs_.front().Timer ? 0 : jobs_.front().Timer->SecondsLeft();
+}
+
+void WorkersComponent::AddFree() {
+    if (CurrencyHelper::Balance(kWorker) < CurrencyHelper::Balance(kLimit)) CurrencyHelper::Grant({{kWorker, 1}});
+}
+bool WorkersComponent::Return(BoardPosition cell) {
+    const auto job = Find(cell);
+    if (job == jobs_.end()) return false;
+    jobs_.erase(job);
+    if (not_coming_back_ == 0) AddFree();
+    else if (--not_coming_back_ == 0 && !Extra->IsStarted) OpenWindow(ExtraWorkerState::Purchase);
+    Keep();
+    OnReturned();
+    return true;
+}
+bool WorkersComponent::Init(BoardPosition cell, Handle<TimerComponent> timer) {
+    const auto job = Find(cell);
+    if (job == jobs_.end()) return false;
+    job->Timer = timer;
+    std::rotate(job, job + 1, jobs_.end());
+    return true;
+}
+bool WorkersComponent::Replace(BoardPosition from, BoardPosition to) {
+    const auto job = Find(from);
+    if (job == jobs_.end()) return false;
+    job->Cell = to;
+    std::rotate(job, job + 1, jobs_.end());
+    Keep();
+    return true;
+}
+void WorkersComponent::ReturnLosses() {
+    const auto lost = std::erase_if(jobs_, [](const Job& job) { return !job.Timer; });
+    for (std::size_t i = 0; i < lost; ++i) AddFree();
+    Keep();
+}
+
+void WorkersComponent::InitExtra() {
+    const auto constants = GameData<ConstantsDataManager>();
+    Extra->Delay = constants ? constants->ExtraWorkerDelay : 0;
+    Extra->Init();
+    AddExtra();
+    if (CurrencyHelper::Balance(kBuyCount) <= 1) CurrencyHelper::Grant({{kBuyCount, 1}});
+    Keep();
+}
+void WorkersComponent::AddExtra() { extra_ = CurrencyHelper::Grant({{kLimit, 1}, {kWorker, 1}}); }
+void WorkersComponent::StartExtra() {
+    extra_.reset();
+    Extra->Start();
+    Keep();
+}
+void WorkersComponent::StopExtra() {
+    if (CurrencyHelper::Balance(kWorker) > 0) CurrencyHelper::Spend({kWorker, 1});
+    else ++not_coming_back_;
+    CurrencyHelper::Spend({kLimit, 1});
+    Keep();
+    DefaultSafeQueueBuilder::BuildAndRun(
+        ExtraWorkerOffer::kWindow, SafeQueuePriority::DEFAULT, true,
+        {this, [this] {
+             OpenWindow(CurrencyHelper::Balance(kWorker) == 0 ? ExtraWorkerState::Leaving : ExtraWorkerState::Purchase);
+         }});
+}
+void WorkersComponent::OpenWindow(ExtraWorkerState state) const {
+    const auto show = [state] {
+        if (const auto ui = UIService::Current()) ui->ShowWindow(ExtraWorkerOffer{state});
+    };
+    const auto start = AsyncInitService::Current();
+    if (!start || start->IsAllComponentsInited()) show();
+    else
+        DefaultSafeQueueBuilder::BuildAndRun(ExtraWorkerOffer::kWindow, SafeQueuePriority::DEFAULT, true, Always{show});
+}

@@ -1,0 +1,58 @@
+#include "progress/levels.h"
+#include <algorithm>
+#include "core/data_mapper.h"
+#include "economy/currency.h"
+
+namespace {
+// What others draw by: they know the sequences by these names, as saves do.
+constexpr auto kPieces = "Level", kResources = "Resources", kOrders = "Order";
+}  // namespace
+
+void LevelsDef::Describe(Members& m) {
+    m("Index", Index)("Price", Price)("Rewards", Rewards)("PieceWeights", PieceWeights)("OrdersWeights", OrdersWeights);
+    m("ResourcesWeights", ResourcesWeights)("HardOrders", HardOrders)("OrdersDelay", OrdersDelay);
+}
+
+void LevelsDataManager::Reload() {
+    SequenceData::Reload();
+    levels_.clear();
+    auto table = HybridConfigDataMapper("configs/levels.data").LoadData<std::vector<LevelsDef>>();
+    if (!table) return LogBook::Error(table.error());
+    std::ranges::stable_sort(*table, {}, &LevelsDef::Index);
+    for (auto& level : *table) {
+        if (!levels_.empty())
+            for (const auto weights :
+                 {&LevelsDef::PieceWeights, &LevelsDef::OrdersWeights, &LevelsDef::ResourcesWeights})
+                level.*weights = ItemWeight::ReplaceWeights(levels_.back().*weights, level.*weights);
+        levels_.push_back(std::move(level));
+    }
+    AddSequence(kPieces, Current().PieceWeights);
+    AddSequence(kResources, Current().ResourcesWeights);
+    AddSequence<SequenceHardComponent>(kOrders, Current().OrdersWeights)->AddHard(Current().HardOrders);
+}
+void LevelsDataManager::UpdateSequence() {
+    GetSequence(kPieces)->Reinit(Current().PieceWeights);
+    GetSequence(kResources)->Reinit(Current().ResourcesWeights);
+    const auto orders = GetSequence<SequenceHardComponent>(kOrders);
+    orders->Reinit(Current().OrdersWeights);
+    orders->AddHard(Current().HardOrders);
+}
+
+int LevelsDataManager::Level() const { return CurrencyHelper::Balance(Currency::Level); }
+const LevelsDef& LevelsDataManager::Current() const {
+    static const LevelsDef none;
+    if (levels_.empty()) return none;
+    return levels_[static_cast<std::size_t>(std::clamp(Level(), 1, static_cast<int>(levels_.size())) - 1)];
+}
+
+bool LevelsDataManager::CanRise() const { return Price() > 0 && CurrencyHelper::IsCanPurchase(Current().Price); }
+std::shared_ptr<Earned> LevelsDataManager::Rise() {
+    if (!CanRise()) return nullptr;
+    const auto left = Current();
+    CurrencyHelper::Purchase(Currency::Level, 1, left.Price);
+    CurrencyHelper::Grant({{std::string(Currency::EnergyLimit), 1}});
+    auto earned = CurrencyHelper::Grant(left.Rewards);
+    UpdateSequence();
+    OnRaised();
+    return earned;
+}

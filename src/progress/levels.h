@@ -1,0 +1,32 @@
+// The player's level: what the next one costs, what comes with it, and what trees, chests and orders give meanwhile.
+#pragma once
+#include "core/sequence.h"
+#include "economy/currency_helper.h"
+
+struct LevelsDef {
+    int Index = 0;
+    CurrencyPair Price;                                                     // of the next level, in experience
+    std::vector<CurrencyPair> Rewards;                                      // for reaching it
+    std::vector<ItemWeight> PieceWeights, OrdersWeights, ResourcesWeights;  // on top of those of the levels before
+    std::vector<ItemWeight> HardOrders;                                     // come before any other
+    int OrdersDelay = 0;                                                    // seconds between two
+    void Describe(Members& m);
+};
+
+class LevelsDataManager : public Component<LevelsDataManager, SequenceData> {
+public:
+    void Reload() override;
+
+    int Level() const;
+    const LevelsDef& Current() const;  // an empty one without a table
+    int Price() const { return Current().Price.Amount; }
+    bool CanRise() const;
+    // Pays for the next level and gives what comes with it, a larger tank of energy too. None, and nothing happens,
+    // without the experience.
+    std::shared_ptr<Earned> Rise();
+    Signal<> OnRaised;
+
+private:
+    void UpdateSequence();
+    std::vector<LevelsDef> levels_;
+};

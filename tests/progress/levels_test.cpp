@@ -1,0 +1,48 @@
+#include "progress/levels.h"
+#include <gtest/gtest.h>
+#include "support/full_purse.h"
+
+namespace {
+struct LevelsTest : testing::Test {
+    FullPurse purse{{{"Experience", 19}}};
+    std::shared_ptr<GameDataManager> hub = New<GameDataManager>();
+    Handle<LevelsDataManager> levels;
+    LevelsTest() {
+        GameDataService::SetManager(hub);
+        levels = hub->Add<LevelsDataManager>();
+    }
+    ~LevelsTest() override { GameDataService::SetManager(nullptr); }
+    bool Grows(std::string_view seed) const {
+        return std::ranges::find(levels->Current().PieceWeights, seed, &ItemWeight::Uid) !=
+               levels->Current().PieceWeights.end();
+    }
+};
+}  // namespace
+
+TEST_F(LevelsTest, RiseOnceForTheirPrice) {
+    EXPECT_FALSE(levels->Rise());
+    EXPECT_EQ(levels->Level(), 1);
+    purse["Experience"].Amount = 25;
+    const int limit = purse["EnergyLimit"].Amount;
+    int raised = 0;
+    levels->OnRaised.Connect(Always{[&] { ++raised; }});
+    EXPECT_TRUE(levels->Rise());
+    EXPECT_FALSE(levels->Rise());
+    EXPECT_EQ(raised, 1);
+    EXPECT_EQ(levels->Level(), 2);
+    EXPECT_EQ(purse["Experience"].Amount, 5);
+    EXPECT_EQ(purse["EnergyLimit"].Amount, limit + 1);
+    EXPECT_EQ(purse["Coins"].Amount, 20) << "what the second level brings";
+    EXPECT_EQ(purse["Mana"].Amount, 6);
+}
+
+TEST_F(LevelsTest, KeepWhatEarlierOnesBroughtUntilItIsTakenOut) {
+    EXPECT_TRUE(Grows("PR_C1"));
+    EXPECT_FALSE(Grows("PR_A1"));
+    purse["Level"].Amount = 29;
+    EXPECT_TRUE(Grows("PR_C1") && Grows("PR_A1"));
+    purse["Level"].Amount = 30;
+    EXPECT_TRUE(!Grows("PR_C1") && Grows("PR_H1"));
+    purse["Level"].Amount = 1000;
+    EXPECT_FALSE(levels->CanRise());
+}

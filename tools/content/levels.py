@@ -1,0 +1,21 @@
+"""Levels: what the next one costs and brings, and which seeds, fruit and dishes are drawn meanwhile."""
+from quests import rows
+from trade import amounts
+
+
+def weights(text):
+    return [{'Uid': pair['Currency'], 'Weight': pair['Amount']} for pair in amounts(text)]
+
+
+def levels(section, recipes):
+    """A level's gifts stand in its own line; the game pays them as the level before is left."""
+    table, lines = [], rows(section)
+    for row, following in zip(lines, lines[1:] + [None]):
+        number, seeds = int(row['level']), weights(row['new_seeds'])
+        fruit = [seed | {'Uid': seed['Uid'][:-1] + '5'} for seed in seeds]
+        dishes = [{'Uid': dish['uid'], 'Weight': 100} for dish in rows(recipes) if int(dish['level']) == number]
+        fixed = [{'Uid': dish, 'Weight': 1} for dish in row['fixed_orders'].split() if dish != '-']
+        table.append({'Index': number, 'Price': {'Currency': 'Experience', 'Amount': int(row['experience_to_next'])},
+                      'Rewards': amounts(following['rewards']) if following else [], 'PieceWeights': seeds, 'ResourcesWeights': fruit,
+                      'OrdersWeights': dishes, 'HardOrders': fixed, 'OrdersDelay': int(row['orders_delay_s'])})
+    return table
