@@ -23,6 +23,7 @@
 #include "progress/codex.h"
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
+#include "trade/flights.h"
 #include "ui/ui_manager.h"
 #include "views/board_light.h"
 #include "views/still_fog.h"
@@ -43,6 +44,7 @@ const std::vector<std::string> kWindowNames{  // made ahead, in this order
 
 void MainSceneInitializer::InitGameField() {
     BoardService::SetManager(New<BoardManager>());
+    FlightsService::SetManager(New<Flights>());
     auto& camera = *Scene::Add("BoardCamera")->Add<BoardCamera>();
     camera.Where()->AddChild("Light")->Add<BoardLight>(camera.Where()->Get<Camera>());
     auto& board = AssembleBoard(camera, BuildPieceBuilders());

@@ -1,8 +1,8 @@
 #include "economy/energy.h"
 #include <algorithm>
 #include <cmath>
+#include "core/currency.h"
 #include "economy/constants_data_manager.h"
-#include "economy/currency.h"
 #include "economy/currency_save.h"
 
 struct EnergyKind {

@@ -1,6 +1,6 @@
 #include "economy/shop_catalogue.h"
+#include "core/currency.h"
 #include "core/data_mapper.h"
-#include "economy/currency.h"
 #include "engine/system/plain_text.h"
 
 namespace {

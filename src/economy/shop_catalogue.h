@@ -1,7 +1,7 @@
 // What is for sale besides the market: packs of crystals and energy, builders. From configs/shop.data.
 #pragma once
+#include "core/currency_pair.h"
 #include "core/game_data.h"
-#include "economy/currency_pair.h"
 
 enum class ShopTag { None, Best, Popular };
 

@@ -1,14 +1,14 @@
 #include "economy/workers.h"
 #include <algorithm>
 #include "core/async_init.h"
+#include "core/currency.h"
 #include "core/localization.h"
-#include "core/safe_queue.h"
 #include "economy/constants_data_manager.h"
-#include "economy/currency.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_save.h"
 #include "engine/system/plain_text.h"
 #include "ui/error_lines.h"
+#include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 
 namespace {

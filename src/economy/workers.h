@@ -8,7 +8,7 @@
 // Jobs that a save holds are still taken when it is loaded: each, as its piece comes, binds its timer with Init, or
 // gives the builder back. Who has not come once the board stands has lost her job (ReturnLosses).
 #pragma once
-#include "board/board_position.h"
+#include "core/board_position.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
 

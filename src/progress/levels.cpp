@@ -1,7 +1,7 @@
 #include "progress/levels.h"
 #include <algorithm>
+#include "core/currency.h"
 #include "core/data_mapper.h"
-#include "economy/currency.h"
 
 namespace {
 // What others draw by: they know the sequences by these names, as saves do.
@@ -39,10 +39,17 @@ void LevelsDataManager::UpdateSequence() {
 }
 
 int LevelsDataManager::Level() const { return CurrencyHelper::Balance(Currency::Level); }
-const LevelsDef& LevelsDataManager::Current() const {
+const LevelsDef& LevelsDataManager::Row(int level) const {
     static const LevelsDef none;
     if (levels_.empty()) return none;
-    return levels_[static_cast<std::size_t>(std::clamp(Level(), 1, static_cast<int>(levels_.size())) - 1)];
+    return levels_[static_cast<std::size_t>(std::clamp(level, 1, static_cast<int>(levels_.size())) - 1)];
+}
+std::vector<std::string> LevelsDataManager::NewDishes() const {
+    std::vector<std::string> dishes;
+    for (const auto& dish : Row(Level() + 1).OrdersWeights)
+        if (std::ranges::find(Current().OrdersWeights, dish.Uid, &ItemWeight::Uid) == Current().OrdersWeights.end())
+            dishes.push_back(dish.Uid);
+    return dishes;
 }
 
 bool LevelsDataManager::CanRise() const { return Price() > 0 && CurrencyHelper::IsCanPurchase(Current().Price); }

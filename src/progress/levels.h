@@ -18,8 +18,9 @@ public:
     void Reload() override;
 
     int Level() const;
-    const LevelsDef& Current() const;  // an empty one without a table
+    const LevelsDef& Current() const { return Row(Level()); }  // an empty one without a table
     int Price() const { return Current().Price.Amount; }
+    std::vector<std::string> NewDishes() const;  // that the next level brings
     bool CanRise() const;
     // Pays for the next level and gives what comes with it, a larger tank of energy too. None, and nothing happens,
     // without the experience.
@@ -27,6 +28,7 @@ public:
     Signal<> OnRaised;
 
 private:
+    const LevelsDef& Row(int level) const;
     void UpdateSequence();
     std::vector<LevelsDef> levels_;
 };

@@ -75,13 +75,20 @@ void QvUIManager::Init(std::vector<std::string> windows) {
                                         }}));
 }
 
+namespace {
+// Some have a look already, but nobody yet who fills it.
+SceneObject* ModelOf(std::string_view window) {
+    const auto content = ContentService::Current();
+    auto* model = content ? content->GetObjectByName("windows/" + std::string(window)) : nullptr;
+    return model && model->Get<Window>() ? model : nullptr;
+}
+}  // namespace
+bool QvUIManager::Exists(std::string_view name) const { return loaded_.contains(name) || ModelOf(name); }
+
 Handle<Window> QvUIManager::Load(std::string_view name) {
     if (const auto known = loaded_.find(name); known != loaded_.end() && known->second) return known->second;
-    const auto content = ContentService::Current();
-    const std::string path = "windows/" + std::string(name);
-    auto* model = content && content->FileOf(path) ? content->GetObjectByName(path) : nullptr;
     std::shared_ptr<SceneObject> object;
-    if (model && model->Get<Window>()) object = Templates::Copy(*model);
+    if (auto* model = ModelOf(name)) object = Templates::Copy(*model);
     else if (UIWindowType::IsIgnore(name) || name == "LauncherWindow") {  // the start waits for these; nothing is seen
         object = New<SceneObject>();
         object->Add<Box>()->SetAnchors({0, 0}, {1, 1});

@@ -45,6 +45,7 @@ public:
     void CloseWindow(std::string_view name, Later<> on_closed = {});  // not shown: it is closed already
     void ForgetWaiting() { waiting_.clear(); }                        // what would have been shown next
 
+    bool Exists(std::string_view name) const;  // whether ShowWindow has something to show
     bool IsShown(std::string_view name) const { return static_cast<bool>(GetShowed(name)); }
     Handle<Window> GetShowed(std::string_view name) const;
     template <class T>

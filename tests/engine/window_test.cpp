@@ -25,7 +25,7 @@ protected:
 TEST_F(Windows, AllTemplatesOfTheInterfaceLoad) {
     for (const auto& file : std::filesystem::directory_iterator("resources/templates/ui"))
         EXPECT_TRUE(templates.Get("ui/" + file.path().stem().string())) << file.path();
-    for (const char* scene : {"window", "hud", "text"}) EXPECT_TRUE(templates.Get(scene));
+    for (const char* scene : {"window", "text"}) EXPECT_TRUE(templates.Get(scene));
 }
 
 TEST_F(Windows, ButtonsTakeTheirTextAndShrinkIt) {

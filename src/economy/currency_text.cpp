@@ -1,0 +1,18 @@
+#include "economy/currency_text.h"
+#include "core/currency.h"
+
+std::string CurrencyText::Icon(std::string_view currency) {
+    const auto* def = Currency::GetCurrencyDef(currency);
+    return def ? def->Icon() : std::string(currency);
+}
+std::string CurrencyText::Of(const CurrencyPair& pair) {
+    return "<sprite name=" + Icon(pair.Currency) + ">" + std::to_string(pair.Amount);
+}
+std::string CurrencyText::Of(const std::vector<CurrencyPair>& pairs, std::string_view between) {
+    std::string text;
+    for (const auto& pair : pairs) {
+        if (!text.empty()) text += between;
+        text += Of(pair);
+    }
+    return text;
+}

@@ -1,0 +1,163 @@
+#include "trade/flights.h"
+#include <algorithm>
+#include <random>
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "core/audio_service.h"
+#include "core/currency.h"
+#include "economy/currency_text.h"
+#include "engine/draw/camera.h"
+#include "engine/scene/moves.h"
+#include "engine/ui/fit_screen.h"
+#include "engine/ui/graphic.h"
+#include "ui/ui_manager.h"
+#include "views/reward_label.h"
+
+static const InTemplates<FlightTarget> target("FlightTarget");
+
+namespace {
+constexpr int kIcons = 5;             // of one flight, at the most
+constexpr int kFront = 31;            // render layer before all windows
+constexpr double kBeforeLabel = 0.5;  // seconds
+
+std::vector<Handle<FlightTarget>>& Targets() {
+    static std::vector<Handle<FlightTarget>> all;
+    return all;
+}
+FitScreen* CanvasOf(const SceneObject* o) {
+    for (; o; o = o->Parent())
+        if (auto* canvas = o->Get<FitScreen>()) return canvas;
+    return nullptr;
+}
+
+struct Landing {
+    std::string_view currency, sound;
+} const kLandings[] = {{Currency::Coins, SoundId::GetSoftCurr},
+                       {Currency::Energy, SoundId::GetEnergy},
+                       {Currency::Crystals, SoundId::GetHardCurr},
+                       {Currency::Experience, SoundId::GetXp}};
+
+float Random(float low, float high) {
+    static std::minstd_rand draw;
+    return std::uniform_real_distribution(low, high)(draw);
+}
+
+// One icon with its shadow: it pops out, hangs for a moment, and swoops to its panel, largest halfway.
+class ResourceCarrier : public Behaviour {
+public:
+    static void Describe(Fields<ResourceCarrier>& f) {
+        f.Bind("icon", &ResourceCarrier::icon_).Bind("shadow", &ResourceCarrier::shadow_);
+    }
+    void Launch(const std::string& picture, Vec2 from, Vec2 to, int place, Hook landed) {
+        for (const auto& image : {icon_, shadow_}) image->SetSprite(picture);
+        const double later = 0.08 * place, pop = 0.3 + later / 2, swoop = 0.6 * (1 + later);
+        const Vec2 out = from + Vec2{Random(-90, 90), Random(20, 110)};
+        const Vec2 way = to - out, aside = Vec2{-way.y, way.x} * Random(-0.25F, 0.25F);
+        auto& box = *Where()->box;
+        box.SetAt(from);
+        Where()->SetScale({0, 0, 1});
+        shadow_->SetAlpha(0);
+        const auto fly = [this, out, to, middle = out + way * 0.5F + aside](float k) {
+            const float left = 1 - k;
+            Where()->box->SetAt(out * (left * left) + middle * (2 * k * left) + to * (k * k));
+        };
+        Tween(this)
+            .Append(To(&box, &Box::At, &Box::SetAt, out, pop).Ease(Ease::OutBack))
+            .Insert(0, ScaleTo(Where(), 1.1, pop).Ease(Ease::OutBack))
+            .Append(::Count(0.F, 1.F, swoop, fly).Ease(Ease::InSine))
+            .Insert(pop, ScaleTo(Where(), 1.6, swoop * 0.6))
+            .Insert(pop, FadeTo(&*shadow_, 0.2F, swoop * 0.6))
+            .Insert(pop + swoop * 0.6, ScaleTo(Where(), 1, swoop * 0.4))
+            .Insert(pop + swoop * 0.6, FadeTo(&*shadow_, 0, swoop * 0.4))
+            .OnEnd([this, landed = std::move(landed)] {
+                landed();
+                UIService::Current()->PoolContainer().Return(*Where());
+            });
+    }
+
+private:
+    Handle<Image> icon_, shadow_;
+};
+const InTemplates<ResourceCarrier> carrier("ResourceCarrier");
+}  // namespace
+
+// ---- where they land
+
+Handle<FlightTarget> FlightTarget::Of(std::string_view currency) {
+    for (const auto& one : Targets())
+        if (one && one->currency_ == currency) return one;
+    return nullptr;
+}
+void FlightTarget::SetCurrency(std::string currency) { currency_ = std::move(currency); }
+void FlightTarget::OnEnabled() { Targets().push_back(this); }
+void FlightTarget::OnDisabled() {
+    std::erase_if(Targets(), [this](auto& one) { return !one || one == this; });
+}
+Vec2 FlightTarget::OnScreen() const {
+    const auto* canvas = CanvasOf(Where());
+    return canvas && canvas->camera ? canvas->camera->ToScreen(Where()->box->InWorld({0.5F, 0.5F}).Flat()) : Vec2();
+}
+
+// ---- flights
+
+Flights::Flights() {
+    sky_ = Scene::Add("Flights");
+    sky_->SetLayer(kFront);
+    sky_->Add<Box>();
+    sky_->Add<Canvas>();
+    auto* camera = sky_->AddChild("camera")->Add<Camera>();
+    camera->size = 10;
+    camera->mask = 1U << kFront;
+    camera->depth = kFront;
+    sky_->Add<FitScreen>()->camera = camera;
+    sky_->SetActive(false);
+}
+Flights::~Flights() {
+    if (sky_) sky_->Destroy();
+}
+
+// Energy that is earned on an island of events flies home, where it is spent.
+Handle<FlightTarget> Flights::TargetOf(const Flight& flight) const {
+    const auto panel = FlightTarget::Of(flight.Reward().Currency);
+    return panel || flight.Reward().Currency != Currency::Energy ? panel : FlightTarget::Of(Currency::Back);
+}
+
+void Flights::Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) {
+    if (!TargetOf(*flight)) return;
+    Tween(this).Wait(delay).Call([this, screen, flight] { Launch(screen, flight); });
+}
+void Flights::Launch(Vec2 from, const std::shared_ptr<Flight>& flight) {
+    const auto to = TargetOf(*flight);
+    if (!to || !sky_) return;
+    sky_->SetActive(true);
+    auto& canvas = *sky_->Get<FitScreen>();
+    canvas.Fit();
+    const CurrencyPair reward = flight->Reward();
+    const int icons = std::min(reward.Amount, kIcons);
+    for (int i = 0; i < icons; ++i) {
+        const auto icon = UIService::Current()->PoolContainer().Create<ResourceCarrier>("ResourceCarrier");
+        if (!icon) return;
+        sky_->AddChild(Share(icon->Where()), Keep::Nothing);
+        icon->Where()->SetLayer(kFront);
+        ++in_the_air_;
+        const int share = reward.Amount / icons + (i < reward.Amount % icons ? 1 : 0);
+        icon->Launch(CurrencyText::Icon(reward.Currency), canvas.FromScreen(from), canvas.FromScreen(to->OnScreen()), i,
+                     [self = Handle(this), flight, share, first = i == 0] {
+                         flight->Land(share);
+                         for (const auto& [currency, sound] : kLandings)
+                             if (currency == flight->Reward().Currency && (first || currency == Currency::Experience))
+                                 PlaySound(sound);
+                         if (self && --self->in_the_air_ == 0) self->sky_->SetActive(false);
+                     });
+    }
+}
+
+void Flights::Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double delay) {
+    const bool flies(TargetOf(*flight));
+    Tween(this).Wait(flies ? delay + kBeforeLabel : 0).Call([this, cell, flight, flies] {
+        RewardLabel::Show(cell, flight->Reward());
+        const auto board = BoardService::Current()->FirstBoard();
+        if (flies) Launch(board->BoardDef()->GetScreenPosition(cell.X, cell.Y), flight);
+        else Tween(this).Wait(kBeforeLabel).Call([flight] { flight->Land(flight->Reward().Amount); });
+    });
+}

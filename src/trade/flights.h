@@ -1,0 +1,33 @@
+// What the player sees of rewards: icons that fly to the panel of their currency, and amounts that rise over the board.
+#pragma once
+#include "economy/currency_helper.h"
+#include "engine/ui/box.h"
+
+// Stands on what shows a currency; what is earned of it lands there: {"FlightTarget": {"currency": "Coins"}}
+class FlightTarget : public Behaviour {
+public:
+    static void Describe(Fields<FlightTarget>& f) { f.Field("currency", &FlightTarget::currency_); }
+    static Handle<FlightTarget> Of(std::string_view currency);  // none while nothing shows it
+    void SetCurrency(std::string currency);
+    Vec2 OnScreen() const;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    std::string currency_;
+};
+
+class Flights : public IFlights {
+public:
+    Flights();
+    ~Flights() override;
+    void Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) override;
+    void Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double delay) override;
+
+private:
+    void Launch(Vec2 from, const std::shared_ptr<Flight>& flight);
+    Handle<FlightTarget> TargetOf(const Flight& flight) const;
+    Handle<SceneObject> sky_;  // a canvas before all windows
+    int in_the_air_ = 0;
+};

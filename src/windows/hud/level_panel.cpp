@@ -1,0 +1,70 @@
+// The star with the player's level, and the bar that fills with experience. Full, it brings the next level.
+#include "core/currency.h"
+#include "core/localization.h"
+#include "engine/scene/moves.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
+#include "progress/levels.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+
+namespace {
+constexpr auto kNextLevel = "NextLevelWindow";
+
+// "3180/4500", "8200/12k"
+std::string Progress(int there, int price) {
+    const std::string have = std::to_string(std::max(0, there)), of = std::to_string(price);
+    if (have.size() + 1 + of.size() < 10 || price <= 999) return have + "/" + of;
+    return have + "/" + std::to_string((price + 999) / 1000) + LocalizationService::Get("common.abbreviation.kilo");
+}
+
+class LevelPanel : public Behaviour {
+public:
+    static void Describe(Fields<LevelPanel>& f) {
+        f.Bind("star/amountLabel", &LevelPanel::level_).Bind("experience/amountLabel", &LevelPanel::label_);
+        f.Bind("experience/progress", &LevelPanel::bar_).Bind("star", &LevelPanel::star_);
+    }
+    void OnEnabled() override {
+        if (const auto purse = PurseService::Current())
+            changes_ = purse->OnShownChanged.Connect(this, &LevelPanel::OnChanged);
+        aim_ = Shown(Currency::Experience);
+        Write(aim_);
+        OfferNextLevel();
+    }
+
+private:
+    static int Shown(std::string_view currency) { return PurseService::Current()->Shown(currency); }
+    void OnChanged(std::string_view currency) {
+        if (currency == Currency::Level) return Write(aim_);
+        if (currency != Currency::Experience) return;
+        const int from = std::exchange(aim_, Shown(Currency::Experience));
+        Tween::Kill(this);
+        Tween(this)  // what a level cost is gone at once, and the bar fills again
+            .Append(::Count(aim_ < from ? 0 : from, aim_, 0.5, [this](int there) { Write(there); }))
+            .Insert(0, ScaleTo(&*star_, 1.2, 0.3))
+            .Insert(0.3, ScaleTo(&*star_, 1, 0.3))
+            .Ease(Ease::OutSine);
+        OfferNextLevel();
+    }
+    void Write(int there) {
+        const auto levels = GameData<LevelsDataManager>();
+        if (!levels) return;
+        level_->SetText("<size=75>" + std::to_string(Shown(Currency::Level)) + "</size>");
+        label_->SetText(Progress(there, levels->Price()));
+        bar_->SetFillAmount(
+            std::clamp(static_cast<float>(there) / static_cast<float>(std::max(1, levels->Price())), 0.F, 1.F));
+    }
+    static void OfferNextLevel() {
+        const auto levels = GameData<LevelsDataManager>();
+        if (levels && levels->CanRise())
+            DefaultSafeQueueBuilder::BuildAndRun(kNextLevel, SafeQueuePriority::DEFAULT, true,
+                                                 Always{[] { UIService::Current()->ShowWindow(kNextLevel); }});
+    }
+    Handle<Label> level_, label_;
+    Handle<Image> bar_;
+    Handle<SceneObject> star_;
+    int aim_ = 0;
+    Connection changes_;
+};
+const InTemplates<LevelPanel> registered("LevelPanel");
+}  // namespace

@@ -1,0 +1,69 @@
+#include "windows/hud/main_window.h"
+#include "engine/scene/moves.h"
+#include "engine/ui/controls.h"
+#include "fields/field_data_manager.h"
+#include "profile/field_names.h"
+
+namespace {
+const InTemplates<MainWindow, Window> registered("MainWindow");
+
+constexpr struct {
+    const char *button, *window;
+} kButtons[] = {
+    {"leftButtonsCanvasGroups/optionsBaseButton", "SettingsWindow"},
+    {"rightButtonsCanvasGroups/dailyObjectiveBaseButton", "DailyQuestWindow"},
+    {"rightButtonsCanvasGroups/codexBaseButton", "CodexWindow"},
+    {"bottomButtonsCanvasGroups/shopBaseButton", "MarketWindow"},
+    {"bottomButtonsCanvasGroups/orderBaseButton", "OrdersWindow"},
+    {"inboxGroup", "InboxWindow"},
+};
+// Of features that show them themselves.
+constexpr const char* kLater[] = {"bottomButtonsCanvasGroups/removeCanvasGroup",
+                                  "rightButtonsCanvasGroups/lastChanceCanvasGroup"};
+
+bool IsHome() {
+    const auto field = GameData<FieldDataManager>();
+    return !field || field->Settings().Name == GameFieldNames::MAIN_FIELD_NAME;
+}
+
+class ResourcePanelWindow : public Window {
+public:
+    static void Describe(Fields<ResourcePanelWindow>&) {}
+    void OnShow() override {
+        const bool home = IsHome();
+        const auto show = [&](const std::string& panel, bool on) {
+            Where()->Find("resourceContainerDown/#ResourcePanelContainerDown" + panel)->SetActive(on);
+        };
+        for (const char* panel : {"Energy", "Worker", "Mana"}) show(panel, home);
+        show("EventEnergy", !home);
+    }
+};
+const InTemplates<ResourcePanelWindow, Window> purse("ResourcePanelWindow");
+}  // namespace
+
+void MainWindow::Describe(Fields<MainWindow>& f) {
+    f.Bind("questsCanvasGroup", &MainWindow::quests_).Bind("leftButtonsCanvasGroups", &MainWindow::left_);
+    f.Bind("rightButtonsCanvasGroups", &MainWindow::right_).Bind("bottomButtonsCanvasGroups", &MainWindow::bottom_);
+    f.Bind("levelCanvasGroup", &MainWindow::level_);
+}
+void MainWindow::OnCreated() {
+    for (const auto& [button, window] : kButtons)
+        Where()->Find(button)->Get<Button>()->OnClick.Connect(this, [name = window] {
+            const auto ui = UIService::Current();
+            if (!ui->IsAnyOpen()) ui->ShowWindow(name);
+        });
+}
+void MainWindow::OnShow() {
+    for (const auto& [button, window] : kButtons)
+        Where()->Find(button)->SetActive(UIService::Current()->Exists(window));
+    for (const char* button : kLater) Where()->Find(button)->SetActive(false);
+    level_->SetActive(IsHome());
+    for (const auto& side : {quests_, left_, right_, bottom_}) side->SetAlpha(1);
+}
+void MainWindow::FadeSides(bool visible) {
+    for (const auto& side : {quests_, left_, right_, bottom_}) {
+        side->interactive = visible;
+        Tween::Kill(side);
+        Tween(this).Tagged(side).Append(FadeTo(&*side, visible ? 1.F : 0.F, 0.5));
+    }
+}

@@ -1,0 +1,158 @@
+#include "windows/hud/resource_panel.h"
+#include "board/board_controller.h"
+#include "core/game_time.h"
+#include "economy/energy.h"
+#include "economy/workers.h"
+#include "engine/scene/moves.h"
+#include "ui/ui_manager.h"
+
+static const InTemplates<ResourcePanel> registered("ResourcePanel");
+
+namespace {
+template <class T>
+Handle<T> OfBoard() {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    return board ? board->GetComponent<T>() : nullptr;
+}
+bool Runs(const Handle<TimerComponent>& timer) { return timer && timer->IsExecuteable(); }
+
+std::string Digits(int number, std::string_view color = {}) {
+    const std::string text = std::to_string(std::max(0, number));
+    return "<mspace=0.588em>" + (color.empty() ? text : "<color=#" + std::string(color) + ">" + text + "</color>") +
+           "</mspace>";
+}
+}  // namespace
+
+void ResourcePanel::Describe(Fields<ResourcePanel>& f) {
+    f.Field("currency", &ResourcePanel::currency_).Field("limit", &ResourcePanel::limit_);
+    f.Field("shop", &ResourcePanel::shop_);
+    f.Bind("label", &ResourcePanel::label_).Bind("icon", &ResourcePanel::icon_);
+    f.BindIfAny("button", &ResourcePanel::plus_);
+}
+
+void ResourcePanel::OnCreated() {
+    if (auto* button = Where()->Get<Button>())
+        button->OnClick.Connect(this, [this] {
+            if (!UIService::Current()->IsAnyOpen()) UIService::Current()->ShowWindow(shop_);
+        });
+}
+void ResourcePanel::OnEnabled() {
+    const bool sold = !shop_.empty() && UIService::Current() && UIService::Current()->Exists(shop_);
+    if (plus_) plus_->Where()->SetActive(sold);
+    Where()->box->interactive = sold;
+    if (const auto purse = PurseService::Current())
+        changes_ = purse->OnShownChanged.Connect(this, &ResourcePanel::OnChanged);
+    Write();
+}
+
+ResourcePanel::Amounts ResourcePanel::Now() const {
+    const auto purse = PurseService::Current();
+    return purse ? Amounts{purse->Shown(currency_), limit_.empty() ? 0 : purse->Shown(limit_)} : Amounts{};
+}
+void ResourcePanel::Write() {
+    Tween::Kill(this);
+    icon_->Where()->SetScale({1, 1, 1});
+    shown_ = aim_ = Now();
+    label_->SetText(Text(shown_.there, shown_.limit));
+}
+// From where the last count was heading, so that it never runs backwards.
+void ResourcePanel::OnChanged(std::string_view currency) {
+    if (currency != currency_ && currency != limit_) return;
+    const Amounts from = std::exchange(aim_, Now());
+    if (from == aim_) return;
+    Tween::Kill(this);
+    Tween(this)
+        .Append(::Count(0.F, 1.F, 0.5,
+                      [this, from](float k) {
+                          shown_ = {Lerp(from.there, aim_.there, k), Lerp(from.limit, aim_.limit, k)};
+                          label_->SetText(Text(shown_.there, shown_.limit));
+                      }))
+        .Insert(0, ScaleTo(icon_->Where(), 1.2, 0.3))
+        .Insert(0.3, ScaleTo(icon_->Where(), 1, 0.3))
+        .Ease(Ease::OutSine);
+}
+std::string ResourcePanel::Text(int amount, int limit) const {
+    if (limit_.empty()) return Digits(amount);
+    return Digits(amount, amount <= 0 ? "FE4704" : limit < amount ? "00D46C" : "FFFFFF") + "/" + Digits(limit);
+}
+
+namespace {
+// Shows a lying eight in place of the number while work costs no energy.
+class EnergyPanel : public ResourcePanel {
+public:
+    static void Describe(Fields<EnergyPanel>& f) { f.Bind("infinityIcon", &EnergyPanel::endless_); }
+    void OnEnabled() override {
+        const auto energy = OfBoard<EnergyComponent>();
+        infinity_ = energy ? energy->Infinity : nullptr;
+        if (infinity_) {
+            start_ = infinity_->OnStart.Connect(this, [this] { Write(); });
+            end_ = infinity_->OnComplete.Connect(this, [this] { Write(); });
+        }
+        ResourcePanel::OnEnabled();
+    }
+
+protected:
+    std::string Text(int amount, int limit) const override {
+        const bool endless = Runs(infinity_);
+        endless_->SetActive(endless);
+        return endless ? "" : ResourcePanel::Text(amount, limit);
+    }
+
+private:
+    Handle<SceneObject> endless_;
+    Handle<TimerComponent> infinity_;
+    Connection start_, end_;
+};
+const InTemplates<EnergyPanel, ResourcePanel> energy_panel("EnergyPanel");
+
+// The time below a capsule, which slides out while it matters: until the next point of energy, or how long endless
+// energy or an extra builder stays.
+class PanelTimer : public Behaviour {
+public:
+    enum class Of { Energy, Worker };
+    static void Describe(Fields<PanelTimer>& f) {
+        f.Field("worker", &PanelTimer::worker_).Bind("label", &PanelTimer::label_);
+    }
+    void OnEnabled() override {
+        timers_.clear();
+        connections_.clear();
+        if (worker_) {
+            if (const auto workers = OfBoard<WorkersComponent>()) timers_ = {workers->Extra};
+        } else if (const auto energy = OfBoard<EnergyComponent>()) timers_ = {energy->Infinity, energy->Timer};
+        for (const auto& timer : timers_)
+            if (timer)
+                for (auto* signal : {&timer->OnStart, &timer->OnTimeChanged, &timer->OnStop, &timer->OnComplete})
+                    connections_.push_back(signal->Connect(this, &PanelTimer::Refresh));
+        shows_ = false;
+        Place(0);
+        Refresh();
+    }
+
+private:
+    void Refresh() {
+        const auto timer = std::ranges::find_if(timers_, Runs);
+        const bool show = timer != timers_.end();
+        if (show) {
+            const bool days = (*timer)->SecondsLeft() > 86400;
+            label_->SetText(DateTimeExtension::GetTimeLeftText(
+                (*timer)->CompleteTime, true, {.icon = true, .colon = !days, .days = true, .two_numbers = days}));
+        }
+        if (std::exchange(shows_, show) == show) return;
+        Tween::Kill(this);
+        Tween(this).Append(::Count(out_, show ? 1.F : 0.F, 0.5, [this](float k) { Place(k); }).Ease(Ease::OutExpo));
+    }
+    void Place(float out) {
+        out_ = out;
+        auto& box = *Where()->box;
+        box.SetAt({box.At().x, -18 - 40 * out});
+        box.SetAlpha(out);
+    }
+    bool worker_ = false, shows_ = false;
+    float out_ = 0;
+    Handle<Label> label_;
+    std::vector<Handle<TimerComponent>> timers_;
+    std::vector<Connection> connections_;
+};
+const InTemplates<PanelTimer> panel_timer("PanelTimer");
+}  // namespace

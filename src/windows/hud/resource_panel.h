@@ -1,0 +1,33 @@
+// The capsules of the purse. Each tells what there is of a currency, or how much of its limit, and counts when that
+// changes:
+//     {"ResourcePanel": {"currency": "Energy", "limit": "EnergyLimit", "shop": "EnergyShopWindow"}}
+// The plus opens the shop; while there is none, it is hidden.
+#pragma once
+#include "engine/ui/controls.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
+
+class ResourcePanel : public Behaviour {
+public:
+    static void Describe(Fields<ResourcePanel>& f);
+    void OnCreated() override;
+    void OnEnabled() override;
+
+protected:
+    virtual std::string Text(int amount, int limit) const;
+    void Write();  // anew, without counting
+
+private:
+    struct Amounts {
+        int there = 0, limit = 0;
+        friend bool operator==(const Amounts&, const Amounts&) = default;
+    };
+    Amounts Now() const;
+    void OnChanged(std::string_view currency);
+    std::string currency_, limit_, shop_;
+    Handle<Label> label_;
+    Handle<Image> icon_;
+    Handle<Box> plus_;
+    Amounts aim_, shown_;
+    Connection changes_;
+};

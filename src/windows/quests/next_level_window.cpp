@@ -1,0 +1,112 @@
+// Celebrates the next level: star and reward first, then, after a tap, the dishes that it brings. The level is reached
+// when the window closes, however it does.
+#include "core/analytics.h"
+#include "core/audio_service.h"
+#include "core/localization.h"
+#include "economy/currency_text.h"
+#include "engine/scene/moves.h"
+#include "progress/levels.h"
+#include "ui/ui_manager.h"
+
+namespace {
+constexpr float kRoomForCards = 130;
+constexpr double kCard = 0.5, kApart = 0.1, kFirstCard = 0.3;  // seconds
+
+class NextLevelWindow : public Window {
+public:
+    static void Describe(Fields<NextLevelWindow>& f) {
+        f.Bind("back", &NextLevelWindow::back_).Bind("medal", &NextLevelWindow::medal_);
+        f.Bind("medal/message", &NextLevelWindow::level_).Bind("ribbon/title", &NextLevelWindow::title_);
+        f.Bind("rewards", &NextLevelWindow::rewards_).Bind("header", &NextLevelWindow::header_);
+        f.Bind("#Content", &NextLevelWindow::cards_).Bind("tap", &NextLevelWindow::tap_);
+    }
+    void OnCreated() override {
+        back_->OnClick.Connect(this, [this] { OnBack(); });
+        for (const char* name : {"rays", "glow", "medal", "ribbon", "rewards"})
+            moved_.push_back({Where()->Find(name)->box, Where()->Find(name)->box->At()});
+    }
+
+    void OnShow() override {
+        PlaySound(SoundId::PopupNewLevel);
+        const auto levels = GameData<LevelsDataManager>();
+        title_->SetText(LocalizationService::Get("window.nexLevel.title"));
+        level_->SetText(std::to_string(levels->Level() + 1));
+        rewards_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "\n" +
+                          CurrencyText::Of(levels->Current().Rewards, "    "));
+        header_->SetText(LocalizationService::Get("window.nexLevel.header"));
+        header_->Where()->SetActive(false);
+        TakeCards();
+        dishes_ = levels->NewDishes();
+        taps_ = 0;
+        MoveUp(0);
+        InviteTap(2.5);
+
+        auto& window = *Where()->box;
+        window.SetAlpha(0);
+        medal_->Where()->SetScale({0, 0, 1});
+        Tween::Kill(this);
+        Tween(this)
+            .RealTime()
+            .Append(FadeTo(&window, 1, 0.25))
+            .Insert(0, ScaleTo(medal_->Where(), 1, show_seconds).Ease(Ease::OutElastic));
+    }
+    void OnBack() override {  // a tap, too
+        if (taps_++ > 0 || dishes_.empty()) return Close();
+        PlaySound(SoundId::PopupNewRecipe);
+        Tween(this).Append(::Count(0.F, 1.F, 0.4, [this](float k) { MoveUp(k); }).Ease(Ease::OutBack));
+        header_->Where()->SetActive(true);
+        ShowCards();
+        InviteTap(2.5);
+    }
+    void OnClose() override {
+        Tween(this).RealTime().Append(FadeTo(Where()->box, 0, close_seconds));
+        const auto levels = GameData<LevelsDataManager>();
+        if (!levels) return;
+        const auto rewards = levels->Current().Rewards;
+        const auto earned = levels->Rise();
+        if (!earned) return;  // another window was faster
+        earned->Fly(Drawing::screen * 0.5F);
+        if (const auto analytics = AnalyticsService::Current())
+            analytics->SendPurchase("screen_levelup", "item1", {}, rewards);
+    }
+    void OnClosed() override { TakeCards(); }
+
+private:
+    void MoveUp(float k) {
+        for (const auto& [box, place] : moved_) box->SetAt(place - Vec2{0, kRoomForCards * (1 - k)});
+    }
+    void ShowCards() {
+        auto& pool = UIService::Current()->PoolContainer();
+        // Taps count again once all have begun to come.
+        Where()->box->interactive = false;
+        int i = 0;
+        for (const auto& dish : dishes_) {
+            auto* card = pool.Take("ui/recipe_card");
+            if (!card) break;
+            cards_->Where()->AddChild(Share(card), Keep::Nothing);
+            card->Find("picture")->Get<Image>()->SetSprite(dish);
+            card->Find("label")->Get<Label>()->SetText(LocalizationService::Get("piece.name." + dish));
+            card->SetScale({0, 0, 1});
+            Tween(this).RealTime().Insert(kFirstCard + kApart * i++, ScaleTo(card, 1, kCard).Ease(Ease::OutElastic));
+        }
+        Tween(this).RealTime().Wait(kFirstCard + kApart * i).Call([this] { Where()->box->interactive = IsOpen(); });
+    }
+    void TakeCards() {
+        for (const auto& card : std::vector(cards_->Where()->Children()))
+            UIService::Current()->PoolContainer().Return(*card);
+    }
+    void InviteTap(double after) {
+        tap_->SetAlpha(0);
+        Tween::Kill(tap_);
+        Tween(this).RealTime().Tagged(tap_).Wait(after).Append(FadeTo(&*tap_, 1, 0.4));
+    }
+
+    Handle<Button> back_;
+    Handle<Box> medal_, cards_;
+    Handle<Label> level_, title_, rewards_, header_, tap_;
+    std::vector<std::pair<Handle<Box>, Vec2>> moved_;
+    std::vector<std::string> dishes_;
+    int taps_ = 0;
+};
+const InTemplates<NextLevelWindow, Window> registered("NextLevelWindow");
+}  // namespace
