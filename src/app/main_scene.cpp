@@ -54,7 +54,8 @@ void MainSceneInitializer::InitGameField() {
     board.RegisterComponent(field->Settings().EnergyEnabled ? EnergyComponent::Main() : EnergyComponent::OfEvents());
     board.Add<WorkersComponent>();
     board.Add<FieldControllerComponent>();
-    ShowStillFog(*board.RendererContext(), CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));
+    const auto covered = CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height);
+    ShowStillFog(*board.RendererContext(), covered.List(), covered);
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
     board.Events().On<PieceAdded>().Connect(this, SomethingToSave);
     board.Events().On<PieceRemoved>().Connect(this, SomethingToSave);
@@ -77,6 +78,9 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     co_await EndOfFrame();
     const auto ui = UIService::Current();
     ui->CloseWindow("LauncherWindow");
+    const auto& definition = *BoardService::Current()->FirstBoard()->BoardDef();
+    if (auto* camera = dynamic_cast<BoardCamera*>(definition.ViewCamera.Get())) camera->EaseIn();
+    DrawFogBack();
     for (const char* window : {"MainWindow", "ResourcePanelWindow", "MessageSetWindow"}) ui->ShowWindow(window);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->PlaytimeCalculation.Run();
     QueueService::Current()->Run();

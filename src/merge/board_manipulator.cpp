@@ -283,13 +283,14 @@ void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition 
 void BoardManipulatorComponent::FlyHome(PieceBoardElementView& view, BoardPosition from) {
     const auto home = board_->BoardDef()->GetPiecePosition(from.X, from.Y).Flat();
     const float way = (view.Where()->Position().Flat() - home).Length();
-    view.SyncRendererLayers(from);
     home_ = from;
     flying_home_ = &view;
     Tween(this).Tagged(flight_).Append(Fly(view, home, kSettleSeconds * std::min(way, 1.0f))).OnComplete([this] {
         home_ = BoardPosition::Default;
         const auto view = std::exchange(flying_home_, nullptr);
-        if (view && view->ShownPiece()) ShowPanels(*view->ShownPiece(), true);
+        if (!view || !view->ShownPiece()) return;
+        view->SyncRendererLayers(view->ShownPiece()->CachedPosition());
+        ShowPanels(*view->ShownPiece(), true);
     });
 }
 

@@ -50,7 +50,7 @@ std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateActio
     action->OnSuccess = [earned, announcer = std::move(announcer),
                          board = chains.Context()->Context()](const std::vector<BoardPosition>& where) {
         for (std::size_t i = 0; i < std::min(where.size(), earned->size()); ++i) (*earned)[i]->Rise(where[i]);
-        if (announcer && board) announcer(*board);
+        if (announcer && board) announcer(*board, where);
     };
     return action;
 }
@@ -122,8 +122,8 @@ std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinit
     Report(chains, {pieceType, count, next, static_cast<int>(result.pieces.size()), matchField});
     Announcer announcer;
     if (result.showAnnouncer)
-        announcer = [next, count, position](BoardController& board) {
-            Effects::Announce(board, position, next, count);
+        announcer = [next, count](BoardController& board, const std::vector<BoardPosition>& where) {
+            Effects::Announce(board, where, next, count);
         };
     return CreateAction(chains, std::move(result.pieces), matchField, position, pieceType, result.ignoreBoost,
                         std::move(announcer));

@@ -11,7 +11,8 @@ struct PiecesMatched;
 // What all builders share: how a merge is made, reported and rewarded.
 class DefaultMatchActionBuilder : public IMatchActionBuilder {
 protected:
-    using Announcer = std::function<void(BoardController&)>;  // cheers, once the field has flown together
+    // Cheers, once the field has flown together; where what it became stands.
+    using Announcer = std::function<void(BoardController&, const std::vector<BoardPosition>& where)>;
     std::shared_ptr<ModificationPiecesAction> CreateAction(const MatchDefinitionComponent& chains,
                                                            std::vector<int> pieces, const Field& positions,
                                                            BoardPosition to, int ignoreType, bool ignoreBoost,

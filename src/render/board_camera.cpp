@@ -40,7 +40,8 @@ void BoardCamera::OnCreated() {
     else LogBook::Error(read.error());
     camera_ = Where()->GetOrAdd<Camera>();
     camera_->mask = Camera::kWorld;
-    camera_->size = zoom_ = settings_.StartZoom;
+    tall_ = Tall();
+    ShowZoom(zoom_ = settings_.StartZoom);
 }
 
 // Touch
@@ -90,7 +91,7 @@ std::vector<const Finger*> BoardCamera::BoardFingers() const {
 // What it may show
 
 Rect BoardCamera::Region() const {
-    const float width = 2 * Zoom() * Drawing::screen.x / Drawing::screen.y;
+    const float width = 2 * camera_->size * Drawing::screen.x / Drawing::screen.y;
     return {ground_.left - width * settings_.LeftMargin, ground_.bottom - width * settings_.BottomMargin,
             ground_.right + width * settings_.RightMargin, ground_.top + width * settings_.TopMargin};
 }
@@ -100,7 +101,7 @@ float BoardCamera::FarthestZoom() const {
     const Vec2 ground = ground_.Size();
     const float width = std::min(ground.x / (1 - settings_.LeftMargin - settings_.RightMargin),
                                  ground.y / (tall - settings_.TopMargin - settings_.BottomMargin));
-    return std::clamp(width * tall / 2, settings_.NearestZoom, settings_.FarthestZoom);
+    return std::clamp(width * tall / 2 / Tall() / farther_, settings_.NearestZoom, settings_.FarthestZoom);
 }
 
 float BoardCamera::ZoomAt(float percent) const {
@@ -134,6 +135,7 @@ void BoardCamera::SetPosition(Vec2 world) {
 void BoardCamera::LateUpdate() {
     const auto seconds = static_cast<float>(Clock::RealDelta());
     if (seconds <= 0) return;
+    if (const float before = std::exchange(tall_, Tall()); before != tall_) camera_->size *= tall_ / before;
     const auto fingers = BoardFingers();
     const Vec2 before = ToWorld({});
     if (!animating_) {
@@ -171,9 +173,9 @@ void BoardCamera::Pinch(const std::vector<const Finger*>& fingers, float seconds
     const bool pinches = fingers.size() > 1, goes_on = std::exchange(pinching_, pinches) && pinches;
     if (!goes_on && (pinches || ratio != 1)) zooms_about_ = Touch::PinchMiddle();
     zoom_ = std::clamp(zoom_ * ratio, settings_.NearestZoom, FarthestZoom());
-    if (std::abs(camera_->size - zoom_) < 1e-3F) return;
+    if (std::abs(Zoom() - zoom_) < 1e-3F) return;
     const Vec2 before = ToWorld(zooms_about_);
-    camera_->size = std::lerp(camera_->size, zoom_, ShareGone(settings_.ZoomDampening, seconds));
+    ShowZoom(std::lerp(Zoom(), zoom_, ShareGone(settings_.ZoomDampening, seconds)));
     Place(Where()->Position().Flat() + before - ToWorld(zooms_about_));
 }
 
@@ -193,7 +195,7 @@ void BoardCamera::ScrollAtEdge(const Finger& finger, float seconds) {
 void BoardCamera::Start(Part move, float zoom, double seconds, Ease::Fn ease, Later<> onComplete) {
     animating_ = true;
     Halt();
-    const auto set_zoom = [this](float size) { camera_->size = zoom_ = size; };
+    const auto set_zoom = [this](float size) { ShowZoom(zoom_ = size); };
     Tween(this)
         .Insert(0, ::Count(Zoom(), zoom, seconds, set_zoom).Ease(ease))
         .Insert(0, std::move(move).Ease(ease))
@@ -219,6 +221,16 @@ void BoardCamera::ZoomTo(float zoomPercent, std::vector<Vec3> way, double second
     if (animating_) return;
     for (auto& point : way) point.z = Where()->Position().z;
     Start(FollowPath(Where(), std::move(way), seconds), ZoomAt(zoomPercent), seconds, ease, std::move(onComplete));
+}
+
+void BoardCamera::EaseIn() {
+    const auto show = [this](float farther) {
+        const float zoom = Zoom();
+        farther_ = farther;
+        ShowZoom(zoom);
+    };
+    show(1.2F);
+    Tween(this).Tagged("EaseIn").Append(::Count(1.2F, 1.0F, 1.6, show).Ease(Ease::OutCubic));
 }
 
 void BoardCamera::StopMoving() {

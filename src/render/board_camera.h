@@ -12,7 +12,7 @@
 struct Finger;
 
 struct CameraSettings {                                        // of resources/qv/camera.data
-    float NearestZoom = 6, FarthestZoom = 15, StartZoom = 10;  // half the height of what is seen, in units
+    float NearestZoom = 6, FarthestZoom = 15, StartZoom = 10;  // half the shorter side of what is seen, in units
     // How fast the way that is left shrinks, a second: under a finger, gliding, and braking at the edge.
     float DragDampening = 28, GlideDampening = 6, EdgeDampening = 12;
     float ZoomDampening = 14;
@@ -43,8 +43,9 @@ public:
     void ZoomTo(float zoomPercent, Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete = {});
     void ZoomTo(float zoomPercent, std::vector<Vec3> way, double seconds, Ease::Fn ease, Later<> onComplete = {});
     void StopMoving() override;
+    void EaseIn();  // from a little farther out, while fingers may already move it
     bool IsAnimating() const { return animating_; }
-    float Zoom() const { return camera_->size; }
+    float Zoom() const { return camera_->size / Tall() / farther_; }
     float GetZoomPercent() const;
     Rect Region() const;  // that it may show at this zoom
 
@@ -58,6 +59,8 @@ private:
     void Start(Part move, float zoom, double seconds, Ease::Fn ease, Later<> onComplete);
     Part Way(Vec2 to, double seconds);
     void Place(Vec2 at);
+    static float Tall() { return std::max(1.0F, Drawing::screen.y / Drawing::screen.x); }  // its height by its width
+    void ShowZoom(float zoom) { camera_->size = zoom * Tall() * farther_; }
     void Halt() { rest_ = speed_ = {}; }
     Vec2 Clamped(Vec2 at) const;
     float FarthestZoom() const;  // at which no more than the region is seen
@@ -68,7 +71,9 @@ private:
     Rect ground_{-100, -100, 100, 100};
     Vec2 rest_, speed_;  // of the way that is still to go; units a second
     bool glides_ = true;
-    float zoom_ = 10;   // that it eases to
+    float zoom_ = 10;  // that it eases to
+    float tall_ = 1;   // of the screen as it was last seen
+    float farther_ = 1;
     Vec2 zooms_about_;  // this point of the screen
     bool pinching_ = false, animating_ = false;
     Vec2 touched_at_;  // by the finger of the current event

@@ -2,7 +2,27 @@
 #include "engine/base/clock.h"
 #include "engine/scene/tween.h"
 
-void HeldPiece::Hold(SceneObject& body, SceneObject& frame) {
+namespace {
+constexpr double kSoftness = 25;  // of the way that is left, a second
+constexpr float kLift = 1.05F;    // units: clear of a like piece below
+constexpr float kGrowth = 0.18F, kTilt = -5;
+constexpr double kFall = 0.3, kSquash = 0.22;  // seconds
+
+// Flat at first, then a little too tall, then as it is. `k`: 0 to 1.
+Vec3 Squashed(double k) {
+    struct Key {
+        double at;
+        float wide, tall;
+    };
+    constexpr Key kKeys[]{{0, 1, 1}, {0.3, 1.14F, 0.84F}, {0.68, 0.96F, 1.05F}, {1, 1, 1}};
+    const Key* key = kKeys;
+    while (key[1].at < k) ++key;
+    const double part = (k - key->at) / (key[1].at - key->at);
+    return {Lerp(key->wide, key[1].wide, part), Lerp(key->tall, key[1].tall, part), 1};
+}
+}  // namespace
+
+void HeldPiece::Hold(SceneObject& body, SceneObject& frame, float swollen) {
     if (!body_) {
         body_home_ = body.Position();
         frame_home_ = frame.Position();
@@ -10,15 +30,21 @@ void HeldPiece::Hold(SceneObject& body, SceneObject& frame) {
     }
     body_ = &body;
     frame_ = &frame;
+    swollen_ = swollen;
     held_ = true;
+    on_ground_ = {};
 }
 
-void HeldPiece::LetGo() {
-    held_ = false;
+void HeldPiece::LetGo(Later<> onGround) {
     if (frame_) frame_->SetPosition(frame_home_);
+    if (!std::exchange(held_, false)) return;
+    free_ = 0;
+    fell_from_ = raised_;
+    on_ground_ = std::move(onGround);
 }
 
 void HeldPiece::Land() {
+    on_ground_ = {};
     LetGo();
     if (body_) {
         body_->SetPosition(body_home_);
@@ -29,18 +55,28 @@ void HeldPiece::Land() {
 }
 
 void HeldPiece::LateUpdate() {
-    constexpr double kSoftness = 25;  // of the way that is left, a second
-    constexpr float kLift = 0.5F, kGrowth = 0.18F, kTilt = -5, kNothing = 0.004F;
     const double left = std::exp(-kSoftness * Clock::Delta());
     const Vec2 at = Where()->WorldPosition().Flat();
-    behind_ = (behind_ + was_at_ - at) * left;
+    if (held_) behind_ = behind_ + was_at_ - at;  // free, it stays over its shadow
+    behind_ = behind_ * left;
     was_at_ = at;
-    raised_ = Lerp(held_ ? 1.0F : 0.0F, raised_, left);
-    if (!body_ || (!held_ && raised_ + behind_.Length() < kNothing)) return Land();
+    swollen_ *= static_cast<float>(left);
+    double squash = 0;
+    if (held_) {
+        raised_ = Lerp(1.0F, raised_, left);
+    } else {
+        free_ += Clock::Delta();
+        const double fallen = std::min(free_ / kFall, 1.0);
+        raised_ = fell_from_ * static_cast<float>(1 - fallen * fallen);
+        if (fallen == 1) on_ground_.Once();
+        squash = (free_ - kFall) / kSquash;
+    }
+    if (!body_ || squash >= 1) return Land();
 
-    const float scale = 1 + kGrowth * raised_;
+    const float scale = 1 + kGrowth * raised_ + swollen_;
     body_->SetPosition(body_home_ + Vec3(behind_ + Vec2{0, kLift * raised_}));
     body_->SetTurn({0, 0, kTilt * raised_});
-    body_->SetScale({scale, scale, scale});
+    const Vec3 shape = Squashed(std::max(squash, 0.0));
+    body_->SetScale({shape.x * scale, shape.y * scale, scale});
     if (held_) frame_->SetWorldPosition(Vec3(frame_at_) + frame_home_);
 }

@@ -175,7 +175,10 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
 void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     OnDragStartCallback();
     PlaySound(SoundId::ObjectTap);
-    if (selection_) Where()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_);
+    const float size = Where()->Scale().x;
+    Tween::Kill(Where());
+    Context()->ResetBoardElement(*this, piece_->CachedPosition());
+    if (selection_) Where()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_, size / Where()->Scale().x - 1);
     OnDrag(piece_->CachedPosition(), world);
     piece_->Context()->Events().Raise(ClosePieceUI{});
 }
@@ -199,12 +202,17 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
 
 void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
     OnDragEndCallback();
-    if (auto* held = Where()->Get<HeldPiece>()) held->LetGo();
+    if (auto* held = Where()->Get<HeldPiece>()) held->LetGo({this, &PieceBoardElementView::RaiseDust});
     if (!selection_ || !piece_) return;
     if (const auto draggable = piece_->Draggable(); draggable && draggable->IsValidDrag(at))
         PlaySound(SoundId::ObjectRelease);
     EndPreview(false);
     ToggleSelection(false, true);
+}
+
+void PieceBoardElementView::RaiseDust() {
+    if (piece_ && piece_->IsValidPieceAt(piece_->CachedPosition()))  // no merge has taken it
+        ParticleView::Show("LandingDust", piece_->CachedPosition().SetZ(BoardLayer::PieceUP1));
 }
 
 void PieceBoardElementView::EndPreview(bool leanBack) {

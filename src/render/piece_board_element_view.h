@@ -45,6 +45,7 @@ private:
     void CheckLock();
     void LayFrame(BoardPosition at, bool valid);
     void EndPreview(bool leanBack);
+    void RaiseDust();  // where it has landed
     std::vector<BoardPosition> GetPieceLocatedPositions() const;
 
     Handle<Piece> piece_;

@@ -54,9 +54,9 @@ void ElasticScaleAnimationView::Play(PieceBoardElementView* pieceView) {
     AnimationView::Play(pieceView);
     if (!pieceView) return;
     PieceMoves::Swell(*pieceView, 0);
-    Tween(this)
-        .Insert(0.1, PieceMoves::SwellTo(*pieceView, 1.2, 0.4))
-        .Insert(0.6, PieceMoves::SwellTo(*pieceView, 1, 0.3));
+    Tween(this).Insert(0.1, PieceMoves::SwellTo(*pieceView, 1.2, 0.4)).Call([view = Handle(pieceView)] {
+        if (view) PieceMoves::Settle(*view);
+    });
 }
 
 void FadeAnimationView::Describe(Fields<FadeAnimationView>& f) {
@@ -169,20 +169,23 @@ void QvOffsetForTimeShaderAnimation::OnEnabled() {
     material->Set(&Look::pulse_start, static_cast<float>(std::ceil(waves) - waves));
 }
 
-void Effects::Announce(BoardController& board, BoardPosition at, int made, int merged) {
+void Effects::Announce(BoardController& board, const std::vector<BoardPosition>& where, int made, int merged) {
+    const auto at = where.back();
     const auto overrides = AnimationOverrideDataService::Current();
     const auto name = overrides ? overrides->FindSuperSpawnAnimation(made, merged) : std::string();
     const auto cheers = board.RendererContext()->CreateBoardElementAt<SuperSpawnAnimationView>(name, at);
     if (!cheers) return;
-    // Near the edge of the screen the banner comes in, so that it can be read.
-    constexpr float kWide = 3.4F, kTall = 4.6F;
+    constexpr float kWide = 3.4F, kTall = 4.6F;  // of the banner, from its middle and from its foot
+    constexpr float kBelow = 5.6F;               // of its foot under a piece that it leaves free
+    const auto height = [&](BoardPosition p) { return board.BoardDef()->GetPiecePosition(p.X, p.Y).y; };
+    const auto [lowest, highest] = std::ranges::minmax(where, {}, height);
     const auto& camera = *board.BoardDef()->ViewCamera;
     const Vec2 margin{camera.CoveredMargin(), camera.CoveredMargin()};
     const Vec2 low = camera.ToWorld(margin), high = camera.ToWorld(camera.ScreenSize() - margin);
     const Vec3 place = cheers->Where()->Position();
     const float left = std::min(low.x + kWide, high.x - kWide);
-    cheers->Where()->SetPosition(
-        {std::clamp(place.x, left, std::max(left, high.x - kWide)), std::min(place.y, high.y - kTall), place.z});
+    const float y = height(highest) + kTall < high.y ? height(highest) : height(lowest) - kBelow;
+    cheers->Where()->SetPosition({std::clamp(place.x, left, std::max(left, high.x - kWide)), y, place.z});
     cheers->SetText(Format(LocalizationService::Get("announcer.merge5"), merged));
     const auto piece = board.BoardLogic()->GetPieceAt(at);
     cheers->Play(piece ? piece->ActorView().Get() : nullptr);

@@ -120,6 +120,6 @@ public:
 };
 
 struct Effects {
-    // A merge of five, ten ...: cheers over the target.
-    static void Announce(BoardController& board, BoardPosition at, int made, int merged);
+    // A merge of five, ten ...: cheers above what it made, or below where the screen ends there. The target comes last.
+    static void Announce(BoardController& board, const std::vector<BoardPosition>& where, int made, int merged);
 };

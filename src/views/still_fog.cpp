@@ -1,32 +1,144 @@
 #include "views/still_fog.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/board_logic.h"
 #include "engine/draw/renderers.h"
+#include "engine/scene/moves.h"
+#include "pieces/piece_ids.h"
 #include "render/board_renderer.h"
 
-void ShowStillFog(BoardRenderer& renderer, const CellSet& covered) {
-    const auto definition = renderer.Context()->BoardDef();
+namespace {
+constexpr int kShadow = -32767, kSheet = -32766, kBank = -32765;  // on the ground, below all pieces
+
+// Numbers from 0 to 1 that belong to a cell.
+class Dice {
+public:
+    explicit Dice(BoardPosition cell) : state_(static_cast<std::uint32_t>(cell.X * 73856093 ^ cell.Y * 19349663)) {}
+    float Roll() {
+        state_ = (state_ ^ 61U ^ state_ >> 16U) * 9U;
+        state_ = (state_ ^ state_ >> 4U) * 0x27D4EB2DU;
+        state_ ^= state_ >> 15U;
+        return static_cast<float>(state_ >> 8U) / 16777216.0F;
+    }
+    float Roll(float from, float to) { return from + (to - from) * Roll(); }
+    std::string One(const std::string& name) { return name + std::to_string(1 + static_cast<int>(Roll() * 3)); }
+
+private:
+    std::uint32_t state_;
+};
+
+// A cloud of the rim: knows the way to the open ground.
+class RimCloud : public Behaviour {
+public:
+    Vec2 out;
+};
+
+SpriteRenderer& Add(SpriteRenderer& puff, const char* what, const std::string& sprite, Vec2 at, float scale) {
+    auto& part = *puff.Where()->AddChild(what)->Add<SpriteRenderer>();
+    part.SetSprite(sprite);
+    part.Where()->SetPosition(at);
+    part.Where()->SetScale({scale, scale, 1});
+    return part;
+}
+
+bool IsDeepInside(BoardPosition cell, const CellSet& covered) {
+    static constexpr BoardPosition kAround[]{{3, 0, 0}, {0, 3, 0},   {-3, 0, 0}, {0, -3, 0},
+                                             {2, 2, 0}, {-2, -2, 0}, {3, -3, 0}, {-3, 3, 0}};
+    return std::ranges::all_of(kAround, [&](auto way) { return covered.Has(cell + way); });
+}
+
+bool IsLawn(BoardPosition cell) {  // not water, nor what can't be walked on
+    const auto board = BoardService::Current()->FirstBoard();
+    return board->BoardLogic()->GetElementTypeAt(cell.SetZ(BoardLayer::Piece)) != PieceType::Empty;
+}
+}  // namespace
+
+void BarePuff(SpriteRenderer& puff) {
+    for (const auto& part : std::vector(puff.Where()->Children())) part->Destroy();
+}
+
+void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
+               const BoardDefinitionComponent& definition, Vec2 parent) {
+    BarePuff(puff);
+    const auto middle = [&](BoardPosition of) { return definition.GetPiecePosition(of.X, of.Y).Flat(); };
+    Vec2 out;
+    bool rim = false, lawn_in_front = false;
+    for (const auto& next : cell.NeighborsWithDiagonal())
+        if (covered.Covers(next) && !covered.Has(next)) {
+            const Vec2 way = middle(next) - middle(cell);
+            rim = true;
+            out = out + way * (1 / way.Length());
+            lawn_in_front |= way.y < -0.1F && IsLawn(next);
+        }
+    Dice dice(cell);
+    auto& place = *puff.Where();
+    if (!rim) {
+        const bool bank = dice.Roll() < 0.11F && IsDeepInside(cell, covered);
+        const float scale = bank ? dice.Roll(1.7F, 2.6F) : 1;
+        puff.SetSprite(bank ? dice.One("Fog") : "FogSheet");
+        puff.SetFlip(bank && dice.Roll() < 0.5F);
+        puff.SetSortingOrder(bank ? kBank : kSheet);
+        place.SetPosition(middle(cell) - parent);
+        place.SetScale({scale, scale, 1});
+        if (bank) return;
+        const auto corner = [&](int x, int y) {  // a little too wide, so that no seam is left
+            return (definition.GetSectorWorldPosition(cell.X + x, cell.Y + y).Flat() - middle(cell)) * 1.04;
+        };
+        return puff.SetCorners({corner(0, 1), corner(1, 1), corner(0, 0), corner(1, 0)});
+    }
+
+    // It reaches a little over the edge of its cell, but not over the feet of what stands behind.
+    if (out.Length() > 0.1F) out = out * (1 / out.Length());
+    const float scale = dice.Roll() < 0.35F ? dice.Roll(1.35F, 1.75F) : dice.Roll(0.95F, 1.2F);
+    const float reach = std::hypot(1.35F * out.x, 0.75F * out.y) * scale,
+                edge = std::hypot(0.9F * out.x, 0.72F * out.y);
+    const bool peeks = lawn_in_front && dice.Roll() < 0.6F;
+    const float over = out.y > 0.2F ? -0.1F : peeks ? -0.3F : dice.Roll(0.1F, 0.35F);
+    const Vec2 at = middle(cell) + out * (edge + over - reach);
+    puff.SetSprite(dice.One("Fog") + "_border");
+    puff.SetFlip(dice.Roll() < 0.5F);
+    puff.SetSortingOrder(
+        BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::Piece), definition.Width, definition.Height));
+    place.SetPosition(at - parent);
+    place.SetScale({scale, scale, 1});
+    place.GetOrAdd<RimCloud>()->out = out;
+
+    auto& shadow = Add(puff, "shadow", "shadow", Vec2{0.15F, -0.62F}, 1.7F);
+    shadow.SetSortingOrder(kShadow);
+    shadow.SetColor({0.5F, 0.6F, 0.95F, 0.9F});
+    if (!peeks && dice.Roll() < 0.5F) {  // a small one before it
+        auto& small = Add(puff, "small", dice.One("Fog") + "_border",
+                          (out * (reach * 0.7F) + Vec2{dice.Roll(-0.5F, 0.5F), dice.Roll(-0.3F, 0.1F)}) * (1 / scale),
+                          dice.Roll(0.4F, 0.62F) / scale);
+        small.SetSortingOrder(puff.SortingOrder());
+        small.Where()->SetPosition(small.Where()->Position() + Vec3{0, 0, -0.01F});
+    }
+    if (peeks) {
+        static constexpr const char* kPeeking[]{"edge_pine", "edge_tree", "edge_bush", "edge_stone1", "edge_stone2"};
+        const Vec2 foot = middle(cell) + out * dice.Roll(0.6F, 0.75F) + Vec2{dice.Roll(-0.4F, 0.4F), 0};
+        auto& thing = Add(puff, "peeking", kPeeking[static_cast<int>(dice.Roll() * 5)], (foot - at) * (1 / scale),
+                          dice.Roll(0.85F, 1.1F) / scale);
+        thing.SetSortingOrder(puff.SortingOrder());
+        thing.Where()->SetPosition(thing.Where()->Position() + Vec3{0, 0, 0.01F});
+    }
+}
+
+void ShowStillFog(BoardRenderer& renderer, const std::vector<BoardPosition>& cells, const CellSet& covered) {
     auto* fog = Scene::Add("StillFog");
-    const auto middle = [&](BoardPosition cell) { return definition->GetPiecePosition(cell.X, cell.Y).Flat(); };
-    for (const auto& cell : covered.List()) {
-        Vec2 away;  // from open ground: what stands there shall be seen
-        bool rim = false;
-        for (const auto& next : cell.NeighborsWithDiagonal())
-            if (covered.Covers(next) && !covered.Has(next)) {
-                rim = true;
-                const Vec2 way = middle(cell) - middle(next);
-                away = away + way * (way.y > 0 ? 0.25 : 1);  // what stands in front hides it
-            }
-        auto* puff = fog->AddChild("puff");
-        auto* sprite = puff->Add<SpriteRenderer>();
-        const auto kind = std::to_string((cell.X * 7 + cell.Y * 5) % 3 + 1);
-        sprite->SetSprite("Fog" + kind + (rim ? "_border" : ""));
-        sprite->SetFlip((cell.X * 3 + cell.Y) % 2 == 0);
-        sprite->SetSortingOrder(
-            BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::Piece), definition->Width, definition->Height));
-        if (rim) away = away * (1 / std::max(away.Length(), 1.0F));
-        puff->SetPosition(middle(cell) +
-                          away * (0.35F + std::max(-away.y, 0.0F) * 0.5F));  // most from what stands behind
-        puff->SetScale({1.15F, 1.15F, 1});
+    for (const auto& cell : cells)
+        DressPuff(*fog->AddChild("puff")->Add<SpriteRenderer>(), cell, covered, *renderer.Context()->BoardDef());
+}
+
+void DrawFogBack() {
+    constexpr double kSeconds = 1.6;
+    for (auto* cloud : Scene::Root().AllBelow<RimCloud>()) {
+        auto* place = cloud->Where();
+        const Vec3 home = place->Position();
+        const float size = place->Scale().x;
+        place->SetPosition(home + Vec3(cloud->out * 1.5));
+        place->SetScale({size * 1.35F, size * 1.35F, 1});
+        Tween(cloud)
+            .Insert(0, MoveTo(place, home, kSeconds).Ease(Ease::OutCubic))
+            .Insert(0, ScaleTo(place, {size, size, 1}, kSeconds).Ease(Ease::OutCubic));
     }
 }

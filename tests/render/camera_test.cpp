@@ -122,6 +122,19 @@ TEST_F(CameraTest, ZoomsAboutThePointer) {
     EXPECT_TRUE(region.Holds(Rect::Of(camera.ToWorld({}), camera.ToWorld(Drawing::screen))));
 }
 
+TEST_F(CameraTest, ShowsAsMuchInATallWindowAsInAWideOne) {
+    const auto shorter = [&] {
+        const Vec2 seen = camera.ToWorld(Drawing::screen) - camera.ToWorld({});
+        return std::min(seen.x, seen.y);
+    };
+    const float zoom = camera.Zoom(), wide = shorter();
+    EXPECT_NEAR(wide, 2 * zoom, 1e-3);
+    Drawing::screen = {1080, 1920};
+    Frames(2);
+    EXPECT_NEAR(shorter(), wide, 1e-3);
+    EXPECT_NEAR(camera.Zoom(), zoom, 1e-4);
+}
+
 TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
     const auto ear = New<Ear>(), last = New<Ear>();
     camera.RegisterTouchListener(Handle<ITouchRegionListener>(ear));

@@ -6,63 +6,51 @@
 
 namespace {
 
-// A puff of fog over one cell: the same round shapes four times, each time smaller, lighter and nearer to the light.
+// A cloud at the rim of the fog: round shapes of many sizes, drawn four times, each time smaller, lighter and nearer to
+// the light.
 void Fog(Sketch& s, const Wishes& w) {
     const int shape = int(NumberOf(w, "shape", 1));
     const std::vector<std::string> colors =
-        w.value("colors", std::vector<std::string>{"#8EA6DA", "#C2D1F3", "#E4ECFC", "#FFFFFF"});
+        w.value("colors", std::vector<std::string>{"#A9BEEA", "#CBD8F6", "#E6EDFD", "#FFFFFF"});
     struct Blob {
         double x, y, rx, ry;
     };
-    static const std::vector<Blob> kShapes[] = {{{0, 4, 44, 30},
-                                                 {-46, 8, 34, 26},
-                                                 {-20, 24, 36, 26},
-                                                 {16, 26, 38, 26},
-                                                 {48, 8, 33, 26},
-                                                 {-28, -14, 38, 30},
-                                                 {8, -24, 40, 32},
-                                                 {38, -12, 34, 28}},
-                                                {{0, 4, 44, 30},
-                                                 {-50, 4, 30, 25},
-                                                 {-26, 22, 33, 25},
-                                                 {8, 29, 37, 25},
-                                                 {44, 16, 35, 26},
-                                                 {-32, -18, 34, 28},
-                                                 {0, -20, 42, 34},
-                                                 {36, -16, 36, 29}},
-                                                {{0, 4, 44, 30},
-                                                 {-44, 12, 36, 26},
-                                                 {-10, 27, 35, 25},
-                                                 {24, 24, 34, 26},
-                                                 {52, 4, 29, 24},
-                                                 {-36, -10, 33, 28},
-                                                 {-4, -26, 38, 31},
-                                                 {32, -18, 38, 31}}};
+    static const std::vector<Blob> kShapes[] = {
+        {{0, -4, 58, 36}, {-52, 6, 30, 22}, {-30, -26, 34, 27}, {10, -36, 42, 33}, {46, -14, 32, 26}, {66, 8, 17, 13},
+         {-8, 18, 40, 22}, {34, 16, 30, 20}, {-74, 14, 13, 10}},
+        {{0, 0, 54, 34}, {-40, -8, 40, 31}, {2, -26, 30, 24}, {34, -10, 38, 30}, {62, 10, 20, 16}, {-18, 20, 36, 20},
+         {20, 20, 34, 20}, {-70, 12, 18, 14}},
+        {{-4, 0, 52, 32}, {-48, 2, 26, 21}, {-26, -18, 27, 21}, {14, -22, 46, 36}, {56, 2, 26, 21}, {4, 19, 42, 21},
+         {-36, 16, 26, 17}, {40, 17, 22, 15}, {76, 13, 10, 8}}};
     s.Pen(0);
-    for (size_t step = 0; step < colors.size(); ++step) {
-        const double size = 1 - 0.085 * double(step), shift = -2.6 * double(step);
-        for (const Blob& b : kShapes[std::clamp(shape, 1, 3) - 1])
-            s.Ellipse({b.x + shift, b.y + shift * 1.7}, b.rx * size, b.ry * size, colors[step]);
-    }
+    for (size_t step = 0; step < colors.size(); ++step)
+        for (const Blob& b : kShapes[std::clamp(shape, 1, 3) - 1]) {
+            const double in = 3.4 * double(step);
+            if (b.rx - in > 3 && b.ry - in > 3)
+                s.Ellipse({b.x - 0.5 * in, b.y - 0.75 * in}, b.rx - in, b.ry - in * 0.9, colors[step]);
+        }
     s.Pen(1);
 }
 
-// Fog over a cell amid others: each covers its neighbours behind but for a soft edge, and every third has none.
+// The back of a wide cloud amid the fog: a pale arc over what lies behind it.
 void Bank(Sketch& s, const Wishes& w) {
     const int shape = int(NumberOf(w, "shape", 1));
     struct Blob {
         double x, y, rx, ry;
     };
-    static const std::vector<Blob> kShapes[] = {{{-34, 6, 70, 48}, {40, 0, 78, 52}, {0, 20, 96, 52}},
-                                                {{0, 4, 112, 62}},
-                                                {{-8, -6, 84, 58}, {52, 14, 64, 44}, {-50, 16, 58, 42}}};
+    static const std::vector<Blob> kShapes[] = {{{-56, 16, 62, 34}, {6, 0, 74, 52}, {70, 20, 48, 30}},
+                                                {{-40, 4, 70, 48}, {44, 12, 66, 40}},
+                                                {{-72, 22, 40, 24}, {-20, 6, 60, 44}, {48, 10, 62, 42}}};
     const std::vector<Blob>& blobs = kShapes[std::clamp(shape, 1, 3) - 1];
     s.Pen(0);
-    if (shape != 2) {
-        for (const Blob& b : blobs) s.Ellipse({b.x, b.y}, b.rx, b.ry, "#DAE4FA");
-        for (const Blob& b : blobs) s.Ellipse({b.x + 1, b.y + 2}, b.rx - 2, b.ry - 2, "#E3EBFC");
-    }
-    for (const Blob& b : blobs) s.Ellipse({b.x + 2, b.y + 5}, b.rx - 3, b.ry - 4, "#EAF0FD");
+    for (const Blob& b : blobs) s.Ellipse({b.x, b.y}, b.rx, b.ry, "#D9E4FA");
+    for (const Blob& b : blobs) s.Ellipse({b.x + 4, b.y + 7}, b.rx - 2, b.ry - 3, "#EBF1FD");
+    s.Pen(1);
+}
+
+void Veil(Sketch& s, const Wishes& w) {  // one colour, without a rim
+    s.Pen(0);
+    s.Polygon({{-24, -24}, {24, -24}, {24, 24}, {-24, 24}}, w.value("c", std::string("#FFFFFF")));
     s.Pen(1);
 }
 
@@ -87,9 +75,10 @@ void Site(Sketch& s, const Wishes& w) {
         s.Bar(Iso(i, j, 0), Iso(i, j, 0.38), 6, c);
 }
 
-void Boulder(Sketch& s, const Wishes& w) {  // a rock in the sea, with foam around it
+void Boulder(Sketch& s, const Wishes& w) {  // a rock in the sea, with foam around it; or `dry`
     const Hue c = ColorOf(w, "c", "#9FA3AC");
-    s.Pen(0), s.Ellipse({0, 2}, 40, 15, "#F4FFFA"), s.Ellipse({0, 1}, 34, 11, "#93E5DC"), s.Pen(1);
+    if (!w.value("dry", false))
+        s.Pen(0), s.Ellipse({0, 2}, 40, 15, "#F4FFFA"), s.Ellipse({0, 1}, 34, 11, "#93E5DC"), s.Pen(1);
     s.Path("M-28 2L-24 -20L-8 -36L10 -32L25 -14L29 3Q0 12 -28 2Z", s.Across(c.Light(0.35), c.Dark(0.35)));
     s.Pen(0), s.Path("M-23 -19L-8 -35L9 -31L-2 -16Z", c.Light(0.65).Hex()), s.Pen(1);
 }
@@ -126,7 +115,7 @@ void Pebbles(Sketch& s, const Wishes&) {
 
 const std::map<std::string, Part>& SceneryParts() {
     static const std::map<std::string, Part> kParts = {
-        {"fog", Fog},       {"bank", Bank}, {"site", Site},       {"boulder", Boulder}, {"pad", Pad},
+        {"fog", Fog},       {"bank", Bank}, {"veil", Veil}, {"site", Site},       {"boulder", Boulder}, {"pad", Pad},
         {"ripple", Ripple}, {"tuft", Tuft}, {"blossom", Blossom}, {"pebbles", Pebbles}};
     return kParts;
 }

@@ -96,7 +96,8 @@ bool Application::Open(const Options& options) {
     const auto set = [](const char* name) { return !std::string_view(std::getenv(name) ?: "").empty(); };
     if (!set("SDL_VIDEODRIVER") && !set("DISPLAY") && !set("WAYLAND_DISPLAY"))
         SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is no mouse as well
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // on phones
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // a finger is no mouse as well
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     const auto fail = [] {
         LogBook::Error(std::string("the window can't be opened: ") + SDL_GetError());

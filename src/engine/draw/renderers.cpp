@@ -44,6 +44,7 @@ void SpriteRenderer::OnCreated() {
 void SpriteRenderer::SetSprite(std::shared_ptr<const Sprite> s) {
     sprite_ = std::move(s);
     name_ = sprite_ ? sprite_->name : "";
+    corners_.reset();
     SetPicture(sprite_ ? sprite_->picture : 0);
 }
 
@@ -56,6 +57,10 @@ void SpriteRenderer::Build(Pen& pen) {
     const Rect box{s.box.left * stretch.x, s.box.bottom * stretch.y, s.box.right * stretch.x, s.box.top * stretch.y};
     const std::uint32_t color = Pen::Pack(GetColor().Faded(ObeyBoxes(*Where(), pen)));
     pen.Use(s.page, paint_);
+    if (corners_) {
+        const auto& c = *corners_;
+        return pen.Quad({c[0], c[1], c[2], c[3]}, s.uv, color);
+    }
     SpritePiece pieces[9];
     const int n = Stretch(s, box, unit, PartOf(box, fill_, amount_), pieces);
     if (flip_)

@@ -1,6 +1,7 @@
 // What can be seen in the world: sprites, meshes, particles. Each writes its triangles in Build(), only after a change.
 // Sprites are measured in reference pixels, the world in units: pixels_per_unit says how many make one.
 #pragma once
+#include <array>
 #include "engine/draw/drawing.h"
 #include "engine/draw/sprites.h"
 #include "engine/scene/fields.h"
@@ -21,7 +22,10 @@ public:
         Change();
     }
     float FillAmount() const { return amount_; }
-    void SetFlip(bool on) { Put(flip_, on); }                    // left and right change places
+    void SetFlip(bool on) { Put(flip_, on); }  // left and right change places
+    // Bent, so that it fills what lies between them, in units: top left, top right, bottom left, bottom right. Another
+    // picture comes in its own shape again.
+    void SetCorners(const std::array<Vec2, 4>& corners) { Put(corners_, corners); }
     void SetPaint(Paint paint) { Put(paint_, paint); }           // Hole: needs a picture
     void SetHalo(std::shared_ptr<Material> halo, float units) {  // its outline, that wide, behind it; none: no halo
         halo_ = std::move(halo);
@@ -43,6 +47,7 @@ private:
     Paint paint_ = Paint::Sprite;
     std::shared_ptr<Material> halo_;
     float halo_width_ = 0;
+    std::optional<std::array<Vec2, 4>> corners_;
 };
 
 // Triangles. All lists but theirs have one entry for each point; other triangles need another mesh.

@@ -47,6 +47,7 @@ void MatchPieceToAnimation::Animate(BoardRenderer& context) {
         const auto view = context.GetElementAt(cell);
         if (!view) continue;
         auto* object = view->Where();
+        Tween::Kill(object);  // it may still settle from its own merge
         const auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
         const bool is_large = of_piece && of_piece->ShownPiece() && of_piece->ShownPiece()->Multicellular();
         if (cell != To || !is_large)
@@ -113,9 +114,11 @@ void MatchSpawnPiecesAtAnimation::Animate(BoardRenderer& context) {
         view->SyncRendererLayers(cell.SetZ(BoardLayer::PieceUP1));
         if (SpawnByEffect(context, *view, *Pieces[i])) continue;
         Swell(*view, 0);
-        growth.Insert(0.1, SwellTo(*view, 1.2, 0.4))
-            .Insert(0.6, SwellTo(*view, 1, 0.3))
-            .CallAt(0.9, Land(context, view, cell));
+        growth.Insert(0.1, SwellTo(*view, 1.2, 0.4)).CallAt(0.5, [view, cell] {
+            if (!view) return;
+            view->SyncRendererLayers(cell);
+            Settle(*view);
+        });
     }
     growth.OnEnd([this, board = Handle(&context)] { OneMore(*board); });
 }

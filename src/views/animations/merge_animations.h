@@ -1,4 +1,5 @@
-// A merge: the pieces of the field fly together, and one board step later what they became appears.
+// A merge: the pieces of the field fly together, and one board step later what they became appears. It is complete as
+// soon as that has grown.
 #pragma once
 #include <vector>
 #include "board/board_actions.h"

@@ -25,7 +25,7 @@ void MovePieceFromToAnimation::Animate(BoardRenderer& context) {
     context.MoveElement(From, To);
     Tween move(this);
     if (view) {
-        view->SyncRendererLayers(To);
+        SortOnTop(context, *view);
         move.Append(Glide(context, *view, To)).Call(Land(context, view, To));
     }
     move.OnEnd([this, board = Handle(&context)] { CompleteAnimation(*board); });
@@ -79,7 +79,7 @@ void ResetPiecePositionAnimation::Animate(BoardRenderer& context) {
     if (!view) return CompleteAnimation(context);
     view_ = view;
     context.StopMoveAnimationsAt(At);
-    view->SyncRendererLayers(At);
+    SortOnTop(context, *view);
 
     const auto audio = JxAudioService::Current();
     const auto near = [view, place = PlaceOf(context, At),

@@ -72,4 +72,5 @@ Part SwellTo(BoardElementView& view, double scale, double seconds) {
         seconds);
 }
 void Swell(BoardElementView& view, double scale) { AboutMiddle{view}(view.Where(), static_cast<float>(scale)); }
+void Settle(BoardElementView& view) { Tween(&view).Tagged(view.Where()).Wait(0.1).Append(SwellTo(view, 1, 0.3)); }
 }  // namespace PieceMoves

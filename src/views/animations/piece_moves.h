@@ -24,4 +24,5 @@ void ToggleView(bool state, const std::vector<std::shared_ptr<Piece>>& pieces);
 // Grows or shrinks it about the middle of its piece, which for a large one lies above the cell that it stands in.
 Part SwellTo(BoardElementView& view, double scale, double seconds);
 void Swell(BoardElementView& view, double scale);  // at once
+void Settle(BoardElementView& view);               // back to its size, while whoever wants the piece has it already
 }  // namespace PieceMoves
