@@ -4,7 +4,7 @@
 #include "board/board_logic.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
-#include "pieces/piece_ids.h"
+#include "board/piece_ids.h"
 #include "render/board_renderer.h"
 
 namespace {
