@@ -14,11 +14,12 @@
 #include "fields/covered_cells.h"
 #include "fields/field_data_manager.h"
 #include "fields/field_def.h"
+#include "fields/fogs_data_manager.h"
 #include "fields/mists_data_manager.h"
 #include "merge/basic_actions.h"
-#include "profile/profile_service.h"
-#include "profile/user_profile.h"
+#include "profile/saved_part.h"
 #include "profile/user_purchases.h"
+#include "progress/codex.h"
 #include "render/board_renderer.h"
 #include "render/board_tiles.h"
 #include "views/animations/spawn_animations.h"
@@ -33,8 +34,9 @@ void FieldControllerComponent::OnRegisterEntity(ECSEntity& board) {
     context_->BoardLogic()->PieceFlyer()->Locker.Lock(*context_);
     context_->BoardDef()->ViewCamera->CameraMove.Lock(*context_);
     const auto save = profile->Field()->GetComponent<FieldDefComponent>();
-    if (save->Pieces) LoadFieldFromSave(*save);
-    else CreateNewField(*save);
+    is_first_ = !save->Pieces;
+    if (is_first_) CreateNewField(*save);
+    else LoadFieldFromSave(*save);
     context_->ActionExecutor()->AddAction(
         New<CallbackAction>(Later<BoardController&>(this, &FieldControllerComponent::SetUp)));
 }
@@ -50,14 +52,30 @@ void FieldControllerComponent::LockCellsByLayout() {
         if (covered.Has(cell) || BoardTiles::GetDefs().at(field->GetTileId(cell.X, cell.Y)).IsLock) LockCell(cell);
 }
 
+namespace {
+// The map of today has no ground for them: what is the player's own comes back by air ship.
+void GiveBack(int type, std::size_t amount) {
+    const auto ships = PieceRewardsService::Current();
+    if (ships && amount > 0 && !PieceType::Is(type, PieceTypeFilter::Tree))
+        ships->Keep({{PieceType::Parse(type), static_cast<int>(amount)}});
+}
+}  // namespace
+
 void FieldControllerComponent::LoadFieldFromSave(FieldDefComponent& fieldDef) {
+    const auto& logic = *context_->BoardLogic();
+    CellSet fogs(logic.Width(), logic.Height());
+    for (const auto& [center, fog] : GameData<FogsDataManager>()->VisibleFogPositions())
+        for (const auto& cell : fog->Positions) fogs.Add(cell);
+
     auto pieces = *fieldDef.Pieces;
     std::ranges::stable_sort(pieces, std::ranges::greater(), &PieceSaveItem::Id);
     for (auto& item : pieces) {
+        if (item.Id == PieceType::LockedEmpty) continue;  // it is laid anew, where no path leads by now
         if (item.Id != PieceType::Mist && context_->CreatePieceFromType(item.Id)) {
+            const auto under_fog = std::erase_if(item.Positions, [&](auto& cell) { return fogs.Has(cell); });
             const auto fill = New<FillBoardAction>(item.Id, std::move(item.Positions));
             context_->ActionExecutor()->PerformAction(fill);
-            if (!fill->Refused.empty()) fieldDef.Aside.push_back({{}, item.Id, std::move(fill->Refused)});
+            GiveBack(item.Id, under_fog + fill->Refused.size());
             continue;
         }
         for (const auto& cell : item.Positions) LockCell(cell);
@@ -72,14 +90,39 @@ void FieldControllerComponent::CreateNewField(FieldDefComponent& fieldDef) {
     if (!mists.Positions.empty()) fieldDef.Aside.push_back(std::move(mists));
 }
 
+namespace {
+// What lies within reach on a new island stands in the Book of Things already, without a gift.
+void WriteIntoBook(const BoardController& board) {
+    const auto book = GameData<CodexDataManager>();
+    const auto& logic = *board.BoardLogic();
+    const auto within_reach = [&](BoardPosition cell) {
+        const auto* piece = logic.PieceAt(cell = cell.SetZ(BoardLayer::Piece));
+        return piece && !logic.IsLockedCell(cell) && board.PathfindLocker()->HasPath(*piece);
+    };
+    if (!book) return;
+    for (const auto& [type, cells] : GameData<FieldDataManager>()->BoardPieces())
+        if (std::ranges::any_of(cells, within_reach)) book->UnlockPiece(type, false);
+}
+}  // namespace
+
 void FieldControllerComponent::SetUp(BoardController& board) {
+    const auto others = [&](SetUpStage stage) {
+        for (const auto& part : board.GetComponentsBy<ISetUpPart>()) part->OnSetUp(stage, board, is_first_);
+    };
+    others(SetUpStage::Placed);
     board.AreaAccessController()->FullRecalculate();
+    others(SetUpStage::Reached);
     CoverClosedGround(board);
+    others(SetUpStage::Covered);
+    if (is_first_) WriteIntoBook(board);
+    board.BoardLogic()->PieceFlyer()->Locker.Unlock(board);
+    board.BoardDef()->ViewCamera->CameraMove.Unlock(board);
+    others(SetUpStage::Free);
     const auto workers = board.GetComponent<WorkersComponent>();
     if (workers && GameData<FieldDataManager>()->Settings().Name == GameFieldNames::MAIN_FIELD_NAME)
         workers->ReturnLosses();
-    board.BoardLogic()->PieceFlyer()->Locker.Unlock(board);
-    board.BoardDef()->ViewCamera->CameraMove.Unlock(board);
+    others(SetUpStage::Ready);
+    Saved<FieldDefComponent>()->ForgetUntaken();
 }
 
 // Lays locked ground on every free cell, and takes it away again where a path leads.

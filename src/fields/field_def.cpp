@@ -47,6 +47,8 @@ void FieldDefComponent::Collect() {
     std::ranges::stable_sort(*Pieces, std::ranges::greater(), &PieceSaveItem::Id);
 }
 
+void FieldDefComponent::ForgetUntaken() { Lives.Forget(), Buildings.Forget(), UpgradeablePieces.Forget(); }
+
 bool FieldDefComponent::IsPieceBuilt(int id) const { return std::ranges::find(built_, id) != built_.end(); }
 void FieldDefComponent::AddOnce(int id, std::vector<int>& list) {
     if (std::ranges::find(list, id) == list.end()) list.push_back(id);

@@ -33,6 +33,7 @@ public:
         return item;
     }
     void Clear() { items_.emplace(); }
+    void Forget() { left_.clear(); }  // what nobody took
     void Describe(std::string_view name, Members& m) {
         m(name, items_);
         if (!m.Reading()) return;
@@ -63,6 +64,8 @@ public:
     void BuildPiece(int id) { AddOnce(id, built_); }
     void OpenExtraBranch(int id) { AddOnce(id, extra_); }
     int GetCurrentExtraBranch() const { return extra_.empty() ? -1 : extra_.back(); }
+
+    void ForgetUntaken();  // all pieces stand: records that are left belonged to pieces that are gone
 
     void Describe(Members& m) override;
     void Collect() override;  // from the board

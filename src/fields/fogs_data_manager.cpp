@@ -3,6 +3,7 @@
 #include "core/currency.h"
 #include "fields/field_def.h"
 #include "fields/field_table.h"
+#include "fields/fog_changes.h"
 #include "profile/user_profile.h"
 #include "profile/user_purchases.h"
 
@@ -23,6 +24,8 @@ void FogsDataManager::Reload() {
     FogsFile file;
     loaded_ = ReadFieldTable(*Hub(), "fogs", file);
     if (!loaded_) return;
+    if (const auto island = Hub()->Profile ? Hub()->Profile->Field()->GetComponent<FieldDefComponent>() : nullptr)
+        FitFogsToSave(file.Fogs, *island);
     const auto save = Hub()->Profile ? Hub()->Profile->Field()->GetComponent<FogSaveComponent>() : nullptr;
     const auto done = save ? save->CompleteFogIds() : std::vector<std::string>();
     for (auto& def : file.Fogs) {

@@ -4,8 +4,12 @@
 #include "core/currency.h"
 #include "engine/base/json.h"
 #include "fields/field_def.h"
+#include "fields/fog_changes.h"
 #include "fields/test_field.h"
+#include "pieces/piece_rewards.h"
+#include "profile/air_ships.h"
 #include "profile/user_purchases.h"
+#include "progress/codex.h"
 
 namespace {
 using testing::ElementsAre;
@@ -64,6 +68,80 @@ TEST(Field, KeepsPiecesThatCantBeBuiltYet) {
         ASSERT_NE(item, SaveOf(*saved).Pieces->end());
         EXPECT_THAT(item->Positions, ElementsAre(cell));
     }
+}
+
+TEST(Field, GivesBackWhatANewerMapHasNoGroundFor) {
+    const auto profile = DefaultProfileBuilder::Create();
+    auto& save = SaveOf(*profile);
+    const BoardPosition water{0, 0, 1}, fog{26, 14, 1}, open{20, 12, 1}, free{20, 13, 1};
+    save.Pieces = {{{}, A1, {water, fog, open}}, {{}, OB1_TT, {{26, 13, 1}}}, {{}, LockedEmpty, {free}}};
+    save.Lives.Add({{}, free, 3});
+    Json json;
+    WriteRecord(save, json);
+    ASSERT_TRUE(ReadRecord(json, save));
+    PieceRewardsService::SetManager(New<PieceRewards>());
+    std::shared_ptr<UserProfile> again = profile;
+    for (int run = 0; run < 2; ++run) {
+        const TestField game(again);
+        EXPECT_EQ(game.TypeAt(20, 12), A1);
+        EXPECT_EQ(game.TypeAt(20, 13), None) << "a path leads there by now";
+        EXPECT_FALSE(SaveOf(*again).Lives.Take(free)) << "nothing that comes there later is worked on already";
+        const auto& ships = again->Field()->GetComponent<AirShipSaveComponent>()->Items;
+        ASSERT_EQ(ships.size(), 1u);
+        EXPECT_EQ(ships[0].Serialize(), "0,0;" + std::to_string(A1) + ",2") << "once, and no driftwood";
+        again = game.SaveAndLoad();
+    }
+}
+
+// Notes what is true at each stage of the set-up.
+struct Onlooker : Component<Onlooker>, ISetUpPart {
+    void OnSetUp(SetUpStage stage, BoardController& board, bool is_first) override {
+        EXPECT_TRUE(is_first);
+        EXPECT_EQ(board.BoardLogic()->GetElementTypeAt({19, 12, 1}), NPC_A1);
+        const bool reached = !board.AreaAccessController()->AvailiablePositions().Empty();
+        const bool free = !board.BoardDef()->ViewCamera->CameraMove.IsLocked();
+        EXPECT_EQ(reached, stage >= SetUpStage::Reached);
+        EXPECT_EQ(free, stage >= SetUpStage::Free);
+        stages.push_back(stage);
+    }
+    std::vector<SetUpStage> stages;
+};
+
+TEST(Field, IsSetUpInAFixedOrderAndANewOneStandsInTheBook) {
+    const TestFieldData data(DefaultProfileBuilder::Create());
+    const auto book = GameDataService::Current()->Add<CodexDataManager>();
+    const TestBoard game;
+    const auto onlooker = game.board->Add<Onlooker>();
+    game.board->Add<FieldControllerComponent>();
+    game.board->ActionExecutor()->PerformStep();
+    using enum SetUpStage;
+    EXPECT_THAT(onlooker->stages, ElementsAre(Placed, Reached, Covered, Free, Ready));
+    EXPECT_TRUE(book->IsPieceUnlocked(PR_C1));
+    EXPECT_FALSE(book->IsPieceUnlocked(PR_C4));
+    EXPECT_EQ(book->State(), CodexState::Normal) << "no gift waits";
+}
+
+TEST(Field, FogsDontGiveASecondTimeWhatANewerMapMoved) {
+    const BoardPosition cell{1, 2}, other{3, 4};
+    const auto given = [&](std::vector<int> saved) {
+        const auto save = New<FieldDefComponent>();
+        save->Pieces.emplace();
+        for (const int id : saved) save->Pieces->push_back({{}, id, {}});
+        std::vector<FogDef> fogs(3);
+        fogs[1].Pieces = {{"MN_A", {other}}, {"MN_B", {cell}}};
+        fogs[2].Pieces = {{"MN_B", {cell}}, {"BMFake", {cell}}};
+        FitFogsToSave(fogs, *save);
+        std::string text;
+        for (const auto& fog : fogs)
+            for (const auto& [name, cells] : fog.Pieces) text += name + std::to_string(cells.size()) + " ";
+        return text;
+    };
+    const std::string as_designed = "MN_A1 MN_B1 MN_B1 BMFake1 ";
+    EXPECT_EQ(given({}), as_designed);
+    EXPECT_EQ(given({A1}), as_designed);
+    EXPECT_EQ(given({PieceType::Parse("MN_B")}), "MN_A2 MN_B1 BMFake1 ") << "only the first";
+    EXPECT_EQ(given({BM}), "MN_A1 MN_B1 MN_B1 ");
+    EXPECT_EQ(given({BMFake}), "MN_A1 MN_B1 MN_B1 ");
 }
 
 TEST(Field, OpensUnderClearedFogs) {
