@@ -1,0 +1,152 @@
+// Batteries die and systems throw games out without a word. A robot plays in a process of its own until it is killed at
+// some moment; who looks at its save must find the island and the balances as the player had them seconds before, and
+// so must the next player.
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <atomic>
+#include <csignal>
+#include <cstdlib>
+#include "app/application_initializer.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "engine/scene/frame.h"
+#include "fields/field_def.h"
+#include "profile/profile_manager.h"
+#include "profile/profile_slots.h"
+#include "profile/saved_part.h"
+#include "profile/user_purchases.h"
+#include "robot/robot.h"
+#include "robot/wild_island.h"
+#include "support/opened_game.h"
+
+namespace {
+
+// Balances and pieces. Buildings may be finished the moment the game opens, which gives experience: `built` counts them
+// as if they were, and no experience.
+std::size_t State(UserProfile& profile, bool built = false) {
+    std::string text;
+    for (const auto name : {Currency::Coins, Currency::Crystals, Currency::Mana, Currency::Level, Currency::Experience})
+        if (!built || name != Currency::Experience) text += std::to_string(profile.GetStorageItem(name).Amount) + " ";
+    std::map<int, std::size_t> pieces;
+    for (const auto& item : *profile.Field()->GetComponent<FieldDefComponent>()->Pieces)
+        if (item.Id != PieceType::LockedEmpty)
+            pieces[item.Id + (built && PieceType::Is(item.Id, PieceTypeFilter::Fake))] += item.Positions.size();
+    for (const auto& [type, amount] : pieces) text += std::to_string(type) + ":" + std::to_string(amount) + " ";
+    return std::hash<std::string>()(text);
+}
+
+struct Diary {  // stands in a file that both processes see
+    std::atomic<int> frames;
+    std::atomic<int> merges;
+    std::size_t first;            // the state in which the player found the game
+    std::size_t states[1 << 14];  // after each frame
+    char wrong[2000];
+
+    static Diary& Open(const std::string& file) {
+        const int descriptor = ::open(file.c_str(), O_RDWR | O_CREAT, 0600);
+        if (descriptor < 0 || ftruncate(descriptor, sizeof(Diary)) != 0) throw std::runtime_error("no diary");
+        auto* diary = mmap(nullptr, sizeof(Diary), PROT_READ | PROT_WRITE, MAP_SHARED, descriptor, 0);
+        close(descriptor);
+        return *static_cast<Diary*>(diary);
+    }
+    // How many frames before its end the player was in that state; -1: never.
+    int Age(std::size_t state) const {
+        for (int i = frames - 1; i >= 0 && i > frames - static_cast<int>(std::size(states)); --i)
+            if (states[i % std::size(states)] == state) return frames - 1 - i;
+        return -1;
+    }
+};
+
+class Writer : public Behaviour {  // in the same part of the frame in which the game saves
+public:
+    explicit Writer(Diary& diary) : diary_(diary) {}
+    void OnStart() override { StartRoutine(Write()); }
+
+private:
+    Routine Write() {
+        for (;;) {
+            const auto profile = ProfileService::Current()->CurrentProfile();
+            profile->Collect();
+            diary_.states[diary_.frames % std::size(diary_.states)] = State(*profile);
+            ++diary_.frames;
+            co_await NextFrame();
+        }
+    }
+    Diary& diary_;
+};
+
+TEST(Killed, DISABLED_Player) {
+    const char* folder = std::getenv("KILLED_PLAYER");
+    ASSERT_TRUE(folder);
+    auto& diary = Diary::Open(std::string(folder) + "/diary");
+    Files::SetDataFolder(folder);
+    const int seed = diary.merges + 1;
+    Random::Shared() = Random(seed);
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
+    Frame::Step(1 / 60.0);
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    profile->Collect();
+    diary.first = State(*profile, true);
+    Scene::Add("Writer")->Add<Writer>(diary);
+    const auto hand = New<ScreenHand>();
+    const auto robot = New<Robot>(*BoardService::Current()->FirstBoard(), *hand, seed);
+    for (;;) {
+        const int before = robot->Merges();
+        const auto wrong = robot->Play();
+        diary.merges += robot->Merges() - before;
+        if (!wrong.empty()) {
+            wrong.copy(diary.wrong, sizeof diary.wrong - 1);
+            return;
+        }
+    }
+}
+
+// SOAK_MINUTES=60 goes on for an hour.
+TEST(Killed, LosesSecondsAtMost) {
+    const std::filesystem::path memory = "/dev/shm";
+    const TempFolder folder(std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path());
+    auto& diary = Diary::Open(folder.path / "diary");
+    const char* minutes = std::getenv("SOAK_MINUTES");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(minutes ? std::atoi(minutes) * 60 : 0);
+    Random random(static_cast<int>(minutes ? time(nullptr) : 5));
+    Files::SetDataFolder(folder.path);
+    const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
+    const auto island = WildIsland(random);
+    New<ProfileManager>(slot, island)->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    std::size_t saved = State(*island), built = State(*island, true);
+    for (int run = 0; run < 12 || std::chrono::steady_clock::now() < end; ++run) {
+        diary.frames = 0;
+        const pid_t player = fork();
+        if (player == 0) {
+            setenv("KILLED_PLAYER", folder.path.c_str(), 1);
+            execl("/proc/self/exe", "player", "--gtest_filter=Killed.DISABLED_Player",
+                  "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
+            _exit(1);
+        }
+        const int least = random.Between(1, 3000);
+        for (int waits = 0; diary.frames < least && waits < 100'000 && waitpid(player, nullptr, WNOHANG) == 0; ++waits)
+            usleep(300);
+        kill(player, SIGKILL);
+        waitpid(player, nullptr, 0);
+        ASSERT_GT(diary.frames, 0) << "run " << run << ": the game didn't open";
+        ASSERT_STREQ(diary.wrong, "") << "run " << run;
+        ASSERT_EQ(diary.first, built) << "run " << run << ": the game began with another state than was saved";
+
+        const auto loaded = ProfileSlots::Load(slot);
+        ASSERT_FALSE(loaded.error) << loaded.error->ToString();
+        const auto before = std::exchange(saved, State(*loaded.manager->CurrentProfile()));
+        built = State(*loaded.manager->CurrentProfile(), true);
+        const int age = saved == before && diary.frames < 600 ? 0 : diary.Age(saved);  // killed before its first save
+        ASSERT_GE(age, 0) << "run " << run << ": saved was what the player never had";
+        ASSERT_LT(age, 600) << "run " << run << ": more than ten seconds are lost";
+        Undertaker::EndFrame();
+    }
+    EXPECT_GT(diary.merges, 10);
+    munmap(&diary, sizeof diary);
+}
+
+}  // namespace
