@@ -336,5 +336,8 @@ void Tween::Update(double dt, double real) {
         });
         if (broken) r->Kill();  // what threw once would throw in every frame
     }
-    std::erase_if(running, [](auto& r) { return r->dead; });
+    // Out of the list first: what ends with them may look for tweens, and start some.
+    const auto over = std::stable_partition(running.begin(), running.end(), [](auto& r) { return !r->dead; });
+    const std::vector ended(std::make_move_iterator(over), std::make_move_iterator(running.end()));
+    running.erase(over, running.end());
 }

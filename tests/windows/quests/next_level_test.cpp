@@ -1,0 +1,54 @@
+#include <gtest/gtest.h>
+#include "app/start_graph.h"
+#include "economy/currency_helper.h"
+#include "progress/levels.h"
+#include "support/opened_game.h"
+
+namespace {
+void Wait(double seconds) {
+    for (double t = 0; t < seconds; t += 1 / 60.0) Frame::Step(1 / 60.0);
+}
+int Has(std::string_view currency) { return CurrencyHelper::Balance(currency); }
+
+TEST(NextLevelWindow, RaisesTheLevelOnceHoweverItCloses) {
+    OpenGame();
+    const auto ui = UIService::Current();
+    const std::pair<const char*, std::function<void(Window&)>> ways[] = {
+        {"taps",
+         [](Window& window) {
+             for (int i = 0; i < 5; ++i, Wait(1)) window.OnBack();
+         }},
+        {"close", [](Window& window) { window.Close(), window.Close(); }},
+        {"at once", [](Window& window) { window.CloseNow(); }},
+    };
+    for (const auto& [name, way] : ways) {
+        SCOPED_TRACE(name);
+        const int level = Has("Level"), limit = Has("EnergyLimit"), mana = Has("Mana");
+        CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
+        Wait(1);
+        const auto window = ui->GetShowed("NextLevelWindow");
+        ASSERT_TRUE(window);
+        EXPECT_EQ(Has("Level"), level) << "not before it has been celebrated";
+        way(*window);
+        Wait(1);
+        EXPECT_EQ(Has("Level"), level + 1);
+        EXPECT_EQ(Has("EnergyLimit"), limit + 1);
+        EXPECT_EQ(Has("Mana") - mana, level == 1 ? 6 : level == 2 ? 12 : 19);
+        EXPECT_EQ(Has("Experience"), 0);
+        EXPECT_FALSE(ui->IsAnyOpen());
+    }
+}
+
+TEST(Purse, KeepsWhatIsStillFlyingAsTheGameIsLoadedAnew) {
+    OpenGame();
+    const int coins = Has("Coins");
+    CurrencyHelper::Grant({{"Coins", 30}, {"A1", 2}})->Fly({100, 100});
+    Wait(0.3);
+    EXPECT_EQ(PurseService::Current()->Shown("Coins"), coins);
+    ReloadScene("main");
+    Wait(1);
+    RunUntilOpen();
+    EXPECT_EQ(Has("Coins"), coins + 30);
+    EXPECT_EQ(PurseService::Current()->Shown("Coins"), coins + 30);
+}
+}  // namespace
