@@ -1,6 +1,6 @@
 // The game as it is played, without the graphics chip. Aims: open in under 1.5 s; a frame with 100 running animations
 // under 1 ms and 40 draw calls; one in which nothing moves next to nothing, without allocations; all tables read in 100
-// ms.
+// ms. The main screen over a full board costs at most 100 us a frame.
 #include <benchmark/benchmark.h>
 #include "allocations.h"
 #include "app/game_data_init.h"
@@ -69,6 +69,8 @@ void Play(benchmark::State& state) {
     const auto board = BoardService::Current()->FirstBoard();
     const auto renderer = board->RendererContext();
     const auto moving = static_cast<std::size_t>(state.range(0));
+    if (state.range(1) == 0)  // what the main screen around the board costs
+        for (const char* window : {"MainWindow", "ResourcePanelWindow"}) UIService::Current()->CloseWindow(window);
     Drawing::device->counts = {};
     std::size_t running = 0, allocated = 0;
     for (auto _ : state) {
@@ -98,4 +100,10 @@ void Play(benchmark::State& state) {
 
 BENCHMARK(Open)->Name("Game/open")->Unit(benchmark::kMillisecond)->Iterations(5);
 BENCHMARK(LoadConfiguration)->Name("Game/load all configuration")->Unit(benchmark::kMillisecond);
-BENCHMARK(Play)->Name("Game/frame, pieces moving")->Arg(0)->Arg(100)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Play)
+    ->Name("Game/frame")
+    ->ArgNames({"moving", "panels"})
+    ->Args({0, 1})
+    ->Args({100, 1})
+    ->Args({100, 0})
+    ->Unit(benchmark::kMicrosecond);
