@@ -12,6 +12,7 @@
 #include "core/audio_service.h"
 #include "core/queue.h"
 #include "core/unsaved.h"
+#include "economy/compensations.h"
 #include "economy/energy.h"
 #include "economy/workers.h"
 #include "fields/covered_cells.h"
@@ -83,6 +84,7 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     DrawFogBack();
     for (const char* window : {"MainWindow", "ResourcePanelWindow", "MessageSetWindow"}) ui->ShowWindow(window);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->PlaytimeCalculation.Run();
+    if (const auto owed = Saved<CompensationsComponent>()) owed->Offer();
     QueueService::Current()->Run();
     if (const auto silence = BoardService::Current()->FirstBoard()->GetComponent<LoadSilenceComponent>())
         silence->OnLoadComplete();

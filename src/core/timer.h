@@ -67,3 +67,12 @@ private:
     void Set(DateTime start, bool paused);
     int last_processed_second_ = std::numeric_limits<int>::min();
 };
+
+// For notices that count from the moment at which they are written: on the device's clock, always over just now.
+class NowTimer : public ITimerComponent, public Object {
+public:
+    DateTime GetStartTime() const override { return DateTime::Min(); }
+    DateTime GetCompleteTime() const override { return DeviceClock::UtcNow(); }
+    bool IsTicking() const override { return true; }
+    bool IsUtc() const override { return true; }
+};

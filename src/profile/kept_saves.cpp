@@ -29,7 +29,7 @@ const bool kept = Keep<
     // of the player
     "TutorialSaveComponent", "MarketSaveComponent", "PendingIapSaveComponent", "AbTestSaveComponent",
     "EventGameSaveComponent", "SocialSaveComponent", "LocalNotificationsSaveComponent", "AdSaveComponent",
-    "CompensationsComponent", "WickerySaveComponent", "OfferSaveComponent", "DeepLinkSaveComponent",
+    "WickerySaveComponent", "OfferSaveComponent", "DeepLinkSaveComponent",
     "DailyRewardSaveComponent",
     // of an island
     "QuestSaveComponent", "CloneBalloonSaveComponent", "OrdersSaveComponent">();
