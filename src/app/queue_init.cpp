@@ -1,6 +1,7 @@
 #include "app/queue_init.h"
 #include "core/queue_conditions.h"
 #include "merge/match_progress.h"
+#include "progress/level_condition.h"
 #include "render/no_board_animation_processor.h"
 #include "ui/window_conditions.h"
 
@@ -16,5 +17,6 @@ void QueueInitComponent::Execute() {
     queue->AddConditionProcessor(New<IsWindowCloseTriggeredQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<IsInternetConnectionChangedConditionProcessorComponent>());
     queue->AddConditionProcessor(New<AutoCheckQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<LevelConditionProcessor>());
     Complete();
 }

@@ -82,6 +82,7 @@ bool CreatePieceAtAction::PerformAction(BoardController& board) {
     }
     const auto spawn = New<SpawnPieceAtAnimation>(piece, At);
     spawn->AnimationResource = SpawnResource;
+    spawn->Delay = Delay;
     LockWhile(board, spawn, *this, {At}, [this, piece](BoardController& b) {  // the lock holds this action
         if (IsCheckMatch) b.ActionExecutor()->AddAction(New<CheckMatchAction>(At));
         const auto several = piece->Multicellular();

@@ -39,6 +39,7 @@ public:
     int PieceTypeId;
     BoardPosition At;
     std::string SpawnResource;                              // the effect that brings it
+    float Delay = 0;                                        // seconds before it is seen
     std::function<void()> OnComplete;                       // it has appeared
     std::function<void()> OnFailedAction;                   // the cell is taken, locked or off the board
     bool IsCheckMatch = false;                              // looks for a merge afterwards

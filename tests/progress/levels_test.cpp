@@ -1,5 +1,7 @@
 #include "progress/levels.h"
 #include <gtest/gtest.h>
+#include "engine/scene/frame.h"
+#include "progress/level_condition.h"
 #include "support/full_purse.h"
 
 namespace {
@@ -45,4 +47,19 @@ TEST_F(LevelsTest, KeepWhatEarlierOnesBroughtUntilItIsTakenOut) {
     EXPECT_TRUE(!Grows("PR_C1") && Grows("PR_H1"));
     purse["Level"].Amount = 1000;
     EXPECT_FALSE(levels->CanRise());
+}
+
+TEST_F(LevelsTest, ActionsWaitForOne) {
+    const auto queue = New<QueueManager>();
+    queue->AddConditionProcessor(New<LevelConditionProcessor>());
+    const auto action = New<QueueActionComponent>();
+    int done = 0;
+    action->SetAction(Always{[&] { ++done; }}).AddCondition(LevelCondition(2));
+    queue->AddAction(action, false);
+    queue->Run();
+    Frame::Step(0.1);
+    EXPECT_EQ(done, 0);
+    purse["Level"].Amount = 2;
+    Frame::Step(0.1);
+    EXPECT_EQ(done, 1);
 }

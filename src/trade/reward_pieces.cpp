@@ -1,0 +1,56 @@
+#include "trade/reward_pieces.h"
+#include <algorithm>
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "merge/basic_actions.h"
+#include "render/queued_camera.h"
+#include "ui/safe_queue.h"
+#include "views/animations/animation_overrides.h"
+
+namespace {
+constexpr float kApart = 0.08F;  // seconds
+
+std::vector<int> TypesOf(const std::vector<CurrencyPair>& pieces) {
+    std::vector<int> types;
+    for (const auto& [name, amount] : pieces)
+        types.insert(types.end(), static_cast<std::size_t>(std::max(0, amount)), PieceType::Parse(name));
+    return types;
+}
+bool NeedsShip(int type) { return type == PieceType::None || PieceType::Is(type, PieceTypeFilter::Multicellular); }
+}  // namespace
+
+bool RewardPieces::Give(const std::vector<CurrencyPair>& rewards, const CurrencyPair& price,
+                        std::optional<BoardPosition> near) {
+    if (!CurrencyHelper::Spend(price)) return false;
+    std::vector<CurrencyPair> pieces, others;
+    for (const auto& reward : rewards) (Currency::GetCurrencyDef(reward.Currency) ? others : pieces).push_back(reward);
+    const auto types = TypesOf(pieces);
+
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto finder = board ? board->BoardLogic()->EmptyCellsFinder() : nullptr;
+    if (finder && !near) near = finder->FindFreePointNearScreenCenter();
+    const auto cells = near && !types.empty() ? finder->CheckInFrontOrFindRandomNear(*near, types.size())
+                                              : std::vector<BoardPosition>();
+    if (cells.size() < types.size() || std::ranges::any_of(types, NeedsShip)) {
+        const auto earned = CurrencyHelper::Grant(rewards);
+        if (near) earned->Rise(*near);
+        return true;
+    }
+    for (std::size_t i = 0; i < types.size(); ++i) {
+        const auto spawn = New<SpawnPieceAtAction>(types[i], cells[i]);
+        spawn->SpawnResource = AnimationOverrideDataService::Find(types[i], &AnimationDef::OnMultiSpawn);
+        spawn->Delay = kApart * static_cast<float>(i);
+        spawn->OnFailedAction = [type = types[i]] { CurrencyHelper::Grant({{PieceType::Parse(type), 1}}); };
+        board->ActionExecutor()->PerformAction(spawn);
+    }
+    if (!cells.empty())
+        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, cells.front(), {.isAllLock = true});
+    if (near) CurrencyHelper::Grant(others)->Rise(*near);
+    else CurrencyHelper::Grant(others);
+    return true;
+}
