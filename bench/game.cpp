@@ -67,7 +67,7 @@ void Play(benchmark::State& state) {
     const Game game;
     for (int i = 0; i < 120; ++i) Game::Frame();
     const auto board = BoardService::Current()->FirstBoard();
-    const auto renderer = board->RendererContext();
+    const auto renderer = board->GetComponent<BoardRenderer>();
     const auto moving = static_cast<std::size_t>(state.range(0));
     if (state.range(1) == 0)  // what the main screen around the board costs
         for (const char* window : {"MainWindow", "ResourcePanelWindow"}) UIService::Current()->CloseWindow(window);

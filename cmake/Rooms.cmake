@@ -4,14 +4,36 @@
 set(ROOMS engine core ui profile economy board pieces render views merge progress fields world trade quests tutorial
   events monetization live online publisher windows/hud windows/shop windows/quests windows/events devtools app)
 
+file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
+find_package(Python3 REQUIRED COMPONENTS Interpreter)
+add_custom_command(
+  OUTPUT ${CMAKE_BINARY_DIR}/rooms.stamp
+  COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/check_rooms.py ${CMAKE_BINARY_DIR}/rooms.stamp ${ROOMS}
+  DEPENDS ${all} ${CMAKE_SOURCE_DIR}/cmake/check_rooms.py ${CMAKE_SOURCE_DIR}/cmake/Rooms.cmake
+  COMMENT "Looking for includes that go up")
+
+# board/piece_ids.h, from the table of pieces; it changes only with the ids.
+set(MADE ${CMAKE_BINARY_DIR}/made)
+file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/content/*.py)
+add_custom_command(
+  OUTPUT ${CMAKE_BINARY_DIR}/piece_ids.stamp
+  BYPRODUCTS ${MADE}/board/piece_ids.h
+  COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/tools/content/piece_ids.py ${CMAKE_SOURCE_DIR}/content
+    ${MADE}/board/piece_ids.h
+  COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/piece_ids.stamp
+  DEPENDS ${CMAKE_SOURCE_DIR}/content/chains.tsv ${scripts}
+  COMMENT "Writing the ids of pieces")
+add_custom_target(rooms ALL DEPENDS ${CMAKE_BINARY_DIR}/rooms.stamp ${CMAKE_BINARY_DIR}/piece_ids.stamp)
+
 foreach(room ${ROOMS})
   string(REPLACE / _ name ${room})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${room}/*.cpp)
   list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/src/app/main.cpp)
   if(sources)
     add_library(${name} OBJECT ${sources})
-    target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/compat)
+    target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${MADE} ${CMAKE_SOURCE_DIR}/compat)
     target_link_libraries(${name} PUBLIC PkgConfig::LIBRARIES)
+    add_dependencies(${name} rooms)
   endif()
 endforeach()
 
@@ -35,7 +57,7 @@ endfunction()
 function(add_room_tests)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp)
   add_library(tests_support OBJECT ${sources})
-  target_include_directories(tests_support PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
+  target_include_directories(tests_support PUBLIC ${CMAKE_SOURCE_DIR}/src ${MADE} ${CMAKE_SOURCE_DIR}/tests)
   target_link_libraries(tests_support PUBLIC PkgConfig::LIBRARIES GTest::gtest GTest::gmock)
   foreach(room ${ROOMS} robot)
     string(REPLACE / _ name ${room})

@@ -14,10 +14,14 @@
 #include "board/piece_positions_cache.h"
 #include "core/data_mapper.h"
 #include "engine/scene/scene.h"
+#include "fields/covered_cells.h"
 #include "fields/field_data_manager.h"
+#include "fields/opened_ground.h"
 #include "merge/board_manipulator.h"
+#include "merge/drag_and_check_match_action.h"
 #include "merge/match_progress.h"
 #include "merge/merge_variants.h"
+#include "merge/modification_pieces_action.h"
 #include "pieces/field_finder.h"
 #include "pieces/match_definition.h"
 #include "render/board_renderer.h"
@@ -55,7 +59,7 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     const auto logic = New<BoardLogicComponent>();
     logic->Add<PiecePositionsCacheComponent>();
     logic->Add<MatchDefinitionComponent>();
-    logic->Add<FieldFinderComponent>();
+    logic->Add<FieldFinderComponent>()->Drops = {typeid(DragAndCheckMatchAction)};
     RegisterMatchActionBuilders(*logic->Add<MatchActionBuilderComponent>());
     logic->Add<PieceFlyerComponent>();
     logic->Add<EmptyCellsFinderComponent>();
@@ -64,13 +68,15 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
 
     board.Add<MatchProgressComponent>();
     board.Add<PathfindLockerComponent>();
-    board.Add<AreaAccessControllerComponent>();
+    board.Add<AreaAccessControllerComponent>()->Anchors = OpenByItself();
+    board.Add<OpenedGroundComponent>();
     board.Add<BoardRandomComponent>();
     auto& renderer = *board.Add<BoardRenderer>();
     const auto manipulator = New<BoardManipulatorComponent>();
     manipulator->Add<LockerComponent>();
     board.RegisterComponent(manipulator);
-    board.Add<PathfinderComponent>();
+    board.Add<PathfinderComponent>()->ShownChanges = {typeid(DragAndCheckMatchAction),
+                                                      typeid(ModificationPiecesAction)};
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
 
     renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));

@@ -8,6 +8,7 @@
 #include "fields/fogs_data_manager.h"
 #include "fields/islands_data_manager.h"
 #include "fields/mists_data_manager.h"
+#include "pieces/match_definition.h"
 #include "pieces/piece_rewards.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/field_names.h"
@@ -26,6 +27,7 @@ bool SetUpGameData(UserProfile& profile) {  // whether the island can be played
     GameDataService::SetManager(hub);  // first: managers reach it while they load
     hub->Profile = &profile;
     hub->SavedSequences = profile.SequenceSave();
+    hub->Add<MatchDefinitionComponent>();
     hub->Add<PiecesDataManager>();
     hub->Add<CodexDataManager>();
     hub->Add<CharactersDataManager>();

@@ -56,7 +56,7 @@ void MainSceneInitializer::InitGameField() {
     board.Add<WorkersComponent>();
     board.Add<FieldControllerComponent>();
     const auto covered = CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height);
-    ShowStillFog(*board.RendererContext(), covered.List(), covered);
+    ShowStillFog(*board.GetComponent<BoardRenderer>(), covered.List(), covered);
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
     board.Events().On<PieceAdded>().Connect(this, SomethingToSave);
     board.Events().On<PieceRemoved>().Connect(this, SomethingToSave);

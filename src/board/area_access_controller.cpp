@@ -4,33 +4,16 @@
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/piece_type.h"
-#include "fields/islands_data_manager.h"
-#include "fields/mists_data_manager.h"
 
 void AreaAccessControllerComponent::OnRegisterEntity(ECSEntity& board) {
     board_ = dynamic_cast<BoardController*>(&board);
 }
-
-namespace {
-// Ground that opens by itself, however the player gets there: the islands for sale and the first cell under silver
-// mist.
-std::vector<BoardPosition> Anchors() {
-    std::vector<BoardPosition> anchors;
-    if (const auto islands = GameData<IslandsDataManager>())
-        for (const auto& island : islands->Islands())
-            if (island.IsActive) anchors.push_back(BoardPosition::GetCenter(island.Positions).SetZ(BoardLayer::Piece));
-    const auto mists = GameData<MistsDataManager>();
-    if (mists && !mists->Mists().empty()) anchors.push_back(mists->Mists().front().Position.SetZ(BoardLayer::Piece));
-    return anchors;
-}
-}  // namespace
 
 // The largest group of joined cells without fogs, trees, locks and anchors; of equal ones the first from the left. And
 // the anchors.
 std::vector<BoardPosition> AreaAccessControllerComponent::DetectBasePoints() const {
     const auto& logic = *board_->BoardLogic();
     CellSet seen(logic.Width(), logic.Height());
-    const auto anchors = Anchors();
     std::vector<BoardPosition> largest;
     const auto visit = [&](std::vector<BoardPosition>& group, BoardPosition p) {
         if (!seen.Add(p) || logic.IsLockedCell(p)) return;
@@ -46,10 +29,10 @@ std::vector<BoardPosition> AreaAccessControllerComponent::DetectBasePoints() con
             const auto at = group[i];
             for (const auto next : {at.Left(), at.Up(), at.Right(), at.Down()}) visit(group, next);
         }
-        const bool anchored = std::ranges::find_first_of(group, anchors) != group.end();
+        const bool anchored = std::ranges::find_first_of(group, Anchors) != group.end();
         if (!anchored && group.size() > largest.size()) largest = std::move(group);
     }
-    largest.insert(largest.end(), anchors.begin(), anchors.end());
+    largest.insert(largest.end(), Anchors.begin(), Anchors.end());
     return largest;
 }
 

@@ -1,7 +1,6 @@
 #include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_states.h"
-#include "render/board_renderer.h"
 
 ActionExecuteComponent::Lane* ActionExecuteComponent::LaneFor(const IBoardAction& action, BoardActionMode mode,
                                                               int lane) {
@@ -37,5 +36,5 @@ void ActionExecuteComponent::PerformStep() {
     }
     for (std::size_t i = 0; i < step_.size(); ++i)
         Guarded([&] { PerformAction(step_[i]); });  // one that fails stops none
-    if (auto renderer = board->RendererContext()) renderer->PerformAnimations();
+    OnStep();
 }

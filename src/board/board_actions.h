@@ -9,6 +9,7 @@
 #include <memory>
 #include <vector>
 #include "core/entity.h"
+#include "engine/base/signal.h"
 
 class BoardController;
 
@@ -36,6 +37,7 @@ public:
     // Nothing while the board doesn't process, nor before the first action ever queued.
     void PerformStep();
     int StepIndex() const { return step_index_; }
+    Signal<> OnStep;  // its actions are done: what they queued to be shown can start
 
     // Whether the step that runs, or else the last one, has an action of this class.
     template <class T>

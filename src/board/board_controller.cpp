@@ -6,9 +6,6 @@
 #include "board/board_random.h"
 #include "board/board_states.h"
 #include "board/pathfind_locker.h"
-#include "merge/board_manipulator.h"
-#include "merge/match_progress.h"
-#include "render/board_renderer.h"
 
 Handle<ActionExecuteComponent> BoardController::ActionExecutor() const {
     return GetComponent<ActionExecuteComponent>();
@@ -18,16 +15,11 @@ Handle<AreaAccessControllerComponent> BoardController::AreaAccessController() co
 }
 Handle<BoardDefinitionComponent> BoardController::BoardDef() const { return GetComponent<BoardDefinitionComponent>(); }
 Handle<BoardLogicComponent> BoardController::BoardLogic() const { return GetComponent<BoardLogicComponent>(); }
-Handle<BoardManipulatorComponent> BoardController::Manipulator() const {
-    return GetComponent<BoardManipulatorComponent>();
-}
-Handle<MatchProgressComponent> BoardController::MatchProgress() const { return GetComponent<MatchProgressComponent>(); }
 Handle<PathfinderComponent> BoardController::Pathfinder() const { return GetComponent<PathfinderComponent>(); }
 Handle<PathfindLockerComponent> BoardController::PathfindLocker() const {
     return GetComponent<PathfindLockerComponent>();
 }
 Handle<BoardRandomComponent> BoardController::Random() const { return GetComponent<BoardRandomComponent>(); }
-Handle<BoardRenderer> BoardController::RendererContext() const { return GetComponent<BoardRenderer>(); }
 Handle<SessionBoardStateComponent> BoardController::Session() const {
     return GetComponent<SessionBoardStateComponent>();
 }

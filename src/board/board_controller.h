@@ -4,18 +4,15 @@
 #pragma once
 #include <map>
 #include "board/board_events.h"
+#include "board/piece_builder.h"
 #include "core/entity.h"
 #include "core/service.h"
-#include "pieces/piece_builders.h"
 
 class ActionExecuteComponent;
 class AreaAccessControllerComponent;
 class BoardDefinitionComponent;
 class BoardLogicComponent;
-class BoardManipulatorComponent;
 class BoardRandomComponent;
-class BoardRenderer;
-class MatchProgressComponent;
 class PathfinderComponent;
 class PathfindLockerComponent;
 class SessionBoardStateComponent;
@@ -26,12 +23,9 @@ public:
     Handle<AreaAccessControllerComponent> AreaAccessController() const;
     Handle<BoardDefinitionComponent> BoardDef() const;
     Handle<BoardLogicComponent> BoardLogic() const;
-    Handle<BoardManipulatorComponent> Manipulator() const;
-    Handle<MatchProgressComponent> MatchProgress() const;
     Handle<PathfinderComponent> Pathfinder() const;
     Handle<PathfindLockerComponent> PathfindLocker() const;
     Handle<BoardRandomComponent> Random() const;
-    Handle<BoardRenderer> RendererContext() const;
     Handle<SessionBoardStateComponent> Session() const;
 
     BoardEvents& Events() { return events_; }

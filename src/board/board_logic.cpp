@@ -10,14 +10,15 @@
 #include "board/piece_flyer.h"
 #include "board/piece_ids.h"
 #include "board/piece_positions_cache.h"
-#include "pieces/field_finder.h"
-#include "pieces/match_action_builder.h"
-#include "pieces/match_definition.h"
 
 namespace {
 int LayerOf(const Piece& piece) {
     const auto layer = piece.Layer();
     return layer ? layer->Index : BoardLayer::Piece;
+}
+
+std::vector<BoardPosition> Footprint(const Piece& piece, BoardPosition anchor) {  // on its own layer
+    return piece.FootprintAt(anchor.SetZ(LayerOf(piece)));
 }
 
 template <class... A>
@@ -31,13 +32,6 @@ Handle<EmptyCellsFinderComponent> BoardLogicComponent::EmptyCellsFinder() const 
 }
 Handle<PiecePositionsCacheComponent> BoardLogicComponent::PositionsCache() const {
     return GetComponent<PiecePositionsCacheComponent>();
-}
-Handle<MatchDefinitionComponent> BoardLogicComponent::MatchDefinition() const {
-    return GetComponent<MatchDefinitionComponent>();
-}
-Handle<FieldFinderComponent> BoardLogicComponent::FieldFinder() const { return GetComponent<FieldFinderComponent>(); }
-Handle<MatchActionBuilderComponent> BoardLogicComponent::MatchActionBuilder() const {
-    return GetComponent<MatchActionBuilderComponent>();
 }
 Handle<PieceFlyerComponent> BoardLogicComponent::PieceFlyer() const { return GetComponent<PieceFlyerComponent>(); }
 
@@ -173,15 +167,6 @@ bool BoardLogicComponent::RemovePiecesAt(const std::vector<BoardPosition>& posit
 }
 
 // Moving
-
-std::vector<BoardPosition> BoardLogicComponent::Footprint(const Piece& piece, BoardPosition anchor) {
-    anchor = anchor.SetZ(LayerOf(piece));
-    const auto several = piece.Multicellular();
-    if (!several) return {anchor};
-    std::vector<BoardPosition> cells;
-    for (const auto& offset : several->Mask()) cells.push_back(several->GetPointInMask(anchor, offset));
-    return cells;
-}
 
 bool BoardLogicComponent::MovePieceFromTo(BoardPosition from, BoardPosition to) {
     const auto* cell = At(from);

@@ -11,9 +11,6 @@
 
 class BoardController;
 class EmptyCellsFinderComponent;
-class FieldFinderComponent;
-class MatchActionBuilderComponent;
-class MatchDefinitionComponent;
 class PieceFlyerComponent;
 class PiecePositionsCacheComponent;
 
@@ -29,9 +26,6 @@ public:
 
     Handle<EmptyCellsFinderComponent> EmptyCellsFinder() const;
     Handle<PiecePositionsCacheComponent> PositionsCache() const;
-    Handle<MatchDefinitionComponent> MatchDefinition() const;
-    Handle<FieldFinderComponent> FieldFinder() const;
-    Handle<MatchActionBuilderComponent> MatchActionBuilder() const;
     Handle<PieceFlyerComponent> PieceFlyer() const;
 
     // Questions. A position off the board is empty and unlocked.
@@ -80,7 +74,6 @@ private:
     Cell* At(BoardPosition p) { return const_cast<Cell*>(std::as_const(*this).At(p)); }
 
     bool Put(int x, int y, const std::shared_ptr<Piece>& piece);
-    static std::vector<BoardPosition> Footprint(const Piece& piece, BoardPosition anchor);
 
     Handle<BoardController> context_;
     int width_ = 0, height_ = 0, depth_ = 0;

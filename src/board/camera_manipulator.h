@@ -10,7 +10,8 @@
 #include "engine/base/ease.h"
 #include "engine/base/later.h"
 #include "engine/scene/scene.h"
-#include "render/touch_region.h"
+
+class BoardElementView;
 
 class ITouchRegionListener {
 public:
@@ -48,16 +49,12 @@ public:
 
     void RegisterTouchListener(Handle<ITouchRegionListener> listener) { listeners_.push_back(listener); }
     void UnRegisterTouchListener(Handle<ITouchRegionListener> listener) { std::erase(listeners_, listener); }
-    void RegisterTouchableListener(Handle<TouchRegion> region) { regions_.push_back(region); }
-    void UnRegisterTouchableListener(Handle<TouchRegion> region) { std::erase(regions_, region); }
 
 protected:
     using Event = bool (ITouchRegionListener::*)(Vec2, Vec2);
     void Tell(Event event, Vec2 startPos, Vec2 pos);
-    std::vector<Handle<BoardElementView>> RegionsAt(Vec2 pos, TouchPhase phase) const;  // the views of those touched
     int finger_ = 0;
 
 private:
     std::vector<Handle<ITouchRegionListener>> listeners_;
-    std::vector<Handle<TouchRegion>> regions_;
 };

@@ -2,11 +2,10 @@
 #include <cmath>
 #include "board/board_controller.h"
 #include "board/board_logic.h"
-#include "pieces/matchable_piece.h"
 
-std::vector<BoardPosition> MulticellularPieceBoardObserver::RealPositions() const {
+std::vector<BoardPosition> MulticellularPieceBoardObserver::CellsAt(BoardPosition anchor) const {
     std::vector<BoardPosition> cells;
-    for (const auto& offset : mask_) cells.push_back(GetPointInMask(real_position_, offset));
+    for (const auto& offset : mask_) cells.push_back(GetPointInMask(anchor, offset));
     return cells;
 }
 BoardPosition MulticellularPieceBoardObserver::GetTopPosition() const {
@@ -17,10 +16,6 @@ BoardPosition MulticellularPieceBoardObserver::GetPointInMask(BoardPosition posi
     return position.Shifted(offset.X, offset.Y);
 }
 
-// Large pieces never merge by a drag.
-void MulticellularPieceBoardObserver::OnRegisterEntity(ECSEntity& piece) {
-    if (const auto matchable = piece.GetComponent<MatchablePieceComponent>()) matchable->Locker()->Lock(*this);
-}
 void MulticellularPieceBoardObserver::OnAddToBoard(BoardPosition position, Piece& piece) {
     real_position_ = position;
     for (const auto& cell : RealPositions())

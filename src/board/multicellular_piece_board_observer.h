@@ -9,11 +9,11 @@ public:
 
     const std::vector<BoardPosition>& Mask() const { return mask_; }  // offsets from the anchor
     BoardPosition RealPosition() const { return real_position_; }     // the anchor
-    std::vector<BoardPosition> RealPositions() const;                 // every cell, in the order of the mask
-    BoardPosition GetTopPosition() const;                             // of a square footprint
+    std::vector<BoardPosition> CellsAt(BoardPosition anchor) const;   // in the order of the mask
+    std::vector<BoardPosition> RealPositions() const { return CellsAt(real_position_); }
+    BoardPosition GetTopPosition() const;  // of a square footprint
     virtual BoardPosition GetPointInMask(BoardPosition position, BoardPosition offset) const;
 
-    void OnRegisterEntity(ECSEntity& entity) override;
     void OnAddToBoard(BoardPosition position, Piece& context) override;
     void OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& context) override;
     void OnRemoveFromBoard(BoardPosition position, Piece& context) override;

@@ -8,10 +8,6 @@
 #include "board/board_logic.h"
 #include "board/piece_flyer.h"
 #include "board/piece_type.h"
-#include "merge/group_actions.h"
-#include "render/piece_board_element_view.h"
-#include "views/animations/animation_overrides.h"
-#include "views/view_definition.h"
 
 // Regions
 
@@ -69,7 +65,7 @@ void PathfindLockerComponent::CloseOnClosedGround(Piece& piece) {
 
 void PathfindLockerComponent::ClosePiece(Piece& piece, const Positions& blockers) {
     if (blocked_.insert_or_assign(piece.Id(), blockers).second) {
-        if (auto view = piece.ActorView()) view->ToggleLockView(true);
+        if (auto listener = piece.PathfindLockListener()) listener->OnToggleLock(true);
         for (auto& part : piece.GetComponentsBy<ILockerComponent>()) part->Locker()->Lock(*this);
     }
     if (auto listener = piece.PathfindLockListener()) listener->UpdatePathState(false);
@@ -78,7 +74,7 @@ void PathfindLockerComponent::ClosePiece(Piece& piece, const Positions& blockers
 void PathfindLockerComponent::OpenPiece(Piece& piece) {
     if (piece.PieceType() == PieceType::LockedEmpty) unlocked_empty_.push_back(&piece);
     if (blocked_.erase(piece.Id()) > 0) {
-        if (auto view = piece.ActorView()) view->ToggleLockView(false);
+        if (auto listener = piece.PathfindLockListener()) listener->OnToggleLock(false);
         for (auto& part : piece.GetComponentsBy<ILockerComponent>()) part->Locker()->Unlock(*this);
     }
     if (auto listener = piece.PathfindLockListener()) listener->UpdatePathState(true);
@@ -195,14 +191,6 @@ void PathfindLockerComponent::RecalcCacheOnPieceRemoved(int pieceType, const Pos
     const auto& type = PieceType::GetDefById(pieceType);
     if (!type.Is(PieceTypeFilter::Obstacle) || type.Is(PieceTypeFilter::Mobile)) return;
     context_->Events().Raise(RegionsChanged{pieceType});
-    for (auto& ground : CollectUnlockedEmptyCells())
-        if (HasPath(*ground)) {
-            const auto collapse = New<CollapsePieceToAction>();
-            collapse->To = ground->CachedPosition();
-            collapse->Positions = {collapse->To};
-            collapse->AnimationResourceSearch = AnimationOverrideDataService::OnDestroyFromBoard;
-            context_->ActionExecutor()->AddAction(collapse);
-        }
 }
 
 // Observers
@@ -216,8 +204,7 @@ void PathfindLockListenerComponent::UpdatePathState(bool isHasPath) {
             flyer->UpdateQuestsAboutPieces(*context_);
             flyer->FlyToCodex(*context_, at.X, at.Y, "Codex");
         }
-    if (isHasPath) return;
-    if (auto views = context_->GetComponent<ViewDefinitionComponent>()) views->HideOutOfReach();
+    if (!isHasPath) OnOutOfReach();
 }
 
 void LockCellPieceBoardObserver::OnAddToBoard(BoardPosition position, Piece& context) {

@@ -65,11 +65,13 @@ private:
 };
 
 // On every piece: knows whether a path leads to it, and tells quests and codex when one opens.
-// What hangs above the piece hides when none is left.
 class PathfindLockListenerComponent : public Component<PathfindLockListenerComponent> {
 public:
     bool IsHasPath() const { return has_path_; }
     void UpdatePathState(bool isHasPath);
+
+    Signal<bool> OnToggleLock;  // the piece is closed, or open again
+    Signal<> OnOutOfReach;      // each time that no path was found
 
     void OnRegisterEntity(ECSEntity& piece) override;
 

@@ -3,8 +3,6 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
-#include "merge/drag_and_check_match_action.h"
-#include "merge/modification_pieces_action.h"
 
 namespace {
 bool Passes(int moving, int standing) {
@@ -12,12 +10,6 @@ bool Passes(int moving, int standing) {
     if (moving == PieceType::Fog) return true;
     const auto& type = PieceType::GetDefById(standing);
     return !type.Is(PieceTypeFilter::Obstacle) || type.Is(PieceTypeFilter::Mobile);
-}
-
-// Locks of a drop or a merge that is being shown: pieces walk through them.
-const std::vector<std::type_index>& ShownChanges() {
-    static const std::vector<std::type_index> types{typeid(DragAndCheckMatchAction), typeid(ModificationPiecesAction)};
-    return types;
 }
 }  // namespace
 
@@ -28,7 +20,7 @@ bool PathfinderComponent::Check(const Piece& piece, BoardPosition position) cons
     if (board_->BoardDef()->Scenery.Has(position)) return true;
     if (!logic.IsPointValid(position)) return false;
     const bool locked = logic.IsLockedCell(position);
-    if (locked && logic.IsLockedCell(position, ShownChanges())) return false;
+    if (locked && logic.IsLockedCell(position, ShownChanges)) return false;
     const auto* there = logic.PieceAt(position);
     if (!there || there == &piece) return true;
     if (locked && piece.PieceType() == PieceType::Fog) return false;

@@ -1,6 +1,7 @@
 // Could a piece walk from its cell to the ground that the player reaches? Answers whether, and who stands in its way;
 // nobody ever follows a route. A step goes to a side neighbour, over one cell of scenery if need be.
 #pragma once
+#include <typeindex>
 #include "board/cell_set.h"
 #include "core/entity.h"
 
@@ -18,6 +19,9 @@ public:
     // Whether the piece may enter a cell. Ordinary pieces pass all but fogs and obstacles that can't be moved,
     // fogs pass all but fogs; locked cells stop both, unless only a drop or a merge that is being shown locks them.
     bool Check(const Piece& piece, BoardPosition position) const;
+
+    // Classes of drops and merges: what they lock is free as soon as it has been shown.
+    std::vector<std::type_index> ShownChanges;
 
     void OnRegisterEntity(ECSEntity& board) override;
 

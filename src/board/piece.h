@@ -6,10 +6,7 @@
 #include "core/entity.h"
 
 class BoardController;
-class DraggablePieceComponent;
-class DropToPieceComponent;
 class LayerPieceComponent;
-class MatchablePieceComponent;
 class MulticellularPieceBoardObserver;
 class PathfindLockListenerComponent;
 class PieceBoardElementView;
@@ -26,17 +23,16 @@ public:
     Handle<LayerPieceComponent> Layer() const;
     Handle<PieceBoardObserversComponent> Observers() const;
     Handle<PathfindLockListenerComponent> PathfindLockListener() const;
-    Handle<MatchablePieceComponent> Matchable() const;
-    Handle<DraggablePieceComponent> Draggable() const;
-    Handle<DropToPieceComponent> DropTo() const;
     Handle<MulticellularPieceBoardObserver> Multicellular() const;
+
+    // The cells that it covers, and those that it would cover elsewhere: from its lowest one, the anchor.
+    std::vector<BoardPosition> Footprint() const { return FootprintAt(CachedPosition()); }
+    std::vector<BoardPosition> FootprintAt(BoardPosition anchor) const;
 
     // Where it stands, or stood last: the lowest cell of a piece that covers several.
     BoardPosition CachedPosition() const;
     void SetCachedPosition(BoardPosition position) { cached_position_ = position; }
     bool IsValidPieceAt(BoardPosition position) const;  // still on the board, in that cell
-
-    int IndexInChain() const;  // from 1; -1 outside of all merge chains
 
     Handle<PieceBoardElementView> ActorView() const { return actor_view_; }
     void SetActorView(Handle<PieceBoardElementView> view) { actor_view_ = view; }

@@ -102,25 +102,17 @@ Positions Some(Positions positions, std::size_t count) {
     return positions;
 }
 
-// The free cells that change with a piece: all that it covers.
-template <class F>
-void ForCells(const Piece& piece, BoardPosition position, F&& f) {
-    const auto several = piece.Multicellular();
-    if (!several) return f(position);
-    for (const auto& offset : several->Mask()) f(several->GetPointInMask(position, offset));
-}
-
 void Arrive(BoardPosition position, Piece& piece) {
     const auto logic = piece.Context()->BoardLogic();
     const auto finder = logic->EmptyCellsFinder();
-    ForCells(piece, position, [&](BoardPosition p) { finder->RemoveEmpty(p); });
+    for (const auto& p : piece.FootprintAt(position)) finder->RemoveEmpty(p);
     logic->PositionsCache()->AddPosition(piece.PieceType(), position);
 }
 
 void Leave(BoardPosition position, Piece& piece) {
     const auto logic = piece.Context()->BoardLogic();
     const auto finder = logic->EmptyCellsFinder();
-    ForCells(piece, position, [&](BoardPosition p) { finder->AddEmpty(p); });
+    for (const auto& p : piece.FootprintAt(position)) finder->AddEmpty(p);
     logic->PositionsCache()->RemovePosition(piece.PieceType(), position);
 }
 }  // namespace

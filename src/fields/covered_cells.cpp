@@ -1,4 +1,5 @@
 #include "fields/covered_cells.h"
+#include "board/board_definition.h"
 #include "fields/fogs_data_manager.h"
 #include "fields/islands_data_manager.h"
 #include "fields/mists_data_manager.h"
@@ -15,4 +16,14 @@ CellSet CoveredCells(int width, int height) {
     if (const auto islands = GameData<IslandsDataManager>())
         for (const auto& island : islands->Islands()) cover(island.Positions);
     return covered;
+}
+
+std::vector<BoardPosition> OpenByItself() {
+    std::vector<BoardPosition> anchors;
+    if (const auto islands = GameData<IslandsDataManager>())
+        for (const auto& island : islands->Islands())
+            if (island.IsActive) anchors.push_back(BoardPosition::GetCenter(island.Positions).SetZ(BoardLayer::Piece));
+    const auto mists = GameData<MistsDataManager>();
+    if (mists && !mists->Mists().empty()) anchors.push_back(mists->Mists().front().Position.SetZ(BoardLayer::Piece));
+    return anchors;
 }

@@ -3,3 +3,7 @@
 #include "board/cell_set.h"
 
 CellSet CoveredCells(int width, int height);
+
+// Those of them that open by themselves, however the player gets there: the middles of the islands for sale, and the
+// first one under silver mist.
+std::vector<BoardPosition> OpenByItself();

@@ -139,7 +139,8 @@ void FieldControllerComponent::CoverClosedGround(BoardController& board) {
     for (const auto& ground : paths.CollectUnlockedEmptyCells()) {
         const auto cell = ground->CachedPosition();
         if (!paths.HasPath(*ground))
-            board.RendererContext()->AddAnimationToQueue(New<SpawnPieceAtAnimation>(Share(ground.Get()), cell));
+            board.GetComponent<BoardRenderer>()->AddAnimationToQueue(
+                New<SpawnPieceAtAnimation>(Share(ground.Get()), cell));
         else if (laid.Has(cell)) logic.RemovePieceAt(cell);
     }
 }

@@ -31,7 +31,7 @@ void LockWhile(BoardController& board, const std::shared_ptr<BoardAnimation>& an
         board->BoardLogic()->UnlockCells(cells, *self);
         if (then) then(*board);
     }});
-    board.RendererContext()->AddAnimationToQueue(animation);
+    board.GetComponent<BoardRenderer>()->AddAnimationToQueue(animation);
 }
 }  // namespace
 
@@ -54,9 +54,10 @@ bool CallbackAction::PerformAction(BoardController& board) {
 
 bool CheckMatchAction::PerformAction(BoardController& board) {
     std::vector<BoardPosition> field;
-    const int type = board.BoardLogic()->FieldFinder()->Find(At, field);
+    const int type = board.BoardLogic()->GetComponent<FieldFinderComponent>()->Find(At, field);
     const auto action =
-        type == -1 ? nullptr : board.BoardLogic()->MatchActionBuilder()->GetMatchAction(field, type, At);
+        type == -1 ? nullptr
+                   : board.BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(field, type, At);
     if (!action) return false;
     board.ActionExecutor()->PerformAction(action);
     return true;
@@ -66,7 +67,7 @@ bool MovePieceFromToAction::PerformAction(BoardController& board) {
     To = To.SetZ(From.Z);
     auto& logic = *board.BoardLogic();
     if (logic.IsLockedCell(To) || !logic.IsEmpty(To) || !logic.MovePieceFromTo(From, To)) {
-        board.RendererContext()->AddAnimationToQueue(New<ResetPiecePositionAnimation>(From));
+        board.GetComponent<BoardRenderer>()->AddAnimationToQueue(New<ResetPiecePositionAnimation>(From));
         return false;
     }
     LockWhile(board, New<MovePieceFromToAnimation>(From, To), *this, {From, To},
@@ -108,7 +109,7 @@ bool FillBoardAction::PerformAction(BoardController& board) {
         }
         const auto spawn = New<SpawnPieceAtAnimation>(piece, at.SetZ(piece->Layer()->Index));
         spawn->OnComplete.Connect(Always{one_more});
-        board.RendererContext()->AddAnimationToQueue(spawn);
+        board.GetComponent<BoardRenderer>()->AddAnimationToQueue(spawn);
     }
     return true;
 }

@@ -184,7 +184,7 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
         const auto* piece = PieceOf(of_piece);
         if (!piece || !IsDraggable(*piece)) return;
         // From now on only the finger moves it.
-        board_->RendererContext()->StopMoveAnimationsAt(piece->CachedPosition());
+        board_->GetComponent<BoardRenderer>()->StopMoveAnimationsAt(piece->CachedPosition());
         of_piece->OnDragStart(CellAt(at), at);
     } else if (const auto logic = LogicOf(*pressed_)) {
         logic->OnDragStart(*pressed_);
@@ -255,7 +255,7 @@ bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
     }
 
     const Vec2 point = at.value_or(drag_start_);
-    const auto to = CellAt(point), from = board_->RendererContext()->GetBoardPosition(*of_piece);
+    const auto to = CellAt(point), from = board_->GetComponent<BoardRenderer>()->GetBoardPosition(*of_piece);
     of_piece->OnDragEnd(to, point);
     if (const auto piece = of_piece->ShownPiece(); piece && piece->IsValidPieceAt(from)) {
         if (at && Far(drag_start_, point) && !is_touch_) Drop(*of_piece, from, to.SetZ(from.Z));
@@ -299,7 +299,7 @@ void BoardManipulatorComponent::StopAnimation() {
     home_ = BoardPosition::Default;
     const auto view = std::exchange(flying_home_, nullptr);
     if (view && view->ShownPiece())
-        board_->RendererContext()->ResetBoardElement(*view, view->ShownPiece()->CachedPosition());
+        board_->GetComponent<BoardRenderer>()->ResetBoardElement(*view, view->ShownPiece()->CachedPosition());
 }
 
 void BoardManipulatorComponent::StopDragAnimation(BoardPosition at) {

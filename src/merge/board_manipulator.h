@@ -11,21 +11,10 @@
 #include "board/lockers.h"
 #include "board/piece.h"
 #include "core/board_position.h"
+#include "render/board_hand.h"
 
 class BoardElementView;
 class PieceBoardElementView;
-
-// Something on the board that is touched but is no piece: a logic that owns such views, on the board logic.
-// The later such a logic is registered, the further in front it is touched; always in front of all pieces.
-class ITouchableBoardObjectLogic {
-public:
-    virtual ~ITouchableBoardObjectLogic() = default;
-    virtual bool Check(BoardElementView& view) const = 0;  // whether it is one of its views; the rest answers for them
-    virtual bool IsDraggable() const { return false; }
-    virtual void OnDragStart(BoardElementView&) {}
-    virtual void OnDragEnd(BoardElementView&) {}
-    virtual bool OnClick(BoardElementView&) { return false; }  // whether it took the tap
-};
 
 // What others do when the board is touched: any component of the board may be one. All of them are told.
 class IBoardTouchGuide {
@@ -38,19 +27,16 @@ public:
     virtual void OnOutOfReach(Piece& /*tapped*/, Handle<Piece> /*clearFirst*/) {}
 };
 
-class BoardManipulatorComponent : public Component<BoardManipulatorComponent, ECSEntity>,
-                                  public ILockerComponent,
-                                  public ITouchRegionListener {
+class BoardManipulatorComponent : public BoardHand, public ILockerComponent, public ITouchRegionListener {
 public:
     static constexpr float DragTreshold = 0.25f;  // a finger that moved further drags
 
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
     Handle<BoardElementView> GetSelectedBoardElementView() const;  // the frontmost under the finger
     bool IsDragging() const { return static_cast<bool>(dragged_); }
-    bool IsMoving(const BoardElementView& view) const;  // it follows the finger, or flies home
-    void StopDragAnimation(BoardPosition at);           // somebody else moves what flies home there
-    // Holds the camera while a press may still become a drag.
-    const Object& PressLock() const { return *press_lock_; }
+    bool IsMoving(const BoardElementView& view) const override;
+    void StopDragAnimation(BoardPosition at) override;
+    const Object& PressLock() const override { return *press_lock_; }
 
     bool OnDown(Vec2 startPos, Vec2 pos) override;
     bool OnSet(Vec2 startPos, Vec2 pos) override;

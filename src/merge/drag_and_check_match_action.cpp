@@ -17,11 +17,11 @@
 #include "views/view_definition.h"
 
 bool IsDraggable(const Piece& piece) {
-    const auto drag = piece.Draggable();
+    const auto drag = piece.GetComponent<DraggablePieceComponent>();
     return drag && drag->IsDraggable(piece.CachedPosition());
 }
 bool DropOnto(Piece& dragged, Piece& there, BoardPosition to, BoardPosition from) {
-    const auto drop = dragged.DropTo();
+    const auto drop = dragged.GetComponent<DropToPieceComponent>();
     return drop && drop->DropTo(there, to, from);
 }
 bool IsHeldByDrop(const BoardLogicComponent& logic, BoardPosition cell) {
@@ -60,7 +60,7 @@ void DragAndCheckMatchAction::Show(BoardController& board, std::shared_ptr<Board
         if (board) board->BoardLogic()->UnlockCells(locked, *self);
         for (const auto& piece : swapped) TellSwap(*piece, true);
     }});
-    board.RendererContext()->AddAnimationToQueue(std::move(animation));
+    board.GetComponent<BoardRenderer>()->AddAnimationToQueue(std::move(animation));
 }
 
 void DragAndCheckMatchAction::Reset(BoardController& board) {
@@ -69,7 +69,7 @@ void DragAndCheckMatchAction::Reset(BoardController& board) {
         if (!piece) return;
         if (const auto views = piece->GetComponent<ViewDefinitionComponent>()) views->OnDrag(true);
     }});
-    board.RendererContext()->AddAnimationToQueue(back);
+    board.GetComponent<BoardRenderer>()->AddAnimationToQueue(back);
 }
 
 bool DragAndCheckMatchAction::PerformAction(BoardController& board) {
@@ -77,13 +77,13 @@ bool DragAndCheckMatchAction::PerformAction(BoardController& board) {
     const auto handle = logic.GetPieceAt(From);
     if (!handle) return false;  // a merge or a timer took it meanwhile
     const auto piece = Share(&*handle);
-    const auto drag = piece->Draggable();
+    const auto drag = piece->GetComponent<DraggablePieceComponent>();
     if (From == To || !drag || !drag->IsValidDrag(To)) {
         Reset(board);
         return false;
     }
-    targets_ = GetAllPiecePoints(*piece, To);
-    sources_ = GetAllPiecePoints(*piece, From);
+    targets_ = piece->FootprintAt(To);
+    sources_ = piece->FootprintAt(From);
     if (std::all_of(targets_.begin(), targets_.end(), [&](auto p) { return logic.IsEmpty(p); })) {
         logic.MovePieceFromTo(From, To);
         Show(board, New<MovePieceFromToAnimation>(From, To), {From, To});
@@ -96,11 +96,11 @@ bool DragAndCheckMatchAction::PerformAction(BoardController& board) {
 }
 
 void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged, Piece& there) {
-    const auto& chains = *board.BoardLogic()->MatchDefinition();
+    const auto& chains = *board.BoardLogic()->GetComponent<MatchDefinitionComponent>();
     const int type = dragged.PieceType(), there_type = there.PieceType();
     if (type != there_type && type != PieceType::Boost_CR) {
         Cells field{From};
-        board.BoardLogic()->FieldFinder()->Find(To, field);
+        board.BoardLogic()->GetComponent<FieldFinderComponent>()->Find(To, field);
         const bool tap_dragged = IsTapOnly(chains, dragged), tap_there = IsTapOnly(chains, there);
         if (field.size() > 2) {
             if (tap_dragged || tap_there) Warn(board, WrongMerge::TapOnlyItems, tap_dragged ? &dragged : &there);
@@ -109,7 +109,7 @@ void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged
         return MakeRoom(board, dragged, there);
     }
     if (IsTapOnly(chains, there)) Warn(board, WrongMerge::TapOnlyItems, &there);
-    const auto a = dragged.Matchable(), b = there.Matchable();
+    const auto a = dragged.GetComponent<MatchablePieceComponent>(), b = there.GetComponent<MatchablePieceComponent>();
     if ((!a || !b) && PieceType::Is(there_type, PieceTypeFilter::Holder)) Warn(board, WrongMerge::HolderItems, &there);
     if (a && b && a->IsMatchable() && b->IsMatchable()) {
         if (Merge(board)) return;
@@ -123,9 +123,10 @@ void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged
 // The dragged piece counts, but the search doesn't go on from it; so an orb joins a group of another type.
 bool DragAndCheckMatchAction::Merge(BoardController& board) {
     Cells field{From};
-    const int type = board.BoardLogic()->FieldFinder()->Find(To, field);
+    const int type = board.BoardLogic()->GetComponent<FieldFinderComponent>()->Find(To, field);
     const auto action =
-        type == -1 ? nullptr : board.BoardLogic()->MatchActionBuilder()->GetMatchAction(field, type, To);
+        type == -1 ? nullptr
+                   : board.BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(field, type, To);
     return action && board.ActionExecutor()->PerformAction(action);
 }
 

@@ -38,7 +38,7 @@ bool CreateGroupPieces::PerformAction(BoardController& board) {
                 if (board) board->BoardLogic()->UnlockCells(locked, *self);
                 if (self->OnSuccessEvent) self->OnSuccessEvent();
             }});
-        board.RendererContext()->AddAnimationToQueue(spawn);
+        board.GetComponent<BoardRenderer>()->AddAnimationToQueue(spawn);
     }
     return true;
 }
@@ -47,12 +47,8 @@ std::vector<BoardPosition> CollapsePieceToAction::GetPositionsIncludeMask(const 
     std::vector<BoardPosition> cells;
     for (const auto& p : Positions) {
         const auto piece = board.BoardLogic()->GetPieceAt(p.SetZ(BoardLayer::Piece));
-        const auto several = piece ? piece->Multicellular() : nullptr;
-        if (!several) {
-            cells.push_back(p);
-            continue;
-        }
-        for (const auto& cell : several->RealPositions()) cells.push_back(cell);
+        const auto covered = piece ? piece->Footprint() : std::vector{p};
+        cells.insert(cells.end(), covered.begin(), covered.end());
     }
     return cells;
 }
@@ -71,6 +67,6 @@ bool CollapsePieceToAction::PerformAction(BoardController& board) {
         if (board && self->OnCompleteAction) board->ActionExecutor()->AddAction(self->OnCompleteAction);
         if (self->OnComplete) self->OnComplete();
     }});
-    board.RendererContext()->AddAnimationToQueue(collapse);
+    board.GetComponent<BoardRenderer>()->AddAnimationToQueue(collapse);
     return true;
 }

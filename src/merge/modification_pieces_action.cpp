@@ -33,12 +33,9 @@ std::optional<BoardPosition> ModificationPiecesAction::RoomFor(const BoardContro
         if (!there) return logic.IsPointValid(p) && !logic.IsLockedCell(p);
         return std::ranges::any_of(Positions, [&](auto merged) { return logic.PieceAt(merged) == there; });
     };
-    const auto& footprint = *large.Multicellular();
-    for (const auto& offset : footprint.Mask()) {
+    for (const auto& offset : large.FootprintAt(BoardPosition::Zero)) {
         const auto anchor = To.Shifted(-offset.X, -offset.Y);
-        if (std::ranges::all_of(footprint.Mask(),
-                                [&](auto cell) { return is_free(footprint.GetPointInMask(anchor, cell)); }))
-            return anchor;
+        if (std::ranges::all_of(large.FootprintAt(anchor), is_free)) return anchor;
     }
     const auto block = logic.EmptyCellsFinder()->Find2x2Area(To);
     return block ? std::optional(block->front()) : std::nullopt;
@@ -57,7 +54,7 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
 
     auto places = PlacesFor(board, NextPieces.size());
     if (room) places.back() = *room;
-    if (const auto progress = board.MatchProgress()) progress->MatchStart(To);
+    if (const auto progress = board.GetComponent<MatchProgressComponent>()) progress->MatchStart(To);
     Pieces created;
     Positions_ taken;
     for (std::size_t i = 0; i < NextPieces.size(); ++i) {
@@ -81,7 +78,7 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
         if (!board) return;
         board->BoardLogic()->UnlockCells(self->Positions, *self);
         board->BoardLogic()->UnlockCells(taken, *self);
-        if (const auto progress = board->MatchProgress()) progress->MatchComplete(self->To);
+        if (const auto progress = board->GetComponent<MatchProgressComponent>()) progress->MatchComplete(self->To);
         if (self->OnComplete) self->OnComplete();
         if (self->OnCustomComplete) self->OnCustomComplete();
     }});
@@ -99,6 +96,6 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
         }
         if (self->OnSuccess) self->OnSuccess(where);
     }});
-    board.RendererContext()->AddAnimationToQueue(fly);
+    board.GetComponent<BoardRenderer>()->AddAnimationToQueue(fly);
     return true;
 }

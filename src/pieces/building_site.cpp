@@ -15,7 +15,8 @@ public:
             board.ActionExecutor()->AddAction(Share(this));
             return false;
         }
-        const auto finish = logic.MatchActionBuilder()->GetMatchAction({at}, site_->PieceType(), at);
+        const auto finish =
+            logic.GetComponent<MatchActionBuilderComponent>()->GetMatchAction({at}, site_->PieceType(), at);
         return finish && board.ActionExecutor()->PerformAction(finish);
     }
 

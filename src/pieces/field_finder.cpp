@@ -2,7 +2,6 @@
 #include <algorithm>
 #include "board/board_definition.h"
 #include "board/board_logic.h"
-#include "merge/drag_and_check_match_action.h"
 #include "pieces/matchable_piece.h"
 
 void FieldFinderComponent::OnRegisterEntity(ECSEntity& entity) {
@@ -12,7 +11,7 @@ void FieldFinderComponent::OnRegisterEntity(ECSEntity& entity) {
 bool FieldFinderComponent::PieceIsCorrect(int type, BoardPosition point) const {
     const auto* piece = context_->PieceAt(point);
     if (!piece || piece->PieceType() != type) return false;
-    const auto matchable = piece->Matchable();
+    const auto matchable = piece->GetComponent<MatchablePieceComponent>();
     return !matchable || matchable->IsMatchable();
 }
 
@@ -26,7 +25,6 @@ int FieldFinderComponent::Find(BoardPosition point, Field& field, bool ignoreLoc
 
 // Depth first, neighbours in a fixed order, without recursion: a field may be as large as the board.
 void FieldFinderComponent::FindField(int type, BoardPosition point, Field& field, bool ignoreLock) const {
-    static const std::vector<std::type_index> drops{typeid(DragAndCheckMatchAction)};
     std::vector<bool> known(static_cast<std::size_t>(context_->Width() * context_->Height()));
     const auto mark = [&](BoardPosition p) { return known[static_cast<std::size_t>(p.X * context_->Height() + p.Y)]; };
     for (const auto& p : field)
@@ -37,7 +35,7 @@ void FieldFinderComponent::FindField(int type, BoardPosition point, Field& field
         open.pop_back();
         if (!context_->IsPointValid(p) || mark(p)) continue;
         if (p != point && !PieceIsCorrect(type, p)) continue;
-        if (!ignoreLock && context_->IsLockedCell(p, drops)) continue;
+        if (!ignoreLock && context_->IsLockedCell(p, Drops)) continue;
         mark(p) = true;
         field.push_back(p);
         for (const auto& next : {p.Down(), p.Up(), p.Right(), p.Left()}) open.push_back(next);  // left is taken first

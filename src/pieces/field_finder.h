@@ -1,6 +1,7 @@
 // Finds the merge field: like pieces that touch each other, edge to edge.
 #pragma once
 #include <functional>
+#include <typeindex>
 #include <vector>
 #include "core/board_position.h"
 #include "core/entity.h"
@@ -16,6 +17,7 @@ public:
     int Find(BoardPosition point, Field& field, bool ignoreLock = false) const;
     // Cells that only a drop under way has locked belong to a field as well.
     void FindField(int type, BoardPosition point, Field& field, bool ignoreLock = false) const;
+    std::vector<std::type_index> Drops;                        // their classes
     bool PieceIsCorrect(int type, BoardPosition point) const;  // matchable, and of this type
 
     // All cells of the pieces' layer that pass, column by column.

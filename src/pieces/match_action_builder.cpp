@@ -15,9 +15,9 @@ IMatchActionBuilder& MatchActionBuilderComponent::For(int pieceType) const {
 }
 MatchCheck MatchActionBuilderComponent::CheckMatch(const Field& matchField, int pieceType,
                                                    BoardPosition position) const {
-    return For(pieceType).Check(*context_->MatchDefinition(), matchField, pieceType, position);
+    return For(pieceType).Check(*context_->GetComponent<MatchDefinitionComponent>(), matchField, pieceType, position);
 }
 std::shared_ptr<IBoardAction> MatchActionBuilderComponent::GetMatchAction(const Field& matchField, int pieceType,
                                                                           BoardPosition position) const {
-    return For(pieceType).Build(*context_->MatchDefinition(), matchField, pieceType, position);
+    return For(pieceType).Build(*context_->GetComponent<MatchDefinitionComponent>(), matchField, pieceType, position);
 }

@@ -11,7 +11,7 @@ void MatchablePieceComponent::OnRegisterEntity(ECSEntity& entity) {
     auto* locker = Add<LockerComponent>();
     const auto* piece = dynamic_cast<Piece*>(&entity);
     if (!piece || piece->PieceType() == PieceType::Boost_CR) return;
-    const auto chains = piece->Context()->BoardLogic()->MatchDefinition();
+    const auto chains = piece->Context()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
     if (!chains || chains->GetNext(piece->PieceType(), false) == -1) locker->Lock(*this);
 }
 
@@ -20,29 +20,21 @@ void DraggablePieceComponent::OnRegisterEntity(ECSEntity& entity) {
     Add<LockerComponent>();
 }
 
-std::vector<BoardPosition> GetAllPiecePoints(const Piece& piece, BoardPosition anchor) {
-    const auto several = piece.Multicellular();
-    if (!several) return {anchor};
-    std::vector<BoardPosition> cells;
-    for (const auto& offset : several->Mask()) cells.push_back(several->GetPointInMask(anchor, offset));
-    return cells;
-}
-
 bool DraggablePieceComponent::IsValidDrag(BoardPosition to) const {
     to = to.SetZ(BoardLayer::Piece);
     const Piece& piece = *context_;
     const auto& logic = *piece.Context()->BoardLogic();
     const auto from = piece.CachedPosition();
     if (from == to) return true;
-    for (const auto& cell : GetAllPiecePoints(piece, to)) {
+    for (const auto& cell : piece.FootprintAt(to)) {
         if (!logic.IsPointValid(cell)) return false;
         const auto there = logic.GetPieceAt(cell);
         if (there == &piece) continue;
         if (logic.IsLockedCell(cell)) return false;
         if (!there) continue;
-        const auto drop = piece.DropTo();
+        const auto drop = piece.GetComponent<DropToPieceComponent>();
         if (drop && drop->IsCanDropTo(*there, to, from)) continue;
-        const auto drag = there->Draggable();
+        const auto drag = there->GetComponent<DraggablePieceComponent>();
         if (!drag || !drag->IsDraggable(cell) || there->Multicellular()) return false;
     }
     return true;

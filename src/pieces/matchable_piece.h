@@ -21,5 +21,3 @@ public:
 protected:
     Handle<Piece> context_;
 };
-
-std::vector<BoardPosition> GetAllPiecePoints(const Piece& piece, BoardPosition anchor);  // the cells it would cover

@@ -9,7 +9,6 @@
 #include "board/piece_type.h"
 #include "pieces/building_site.h"
 #include "pieces/matchable_piece.h"
-#include "views/view_definition.h"
 
 std::shared_ptr<Piece> GenericPieceBuilder::Build(int type, BoardController& board) const {
     auto piece = New<Piece>(type, Handle<BoardController>(&board));
@@ -30,7 +29,10 @@ std::shared_ptr<Piece> SimplePieceBuilder::Build(int type, BoardController& boar
 
 std::shared_ptr<Piece> MulticellularPieceBuilder::Build(int type, BoardController& board) const {
     auto piece = SimplePieceBuilder::Build(type, board);
-    AddObserver(*piece, New<MulticellularPieceBoardObserver>(Mask));
+    const auto footprint = New<MulticellularPieceBoardObserver>(Mask);
+    AddObserver(*piece, footprint);
+    // Large pieces never merge by a drag.
+    if (const auto matchable = piece->GetComponent<MatchablePieceComponent>()) matchable->Locker()->Lock(*footprint);
     return piece;
 }
 

@@ -1,19 +1,8 @@
-// Builders compose pieces: which components a type gets. The board keeps one builder for each type id.
-// A builder keeps nothing about the pieces that it built, so one may serve many types.
+// The builders of the game's own pieces. Features bring more of their own.
 #pragma once
-#include <memory>
-#include <unordered_map>
 #include "board/piece.h"
 #include "board/piece_board_observer.h"
-
-class IPieceBuilder {
-public:
-    virtual ~IPieceBuilder() = default;
-    // A whole piece, not on the board yet.
-    virtual std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const = 0;
-};
-
-using PieceBuilders = std::unordered_map<int, std::shared_ptr<const IPieceBuilder>>;
+#include "board/piece_builder.h"
 
 // Layer, observers, path lock and position cache; and the piece takes part in merges.
 class GenericPieceBuilder : public IPieceBuilder {

@@ -7,7 +7,6 @@
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/time.h"
-#include "fields/field_def.h"
 #include "profile/fresh_profile.h"
 #include "ui/message.h"
 #include "ui/ui_manager.h"
@@ -25,10 +24,15 @@ std::string BuildType(const std::string& stored) {
     return tag;
 }
 
+bool HasPart(const ECSEntity& whole, std::string_view name) {
+    return std::ranges::any_of(whole.GetComponentsBy<IECSSerializeable>(),
+                               [&](auto& part) { return RecordKinds::NameOf(*part) == name; });
+}
+
 // Without this check a file that has lost them would pass for a new game, and take the place of its backup.
 bool HasIslands(const UserProfile& profile) {
     for (const auto& field : profile.GetComponentsBy<FieldSaveComponent>())
-        if (!field->GetComponent<FieldDefComponent>() || !field->GetComponent<FogSaveComponent>()) return false;
+        if (!HasPart(*field, "FieldDefComponent") || !HasPart(*field, "FogSaveComponent")) return false;
     return bool(profile.GetComponent<MainFieldSaveComponent>());
 }
 

@@ -36,7 +36,7 @@ std::string CharactersDataManager::ChestKey() {
 
 void CharactersDataManager::OnRegisterEntity(ECSEntity& entity) {
     SequenceData::OnRegisterEntity(entity);
-    if (const auto codex = GameData<CodexDataManager>())
+    if (const auto codex = Hub()->GetComponent<CodexDataManager>())
         codex->OnNewItemUnlocked.Connect(this, &CharactersDataManager::UnlockNewCharacter);
 }
 
@@ -48,7 +48,7 @@ void CharactersDataManager::Reload() {
     for (auto& def : defs_)
         for (auto* weights : {&def.PieceWeights, &def.ChestWeights})
             std::erase_if(*weights, [](auto& weight) { return weight.WeightCurrent() <= 0; });
-    const auto codex = GameData<CodexDataManager>();
+    const auto codex = Hub()->GetComponent<CodexDataManager>();
     locked_ = GetCharactersUnlockChain();
     std::erase_if(locked_, [&](int id) { return id == PieceType::NPC_A || !codex || codex->IsPieceUnlocked(id); });
     UpdateSequence();

@@ -21,7 +21,8 @@ std::vector<Handle<BoardElementView>> ViewsAt(Vec2 point) {
     constexpr int kReach = 4;
     const auto cell = board->BoardDef()->GetSectorPosition(point).SetZ(BoardLayer::Piece);
     for (const auto& at : BoardPosition::GetRect(cell.Shifted(-1, -kReach), kReach + 2, kReach + 2))
-        if (auto* view = dynamic_cast<PieceBoardElementView*>(board->RendererContext()->GetElementAt(at).Get()))
+        if (auto* view =
+                dynamic_cast<PieceBoardElementView*>(board->GetComponent<BoardRenderer>()->GetElementAt(at).Get()))
             if ((at == cell || view->Covers(point)) && !view->Where()->GetBelow<TouchRegion>(true))
                 views.emplace_back(view);
     return views;
@@ -68,7 +69,7 @@ void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
     if (phase != TouchPhase::Up && (finger.over_ui || finger.began_over_ui || IsBlocked())) return;
     finger_ = finger.id;
     touched_at_ = ToWorld(finger.at);
-    touched_regions_ = RegionsAt(touched_at_, phase);
+    touched_regions_ = TouchRegion::ViewsAt(touched_at_, phase);
     Tell(finger.lost ? &ITouchRegionListener::OnLost : kEvents[static_cast<int>(phase)], ToWorld(finger.from),
          touched_at_);
 }

@@ -8,6 +8,7 @@
 #include "core/record.h"
 #include "engine/draw/drawing.h"
 #include "engine/scene/tween.h"
+#include "render/touch_region.h"
 
 struct Finger;
 

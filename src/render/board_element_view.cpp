@@ -129,7 +129,7 @@ void ParticleView::Describe(Fields<ParticleView>& f) { f.Field("duration", &Part
 
 Handle<ParticleView> ParticleView::Show(std::string_view particleResourceName, BoardPosition position) {
     const auto board = BoardService::Current() ? BoardService::Current()->FirstBoard() : nullptr;
-    const auto renderer = board ? board->RendererContext() : nullptr;
+    const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
     if (!renderer) return nullptr;
     const auto view = renderer->CreateBoardElementAt<ParticleView>(particleResourceName, position);
     if (view) view->Show();

@@ -1,5 +1,6 @@
 #include "render/board_renderer.h"
 #include <algorithm>
+#include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -7,17 +8,17 @@
 #include "board/layer_piece_component.h"
 #include "board/piece_type.h"
 #include "engine/scene/fields.h"
-#include "merge/board_manipulator.h"
 #include "profile/field_names.h"
+#include "render/board_hand.h"
 #include "render/board_materials.h"
 #include "render/board_tiles.h"
 #include "render/cells_mesh.h"
 #include "render/field_borders.h"
 #include "render/piece_board_element_view.h"
-#include "views/animations/move_animations.h"
 
 void BoardRenderer::OnRegisterEntity(ECSEntity& board) {
     context_ = dynamic_cast<BoardController*>(&board);
+    context_->ActionExecutor()->OnStep.Connect(this, &BoardRenderer::PerformAnimations);
     context_->Events().On<PiecePositionChanged>().Connect(this, [this] { behind_ = true; });
 }
 // What still moves ends with the board, and tells nobody.
@@ -128,12 +129,9 @@ void BoardRenderer::PerformAnimations() {
 }
 
 void BoardRenderer::StopMoveAnimationsAt(BoardPosition at) {
-    context_->Manipulator()->StopDragAnimation(at);
-    for (const auto& animation : std::vector(performing_)) {
-        const auto* move = dynamic_cast<MovePieceFromToAnimation*>(animation.get());
-        const auto* back = dynamic_cast<ResetPiecePositionAnimation*>(animation.get());
-        if ((move && move->To == at) || (back && back->At == at)) animation->StopAnimation(*this);
-    }
+    context_->GetComponent<BoardHand>()->StopDragAnimation(at);
+    for (const auto& animation : std::vector(performing_))
+        if (animation->MovesTo(at)) animation->StopAnimation(*this);
 }
 
 namespace {
@@ -201,7 +199,7 @@ void BoardRenderer::CatchUp() {
         if (piece->PieceType() == PieceType::Empty || piece->CachedPosition() != at) continue;
         const auto view = piece->ActorView();
         if (view && GetElementAt(at) == view) {
-            if (view->IsMoved() && !context_->Manipulator()->IsMoving(*view)) ResetBoardElement(*view, at);
+            if (view->IsMoved() && !context_->GetComponent<BoardHand>()->IsMoving(*view)) ResetBoardElement(*view, at);
             continue;
         }
         if (view) RemoveElement(*view, true);

@@ -1,6 +1,6 @@
 // Views on the board that are no pieces and yet take a tap, as the leprechaun of the main island does.
 #pragma once
-#include "merge/board_manipulator.h"
+#include "render/board_hand.h"
 
 class ICustomTouchableBoardObject {
 public:

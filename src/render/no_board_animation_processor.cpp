@@ -7,7 +7,7 @@ bool NoBoardAnimationInProgressQueueConditionProcessorComponent::IsMet(
     const NoBoardAnimationInProgressQueueConditionComponent& condition) const {
     const auto boards = BoardService::Current();
     const auto board = boards ? boards->FirstBoard() : nullptr;
-    const auto renderer = board ? board->RendererContext() : nullptr;
+    const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
     if (!renderer) return false;
     const auto blocks = [&](const std::shared_ptr<BoardAnimation>& animation) {
         const auto& type = typeid(*animation);

@@ -4,6 +4,7 @@
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/multicellular_piece_board_observer.h"
+#include "board/pathfind_locker.h"
 #include "board/piece_type.h"
 #include "core/audio_service.h"
 #include "engine/scene/fields.h"
@@ -14,7 +15,7 @@
 #include "render/board_materials.h"
 #include "render/board_renderer.h"
 #include "render/held_piece.h"
-#include "views/animations/merge_animations.h"
+#include "render/match_hover_animation.h"
 
 namespace {
 const InTemplates<PieceBoardElementView, BoardElementView> in_templates("PieceBoardElementView");
@@ -27,11 +28,14 @@ std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, Boa
                                            BoardPosition current) {
     const auto dragged = logic.GetPieceAt(start), there = logic.GetPieceAt(current);
     for (const auto& piece : {dragged, there})
-        if (!piece || !piece->Matchable() || !piece->Matchable()->IsMatchable()) return {};
+        if (!piece || !piece->GetComponent<MatchablePieceComponent>() ||
+            !piece->GetComponent<MatchablePieceComponent>()->IsMatchable())
+            return {};
     if (dragged->PieceType() != PieceType::Boost_CR && dragged->PieceType() != there->PieceType()) return {};
     std::vector<BoardPosition> field{start};
-    const int type = logic.FieldFinder()->Find(current, field);
-    const bool merges = type != PieceType::None && logic.MatchActionBuilder()->CheckMatch(field, type, current).merges;
+    const int type = logic.GetComponent<FieldFinderComponent>()->Find(current, field);
+    const bool merges = type != PieceType::None &&
+                        logic.GetComponent<MatchActionBuilderComponent>()->CheckMatch(field, type, current).merges;
     return merges ? field : std::vector<BoardPosition>();
 }
 }  // namespace
@@ -45,6 +49,8 @@ void PieceBoardElementView::Init(BoardRenderer& context, Piece& piece) {
     Init(context);
     piece_ = &piece;
     piece.SetActorView(this);
+    if (const auto paths = piece.PathfindLockListener())
+        paths->OnToggleLock.Connect(this, &PieceBoardElementView::ToggleLockView);
     last_cell_ = piece.CachedPosition();
     if (selection_) selection_->SetActive(false);
     if (piece.Multicellular()) SyncRendererLayers(last_cell_);
@@ -78,16 +84,6 @@ void PieceBoardElementView::SyncRendererLayers(BoardPosition position) {
     BoardElementView::SyncRendererLayers(position);
 }
 
-std::vector<BoardPosition> PieceBoardElementView::GetPieceLocatedPositions() const {
-    if (!piece_) return {};
-    std::vector<BoardPosition> cells;
-    if (const auto large = piece_->Multicellular())
-        for (const auto& offset : large->Mask())
-            cells.push_back(large->GetPointInMask(piece_->CachedPosition(), offset));
-    else cells.push_back(piece_->CachedPosition());
-    return cells;
-}
-
 Vec2 PieceBoardElementView::GetUIPosition(std::string_view key) const {
     const auto anchor = anchors_.find(key);
     return anchor == anchors_.end() ? Vec2() : anchor->second;
@@ -119,7 +115,7 @@ void PieceBoardElementView::ToggleLockView(bool enabled) {
     if (enabled && type.Id != PieceType::Fog) {
         const bool on_open_ground =
             type.Is(PieceTypeFilter::Tree) || (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake));
-        for (const auto& cell : GetPieceLocatedPositions()) {
+        for (const auto& cell : piece_->Footprint()) {
             const auto put = [&](auto& views, const char* name, int layer) {
                 if (const auto view = Context()->CreateBoardElementAt<BoardElementView>(name, cell.SetZ(layer)))
                     views.push_back(view);
@@ -162,7 +158,7 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
         frame->SetSortingOrder(kOnTheGround);
         return;
     }
-    const bool valid = isValid && (!piece_ || piece_->Draggable());
+    const bool valid = isValid && (!piece_ || piece_->GetComponent<DraggablePieceComponent>());
     frame->SetMaterial(Context()->MaterialsCache()->GetMaterial(
         valid ? BoardElementMaterialType::SelectionMaterial : BoardElementMaterialType::SelectionErrorMaterial));
     Tween colors(this);
@@ -185,7 +181,7 @@ void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
 
 void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
     if (!selection_ || !piece_ || std::exchange(last_cell_, at) == at) return;
-    const auto draggable = piece_->Draggable();
+    const auto draggable = piece_->GetComponent<DraggablePieceComponent>();
     const bool valid = draggable && draggable->IsValidDrag(at);
     ToggleSelection(true, valid);
     LayFrame(at, valid);
@@ -204,7 +200,7 @@ void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
     OnDragEndCallback();
     if (auto* held = Where()->Get<HeldPiece>()) held->LetGo({this, &PieceBoardElementView::RaiseDust});
     if (!selection_ || !piece_) return;
-    if (const auto draggable = piece_->Draggable(); draggable && draggable->IsValidDrag(at))
+    if (const auto draggable = piece_->GetComponent<DraggablePieceComponent>(); draggable && draggable->IsValidDrag(at))
         PlaySound(SoundId::ObjectRelease);
     EndPreview(false);
     ToggleSelection(false, true);

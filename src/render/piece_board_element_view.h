@@ -46,7 +46,6 @@ private:
     void LayFrame(BoardPosition at, bool valid);
     void EndPreview(bool leanBack);
     void RaiseDust();  // where it has landed
-    std::vector<BoardPosition> GetPieceLocatedPositions() const;
 
     Handle<Piece> piece_;
     Handle<SceneObject> body_, selection_;

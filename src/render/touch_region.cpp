@@ -1,7 +1,4 @@
 #include "render/touch_region.h"
-#include "board/board_controller.h"
-#include "board/board_definition.h"
-#include "board/camera_manipulator.h"
 #include "engine/scene/fields.h"
 #include "render/board_element_view.h"
 
@@ -24,11 +21,13 @@ bool TouchRegion::IsTouchableAt(Vec2 world, TouchPhase phase) {
     });
 }
 
-void TouchRegion::OnEnabled() {
-    const auto board = BoardService::Current() ? BoardService::Current()->FirstBoard() : nullptr;
-    camera_ = board ? board->BoardDef()->ViewCamera : nullptr;
-    if (camera_) camera_->RegisterTouchableListener(this);
-}
-void TouchRegion::OnDisabled() {
-    if (camera_) camera_->UnRegisterTouchableListener(this);
+void TouchRegion::OnEnabled() { enabled_.push_back(this); }
+void TouchRegion::OnDisabled() { std::erase(enabled_, this); }
+
+std::vector<Handle<BoardElementView>> TouchRegion::ViewsAt(Vec2 world, TouchPhase phase) {
+    std::erase_if(enabled_, [](auto& region) { return !region; });
+    std::vector<Handle<BoardElementView>> views;
+    for (auto region = enabled_.rbegin(); region != enabled_.rend(); ++region)
+        if ((*region)->IsTouchableAt(world, phase) && (*region)->GetContext()) views.push_back((*region)->GetContext());
+    return views;
 }

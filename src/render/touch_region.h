@@ -6,7 +6,6 @@
 #include "engine/scene/scene.h"
 
 class BoardElementView;
-class CameraManipulator;
 template <class T>
 class Fields;
 
@@ -25,6 +24,9 @@ public:
     bool IsTouchableAt(Vec2 world, TouchPhase phase);
     Handle<BoardElementView> GetContext() const;  // the view that it belongs to
 
+    // The views whose regions a finger touches, the last one enabled first.
+    static std::vector<Handle<BoardElementView>> ViewsAt(Vec2 world, TouchPhase phase);
+
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -33,5 +35,5 @@ private:
 
     std::vector<Area> areas_;
     Rect pressed_;  // the area last asked about when a finger went down
-    Handle<CameraManipulator> camera_;
+    static inline std::vector<Handle<TouchRegion>> enabled_;
 };

@@ -118,7 +118,7 @@ Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Late
     const auto board = BoardService::Current()->FirstBoard();
     const auto piece = board->BoardLogic()->GetPieceAt(position);
     if (const auto large = piece ? piece->Multicellular() : nullptr) position = large->GetTopPosition();
-    const auto rays = board->RendererContext()->CreateBoardElementAt<GodRayView>("GodRayView", position);
+    const auto rays = board->GetComponent<BoardRenderer>()->CreateBoardElementAt<GodRayView>("GodRayView", position);
     if (!rays) return nullptr;
     rays->lifetime = lifetime;
     rays->Where()->SetPosition(rays->Where()->Position() + Vec3(0, 2) + offset);
@@ -173,7 +173,7 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     const auto at = where.back();
     const auto overrides = AnimationOverrideDataService::Current();
     const auto name = overrides ? overrides->FindSuperSpawnAnimation(made, merged) : std::string();
-    const auto cheers = board.RendererContext()->CreateBoardElementAt<SuperSpawnAnimationView>(name, at);
+    const auto cheers = board.GetComponent<BoardRenderer>()->CreateBoardElementAt<SuperSpawnAnimationView>(name, at);
     if (!cheers) return;
     constexpr float kWide = 3.4F, kTall = 4.6F;  // of the banner, from its middle and from its foot
     constexpr float kBelow = 5.6F;               // of its foot under a piece that it leaves free

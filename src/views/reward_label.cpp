@@ -13,8 +13,8 @@ void RewardLabel::Show(BoardPosition cell, const CurrencyPair& amount) {
     const auto boards = BoardService::Current();
     const auto board = boards ? boards->FirstBoard() : nullptr;
     if (!board) return;
-    const auto label =
-        board->RendererContext()->CreateBoardElementAt<RewardLabel>("AddResourceView", cell.SetZ(BoardLayer::MAX));
+    const auto label = board->GetComponent<BoardRenderer>()->CreateBoardElementAt<RewardLabel>(
+        "AddResourceView", cell.SetZ(BoardLayer::MAX));
     if (label) label->Rise(amount);
 }
 void RewardLabel::Rise(const CurrencyPair& amount) {

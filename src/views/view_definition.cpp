@@ -3,6 +3,7 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/multicellular_piece_board_observer.h"
+#include "board/pathfind_locker.h"
 #include "board/piece_type.h"
 #include "engine/scene/moves.h"
 #include "pieces/piece_builders.h"
@@ -15,11 +16,15 @@ ViewDefinitionComponent& ViewDefinitionComponent::Of(Piece& piece) {
     return *piece.GetComponent<ViewDefinitionComponent>();
 }
 
-void ViewDefinitionComponent::OnRegisterEntity(ECSEntity& piece) { Context = dynamic_cast<Piece*>(&piece); }
+void ViewDefinitionComponent::OnRegisterEntity(ECSEntity& piece) {
+    Context = dynamic_cast<Piece*>(&piece);
+    if (const auto paths = Context->PathfindLockListener())
+        paths->OnOutOfReach.Connect(this, &ViewDefinitionComponent::HideOutOfReach);
+}
 void ViewDefinitionComponent::OnUnRegisterEntity(ECSEntity&) { RemoveAll(); }
 
 BoardRenderer* ViewDefinitionComponent::Renderer() const {
-    return Context && Context->Context() ? Context->Context()->RendererContext().Get() : nullptr;
+    return Context && Context->Context() ? Context->Context()->GetComponent<BoardRenderer>().Get() : nullptr;
 }
 
 // ---- making and placing

@@ -32,7 +32,7 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     EXPECT_EQ(arrived, 1);
 
     const auto tutorial = New<Object>();
-    camera.CameraMove.Lock(board->Manipulator()->PressLock());
+    camera.CameraMove.Lock(board->GetComponent<BoardManipulatorComponent>()->PressLock());
     QueuedCamera::CameraMove(0, third);
     wait(90);
     EXPECT_EQ(looks_at(), third) << "a finger that rests on a piece";

@@ -313,7 +313,8 @@ struct TouchTest : BoardTest {
     }
     Vec2 ViewAt() const { return piece->ActorView()->Where()->Position().Flat(); }
     bool Free() const {
-        return !hand->CameraMove.IsLocked() && Touch::ui_layers == ~0u && !board->Manipulator()->IsDragging();
+        return !hand->CameraMove.IsLocked() && Touch::ui_layers == ~0u &&
+               !board->GetComponent<BoardManipulatorComponent>()->IsDragging();
     }
     Handle<Piece> piece;
 };
@@ -322,11 +323,11 @@ TEST_F(TouchTest, ADraggedPieceLandsWhereItIsShown) {
     const auto start = hand->Middle(At(12, 12));
     hand->Down(start);
     hand->Move(start + Vec2{0.2f, 0});
-    EXPECT_FALSE(board->Manipulator()->IsDragging());
+    EXPECT_FALSE(board->GetComponent<BoardManipulatorComponent>()->IsDragging());
     EXPECT_TRUE(hand->CameraMove.IsLocked()) << "the camera waits for the piece";
     const auto end = hand->Middle(At(15, 16));
     hand->Move(end - Vec2{0, 0.5f});
-    EXPECT_TRUE(board->Manipulator()->IsDragging());
+    EXPECT_TRUE(board->GetComponent<BoardManipulatorComponent>()->IsDragging());
     EXPECT_EQ(Touch::ui_layers, 0u);
     EXPECT_NEAR((ViewAt() - end).Length(), 0, 1e-3);
     hand->Up();
@@ -354,10 +355,10 @@ TEST_F(TouchTest, APieceThatADropStillMovesCanBeHadOnceItStands) {
     hand->Down(hand->Middle(At(15, 16)));
     hand->Move(hand->Middle(At(15, 15)));
     EXPECT_TRUE(hand->CameraMove.IsLocked()) << "the board stays where it is";
-    EXPECT_FALSE(board->Manipulator()->IsDragging());
+    EXPECT_FALSE(board->GetComponent<BoardManipulatorComponent>()->IsDragging());
     Wait(0.5);
     hand->Move(hand->Middle(At(17, 15)) - Vec2{0, 0.5f});
-    EXPECT_TRUE(board->Manipulator()->IsDragging());
+    EXPECT_TRUE(board->GetComponent<BoardManipulatorComponent>()->IsDragging());
     hand->Up();
     Wait(0.5);
     EXPECT_EQ(TypeAt(17, 15), A1) << Picture();
@@ -377,7 +378,7 @@ TEST_F(TouchTest, APieceTakenAwayUnderTheFingerLeavesTheBoardPlayable) {
     hand->Up();
     EXPECT_TRUE(Free());
     Put(B1, 12, 12);
-    board->RendererContext()->PerformAnimations();
+    board->GetComponent<BoardRenderer>()->PerformAnimations();
     hand->Drag(At(12, 12), At(13, 13));
     Wait(0.3);
     EXPECT_EQ(TypeAt(13, 13), B1) << Picture();

@@ -125,6 +125,28 @@ TEST_F(Content, DefinitionsFitTheirTypes) {
         EXPECT_TRUE(keys.insert(sequence.Uid).second) << sequence.Uid << " names two bags";
 }
 
+TEST_F(Content, PricesFollowFromTheTable) {
+    using namespace PieceType;
+    const CurrencyPair none;
+    const struct {
+        int piece;
+        CurrencyPair exchange, clone;
+    } cases[] = {{A4, {"Coins", 41}, none},  // only what took long is worth a copy
+                 {A5, {"Coins", 100}, {"Crystals", 5}},
+                 {EXT_A5, none, {"Crystals", 5}},
+                 {NPC_B3, {"Crystals", 4}, {"Crystals", 4}},
+                 {E1_A3, {"EventEnergy", 1}, none},
+                 {MN_A2Fake, {"Coins", 20}, none}};
+    for (const auto& [piece, exchange, clone] : cases) {
+        EXPECT_EQ(GetPieceDef(piece)->ExchangePrice.value_or(none), exchange) << Name(piece);
+        EXPECT_EQ(GetPieceDef(piece)->ClonePrice.value_or(none), clone) << Name(piece);
+    }
+    const int top = GetPieceDef(A8)->UpgradeDef->UpgradePoints;
+    EXPECT_EQ(top, 3 * GetPieceDef(A7)->UpgradeDef->UpgradePoints);
+    for (std::size_t level = 1; level < 4; ++level)
+        EXPECT_EQ(GetPieceDef(AM)->MakingDef[level].UpgradePrice, top * static_cast<int>(level + 1));
+}
+
 TEST(PieceTypes, AreFoundByFlagsAndShelves) {
     ASSERT_TRUE(PieceType::Init());
     using namespace PieceType;

@@ -12,7 +12,7 @@ namespace {
 using namespace BoardElementMaterialType;
 
 struct ViewTest : testing::Test, TestBoard {
-    BoardRenderer& renderer = *board->RendererContext();
+    BoardRenderer& renderer = *board->GetComponent<BoardRenderer>();
     BoardElementView* view = Make();
     SpriteRenderer* body = view->Where()->Find("body")->Get<SpriteRenderer>();
     SpriteRenderer* shadow = view->Where()->Find("shadow")->Get<SpriteRenderer>();
@@ -26,7 +26,7 @@ struct ViewTest : testing::Test, TestBoard {
                 "crown": {"SortingGroup": {}, "OverrideSortingGroup": {"targetLayer": 4}}}})");
         };
         auto* made = Scene::Add(templates.Copy("view"))->Get<BoardElementView>();
-        made->Init(*board->RendererContext());
+        made->Init(*board->GetComponent<BoardRenderer>());
         return made;
     }
     static float AlphaOf(const Renderer& r) { return r.SharedMaterial()->Alpha(); }

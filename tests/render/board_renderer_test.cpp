@@ -21,7 +21,7 @@ using testing::ElementsAre;
 using enum PieceType::Id;
 
 struct RendererTest : testing::Test, TestBoard {
-    BoardRenderer& renderer = *board->RendererContext();
+    BoardRenderer& renderer = *board->GetComponent<BoardRenderer>();
 };
 
 TEST_F(RendererTest, AViewStandsInOneCell) {

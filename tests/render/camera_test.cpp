@@ -4,6 +4,7 @@
 #include "engine/ui/touch.h"
 #include "merge/board_manipulator.h"
 #include "render/board_camera.h"
+#include "render/board_renderer.h"
 #include "render/custom_touchables.h"
 #include "robot/test_board.h"
 #include "ui/ui_manager.h"
@@ -227,7 +228,7 @@ struct BoardCameraTest : CameraTest, TestBoard {
     Vec2 Pixel(BoardPosition cell) const { return board->BoardDef()->GetScreenPosition(cell.X, cell.Y); }
     Handle<BoardElementView> Show(int type, int x, int y) const {
         const auto piece = Put(type, x, y);
-        return &*board->RendererContext()->CreatePieceAt(*piece, At(x, y));
+        return &*board->GetComponent<BoardRenderer>()->CreatePieceAt(*piece, At(x, y));
     }
     Vec2 Middle(Vec2 world) const {  // of the cell there
         const auto cell = board->BoardDef()->GetSectorPosition(world);
@@ -284,7 +285,7 @@ TEST_F(BoardCameraTest, OneFingerPlaysAndTwoZoom) {
     float zoom = camera.Zoom();
     Touch::Down(0, start);
     Move(start, {2, 0}, 10);
-    EXPECT_TRUE(board->Manipulator()->IsDragging());
+    EXPECT_TRUE(board->GetComponent<BoardManipulatorComponent>()->IsDragging());
     Touch::Down(1, apart);
     pinch();
     EXPECT_LT(camera.Zoom(), zoom - 0.5F);

@@ -45,7 +45,7 @@ TEST(Robot, DropsNothingWhenTheGameIsLeft) {
         Touch::Move(0, pixel(21, 15));
         Frame::Step(1 / 60.0);
     }
-    ASSERT_TRUE(board->Manipulator()->IsDragging());
+    ASSERT_TRUE(board->GetComponent<BoardManipulatorComponent>()->IsDragging());
     Touch::CancelAll();
     EXPECT_TRUE(Hand::Watch());
     EXPECT_EQ(BoardPicture(*board).Text(), before);
@@ -66,7 +66,7 @@ TEST(Robot, LetsGoOfItsPieceWhenTheBoardIsLeft) {
     Frame::Step(1 / 60.0);
     Touch::Move(0, board->BoardDef()->GetScreenPosition(21, 15));
     Frame::Step(1 / 60.0);
-    ASSERT_TRUE(board->Manipulator()->IsDragging());
+    ASSERT_TRUE(board->GetComponent<BoardManipulatorComponent>()->IsDragging());
     ReloadScene("main");
     while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
     RunUntilOpen();

@@ -16,7 +16,7 @@ public:
 
     // Looks on until nothing moves any more: false when that takes more than ten seconds.
     static bool Watch() {
-        const auto& renderer = *BoardService::Current()->FirstBoard()->RendererContext();
+        const auto& renderer = *BoardService::Current()->FirstBoard()->GetComponent<BoardRenderer>();
         for (int frame = 0, still = 0; frame < 600; ++frame) {
             Frame::Step(1 / 60.0);
             still = renderer.GetAnimationsQueue().empty() ? still + 1 : 0;

@@ -46,7 +46,8 @@ std::string WrongWith(const BoardController& board, bool at_rest) {
         standing.emplace(type, at.ToString());
         if (!at_rest) continue;
         const auto view = piece->ActorView();
-        if (!view || board.RendererContext()->GetElementAt(at) != view) complain(at, "has no view, or another piece's");
+        if (!view || board.GetComponent<BoardRenderer>()->GetElementAt(at) != view)
+            complain(at, "has no view, or another piece's");
         else if (view->IsMoved()) complain(at, "has a view that lies elsewhere");
     }
     for (const auto& [type, at] : cached)

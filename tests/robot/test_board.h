@@ -54,6 +54,6 @@ public:
         board->PathfindLocker()->OnAddComplete(all);
         for (auto& ground : board->PathfindLocker()->CollectUnlockedEmptyCells())
             Logic().RemovePieceAt(ground->CachedPosition());
-        board->RendererContext()->PerformAnimations();
+        board->GetComponent<BoardRenderer>()->PerformAnimations();
     }
 };

@@ -3,6 +3,8 @@
 #include <set>
 #include "board/multicellular_piece_board_observer.h"
 #include "merge/drops.h"
+#include "render/board_renderer.h"
+#include "render/match_hover_animation.h"
 #include "robot/test_board.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/merge_animations.h"
@@ -15,7 +17,7 @@ using enum PieceType::Id;
 using testing::ElementsAre;
 
 struct AnimationsTest : testing::Test, TestBoard {
-    BoardRenderer& renderer = *board->RendererContext();
+    BoardRenderer& renderer = *board->GetComponent<BoardRenderer>();
 
     Handle<Piece> Show(int type, int x, int y) {
         const auto piece = Put(type, x, y);

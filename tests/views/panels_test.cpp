@@ -1,5 +1,6 @@
 // The panels above a piece: which of them are seen, and where they go.
 #include <gtest/gtest.h>
+#include "render/board_renderer.h"
 #include "robot/test_board.h"
 #include "views/view_definition.h"
 
@@ -29,7 +30,7 @@ struct PanelsTest : testing::Test, TestBoard {
     }
     static bool Seen(const Handle<UIBoardView>& view) { return view && view->GetViewTransform().SeenAlpha() > 0.5F; }
 
-    BoardRenderer& renderer = *board->RendererContext();
+    BoardRenderer& renderer = *board->GetComponent<BoardRenderer>();
     Handle<Piece> piece;
     Handle<ViewDefinitionComponent> views;
 };

@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 """Turns the design tables of content/ into the configurations that the game reads: build.py CONTENT RESOURCES"""
 import json
+import math
 import random
 import re
 import sys
@@ -113,6 +114,26 @@ def match_definition(chains):
     return table
 
 
+def exchange_price(piece):
+    """What one costs: to buy, as the table has it, or to build ("Energy 0 1 2 to build") or work anew ("Coins 20 to rebuild")."""
+    text = piece.row['energy'] if piece.row['price'] == '-' and piece.row['energy'].endswith(' to build') else piece.row['price']
+    if rebuilt := re.fullmatch(r'(\w+ \d+) to rebuild', text):
+        return pair(rebuilt[1])
+    currency, amounts = level_amounts(text.removesuffix(' to build'))
+    amount = at_level(amounts, piece.place)
+    return {'Currency': currency, 'Amount': amount} if amount else None
+
+
+def clone_price(piece, gingerbread, coins_a_crystal):
+    """What a copy costs. A toy costs as much as gingerbread of its level."""
+    family, price = piece.row['family'], exchange_price(piece)
+    if family == 'extra' and piece.place <= len(gingerbread):
+        return clone_price(gingerbread[piece.place - 1], gingerbread, coins_a_crystal)
+    if family in ('main', 'seasonal') and piece.place >= 5 and price:
+        return {'Currency': 'Crystals', 'Amount': max(3, math.ceil(price['Amount'] / coins_a_crystal))}
+    return price if family == 'character' else None
+
+
 def first_find(gifts, piece):
     """What the Book of Things pays for the piece."""
     family = {'character': 'portrait' if piece.name[-1].isdigit() else 'character',
@@ -121,12 +142,12 @@ def first_find(gifts, piece):
     return currency, at_level(amounts, 1 if len(amounts) == 1 else piece.level)
 
 
-def piece_definitions(chains, book_gifts):
+def piece_definitions(chains, book_gifts, coins_a_crystal):
     pieces_data, making, reproduction, upgrades, spawns = [], [], [], [], []
+    gingerbread = [piece for piece in next(pieces for row, pieces in chains if row['abbr'] == 'A') if not piece.site]
     for row, pieces in chains:
         if row['family'] in ('special', 'pattern'):
             continue
-        price, prices = level_amounts(row['price'])
         gift, gifts = level_amounts(row['gives'])
         times = [int(t) if t.isdigit() else 0 for t in row['build_s'].split()]
         top = max((p.level for p in pieces if not p.flags & MULTICELLULAR), default=0)
@@ -136,8 +157,10 @@ def piece_definitions(chains, book_gifts):
             entry = {'Uid': piece.name}
             if delay := at_level(times, piece.place):
                 entry['Delay'] = delay
-            if amount := at_level(prices, piece.place):
-                entry['ExchangePrice'] = {'Currency': price, 'Amount': amount}
+            if price := exchange_price(piece):
+                entry['ExchangePrice'] = price
+            if price := None if piece.site else clone_price(piece, gingerbread, coins_a_crystal):
+                entry['ClonePrice'] = price
             if amount := at_level(gifts, piece.place):
                 reward = {'Currency': gift, 'Amount': amount}
                 if piece.flags & RESOURCE:
@@ -156,13 +179,14 @@ def piece_definitions(chains, book_gifts):
             if product:
                 entry['SpawnResources'] = {'Currency': product, 'Amount': 1}
             pieces_data.append(entry)
-            if row['family'] == 'main' and piece.level == top:
-                upgrades.append({'Uid': piece.name, 'UpgradePoints': 1})
+            if row['family'] == 'main' and piece.level <= top:
+                upgrades.append({'Uid': piece.name, 'UpgradePoints': 3 ** (piece.level - 1)})  # as many as were merged
         if row['family'] == 'main':
             energy, rests = row['energy'].removeprefix('monument ').split('; rest ')
             for i, (cost, rest) in enumerate(zip(energy.split(), rests.split())):
                 making.append({'Uid': pieces[-1].name + (f'_{i}' if i else ''), 'Delay': int(rest), 'PieceAmount': 4,
-                               'Price': {'Currency': 'Energy', 'Amount': int(cost)}, 'PieceWeights': weights(row['yields'])})
+                               'Price': {'Currency': 'Energy', 'Amount': int(cost)}, 'PieceWeights': weights(row['yields']),
+                               'UpgradePrice': (i + 1) * 3 ** (top - 1) if i else 0})  # 2, 3 and 4 of the chain's top piece
         if row['family'] == 'production':
             low, high, fewest_toys, most_toys = map(int, re.search(r'harvest (\d+)-(\d+).* toys (\d+)-(\d+)', row['yields']).groups())
             reproduction.append({
@@ -335,10 +359,13 @@ def main():
     configs.mkdir(parents=True, exist_ok=True)
     chains = read_chains(content / 'chains.tsv')
     progress = read_sections(content / 'progress.tsv')
-    tables = {'pieceTypes': piece_types(chains), 'matchDefinition': match_definition(chains), **piece_definitions(chains, dict(line.split('\t') for line in progress['book_gifts'][1:])),
+    constants = dict(line.split('\t') for line in progress['constants'][1:])
+    book_gifts = dict(line.split('\t') for line in progress['book_gifts'][1:])
+    tables = {'pieceTypes': piece_types(chains), 'matchDefinition': match_definition(chains),
+              **piece_definitions(chains, book_gifts, float(constants['CrystalsToCoins'])),
               'codex': known_pieces(progress['known_at_start'][1].split(), chains), 'characters': portraits(progress['portraits']),
               'levels': levels(progress['levels'], progress['recipes']),
-              'constants': [dict(zip(('Key', 'Value'), line.split('\t'))) for line in progress['constants'][1:]]}
+              'constants': [{'Key': key, 'Value': value} for key, value in constants.items()]}
     for row in rows(progress['quests']):  # after it nothing grows there any more
         for bed in tables['piecesReproduction']:
             if row['task'] == 'ConvertProduct' and bed['Uid'][:-1] == row['piece'][:-1]:

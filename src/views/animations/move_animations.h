@@ -11,6 +11,7 @@ public:
     BoardPosition At;
     void Animate(BoardRenderer& context) override;
     void StopAnimation(BoardRenderer& context) override;  // it is there at once
+    bool MovesTo(BoardPosition cell) const override { return At == cell; }
 
 private:
     Handle<BoardElementView> view_;
@@ -22,6 +23,7 @@ public:
     BoardPosition From, To;
     void Animate(BoardRenderer& context) override;
     void StopAnimation(BoardRenderer& context) override;  // it is there at once
+    bool MovesTo(BoardPosition cell) const override { return To == cell; }
 };
 
 // Each from its cell to the one in the same place of the list. Who makes room stands before who takes it.

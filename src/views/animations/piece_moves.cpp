@@ -16,19 +16,12 @@ Vec3 PlaceOf(const BoardRenderer& board, BoardPosition at) {
 
 Vec3 MiddleOf(const Piece& piece) {
     const auto definition = piece.Context()->BoardDef();
-    const auto large = piece.Multicellular();
-    if (!large) return definition->GetPiecePosition(piece.CachedPosition().X, piece.CachedPosition().Y).Flat();
+    const auto cells = piece.Footprint();
     Vec3 sum;
-    for (const auto& offset : large->Mask()) {
-        const auto cell = large->GetPointInMask(piece.CachedPosition(), offset);
-        sum = sum + definition->GetPiecePosition(cell.X, cell.Y).Flat();
-    }
-    return sum * (1.0 / static_cast<double>(large->Mask().size()));
+    for (const auto& cell : cells) sum = sum + definition->GetPiecePosition(cell.X, cell.Y).Flat();
+    return sum * (1.0 / static_cast<double>(cells.size()));
 }
-int WidthOf(const Piece& piece) {
-    const auto large = piece.Multicellular();
-    return large ? static_cast<int>(std::sqrt(static_cast<double>(large->Mask().size()))) : 1;
-}
+int WidthOf(const Piece& piece) { return static_cast<int>(std::sqrt(static_cast<double>(piece.Footprint().size()))); }
 
 void SortOnTop(const BoardRenderer& board, BoardElementView& view) {
     view.SyncRendererLayers(board.Context()->BoardDef()->MaxPoit());
