@@ -63,5 +63,5 @@ void AreaAccessControllerComponent::Grow(BoardPosition from) {
 }
 
 void AreaRecalculateObserver::OnRemoveFromBoard(BoardPosition, Piece& context) {
-    if (auto area = context.Context()->AreaAccessController()) area->LocalRecalculate(context.CachedPosition());
+    if (auto area = context.Board()->AreaAccessController()) area->LocalRecalculate(context.CachedPosition());
 }

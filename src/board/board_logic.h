@@ -22,7 +22,8 @@ public:
     void Init(int width, int height, int depth);
     int Width() const { return width_; }
     int Height() const { return height_; }
-    Handle<BoardController> Context() const { return context_; }
+    Handle<BoardController> Board() const { return context_; }
+    Handle<BoardController> Context() const { return context_; }  // its old name
 
     Handle<EmptyCellsFinderComponent> EmptyCellsFinder() const;
     Handle<PiecePositionsCacheComponent> PositionsCache() const;

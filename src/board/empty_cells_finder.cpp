@@ -7,10 +7,8 @@
 #include "board/piece_positions_cache.h"
 #include "engine/system/random.h"
 
-using Positions = EmptyCellsFinderComponent::Positions;
-
 namespace {
-void KeepFirst(Positions& cells, std::size_t amount) {
+void KeepFirst(Cells& cells, std::size_t amount) {
     if (cells.size() > amount) cells.resize(amount);
 }
 }  // namespace
@@ -25,17 +23,17 @@ void EmptyCellsFinderComponent::AddEmpty(BoardPosition point) {
     empty_.Add(point);
 }
 
-Positions EmptyCellsFinderComponent::Unlocked() const {
+Cells EmptyCellsFinderComponent::Unlocked() const {
     auto cells = empty_.List();
     std::erase_if(cells, [this](BoardPosition p) { return context_->IsLockedCell(p); });
     return cells;
 }
 
-Positions EmptyCellsFinderComponent::FindNear(BoardPosition point, std::size_t amount) const {
+Cells EmptyCellsFinderComponent::FindNear(BoardPosition point, std::size_t amount) const {
     return point.GetImmediate(Unlocked(), {}, amount);
 }
 
-Positions EmptyCellsFinderComponent::FindRandomNear(BoardPosition point, std::size_t amount, float extraSpace) const {
+Cells EmptyCellsFinderComponent::FindRandomNear(BoardPosition point, std::size_t amount, float extraSpace) const {
     const float candidates = (std::max(extraSpace, 0.0f) + 1) * static_cast<float>(amount);
     auto cells = FindNear(point, static_cast<std::size_t>(std::nearbyint(candidates)));
     Random::Shared().Shuffle(cells);
@@ -43,13 +41,13 @@ Positions EmptyCellsFinderComponent::FindRandomNear(BoardPosition point, std::si
     return cells;
 }
 
-Positions EmptyCellsFinderComponent::CheckInFrontOrFindRandomNear(BoardPosition point, std::size_t amount) const {
+Cells EmptyCellsFinderComponent::CheckInFrontOrFindRandomNear(BoardPosition point, std::size_t amount) const {
     if (empty_.Empty()) return {};
     const auto front = point.Down();
     if (amount == 1 && context_->IsPointValid(front) && context_->IsEmpty(front) && !context_->IsLockedCell(front))
         return {front};
     auto cells = FindRandomNear(point, amount * 5, 0);
-    Positions in_front;
+    Cells in_front;
     std::copy_if(cells.begin(), cells.end(), std::back_inserter(in_front), [&](auto& p) { return p.Y < point.Y; });
     if (in_front.size() >= amount) cells = std::move(in_front);
     KeepFirst(cells, amount);
@@ -65,9 +63,9 @@ bool EmptyCellsFinderComponent::CheckFreeSpaceNearPositionSoft(BoardPosition pos
     return amount < 1 || !FindNear(position, 1).empty();
 }
 
-Positions EmptyCellsFinderComponent::FindAreaByPoint(BoardPosition targetPoint,
-                                                     const std::function<bool(BoardPosition)>& condition) const {
-    Positions area;
+Cells EmptyCellsFinderComponent::FindAreaByPoint(BoardPosition targetPoint,
+                                                 const std::function<bool(BoardPosition)>& condition) const {
+    Cells area;
     CellSet seen(context_->Width(), context_->Height());
     const auto visit = [&](BoardPosition p) {
         if (seen.Add(p) && condition(p)) area.push_back(p);
@@ -80,15 +78,15 @@ Positions EmptyCellsFinderComponent::FindAreaByPoint(BoardPosition targetPoint,
     return area;
 }
 
-Positions EmptyCellsFinderComponent::FindEmptyAreaByPoint(BoardPosition targetPoint) const {
+Cells EmptyCellsFinderComponent::FindEmptyAreaByPoint(BoardPosition targetPoint) const {
     return FindAreaByPoint(targetPoint, [this](BoardPosition p) { return context_->IsEmpty(p); });
 }
 
-std::optional<Positions> EmptyCellsFinderComponent::Find2x2Area(BoardPosition startAt) const {
+std::optional<Cells> EmptyCellsFinderComponent::Find2x2Area(BoardPosition startAt) const {
     const auto available = [this](BoardPosition p) {
         return context_->IsPointValid(p) && !context_->IsLockedCell(p) && context_->IsEmpty(p);
     };
-    const auto block = [](BoardPosition p) { return Positions{p, p.Up(), p.Right(), p.TopRight()}; };
+    const auto block = [](BoardPosition p) { return Cells{p, p.Up(), p.Right(), p.TopRight()}; };
     const auto free = [&](BoardPosition p) {
         const auto cells = block(p);
         return std::all_of(cells.begin(), cells.end(), available);
@@ -108,8 +106,8 @@ std::optional<Positions> EmptyCellsFinderComponent::Find2x2Area(BoardPosition st
     return std::nullopt;
 }
 
-Positions EmptyCellsFinderComponent::FindRandomNearestSimilar(BoardPosition point, const OrderedMap<int, int>& pieces,
-                                                              int chance) const {
+Cells EmptyCellsFinderComponent::FindRandomNearestSimilar(BoardPosition point, const OrderedMap<int, int>& pieces,
+                                                          int chance) const {
     if (chance == 0 || empty_.Empty()) return {};
     std::size_t total = 0;
     for (const auto& [type, amount] : pieces) total += static_cast<std::size_t>(amount);
@@ -117,9 +115,9 @@ Positions EmptyCellsFinderComponent::FindRandomNearestSimilar(BoardPosition poin
     if (candidates.size() < total) return candidates;
 
     auto reserve = SortPositionByDistanceAndScreen(point, candidates, false);
-    Positions found;
+    Cells found;
     for (const auto& [type, amount] : pieces) {
-        Positions beside;  // free cells beside pieces of this type
+        Cells beside;  // free cells beside pieces of this type
         for (const auto& like : context_->PositionsCache()->GetUnlockedPiecePositionsByType(type))
             for (const auto& p : like.Neighbors())
                 if (std::find(reserve.begin(), reserve.end(), p) != reserve.end() &&
@@ -139,16 +137,16 @@ Positions EmptyCellsFinderComponent::FindRandomNearestSimilar(BoardPosition poin
 }
 
 BoardPosition EmptyCellsFinderComponent::VectorToBoardPosition(Vec2 screen) const {
-    const auto definition = context_->Context()->BoardDef();
+    const auto definition = context_->Board()->BoardDef();
     return definition->GetSectorPosition(definition->ViewCamera->ToWorld(screen)).SetZ(BoardLayer::Piece);
 }
 
 BoardPosition EmptyCellsFinderComponent::ScreenCenter() const {
-    return VectorToBoardPosition(context_->Context()->BoardDef()->ViewCamera->ScreenSize() * 0.5);
+    return VectorToBoardPosition(context_->Board()->BoardDef()->ViewCamera->ScreenSize() * 0.5);
 }
 
 float EmptyCellsFinderComponent::ScreenDistance() const {
-    const auto corner = VectorToBoardPosition(context_->Context()->BoardDef()->ViewCamera->ScreenSize());
+    const auto corner = VectorToBoardPosition(context_->Board()->BoardDef()->ViewCamera->ScreenSize());
     return BoardPosition::SqrMagnitude(ScreenCenter(), corner.DownAtDistance(2));
 }
 
@@ -162,13 +160,13 @@ std::optional<BoardPosition> EmptyCellsFinderComponent::CheckFreeSpaceReward(int
     return target && CheckFreeSpaceNearPositionHard(*target, amount) ? target : std::nullopt;
 }
 
-Positions EmptyCellsFinderComponent::SortPositionByDistanceAndScreen(BoardPosition target, const Positions& positions,
-                                                                     bool ignoreInvisible) const {
+Cells EmptyCellsFinderComponent::SortPositionByDistanceAndScreen(BoardPosition target, const Cells& positions,
+                                                                 bool ignoreInvisible) const {
     if (positions.empty()) return {};
-    const auto definition = context_->Context()->BoardDef();
+    const auto definition = context_->Board()->BoardDef();
     const float margin = definition->ViewCamera->CoveredMargin();
     const auto size = definition->ViewCamera->ScreenSize();
-    Positions visible, hidden;
+    Cells visible, hidden;
     for (const auto& p : positions) {
         const auto s = definition->GetScreenPosition(p.X, p.Y);
         const bool seen = s.x > margin && s.y > margin && s.x < size.x - margin && s.y < size.y - margin;

@@ -11,29 +11,27 @@ class BoardLogicComponent;
 
 class EmptyCellsFinderComponent : public Component<EmptyCellsFinderComponent> {
 public:
-    using Positions = std::vector<BoardPosition>;
-
     std::size_t EmptyCount() const { return empty_.Count(); }
     void AddEmpty(BoardPosition point);  // when it is free
     void RemoveEmpty(BoardPosition point) { empty_.Remove(point); }
 
-    Positions FindNear(BoardPosition point, std::size_t amount) const;  // nearest first
+    Cells FindNear(BoardPosition point, std::size_t amount) const;  // nearest first
     // `amount` of the (1 + extraSpace) * amount nearest, drawn at random.
-    Positions FindRandomNear(BoardPosition point, std::size_t amount, float extraSpace) const;
+    Cells FindRandomNear(BoardPosition point, std::size_t amount, float extraSpace) const;
     // The cell in front of the point for a single piece; else random near ones, those in front if they suffice.
-    Positions CheckInFrontOrFindRandomNear(BoardPosition point, std::size_t amount) const;
+    Cells CheckInFrontOrFindRandomNear(BoardPosition point, std::size_t amount) const;
     bool CheckFreeSpaceNearPositionHard(BoardPosition position, int amount) const;  // for all of them
     bool CheckFreeSpaceNearPositionSoft(BoardPosition position, int amount) const;  // for one at least
 
     // The connected cells around a point that satisfy the condition, which must answer for cells off the board too.
-    Positions FindAreaByPoint(BoardPosition targetPoint, const std::function<bool(BoardPosition)>& condition) const;
-    Positions FindEmptyAreaByPoint(BoardPosition targetPoint) const;
+    Cells FindAreaByPoint(BoardPosition targetPoint, const std::function<bool(BoardPosition)>& condition) const;
+    Cells FindEmptyAreaByPoint(BoardPosition targetPoint) const;
     // The nearest free block: its cell, the one above, the one to the right, and both. None when there is none.
-    std::optional<Positions> Find2x2Area(BoardPosition startAt) const;
+    std::optional<Cells> Find2x2Area(BoardPosition startAt) const;
 
     // Cells for new pieces, next to pieces of their type as far as such cells are in sight. Empty when there is no
     // room. `chance` in 100 prefers a like neighbour; 0 finds nothing.
-    Positions FindRandomNearestSimilar(BoardPosition point, const OrderedMap<int, int>& pieces, int chance = 100) const;
+    Cells FindRandomNearestSimilar(BoardPosition point, const OrderedMap<int, int>& pieces, int chance = 100) const;
 
     // By what the player sees.
     BoardPosition VectorToBoardPosition(Vec2 screen) const;
@@ -42,13 +40,12 @@ public:
     std::optional<BoardPosition> FindFreePointNearScreenCenter() const;
     std::optional<BoardPosition> CheckFreeSpaceReward(int amount) const;  // there, when all of them have room
     // Visible ones first, each part from near to far.
-    Positions SortPositionByDistanceAndScreen(BoardPosition target, const Positions& positions,
-                                              bool ignoreInvisible) const;
+    Cells SortPositionByDistanceAndScreen(BoardPosition target, const Cells& positions, bool ignoreInvisible) const;
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;
 
 private:
-    Positions Unlocked() const;
+    Cells Unlocked() const;
     Handle<BoardLogicComponent> context_;
     CellSet empty_;
 };

@@ -19,7 +19,7 @@ BoardPosition MulticellularPieceBoardObserver::GetPointInMask(BoardPosition posi
 void MulticellularPieceBoardObserver::OnAddToBoard(BoardPosition position, Piece& piece) {
     real_position_ = position;
     for (const auto& cell : RealPositions())
-        if (cell != position) piece.Context()->BoardLogic()->AddPieceToBoardSilent(cell.X, cell.Y, Share(&piece));
+        if (cell != position) piece.Board()->BoardLogic()->AddPieceToBoardSilent(cell.X, cell.Y, Share(&piece));
 }
 void MulticellularPieceBoardObserver::OnMovedFromToFinish(BoardPosition, BoardPosition to, Piece&) {
     real_position_ = to;

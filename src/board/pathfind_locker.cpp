@@ -48,9 +48,9 @@ bool PathfindRegion::RecalculateState() {
 
 void PathfindLockerComponent::OnRegisterEntity(ECSEntity& board) { context_ = dynamic_cast<BoardController*>(&board); }
 
-PathfindLockerComponent::Positions PathfindLockerComponent::GetBlockPathPositions(const Piece& piece) const {
+Cells PathfindLockerComponent::GetBlockPathPositions(const Piece& piece) const {
     const auto blocked = blocked_.find(piece.Id());
-    return blocked == blocked_.end() ? Positions() : blocked->second;
+    return blocked == blocked_.end() ? Cells() : blocked->second;
 }
 
 void PathfindLockerComponent::RemoveFromCache(const Piece& piece) { blocked_.erase(piece.Id()); }
@@ -63,7 +63,7 @@ void PathfindLockerComponent::CloseOnClosedGround(Piece& piece) {
     }
 }
 
-void PathfindLockerComponent::ClosePiece(Piece& piece, const Positions& blockers) {
+void PathfindLockerComponent::ClosePiece(Piece& piece, const Cells& blockers) {
     if (blocked_.insert_or_assign(piece.Id(), blockers).second) {
         if (auto listener = piece.PathfindLockListener()) listener->OnToggleLock(true);
         for (auto& part : piece.GetComponentsBy<ILockerComponent>()) part->Locker()->Lock(*this);
@@ -97,15 +97,14 @@ void PathfindLockerComponent::RecalcCacheOnPieceAdded(Piece& piece) {
 void PathfindLockerComponent::ForceRecalculatePath(Piece& piece) { Test(piece); }
 
 // Trees don't join cells, and each is a region by itself.
-std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegionsByPositions(
-    const Positions& area) const {
+std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegionsByPositions(const Cells& area) const {
     const auto& logic = *context_->BoardLogic();
     const auto is_tree = [&](BoardPosition p) {
         const auto* piece = logic.PieceAt(p);
         return piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Tree);
     };
     CellSet left(logic.Width(), logic.Height());
-    Positions cells;
+    Cells cells;
     for (auto p : area) {
         p = p.SetZ(BoardLayer::Piece);
         const auto* piece = logic.PieceAt(p);
@@ -120,7 +119,7 @@ std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegions
             region->AddPosition(logic.PieceAt(start)->CachedPosition());
             continue;
         }
-        Positions joined{start};
+        Cells joined{start};
         for (std::size_t i = 0; i < joined.size(); ++i) {
             const auto at = joined[i];
             region->AddPosition(at);
@@ -134,7 +133,7 @@ std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegions
     return regions;
 }
 
-void PathfindLockerComponent::OnAddComplete(const Positions& spawnArea) {
+void PathfindLockerComponent::OnAddComplete(const Cells& spawnArea) {
     for (auto& region : GetRegionsByPositions(spawnArea)) {
         if (region->RecalculateState()) {
             OpenRegion(*region);
@@ -170,7 +169,7 @@ std::vector<Handle<Piece>> PathfindLockerComponent::CollectUnlockedEmptyCells() 
 }
 
 // A fog beside a cleared one can be reached, also across one cell of scenery.
-void PathfindLockerComponent::OpenFogsAround(const Positions& cells) {
+void PathfindLockerComponent::OpenFogsAround(const Cells& cells) {
     const auto& logic = *context_->BoardLogic();
     const auto& scenery = context_->BoardDef()->Scenery;
     const auto open = [&](BoardPosition p) {
@@ -185,7 +184,7 @@ void PathfindLockerComponent::OpenFogsAround(const Positions& cells) {
         }
 }
 
-void PathfindLockerComponent::RecalcCacheOnPieceRemoved(int pieceType, const Positions& cells) {
+void PathfindLockerComponent::RecalcCacheOnPieceRemoved(int pieceType, const Cells& cells) {
     if (pieceType == PieceType::Fog) OpenFogsAround(cells);
     RecalculateRegions();
     const auto& type = PieceType::GetDefById(pieceType);
@@ -199,7 +198,7 @@ void PathfindLockListenerComponent::OnRegisterEntity(ECSEntity& piece) { context
 
 void PathfindLockListenerComponent::UpdatePathState(bool isHasPath) {
     if (!std::exchange(has_path_, isHasPath) && isHasPath)
-        if (auto flyer = context_->Context()->BoardLogic()->PieceFlyer()) {
+        if (auto flyer = context_->Board()->BoardLogic()->PieceFlyer()) {
             const auto at = context_->CachedPosition();
             flyer->UpdateQuestsAboutPieces(*context_);
             flyer->FlyToCodex(*context_, at.X, at.Y, "Codex");
@@ -208,8 +207,8 @@ void PathfindLockListenerComponent::UpdatePathState(bool isHasPath) {
 }
 
 void LockCellPieceBoardObserver::OnAddToBoard(BoardPosition position, Piece& context) {
-    context.Context()->BoardLogic()->LockCell(position, *this);
+    context.Board()->BoardLogic()->LockCell(position, *this);
 }
 void LockCellPieceBoardObserver::OnRemoveFromBoard(BoardPosition position, Piece& context) {
-    context.Context()->BoardLogic()->UnlockCell(position, *this);
+    context.Board()->BoardLogic()->UnlockCell(position, *this);
 }

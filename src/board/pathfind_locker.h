@@ -18,27 +18,25 @@ public:
     bool RecalculateState();  // whether its first piece has a path
 
     std::vector<Handle<Piece>> RegionPieces() const;
-    const std::vector<BoardPosition>& BlockPathPieces() const { return blockers_; }  // found by the last test
+    const Cells& BlockPathPieces() const { return blockers_; }  // found by the last test
 
 private:
     Handle<BoardController> board_;
-    std::vector<BoardPosition> positions_;
+    Cells positions_;
     std::vector<Handle<Piece>> pieces_;
-    std::vector<BoardPosition> blockers_;
+    Cells blockers_;
 };
 
 class PathfindLockerComponent : public Component<PathfindLockerComponent> {
 public:
-    using Positions = std::vector<BoardPosition>;
-
     bool HasPath(const Piece& piece) const { return !blocked_.contains(piece.Id()); }
-    Positions GetBlockPathPositions(const Piece& piece) const;  // what closed it; empty for a reachable piece
+    Cells GetBlockPathPositions(const Piece& piece) const;  // what closed it; empty for a reachable piece
 
-    void OnAddComplete(const Positions& spawnArea);  // the pieces of this area have just been set up
-    void RecalcCacheOnPieceAdded(Piece& piece);      // tests a fog; other pieces come with their area
-    void ForceRecalculatePath(Piece& piece);         // tests any piece
+    void OnAddComplete(const Cells& spawnArea);  // the pieces of this area have just been set up
+    void RecalcCacheOnPieceAdded(Piece& piece);  // tests a fog; other pieces come with their area
+    void ForceRecalculatePath(Piece& piece);     // tests any piece
     // A fog, an obstacle or a piece that the player removed has left the board; `cells`: those that a fog covered.
-    void RecalcCacheOnPieceRemoved(int pieceType, const Positions& cells = {});
+    void RecalcCacheOnPieceRemoved(int pieceType, const Cells& cells = {});
     void RemoveFromCache(const Piece& piece);
     void CloseOnClosedGround(Piece& piece);  // it has taken a place there: another's, as a rule
 
@@ -51,15 +49,15 @@ public:
 
 private:
     void OpenPiece(Piece& piece);
-    void ClosePiece(Piece& piece, const Positions& blockers);
+    void ClosePiece(Piece& piece, const Cells& blockers);
     void OpenRegion(const PathfindRegion& region);
     void Test(Piece& piece);
     void RecalculateRegions();
-    void OpenFogsAround(const Positions& cells);
-    std::vector<std::shared_ptr<PathfindRegion>> GetRegionsByPositions(const Positions& area) const;
+    void OpenFogsAround(const Cells& cells);
+    std::vector<std::shared_ptr<PathfindRegion>> GetRegionsByPositions(const Cells& area) const;
 
     Handle<BoardController> context_;
-    std::unordered_map<ObjectId, Positions> blocked_;  // the closed pieces
+    std::unordered_map<ObjectId, Cells> blocked_;  // the closed pieces
     std::vector<std::shared_ptr<PathfindRegion>> regions_;
     std::vector<Handle<Piece>> unlocked_empty_;
 };

@@ -17,7 +17,8 @@ public:
     Piece(int pieceType, Handle<BoardController> context) : type_(pieceType), context_(context) {}
 
     int PieceType() const { return type_; }
-    Handle<BoardController> Context() const { return context_; }
+    Handle<BoardController> Board() const { return context_; }
+    Handle<BoardController> Context() const { return context_; }  // its old name
 
     // The parts that others ask for; none where the piece has no such part.
     Handle<LayerPieceComponent> Layer() const;

@@ -5,7 +5,7 @@
 
 namespace {
 bool IsReached(const Piece& piece) {
-    const auto paths = piece.Context() ? piece.Context()->PathfindLocker() : nullptr;
+    const auto paths = piece.Board() ? piece.Board()->PathfindLocker() : nullptr;
     return paths && paths->HasPath(piece);
 }
 }  // namespace

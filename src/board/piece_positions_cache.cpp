@@ -8,8 +8,6 @@
 #include "board/pathfind_locker.h"
 #include "engine/system/random.h"
 
-using Positions = PiecePositionsCacheComponent::Positions;
-
 void PiecePositionsCacheComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     context_ = dynamic_cast<BoardLogicComponent*>(&boardLogic);
 }
@@ -17,7 +15,7 @@ void PiecePositionsCacheComponent::OnRegisterEntity(ECSEntity& boardLogic) {
 void PiecePositionsCacheComponent::AddPosition(int pieceType, BoardPosition position) {
     if (pieceType == PieceType::None || pieceType == PieceType::Empty) return;
     cache_[pieceType].push_back(position);
-    context_->Context()->Events().Raise(PiecePositionChanged{pieceType});
+    context_->Board()->Events().Raise(PiecePositionChanged{pieceType});
 }
 
 void PiecePositionsCacheComponent::RemovePosition(int pieceType, BoardPosition position) {
@@ -26,7 +24,7 @@ void PiecePositionsCacheComponent::RemovePosition(int pieceType, BoardPosition p
     const auto found = std::find(positions->second.begin(), positions->second.end(), position);
     if (found == positions->second.end()) return;
     positions->second.erase(found);
-    context_->Context()->Events().Raise(PiecePositionChanged{pieceType});
+    context_->Board()->Events().Raise(PiecePositionChanged{pieceType});
 }
 
 int PiecePositionsCacheComponent::GetCountByType(int pieceType) const {
@@ -40,19 +38,18 @@ int PiecePositionsCacheComponent::GetCountByTypes(const std::vector<int>& pieceT
     return count;
 }
 
-Positions PiecePositionsCacheComponent::GetPiecePositionsByType(int pieceType) const {
+Cells PiecePositionsCacheComponent::GetPiecePositionsByType(int pieceType) const {
     const auto positions = cache_.find(pieceType);
-    return positions == cache_.end() ? Positions() : positions->second;
+    return positions == cache_.end() ? Cells() : positions->second;
 }
 
-Positions PiecePositionsCacheComponent::GetPiecePositionsByFilter(PieceTypeFilter filter,
-                                                                  PieceTypeFilter exclude) const {
+Cells PiecePositionsCacheComponent::GetPiecePositionsByFilter(PieceTypeFilter filter, PieceTypeFilter exclude) const {
     std::vector<int> types;
     for (const auto& [type, positions] : cache_)
         if (PieceType::Is(type, filter) && Bits(PieceType::GetDefById(type).Filter & exclude) == 0)
             types.push_back(type);
     std::sort(types.begin(), types.end());
-    Positions all;
+    Cells all;
     for (const int type : types) {
         const auto& positions = cache_.at(type);
         all.insert(all.end(), positions.begin(), positions.end());
@@ -60,8 +57,8 @@ Positions PiecePositionsCacheComponent::GetPiecePositionsByFilter(PieceTypeFilte
     return all;
 }
 
-Positions PiecePositionsCacheComponent::OnlyUnlocked(Positions positions) const {
-    const auto locker = context_->Context()->PathfindLocker();
+Cells PiecePositionsCacheComponent::OnlyUnlocked(Cells positions) const {
+    const auto locker = context_->Board()->PathfindLocker();
     std::erase_if(positions, [&](BoardPosition p) {
         const auto* piece = context_->PieceAt(p);
         return !piece || !locker->HasPath(*piece);
@@ -69,66 +66,66 @@ Positions PiecePositionsCacheComponent::OnlyUnlocked(Positions positions) const 
     return positions;
 }
 
-Positions PiecePositionsCacheComponent::GetUnlockedPiecePositionsByType(int pieceType) const {
+Cells PiecePositionsCacheComponent::GetUnlockedPiecePositionsByType(int pieceType) const {
     return OnlyUnlocked(GetPiecePositionsByType(pieceType));
 }
 
-Positions PiecePositionsCacheComponent::GetUnlockedPiecePositionsByFilter(PieceTypeFilter filter,
-                                                                          PieceTypeFilter exclude) const {
+Cells PiecePositionsCacheComponent::GetUnlockedPiecePositionsByFilter(PieceTypeFilter filter,
+                                                                      PieceTypeFilter exclude) const {
     return OnlyUnlocked(GetPiecePositionsByFilter(filter, exclude));
 }
 
-Positions PiecePositionsCacheComponent::GetNearestByType(int pieceType, BoardPosition from, std::size_t amount,
-                                                         bool isCheckLock) const {
+Cells PiecePositionsCacheComponent::GetNearestByType(int pieceType, BoardPosition from, std::size_t amount,
+                                                     bool isCheckLock) const {
     auto positions = GetPiecePositionsByType(pieceType);
     if (isCheckLock) std::erase_if(positions, [this](BoardPosition p) { return context_->IsLockedCell(p); });
     return from.GetImmediate(std::move(positions), {}, amount);
 }
 
-Positions PiecePositionsCacheComponent::GetUnlockedNearestByType(int pieceType, BoardPosition from,
-                                                                 std::size_t amount) const {
+Cells PiecePositionsCacheComponent::GetUnlockedNearestByType(int pieceType, BoardPosition from,
+                                                             std::size_t amount) const {
     return from.GetImmediate(GetUnlockedPiecePositionsByType(pieceType), {}, amount);
 }
 
-Positions PiecePositionsCacheComponent::GetUnlockedNearestByFilter(PieceTypeFilter filter, PieceTypeFilter exclude,
-                                                                   BoardPosition from, std::size_t amount) const {
+Cells PiecePositionsCacheComponent::GetUnlockedNearestByFilter(PieceTypeFilter filter, PieceTypeFilter exclude,
+                                                               BoardPosition from, std::size_t amount) const {
     return from.GetImmediate(GetUnlockedPiecePositionsByFilter(filter, exclude), {}, amount);
 }
 
 namespace {
-Positions Some(Positions positions, std::size_t count) {
+Cells Some(Cells positions, std::size_t count) {
     Random::Shared().Shuffle(positions);
     if (positions.size() > count) positions.resize(count);
     return positions;
 }
 
 void Arrive(BoardPosition position, Piece& piece) {
-    const auto logic = piece.Context()->BoardLogic();
+    const auto logic = piece.Board()->BoardLogic();
     const auto finder = logic->EmptyCellsFinder();
     for (const auto& p : piece.FootprintAt(position)) finder->RemoveEmpty(p);
     logic->PositionsCache()->AddPosition(piece.PieceType(), position);
 }
 
 void Leave(BoardPosition position, Piece& piece) {
-    const auto logic = piece.Context()->BoardLogic();
+    const auto logic = piece.Board()->BoardLogic();
     const auto finder = logic->EmptyCellsFinder();
     for (const auto& p : piece.FootprintAt(position)) finder->AddEmpty(p);
     logic->PositionsCache()->RemovePosition(piece.PieceType(), position);
 }
 }  // namespace
 
-Positions PiecePositionsCacheComponent::GetRandomPositions(int pieceType, std::size_t count) const {
+Cells PiecePositionsCacheComponent::GetRandomPositions(int pieceType, std::size_t count) const {
     return Some(GetPiecePositionsByType(pieceType), count);
 }
 
-Positions PiecePositionsCacheComponent::GetRandomPositions(PieceTypeFilter filter, std::size_t count) const {
+Cells PiecePositionsCacheComponent::GetRandomPositions(PieceTypeFilter filter, std::size_t count) const {
     return Some(GetPiecePositionsByFilter(filter), count);
 }
 
 void CachedPiecePositionComponent::OnAddToBoard(BoardPosition position, Piece& context) {
     context.SetCachedPosition(position);
     Arrive(position, context);
-    if (auto locker = context.Context()->PathfindLocker()) locker->CloseOnClosedGround(context);
+    if (auto locker = context.Board()->PathfindLocker()) locker->CloseOnClosedGround(context);
 }
 
 void CachedPiecePositionComponent::OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& context) {
@@ -139,5 +136,5 @@ void CachedPiecePositionComponent::OnMovedFromToFinish(BoardPosition from, Board
 
 void CachedPiecePositionComponent::OnRemoveFromBoard(BoardPosition position, Piece& context) {
     Leave(position, context);
-    if (auto locker = context.Context()->PathfindLocker()) locker->RemoveFromCache(context);
+    if (auto locker = context.Board()->PathfindLocker()) locker->RemoveFromCache(context);
 }

@@ -11,37 +11,34 @@ class BoardLogicComponent;
 
 class PiecePositionsCacheComponent : public Component<PiecePositionsCacheComponent> {
 public:
-    using Positions = std::vector<BoardPosition>;
-
-    const OrderedMap<int, Positions>& Cache() const { return cache_; }
+    const OrderedMap<int, Cells>& Cache() const { return cache_; }
     void AddPosition(int pieceType, BoardPosition position);
     void RemovePosition(int pieceType, BoardPosition position);
 
     int GetCountByType(int pieceType) const;
     int GetCountByTypes(const std::vector<int>& pieceTypes) const;
 
-    Positions GetPiecePositionsByType(int pieceType) const;
-    Positions GetPiecePositionsByFilter(PieceTypeFilter filter,
-                                        PieceTypeFilter exclude = PieceTypeFilter::Default) const;
-    Positions GetUnlockedPiecePositionsByType(int pieceType) const;
-    Positions GetUnlockedPiecePositionsByFilter(PieceTypeFilter filter,
-                                                PieceTypeFilter exclude = PieceTypeFilter::Default) const;
+    Cells GetPiecePositionsByType(int pieceType) const;
+    Cells GetPiecePositionsByFilter(PieceTypeFilter filter, PieceTypeFilter exclude = PieceTypeFilter::Default) const;
+    Cells GetUnlockedPiecePositionsByType(int pieceType) const;
+    Cells GetUnlockedPiecePositionsByFilter(PieceTypeFilter filter,
+                                            PieceTypeFilter exclude = PieceTypeFilter::Default) const;
 
     // Nearest first; empty when there is none.
-    Positions GetNearestByType(int pieceType, BoardPosition from, std::size_t amount, bool isCheckLock) const;
-    Positions GetUnlockedNearestByType(int pieceType, BoardPosition from, std::size_t amount) const;
-    Positions GetUnlockedNearestByFilter(PieceTypeFilter filter, PieceTypeFilter exclude, BoardPosition from,
-                                         std::size_t amount) const;
+    Cells GetNearestByType(int pieceType, BoardPosition from, std::size_t amount, bool isCheckLock) const;
+    Cells GetUnlockedNearestByType(int pieceType, BoardPosition from, std::size_t amount) const;
+    Cells GetUnlockedNearestByFilter(PieceTypeFilter filter, PieceTypeFilter exclude, BoardPosition from,
+                                     std::size_t amount) const;
 
-    Positions GetRandomPositions(int pieceType, std::size_t count) const;
-    Positions GetRandomPositions(PieceTypeFilter filter, std::size_t count) const;
+    Cells GetRandomPositions(int pieceType, std::size_t count) const;
+    Cells GetRandomPositions(PieceTypeFilter filter, std::size_t count) const;
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;
 
 private:
-    Positions OnlyUnlocked(Positions positions) const;
+    Cells OnlyUnlocked(Cells positions) const;
     Handle<BoardLogicComponent> context_;
-    OrderedMap<int, Positions> cache_;
+    OrderedMap<int, Cells> cache_;
 };
 
 // The first observer of every piece: keeps its own position, the cache and the free cells true.

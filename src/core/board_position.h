@@ -99,6 +99,8 @@ struct BoardPosition::AABB {
     BoardPosition TopLeft, TopRight, BottomRight, BottomLeft;
 };
 
+using Cells = std::vector<BoardPosition>;
+
 inline constexpr BoardPosition BoardPosition::Default{-1, -1, 0};
 inline constexpr BoardPosition BoardPosition::Zero{0, 0, 0};
 

@@ -33,9 +33,7 @@ std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to) {
 }
 
 namespace {
-bool Has(const std::vector<BoardPosition>& cells, BoardPosition p) {
-    return std::find(cells.begin(), cells.end(), p) != cells.end();
-}
+bool Has(const Cells& cells, BoardPosition p) { return std::find(cells.begin(), cells.end(), p) != cells.end(); }
 
 // Money and dishes at the end of their chain.
 bool IsTapOnly(const MatchDefinitionComponent& chains, const Piece& piece) {

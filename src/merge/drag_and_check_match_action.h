@@ -15,7 +15,6 @@ public:
     bool PerformAction(BoardController& board) override;  // false: the drop was refused
 
 private:
-    using Cells = std::vector<BoardPosition>;
     void Reset(BoardController& board);
     void DropOnPiece(BoardController& board, Piece& dragged, Piece& there);
     bool Merge(BoardController& board);

@@ -28,7 +28,7 @@ std::vector<CurrencyPair> DefaultMatchActionBuilder::GetCreateRewards(int piece)
 }
 
 std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateAction(
-    const MatchDefinitionComponent& chains, std::vector<int> pieces, const Field& positions, BoardPosition to,
+    const MatchDefinitionComponent& chains, std::vector<int> pieces, const Cells& positions, BoardPosition to,
     int ignoreType, bool ignoreBoost, Announcer announcer) {
     // The orb that comes back and the piece left over were the player's already.
     const auto returned = ignoreBoost ? std::find(pieces.rbegin(), pieces.rend(), PieceType::Boost_CR) : pieces.rend();
@@ -48,7 +48,7 @@ std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateActio
             earned->push_back(CurrencyHelper::Grant(rewards[i]));
     };
     action->OnSuccess = [earned, announcer = std::move(announcer),
-                         board = chains.Context()->Context()](const std::vector<BoardPosition>& where) {
+                         board = chains.Logic()->Board()](const Cells& where) {
         for (std::size_t i = 0; i < std::min(where.size(), earned->size()); ++i) (*earned)[i]->Rise(where[i]);
         if (announcer && board) announcer(*board, where);
     };
@@ -56,15 +56,15 @@ std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateActio
 }
 
 void DefaultMatchActionBuilder::Report(const MatchDefinitionComponent& chains, const PiecesMatched& match) {
-    chains.Context()->Context()->Events().Raise(match);
+    chains.Logic()->Board()->Events().Raise(match);
     const auto counter = MatchesCounterService::Current();
     if (counter && !PieceType::Is(match.SourcePieceType, PieceTypeFilter::Fake))
         counter->AddMatch(match.SourcePiecesCount);
 }
 
-bool SimpleMatchActionBuilder::UseBoost(const MatchDefinitionComponent& chains, const Field& matchField) {
+bool SimpleMatchActionBuilder::UseBoost(const MatchDefinitionComponent& chains, const Cells& matchField) {
     return std::any_of(matchField.begin(), matchField.end(), [&](BoardPosition p) {
-        const auto* piece = chains.Context()->PieceAt(p);
+        const auto* piece = chains.Logic()->PieceAt(p);
         return piece && piece->PieceType() == PieceType::Boost_CR;
     });
 }
@@ -83,7 +83,7 @@ SimpleMatchActionBuilder::Result SimpleMatchActionBuilder::Calculation(int curre
     return result;
 }
 
-MatchCheck SimpleMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field& matchField,
+MatchCheck SimpleMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Cells& matchField,
                                            int pieceType, BoardPosition) {
     MatchCheck check{chains.GetNext(pieceType, false), 0, false};
     const bool boost = UseBoost(chains, matchField);
@@ -107,7 +107,7 @@ void SendAnalytics(int next, int made, bool orb_used) {
 }  // namespace
 
 std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinitionComponent& chains,
-                                                              const Field& matchField, int pieceType,
+                                                              const Cells& matchField, int pieceType,
                                                               BoardPosition position) {
     const int next = chains.GetNext(pieceType, false), count = static_cast<int>(matchField.size());
     const bool boost = UseBoost(chains, matchField);
@@ -122,7 +122,7 @@ std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinit
     Report(chains, {pieceType, count, next, static_cast<int>(result.pieces.size()), matchField});
     Announcer announcer;
     if (result.showAnnouncer)
-        announcer = [next, count](BoardController& board, const std::vector<BoardPosition>& where) {
+        announcer = [next, count](BoardController& board, const Cells& where) {
             Effects::Announce(board, where, next, count);
         };
     return CreateAction(chains, std::move(result.pieces), matchField, position, pieceType, result.ignoreBoost,

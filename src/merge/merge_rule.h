@@ -12,9 +12,9 @@ struct PiecesMatched;
 class DefaultMatchActionBuilder : public IMatchActionBuilder {
 protected:
     // Cheers, once the field has flown together; where what it became stands.
-    using Announcer = std::function<void(BoardController&, const std::vector<BoardPosition>& where)>;
+    using Announcer = std::function<void(BoardController&, const Cells& where)>;
     std::shared_ptr<ModificationPiecesAction> CreateAction(const MatchDefinitionComponent& chains,
-                                                           std::vector<int> pieces, const Field& positions,
+                                                           std::vector<int> pieces, const Cells& positions,
                                                            BoardPosition to, int ignoreType, bool ignoreBoost,
                                                            Announcer announcer = {});
     virtual std::vector<CurrencyPair> GetCreateRewards(int piece) const;  // for making it
@@ -27,9 +27,9 @@ public:
     static constexpr int AMOUNT_BONUS = 5;
 
     std::vector<int> GetKeys() const override { return {}; }
-    MatchCheck Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
+    MatchCheck Check(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType,
                      BoardPosition position) override;
-    std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
+    std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType,
                                         BoardPosition position) override;
 
     struct Result {
@@ -40,5 +40,5 @@ public:
     static Result Calculation(int currentType, int nextType, int amountDefault, int amountCurrent, bool useBoost);
 
 private:
-    static bool UseBoost(const MatchDefinitionComponent& chains, const Field& matchField);
+    static bool UseBoost(const MatchDefinitionComponent& chains, const Cells& matchField);
 };

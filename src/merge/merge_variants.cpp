@@ -6,13 +6,13 @@
 #include "merge/modification_pieces_action.h"
 #include "pieces/match_definition.h"
 
-MatchCheck LoneMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Field&, int pieceType,
+MatchCheck LoneMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Cells&, int pieceType,
                                          BoardPosition) {
     const int next = chains.GetNext(pieceType, false);
     return {next, next == -1 ? 0 : 1, next != -1};
 }
 std::shared_ptr<IBoardAction> LoneMatchActionBuilder::Build(const MatchDefinitionComponent& chains,
-                                                            const Field& matchField, int pieceType,
+                                                            const Cells& matchField, int pieceType,
                                                             BoardPosition position) {
     const int next = chains.GetNext(pieceType, false);
     if (next == -1) return nullptr;
@@ -23,7 +23,7 @@ std::vector<int> ExtraMatchActionBuilder::GetKeys() const {
     using namespace PieceType;
     return {EXT_A9Fake, EXT_B9Fake, EXT_C9Fake, EXT_D9Fake, EXT_E9Fake};
 }
-int ExtraMatchActionBuilder::Make(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
+int ExtraMatchActionBuilder::Make(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType,
                                   int next) {
     const int made = CodexService::IsPieceUnlocked(next) ? next + 1 : next;
     Report(chains, {pieceType, static_cast<int>(matchField.size()), made, 1, matchField});

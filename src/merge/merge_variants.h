@@ -6,14 +6,14 @@
 // A single piece that becomes the next one by itself.
 class LoneMatchActionBuilder : public DefaultMatchActionBuilder {
 public:
-    MatchCheck Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
+    MatchCheck Check(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType,
                      BoardPosition position) override;
-    std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
+    std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType,
                                         BoardPosition position) override;
 
 protected:
     // What it becomes; the merge is sure now. Nobody counts it unless this reports it.
-    virtual int Make(const MatchDefinitionComponent&, const Field&, int /*pieceType*/, int next) { return next; }
+    virtual int Make(const MatchDefinitionComponent&, const Cells&, int /*pieceType*/, int next) { return next; }
 };
 
 // The last toy of a chain: the site becomes its toy, or, once that was seen, the one that fades into a reward.
@@ -22,7 +22,7 @@ public:
     std::vector<int> GetKeys() const override;
 
 protected:
-    int Make(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType, int next) override;
+    int Make(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType, int next) override;
 };
 
 // A parcel that was worked open.

@@ -10,8 +10,7 @@
 
 // Free cells near the target, then the field's own, locked or not: these always suffice, so no piece is ever lost.
 // The nearest comes first and the target last.
-ModificationPiecesAction::Positions_ ModificationPiecesAction::PlacesFor(BoardController& board,
-                                                                         std::size_t count) const {
+Cells ModificationPiecesAction::PlacesFor(BoardController& board, std::size_t count) const {
     auto places = board.BoardLogic()->EmptyCellsFinder()->FindRandomNear(To, count, 0.1F);
     const auto known = [&](BoardPosition p) { return std::find(places.begin(), places.end(), p) != places.end(); };
     if (known(To)) std::erase(places, To);
@@ -56,7 +55,7 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
     if (room) places.back() = *room;
     if (const auto progress = board.GetComponent<MatchProgressComponent>()) progress->MatchStart(To);
     Pieces created;
-    Positions_ taken;
+    Cells taken;
     for (std::size_t i = 0; i < NextPieces.size(); ++i) {
         const auto piece = board.CreatePieceFromType(NextPieces[i]);
         if (!piece || !logic.AddPieceToBoard(places[i].X, places[i].Y, piece)) {
@@ -89,7 +88,7 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
     fly->OnComplete.Connect(Always{[self, spawn, created, board = Handle(&board)] {
         if (!board) return;
         board->ActionExecutor()->AddAction(New<AnimationStartAction>(spawn));
-        Positions_ where;
+        Cells where;
         for (const auto& piece : created) {
             const auto several = piece->Multicellular();
             where.push_back(several ? several->GetTopPosition() : piece->CachedPosition());

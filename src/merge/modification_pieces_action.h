@@ -11,18 +11,17 @@
 class ModificationPiecesAction : public IBoardAction {
 public:
     using Pieces = std::vector<std::shared_ptr<Piece>>;
-    using Positions_ = std::vector<BoardPosition>;
 
     std::vector<int> NextPieces;  // in the order in which they are placed
     BoardPosition To;
-    Positions_ Positions;                                // the merge field
+    Cells Positions;                                     // the merge field
     std::function<void(const Pieces&)> OnCreatePiece;    // they stand on the board, not shown yet
-    std::function<void(const Positions_&)> OnSuccess;    // the field has flown together; where the new pieces stand
+    std::function<void(const Cells&)> OnSuccess;         // the field has flown together; where the new pieces stand
     std::function<void()> OnComplete, OnCustomComplete;  // they have appeared; the second is the caller's
 
     bool PerformAction(BoardController& board) override;
 
 private:
-    Positions_ PlacesFor(BoardController& board, std::size_t count) const;
+    Cells PlacesFor(BoardController& board, std::size_t count) const;
     std::optional<BoardPosition> RoomFor(const BoardController& board, const Piece& large) const;
 };

@@ -26,7 +26,7 @@ private:
 }  // namespace
 
 void BuildingSiteComponent::OnAddToBoard(BoardPosition, Piece& site) {
-    site.Context()->ActionExecutor()->AddAction(New<FinishBuildingAction>(&site));
+    site.Board()->ActionExecutor()->AddAction(New<FinishBuildingAction>(&site));
 }
 std::shared_ptr<Piece> BuildingPieceBuilder::Build(int type, BoardController& board) const {
     auto piece = SimplePieceBuilder::Build(type, board);

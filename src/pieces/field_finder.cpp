@@ -15,7 +15,7 @@ bool FieldFinderComponent::PieceIsCorrect(int type, BoardPosition point) const {
     return !matchable || matchable->IsMatchable();
 }
 
-int FieldFinderComponent::Find(BoardPosition point, Field& field, bool ignoreLock) const {
+int FieldFinderComponent::Find(BoardPosition point, Cells& field, bool ignoreLock) const {
     if (!ignoreLock && context_->IsLockedCell(point)) return -1;
     const auto* piece = context_->PieceAt(point);
     if (!piece || !PieceIsCorrect(piece->PieceType(), point)) return -1;
@@ -24,12 +24,12 @@ int FieldFinderComponent::Find(BoardPosition point, Field& field, bool ignoreLoc
 }
 
 // Depth first, neighbours in a fixed order, without recursion: a field may be as large as the board.
-void FieldFinderComponent::FindField(int type, BoardPosition point, Field& field, bool ignoreLock) const {
+void FieldFinderComponent::FindField(int type, BoardPosition point, Cells& field, bool ignoreLock) const {
     std::vector<bool> known(static_cast<std::size_t>(context_->Width() * context_->Height()));
     const auto mark = [&](BoardPosition p) { return known[static_cast<std::size_t>(p.X * context_->Height() + p.Y)]; };
     for (const auto& p : field)
         if (context_->IsPointValid(p)) mark(p) = true;
-    std::vector<BoardPosition> open{point};
+    Cells open{point};
     while (!open.empty()) {
         const auto p = open.back();
         open.pop_back();
@@ -42,9 +42,9 @@ void FieldFinderComponent::FindField(int type, BoardPosition point, Field& field
     }
 }
 
-FieldFinderComponent::Field FieldFinderComponent::FindWhere(
-    const std::function<bool(BoardPosition, const BoardLogicComponent&)>& predicate, bool checkLock) const {
-    Field found;
+Cells FieldFinderComponent::FindWhere(const std::function<bool(BoardPosition, const BoardLogicComponent&)>& predicate,
+                                      bool checkLock) const {
+    Cells found;
     for (int x = 0; x < context_->Width(); ++x)
         for (int y = 0; y < context_->Height(); ++y) {
             const BoardPosition p{x, y, BoardLayer::Piece};

@@ -10,18 +10,16 @@ class BoardLogicComponent;
 
 class FieldFinderComponent : public Component<FieldFinderComponent> {
 public:
-    using Field = std::vector<BoardPosition>;
-
     // The field around a piece, added to `field`: the cells that are there already belong to it, but lead nowhere.
     // Answers the type of the piece; -1 when the cell is locked, empty or holds what can't merge.
-    int Find(BoardPosition point, Field& field, bool ignoreLock = false) const;
+    int Find(BoardPosition point, Cells& field, bool ignoreLock = false) const;
     // Cells that only a drop under way has locked belong to a field as well.
-    void FindField(int type, BoardPosition point, Field& field, bool ignoreLock = false) const;
+    void FindField(int type, BoardPosition point, Cells& field, bool ignoreLock = false) const;
     std::vector<std::type_index> Drops;                        // their classes
     bool PieceIsCorrect(int type, BoardPosition point) const;  // matchable, and of this type
 
     // All cells of the pieces' layer that pass, column by column.
-    Field FindWhere(const std::function<bool(BoardPosition, const BoardLogicComponent&)>& predicate,
+    Cells FindWhere(const std::function<bool(BoardPosition, const BoardLogicComponent&)>& predicate,
                     bool checkLock = true) const;
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;

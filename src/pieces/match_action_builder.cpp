@@ -13,11 +13,11 @@ IMatchActionBuilder& MatchActionBuilderComponent::For(int pieceType) const {
     const auto found = builders_.find(pieceType);
     return found == builders_.end() ? *default_ : *found->second;
 }
-MatchCheck MatchActionBuilderComponent::CheckMatch(const Field& matchField, int pieceType,
+MatchCheck MatchActionBuilderComponent::CheckMatch(const Cells& matchField, int pieceType,
                                                    BoardPosition position) const {
     return For(pieceType).Check(*context_->GetComponent<MatchDefinitionComponent>(), matchField, pieceType, position);
 }
-std::shared_ptr<IBoardAction> MatchActionBuilderComponent::GetMatchAction(const Field& matchField, int pieceType,
+std::shared_ptr<IBoardAction> MatchActionBuilderComponent::GetMatchAction(const Cells& matchField, int pieceType,
                                                                           BoardPosition position) const {
     return For(pieceType).Build(*context_->GetComponent<MatchDefinitionComponent>(), matchField, pieceType, position);
 }

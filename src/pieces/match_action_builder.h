@@ -16,24 +16,22 @@ struct MatchCheck {
 
 class IMatchActionBuilder : public Object {
 public:
-    using Field = std::vector<BoardPosition>;
     virtual std::vector<int> GetKeys() const = 0;
     // Changes nothing and tells nobody.
-    virtual MatchCheck Check(const MatchDefinitionComponent& chains, const Field& matchField, int pieceType,
+    virtual MatchCheck Check(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType,
                              BoardPosition position) = 0;
     // The action that performs the merge, or none. The merge is reported before the board changes, so perform it.
-    virtual std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Field& matchField,
+    virtual std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Cells& matchField,
                                                 int pieceType, BoardPosition position) = 0;
 };
 
 class MatchActionBuilderComponent : public Component<MatchActionBuilderComponent, ECSEntity> {
 public:
-    using Field = IMatchActionBuilder::Field;
     void RegisterDefaultBuilder(std::shared_ptr<IMatchActionBuilder> builder) { default_ = std::move(builder); }
     void RegisterBuilder(const std::shared_ptr<IMatchActionBuilder>& builder);  // a type keeps its first one
 
-    MatchCheck CheckMatch(const Field& matchField, int pieceType, BoardPosition position) const;
-    std::shared_ptr<IBoardAction> GetMatchAction(const Field& matchField, int pieceType, BoardPosition position) const;
+    MatchCheck CheckMatch(const Cells& matchField, int pieceType, BoardPosition position) const;
+    std::shared_ptr<IBoardAction> GetMatchAction(const Cells& matchField, int pieceType, BoardPosition position) const;
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;
 

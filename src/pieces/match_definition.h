@@ -36,7 +36,7 @@ public:
     int GetPieceAmountForMatch(int pieceId) const;
     std::vector<std::vector<int>> GetPattern(int pieceId) const;
 
-    Handle<BoardLogicComponent> Context() const { return context_; }  // none off the board
+    Handle<BoardLogicComponent> Logic() const { return context_; }  // none off the board
     void OnRegisterEntity(ECSEntity& entity) override;
 
 private:

@@ -11,7 +11,7 @@ void MatchablePieceComponent::OnRegisterEntity(ECSEntity& entity) {
     auto* locker = Add<LockerComponent>();
     const auto* piece = dynamic_cast<Piece*>(&entity);
     if (!piece || piece->PieceType() == PieceType::Boost_CR) return;
-    const auto chains = piece->Context()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
+    const auto chains = piece->Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
     if (!chains || chains->GetNext(piece->PieceType(), false) == -1) locker->Lock(*this);
 }
 
@@ -23,7 +23,7 @@ void DraggablePieceComponent::OnRegisterEntity(ECSEntity& entity) {
 bool DraggablePieceComponent::IsValidDrag(BoardPosition to) const {
     to = to.SetZ(BoardLayer::Piece);
     const Piece& piece = *context_;
-    const auto& logic = *piece.Context()->BoardLogic();
+    const auto& logic = *piece.Board()->BoardLogic();
     const auto from = piece.CachedPosition();
     if (from == to) return true;
     for (const auto& cell : piece.FootprintAt(to)) {

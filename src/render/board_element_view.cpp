@@ -84,7 +84,7 @@ void BoardElementView::SetFade(float alpha, float duration) {
 
 int BoardElementView::GetLayerIndexBy(BoardPosition position) const {
     if (!renderer_) return 0;
-    const auto definition = renderer_->Context()->BoardDef();
+    const auto definition = renderer_->Board()->BoardDef();
     return BoardLayer::GetDefaultLayerIndexBy(position, definition->Width, definition->Height);
 }
 

@@ -21,7 +21,8 @@ public:
     // The sea, the ground and its tiles, listed column by column. Answers the tilted grid that the cells lie on.
     SceneObject& GenerateField(const std::string& field, const std::vector<int>& tiles);
 
-    Handle<BoardController> Context() const { return context_; }
+    Handle<BoardController> Board() const { return context_; }
+    Handle<BoardController> Context() const { return context_; }  // its old name
     SceneObject& ViewRoot() const { return *view_root_; }
     Handle<SceneObject> SectorsContainer() const { return sectors_container_; }
     Handle<RendererCachedMaterialsComponent> MaterialsCache() const;

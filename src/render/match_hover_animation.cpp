@@ -30,7 +30,7 @@ void MatchHoverAnimation::Lean(const BoardRenderer& context, PieceBoardElementVi
     if (auto* held = view.Where()->Get<HeldPiece>()) held->Land();
     const int rings = std::max(std::abs(cell.X - HoverPosition.X), std::abs(cell.Y - HoverPosition.Y));
     const float step = rings < 3 ? 0.35F : 0.35F / static_cast<float>(rings - 1);
-    const auto& definition = *context.Context()->BoardDef();
+    const auto& definition = *context.Board()->BoardDef();
     const Vec3 home = body->Position(), way = definition.GetPiecePosition(HoverPosition.X, HoverPosition.Y).Flat() -
                                               definition.GetPiecePosition(cell.X, cell.Y).Flat();
     leaning_.push_back(&view);

@@ -55,14 +55,14 @@ void PieceBoardElementView::Init(BoardRenderer& context, Piece& piece) {
     if (selection_) selection_->SetActive(false);
     if (piece.Multicellular()) SyncRendererLayers(last_cell_);
     CheckLock();
-    piece.Context()->Events().Raise(PieceViewAdded{piece.PieceType(), last_cell_});
+    piece.Board()->Events().Raise(PieceViewAdded{piece.PieceType(), last_cell_});
     OnViewInited(*this);
 }
 
 bool PieceBoardElementView::IsMoved() const {
     if (!piece_) return false;
     const auto cell = piece_->CachedPosition();
-    const auto home = piece_->Context()->BoardDef()->GetPiecePosition(cell.X, cell.Y);
+    const auto home = piece_->Board()->BoardDef()->GetPiecePosition(cell.X, cell.Y);
     return (Where()->Position().Flat() - home.Flat()).Length() > 1e-5F;
 }
 
@@ -97,7 +97,7 @@ void PieceBoardElementView::CheckLock() {
 }
 
 void PieceBoardElementView::ToggleLockView(bool enabled) {
-    if (!piece_ || !Context() || is_lock_visual_ == enabled) return;
+    if (!piece_ || !Views() || is_lock_visual_ == enabled) return;
     is_lock_visual_ = enabled;
     if (enabled) {
         SetGrayscale();
@@ -108,7 +108,7 @@ void PieceBoardElementView::ToggleLockView(bool enabled) {
     }
     for (auto* views : {&locked_ground_, &lock_particles_}) {
         for (const auto& view : *views)
-            if (view) Context()->DestroyElement(*view);
+            if (view) Views()->DestroyElement(*view);
         views->clear();
     }
     const auto& type = PieceType::GetDefById(piece_->PieceType());
@@ -117,7 +117,7 @@ void PieceBoardElementView::ToggleLockView(bool enabled) {
             type.Is(PieceTypeFilter::Tree) || (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake));
         for (const auto& cell : piece_->Footprint()) {
             const auto put = [&](auto& views, const char* name, int layer) {
-                if (const auto view = Context()->CreateBoardElementAt<BoardElementView>(name, cell.SetZ(layer)))
+                if (const auto view = Views()->CreateBoardElementAt<BoardElementView>(name, cell.SetZ(layer)))
                     views.push_back(view);
             };
             if (!on_open_ground) put(locked_ground_, "LockedSubstrate", cell.Z - 1);
@@ -133,14 +133,14 @@ void PieceBoardElementView::ToggleHighlight(bool enabled) {
     if (std::exchange(highlighted_, enabled) == enabled) return;
     if (enabled) SetHighlight(true, {selection_.Get()});
     else ResetDefaultMaterial();
-    const auto halo = enabled && Context()
-                          ? Context()->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHaloMaterial)
+    const auto halo = enabled && Views()
+                          ? Views()->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHaloMaterial)
                           : nullptr;
     for (auto* part : body_->AllBelow<SpriteRenderer>(true)) part->SetHalo(halo, kHalo);
 }
 
 void PieceBoardElementView::LayFrame(BoardPosition at, bool valid) {
-    const auto middle = piece_->Context()->BoardDef()->GetPiecePosition(at.X, at.Y);
+    const auto middle = piece_->Board()->BoardDef()->GetPiecePosition(at.X, at.Y);
     if (auto* held = Where()->Get<HeldPiece>()) held->LayFrame(middle.Flat());
     // What can't be, as a place under fog, is seen above all that is there.
     selection_->Get<Renderer>()->SetSortingOrder(valid ? kOnTheGround : GetLayerIndexBy(at.SetZ(BoardLayer::PieceUP1)));
@@ -148,7 +148,7 @@ void PieceBoardElementView::LayFrame(BoardPosition at, bool valid) {
 
 void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
     auto* frame = selection_ ? selection_->Get<SpriteRenderer>() : nullptr;
-    if (!frame || !Context()) return;
+    if (!frame || !Views()) return;
     Tween::Kill(frame);
     const auto body = body_->AllBelow<SpriteRenderer>();
     selection_->SetActive(enabled);
@@ -159,7 +159,7 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
         return;
     }
     const bool valid = isValid && (!piece_ || piece_->GetComponent<DraggablePieceComponent>());
-    frame->SetMaterial(Context()->MaterialsCache()->GetMaterial(
+    frame->SetMaterial(Views()->MaterialsCache()->GetMaterial(
         valid ? BoardElementMaterialType::SelectionMaterial : BoardElementMaterialType::SelectionErrorMaterial));
     Tween colors(this);
     colors.Tagged(frame).Insert(0,
@@ -173,10 +173,10 @@ void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     PlaySound(SoundId::ObjectTap);
     const float size = Where()->Scale().x;
     Tween::Kill(Where());
-    Context()->ResetBoardElement(*this, piece_->CachedPosition());
+    Views()->ResetBoardElement(*this, piece_->CachedPosition());
     if (selection_) Where()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_, size / Where()->Scale().x - 1);
     OnDrag(piece_->CachedPosition(), world);
-    piece_->Context()->Events().Raise(ClosePieceUI{});
+    piece_->Board()->Events().Raise(ClosePieceUI{});
 }
 
 void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
@@ -185,7 +185,7 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
     const bool valid = draggable && draggable->IsValidDrag(at);
     ToggleSelection(true, valid);
     LayFrame(at, valid);
-    auto field = valid ? CheckMatchHover(*piece_->Context()->BoardLogic(), piece_->CachedPosition(), at)
+    auto field = valid ? CheckMatchHover(*piece_->Board()->BoardLogic(), piece_->CachedPosition(), at)
                        : std::vector<BoardPosition>();
     EndPreview(field.empty());
     if (field.empty()) return;
@@ -193,7 +193,7 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
     preview_->HoverPosition = at;
     preview_->From = piece_->CachedPosition();
     preview_->PiecePositions = std::move(field);
-    Context()->AddAnimationToQueue(preview_);
+    Views()->AddAnimationToQueue(preview_);
 }
 
 void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
@@ -213,9 +213,9 @@ void PieceBoardElementView::RaiseDust() {
 
 void PieceBoardElementView::EndPreview(bool leanBack) {
     const auto preview = std::exchange(preview_, nullptr);
-    if (!preview || !Context()) return;
-    if (leanBack) preview->RevertAnimation(*Context());
-    else preview->StopAnimation(*Context());
+    if (!preview || !Views()) return;
+    if (leanBack) preview->RevertAnimation(*Views());
+    else preview->StopAnimation(*Views());
 }
 
 void PieceBoardElementView::OnTap(BoardPosition, Vec2) {

@@ -7,7 +7,7 @@ static const InTemplates<TouchRegion> registered("TouchRegion");
 void TouchRegion::Area::Describe(Fields<Area>& f) { f.Field("middle", &Area::middle).Field("size", &Area::size); }
 void TouchRegion::Describe(Fields<TouchRegion>& f) { f.Field("areas", &TouchRegion::areas_); }
 
-Handle<BoardElementView> TouchRegion::GetContext() const { return Where()->GetAbove<BoardElementView>(); }
+Handle<BoardElementView> TouchRegion::View() const { return Where()->GetAbove<BoardElementView>(); }
 
 Rect TouchRegion::GetWorldRect(const Area& area) const {
     const Vec2 middle = Where()->WorldPosition().Flat() + area.middle, half = area.size * 0.5;
@@ -28,6 +28,6 @@ std::vector<Handle<BoardElementView>> TouchRegion::ViewsAt(Vec2 world, TouchPhas
     std::erase_if(enabled_, [](auto& region) { return !region; });
     std::vector<Handle<BoardElementView>> views;
     for (auto region = enabled_.rbegin(); region != enabled_.rend(); ++region)
-        if ((*region)->IsTouchableAt(world, phase) && (*region)->GetContext()) views.push_back((*region)->GetContext());
+        if ((*region)->IsTouchableAt(world, phase) && (*region)->View()) views.push_back((*region)->View());
     return views;
 }

@@ -22,7 +22,7 @@ public:
     void AddTouchRegion(const Area& area) { areas_.push_back(area); }
     void ClearTouchRegion() { areas_.clear(); }
     bool IsTouchableAt(Vec2 world, TouchPhase phase);
-    Handle<BoardElementView> GetContext() const;  // the view that it belongs to
+    Handle<BoardElementView> View() const;  // the view that it belongs to
 
     // The views whose regions a finger touches, the last one enabled first.
     static std::vector<Handle<BoardElementView>> ViewsAt(Vec2 world, TouchPhase phase);

@@ -2,9 +2,9 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/piece_ids.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
-#include "board/piece_ids.h"
 #include "render/board_renderer.h"
 
 namespace {
@@ -126,7 +126,7 @@ void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
 void ShowStillFog(BoardRenderer& renderer, const std::vector<BoardPosition>& cells, const CellSet& covered) {
     auto* fog = Scene::Add("StillFog");
     for (const auto& cell : cells)
-        DressPuff(*fog->AddChild("puff")->Add<SpriteRenderer>(), cell, covered, *renderer.Context()->BoardDef());
+        DressPuff(*fog->AddChild("puff")->Add<SpriteRenderer>(), cell, covered, *renderer.Board()->BoardDef());
 }
 
 void DrawFogBack() {

@@ -36,7 +36,7 @@ void UIBoardView::Change(bool isShow) {
 }
 
 bool UIBoardView::UpdateVisibility(bool isVisible) {
-    if (isVisible && !Context->Context()->PathfindLocker()->HasPath(*Context)) return UpdateVisibility(false);
+    if (isVisible && !Context->Board()->PathfindLocker()->HasPath(*Context)) return UpdateVisibility(false);
     Tween::Kill(panel_);
     Tween sequence(this);
     sequence.Tagged(panel_);
@@ -109,7 +109,7 @@ void UIBoardView::Attention() {
 
 void UIBoardView::FitToScreen() {
     if (!Context) return;
-    const auto camera = Context->Context()->BoardDef()->ViewCamera;
+    const auto camera = Context->Board()->BoardDef()->ViewCamera;
     const Vec2 screen = camera->ScreenSize(), edge{camera->CoveredMargin(), camera->CoveredMargin()};
     const Rect seen = Rect::Of(camera->ToWorld(edge), camera->ToWorld(screen - edge));
     const Vec2 at = panel_->Where()->WorldPosition().Flat();

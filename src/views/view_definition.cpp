@@ -24,7 +24,7 @@ void ViewDefinitionComponent::OnRegisterEntity(ECSEntity& piece) {
 void ViewDefinitionComponent::OnUnRegisterEntity(ECSEntity&) { RemoveAll(); }
 
 BoardRenderer* ViewDefinitionComponent::Renderer() const {
-    return Context && Context->Context() ? Context->Context()->GetComponent<BoardRenderer>().Get() : nullptr;
+    return Context && Context->Board() ? Context->Board()->GetComponent<BoardRenderer>().Get() : nullptr;
 }
 
 // ---- making and placing
@@ -63,7 +63,7 @@ Vec2 ViewDefinitionComponent::PlaceOf(const UIBoardView& view) const {
     if (!of_piece) return {};
     const auto large = Context->PieceType() == PieceType::Fog ? nullptr : Context->Multicellular();
     const int cells = large ? static_cast<int>(std::sqrt(static_cast<double>(large->Mask().size() + 1))) - 1 : 0;
-    const auto definition = Context->Context()->BoardDef();
+    const auto definition = Context->Board()->BoardDef();
     const Vec3 way = definition->GetSectorWorldPosition(view.IsTop() ? 0 : cells, view.IsTop() ? cells : 0) -
                      definition->GetSectorWorldPosition(0, 0);
     return way.Flat() + of_piece->GetUIPosition(NameOf(view.ViewId));
@@ -174,7 +174,7 @@ void ViewDefinitionComponent::OnMovedFromToStart(BoardPosition from, BoardPositi
 void ViewDefinitionComponent::OnMovedFromToFinish(BoardPosition, BoardPosition to, Piece&) {
     if (!container_) return;
     const auto at = Context->CachedPosition();
-    container_->Where()->SetPosition(Context->Context()->BoardDef()->GetPiecePosition(at.X, at.Y).Flat());
+    container_->Where()->SetPosition(Context->Board()->BoardDef()->GetPiecePosition(at.X, at.Y).Flat());
     Renderer()->SetElementAt(to.SetZ(BoardLayer::UI), container_, true);
     for (const auto& view : GetShowedViews()) view->SyncRendererLayers(to.SetZ(BoardLayer::UI));
     OnDrag(true);

@@ -11,11 +11,11 @@
 
 namespace PieceMoves {
 Vec3 PlaceOf(const BoardRenderer& board, BoardPosition at) {
-    return board.Context()->BoardDef()->GetPiecePosition(at.X, at.Y).Flat();
+    return board.Board()->BoardDef()->GetPiecePosition(at.X, at.Y).Flat();
 }
 
 Vec3 MiddleOf(const Piece& piece) {
-    const auto definition = piece.Context()->BoardDef();
+    const auto definition = piece.Board()->BoardDef();
     const auto cells = piece.Footprint();
     Vec3 sum;
     for (const auto& cell : cells) sum = sum + definition->GetPiecePosition(cell.X, cell.Y).Flat();
@@ -24,7 +24,7 @@ Vec3 MiddleOf(const Piece& piece) {
 int WidthOf(const Piece& piece) { return static_cast<int>(std::sqrt(static_cast<double>(piece.Footprint().size()))); }
 
 void SortOnTop(const BoardRenderer& board, BoardElementView& view) {
-    view.SyncRendererLayers(board.Context()->BoardDef()->MaxPoit());
+    view.SyncRendererLayers(board.Board()->BoardDef()->MaxPoit());
 }
 Hook Land(BoardRenderer& board, const Handle<BoardElementView>& view, BoardPosition at) {
     return [board = Handle(&board), view, at] {
@@ -48,7 +48,7 @@ struct AboutMiddle {
         const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(&view);
         const auto piece = of_piece ? of_piece->ShownPiece() : nullptr;
         if (!piece || !piece->Multicellular()) return;
-        foot = PlaceOf(*view.Context(), piece->CachedPosition()).Flat();
+        foot = PlaceOf(*view.Views(), piece->CachedPosition()).Flat();
         way = MiddleOf(*piece).Flat() - foot;
     }
     void operator()(SceneObject* view, float scale) const {
