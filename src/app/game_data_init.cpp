@@ -20,26 +20,29 @@
 #include "progress/levels.h"
 #include "ui/message.h"
 
-namespace {
-bool SetUpGameData(UserProfile& profile) {  // whether the island can be played
-    auto hub = New<GameDataManager>();
-    PieceRewardsService::SetManager(New<PieceRewards>());
-    GameDataService::SetManager(hub);  // first: managers reach it while they load
-    hub->Profile = &profile;
-    hub->SavedSequences = profile.SequenceSave();
-    hub->Add<MatchDefinitionComponent>();
-    hub->Add<PiecesDataManager>();
-    hub->Add<CodexDataManager>();
-    hub->Add<CharactersDataManager>();
-    const auto* field = hub->Add<FieldDataManager>();
-    const auto* fogs = field->IsLoaded() ? hub->Add<FogsDataManager>() : nullptr;
+bool FillGameData(GameDataManager& hub, UserProfile& profile) {
+    hub.Profile = &profile;
+    hub.SavedSequences = profile.SequenceSave();
+    hub.Add<MatchDefinitionComponent>();
+    hub.Add<PiecesDataManager>();
+    hub.Add<CodexDataManager>();
+    hub.Add<CharactersDataManager>();
+    const auto* field = hub.Add<FieldDataManager>();
+    const auto* fogs = field->IsLoaded() ? hub.Add<FogsDataManager>() : nullptr;
     if (!fogs || !fogs->IsLoaded()) return false;
-    hub->Add<IslandsDataManager>();
-    hub->Add<MistsDataManager>();
-    hub->Add<LevelsDataManager>();
-    hub->Add<ConstantsDataManager>();
-    hub->Add<ShopDataManager>();
+    hub.Add<IslandsDataManager>();
+    hub.Add<MistsDataManager>();
+    hub.Add<LevelsDataManager>();
+    hub.Add<ConstantsDataManager>();
+    hub.Add<ShopDataManager>();
     return true;
+}
+
+namespace {
+bool SetUpGameData(UserProfile& profile) {
+    PieceRewardsService::SetManager(New<PieceRewards>());
+    GameDataService::SetManager(New<GameDataManager>());  // first: whoever belongs to the live hub looks for it
+    return FillGameData(*GameDataService::Current(), profile);
 }
 }  // namespace
 

@@ -24,11 +24,7 @@ bool Holds(const std::vector<int>& ids, int id) { return std::ranges::find(ids, 
 
 void CodexDataManager::OnRegisterEntity(ECSEntity& entity) {
     DataManager::OnRegisterEntity(entity);
-    CodexService::SetManager(New<KnownPieces>(this));
-}
-void CodexDataManager::OnUnRegisterEntity(ECSEntity& entity) {
-    CodexService::SetManager(nullptr);
-    DataManager::OnUnRegisterEntity(entity);
+    if (GameDataService::Current().Get() == &entity) CodexService::SetManager(New<KnownPieces>(this));
 }
 
 void CodexDataManager::Watch(PieceFlyerComponent& flyer) {

@@ -14,7 +14,6 @@ class PieceFlyerComponent;
 class CodexDataManager : public Component<CodexDataManager, DataManager> {
 public:
     void OnRegisterEntity(ECSEntity& entity) override;
-    void OnUnRegisterEntity(ECSEntity& entity) override;
     void Reload() override;
     bool IsLoaded() const { return items_.has_value(); }
     void Watch(PieceFlyerComponent& flyer);  // writes in what comes within reach on a board
