@@ -1,5 +1,4 @@
-// What a drag may pick up, and what letting go does. The touch of the board asks; src/merge is to answer (until then
-// pieces/interim.cpp does).
+// What a drag may pick up, and what letting go does.
 #pragma once
 #include "board/board_actions.h"
 #include "board/piece.h"
