@@ -29,7 +29,12 @@ public:
     virtual Vec2 ToScreen(Vec3 world) const = 0;  // pixels from the lower left
     virtual Vec2 ToWorld(Vec2 screen) const = 0;  // on the plane of the board
     virtual Vec2 ScreenSize() const = 0;
-    virtual float CoveredMargin() const { return 0; }       // pixels at each edge that the panels may cover
+    Rect panels;              // of the main screen: how far each edge is covered, in parts of the screen's height
+    Rect Uncovered() const {  // the rest, in pixels
+        const Vec2 size = ScreenSize();
+        return {panels.left * size.y, panels.bottom * size.y, size.x - panels.right * size.y,
+                size.y * (1 - panels.top)};
+    }
     virtual void SetPosition(Vec2 world) = 0;               // looks there from now on
     virtual void SetClampRegion(const Rect& /*ground*/) {}  // and never far beyond this
 

@@ -164,13 +164,10 @@ Cells EmptyCellsFinderComponent::SortPositionByDistanceAndScreen(BoardPosition t
                                                                  bool ignoreInvisible) const {
     if (positions.empty()) return {};
     const auto definition = context_->Board()->BoardDef();
-    const float margin = definition->ViewCamera->CoveredMargin();
-    const auto size = definition->ViewCamera->ScreenSize();
+    const Rect free = definition->ViewCamera->Uncovered();
     Cells visible, hidden;
     for (const auto& p : positions) {
-        const auto s = definition->GetScreenPosition(p.X, p.Y);
-        const bool seen = s.x > margin && s.y > margin && s.x < size.x - margin && s.y < size.y - margin;
-        (seen ? visible : hidden).push_back(p);
+        (free.Has(definition->GetScreenPosition(p.X, p.Y)) ? visible : hidden).push_back(p);
     }
     auto sorted = target.GetImmediate(std::move(visible), {}, positions.size());
     if (!ignoreInvisible) {

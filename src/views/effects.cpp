@@ -180,8 +180,8 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     const auto height = [&](BoardPosition p) { return board.BoardDef()->GetPiecePosition(p.X, p.Y).y; };
     const auto [lowest, highest] = std::ranges::minmax(where, {}, height);
     const auto& camera = *board.BoardDef()->ViewCamera;
-    const Vec2 margin{camera.CoveredMargin(), camera.CoveredMargin()};
-    const Vec2 low = camera.ToWorld(margin), high = camera.ToWorld(camera.ScreenSize() - margin);
+    const Rect seen = camera.Uncovered();
+    const Vec2 low = camera.ToWorld(seen.Low()), high = camera.ToWorld(seen.High());
     const Vec3 place = cheers->Where()->Position();
     const float left = std::min(low.x + kWide, high.x - kWide);
     const float y = height(highest) + kTall < high.y ? height(highest) : height(lowest) - kBelow;

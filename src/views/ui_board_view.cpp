@@ -110,13 +110,13 @@ void UIBoardView::Attention() {
 void UIBoardView::FitToScreen() {
     if (!Context) return;
     const auto camera = Context->Board()->BoardDef()->ViewCamera;
-    const Vec2 screen = camera->ScreenSize(), edge{camera->CoveredMargin(), camera->CoveredMargin()};
-    const Rect seen = Rect::Of(camera->ToWorld(edge), camera->ToWorld(screen - edge));
+    const Rect free = camera->Uncovered();
+    const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
     const Vec2 at = panel_->Where()->WorldPosition().Flat();
     const float half = GetWidth() / 2;
     const Vec2 way{std::max(0.0F, at.x + half - seen.right) + std::min(0.0F, at.x - half - seen.left),
                    std::max(0.0F, at.y + GetHeight() - seen.top)};
-    if (way != Vec2()) camera->MoveTo(camera->ToWorld(screen * 0.5) + way, 0.4, Ease::OutCubic);
+    if (way != Vec2()) camera->MoveTo(camera->ToWorld(camera->ScreenSize() * 0.5) + way, 0.4, Ease::OutCubic);
 }
 
 void UIBoardView::ResetAnimation() {

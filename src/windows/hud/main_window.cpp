@@ -1,4 +1,7 @@
 #include "windows/hud/main_window.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/camera_manipulator.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/controls.h"
 #include "fields/field_data_manager.h"
@@ -58,6 +61,9 @@ void MainWindow::OnShow() {
         Where()->Find(button)->SetActive(UIService::Current()->Exists(window));
     for (const char* button : kLater) Where()->Find(button)->SetActive(false);
     level_->SetActive(IsHome());
+    // What appears on the board keeps clear of the panels.
+    if (const auto boards = BoardService::Current(); boards && boards->FirstBoard())
+        boards->FirstBoard()->BoardDef()->ViewCamera->panels = {IsHome() ? 0.18F : 0, 0, 0.16F, 0.1F};
     for (const auto& side : {quests_, left_, right_, bottom_}) side->SetAlpha(1);
 }
 void MainWindow::FadeSides(bool visible) {
