@@ -33,7 +33,10 @@ public:
     }
 
 private:
-    static int Shown(std::string_view currency) { return PurseService::Current()->Shown(currency); }
+    static int Shown(std::string_view currency) {
+        const auto purse = PurseService::Current();
+        return purse ? purse->Shown(currency) : 0;
+    }
     void OnChanged(std::string_view currency) {
         if (currency == Currency::Level) return Write(aim_);
         if (currency != Currency::Experience) return;

@@ -27,8 +27,9 @@ public:
     }
 
     void OnShow() override {
-        PlaySound(SoundId::PopupNewLevel);
         const auto levels = GameData<LevelsDataManager>();
+        if (!levels) return Close();
+        PlaySound(SoundId::PopupNewLevel);
         title_->SetText(LocalizationService::Get("window.nexLevel.title"));
         level_->SetText(std::to_string(levels->Level() + 1));
         rewards_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "\n" +
