@@ -43,6 +43,19 @@ void Keep(std::int64_t Save::*which, DateTime time) {
 }
 }  // namespace
 
+int EnergyComponent::BalanceByNow(std::string_view energy) {
+    const auto& kind = energy == kMain.name ? kMain : kOfEvents;
+    const int balance = CurrencyHelper::Balance(kind.name), limit = CurrencyHelper::Balance(kind.limit);
+    const int delay = Constant(kind.refill);
+    const auto save = Saved<Save>();
+    if (!save || delay <= 0 || balance >= limit) return balance;
+    const auto since = DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground((*save).*kind.last_update, delay);
+    return balance + std::clamp(since.count, 0, limit - balance);
+}
+bool EnergyComponent::IsFullByNow(std::string_view energy) {
+    return BalanceByNow(energy) >= CurrencyHelper::Balance(energy == kMain.name ? kMain.limit : kOfEvents.limit);
+}
+
 std::shared_ptr<EnergyComponent> EnergyComponent::Main() { return New<EnergyComponent>(kMain); }
 std::shared_ptr<EnergyComponent> EnergyComponent::OfEvents() { return New<EnergyComponent>(kOfEvents); }
 std::string_view EnergyComponent::Name() const { return kind_.name; }

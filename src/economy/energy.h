@@ -24,6 +24,10 @@ public:
     static std::shared_ptr<EnergyComponent> OfEvents();
     explicit EnergyComponent(const EnergyKind& kind) : kind_(kind) {}
 
+    // Of either kind, also while another island is played: with what has come back since.
+    static int BalanceByNow(std::string_view energy);
+    static bool IsFullByNow(std::string_view energy);
+
     std::string_view Name() const;       // the currency
     std::string_view LimitName() const;  // what it fills up to is a balance, too
     bool CheckIsNeed() const;            // there is less than that

@@ -67,6 +67,9 @@ TEST_F(EnergyTest, ComesBackWhileTheAppIsAway) {
         SCOPED_TRACE(c.away);
         purse["Energy"].Amount = c.balance;
         Saved<CurrencySaveComponent>()->EnergyLastUpdate = DeviceClock::Unix() - c.away;
+        EXPECT_EQ(EnergyComponent::BalanceByNow("Energy"), c.later);
+        EXPECT_EQ(EnergyComponent::IsFullByNow("Energy"), c.later >= 80);
+        EXPECT_EQ(Energy(), c.balance);
         Open();
         EXPECT_EQ(Energy(), c.later);
         EXPECT_EQ(energy->Timer->IsStarted, c.running >= 0);
