@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+#include "board/board_controller.h"
+#include "economy/energy.h"
+#include "engine/ui/label.h"
+#include "support/opened_game.h"
+
+namespace {
+void Wait(double seconds) {
+    for (double t = 0; t < seconds; t += 1 / 60.0) Frame::Step(1 / 60.0);
+}
+// What stands on it, without the tags.
+std::string Panel(const std::string& currency, const char* part = "panel/label") {
+    auto* panel =
+        UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->Find("#ResourcePanelContainerDown" + currency);
+    const std::string text = panel->Find(part)->Get<Label>()->Text();
+    std::string plain;
+    bool tag = false;
+    for (const char c : text) {
+        if (c == '<') tag = true;
+        if (!tag) plain += c;
+        if (c == '>') tag = false;
+    }
+    return plain;
+}
+}  // namespace
+
+TEST(ResourcePanels, CountToWhatThePlayerHas) {
+    OpenGame();
+    EXPECT_EQ(Panel("Energy"), "80/79");
+    CurrencyHelper::Grant({{"Coins", 100}});
+    Wait(0.25);
+    const int on_the_way = std::stoi(Panel("Coins"));
+    EXPECT_TRUE(on_the_way > 0 && on_the_way < 100) << on_the_way;
+    CurrencyHelper::Spend({"Coins", 30});
+    Wait(0.7);
+    EXPECT_EQ(Panel("Coins"), "70");
+    CurrencyHelper::Grant({{"Coins", 5}})->Fly({100, 100});
+    Wait(0.5);
+    EXPECT_EQ(Panel("Coins"), "70");
+    Wait(2);
+    EXPECT_EQ(Panel("Coins"), "75");
+
+    CurrencyHelper::Spend({"Energy", 10});
+    Wait(1);
+    EXPECT_EQ(Panel("Energy"), "70/79");
+    EXPECT_TRUE(Panel("Energy", "timer/label").starts_with("01:")) << Panel("Energy", "timer/label");
+    const auto energy = BoardService::Current()->FirstBoard()->GetComponent<EnergyComponent>();
+    energy->Infinity->Delay = 60;
+    energy->Infinity->Start();
+    EXPECT_EQ(Panel("Energy"), "");
+    energy->Infinity->Complete();
+    EXPECT_EQ(Panel("Energy"), "70/79");
+}
