@@ -34,7 +34,7 @@ void ResourcePanel::Describe(Fields<ResourcePanel>& f) {
 void ResourcePanel::OnCreated() {
     if (auto* button = Where()->Get<Button>())
         button->OnClick.Connect(this, [this] {
-            if (!UIService::Current()->IsAnyOpen()) UIService::Current()->ShowWindow(shop_);
+            if (!UIService::Current()->IsAnyOpen()) OpenShop();
         });
 }
 void ResourcePanel::OnEnabled() {
@@ -45,6 +45,8 @@ void ResourcePanel::OnEnabled() {
         changes_ = purse->OnShownChanged.Connect(this, &ResourcePanel::OnChanged);
     Write();
 }
+
+void ResourcePanel::OpenShop() { UIService::Current()->ShowWindow(shop_); }
 
 ResourcePanel::Amounts ResourcePanel::Now() const {
     const auto purse = PurseService::Current();
@@ -64,17 +66,20 @@ void ResourcePanel::OnChanged(std::string_view currency) {
     Tween::Kill(this);
     Tween(this)
         .Append(::Count(0.F, 1.F, 0.5,
-                      [this, from](float k) {
-                          shown_ = {Lerp(from.there, aim_.there, k), Lerp(from.limit, aim_.limit, k)};
-                          label_->SetText(Text(shown_.there, shown_.limit));
-                      }))
+                        [this, from](float k) {
+                            shown_ = {Lerp(from.there, aim_.there, k), Lerp(from.limit, aim_.limit, k)};
+                            label_->SetText(Text(shown_.there, shown_.limit));
+                        }))
         .Insert(0, ScaleTo(icon_->Where(), 1.2, 0.3))
         .Insert(0.3, ScaleTo(icon_->Where(), 1, 0.3))
         .Ease(Ease::OutSine);
 }
 std::string ResourcePanel::Text(int amount, int limit) const {
     if (limit_.empty()) return Digits(amount);
-    return Digits(amount, amount <= 0 ? "FE4704" : limit < amount ? "00D46C" : "FFFFFF") + "/" + Digits(limit);
+    return Digits(amount, amount <= 0      ? "FE4704"
+                          : limit < amount ? "00D46C"
+                                           : "FFFFFF") +
+           "/" + Digits(limit, LimitColor());
 }
 
 namespace {
@@ -105,6 +110,24 @@ private:
     Connection start_, end_;
 };
 const InTemplates<EnergyPanel, ResourcePanel> energy_panel("EnergyPanel");
+
+// One builder more has a limit in blue.
+class BuilderPanel : public ResourcePanel {
+public:
+    static void Describe(Fields<BuilderPanel>&) {}
+
+protected:
+    static bool IsExtraHere() {
+        const auto workers = OfBoard<WorkersComponent>();
+        return workers && Runs(workers->Extra);
+    }
+    void OpenShop() override {
+        if (const auto workers = OfBoard<WorkersComponent>())
+            workers->OpenWindow(IsExtraHere() ? ExtraWorkerState::OnBoard : ExtraWorkerState::Purchase);
+    }
+    std::string_view LimitColor() const override { return IsExtraHere() ? "8CD2FF" : ""; }
+};
+const InTemplates<BuilderPanel, ResourcePanel> builder_panel("BuilderPanel");
 
 // The time below a capsule, which slides out while it matters: until the next point of energy, or how long endless
 // energy or an extra builder stays.

@@ -14,8 +14,10 @@ public:
     void OnEnabled() override;
 
 protected:
+    virtual void OpenShop();
     virtual std::string Text(int amount, int limit) const;
-    void Write();  // anew, without counting
+    virtual std::string_view LimitColor() const { return {}; }  // none: that of the text
+    void Write();                                               // anew, without counting
 
 private:
     struct Amounts {
