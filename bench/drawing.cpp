@@ -2,12 +2,15 @@
 // and at next to nothing for whatever stands still. Calls to the chip, uploads and allocations are counted too.
 #include <benchmark/benchmark.h>
 #include "allocations.h"
+#include "core/service.h"
+#include "engine/app/application.h"
 #include "engine/scene/frame.h"
 #include "engine/system/resources.h"
 #include "engine/text/text_book.h"
 #include "engine/ui/controls.h"
 #include "pictures/full_board.h"
 #include "pictures/templates.h"
+#include "support/opened_game.h"
 
 namespace {
 // `show` fills the scene and answers what happens in each frame.
@@ -72,8 +75,33 @@ void ScrolledList(benchmark::State& state) {
         return [list, at = 0]() mutable { list->SetPosition({0, static_cast<float>(++at % 100) / 100}); };
     });
 }
+void LeadingPiece(benchmark::State& state) {  // one comes before another in every frame
+    Frames(state, [] {
+        FullBoard().StandStill();
+        auto* piece = Scene::Root().AllBelow<SpriteRenderer>()[500];
+        return [piece, at = 0]() mutable { piece->SetSortingOrder(++at % 2 ? 5000 : 0); };
+    });
+}
+
+// The whole island on a real chip, or on what stands in for one.
+void FillScreen(benchmark::State& state) {
+    if (!Application::Open({"bench", 1920, 1080, Resources::Folder() / "pictures"}))
+        return state.SkipWithError("no graphics");
+    OpenGame();
+    for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
+    for (auto _ : state) {
+        Drawing::Frame(1920, 1080, 0);
+        Drawing::device->Read(1, 1);  // waits until it is done
+    }
+    Services::RemoveAll();
+    Scene::Clear();
+    Undertaker::EndFrame();
+    Application::Close();
+}
 }  // namespace
 
+BENCHMARK(LeadingPiece)->Name("Drawing/frame of a still board with one piece moving")->Unit(benchmark::kMicrosecond);
+BENCHMARK(FillScreen)->Name("Drawing/pixels of the island")->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK(HoppingBoard)->Name("Drawing/frame of a full board")->Unit(benchmark::kMicrosecond);
 BENCHMARK(StillBoard)->Name("Drawing/frame of a still board")->Unit(benchmark::kMicrosecond);
 BENCHMARK(StillWindow)->Name("Drawing/frame of a still window")->Unit(benchmark::kMicrosecond);

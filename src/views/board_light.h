@@ -1,4 +1,5 @@
-// The light over the whole board: warm from the upper left, cool towards the far corner. It fills the camera's sight.
+// The light over the whole board: warm from the upper left, cool towards the far corner. It fills the camera's sight,
+// in one layer: filling the screen twice would cost more than all pieces.
 #pragma once
 #include "engine/draw/renderers.h"
 

@@ -67,8 +67,11 @@ void Renderer::Refresh() {
     ++Drawing::counts.built;
 
     const auto count = static_cast<std::uint32_t>(pen.points_.size());
+    const bool plain = !pen.alpha && std::ranges::all_of(pen.points_, [](const Vertex& p) {
+        return !p.material && (p.paint & 3) == static_cast<int>(Paint::Sprite);
+    });
     bool relist = count > count_ || pen.triangles != triangles_ || seen_by_ != Where()->Layer() ||
-                  picture_ != listed_picture_ || pen.alpha != alpha_;
+                  picture_ != listed_picture_ || pen.alpha != alpha_ || plain != plain_;
     if (count > room_) {
         if (room_) Drawing::free_[std::countr_zero(room_)].push_back(first_);
         room_ = std::max(4U, std::bit_ceil(count));
@@ -87,6 +90,7 @@ void Renderer::Refresh() {
     if (count > count_) count_ = count_ && !pen.triangles ? room_ : count;
     triangles_ = pen.triangles;
     alpha_ = pen.alpha;
+    plain_ = plain;
     seen_by_ = Where()->Layer();
     listed_picture_ = picture_;
     std::copy(pen.points_.begin(), pen.points_.end(), Drawing::store_.begin() + first_);
@@ -110,20 +114,51 @@ void Drawing::List(Camera& c, const Rect& seen) {
     c.kept_ = seen.Grown((seen.right - seen.left) / 4, (seen.top - seen.bottom) / 4);
     c.listed_mask_ = c.mask;
     c.listed_order_ = order_number_;
-    c.indices_.clear();
     c.batches_.clear();
+    static std::vector<const Renderer*> listed;
+    listed.clear();
+    std::size_t total = 0;
     for (const Renderer* r : order_) {
         if (!(c.mask >> r->seen_by_ & 1) || !r->count_ || !c.kept_.Meets(r->bounds_)) continue;
-        if (c.batches_.empty() || r->picture_ != c.batches_.back().picture || r->alpha_ != c.batches_.back().alpha)
-            c.batches_.push_back({static_cast<std::uint32_t>(c.indices_.size()), 0, r->picture_, r->alpha_, {}});
-        const std::uint32_t v = r->first_;
-        if (r->triangles_)
-            for (const std::uint16_t i : *r->triangles_) c.indices_.push_back(v + i);
-        else
-            for (std::uint32_t q = v; q < v + r->count_; q += 4)
-                c.indices_.insert(c.indices_.end(), {q, q + 1, q + 2, q + 2, q + 1, q + 3});
-        c.batches_.back().count = static_cast<std::uint32_t>(c.indices_.size()) - c.batches_.back().first;
+        listed.push_back(r);
+        total += r->triangles_ ? r->triangles_->size() : r->count_ / 4 * 6;
     }
+    c.indices_.resize(total);
+    std::uint32_t* next = c.indices_.data();
+    static std::vector<float> covers;  // of each batch that is plain: how much of what is seen
+    covers.clear();
+    const float whole = (seen.right - seen.left) * (seen.top - seen.bottom);
+    for (const Renderer* r : listed) {
+        const Batch* last = c.batches_.empty() ? nullptr : &c.batches_.back();
+        if (!last || r->picture_ != last->picture || r->plain_ != last->plain || r->alpha_ != last->alpha) {
+            const auto first = static_cast<std::uint32_t>(next - c.indices_.data());
+            c.batches_.push_back({first, 0, r->picture_, r->alpha_, {}, r->plain_});
+            covers.push_back(0);
+        }
+        if (r->plain_) {
+            const Vec2 size = r->bounds_.Common(seen).Size();
+            covers.back() += std::max(size.x, 0.0F) * std::max(size.y, 0.0F) / whole;
+        }
+        const std::uint32_t v = r->first_, *const from = next;
+        if (r->triangles_)
+            for (const std::uint16_t i : *r->triangles_) *next++ = v + i;
+        else
+            for (std::uint32_t q = v; q + 3 < v + r->count_; q += 4)
+                for (const std::uint32_t corner : {0, 1, 2, 2, 1, 3}) *next++ = q + corner;
+        c.batches_.back().count += static_cast<std::uint32_t>(next - from);
+    }
+    // Only what fills much of the screen is worth a call of its own.
+    constexpr float kWorthACall = 0.2F;
+    std::size_t last = 0;
+    for (std::size_t i = 0; i < c.batches_.size(); ++i) {
+        Batch& b = c.batches_[i];
+        b.plain &= covers[i] >= kWorthACall;
+        if (i == 0) continue;
+        Batch& before = c.batches_[last];
+        if (before.picture == b.picture && before.alpha == b.alpha && before.plain == b.plain) before.count += b.count;
+        else if (++last != i) c.batches_[last] = std::move(b);
+    }
+    c.batches_.resize(std::min(last + 1, c.batches_.size()));
     device->Indices(c.list_, c.indices_);
 }
 

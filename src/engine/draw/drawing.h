@@ -67,6 +67,7 @@ private:
     SharedAlpha alpha_;
     int picture_ = 0, listed_picture_ = 0, seen_by_ = -1;
     std::uint32_t first_ = 0, count_ = 0, room_ = 0;  // in the store; count: how many are listed
+    bool plain_ = false;                              // sprites without a material
     Rect bounds_;
 };
 

@@ -88,7 +88,21 @@ void Drawing::Sort(Pile& pile) {
     const auto before = [](const auto& a, const auto& b) { return a.first < b.first; };
     if (std::is_sorted(keyed.begin(), keyed.end(), before)) return;
     ++counts.sorted;
-    std::sort(keyed.begin(), keyed.end(), before);  // no two keys are equal
+    // As a rule a few have moved: wherever two neighbours are the wrong way round both are taken out, and come back
+    // where they belong. No two keys are equal.
+    static std::vector<std::pair<SortKey, Sorted*>> moved;
+    moved.clear();
+    std::size_t kept = 0;
+    for (const auto& item : keyed) {
+        if (kept == 0 || before(keyed[kept - 1], item)) keyed[kept++] = item;
+        else moved.insert(moved.end(), {keyed[--kept], item});
+    }
+    std::sort(moved.begin(), moved.end(), before);
+    static std::vector<std::pair<SortKey, Sorted*>> merged;
+    merged.resize(keyed.size());
+    std::merge(keyed.begin(), keyed.begin() + static_cast<std::ptrdiff_t>(kept), moved.begin(), moved.end(),
+               merged.begin(), before);
+    keyed.swap(merged);
     for (std::size_t i = 0; i < keyed.size(); ++i) {
         pile.items[i] = keyed[i].second;
         keyed[i].second->place_ = i;
