@@ -133,7 +133,12 @@ void PieceBoardElementView::ToggleHighlight(bool enabled) {
     if (std::exchange(highlighted_, enabled) == enabled) return;
     if (enabled) SetHighlight(true, {selection_.Get()});
     else ResetDefaultMaterial();
-    const auto halo = enabled && Views()
+    ShowHalo();
+}
+
+// In the hand it has one too, so that it doesn't melt into its like behind it.
+void PieceBoardElementView::ShowHalo() {
+    const auto halo = (highlighted_ || in_hand_) && Views()
                           ? Views()->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHaloMaterial)
                           : nullptr;
     for (auto* part : body_->AllBelow<SpriteRenderer>(true)) part->SetHalo(halo, kHalo);
@@ -175,6 +180,8 @@ void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     Tween::Kill(Where());
     Views()->ResetBoardElement(*this, piece_->CachedPosition());
     if (selection_) Where()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_, size / Where()->Scale().x - 1);
+    in_hand_ = true;
+    ShowHalo();
     OnDrag(piece_->CachedPosition(), world);
     piece_->Board()->Events().Raise(ClosePieceUI{});
 }
@@ -198,6 +205,8 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
 
 void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
     OnDragEndCallback();
+    in_hand_ = false;
+    ShowHalo();
     if (auto* held = Where()->Get<HeldPiece>()) held->LetGo({this, &PieceBoardElementView::RaiseDust});
     if (!selection_ || !piece_) return;
     if (const auto draggable = piece_->GetComponent<DraggablePieceComponent>(); draggable && draggable->IsValidDrag(at))
@@ -239,7 +248,8 @@ void PieceBoardElementView::ResetViewOnDestroy() {
     if (auto* held = Where()->Get<HeldPiece>()) held->Land();
     ToggleSelection(false, true);
     ToggleLockView(false);
-    highlighted_ = false;
+    highlighted_ = in_hand_ = false;
+    ShowHalo();
     Tween::Kill(Where());
     if (piece_ && piece_->ActorView() == this) piece_->SetActorView(nullptr);
     piece_ = nullptr;

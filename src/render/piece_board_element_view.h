@@ -43,6 +43,7 @@ protected:
 
 private:
     void CheckLock();
+    void ShowHalo();
     void LayFrame(BoardPosition at, bool valid);
     void EndPreview(bool leanBack);
     void RaiseDust();  // where it has landed
@@ -51,7 +52,7 @@ private:
     Handle<SceneObject> body_, selection_;
     OrderedMap<std::string, Vec2> anchors_;
     BoardPosition last_cell_;
-    bool is_lock_visual_ = false, highlighted_ = false;
+    bool is_lock_visual_ = false, highlighted_ = false, in_hand_ = false;
     std::vector<Handle<BoardElementView>> locked_ground_, lock_particles_;
     std::shared_ptr<MatchHoverAnimation> preview_;
 };

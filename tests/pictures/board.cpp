@@ -10,7 +10,7 @@
 namespace {
 void Open() {
     OpenGame();
-    Moment::Frames(60);
+    Moment::Frames(120);
 }
 
 // The player's finger on the screen. A piece hangs half a unit above the fingertip.
@@ -29,6 +29,10 @@ void Drag(BoardPosition from, BoardPosition to) {
 }
 
 const Moment start("start", [] { Open(); });
+const Moment arriving("arriving", [] {
+    OpenGame();
+    Moment::Frames(12);
+});
 const Moment hover("hover", [] {
     Open();
     Drag({23, 12, 1}, {21, 15, 1});
