@@ -28,6 +28,7 @@
 #include "ui/ui_manager.h"
 #include "views/board_light.h"
 #include "views/still_fog.h"
+#include "world/world_pieces.h"
 
 namespace {
 // clang-format off
@@ -48,7 +49,7 @@ void MainSceneInitializer::InitGameField() {
     FlightsService::SetManager(New<Flights>());
     auto& camera = *Scene::Add("BoardCamera")->Add<BoardCamera>();
     camera.Where()->AddChild("Light")->Add<BoardLight>(camera.Where()->Get<Camera>());
-    auto& board = AssembleBoard(camera, BuildPieceBuilders());
+    auto& board = AssembleBoard(camera, BuildWorldPieces());
     if (const auto codex = GameData<CodexDataManager>()) codex->Watch(*board.BoardLogic()->PieceFlyer());
     board.Add<ApplicationTimersComponent>();
     const auto field = GameData<FieldDataManager>();

@@ -3,6 +3,8 @@
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
 #include "engine/system/plain_text.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
 
 namespace {
 const InRecords<FieldDefComponent> registered("FieldDefComponent");
@@ -23,7 +25,8 @@ void FieldDefComponent::Describe(Members& m) {
     DescribeIds(m, "UnlockPieces", built_);
     DescribeIds(m, "ExtraPieces", extra_);
     UpgradeablePieces.Describe("UpgradeablePieces", m);
-    m("VIPIslandState", VIPIslandState)("Pieces", Pieces)("Rewards", rewards_);
+    m("VIPIslandState", VIPIslandState)("Pieces", Pieces);
+    Rewards.Describe("Rewards", m);
     Lives.Describe("Lives", m);
     m("Loops", Loops);
     Buildings.Describe("Buildings", m);
@@ -36,7 +39,7 @@ void FieldDefComponent::Collect() {
     if (!board || board->BoardLogic()->PositionsCache()->Cache().empty()) return;  // it isn't filled yet
     const auto logic = board->BoardLogic();
     Pieces = Aside;
-    Lives.Clear(), Buildings.Clear(), UpgradeablePieces.Clear();
+    Rewards.Clear(), Lives.Clear(), Buildings.Clear(), UpgradeablePieces.Clear();
     for (const auto& [type, cells] : logic->PositionsCache()->Cache()) {
         if (cells.empty()) continue;
         if (type != PieceType::Fog) Pieces->push_back({{}, type, cells});  // fogs know what is cleared
@@ -52,4 +55,10 @@ void FieldDefComponent::ForgetUntaken() { Lives.Forget(), Buildings.Forget(), Up
 bool FieldDefComponent::IsPieceBuilt(int id) const { return std::ranges::find(built_, id) != built_.end(); }
 void FieldDefComponent::AddOnce(int id, std::vector<int>& list) {
     if (std::ranges::find(list, id) == list.end()) list.push_back(id);
+}
+
+Handle<FieldDefComponent> PlayedFieldDef() {
+    const auto manager = ProfileService::Current();
+    const auto profile = manager ? manager->CurrentProfile() : nullptr;
+    return profile && profile->Field() ? profile->Field()->GetComponent<FieldDefComponent>() : nullptr;
 }

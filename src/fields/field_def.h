@@ -51,6 +51,7 @@ class FieldDefComponent : public Component<FieldDefComponent>, public IECSSerial
 public:
     std::optional<std::vector<PieceSaveItem>> Pieces;  // none: the island was never played
     std::vector<PieceSaveItem> Aside;                  // that this game can't build: the next save keeps them too
+    SavedByCell<RewardsSaveItem> Rewards;
     SavedByCell<LifeSaveItem> Lives;
     SavedByCell<BuildingSaveItem> Buildings;
     SavedByCell<UpgradeablePieceSaveItem> UpgradeablePieces;
@@ -73,5 +74,7 @@ public:
 private:
     static void AddOnce(int id, std::vector<int>& list);
     std::vector<int> built_, extra_;                             // in the order in which they came
-    std::optional<std::vector<std::string>> rewards_, workers_;  // of features to come, kept as they are
+    std::optional<std::vector<std::string>> workers_;  // of a feature to come, kept as they are
 };
+
+Handle<FieldDefComponent> PlayedFieldDef();  // of the island that is played; none without a profile

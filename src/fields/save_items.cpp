@@ -22,6 +22,22 @@ void PieceSaveItem::Describe(Packed& p) {
         for (auto& cell : Positions) p(cell);
 }
 
+void RewardsSaveItem::Describe(Packed& p) {
+    p(Position)(RewardAmount)(IsComplete);
+    if (p.Reading()) {
+        for (Reward.clear(); !p.AtEnd();) {
+            int type = 0, count = 0;
+            p(type)(count);
+            Reward[type] = count;
+        }
+    } else {
+        for (const auto& entry : Reward) {
+            auto [type, count] = std::pair<int, int>(entry);
+            p(type)(count);
+        }
+    }
+}
+
 void BuildingSaveItem::Describe(Packed& p) {
     constexpr int kWaiting = 1, kWarning = 2;
     p(Id)(Position)(State)(StartTime);

@@ -5,6 +5,7 @@
 #include <vector>
 #include "core/packed.h"
 #include "engine/base/geometry.h"
+#include "engine/base/ordered_map.h"
 
 struct PieceSaveItem : PackedRecord<PieceSaveItem> {  // all cells that hold one type of piece
     int Id = 0;
@@ -20,6 +21,14 @@ struct LifeSaveItem : PackedRecord<LifeSaveItem> {  // how far a piece is worked
     bool IsStartCooldown = false;
     std::int64_t StartTimeCooldown = 0;
     void Describe(Packed& p) { p(Step)(Position)(IsStartTimer)(StartTimeTimer)(IsStartCooldown)(StartTimeCooldown); }
+};
+
+struct RewardsSaveItem : PackedRecord<RewardsSaveItem> {  // what a piece has still to hand out
+    BoardPosition Position;
+    OrderedMap<int, int> Reward;  // how many of each type
+    int RewardAmount = 0;         // when it was filled
+    bool IsComplete = false;
+    void Describe(Packed& p);
 };
 
 struct BuildingSaveItem : PackedRecord<BuildingSaveItem> {  // a building that is not finished

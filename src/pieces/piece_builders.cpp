@@ -7,7 +7,6 @@
 #include "board/pathfind_locker.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
-#include "pieces/building_site.h"
 #include "pieces/matchable_piece.h"
 
 std::shared_ptr<Piece> GenericPieceBuilder::Build(int type, BoardController& board) const {
@@ -66,7 +65,7 @@ bool IsSprig(const PieceTypeDef& def) {
 }
 
 // Which types are built how, first match first. Types of features still to come stand or move as their kind does.
-enum class Kind { None, Generic, Obstacle, Simple, Large, Unmatchable, Site };
+enum class Kind { None, Generic, Obstacle, Simple, Large, Unmatchable };
 Kind KindOf(const PieceTypeDef& def) {
     using Flag = PieceTypeFilter;
     const int id = def.Id;
@@ -74,7 +73,6 @@ Kind KindOf(const PieceTypeDef& def) {
     if (id <= PieceType::Empty || is_pattern || IsSprig(def)) return Kind::None;
     if (def.Is(Flag::Multicellular)) return Kind::Large;
     if (id == PieceType::Generic || id >= PieceType::Fog) return Kind::Generic;  // ground, fog, mist and enemies
-    if (def.Is(Flag::Fake)) return Kind::Site;
     if (def.Is(Flag::OrderPiece) || def.Is(Flag::Obstacle | Flag::Mobile)) return Kind::Unmatchable;
     return def.Is(Flag::Obstacle) ? Kind::Obstacle : Kind::Simple;
 }
@@ -86,7 +84,6 @@ PieceBuilders BuildPieceBuilders() {
     const auto simple = std::make_shared<SimplePieceBuilder>();
     const auto large = std::make_shared<MulticellularPieceBuilder>();
     const auto unmatchable = std::make_shared<UnmatchablePieceBuilder>();
-    const auto site = std::make_shared<BuildingPieceBuilder>();
     PieceBuilders builders{{PieceType::Empty, std::make_shared<EmptyPieceBuilder>()}};
     for (const int id : PieceType::GetIdsByFilter(PieceTypeFilter::Default)) {
         const Kind kind = KindOf(PieceType::GetDefById(id));
@@ -95,7 +92,6 @@ PieceBuilders BuildPieceBuilders() {
         if (kind == Kind::Simple) builders.emplace(id, simple);
         if (kind == Kind::Large) builders.emplace(id, large);
         if (kind == Kind::Unmatchable) builders.emplace(id, unmatchable);
-        if (kind == Kind::Site) builders.emplace(id, site);
     }
     return builders;
 }

@@ -8,4 +8,5 @@ class BaseWorkerPieceBoardObserver : public Component<BaseWorkerPieceBoardObserv
 public:
     // Puts it to work on the piece there; false, explained to the player, when it can't.
     virtual bool Use(BoardPosition position, bool isDrag) = 0;
+    virtual int Delay() const { return 0; }  // seconds of work that it saves
 };

@@ -235,7 +235,8 @@ TEST(Field, SavesInAFixedForm) {
         EXPECT_TRUE(json.at(list).is_null()) << list << ": a missing list and an empty one differ";
     json["UnlockPieces"] = "5,,7";
     json["ExtraPieces"] = "";
-    json["Rewards"] = {"of a feature to come"};
+    json["Rewards"] = {RewardsSaveItem{{}, {4, 7, 1}, {{PR_A5, 3}, {A1, 1}}, 5, true}.Serialize()};
+    json["Workers"] = {"of a feature to come"};
     json["Mists"] = {"25,Mist 3"};
     ASSERT_TRUE(ReadRecord(json, save));
     EXPECT_TRUE(save.IsPieceBuilt(7) && save.IsAnyPieceBuilt());
@@ -248,6 +249,7 @@ TEST(Field, SavesInAFixedForm) {
     EXPECT_EQ(again["UnlockPieces"], "5,7");
     EXPECT_EQ(again["ExtraPieces"], "7,9");
     EXPECT_EQ(again["Rewards"], json["Rewards"]);
+    EXPECT_EQ(again["Workers"], json["Workers"]);
     EXPECT_EQ(again["Mists"], json["Mists"]);
     json["UnlockPieces"] = "5,x";
     EXPECT_FALSE(ReadRecord(json, save));

@@ -2,12 +2,14 @@
 #pragma once
 #include "board/board_actions.h"
 #include "board/piece_positions_cache.h"
+#include "economy/workers.h"
 #include "fields/covered_cells.h"
 #include "fields/field_controller.h"
 #include "fields/field_data_manager.h"
 #include "fields/fogs_data_manager.h"
 #include "fields/islands_data_manager.h"
 #include "fields/mists_data_manager.h"
+#include "pieces/pieces_data_manager.h"
 #include "profile/fresh_profile.h"
 #include "profile/profile_manager.h"
 #include "robot/test_board.h"
@@ -21,6 +23,7 @@ struct TestFieldData {
         const auto hub = New<GameDataManager>();
         GameDataService::SetManager(hub);
         hub->Profile = profile;
+        hub->Add<PiecesDataManager>();
         hub->Add<FieldDataManager>();
         hub->Add<FogsDataManager>();
         hub->Add<IslandsDataManager>();
@@ -31,6 +34,7 @@ struct TestFieldData {
 
 struct TestField : TestFieldData, TestBoard {
     explicit TestField(std::shared_ptr<UserProfile> profile) : TestFieldData(profile) {
+        board->Add<WorkersComponent>();
         board->Add<FieldControllerComponent>();
         board->ActionExecutor()->PerformStep();
         profile->SetAllowDataCollect(true);

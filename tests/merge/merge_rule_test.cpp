@@ -12,6 +12,7 @@
 #include "profile/matches_counter.h"
 #include "robot/test_board.h"
 #include "support/full_purse.h"
+#include "world/building.h"
 
 namespace {
 using enum PieceType::Id;
@@ -71,12 +72,6 @@ TEST_F(Merges, FourGiveOneBackAndFiveMakeTwo) {
     Drag(5, 0, 1, 0);
     EXPECT_EQ(Count(), (Pieces{{A1, 1}, {A2, 1}, {B2, 2}})) << board->Picture();
 }
-TEST_F(Merges, BuildingSitesFinishByThemselves) {
-    Lay({"A2 A2 . A2", ". . . ."});
-    Drag(3, 1, 1, 1);
-    EXPECT_EQ(Count(), (Pieces{{A3, 1}})) << board->Picture();
-    EXPECT_EQ(At(1, 1), A3);
-}
 TEST_F(Merges, NeighboursSwapAndOthersMakeRoom) {
     Lay({"A1 B1 . .", ". . . C1"});
     Drag(0, 1, 1, 1);
@@ -125,7 +120,7 @@ TEST_F(Merges, WarnsWhereAMergeWasMeant) {
 TEST_F(Merges, TheOrbStandsInForAnyPiece) {
     Lay({"A4 A4 . .", ". . . Boost_CR"});
     Drag(3, 0, 0, 1);
-    EXPECT_EQ(Count(), (Pieces{{A5, 1}})) << board->Picture();
+    EXPECT_EQ(Count(), (Pieces{{A5Fake, 1}})) << board->Picture();
 }
 TEST_F(Merges, TheOrbIsMadeOnTheTargetAndASplinterComesBack) {
     Lay({"Boost_CR3 Boost_CR3 Boost_CR3 . Boost_CR3", ". . . . ."});
@@ -159,10 +154,18 @@ TEST_F(Merges, BuildingsOfAnIslandPayTokensWhileItsEventRuns) {
     const auto event = New<UnicornEvent>();
     EventGamesService::SetManager(event);
     Lay({"E1_A2 E1_A2 . E1_A2", ". . . .", "E1_A2 E1_A2 . E1_A2"});
-    Drag(3, 2, 1, 2);
+    const auto build = [&](int y) {
+        Drag(3, y, 1, y);
+        board->Logic()
+            .GetPieceAt(TestBoard::At(11, 10 + y))
+            ->GetComponent<PieceStateComponent>()
+            ->SetState(BuildingState::Complete);
+        PlayerHand::Watch();
+    };
+    build(2);
     EXPECT_EQ(purse["EventToken"].Amount, 0);
     event->running = true;
-    Drag(3, 0, 1, 0);
+    build(0);
     EXPECT_EQ(Count(), (Pieces{{E1_A3, 2}})) << board->Picture();
     EXPECT_GT(purse["EventToken"].Amount, 0);
 }

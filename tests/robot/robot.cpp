@@ -1,13 +1,16 @@
 #include "robot/robot.h"
 #include <set>
+#include "board/board_events.h"
 #include "board/empty_cells_finder.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "board/pathfind_locker.h"
+#include "board/piece.h"
 #include "board/piece_positions_cache.h"
 #include "merge/drops.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "robot/board_picture.h"
+#include "world/rewards_store.h"
 
 std::string WrongWith(const BoardController& board, bool at_rest) {
     const auto& logic = *board.BoardLogic();
@@ -61,6 +64,7 @@ std::string WrongWith(const BoardController& board, bool at_rest) {
 
 Robot::Robot(BoardController& board, Hand& hand, int seed) : board_(&board), hand_(&hand), random_(seed) {
     expected_ = Count();
+    stored_ = Stored();
     board.Events().On<PiecesMatched>().Connect(this, &Robot::OnMatch);
 }
 
@@ -71,6 +75,15 @@ Robot::Census Robot::Count() const {
     return count;
 }
 
+Robot::Census Robot::Stored() const {
+    Census count;
+    for (const auto& [type, positions] : board_->BoardLogic()->PositionsCache()->Cache())
+        for (const auto& at : positions)
+            if (const auto store = board_->BoardLogic()->PieceAt(at)->GetComponent<RewardsStoreComponent>())
+                for (const auto& [held, amount] : store->Rewards()) count[held] += amount;
+    return count;
+}
+
 void Robot::OnMatch(const PiecesMatched& match) {
     Census taken;
     for (const auto& at : match.SourcePiecePositions) ++taken[board_->BoardLogic()->GetPieceAt(at)->PieceType()];
@@ -78,11 +91,13 @@ void Robot::OnMatch(const PiecesMatched& match) {
     ++merges_;
 }
 
-// Pieces change by merges only: these take their sources, and give as many as they say, of the next type and, left
-// over, of a source.
+// Pieces come out of others that held them, or by merges: these take their sources, and give as many as they say, of
+// the next type and, left over, of a source.
 std::string Robot::CheckCensus() {
     auto now = Count(), given = now;
     for (const auto& [type, count] : expected_) given[type] -= count;
+    const auto stored = std::exchange(stored_, Stored());
+    for (const auto& [type, count] : stored) given[type] -= std::max(0, count - stored_[type]);
     int made = 0;
     std::set<int> possible;
     for (const auto& [match, taken] : matches_) {

@@ -21,6 +21,7 @@ public:
 private:
     using Census = std::map<int, int>;  // pieces by type
     Census Count() const;
+    Census Stored() const;  // what pieces have still to hand out
     void OnMatch(const PiecesMatched& match);
     std::string Move();
     BoardPosition SomePiece();
@@ -31,6 +32,6 @@ private:
     Handle<Hand> hand_;
     Random random_;
     int merges_ = 0;
-    Census expected_;
+    Census expected_, stored_;
     std::vector<std::pair<PiecesMatched, Census>> matches_;  // of this move, with what they took
 };

@@ -318,7 +318,8 @@ def event_field(path, event):
 
 
 UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
-BOARD_VIEWS = {-1001: 'HintArrow', -1006: 'BoardProgressView', -1007: 'Warning', -1016: 'GodRayView', -1017: 'UIBoardViewContainer'}
+BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubbleView', -1004: 'BubbleView', -1006: 'BoardProgressView', -1007: 'Warning', -1015: 'RewardsBubbleView', -1016: 'GodRayView', -1017: 'UIBoardViewContainer',
+               -1037: 'WarningWorker', -1039: 'BuildingBubbleView', -1043: 'HarvestBubbleView'}
 
 
 def piece_templates(types):
@@ -335,7 +336,8 @@ def piece_templates(types):
         if name in UNSEEN:
             templates[f'{name}Piece'] = {'PieceBoardElementView': {}, 'children': {'View': {}}}
             continue
-        templates[f'{name}Piece'] = {'extends': 'board/site' if site else 'board/large_piece' if large else 'board/piece',
+        templates[f'{name}Piece'] = {'extends': 'board/site' if site else 'board/large_piece' if large else
+                                     'board/bed' if flags & 16388 == 16384 else 'board/piece',
                                      'children': {'View': {'children': {'body': body}}}}
     return elements, templates
 

@@ -1,0 +1,118 @@
+#include "views/board_timer_view.h"
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "core/localization.h"
+#include "economy/currency_text.h"
+#include "economy/timer_price.h"
+#include "economy/workers.h"
+#include "engine/scene/moves.h"
+
+static const InTemplates<BoardTimerView, UIBoardView> in_templates("BoardTimerView");
+
+void BoardTimerView::Describe(Fields<BoardTimerView>& f) {
+    f.Bind("canvas/#panel/timerTransform", &BoardTimerView::pulse_)
+        .Bind("canvas/#panel/timerTransform/hourglass", &BoardTimerView::hourglass_);
+    f.Bind("canvas/#panel/timerTransform/label", &BoardTimerView::label_)
+        .Bind("canvas/#panel/timerTransform/progressBar", &BoardTimerView::bar_)
+        .Bind("canvas/#panel/button", &BoardTimerView::button_);
+    f.Handler("OnClick", &BoardTimerView::OnClick);
+}
+
+void BoardTimerView::Init(Piece& piece) {
+    UIBoardView::Init(piece);
+    defaultPriority = 10;
+    SetPriority(defaultPriority);
+    SetTimer(piece.GetComponent<TimerComponent>());
+    if (const auto workers = piece.Context()->GetComponent<WorkersComponent>())
+        busy_ = workers->OnAllBusy.Connect(this, [this](BoardPosition, const auto& jobs) { OnAllBusy(jobs); });
+    closing_ = piece.Context()->Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
+        SetState(State::Normal, Context && event.Keep == Context->CachedPosition() ? 0 : 0.2);
+    });
+}
+
+void BoardTimerView::OnAllBusy(const std::vector<Handle<TimerComponent>>& jobs) {
+    if (!jobs.empty() && timer_ == jobs.front()) SetState(State::Select, 0.2);
+    else if (std::ranges::find(jobs, timer_) != jobs.end()) SetState(State::Hide, 0.2);
+}
+
+void BoardTimerView::SetTimer(Handle<TimerComponent> timer, std::string location) {
+    if (!timer) return;
+    timer_ = timer;
+    location_ = std::move(location);
+    changes_ = timer->OnTimeChanged.Connect(this, &BoardTimerView::UpdateView);
+    attention_ = timer->OnAttention.Connect(this, &BoardTimerView::Attention);
+    state_ = State::Hide;  // so that the next one counts
+    SetState(State::Normal, 0);
+}
+
+void BoardTimerView::SetState(State state, double duration) {
+    const bool marks = state == State::Hide || state == State::Select;
+    if (state == state_ || (marks && state_ == State::Free)) return;
+    state_ = state;
+    Tween::Kill(pulse_->Where());
+    const float alpha = state == State::Hide ? 0.7F : 1;
+    if (duration > 0) Tween(this).Tagged(pulse_->Where()).Append(FadeTo(&*pulse_, alpha, duration));
+    else pulse_->SetAlpha(alpha);
+    button_->Where()->SetActive(state == State::Select || state == State::Free);
+    hourglass_->Where()->SetActive(state != State::Hide);
+    UpdateView();
+}
+
+void BoardTimerView::UpdateView() {
+    if (!timer_) return;
+    const float done = timer_->Delay > 0 ? std::clamp(timer_->GetProgress(), 0.0F, 1.0F) : 1;
+    bar_->Where()->Find("fill")->Get<Image>()->SetFillAmount(done);
+    label_->SetText(DateTimeExtension::GetTimeLeftText(timer_->CompleteTime, timer_->UseUTC));
+    const bool free = timer_->IsStarted && TimerPrice::IsFree(*timer_);
+    if (free) SetState(State::Free, 0.2);
+    else if (state_ == State::Free) SetState(State::Normal, 0.2);
+    if (state_ != State::Select && state_ != State::Free) return;
+    button_->Where()->Find("face/frame")->Get<Image>()->SetSprite(free ? "ui_button_green" : "ui_button_blue");
+    button_->Where()
+        ->Find("face/label")
+        ->Get<Label>()
+        ->SetText(free ? LocalizationService::Get("common.button.free") : CurrencyText::Of(TimerPrice::Get(*timer_)));
+}
+
+void BoardTimerView::OnClick() {
+    if (!timer_ || !timer_->IsExecuteable() || !Context) return;
+    std::string reason = PieceType::Parse(Context->PieceType());
+    if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);
+    TimerPrice::FastComplete(*timer_, location_, reason);
+}
+
+void BoardTimerView::Attention() {
+    auto* pulse = pulse_->Where();
+    const auto ink = [this](std::optional<Color> color) { return [this, color] { label_->SetInk(color); }; };
+    Tween::Kill(pulse);
+    Tween(this)
+        .Tagged(pulse)
+        .Call(ink(Color{0, 0.83F, 0.42F, 1}))
+        .Append(ScaleTo(pulse, 1.3, 0.25))
+        .Call(ink({}))
+        .Append(ScaleTo(pulse, 1, 0.25))
+        .Loop(3)
+        .OnEnd(ink({}));
+}
+
+void BoardTimerView::Pause(bool isPaused) {
+    if (timer_ && timer_->IsStarted) timer_->IsPaused = isPaused;
+}
+void BoardTimerView::OnDrag(bool isEnd) {
+    UIBoardView::OnDrag(isEnd);
+    Pause(!isEnd);
+}
+void BoardTimerView::OnSwap(bool isEnd) {
+    UIBoardView::OnSwap(isEnd);
+    Pause(!isEnd);
+}
+
+void BoardTimerView::ResetViewOnDestroy() {
+    Tween::Kill(pulse_->Where());
+    pulse_->Where()->SetScale({1, 1, 1});
+    timer_ = nullptr;
+    changes_ = {}, attention_ = {}, closing_ = {}, busy_ = {};
+    UIBoardView::ResetViewOnDestroy();
+}

@@ -1,0 +1,65 @@
+#include "views/bubble_view.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "views/piece_board_element_view.h"
+
+static const InTemplates<BubbleView, UIBoardView> in_templates("BubbleView");
+
+void BubbleView::Describe(Fields<BubbleView>& f) {
+    f.Bind("canvas/#panel/message", &BubbleView::message_).Bind("canvas/#panel/buttonAccept", &BubbleView::accept_);
+    f.Bind("canvas/#panel/buttonBuy", &BubbleView::buy_);
+    f.Handler("OnClick", &BubbleView::OnClick).Handler("OnClickBuy", &BubbleView::OnClickBuy);
+}
+
+void BubbleView::Init(Piece& piece) {
+    UIBoardView::Init(piece);
+    buy_->Where()->SetActive(false);
+}
+Vec2 BubbleView::offset() const { return {0, Context && Context->PieceType() == PieceType::Fog ? 0.1F : 1.5F}; }
+
+void BubbleView::Name(const Button& button, const std::string& text) {
+    button.Where()->Find("face/label")->Get<Label>()->SetText(text);
+}
+void BubbleView::SetData(const std::string& message, const std::string& button, Later<Piece&> onClick,
+                         bool isIgnoreHide) {
+    message_->SetText(message);
+    Name(*accept_, button);
+    buy_->Where()->SetActive(false);
+    on_click_ = std::move(onClick);
+    closing_ = {};
+    if (isIgnoreHide) return;
+    closing_ = Context->Context()->Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
+        if (event.Keep != Context->CachedPosition()) Change(false);
+    });
+}
+void BubbleView::SetBuyButton(const std::string& button, Later<Piece&> onClick) {
+    Name(*buy_, button);
+    buy_->Where()->SetActive(true);
+    on_click_buy_ = std::move(onClick);
+}
+
+// A bubble that goes already takes no more answers.
+void BubbleView::Invoke(const Later<Piece&>& action) {
+    if (!IsShow() || !Context || Context->Context()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
+    const auto piece = Share(Context.Get());
+    const auto now = action;
+    now(*piece);
+    if (const auto view = piece->ActorView()) view->OnTapCallback();
+}
+
+void BubbleView::Change(bool isShow) {
+    UIBoardView::Change(isShow);
+    if (isShow) Context->Context()->Events().Raise(PieceBubbleOpened{Context});
+}
+void BubbleView::SyncRendererLayers(BoardPosition position) {
+    UIBoardView::SyncRendererLayers(position.SetZ(BoardLayer::UIUP1));
+}
+void BubbleView::ResetViewOnDestroy() {
+    on_click_ = on_click_buy_ = {};
+    closing_ = {};
+    UIBoardView::ResetViewOnDestroy();
+}

@@ -1,0 +1,38 @@
+// A speech bubble above a piece: a question, and one or two buttons that answer it.
+//     const auto bubble = Handle<BubbleView>(...);
+//     bubble->SetData(question, answer, {this, &Fog::OnPay});
+//     bubble->Change(true);
+// It closes when the player touches the board elsewhere, unless it was told to stay.
+#pragma once
+#include "engine/ui/controls.h"
+#include "engine/ui/label.h"
+#include "views/ui_board_view.h"
+
+class BubbleView : public UIBoardView {
+public:
+    static void Describe(Fields<BubbleView>& f);
+    void Init(Piece& piece) override;
+    using UIBoardView::Init;
+
+    void SetData(const std::string& message, const std::string& button, Later<Piece&> onClick,
+                 bool isIgnoreHide = false);
+    void SetBuyButton(const std::string& button, Later<Piece&> onClick);
+    void OnClick() { Invoke(on_click_); }
+    void OnClickBuy() { Invoke(on_click_buy_); }
+
+    bool IsTop() const override { return true; }
+    Vec2 offset() const override;
+    void Change(bool isShow) override;
+    void SyncRendererLayers(BoardPosition position) override;  // above the other panels of its cell
+
+protected:
+    void ResetViewOnDestroy() override;
+    static void Name(const Button& button, const std::string& text);
+
+private:
+    void Invoke(const Later<Piece&>& action);
+    Handle<Label> message_;
+    Handle<Button> accept_, buy_;
+    Later<Piece&> on_click_, on_click_buy_;
+    Connection closing_;
+};

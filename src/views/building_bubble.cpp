@@ -1,0 +1,20 @@
+#include "views/building_bubble.h"
+#include "board/piece.h"
+#include "core/game_time.h"
+#include "engine/ui/label.h"
+
+static const InTemplates<BuildingBubbleView, BubbleView> in_templates("BuildingBubbleView");
+
+void BuildingBubbleView::Describe(Fields<BuildingBubbleView>& f) {
+    f.Bind("canvas/#panel/time/messageReal", &BuildingBubbleView::usual_)
+        .Bind("canvas/#panel/time/goModifier/messageModifier", &BuildingBubbleView::shortened_);
+    f.Bind("canvas/#panel/time/goModifier", &BuildingBubbleView::reduced_);
+}
+
+void BuildingBubbleView::SetData(const std::string& message, const std::string& button, int delay, int shortened,
+                                 Later<Piece&> onClick, bool isIgnoreHide) {
+    BubbleView::SetData(message, button, std::move(onClick), isIgnoreHide);
+    usual_->SetText(DateTimeExtension::GetDelayText(delay));
+    shortened_->SetText(DateTimeExtension::GetDelayText(shortened));
+    reduced_->Where()->SetActive(shortened != delay);
+}

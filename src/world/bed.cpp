@@ -1,0 +1,145 @@
+#include "world/bed.h"
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "core/audio_service.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
+#include "views/view_definition.h"
+#include "world/skip_timer.h"
+#include "world/taps.h"
+
+void ReproductionLifeComponent::OnRegisterEntity(ECSEntity& entity) {
+    WorkplaceLifeComponent::OnRegisterEntity(entity);
+    IsUseWorker = false;
+    if (const auto* def = GetPieceDef(Context()->PieceType()); def && def->ReproductionDef)
+        def_ = *def->ReproductionDef;
+    HP = def_.Limit;
+    TimerCooldown = Add<TimerComponent>();
+    TimerCooldown->Delay = def_.Delay;
+    TimerCooldown->OnComplete.Connect(this, &ReproductionLifeComponent::Grow);
+}
+
+std::string ReproductionLifeComponent::Message() const {
+    return LocalizationService::Get("piece.name." + def_.ReproductionId, def_.ReproductionId);
+}
+std::string ReproductionLifeComponent::Price() const {
+    return LocalizationService::Get("gameboard.bubble.button.production");
+}
+std::string ReproductionLifeComponent::TimeLeft() const {
+    return "<sprite name=Timer> " + DateTimeExtension::GetTimeLeftText(TimerCooldown->CompleteTime);
+}
+std::string ReproductionLifeComponent::AnalyticsLocation() const {
+    return TimerCooldown->IsStarted ? "skip_product_cooldown" : "skip_product";
+}
+
+void ReproductionLifeComponent::Grow() {
+    if (IsDead()) return;
+    Wear(1);
+    Context()->Context()->Events().Raise(StorageDamaged{Context()});
+    PlaySound(SoundId::WorkerFinish);
+    Ripen();
+}
+void ReproductionLifeComponent::Ripen() {
+    Rewards->IsTargetReplace = IsDead();
+    Locker()->Lock(*this, false);
+    Rewards->ShowBubble();
+}
+
+IRewardsSource::Pieces ReproductionLifeComponent::GetRewards() {
+    Pieces harvest;
+    if (IsDead()) harvest[def_.ObstacleType()] = 1;
+    harvest[PieceType::Parse(def_.ReproductionId)] = def_.ReproductionRange.Range();
+    return harvest;
+}
+void ReproductionLifeComponent::OnRewardsDropped(bool all) {
+    if (all) {
+        CurrencyHelper::Grant({def_.StepReward})->Rise(StartPosition());
+        if (!IsDead()) TimerCooldown->Start();
+    }
+    WorkplaceLifeComponent::OnRewardsDropped(all);
+}
+
+bool ReproductionLifeComponent::Work(bool) {
+    if (TimerCooldown->IsStarted)
+        SkipTimerService::Ask({TimerCooldown, LocalizationService::Get("window.timerComplete.message.production"),
+                               AnalyticsLocation(), PieceType::Parse(Context()->PieceType())});
+    return false;
+}
+
+void ReproductionLifeComponent::Restore(const std::optional<LifeSaveItem>& saved) {
+    if (!saved) return Grow();
+    SetCurrent(std::min(saved->Step, saved->IsStartCooldown ? HP - 1 : HP));
+    if (IsDead()) Rewards->AddUnique(def_.ObstacleType());
+    else Rewards->RemoveByType(def_.ObstacleType());
+    if (saved->IsStartCooldown) TimerCooldown->Start(saved->StartTimeCooldown);
+    else Ripen();
+}
+std::optional<LifeSaveItem> ReproductionLifeComponent::Save() const {
+    if (Current() == 0) return std::nullopt;
+    return LifeSaveItem{{}, Cell(), Current(), false, 0, TimerCooldown->IsStarted, TimerCooldown->StartTimeLong()};
+}
+
+namespace {
+class ReproductionPieceBuilder : public SimplePieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = SimplePieceBuilder::Build(type, board);
+        ViewDefinitionComponent::Of(*piece);
+        AddObserver(*piece, New<ReproductionLifeComponent>());
+        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(
+            std::vector{Taps::OpenBubble(ViewType::HarvestBubble), Taps::SpawnRewards()}, 0, Taps::IsReadyToWork));
+        return piece;
+    }
+};
+
+// Ripe beds glow.
+class BedPieceView : public PieceBoardElementView {
+public:
+    static void Describe(Fields<BedPieceView>&) {}
+    using PieceBoardElementView::Init;
+    void Init(BoardRenderer& renderer, Piece& piece) override {
+        PieceBoardElementView::Init(renderer, piece);
+        const auto life = piece.GetComponent<ReproductionLifeComponent>();
+        if (!life) return;
+        rest_ = life->TimerCooldown;
+        begins_ = rest_->OnStart.Connect(this, &BedPieceView::UpdateView);
+        ends_ = rest_->OnComplete.Connect(this, &BedPieceView::UpdateView);
+        UpdateView();
+    }
+    void UpdateView() override {
+        const bool ripe = rest_ && !rest_->IsStarted && !IsLockVisual();
+        if (ripe == static_cast<bool>(glow_)) return;
+        if (!ripe) return Context()->DestroyElement(*std::exchange(glow_, nullptr));
+        glow_ = Context()->CreateBoardElement<BoardElementView>("ProductionReadyParticle");
+        if (!glow_) return;
+        glow_->Init(*Context());
+        glow_->Where()->SetParent(*Where(), Keep::Nothing);
+    }
+    void ToggleLockView(bool enabled) override {
+        PieceBoardElementView::ToggleLockView(enabled);
+        UpdateView();
+    }
+
+protected:
+    void ResetViewOnDestroy() override {
+        rest_ = nullptr;
+        begins_ = {}, ends_ = {};
+        UpdateView();
+        PieceBoardElementView::ResetViewOnDestroy();
+    }
+
+private:
+    Handle<TimerComponent> rest_;
+    Connection begins_, ends_;
+    Handle<BoardElementView> glow_;
+};
+const InTemplates<BedPieceView, PieceBoardElementView> view("BedPieceView");
+}  // namespace
+
+void AddBeds(PieceBuilders& builders) {
+    for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Garden, PieceTypeFilter::Obstacle))
+        builders[type] = std::make_shared<ReproductionPieceBuilder>();
+}

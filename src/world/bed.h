@@ -1,0 +1,34 @@
+// A bed grows its fruit by itself: it holds a harvest, the player takes it, it rests, and the next one grows. After so
+// many of them it lies fallow: what is left of it takes its place with the last harvest.
+#pragma once
+#include "pieces/piece_builders.h"
+#include "pieces/pieces_data_manager.h"
+#include "world/life.h"
+
+class ReproductionLifeComponent : public WorkplaceLifeComponent {
+public:
+    const PieceReproductionDef& GetDef() const { return def_; }
+    std::string TimeLeft() const;  // until the next harvest
+
+    bool Work(bool isExtra) override;  // a tap while it rests: offers to end that
+    std::string Message() const override;
+    std::string Price() const override;
+    std::string AnalyticsLocation() const override;
+    Handle<TimerComponent> TimerMain() const override { return TimerCooldown; }
+    bool IsCanUseExtraWorker() const override { return false; }
+
+    void OnRegisterEntity(ECSEntity& piece) override;
+    Pieces GetRewards() override;
+    void OnRewardsDropped(bool all) override;
+
+protected:
+    void Restore(const std::optional<LifeSaveItem>& saved) override;
+    std::optional<LifeSaveItem> Save() const override;
+
+private:
+    void Grow();
+    void Ripen();
+    PieceReproductionDef def_;
+};
+
+void AddBeds(PieceBuilders& builders);

@@ -1,0 +1,269 @@
+#include "world/building.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/pathfind_locker.h"
+#include "board/piece.h"
+#include "board/piece_positions_cache.h"
+#include "core/audio_service.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+
+#include "merge/basic_actions.h"
+#include "pieces/match_action_builder.h"
+#include "pieces/matchable_piece.h"
+#include "pieces/pieces_data_manager.h"
+#include "pieces/worker_piece_board_observer.h"
+#include "views/board_timer_view.h"
+#include "views/building_bubble.h"
+#include "views/view_definition.h"
+#include "world/skip_timer.h"
+#include "world/taps.h"
+#include "world/workers.h"
+
+using enum BuildingState;
+
+void PieceStateComponent::OnRegisterEntity(ECSEntity& piece) {
+    piece_ = dynamic_cast<Piece*>(&piece);
+    auto* timer = Add<TimerComponent>();
+    timer->IsCanceled = !piece_->Multicellular();
+    timer->OnStart.Connect(this, &PieceStateComponent::OnStart);
+    timer->OnComplete.Connect(this, &PieceStateComponent::OnComplete);
+    InitDefParameters();
+}
+void PieceStateComponent::InitDefParameters() {
+    if (const auto* def = GetPieceDef(piece_->PieceType() + 1)) duration_ = def->Delay;
+}
+int PieceStateComponent::Duration() const { return duration_; }
+
+// ---- states
+
+// The piece may leave the board meanwhile, or a listener may set another state.
+void PieceStateComponent::SetState(BuildingState state) {
+    const auto keep = Share(piece_.Get());
+    state_ = state;
+    OnChangeState();
+    if (state_ == InProgress && !Timer()->IsStarted) {
+        Timer()->Delay = Duration();
+        Timer()->Start();
+    }
+    if (state_ == Waiting) OnWaiting();
+    const auto matchable = keep->GetComponent<MatchablePieceComponent>();
+    if (matchable) state_ == Complete ? matchable->Locker()->Unlock(*this) : matchable->Locker()->Lock(*this, false);
+    ShowMark();
+    if (state_ == Complete) Merge();
+}
+// A helmet of the helpers where one of them could do it, while no builder is free.
+void PieceStateComponent::ShowMark() {
+    const auto views = piece_->GetComponent<ViewDefinitionComponent>();
+    if (!views) return;
+    const bool helper = state_ == Warning && FindExtraWorker();
+    for (const auto mark : {ViewType::Warning, ViewType::WarningWorker}) {
+        const bool shown = state_ == Warning && helper == (mark == ViewType::WarningWorker);
+        if (!shown) views->HideView(mark);
+        else if (const auto view = views->AddView(mark)) view->Change(true);
+    }
+}
+void PieceStateComponent::Merge() {
+    const auto board = piece_->Context();
+    const auto at = piece_->CachedPosition();
+    merge_ =
+        board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction({at}, piece_->PieceType(), at);
+    if (merge_) board->ActionExecutor()->PerformAction(merge_);
+}
+std::shared_ptr<IBoardAction> PieceStateComponent::ForceChangeStateToComplete() {
+    const auto keep = Share(this);
+    SetState(Complete);
+    return std::exchange(merge_, nullptr);
+}
+
+void PieceStateComponent::OnWaiting() {
+    const auto board = piece_->Context();
+    const auto cell = piece_->CachedPosition();
+    board->Events().Raise(ClosePieceUI{cell});
+    const auto bubble = SetBubbleData();
+    if (!bubble) return;
+    if (const auto helper = FindExtraWorker())
+        bubble->SetBuyButton(
+            Format(LocalizationService::Get("gameboard.bubble.button.finish"), "<sprite name=WorkerExtra>"),
+            {this, [this, helper] {
+                 if (helper) helper->Use(piece_->CachedPosition(), false);
+             }});
+    bubble->OnHide = {this, [this] {
+                          if (state_ == Waiting) SetState(Warning);
+                      }};
+    bubble->Change(true);
+    bubble->FitToScreen();
+}
+Handle<BubbleView> PieceStateComponent::SetBubbleData() {
+    const auto view = ViewDefinitionComponent::Of(*piece_).AddView(ViewType::BuildingBubble);
+    const Handle<BuildingBubbleView> bubble = dynamic_cast<BuildingBubbleView*>(view.Get());
+    if (!bubble) return nullptr;
+    bubble->SetData(LocalizationService::Get("gameboard.bubble.message.piece"),
+                    Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>"), duration_,
+                    Duration(), {this, [this] { Work(); }});
+    return bubble;
+}
+
+// The smallest of them that finishes it at once, while no builder is free.
+Handle<BaseWorkerPieceBoardObserver> PieceStateComponent::FindExtraWorker() const {
+    if (CurrencyHelper::IsCanPurchase({std::string(Currency::Worker), 1})) return nullptr;
+    const auto& logic = *piece_->Context()->BoardLogic();
+    Handle<BaseWorkerPieceBoardObserver> best;
+    for (const auto& at : logic.PositionsCache()->GetUnlockedPiecePositionsByType(PieceType::Boost_WR)) {
+        if (logic.IsLockedCell(at)) continue;
+        const auto worker = logic.PieceAt(at)->GetComponent<BaseWorkerPieceBoardObserver>();
+        if (worker && worker->Delay() >= Duration() && (!best || worker->Delay() < best->Delay())) best = worker;
+    }
+    return best;
+}
+
+// ---- the player
+
+void PieceStateComponent::OnChange() {
+    if (state_ == Warning) SetState(Waiting);
+    else if (state_ == Waiting) HideBubble(true);
+}
+void PieceStateComponent::HideBubble(bool warns) {
+    const auto views = piece_->GetComponent<ViewDefinitionComponent>();
+    if (!views) return;
+    for (const auto& view : views->GetShowedViews())
+        if (auto* bubble = dynamic_cast<BubbleView*>(view.Get())) {
+            if (!warns) bubble->OnHide = {};
+            bubble->Change(false);
+        }
+}
+void PieceStateComponent::Work(int delay) {
+    const bool goes = delay != kSendWorker || Workers::Get(piece_->CachedPosition(), Timer());
+    HideBubble(!goes);
+    if (goes) Begin(delay);
+}
+void PieceStateComponent::Begin(int delay) {
+    HideBubble(false);
+    SetState(InProgress);
+    if (delay != kSendWorker) Timer()->Subtract(delay);
+}
+void PieceStateComponent::Cancel() {
+    if (state_ != InProgress) return;
+    Timer()->Stop();
+    if (const auto views = piece_->GetComponent<ViewDefinitionComponent>()) views->HideView(ViewType::BoardTimer);
+    if (UsesWorker()) Workers::Return(piece_->CachedPosition());
+    SetState(Warning);
+}
+void PieceStateComponent::OfferToSkip() {
+    std::string reason = PieceType::Parse(piece_->PieceType());
+    if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);
+    SkipTimerOffer offer{Timer(), LocalizationService::Get("window.timerComplete.message.piece"), Location(), reason,
+                         piece_->PieceType()};
+    if (Timer()->IsCanceled) offer.OnCancel = {this, &PieceStateComponent::Cancel};
+    SkipTimerService::Ask(std::move(offer));
+}
+std::string PieceStateComponent::Location() const {
+    return PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) ? "skip_mine" : "skip_build";
+}
+
+// ---- the timer
+
+void PieceStateComponent::OnStart() {
+    const auto view = ViewDefinitionComponent::Of(*piece_).AddView(ViewType::BoardTimer);
+    PlaySound(SoundId::WorkerBuild);
+    if (const auto timer = dynamic_cast<BoardTimerView*>(view.Get())) {
+        timer->SetTimer(Timer(), Location());
+        timer->Change(true);
+    }
+    piece_->Context()->Events().Raise(WorkerStarted{piece_});
+}
+
+void PieceStateComponent::OnComplete() {
+    const auto piece = Share(piece_.Get());
+    const auto board = piece->Context();
+    const auto cells = piece->Footprint();
+    if (board->BoardLogic()->IsLockedCell(cells.front())) {  // on its way to another cell: as soon as it is there
+        board->ActionExecutor()->AddAction(
+            New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}));
+        return;
+    }
+    if (const auto views = piece->GetComponent<ViewDefinitionComponent>()) views->HideView(ViewType::BoardTimer);
+    SetState(Complete);
+    const auto& type = PieceType::GetDefById(piece->PieceType());
+    const bool wonder = type.Is(PieceTypeFilter::Multicellular) && !type.Is(PieceTypeFilter::Mine);
+    if (type.Is(PieceTypeFilter::Fake)) PlaySound(wonder ? SoundId::BuildCastle : SoundId::BuildMain);
+    if (UsesWorker()) std::ranges::any_of(cells, &Workers::Return);
+}
+
+// ---- on the board
+
+void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
+    if (const auto purse = PurseService::Current())
+        purse->OnDeal.Connect(this, [this](const Deal& deal) {
+            const auto of_workers = [](std::string_view currency) {
+                return currency == Currency::Worker || currency == Currency::WorkerExtra;
+            };
+            const bool paid = std::ranges::any_of(deal.Prices, of_workers, &CurrencyPair::Currency);
+            if (state_ == Warning && (paid || of_workers(deal.Product))) ShowMark();
+        });
+    const auto field = PlayedFieldDef();
+    if (const auto saved = field ? field->Buildings.Take(position) : std::nullopt) {
+        const auto state = static_cast<BuildingState>(saved->State);
+        if (state == InProgress) {
+            Timer()->Delay = Duration();
+            Timer()->Start(saved->StartTime);
+        }
+        if (UsesWorker()) state == InProgress ? Workers::Init(position, Timer()) : Workers::Return(position);
+        return SetState(state);
+    }
+    SetState(StartState);
+    if (!piece.Multicellular() || !UsesWorker()) return;
+    // Who was sent to one of its cells before it stood there works on it now.
+    for (const auto& cell : piece.FootprintAt(position))
+        if (Workers::Init(cell, Timer())) {
+            Workers::Replace(cell, position);
+            break;
+        }
+}
+void PieceStateComponent::OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& piece) {
+    if (state_ != InProgress || !UsesWorker()) return;
+    const auto before = piece.FootprintAt(from), now = piece.FootprintAt(to);
+    for (std::size_t i = 0; i < before.size(); ++i)
+        if (Workers::Replace(before[i], now[i])) break;
+}
+void PieceStateComponent::SaveTo(FieldDefComponent& save) const {
+    if (state_ != Complete)
+        save.Buildings.Add(
+            {{}, piece_->PieceType(), piece_->CachedPosition(), static_cast<int>(state_), Timer()->StartTimeLong()});
+}
+
+// ---- kinds
+
+void LockedPieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
+    PieceStateComponent::OnAddToBoard(position, piece);
+    piece.Context()->Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& event) {
+        if (event.PieceType == WaitForPiece) TryUnlock();
+    });
+    TryUnlock();
+}
+void LockedPieceStateComponent::TryUnlock() {
+    if (State() != LockedWithCondition) return;
+    if (Context()->Context()->BoardLogic()->PositionsCache()->GetCountByType(WaitForPiece) > 0) Unlock();
+}
+
+// ---- builders
+
+namespace {
+class BuildingPieceBuilder : public SimplePieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = SimplePieceBuilder::Build(type, board);
+        ViewDefinitionComponent::Of(*piece);
+        AddObserver(*piece, New<PieceStateComponent>());
+        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Taps::Building()}));
+        return piece;
+    }
+};
+}  // namespace
+
+void AddBuildings(PieceBuilders& builders) {
+    for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Fake, PieceTypeFilter::Multicellular))
+        builders[type] = std::make_shared<BuildingPieceBuilder>();
+}

@@ -1,0 +1,133 @@
+#include "world/life.h"
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/multicellular_piece_board_observer.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "core/analytics.h"
+#include "core/audio_service.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "economy/currency_text.h"
+#include "economy/energy.h"
+
+#include "views/board_timer_view.h"
+#include "views/view_definition.h"
+
+void LifeComponent::OnRegisterEntity(ECSEntity& piece) { piece_ = dynamic_cast<Piece*>(&piece); }
+BoardPosition LifeComponent::StartPosition() const {
+    const auto large = piece_->Multicellular();
+    return large ? large->GetTopPosition() : Cell();
+}
+
+void WorkplaceLifeComponent::OnRegisterEntity(ECSEntity& piece) {
+    LifeComponent::OnRegisterEntity(piece);
+    Add<LockerComponent>();
+    Rewards = piece.Add<RewardsStoreComponent>(this);
+    TimerWork = piece.Add<TimerComponent>();
+    TimerWork->OnStart.Connect(this, &WorkplaceLifeComponent::OnTimerStart);
+    TimerWork->OnComplete.Connect(this, &WorkplaceLifeComponent::OnTimerComplete);
+}
+
+std::string WorkplaceLifeComponent::Price() const {
+    return Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>");
+}
+bool WorkplaceLifeComponent::IsCanUseExtraWorker() const {
+    return !Locker()->IsLocked() && !(TimerCooldown && TimerCooldown->IsExecuteable()) &&
+           CurrencyHelper::IsCanPurchase(Energy());
+}
+
+// ---- a step
+
+bool WorkplaceLifeComponent::Work(bool isExtra) {
+    const CurrencyPair full = Energy();
+    const auto energy = Context()->Context()->GetComponent<EnergyComponent>();
+    const bool endless = energy && energy->Infinity && energy->Infinity->IsExecuteable();
+    const CurrencyPair price{full.Currency, endless ? 0 : full.Amount};
+    if (IsDead() || !CurrencyHelper::IsCanPurchase(price, true)) return false;
+    const bool sent = IsUseWorker && !isExtra;
+    if (sent && !Workers::Get(Cell(), TimerWork)) return false;
+    if (!CurrencyHelper::Purchase("Damage", 1, price)) {
+        if (sent) Workers::Return(Cell());
+        return false;
+    }
+    Success();
+    Wear(1);
+    TimerWork->Start();
+    Context()->Context()->Events().Raise(StorageDamaged{Context()});
+    if (const auto analytics = AnalyticsService::Current())
+        analytics->SendPurchase("board_main", PieceType::Parse(Context()->PieceType()), {full}, {});
+    return true;
+}
+
+void WorkplaceLifeComponent::OnTimerStart() {
+    Rewards->IsTargetReplace = IsReplacedByRewards();
+    Locker()->Lock(*this, false);
+    if (TimerWork->IsExecuteable() && !IsHideTimer()) ChangeTimerView(true);
+}
+void WorkplaceLifeComponent::OnTimerComplete() {
+    if (IsUseWorker) Workers::Return(Cell());
+    PlaySound(SoundId::WorkerFinish);
+    if (!IsHideTimer()) ChangeTimerView(false);
+    Rewards->ShowBubble();
+}
+void WorkplaceLifeComponent::OnRewardsDropped(bool all) {
+    if (all && !IsDead()) Locker()->Unlock(*this);
+}
+
+void WorkplaceLifeComponent::Cancel() {
+    if (!TimerWork->IsStarted) return;
+    TimerWork->Stop();
+    if (IsUseWorker) Workers::Return(Cell());
+    Locker()->Unlock(*this);
+    Heal(1);
+    RevertDelay();
+    ChangeTimerView(false);
+}
+
+// Pinned while it runs: the bubbles of the piece neither hide it nor hide behind it.
+void WorkplaceLifeComponent::ChangeTimerView(bool isShow) {
+    const auto views = Context()->GetComponent<ViewDefinitionComponent>();
+    const auto view = views ? views->AddView(ViewType::BoardTimer) : nullptr;
+    if (!view) return;
+    view->SetPriority(isShow ? -1 : view->DefaultPriority());
+    view->Change(isShow);
+}
+
+// ---- on the board
+
+void WorkplaceLifeComponent::OnAddToBoard(BoardPosition position, Piece&) {
+    Rewards->InitInSave(position);
+    const auto field = PlayedFieldDef();
+    Restore(field ? field->Lives.Take(position) : std::nullopt);
+}
+void WorkplaceLifeComponent::OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece&) {
+    if (TimerWork->IsStarted) Workers::Replace(from, to);
+}
+
+void WorkplaceLifeComponent::Restore(const std::optional<LifeSaveItem>& saved) {
+    if (!saved) {
+        Workers::Return(Cell());
+        return;
+    }
+    const bool bound = IsUseWorker ? Workers::Init(Cell(), TimerWork) : (Workers::Return(Cell()), false);
+    SetCurrent(saved->Step);
+    const bool under_way = bound || saved->IsStartTimer || Rewards->IsComplete();
+    if (HP != -1 && (saved->Step > HP || (IsDead() && !under_way))) Heal(1);  // else nobody could ever work it again
+    RevertDelay();
+    if (saved->IsStartTimer) return TimerWork->Start(saved->StartTimeTimer);
+    OnTimerStart();
+    if (!Rewards->IsComplete()) Locker()->Unlock(*this);
+}
+std::optional<LifeSaveItem> WorkplaceLifeComponent::Save() const {
+    if (Current() == 0) return std::nullopt;
+    return LifeSaveItem{{}, Cell(), Current(), TimerWork->IsStarted, TimerWork->StartTimeLong(), false, 0};
+}
+void WorkplaceLifeComponent::SaveTo(FieldDefComponent& save) const {
+    if (const auto item = Save()) save.Lives.Add(*item);
+}
+
+std::string PriceText(const CurrencyPair& price) {
+    const char* color = CurrencyHelper::IsCanPurchase(price) ? "FFFFFF" : "FE4704";
+    return std::string("<color=#") + color + ">" + CurrencyText::Of(price) + "</color>";
+}

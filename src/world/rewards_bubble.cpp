@@ -1,0 +1,36 @@
+#include "world/rewards_bubble.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "engine/scene/animator.h"
+#include "engine/scene/fields.h"
+#include "engine/system/random.h"
+#include "pieces/touch_reaction.h"
+#include "world/rewards_store.h"
+
+static const InTemplates<RewardsBubbleView, UIBoardView> in_templates("RewardsBubbleView");
+
+void RewardsBubbleView::Describe(Fields<RewardsBubbleView>& f) {
+    f.Bind("#back", &RewardsBubbleView::back_).Bind("#icon", &RewardsBubbleView::icon_);
+    f.Handler("OnClick", &RewardsBubbleView::OnClick);
+}
+
+void RewardsBubbleView::Init(Piece& piece) {
+    UIBoardView::Init(piece);
+    defaultPriority = 11;
+    SetPriority(defaultPriority);
+    back_->Where()->Parent()->SetActive(!PieceType::Is(piece.PieceType(), PieceTypeFilter::Garden));
+    if (const auto store = piece.GetComponent<RewardsStoreComponent>()) UpdateIcon(store->Icon());
+}
+void RewardsBubbleView::UpdateIcon(const std::string& icon) { icon_->SetSprite(icon); }
+
+void RewardsBubbleView::UpdateView() {
+    const auto store = Context ? Context->GetComponent<RewardsStoreComponent>() : nullptr;
+    back_->SetColor(store && store->IsHighlight() ? Color{1, 0.78F, 0.74F, 1} : Color{});
+}
+
+void RewardsBubbleView::OnClick() {
+    if (!Context || Context->Context()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
+    if (const auto tap = Context->GetComponent<TouchReactionComponent>()) tap->Touch(Context->CachedPosition());
+}

@@ -1,0 +1,160 @@
+#include "world/rewards_store.h"
+#include <numeric>
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "core/audio_service.h"
+#include "core/localization.h"
+#include "merge/scatter_actions.h"
+#include "pieces/matchable_piece.h"
+#include "ui/error_lines.h"
+#include "views/view_definition.h"
+#include "world/rewards_bubble.h"
+
+namespace {
+int Sum(const RewardsStoreComponent::Pieces& pieces) {
+    return std::accumulate(pieces.begin(), pieces.end(), 0, [](int sum, auto& entry) { return sum + entry.second; });
+}
+}  // namespace
+
+void RewardsStoreComponent::OnRegisterEntity(ECSEntity& piece) { context_ = dynamic_cast<Piece*>(&piece); }
+
+const RewardsStoreComponent::Pieces& RewardsStoreComponent::Rewards() const {
+    static const Pieces none;
+    return rewards_ ? *rewards_ : none;
+}
+bool RewardsStoreComponent::IsHighlight() const { return Sum(Rewards()) < default_amount_; }
+std::string RewardsStoreComponent::Icon() const {
+    return next_ == PieceType::Empty ? std::string() : PieceType::Parse(next_);
+}
+
+// ---- filling
+
+void RewardsStoreComponent::InitRewards(std::optional<Pieces> value) {
+    if (Rewards().empty()) {
+        const bool own = !value;
+        rewards_ = own ? source_->GetRewards() : *std::move(value);
+        if (own) default_amount_ = Sum(*rewards_);
+    }
+    Refresh();
+}
+// Obstacles are never shown: they only take the place of the piece.
+void RewardsStoreComponent::Refresh() {
+    for (const auto& [type, count] : Rewards())
+        if (!PieceType::Is(type, PieceTypeFilter::Obstacle)) {
+            next_ = type;
+            break;
+        }
+    if (const auto views = context_->GetComponent<ViewDefinitionComponent>())
+        if (const auto bubble = views->GetView<RewardsBubbleView>(ViewType::RewardsBubble)) bubble->UpdateIcon(Icon());
+}
+
+void RewardsStoreComponent::AddUnique(int type) {
+    if (Rewards().empty() || rewards_->contains(type)) return;
+    Pieces all{{type, 1}};
+    for (const auto& [other, count] : *rewards_) all[other] = count;
+    rewards_ = std::move(all);
+    ++default_amount_;
+}
+void RewardsStoreComponent::RemoveByType(int type) {
+    if (!Rewards().contains(type)) return;
+    default_amount_ -= rewards_->at(type);
+    rewards_->erase(type);
+}
+void RewardsStoreComponent::Replace(int from, int to) {
+    if (!Rewards().contains(from) || from == to) return;
+    const int count = rewards_->at(from);
+    rewards_->erase(from);
+    (*rewards_)[to] += count;
+    Refresh();
+}
+
+// ---- handing out
+
+// Its own cells count, too, when it goes. Without `forAll` one free cell is enough: the others wait.
+bool RewardsStoreComponent::HasRoom(bool forAll, bool isShowError) {
+    if (is_scatter_) return false;
+    const auto at = context_->CachedPosition();
+    const int own = IsTargetReplace ? static_cast<int>(context_->FootprintAt(at).size()) : 0;
+    const int count = std::max(0, Sum(Rewards()) - own);
+    const auto finder = context_->Context()->BoardLogic()->EmptyCellsFinder();
+    if (forAll ? finder->CheckFreeSpaceNearPositionHard(at, count) : finder->CheckFreeSpaceNearPositionSoft(at, count))
+        return true;
+    if (isShowError) ErrorLinesService::AddError(LocalizationService::Get("message.error.freeSpace"));
+    return false;
+}
+
+void RewardsStoreComponent::ShowBubble() {
+    InitRewards();
+    if (Rewards().empty()) return Scatter();  // nothing to see
+    UpdateView(true);
+}
+void RewardsStoreComponent::UpdateView(bool isShow) {
+    const auto bubble = ViewDefinitionComponent::Of(*context_).AddView(ViewType::RewardsBubble);
+    is_complete_ = isShow;
+    if (bubble && bubble->IsShow() != isShow) bubble->Change(isShow);
+}
+void RewardsStoreComponent::GetInBubble() {
+    if (!HasRoom(false, true)) return;
+    UpdateView(false);
+    Scatter();
+}
+void RewardsStoreComponent::Drop(bool isOpenBubble) {
+    if (is_scatter_) return;
+    InitRewards();
+    if (!HasRoom(false, false)) {
+        if (isOpenBubble) ShowBubble();
+        return;
+    }
+    if (PieceType::Is(context_->PieceType(), PieceTypeFilter::Chest)) PlaySound(SoundId::ChestOpen);
+    Scatter();
+}
+void RewardsStoreComponent::FullDrop() {
+    if (is_scatter_) return;
+    InitRewards();
+    if (!HasRoom(true, true)) return;
+    if (PieceType::Is(context_->PieceType(), PieceTypeFilter::Chest)) PlaySound(SoundId::ChestOpen);
+    Scatter();
+}
+
+void RewardsStoreComponent::Scatter() {
+    is_scatter_ = is_complete_ = true;  // ready, should the player leave now
+    const auto action = New<ScatterPiecesAction>(context_, Rewards());
+    action->IsTargetReplace = IsTargetReplace;
+    action->RewardEffect = !PieceType::Is(context_->PieceType(), PieceTypeFilter::Garden);
+    action->OnNoRoom = {this, [this] {
+                            is_scatter_ = false;
+                            ShowBubble();
+                        }};
+    action->OnPlaced = {this, [this](const Pieces& to_come) { rewards_ = to_come; }};
+    action->OnLanded = {this, &RewardsStoreComponent::OnLanded};
+    context_->Context()->ActionExecutor()->AddAction(action);
+}
+void RewardsStoreComponent::OnLanded(const Pieces& left) {
+    const auto keep = Share(this);
+    const bool all = left.empty();
+    is_scatter_ = false;
+    is_complete_ = !all;
+    rewards_ = all ? std::nullopt : std::optional(left);
+    if (source_) source_->OnRewardsDropped(all);
+    context_->Context()->Events().Raise(RewardsDropped{context_});
+    if (!all) ShowBubble();
+}
+
+// ---- the island's save
+
+void RewardsStoreComponent::InitInSave(BoardPosition position) {
+    const auto field = PlayedFieldDef();
+    auto saved = field ? field->Rewards.Take(position) : std::nullopt;
+    if (!saved) return;
+    rewards_ = std::move(saved->Reward);
+    default_amount_ = saved->RewardAmount;
+    if (saved->IsComplete) ShowBubble();
+}
+void RewardsStoreComponent::SaveTo(FieldDefComponent& save) const {
+    if (rewards_) save.Rewards.Add({{}, context_->CachedPosition(), *rewards_, default_amount_, is_complete_});
+}

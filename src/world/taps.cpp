@@ -1,0 +1,89 @@
+#include "world/taps.h"
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "core/localization.h"
+#include "economy/timer_price.h"
+#include "ui/error_lines.h"
+#include "views/view_definition.h"
+#include "world/building.h"
+#include "world/life.h"
+#include "world/skip_timer.h"
+
+void PieceTap::OnRegisterEntity(ECSEntity& piece) {
+    piece_ = dynamic_cast<Piece*>(&piece);
+    Add<LockerComponent>();
+}
+
+bool PieceTap::Touch(BoardPosition) {
+    if (Locker()->IsLocked() || (condition_ && !condition_(*piece_))) return false;
+    const auto piece = Share(piece_.Get());
+    piece->Context()->Events().Raise(ClosePieceUI{piece->CachedPosition()});
+    const auto open = std::ranges::find_if(taps_, [&](auto& tap) { return tap.IsViewShow(*piece); });
+    return (open == taps_.end() ? taps_.at(main_) : *open).Make(*piece);
+}
+
+namespace {
+bool Shows(Piece& piece, ViewType type) {
+    const auto views = piece.GetComponent<ViewDefinitionComponent>();
+    const auto view = views ? views->GetView<UIBoardView>(type) : nullptr;
+    return view && view->IsShow();
+}
+}  // namespace
+
+Tap Taps::OpenBubble(ViewType type) {
+    return {[type](Piece& piece) {
+                const auto view = ViewDefinitionComponent::Of(piece).AddView(type);
+                if (!view) return false;
+                view->Change(!view->IsShow());
+                if (view->IsShow()) view->FitToScreen();
+                return true;
+            },
+            [type](Piece& piece) { return Shows(piece, type); }};
+}
+
+Tap Taps::SpawnRewards(bool isShowError) {
+    return {[isShowError](Piece& piece) {
+                const auto store = piece.GetComponent<RewardsStoreComponent>();
+                if (store && store->IsComplete()) {
+                    store->GetInBubble();
+                    return true;
+                }
+                if (store && isShowError)
+                    ErrorLinesService::AddError(LocalizationService::Get("message.error.notComplete"));
+                return false;
+            },
+            [](Piece& piece) { return Shows(piece, ViewType::RewardsBubble); }};
+}
+
+Tap Taps::Building() {
+    return {[](Piece& piece) {
+                const auto building = piece.GetComponent<PieceStateComponent>();
+                if (!building) return false;
+                if (building->State() != BuildingState::InProgress) {
+                    building->OnChange();
+                    return true;
+                }
+                building->OfferToSkip();
+                return false;
+            },
+            [](Piece&) { return true; }};
+}
+
+bool Taps::IsReadyToWork(Piece& piece) {
+    const auto life = piece.GetComponent<WorkplaceLifeComponent>();
+    if (!life) return true;
+    const auto& work = *life->TimerWork;
+    if (!work.IsStarted)
+        return !(life->TimerCooldown && life->TimerCooldown->IsStarted && life->TimerCooldown->IsPaused);
+    if (work.IsPaused || life->IsHideTimer()) return false;
+    if (TimerPrice::IsFree(work)) TimerPrice::FastComplete(*life->TimerWork, {}, {});
+    else {
+        SkipTimerOffer offer{life->TimerWork, LocalizationService::Get("window.timerComplete.message.default"),
+                             life->AnalyticsLocation(), PieceType::Parse(piece.PieceType()), piece.PieceType()};
+        if (work.IsCanceled) offer.OnCancel = {life.Get(), &WorkplaceLifeComponent::Cancel};
+        SkipTimerService::Ask(std::move(offer));
+    }
+    return false;
+}

@@ -1,0 +1,43 @@
+// What a tap on a piece does. A piece has one or several taps, of which the one runs whose panel is open, so that a
+// second tap closes or takes what the first one opened; else the main one.
+//
+//     piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(
+//         std::vector{Taps::OpenBubble(ViewType::ObstacleBubble), Taps::SpawnRewards()}, 0, Taps::IsReadyToWork));
+#pragma once
+#include <functional>
+#include <vector>
+#include "board/lockers.h"
+#include "board/piece.h"
+#include "pieces/touch_reaction.h"
+#include "views/view_type.h"
+
+struct Tap {
+    std::function<bool(Piece&)> Make;                                       // whether it did anything
+    std::function<bool(Piece&)> IsViewShow = [](Piece&) { return false; };  // its panel is open
+};
+
+class PieceTap : public TouchReactionComponent, public ILockerComponent {
+public:
+    using Condition = std::function<bool(Piece&)>;  // may it be tapped now?
+    explicit PieceTap(std::vector<Tap> taps, std::size_t main = 0, Condition condition = {})
+        : taps_(std::move(taps)), main_(main), condition_(std::move(condition)) {}
+
+    Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
+    bool Touch(BoardPosition position) override;
+    void OnRegisterEntity(ECSEntity& piece) override;
+
+private:
+    std::vector<Tap> taps_;
+    std::size_t main_;
+    Condition condition_;
+    Handle<Piece> piece_;
+};
+
+namespace Taps {
+Tap OpenBubble(ViewType view);              // or closes it
+Tap SpawnRewards(bool isShowError = true);  // takes what its store holds, once that is ready
+Tap Building();                             // begins it, or offers to end it
+
+// Not while a step of work takes its time: that can be ended for a price.
+bool IsReadyToWork(Piece& piece);
+}  // namespace Taps

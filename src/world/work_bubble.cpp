@@ -1,0 +1,84 @@
+#include "world/work_bubble.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "core/audio_service.h"
+#include "pieces/pieces_data_manager.h"
+#include "views/steps_bar.h"
+#include "world/bed.h"
+#include "world/life.h"
+
+namespace {
+const InTemplates<WorkBubbleView, UIBoardView> work("WorkBubbleView");
+const InTemplates<HarvestBubbleView, WorkBubbleView> harvest("HarvestBubbleView");
+}  // namespace
+
+void WorkBubbleView::Describe(Fields<WorkBubbleView>& f) {
+    f.Bind("canvas/#panel/message", &WorkBubbleView::message_)
+        .BindIfAny("canvas/#panel/price", &WorkBubbleView::button_);
+    f.Bind("canvas/#panel/bar", &WorkBubbleView::bar_).Handler("OnClick", &WorkBubbleView::OnClick);
+}
+
+void WorkBubbleView::Init(Piece& piece) {
+    UIBoardView::Init(piece);
+    defaultPriority = 12;
+    SetPriority(defaultPriority);
+    life_ = piece.GetComponent<WorkplaceLifeComponent>();
+    if (!life_) return;
+    bar_->Init(life_->HP);
+    if (!life_->TimerCooldown) return;
+    time_ = life_->TimerCooldown->OnTimeChanged.Connect(this, &WorkBubbleView::ShowData);
+    rested_ = life_->TimerCooldown->OnComplete.Connect(this, &WorkBubbleView::ShowData);
+}
+
+bool WorkBubbleView::UpdateVisibility(bool isVisible) {
+    const bool shown = UIBoardView::UpdateVisibility(isVisible);
+    closing_ = {};
+    if (!shown || !life_) return shown;
+    closing_ = Context->Context()->Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
+        if (event.Keep != Context->CachedPosition()) Change(false);
+    });
+    bar_->Show(life_->GetProgress(), life_->GetProgressNext());
+    ShowData();
+    return shown;
+}
+void WorkBubbleView::ShowData() {
+    message_->SetText(life_->Message());
+    button_->Where()->Find("face/label")->Get<Label>()->SetText(life_->Price());
+}
+
+void WorkBubbleView::OnClick() {
+    if (!IsShow() || !life_ || life_->Rewards->IsScatter()) return;
+    if (Context->Context()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
+    const auto& type = PieceType::GetDefById(Context->PieceType());
+    if (life_->Work(false)) {
+        if (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake)) PlaySound(SoundId::WorkerMine);
+        else if (type.Is(PieceTypeFilter::Obstacle) && life_->IsUseWorker) PlaySound(SoundId::WorkerChop);
+    }
+    Change(false);
+}
+
+void WorkBubbleView::SyncRendererLayers(BoardPosition position) {
+    UIBoardView::SyncRendererLayers(position.SetZ(BoardLayer::UIUP1));
+}
+void WorkBubbleView::ResetViewOnDestroy() {
+    closing_ = {}, time_ = {}, rested_ = {};
+    life_ = nullptr;
+    UIBoardView::ResetViewOnDestroy();
+}
+
+void HarvestBubbleView::Describe(Fields<HarvestBubbleView>& f) {
+    f.Bind("canvas/#panel/buttonAccept", &HarvestBubbleView::button_);
+    f.Bind("canvas/#panel/harvestIcon", &HarvestBubbleView::icon_);
+    f.Bind("canvas/#panel/harvestTimerLabel", &HarvestBubbleView::timer_);
+}
+void HarvestBubbleView::ShowData() {
+    WorkBubbleView::ShowData();
+    const auto* bed = dynamic_cast<ReproductionLifeComponent*>(life_.Get());
+    if (!bed) return;
+    icon_->SetSprite(bed->GetDef().ReproductionId);
+    timer_->SetText(bed->TimeLeft());
+}

@@ -1,0 +1,46 @@
+// Offers a step of work on its piece: what it would do, how much is left to be done, and what it costs.
+#pragma once
+#include "engine/ui/controls.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
+#include "views/ui_board_view.h"
+
+class StepsBar;
+class WorkplaceLifeComponent;
+
+class WorkBubbleView : public UIBoardView {  // above trees, mines and wonders
+public:
+    static void Describe(Fields<WorkBubbleView>& f);
+    void Init(Piece& piece) override;
+    using UIBoardView::Init;
+    bool UpdateVisibility(bool isVisible) override;
+    void SyncRendererLayers(BoardPosition position) override;  // above the other panels of its cell
+    void OnClick();
+
+    bool IsTop() const override { return true; }
+    Vec2 offset() const override { return {0, 1.5F}; }
+
+protected:
+    virtual void ShowData();
+    void ResetViewOnDestroy() override;
+    Handle<WorkplaceLifeComponent> life_;
+    Handle<Button> button_;
+
+private:
+    Handle<Label> message_;
+    Handle<StepsBar> bar_;
+    Connection closing_, time_, rested_;
+};
+
+class HarvestBubbleView : public WorkBubbleView {  // above beds
+public:
+    static void Describe(Fields<HarvestBubbleView>& f);
+    float GetHeight() const override { return 3.6F; }
+
+protected:
+    void ShowData() override;
+
+private:
+    Handle<Image> icon_;
+    Handle<Label> timer_;
+};

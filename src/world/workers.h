@@ -1,0 +1,22 @@
+// The builders of the board that is played, by the cells of their jobs. Where there are none nobody has to wait.
+#pragma once
+#include "board/board_controller.h"
+#include "economy/workers.h"
+
+struct Workers {
+    static bool Get(BoardPosition job, Handle<TimerComponent> timer) {
+        const auto all = All();
+        return !all || all->Get(job, timer);
+    }
+    static bool Return(BoardPosition job) { return All() && All()->Return(job); }
+    static bool Init(BoardPosition job, Handle<TimerComponent> timer) { return All() && All()->Init(job, timer); }
+    static bool Replace(BoardPosition from, BoardPosition to) { return All() && All()->Replace(from, to); }
+    static bool Check(BoardPosition job) { return All() && All()->Check(job); }
+
+private:
+    static Handle<WorkersComponent> All() {
+        const auto boards = BoardService::Current();
+        const auto board = boards ? boards->FirstBoard() : nullptr;
+        return board ? board->GetComponent<WorkersComponent>() : nullptr;
+    }
+};

@@ -1,0 +1,47 @@
+// Sights of pieces at work: building sites and beds.
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "engine/app/moment.h"
+#include "merge/basic_actions.h"
+#include "pieces/touch_reaction.h"
+#include "render/board_renderer.h"
+#include "support/opened_game.h"
+#include "world/bed.h"
+#include "world/building.h"
+
+namespace {
+Handle<Piece> Put(int type, BoardPosition at) {
+    const auto board = BoardService::Current()->FirstBoard();
+    if (board->BoardLogic()->GetPieceAt(at)) {
+        board->BoardLogic()->RemovePieceAt(at);
+        board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+    }
+    board->ActionExecutor()->AddAction(New<CreatePieceAtAction>(type, at));
+    Moment::Frames(40);
+    return board->BoardLogic()->GetPieceAt(at);
+}
+void Tap(const Handle<Piece>& piece) { piece->GetComponent<TouchReactionComponent>()->Touch(piece->CachedPosition()); }
+
+const Moment building("building", [] {
+    OpenGame();
+    Moment::Frames(60);
+    const auto site = Put(PieceType::A5Fake, {20, 15, 1}), other = Put(PieceType::A7Fake, {22, 17, 1});
+    Put(PieceType::A4Fake, {24, 14, 1});
+    Tap(site);
+    other->GetComponent<PieceStateComponent>()->Work();
+    Moment::Frames(200);
+});
+const Moment harvest("harvest", [] {
+    OpenGame();
+    Moment::Frames(60);
+    const auto ripe = Put(PieceType::PR_A4, {20, 15, 1}), resting = Put(PieceType::PR_C4, {22, 17, 1});
+    Tap(resting);
+    Moment::Frames(100);
+    Tap(resting);
+    Moment::Frames(40);
+});
+}  // namespace

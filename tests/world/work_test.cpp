@@ -1,0 +1,156 @@
+// Buildings and beds on an island, over hours of play, with the game closed and opened in between.
+#include <gtest/gtest.h>
+#include "board/empty_cells_finder.h"
+#include "board/piece.h"
+#include "economy/workers.h"
+#include "fields/test_field.h"
+#include "profile/user_purchases.h"
+#include "render/board_renderer.h"
+#include "world/bed.h"
+#include "world/building.h"
+
+namespace {
+using enum PieceType::Id;
+
+class Island : public testing::Test {
+protected:
+    void SetUp() override {
+        DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+        PurseService::SetManager(New<Purse>());
+        const auto profile = DefaultProfileBuilder::Create();
+        profile->GetStorageItem(Currency::Worker).Amount = 2;
+        field.emplace(profile);
+        Pass(1);
+    }
+    void TearDown() override {
+        field.reset();
+        PurseService::SetManager(nullptr);
+        DeviceClock::Release();
+    }
+    void Pass(double seconds) const {  // of play
+        for (; seconds > 0; seconds -= 0.05) {
+            DeviceClock::Step(TimeSpan::Of(0.05));
+            Frame::Step(0.05);
+        }
+    }
+    void Away(int seconds) {  // with the game closed
+        const auto saved = field->SaveAndLoad();
+        field.reset();
+        DeviceClock::Step(TimeSpan::Of(seconds));
+        field.emplace(saved);
+        Pass(1);
+    }
+    Handle<Piece> Put(int type) {  // on free ground
+        cell = field->Logic().EmptyCellsFinder()->FindNear({20, 13, 1}, 1).at(0);
+        const auto piece = field->Put(type, cell.X, cell.Y);
+        field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*piece, cell);
+        Pass(0.5);
+        return piece;
+    }
+    Handle<Piece> There() const { return field->Logic().GetPieceAt(cell); }
+    BuildingState State() const { return There()->GetComponent<PieceStateComponent>()->State(); }
+    int Workers() const { return CurrencyHelper::Balance(Currency::Worker); }  // that are free
+    bool IsWorked() const { return field->board->GetComponent<WorkersComponent>()->Check(cell); }
+    void Tap() {
+        field->hand->Tap(cell);
+        Pass(0.5);
+    }
+    int Count(int type) const { return static_cast<int>(field->CellsOf(type).size()); }
+
+    std::optional<TestField> field;
+    BoardPosition cell;
+};
+}  // namespace
+
+TEST_F(Island, SitesWaitForABuilderAndBecomeHouses) {
+    Put(A5Fake);
+    EXPECT_EQ(State(), BuildingState::Waiting);
+    Tap();
+    EXPECT_EQ(State(), BuildingState::Warning) << "its bubble was closed";
+    Away(60);
+    EXPECT_EQ(State(), BuildingState::Warning);
+    Tap();
+    EXPECT_EQ(State(), BuildingState::Waiting);
+
+    There()->GetComponent<PieceStateComponent>()->Work();
+    EXPECT_TRUE(IsWorked());
+    EXPECT_EQ(Workers(), 1);
+    const int seconds = GetPieceDef(A5)->Delay;
+    Pass(seconds / 2.0);
+    Away(1);
+    EXPECT_EQ(State(), BuildingState::InProgress);
+    const auto to = field->Logic().EmptyCellsFinder()->FindNear(cell, 1).at(0);
+    field->hand->Drag(cell, to);
+    Pass(1);
+    cell = to;
+    EXPECT_TRUE(IsWorked()) << "he went with his site";
+    Pass(seconds);
+    EXPECT_EQ(There()->PieceType(), A5);
+    EXPECT_EQ(Workers(), 2);
+}
+
+TEST_F(Island, SitesFinishWhileTheGameIsClosed) {
+    Put(A5Fake)->GetComponent<PieceStateComponent>()->Work();
+    Away(100000);
+    Pass(1);
+    EXPECT_EQ(There()->PieceType(), A5);
+    EXPECT_EQ(Workers(), 2);
+}
+
+TEST_F(Island, WithoutABuilderOrWhenHeIsCalledBackNothingIsBuilt) {
+    CurrencyHelper::Spend({"Worker", 2});
+    const auto site = Put(A5Fake)->GetComponent<PieceStateComponent>();
+    site->Work();
+    Pass(0.5);
+    EXPECT_EQ(State(), BuildingState::Warning);
+    CurrencyHelper::Grant({{"Worker", 2}});
+    site->Work();
+    site->Cancel();
+    Pass(100);
+    EXPECT_EQ(State(), BuildingState::Warning);
+    EXPECT_EQ(Workers(), 2);
+}
+
+TEST_F(Island, BedsGiveTheirHarvestsAndLieFallow) {
+    const auto def = *GetPieceDef(PR_A4)->ReproductionDef;
+    Put(PR_A4);
+    const auto fruit = PieceType::Parse(def.ReproductionId);
+    for (int harvest = 1; harvest <= def.Limit; ++harvest) {
+        const auto waiting = There()->GetComponent<RewardsStoreComponent>()->Rewards();
+        if (harvest % 3 == 0) Away(10);  // ripe fruit waits
+        ASSERT_EQ(There()->GetComponent<RewardsStoreComponent>()->Rewards(), waiting);
+        ASSERT_EQ(waiting.contains(OB_PR_A), harvest == def.Limit);
+        Tap();
+        Pass(1);
+        ASSERT_EQ(Count(fruit), waiting.at(fruit)) << "harvest " << harvest << "\n" << field->Picture();
+        for (const auto& at : field->CellsOf(fruit)) {  // room for the next
+            field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+            field->Logic().RemovePieceAt(at);
+        }
+        if (harvest == def.Limit) break;
+        ASSERT_FALSE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
+        if (harvest % 2 == 0) Away(def.Delay);
+        else Pass(def.Delay + 1);
+    }
+    EXPECT_EQ(There()->PieceType(), OB_PR_A);
+}
+
+TEST_F(Island, WhatFindsNoRoomWaits) {
+    Put(PR_A4);
+    const auto fruit = PieceType::Parse(GetPieceDef(PR_A4)->ReproductionDef->ReproductionId);
+    const auto store = There()->GetComponent<RewardsStoreComponent>();
+    const int waiting = store->Rewards().at(fruit);
+    const auto free = field->Logic().EmptyCellsFinder()->FindNear(cell, 10000);
+    for (std::size_t i = 1; i < free.size(); ++i) field->Put(B1, free[i].X, free[i].Y);
+    Tap();
+    Pass(1);
+    EXPECT_EQ(Count(fruit), 1);
+    EXPECT_EQ(store->Rewards().at(fruit), waiting - 1);
+    Tap();
+    Pass(1);
+    EXPECT_EQ(Count(fruit), 1);
+    field->Logic().RemovePieceAt(free[1]);
+    Tap();
+    Pass(1);
+    EXPECT_EQ(Count(fruit), 2) << "as soon as there is room";
+}
