@@ -85,6 +85,7 @@ TEST(Profile, KeepsWhatFeaturesToComeHaveStored) {
     parts["MainFieldSaveComponent"]["ComponentsCache"]["QuestSaveComponent"] = quests;
     parts["DailyRewardSaveComponent"] = {{"Day", 3}};
     parts.erase("OfferSaveComponent");
+    parts["EventGame2SaveComponent"]["ComponentsCache"].erase("QuestSaveComponent");
     document["CurrentFieldName"] = "event2";
     const auto read = ReadProfile(Bytes(document));
     ASSERT_TRUE(read) << read.error().ToString();
@@ -94,6 +95,34 @@ TEST(Profile, KeepsWhatFeaturesToComeHaveStored) {
     EXPECT_EQ(kept["MainFieldSaveComponent"]["ComponentsCache"]["QuestSaveComponent"], quests);
     EXPECT_EQ(kept["DailyRewardSaveComponent"], Json({{"Day", 3}}));
     EXPECT_EQ(Names(kept).back(), "OfferSaveComponent") << "what was missing comes last";
+    EXPECT_EQ(Names(kept["EventGame2SaveComponent"]["ComponentsCache"]).back(), "QuestSaveComponent");
+}
+
+struct Chests : Component<Chests, SequenceData> {
+    void Reload() override {
+        SequenceData::Reload();
+        AddSequence("here", {{.Uid = "A1", .Weight = 2}});
+    }
+};
+
+TEST(Profile, KeepsTheSequencesOfOtherIslands) {
+    auto document = Written(*DefaultProfileBuilder::Create());
+    SequenceSaveItem there;
+    there.Uid = "there";
+    there.Seed = 3;
+    document["ComponentsCache"]["SequenceSaveComponent"]["Sequences"] = {there.Serialize()};
+    const auto profile = *ReadProfile(Bytes(document));
+    const auto hub = New<GameDataManager>();
+    GameDataService::SetManager(hub);
+    hub->SavedSequences = profile->SequenceSave();
+    hub->Add<Chests>();
+    profile->SetAllowDataCollect(true);
+    for (int saves = 0; saves < 2; ++saves) {
+        const auto written = Written(*profile);
+        const auto& kept = written["ComponentsCache"]["SequenceSaveComponent"]["Sequences"];
+        ASSERT_EQ(kept.size(), 2u);
+        EXPECT_EQ(kept[1], there.Serialize());
+    }
 }
 
 TEST(Profile, OnlyTheIslandThatIsPlayedCollectsItsState) {
