@@ -1,5 +1,6 @@
 #include "app/application_initializer.h"
 #include "app/start_graph.h"
+#include "app/whole_save.h"
 #include "board/board_controller.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
@@ -51,12 +52,18 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
     if (const auto profile = WholeProfile()) {
         auto& play_time = profile->CurrentProfile()->BaseInformation()->PlaytimeCalculation;
         paused ? play_time.Pause() : play_time.Run();
-        if (paused) profile->UploadCurrentProfile(BackendUploadMode::SafeUpload);
+        if (paused) {
+            WholeSave::Finish();
+            profile->UploadCurrentProfile(BackendUploadMode::SafeUpload);
+        }
     }
     if (paused) return;
     Culture::Reread();  // the player may have travelled, or changed the device's language
     DeviceClock::RereadZone();
 }
 void ApplicationInitializer::OnApplicationQuit() {
-    if (const auto profile = WholeProfile()) profile->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    if (const auto profile = WholeProfile()) {
+        WholeSave::Finish();
+        profile->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    }
 }

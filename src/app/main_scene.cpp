@@ -1,5 +1,6 @@
 #include "app/main_scene.h"
 #include "app/board_assembly.h"
+#include "app/whole_save.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -100,6 +101,7 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
 Routine MainSceneInitializer::KeepSafe() {
     for (;;) {
         co_await RealSeconds(3);
+        for (int waits = 0; waits < 600 && !WholeSave::IsNow(); ++waits) co_await NextFrame();
         if (const auto profile = ProfileService::Current(); profile->AnythingToSave()) profile->SaveMeanwhile();
     }
 }

@@ -1,5 +1,6 @@
 #include "app/reload_steps.h"
 #include <algorithm>
+#include "app/whole_save.h"
 #include "board/board_controller.h"
 #include "core/game_data.h"
 #include "core/internet_monitor.h"
@@ -38,6 +39,7 @@ void LeaveFieldComponent::Execute() {
     const auto profile = ProfileService::Current();
     if (profile && !profile->ReadOnly()) {
         const std::string here = profile->CurrentProfile()->CurrentFieldName();
+        WholeSave::Finish();
         profile->ToggleField(field_);
         profile->UploadCurrentProfile(BackendUploadMode::NoUpload,
                                       {this, [this](const std::string& error) { has_left_ = error.empty(); }});

@@ -1,4 +1,5 @@
 #include "board/board_actions.h"
+#include <algorithm>
 #include "board/board_controller.h"
 #include "board/board_states.h"
 
@@ -24,6 +25,9 @@ bool ActionExecuteComponent::PerformAction(const std::shared_ptr<IBoardAction>& 
     return board && action->PerformAction(*board);
 }
 
+bool ActionExecuteComponent::AnythingWaits() const {
+    return std::ranges::any_of(lanes_, [](auto& lane) { return !lane.second.empty(); });
+}
 void ActionExecuteComponent::PerformStep() {
     auto* board = dynamic_cast<BoardController*>(Entity());
     if (!board || lanes_.empty()) return;

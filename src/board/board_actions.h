@@ -36,6 +36,7 @@ public:
 
     // Nothing while the board doesn't process, nor before the first action ever queued.
     void PerformStep();
+    bool AnythingWaits() const;  // for the next step
     int StepIndex() const { return step_index_; }
     Signal<> OnStep;  // its actions are done: what they queued to be shown can start
 

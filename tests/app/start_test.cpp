@@ -11,10 +11,13 @@
 #include "core/async_init.h"
 #include "core/currency.h"
 #include "core/game_data.h"
+#include "core/half_done.h"
 #include "core/queue.h"
 #include "core/unsaved.h"
 #include "engine/scene/frame.h"
 #include "engine/system/resources.h"
+#include "fields/field_def.h"
+#include "merge/basic_actions.h"
 #include "profile/profile_slots.h"
 #include "profile/user_purchases.h"
 #include "support/storage.h"
@@ -179,6 +182,40 @@ TEST_F(GameTest, SavesSoonAfterTheBoardHasChanged) {
     ASSERT_TRUE(logic->RemovePieceAt({19, 12, 1}));
     wait(4);
     EXPECT_EQ(saved(), before + 1);
+}
+
+// Paid for, and there only once the board has made a step.
+struct Purchase : Component<Purchase>, IHalfDone {
+    bool IsHalfDone() const override { return paid; }
+    void Finish() override {
+        paid = false;
+        BoardService::Current()->FirstBoard()->ActionExecutor()->AddAction(
+            New<FillBoardAction>(PieceType::B1, std::vector<BoardPosition>{{20, 12, 1}}));
+    }
+    bool paid = true;
+};
+
+TEST_F(GameTest, SavesNothingHalfDone) {
+    auto& game = ApplicationInitializer::Launch();
+    RunUntilOpen();
+    const auto wait = [](double seconds) {
+        for (int i = 0; i < seconds * 10; ++i) Frame::Step(0.1);
+    };
+    const auto saved = [] {
+        ProfileService::Current()->FinishSaving();
+        const auto profile = ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId())).manager;
+        const auto& pieces = *profile->CurrentProfile()->Field()->GetComponent<FieldDefComponent>()->Pieces;
+        return std::pair(profile->CurrentProfile()->GetStorageItem(Currency::Coins).Amount,
+                         std::ranges::find(pieces, int{PieceType::B1}, &PieceSaveItem::Id) != pieces.end());
+    };
+    wait(4);
+    BoardService::Current()->FirstBoard()->Add<Purchase>();
+    ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Coins).Amount = 7;
+    SomethingToSave();
+    wait(6);
+    EXPECT_EQ(saved(), std::pair(0, false)) << "it waits";
+    game.OnApplicationPause(true);
+    EXPECT_EQ(saved(), std::pair(7, true)) << "it can't wait";
 }
 
 TEST_F(GameTest, NobodyLeavesAnIslandThatCantBeSaved) {
