@@ -130,17 +130,16 @@ void FieldControllerComponent::CoverClosedGround(BoardController& board) {
     auto& logic = *board.BoardLogic();
     auto& paths = *board.PathfindLocker();
     const auto all = BoardPosition::GetRect({0, 0, BoardLayer::Piece}, logic.Width(), logic.Height());
-    CellSet laid(logic.Width(), logic.Height());
+    std::vector<BoardPosition> laid;
     for (const auto& cell : all)
         if (logic.IsEmpty(cell) &&
             logic.AddPieceToBoard(cell.X, cell.Y, board.CreatePieceFromType(PieceType::LockedEmpty)))
-            laid.Add(cell);
+            laid.push_back(cell);
     paths.OnAddComplete(all);
-    for (const auto& ground : paths.CollectUnlockedEmptyCells()) {
-        const auto cell = ground->CachedPosition();
-        if (!paths.HasPath(*ground))
+    for (const auto& ground : paths.CollectUnlockedEmptyCells())
+        if (paths.HasPath(*ground)) logic.RemovePieceAt(ground->CachedPosition());
+    for (const auto& cell : laid)
+        if (const auto ground = logic.GetPieceAt(cell))
             board.GetComponent<BoardRenderer>()->AddAnimationToQueue(
                 New<SpawnPieceAtAnimation>(Share(ground.Get()), cell));
-        else if (laid.Has(cell)) logic.RemovePieceAt(cell);
-    }
 }

@@ -74,7 +74,9 @@ TEST(Field, GivesBackWhatANewerMapHasNoGroundFor) {
     const auto profile = DefaultProfileBuilder::Create();
     auto& save = SaveOf(*profile);
     const BoardPosition water{0, 0, 1}, fog{26, 14, 1}, open{20, 12, 1}, free{20, 13, 1};
-    save.Pieces = {{{}, A1, {water, fog, open}}, {{}, OB1_TT, {{26, 13, 1}}}, {{}, LockedEmpty, {free}}};
+    save.Pieces = {{{}, A1, {water, fog, open}},
+                   {{}, OB1_TT, {{26, 13, 1}, {21, 13, 1}, {23, 13, 1}, {22, 12, 1}, {22, 14, 1}}},
+                   {{}, LockedEmpty, {free}}};
     save.Lives.Add({{}, free, 3});
     Json json;
     WriteRecord(save, json);
@@ -83,6 +85,8 @@ TEST(Field, GivesBackWhatANewerMapHasNoGroundFor) {
     std::shared_ptr<UserProfile> again = profile;
     for (int run = 0; run < 2; ++run) {
         const TestField game(again);
+        ASSERT_THAT(game.CellsOf(LockedEmpty), ElementsAre(game.At(22, 13))) << "among the trees";
+        EXPECT_TRUE(game.Logic().GetPieceAt(game.At(22, 13))->ActorView()) << "it is seen";
         EXPECT_EQ(game.TypeAt(20, 12), A1);
         EXPECT_EQ(game.TypeAt(20, 13), None) << "a path leads there by now";
         EXPECT_FALSE(SaveOf(*again).Lives.Take(free)) << "nothing that comes there later is worked on already";
