@@ -45,7 +45,7 @@ void LeaveFieldComponent::Execute() {
                                       {this, [this](const std::string& error) { has_left_ = error.empty(); }});
         if (!has_left_) {
             profile->ToggleField(here);
-            TellNotSaved();
+            profile->TellNotSaved();
         }
     }
     Complete();

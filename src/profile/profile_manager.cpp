@@ -9,7 +9,6 @@
 #include "engine/system/time.h"
 #include "profile/fresh_profile.h"
 #include "ui/message.h"
-#include "ui/ui_manager.h"
 
 namespace {
 // A full board takes some hundred kilobytes. What is far larger is no profile, and would only fill the memory.
@@ -122,18 +121,16 @@ void ProfileManager::FinishSaving() {
 void ProfileManager::Note(const std::string& error) {
     if (error.empty()) {
         failures_ = 0;
+        told_ = false;
         return;
     }
     if (++failures_ == 1) LogBook::Error("The game isn't saved: " + error);
-    if (failures_ == 3) TellNotSaved();
+    if (failures_ >= 3 && !told_) TellNotSaved();
 }
-void TellNotSaved() {
+void ProfileManager::TellNotSaved() {
+    told_ = true;
     constexpr std::string_view kTitle = "common.message.not.saved.title", kText = "common.message.not.saved.message";
-    const auto ui = UIService::Current();
-    const auto* shown = ui ? ui->GetShowedModel<Message>() : nullptr;
-    if (shown && shown->Tag == kTitle) return;
-    Message{.Tag = std::string(kTitle),
-            .Title = LocalizationService::Get(kTitle, kTitle),
+    Message{.Title = LocalizationService::Get(kTitle, kTitle),
             .Text = LocalizationService::Get(kText, kText),
             .OnAccept = Message::Nothing()}
         .Show();

@@ -24,6 +24,7 @@ public:
     bool AnythingToSave() override;
     void SaveMeanwhile() override;
     void FinishSaving() override;
+    void TellNotSaved() override;
     void ToggleField(std::string_view field) override { profile_->ToggleField(field); }
     void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) override;
 
@@ -39,7 +40,8 @@ private:
     std::shared_ptr<UserProfile> profile_;
     bool read_only_ = false, keep_from_cloud_ = false;
     std::shared_ptr<void> hold_ = std::make_shared<char>();
-    int failures_ = 0;  // one after the other
+    int failures_ = 0;   // one after the other
+    bool told_ = false;  // the player knows of them
     std::future<Done> saving_;
     std::int64_t saved_ = ChangesToSave(), in_this_save_ = 0;  // the changes that are on disk, and on their way there
 };

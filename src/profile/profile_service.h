@@ -28,9 +28,8 @@ public:
     virtual bool AnythingToSave() = 0;  // SomethingToSave() was called since the last save that succeeded
     virtual void SaveMeanwhile() = 0;
     virtual void FinishSaving() = 0;
+    virtual void TellNotSaved() = 0;  // to the player; it comes by itself when saves fail again and again
 };
-
-void TellNotSaved();  // tells the player; the game does it by itself when it fails again and again
 
 class ProfileService : public QvService<IProfileManager> {};
 

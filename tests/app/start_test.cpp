@@ -235,13 +235,13 @@ TEST_F(GameTest, NobodyLeavesAnIslandThatCantBeSaved) {
     const auto ui = UIService::Current();
     ASSERT_TRUE(ui->IsShown("MessageWindow"));
     ui->CloseWindow("MessageWindow");
-    for (int i = 0; i < 10; ++i) Frame::Step(0.1);
+    for (int i = 0; i < 200; ++i) Frame::Step(0.1);
     EXPECT_FALSE(ui->IsShown("MessageWindow")) << "once is enough";
     EXPECT_EQ(profile()->CurrentFieldName(), "main");
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
 
     std::filesystem::remove(in_the_way);
-    for (int i = 0; i < 40; ++i) Frame::Step(0.1);
+    for (int i = 0; i < 100; ++i) Frame::Step(0.1);
     ProfileService::Current()->FinishSaving();
     EXPECT_EQ(ReadProfile(*Files::Read(file)).value()->GetStorageItem(Currency::Coins).Amount, 7) << "tried again";
     ReloadScene("event1");
