@@ -7,5 +7,6 @@ class IAnalyticsManager : public Object {
 public:
     virtual void SendPurchase(std::string_view location, std::string_view reason,
                               const std::vector<CurrencyPair>& spent, const std::vector<CurrencyPair>& collected) = 0;
+    virtual void SendNoSpace() {}  // nothing more fits the board; to be counted on the home island only
 };
 class AnalyticsService : public QvService<IAnalyticsManager> {};

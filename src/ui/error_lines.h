@@ -1,15 +1,7 @@
-// Lines of text that tell the player for two seconds why something can't be done. Nobody shows them yet.
+// A ready text on the line of errors; hint_line.h takes it by its key.
 #pragma once
-#include <string>
-#include "core/service.h"
+#include "ui/hint_line.h"
 
-class IErrorLines : public Object {
-public:
-    virtual void AddError(std::string text) = 0;
-};
-class ErrorLinesService : public QvService<IErrorLines> {
-public:
-    static void AddError(std::string text) {
-        if (const auto lines = Current()) lines->AddError(std::move(text));
-    }
+struct ErrorLinesService {
+    static void AddError(std::string text) { HintLine::AddErrorWithoutPreprocessing(std::move(text)); }
 };

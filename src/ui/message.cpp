@@ -1,4 +1,5 @@
 #include "ui/message.h"
+#include "core/currency.h"
 #include "core/localization.h"
 #include "ui/ui_manager.h"
 
@@ -24,6 +25,16 @@ void Message::TellError(std::string text, Later<> on_accept, Later<> on_close) {
             .Text = std::move(text),
             .OnAccept = on_accept ? std::move(on_accept) : Nothing(),
             .OnClose = std::move(on_close)}
+        .Show();
+}
+void Message::TellNeedCurrency(std::string_view currency, int missing) {
+    std::string key(currency);
+    for (char& c : key) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    const std::string amount = "<sprite name=icon_" + std::string(currency) + ">" + std::to_string(missing);
+    Message{.Title = ::Text(("window.notHave.title." + key).c_str()),
+            .Text = Format(::Text(("window.notHave.message." + key).c_str()), amount),
+            .Content = currency == Currency::Mana ? "NotHaveMana" : "",
+            .OnAccept = Nothing()}
         .Show();
 }
 void Message::TellNoInternet() {

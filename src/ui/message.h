@@ -41,4 +41,5 @@ struct Message {
     static void Tell(std::string text, Later<> on_accept = {});
     static void TellError(std::string text, Later<> on_accept = {}, Later<> on_close = {});
     static void TellNoInternet();
+    static void TellNeedCurrency(std::string_view currency, int missing);
 };

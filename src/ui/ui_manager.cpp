@@ -1,5 +1,7 @@
 #include "ui/ui_manager.h"
 #include <algorithm>
+#include <chrono>
+#include "core/audio_service.h"
 #include "core/content.h"
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
@@ -12,41 +14,72 @@ bool UIWindowType::IsIgnore(std::string_view name) {
 }
 
 namespace {
-constexpr int kBack = 8, kFront = 31;  // render layers of windows: the game has those below
+constexpr int kBack = 8;  // render layers of windows, up to 27: the game has those below, WindowLayers those above
 
-// Carries a window: a picture of the screen's size, seen by a camera of its own.
+// Carries a window, or a part of it: a picture of the screen's size, seen by a camera of its own.
 class WindowCanvas : public Behaviour {
 public:
     static void Describe(Fields<WindowCanvas>&) {}
     Handle<Window> window;
     Handle<Camera> camera;
 
-    void LateUpdate() override {
-        const Vec2 screen = Drawing::screen;
-        if (screen == screen_ || !window) return;
-        screen_ = screen;
-        const Vec2 wide = window->wide, square = window->square;
+    void SetHeight(int height) {
+        if (camera->depth == height) return;
+        Where()->SetLayer(height);
+        camera->mask = 1U << height;
+        camera->depth = height;
+    }
+    void OnEnabled() override { Fit(); }  // before the FitScreen that stands behind it
+    void LateUpdate() override { Fit(); }
+
+private:
+    void Fit() {
+        const Vec2 screen = Drawing::screen, wide = window->wide, square = window->square;
         const float part = std::clamp((wide.x - screen.x / screen.y) / (wide.x - square.x), 0.0F, 1.0F);
         Where()->Get<FitScreen>()->match = wide.y + (square.y - wide.y) * part;
     }
-
-private:
-    Vec2 screen_;
 };
+
+SceneObject* AddCanvas(SceneObject& holder, Window& window, std::shared_ptr<SceneObject> content) {
+    auto canvas = New<SceneObject>("canvas");
+    auto* camera = canvas->AddChild("camera")->Add<Camera>();
+    camera->size = 10;
+    canvas->Add<Box>();
+    canvas->Add<Canvas>();
+    auto* frame = canvas->Add<WindowCanvas>();
+    frame->window = &window;
+    frame->camera = camera;
+    canvas->Add<FitScreen>()->camera = camera;
+    canvas->AddChild(std::move(content));
+    return holder.AddChild(std::move(canvas));
+}
 
 class Preload : public Behaviour {
 public:
     Routine Run(std::vector<std::string> names, Later<std::string> load, Later<> done) {
+        using Steady = std::chrono::steady_clock;
+        constexpr auto kShare = std::chrono::milliseconds(10);  // of a frame
+        auto begun = Steady::now();
         for (auto& name : names) {
             load(name);
+            if (Steady::now() - begun < kShare) continue;
             co_await NextFrame();
+            begun = Steady::now();
         }
+        co_await NextFrame();
         done();
     }
 };
 }  // namespace
 
-QvUIManager::QvUIManager() { Application::OnBack.Connect(this, &QvUIManager::OnBackButtonPress); }
+QvUIManager::QvUIManager() {
+    Application::OnBack.Connect(this, &QvUIManager::OnBackButtonPress);
+    Button::OnAnyClick.Connect(this, [this](Button& button) {
+        if (!Window::Of(*button.Where())) return;  // of the board
+        if (button.sound != "none") PlaySound(button.sound.empty() ? SoundId::ButtonClick : button.sound);
+        OnAnyButtonClickEvent(button);
+    });
+}
 QvUIManager::~QvUIManager() {
     if (container_) container_->Destroy();
 }
@@ -97,20 +130,19 @@ Handle<Window> QvUIManager::Load(std::string_view name) {
         bare->show_seconds = bare->close_seconds = 0;
     } else return nullptr;
 
-    auto canvas = New<SceneObject>(std::string(name));
-    canvas->SetActive(false);
-    canvas->Add<Box>();
-    canvas->Add<Canvas>();
-    auto* camera = canvas->AddChild("camera")->Add<Camera>();
-    camera->size = 10;
-    canvas->Add<FitScreen>()->camera = camera;
-    auto* frame = canvas->Add<WindowCanvas>();
+    auto holder = New<SceneObject>(std::string(name));
+    holder->SetActive(false);
     auto* window = object->Get<Window>();
-    window->Made(std::string(name));
-    frame->window = window;
-    frame->camera = camera;
-    canvas->AddChild(std::move(object));
-    Container().AddChild(std::move(canvas));
+    window->Made(*holder);
+    const auto parts = object->Children();
+    window->canvases_.emplace_back(AddCanvas(*holder, *window, std::move(object)));
+    for (const auto& part : parts)
+        if (const auto* layer = part->Get<WindowLayer>()) {
+            auto* canvas = AddCanvas(*holder, *window, part);
+            canvas->Get<WindowCanvas>()->SetHeight(layer->height);
+            window->canvases_.emplace_back(canvas);
+        }
+    Container().AddChild(std::move(holder));
     loaded_[std::string(name)] = window;
     return window;
 }
@@ -135,9 +167,10 @@ Handle<Window> QvUIManager::Show(std::string_view name, std::any model, bool wai
     }
     shown_.push_back(window);
     SetLayers();
-    window->Where()->Parent()->SetActive(true);
+    window->canvases_.front()->Parent()->SetActive(true);
     window->Begin();
     ShadeWindows();
+    HideWindows();
     OnShowWindowEvent(std::string(name));
     return window;
 }
@@ -149,10 +182,14 @@ void QvUIManager::CloseWindow(std::string_view name, Later<> on_closed) {
 
 void QvUIManager::TakeAway(Window& window) {
     std::erase(shown_, Handle<Window>(&window));
-    window.Where()->Parent()->SetActive(false);
+    window.canvases_.front()->Parent()->SetActive(false);
     ShadeWindows();
+    HideWindows();
 }
 
+void QvUIManager::ForgetWaiting(std::string_view name) {
+    std::erase_if(waiting_, [&](auto& request) { return name.empty() || request.window == name; });
+}
 void QvUIManager::ShowWaiting() {
     for (std::size_t i = 0; i < waiting_.size(); ++i)
         if (const auto window = Load(waiting_[i].window); window && window->state_ == Window::State::Hidden) {
@@ -166,7 +203,7 @@ void QvUIManager::ShowWaiting() {
 void QvUIManager::OnBackButtonPress() {
     for (auto i = shown_.rbegin(); i != shown_.rend(); ++i) {
         const auto window = *i;
-        if (!window || window->passes_back) continue;
+        if (!window || window->passes_back || UIWindowType::IsIgnore(window->Name())) continue;
         if (window->IsOpen()) window->OnBack();
         return;
     }
@@ -176,14 +213,8 @@ void QvUIManager::OnBackButtonPress() {
 // ---- in front of each other
 
 void QvUIManager::SetLayers() {
-    int layer = kBack;
-    for (auto& window : shown_) {
-        auto* canvas = window->Where()->Parent();
-        auto* camera = canvas->Get<WindowCanvas>()->camera.Get();
-        canvas->SetLayer(layer);
-        camera->mask = 1U << layer;
-        camera->depth = layer++;
-    }
+    int height = kBack;
+    for (auto& window : shown_) window->canvases_.front()->Get<WindowCanvas>()->SetHeight(height++);
 }
 
 void QvUIManager::ShadeWindows() {
@@ -201,6 +232,21 @@ void QvUIManager::ShadeWindows() {
         if (last) last->Where()->SetActive(false);
         else Tween(this).RealTime().Tagged(front).Append(FadeTo(&*front, 1, kSeconds));
     } else Tween(this).RealTime().Tagged(last).Append(FadeTo(&*last, 0, kSeconds));
+}
+
+void QvUIManager::HideWindows() {
+    constexpr double kSeconds = 0.5;
+    const auto alone =
+        std::ranges::find_if(shown_, [](auto& w) { return w->hides_others && w->state_ != Window::State::Closing; });
+    for (auto& window : shown_) {
+        const bool hidden = alone != shown_.end() && window != *alone;
+        if (std::exchange(window->hidden_, hidden) == hidden) continue;
+        for (auto& canvas : window->canvases_) {
+            canvas->box->catches = !hidden;
+            Tween::Kill(canvas);
+            Tween(this).RealTime().Tagged(canvas).Append(FadeTo(canvas->box, hidden ? 0.0F : 1.0F, kSeconds));
+        }
+    }
 }
 
 // ---- questions

@@ -29,7 +29,8 @@ public:
     Signal<Button&> OnAnyButtonClickEvent;                      // of any window
     Later<> OnCloseQuery;                                       // the back key, where no window takes it
 
-    void Init(std::vector<std::string> windows);  // makes them ahead, one a frame; those that don't exist are left out
+    void Init(
+        std::vector<std::string> windows);  // makes them ahead, a few each frame; those that don't exist are left out
     bool IsComplete() const { return complete_; }
 
     // None for one that doesn't exist. One on the screen stays where it is, and shows its new model; where the model
@@ -43,7 +44,7 @@ public:
             Model::kWindow, std::move(model), requires { Model::kWaits; });
     }
     void CloseWindow(std::string_view name, Later<> on_closed = {});  // not shown: it is closed already
-    void ForgetWaiting() { waiting_.clear(); }                        // what would have been shown next
+    void ForgetWaiting(std::string_view name = {});                   // what would be shown next; of all, or of one
 
     bool Exists(std::string_view name) const;  // whether ShowWindow has something to show
     bool IsShown(std::string_view name) const { return static_cast<bool>(GetShowed(name)); }
@@ -74,6 +75,7 @@ private:
     void TakeAway(Window& window);
     void ShowWaiting();
     void ShadeWindows();  // only behind the front one that has a shade
+    void HideWindows();   // behind one that wants to be alone
     void SetLayers();
 
     Handle<SceneObject> container_;

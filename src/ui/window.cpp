@@ -1,12 +1,26 @@
 #include "ui/window.h"
 #include "core/audio_service.h"
+#include "ui/hint_arrows.h"
 #include "ui/ui_manager.h"
 
 static const InTemplates<Window> window("Window");
+static const InTemplates<WindowLayer> layer("WindowLayer");
+namespace {
+class Holder : public Behaviour {  // above all canvases of one window
+public:
+    Handle<Window> window;
+};
+}  // namespace
+Window* Window::Of(const SceneObject& part) {
+    const auto* holder = part.GetAbove<Holder>();
+    return holder ? holder->window.Get() : nullptr;
+}
+
 static const InTemplates<Popup, Window> popup("Popup");
 
 void Window::Describe(Fields<Window>& f) {
     f.Field("passes_back", &Window::passes_back)
+        .Field("hides_others", &Window::hides_others)
         .Field("show_seconds", &Window::show_seconds)
         .Field("close_seconds", &Window::close_seconds)
         .Field("wide", &Window::wide)
@@ -16,16 +30,22 @@ void Window::Describe(Fields<Window>& f) {
 }
 
 // Both close it, wherever its template has them.
-void Window::Made(std::string name) {
-    name_ = std::move(name);
+void Window::Made(SceneObject& holder) {
+    name_ = holder.name;
+    holder.Add<Holder>()->window = this;
     if (close) close->OnClick.Connect(this, [this] { OnBack(); });
     if (shade)
         if (auto* behind = shade->Where()->Get<Button>()) behind->OnClick.Connect(this, [this] { OnBack(); });
 }
 
+void Window::SetInteractive(bool on) {
+    for (auto& canvas : canvases_) canvas->box->interactive = on;
+}
+HintArrows& Window::Hints() { return *Where()->GetOrAdd<HintArrows>(); }
+
 void Window::Begin() {
     state_ = State::Opening;
-    Where()->box->interactive = false;
+    SetInteractive(false);
     Guarded([this] { OnShow(); });
     if (state_ != State::Opening) return;  // it closed itself
     AnimateShow();
@@ -40,7 +60,7 @@ Routine Window::WaitOpening() {
 void Window::Opened() {
     state_ = State::Open;
     Rest();
-    Where()->box->interactive = true;
+    SetInteractive(true);
     Guarded([this] { OnOpened(); });
 }
 
@@ -54,10 +74,11 @@ void Window::Close(Later<> on_closed) {
     }
     if (state_ != State::Open) return;
     state_ = State::Closing;
-    Where()->box->interactive = false;
+    SetInteractive(false);
     Guarded([this] { OnClose(); });
     AnimateClose();
     UIService::Current()->ShadeWindows();
+    UIService::Current()->HideWindows();
     if (close_seconds > 0) waiting_ = StartRoutine(WaitClosing());
     else Gone();
 }
@@ -75,6 +96,7 @@ void Window::Gone() {
     Rest();
     UIService::Current()->TakeAway(*this);
     Guarded([this] { OnClosed(); });
+    OnGone();
     UIService::Current()->OnCloseWindowEvent(name_);
     for (auto& call : std::exchange(on_closed_, {})) call();
     UIService::Current()->ShowWaiting();

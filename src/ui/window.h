@@ -42,10 +42,13 @@
 #include "engine/ui/controls.h"
 #include "engine/ui/label.h"
 
+class HintArrows;
+
 class Window : public Behaviour {
 public:
     static void Describe(Fields<Window>& f);
 
+    static Window* Of(const SceneObject& part);        // none for what is in no window
     const std::string& Name() const { return name_; }  // that of its template
     enum class State { Hidden, Opening, Open, Closing };
     State GetState() const { return state_; }
@@ -63,11 +66,15 @@ public:
     virtual void OnClosed() {}              // it is gone, and others may be shown; also from here
     virtual void OnBack() { Close(); }      // the back key, the close button, a tap beside it
 
-    bool passes_back = false;  // the back key goes to the window below
+    bool passes_back = false;   // the back key goes to the window below
+    bool hides_others = false;  // all others fade while it is there
     float show_seconds = 0.5F, close_seconds = 0.5F;
     Vec2 wide{1.78F, 1}, square{1.33F, 1};  // ratio of the screen, and FitScreen::match there; between both: between
     Handle<Box> shade;     // darkens all behind it, of several windows only the front one's; a tap on it closes
     Handle<Button> close;  // as does this
+    Signal<> OnGone;       // for its parts: each time, after OnClosed
+
+    HintArrows& Hints();  // that point at its parts
 
 protected:
     virtual void AnimateShow() {}
@@ -77,17 +84,29 @@ protected:
 
 private:
     friend class QvUIManager;
-    void Made(std::string name);
+    void Made(SceneObject& holder);
     void Begin();
     void Opened();
     void Gone();
     Routine WaitOpening();
     Routine WaitClosing();
 
+    void SetInteractive(bool on);
+
     std::string name_;
+    std::vector<Handle<SceneObject>> canvases_;  // the first carries the window, the others its WindowLayers
     State state_ = State::Hidden;
+    bool hidden_ = false;  // by one that hides others
     Started waiting_;
     std::vector<Later<>> on_closed_;
+};
+
+// A part of a window, directly below its top, that always lies at this height, whatever is shown before or after it:
+// 31 is in front of everything, 28 the lowest.
+class WindowLayer : public Behaviour {
+public:
+    static void Describe(Fields<WindowLayer>& f) { f.Field("height", &WindowLayer::height); }
+    int height = 31;
 };
 
 // Slides up from below, and falls again, with the sounds of popups. Its template extends ui/popup.
@@ -108,12 +127,16 @@ private:
     std::optional<Vec2> place_;  // of the panel
 };
 
-// A window of either kind, with its model: what it was opened with last.
+// A window of either kind, with its model: what it was opened with last. It must bear an empty one, as windows are also
+// opened by name alone; a model that is never empty says what to show then, by `static Model Example()`.
 template <class M, class Base>
 class Showing : public Base {
 public:
     M& Model() {
-        if (!std::any_cast<M>(&this->model_)) this->model_ = M{};
+        if (!std::any_cast<M>(&this->model_)) {
+            if constexpr (requires { M::Example(); }) this->model_ = M::Example();
+            else this->model_ = M{};
+        }
         return *std::any_cast<M>(&this->model_);
     }
 };

@@ -8,6 +8,8 @@ static const InTemplates<ScrollView, TouchPart> scroll_view("ScrollView");
 
 // ---- buttons
 
+Signal<Button&> Button::OnAnyClick;
+
 void Button::Describe(Fields<Button>& f) {
     f.Field("OnClick", &Button::OnClick)
         .Field("OnDown", &Button::OnDown)
@@ -16,7 +18,8 @@ void Button::Describe(Fields<Button>& f) {
         .Field("OnDrag", &Button::OnDrag)
         .Field("drag_direction", &Button::drag_direction)
         .Field("drag_threshold", &Button::drag_threshold)
-        .Field("face", &Button::face);
+        .Field("face", &Button::face)
+        .Field("sound", &Button::sound);
 }
 
 void Button::ScaleFace(const Vec3& to) {
@@ -54,6 +57,7 @@ void Button::Click(const Finger& f) {
             .Append(ScaleTo(o, 1, 0.1));
     }
     OnClick(f.id);
+    OnAnyClick(*this);
 }
 void Button::OnDisabled() {
     if (!face) return;

@@ -11,6 +11,8 @@ public:
     Vec2 drag_direction;                         // (0, 1): only up and down count. (0, 0): never dragged
     float drag_threshold = 15;                   // pixels
     Handle<Box> face;                            // grows under the finger, wobbles at a click
+    std::string sound;                           // its name, for who gives them sounds; none: the usual one
+    static Signal<Button&> OnAnyClick;           // after its own
 
     bool TakesPress() const override { return true; }
     bool WantsDrag(const Finger& f) override;

@@ -19,6 +19,7 @@ public:
     void SetFont(std::string font) { Set(font_, std::move(font)); }
     void SetIcons(std::string set) { Set(icons_, std::move(set)); }
     void SetSize(float size) { Set(size_, size); }
+    float Wanted() const { return size_ > 0 ? size_ : Texts().Style(style_).size; }  // where there is room
     void SetInk(std::optional<Color> ink) { Set(ink_, ink); }
 
     void SetLeastSize(float least) { Set(least_, least); }  // shrinks to this to fit its box; 0: never
@@ -56,7 +57,6 @@ private:
     }
     TextStyle Look() const;
     RichText& Shaped();
-    float Wanted() const { return size_ > 0 ? size_ : Texts().Style(style_).size; }
     void DrawLetter(Pen& pen, const RichText::Glyph& g, const TextLayer& layer);
     void DrawIcon(Pen& pen, const RichText::Glyph& g);
 

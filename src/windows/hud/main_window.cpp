@@ -6,6 +6,7 @@
 #include "engine/ui/controls.h"
 #include "fields/field_data_manager.h"
 #include "profile/field_names.h"
+#include "windows/hud/quit_message.h"
 
 namespace {
 const InTemplates<MainWindow, Window> registered("MainWindow");
@@ -61,6 +62,7 @@ void MainWindow::OnShow() {
         Where()->Find(button)->SetActive(UIService::Current()->Exists(window));
     for (const char* button : kLater) Where()->Find(button)->SetActive(false);
     level_->SetActive(IsHome());
+    UIService::Current()->OnCloseQuery = Always{AskToQuit};
     // What appears on the board keeps clear of the panels.
     if (const auto boards = BoardService::Current(); boards && boards->FirstBoard())
         boards->FirstBoard()->BoardDef()->ViewCamera->panels = {IsHome() ? 0.18F : 0, 0, 0.16F, 0.1F};

@@ -1,0 +1,119 @@
+// Windows over the game. Aims: one of 100 rows opens within one frame's 16 ms after its first use, and then costs next
+// to nothing while it stands still.
+#include <benchmark/benchmark.h>
+#include "engine/draw/sprites.h"
+#include "engine/system/resources.h"
+#include "engine/text/text_book.h"
+#include "support/opened_game.h"
+#include "ui/button_look.h"
+#include "ui/icon.h"
+#include "ui/list.h"
+
+namespace {
+class HundredCard : public ListItem<int> {
+public:
+    static void Describe(Fields<HundredCard>& f) {
+        f.Bind("title", &HundredCard::title_).Bind("picture", &HundredCard::picture_).Bind("buy", &HundredCard::buy_);
+    }
+    void OnFill() override {
+        static constexpr const char* kThings[]{"A3", "B2", "C5", "Boost_CR", "icon_Coins"};
+        title_->SetText("Thing " + std::to_string(Item()));
+        picture_->Show(kThings[Item() % 5]);
+        SetText(*buy_, "<sprite name=icon_Crystals>" + std::to_string(Item() * 7));
+    }
+
+private:
+    Handle<Label> title_;
+    Handle<Icon> picture_;
+    Handle<Button> buy_;
+};
+const InTemplates<HundredCard> card("HundredCard");
+
+class HundredWindow : public Popup {
+public:
+    static void Describe(Fields<HundredWindow>& f) { f.Bind("panel/content/list/content", &HundredWindow::list_); }
+    void OnShow() override {
+        std::vector<int> all(100);
+        for (int i = 0; i < 100; ++i) all[static_cast<std::size_t>(i)] = i;
+        list_->Fill<HundredCard>(all);
+    }
+
+private:
+    Handle<List> list_;
+};
+const InTemplates<HundredWindow, Popup> window("HundredWindow");
+
+class Game {
+public:
+    Game() {
+        Resources::Mount("templates/windows/bench", "bench/windows");
+        Sprites::Load(Resources::Folder() / "pictures");
+        Drawing::Open(std::make_unique<CountingDevice>());
+        Texts().Load();
+        OpenGame();
+        Wait(1);
+    }
+    ~Game() {
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+        Sprites::Clear();
+        Drawing::device.reset();
+        Resources::Mount("templates/windows/bench", {});
+    }
+    static void Frame(double seconds = 1.0 / 60) {
+        ::Frame::Step(seconds);
+        Drawing::Frame(1920, 1080, Clock::Now(), false);
+    }
+    static void Wait(double seconds) {
+        for (int i = 0; i < seconds * 60; ++i) Frame();
+    }
+};
+constexpr auto kWindow = "bench/HundredWindow";
+
+void OpenWindow(benchmark::State& state) {
+    const Game game;
+    int seen = 0;
+    for (auto _ : state) {
+        UIService::Current()->ShowWindow(kWindow);
+        const int before = Drawing::counts.built;
+        Game::Frame();
+        state.PauseTiming();
+        seen = Drawing::counts.built - before;
+        Game::Wait(0.6);
+        UIService::Current()->CloseWindow(kWindow);
+        Game::Wait(0.6);
+        state.ResumeTiming();
+    }
+    state.counters["written"] = seen;  // pictures and texts
+}
+void SlidingWindow(benchmark::State& state) {
+    const Game game;
+    for (auto _ : state) {
+        state.PauseTiming();
+        UIService::Current()->ShowWindow(kWindow);
+        Game::Frame();
+        state.ResumeTiming();
+        Game::Wait(0.5);
+        state.PauseTiming();
+        UIService::Current()->GetTopWindow()->CloseNow();
+        Game::Frame();
+        state.ResumeTiming();
+    }
+}
+void StillWindow(benchmark::State& state) {
+    const Game game;
+    UIService::Current()->ShowWindow(kWindow);
+    Game::Wait(2);
+    for (auto _ : state) Game::Frame();
+}
+void StillGame(benchmark::State& state) {
+    const Game game;
+    for (auto _ : state) Game::Frame();
+}
+}  // namespace
+
+BENCHMARK(OpenWindow)->Name("Windows/first frame of 100 rows")->Unit(benchmark::kMillisecond);
+BENCHMARK(SlidingWindow)->Name("Windows/all 30 frames in which 100 rows slide in")->Unit(benchmark::kMillisecond);
+BENCHMARK(StillWindow)->Name("Windows/frame of 100 rows that stand still")->Unit(benchmark::kMicrosecond);
+BENCHMARK(StillGame)->Name("Windows/frame of the game without them")->Unit(benchmark::kMicrosecond);

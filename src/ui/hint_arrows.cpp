@@ -1,0 +1,64 @@
+#include "ui/hint_arrows.h"
+#include "engine/scene/moves.h"
+#include "ui/ui_manager.h"
+
+static const InTemplates<HintArrow> arrow("HintArrow");
+static const InTemplates<HintArrows> arrows("HintArrows");
+
+namespace {
+constexpr double kFade = 0.35;
+}
+
+void HintArrow::Describe(Fields<HintArrow>& f) { f.BindIfAny("#text", &HintArrow::label_); }
+void HintArrow::SetText(std::string text) {
+    if (label_) label_->SetText(std::move(text));
+}
+void HintArrow::Show(float seconds) {
+    if (shown_ && endless_) return;
+    endless_ = seconds < 0;
+    auto* box = Where()->box;
+    if (!std::exchange(shown_, true)) {
+        Where()->SetActive(true);
+        box->SetAlpha(0);
+    }
+    Tween::Kill(this);
+    Tween fade(this);
+    fade.Append(FadeTo(box, 1, kFade));
+    if (!endless_) fade.Wait(seconds).Call([this] { Hide(); });
+}
+void HintArrow::Hide() {
+    if (!std::exchange(shown_, false)) return;
+    auto* box = Where()->box;
+    Tween::Kill(this);
+    Tween(this).Append(FadeTo(box, 0, box->Alpha() * kFade)).Call([this] { Where()->SetActive(false); });
+}
+
+Handle<HintArrow> HintArrows::Show(SceneObject& part, std::string_view model, std::string text, float seconds,
+                                   Vec2 offset, float scale) {
+    auto known = std::ranges::find_if(all_, [&](auto& one) { return one.at == &part && one.arrow; });
+    if (known == all_.end()) {
+        const auto made = UIService::Current()->PoolContainer().Create<HintArrow>(model);
+        if (!made) return nullptr;
+        auto& object = *made->Where();
+        Where()->AddChild(Share(&object), Keep::Nothing);
+        object.SetWorldPosition(part.WorldPosition());
+        object.SetPosition(object.Position() + Vec3{offset.x, offset.y, 0});
+        object.SetTurn(part.Turn());
+        object.SetScale({scale, scale, 1});
+        object.SetActive(false);
+        all_.push_back({&part, made});
+        known = all_.end() - 1;
+        if (auto* window = Where()->Get<Window>()) closed_ = window->OnGone.Connect(this, &HintArrows::ClearArrows);
+    }
+    known->arrow->SetText(std::move(text));
+    known->arrow->Show(seconds);
+    return known->arrow;
+}
+void HintArrows::HideArrow(const SceneObject& part) {
+    for (auto& one : all_)
+        if (one.at == &part && one.arrow) one.arrow->Hide();
+}
+void HintArrows::ClearArrows() {
+    for (auto& one : std::exchange(all_, {}))
+        if (one.arrow) UIService::Current()->PoolContainer().Return(*one.arrow->Where());
+}

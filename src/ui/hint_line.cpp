@@ -1,0 +1,40 @@
+#include "ui/hint_line.h"
+#include "core/analytics.h"
+#include "engine/system/time.h"
+#include "ui/ui_manager.h"
+
+static Handle<IHintLine> Line() {
+    const auto ui = UIService::Current();
+    return ui ? ui->GetShowed<IHintLine>() : nullptr;
+}
+
+void HintLine::AddErrorWithoutPreprocessing(std::string text) {
+    if (const auto line = Line()) line->ShowError(std::move(text));
+}
+
+// In the game's own colour; pictures are larger than the letters around them.
+void HintLine::ShowTutorialHint(std::string_view key) {
+    const auto line = Line();
+    if (!line) return;
+    std::string text;
+    bool tags = false;
+    for (const char c : LocalizationService::Get(key)) {
+        tags |= c == '<';
+        text += c == '<' ? "<size=80><" : c == '>' ? "></size>" : std::string(1, c);
+    }
+    if (!tags) text += "<size=80> </size>";
+    line->ShowHint("<color=#B21AEE>" + text + "</color>");
+}
+void HintLine::HideTutorialHint() {
+    if (const auto line = Line()) line->HideHint();
+}
+
+void HintLine::AddNoFreeSpaceError() {
+    constexpr std::int64_t kPause = 30;  // seconds between two reports
+    static std::optional<std::int64_t> reported;
+    AddError("message.error.freeSpace");
+    const std::int64_t now = DeviceClock::Unix();
+    if (reported && std::abs(now - *reported) <= kPause) return;
+    reported = now;
+    if (const auto analytics = AnalyticsService::Current()) analytics->SendNoSpace();
+}

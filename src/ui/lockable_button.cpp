@@ -1,0 +1,17 @@
+#include "ui/lockable_button.h"
+#include "core/audio_service.h"
+#include "engine/ui/graphic.h"
+#include "ui/hint_line.h"
+
+static const InTemplates<LockableButton, Button> button("LockableButton");
+
+void LockableButton::SetLocked(bool on) {
+    if (std::exchange(locked_, on) == on) return;
+    for (auto* image : Where()->AllBelow<Image>(true))
+        image->SetMaterial(on ? Material::Named("GrayscaleUIButton") : nullptr);
+}
+void LockableButton::Click(const Finger& f) {
+    if (!locked_) return Button::Click(f);
+    PlaySound(SoundId::ButtonClick);
+    HintLine::AddError("common.message.forbidden");
+}

@@ -1,0 +1,16 @@
+// A bar that fills, as ui/bar has one.
+#pragma once
+#include "engine/ui/label.h"
+
+class ProgressBar : public Behaviour {
+public:
+    static void Describe(Fields<ProgressBar>& f);
+    void Show(float part, bool animated = true);               // 0 to 1
+    void Show(int current, int target, bool animated = true);  // with "5/8" written on it
+    float Part() const { return part_; }
+
+private:
+    Handle<Image> fill_;
+    Handle<Label> label_;
+    float seconds_ = 0.5F, part_ = 0;
+};

@@ -1,0 +1,14 @@
+#include "ui/text_link.h"
+#include "engine/system/native.h"
+#include "engine/ui/label.h"
+
+static const InTemplates<TextLink, TouchPart> registered("TextLink");
+
+void TextLink::Click(const Finger& finger) {
+    auto* label = Where()->Get<Label>();
+    const auto* link = label ? label->LinkAt(finger.at) : nullptr;
+    if (!link) return;
+    // Texts may come from the web: no other kind of address gets out of the game.
+    for (const std::string_view kind : {"https://", "http://", "mailto:"})
+        if (link->starts_with(kind)) Native::Side().OpenUrl(*link);
+}

@@ -1,0 +1,14 @@
+#include "ui/waiting.h"
+#include "ui/ui_manager.h"
+
+void Waiting::Show() const {
+    const auto ui = UIService::Current();
+    const auto shown = ui ? ui->GetShowed(kWindow) : nullptr;
+    if (ui && (!shown || shown->GetState() == Window::State::Closing)) ui->ShowWindow(*this);
+}
+void Waiting::Hide() {
+    const auto ui = UIService::Current();
+    if (!ui) return;
+    ui->ForgetWaiting(kWindow);  // shown and hidden while it closed
+    ui->CloseWindow(kWindow);
+}

@@ -1,0 +1,87 @@
+#include "engine/scene/moves.h"
+#include "ui/hint_line.h"
+#include "ui/ui_manager.h"
+
+namespace {
+constexpr auto kErrorLine = "ErrorPatternMessage", kHintLine = "EffectiveMergeHintMessage";
+
+class MessageSetWindow : public Window, public IHintLine {
+public:
+    static void Describe(Fields<MessageSetWindow>& f) {
+        f.Bind("errors/start", &MessageSetWindow::start_)
+            .Bind("errors/end", &MessageSetWindow::end_)
+            .Bind("hint", &MessageSetWindow::hints_);
+    }
+
+    void ShowError(std::string text) override {
+        constexpr double kSeconds = 2, kFade = 2.0 / 3;
+        auto* line = Take(kErrorLine, *start_->Parent(), std::move(text));
+        if (!line) return;
+        line->SetPosition(start_->Position());
+        line->box->SetAlpha(0);
+        errors_.emplace_back(line);
+        Tween(this)
+            .Tagged(line)
+            .Insert(0, FadeTo(line->box, 1, kFade))
+            .Insert(0, MoveTo(line, end_->Position(), kSeconds))
+            .Insert(1.32, FadeTo(line->box, 0, kFade))
+            .CallAt(kSeconds, [this, line = Handle(line)] {
+                std::erase(errors_, line);
+                if (line) GiveBack(*line);
+            });
+    }
+
+    // Each stays long enough to be read, also when it is taken away before.
+    void ShowHint(std::string text) override {
+        HideHint();
+        auto* line = Take(kHintLine, *hints_, std::move(text));
+        if (!line) return;
+        hint_ = line;
+        line->box->SetAlpha(0);
+        line->SetScale({0.7F, 0.7F, 1});
+        Tween(this)
+            .Tagged(line)
+            .Insert(0, FadeTo(line->box, 1, 0.2))
+            .Insert(0, ScaleTo(line, 1, 0.3).Ease(Ease::OutBack));
+        shown_at_ = Clock::Now();
+    }
+    void HideHint() override {
+        constexpr double kLeast = 1.5, kFade = 0.2;
+        const auto line = std::exchange(hint_, nullptr);
+        if (!line) return;
+        leaving_.push_back(line);
+        Tween(this)
+            .Tagged(line)
+            .Wait(std::max(0.0, kLeast - (Clock::Now() - shown_at_)))
+            .Append(FadeTo(line->box, 0, kFade))
+            .Call([this, line] {
+                std::erase(leaving_, line);
+                if (line) GiveBack(*line);
+            });
+    }
+
+    void OnClose() override {
+        if (hint_) leaving_.push_back(std::exchange(hint_, nullptr));
+        for (auto* lines : {&errors_, &leaving_})
+            for (auto& line : std::exchange(*lines, {})) {
+                Tween::Kill(line);
+                if (line) GiveBack(*line);
+            }
+    }
+
+private:
+    static SceneObject* Take(const char* model, SceneObject& below, std::string text) {
+        auto* line = UIService::Current()->PoolContainer().Take(model);
+        if (!line) return nullptr;
+        below.AddChild(Share(line), Keep::Nothing);
+        line->GetBelow<Label>()->SetText(std::move(text));
+        return line;
+    }
+    static void GiveBack(SceneObject& line) { UIService::Current()->PoolContainer().Return(line); }
+
+    Handle<SceneObject> start_, end_, hints_, hint_;
+    std::vector<Handle<SceneObject>> errors_, leaving_;
+    double shown_at_ = 0;
+};
+const InTemplates<MessageSetWindow, Window> registered("MessageSetWindow");
+}  // namespace

@@ -1,0 +1,161 @@
+// What the player answers, and what comes of it.
+#include "ui/message.h"
+#include <gtest/gtest.h>
+#include "core/content.h"
+#include "core/timer.h"
+#include "engine/app/application.h"
+#include "engine/draw/camera.h"
+#include "engine/scene/frame.h"
+#include "support/texts.h"
+#include "ui/hint_line.h"
+#include "ui/ui_manager.h"
+#include "ui/waiting.h"
+
+namespace {
+struct MessageTest : testing::Test {
+    MessageTest() {
+        Drawing::screen = {1920, 1080};
+        LoadTexts();
+        ContentService::SetManager(New<ContentManager>());
+        IconService::SetManager(New<IconManager>());
+        UIService::SetManager(New<QvUIManager>());
+        ui = UIService::Current();
+    }
+    ~MessageTest() override { Touch::CancelAll(); }
+    static void Wait(double seconds) {
+        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
+    }
+    Later<> Say(const char* what) {
+        return Always{[this, what] { said += what; }};
+    }
+    void Tap(const char* part) {
+        auto* o = ui->GetShowed("MessageWindow")->Where()->Find(part);
+        const Vec2 at = Touch::Eye(*o)->ToScreen(o->WorldPosition().Flat());
+        Touch::Down(0, at);
+        Touch::Up(0, at);
+    }
+    Handle<QvUIManager> ui;
+    std::string said;
+};
+
+constexpr auto kAccept = "panel/buttonsPanel/btnAccept", kCancel = "panel/buttonsPanel/btnCancel";
+
+TEST_F(MessageTest, EveryAnswerHasItsCall) {
+    const auto full = [this] {
+        return Message{.OnAccept = Say("accept "),
+                       .OnCancel = Say("cancel "),
+                       .OnAcceptNow = Say("accept! "),
+                       .OnCancelNow = Say("cancel! "),
+                       .OnClose = Say("close "),
+                       .OnClosePermanent = Say("over")};
+    };
+    Message hard = full(), held = full(), asked = full();
+    hard.IsHardAccept = true;
+    held.ProhibitClose = true;
+    asked.ProhibitCloseAndAllowAccept = true;
+    const struct {
+        const char* name;
+        Message message;
+        const char* tap;  // none: the back key
+        const char* at_once;
+        const char* then;
+    } kCases[] = {
+        {"accepted", full(), kAccept, "accept! ", "accept over"},
+        {"refused", full(), kCancel, "cancel! ", "cancel over"},
+        {"closed", full(), nullptr, "", "close over"},
+        {"hard, closed", hard, nullptr, "", "accept over"},
+        {"hard, refused", hard, kCancel, "cancel! ", "accept cancel over"},
+        {"held", held, kAccept, "accept! ", nullptr},
+        {"held, by the back key", held, nullptr, "", nullptr},
+        {"must be answered", asked, nullptr, "", nullptr},
+        {"answered", asked, kAccept, "accept! ", "accept over"},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        said.clear();
+        c.message.Show();
+        Wait(0.6);
+        c.tap ? Tap(c.tap) : Application::OnBack();
+        EXPECT_EQ(std::exchange(said, ""), c.at_once);
+        Wait(0.6);
+        EXPECT_EQ(said, c.then ? c.then : "");
+        EXPECT_EQ(ui->IsAnyOpen(), !c.then);
+        if (!c.then) ui->GetTopWindow()->CloseNow();
+    }
+}
+
+TEST_F(MessageTest, WhatAnAnswerTellsKeepsItsOwnCalls) {
+    Message{.OnAccept = Always{[this] { Message{.Text = "sure?", .OnAccept = Say("sure")}.Show(); }}}.Show();
+    Message{.Text = "next", .OnAccept = Say("next")}.Show();
+    Wait(0.6);
+    Tap(kAccept);
+    Wait(1.2);
+    EXPECT_EQ(ui->GetShowedModel<Message>()->Text, "sure?");
+    Tap(kAccept);
+    Wait(1.2);
+    EXPECT_EQ(said, "sure");
+    EXPECT_EQ(ui->GetShowedModel<Message>()->Text, "next");
+}
+
+TEST_F(MessageTest, ClosesAsItsTimeIsUp) {
+    const auto timer = New<TimerComponent>();
+    timer->Delay = 100;
+    timer->Start();
+    Message{.Timer = timer, .OnAccept = Say("accept"), .OnClose = Say("late")}.Show();
+    Wait(0.6);
+    timer->Complete();
+    Wait(0.6);
+    EXPECT_EQ(said, "late");
+    EXPECT_FALSE(ui->IsAnyOpen());
+}
+
+TEST_F(MessageTest, ThePlayerWaitsAsLongAsItTakes) {
+    const auto shown = [&] { return ui->GetShowed("WaitWindow"); };
+    Waiting{.Text = "first"}.Show();
+    Waiting{.Text = "second"}.Show();
+    EXPECT_EQ(ui->GetShowedModel<Waiting>()->Text, "first");
+    Wait(0.6);
+    Application::OnBack();
+    Wait(0.6);
+    EXPECT_TRUE(shown());
+    Waiting::Hide();
+    Waiting{}.Show();  // while the first goes
+    Waiting::Hide();
+    Wait(1.2);
+    EXPECT_FALSE(shown());
+
+    for (int i = 0; i < 2; ++i) {  // each time anew
+        Waiting{.Timeout = 0.2}.Show();
+        Wait(0.1);
+        EXPECT_TRUE(shown());
+        Wait(0.7);
+        EXPECT_FALSE(shown());
+        Waiting{.IsOverOnFocus = true}.Show();
+        Wait(0.6);
+        Application::OnPause(true);
+        Wait(0.6);
+        EXPECT_TRUE(shown());
+        Application::OnPause(false);
+        Wait(0.6);
+        EXPECT_FALSE(shown());
+    }
+}
+
+TEST_F(MessageTest, ErrorLinesRiseAndGo) {
+    HintLine::AddError("lost");  // nobody shows it yet
+    auto window = ui->ShowWindow("MessageSetWindow");
+    Wait(1);
+    const auto lines = [&] { return window->Where()->Parent()->Parent()->AllBelow<Label>().size(); };
+    HintLine::AddError("{0} of {1}", 2, "three");
+    HintLine::AddError("again");
+    EXPECT_EQ(lines(), 2U);
+    EXPECT_EQ(window->Where()->Parent()->Parent()->GetBelow<Label>()->Text(), "2 of three");
+    Wait(2.1);
+    EXPECT_EQ(lines(), 0U);
+    HintLine::AddError("third");
+    HintLine::ShowTutorialHint("no text");
+    window->CloseNow();
+    window = ui->ShowWindow("MessageSetWindow");
+    EXPECT_EQ(lines(), 0U);
+}
+}  // namespace
