@@ -18,6 +18,8 @@
 #include "progress/characters.h"
 #include "progress/codex.h"
 #include "progress/levels.h"
+#include "quests/conversations.h"
+#include "quests/quests_data_manager.h"
 #include "ui/message.h"
 
 bool FillGameData(GameDataManager& hub, UserProfile& profile) {
@@ -35,6 +37,8 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     hub.Add<LevelsDataManager>();
     hub.Add<ConstantsDataManager>();
     hub.Add<ShopDataManager>();
+    hub.Add<ConversationsDataManager>();
+    hub.Add<QuestsDataManager>();
     return true;
 }
 

@@ -23,6 +23,7 @@
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
 #include "progress/codex.h"
+#include "quests/quests_data_manager.h"
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "trade/flights.h"
@@ -59,6 +60,7 @@ void MainSceneInitializer::InitGameField() {
     board.Add<FieldControllerComponent>();
     const auto covered = CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height);
     ShowStillFog(*board.GetComponent<BoardRenderer>(), covered.List(), covered);
+    if (const auto quests = GameData<QuestsDataManager>()) quests->ConnectToBoard();
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
     board.Events().On<PieceAdded>().Connect(this, SomethingToSave);
     board.Events().On<PieceRemoved>().Connect(this, SomethingToSave);

@@ -3,7 +3,24 @@
 #pragma once
 #include "core/service.h"
 
-enum class EventGameType { UnicornIsland = 5, FluffyIsland = 9, PhoenixIsland = 14 };  // saved and scheduled by number
+enum class EventGameType {  // saved and scheduled by number
+    GnomeRush,
+    IncreaseRefillRate,
+    CatchEnergizedFireflies,
+    ShortenConstructionTime,
+    UseSoftInsteadOfHardInTimers,
+    UnicornIsland,
+    ChestRush,
+    SeasonalSpring,
+    OrderRush,
+    FluffyIsland,
+    GnomeRush4,
+    ChestRush4,
+    SeasonalSummer,
+    ShortenHarvestTime,
+    PhoenixIsland,
+    MagicWorkshop,
+};
 
 class IEventGames : public Object {
 public:

@@ -32,5 +32,5 @@ const bool kept = Keep<
     "WickerySaveComponent", "OfferSaveComponent", "DeepLinkSaveComponent",
     "DailyRewardSaveComponent",
     // of an island
-    "QuestSaveComponent", "CloneBalloonSaveComponent", "OrdersSaveComponent">();
+    "CloneBalloonSaveComponent", "OrdersSaveComponent">();
 }  // namespace

@@ -70,8 +70,9 @@ public:
             void Run(A&... a) override { detail::CallOn(o, f, a...); }
         };
         body_ = std::make_shared<Owned>(owner, std::move(f));
-        body_->owner = owner->UseId();
-        body_->life = owner->Id();
+        const Object& object = *owner;  // whose own members may be called alike
+        body_->owner = object.UseId();
+        body_->life = object.Id();
     }
     template <class F>
     Later(Always<F> f) {

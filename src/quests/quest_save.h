@@ -1,0 +1,18 @@
+// What the profile keeps of the quests of one island.
+#pragma once
+#include "profile/saved_part.h"
+
+struct QuestSaveData {
+    std::vector<std::string> Data;  // packed texts: the quest, then its tasks
+    void Describe(Members& m) { m("Data", Data); }
+};
+
+struct QuestSaveComponent : SavedPart<QuestSaveComponent> {
+    std::int64_t DailyTimerStart = 0;  // Unix seconds; 0: it doesn't run
+    std::vector<std::string> FinishedQuests;
+    std::vector<QuestSaveData> ActiveQuests, PendingRecurringQuests;
+    std::vector<std::string> PendingRecurringStarterIds;
+    int DailyQuestRewardIndex = 0, DailyQuestCompletedCount = 0;
+    void Describe(Members& m) override;
+    void Collect() override;
+};

@@ -1,0 +1,307 @@
+#include "quests/quests_data_manager.h"
+#include <algorithm>
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/piece_flyer.h"
+#include "core/currency.h"
+#include "core/timer.h"
+#include "economy/purse.h"
+#include "engine/system/random.h"
+#include "fields/field_data_manager.h"
+#include "fields/fogs_data_manager.h"
+#include "progress/codex.h"
+#include "quests/packed_id.h"
+#include "quests/quest_dialogs.h"
+#include "quests/quest_save.h"
+#include "ui/safe_queue.h"
+
+namespace {
+const InRecords<QuestStarterEntity> registered("QuestStarterEntity");
+constexpr int kDay = 86400, kDayBegins = 3600;  // seconds; at one in the morning
+
+bool Contains(const std::vector<std::string>& ids, std::string_view id) { return std::ranges::count(ids, id) > 0; }
+void AddOnce(std::vector<std::string>& ids, const std::string& id) {
+    if (!Contains(ids, id)) ids.push_back(id);
+}
+auto WithId(const auto& quests, std::string_view id) {
+    return std::ranges::find_if(quests, [id](auto& quest) { return quest->Id == id; });
+}
+}  // namespace
+
+// ---- tables and saves
+
+void QuestsDataManager::Reload() {
+    StopDailyTimer();
+    OnActiveQuestsListChanged.Clear();
+    starters_.clear(), active_.clear(), pending_.clear(), pending_starters_.clear(), finished_.clear();
+    loaded_ = quests_.Read(*Hub(), "quests") && tasks_.Read(*Hub(), "questTasks");
+    FieldRecords starters;
+    starters.Read(*Hub(), "questStarters");
+    for (const auto& id : starters.Ids())
+        if (auto starter = starters.Make<QuestStarterEntity>(id)) {
+            std::erase_if(starter->QuestToStartIds, [this](auto& quest) { return !IsQuestDefined(quest); });
+            starters_.push_back(std::move(starter));
+        }
+    const auto field = Hub()->Profile ? Hub()->Profile->Field() : nullptr;
+    if (const auto save = field ? field->GetComponent<QuestSaveComponent>() : nullptr; save && loaded_) Restore(*save);
+}
+
+void QuestsDataManager::Restore(const QuestSaveComponent& save) {
+    finished_ = save.FinishedQuests;
+    DailyQuestRewardIndex = save.DailyQuestRewardIndex;
+    DailyQuestCompletedCount = save.DailyQuestCompletedCount;
+    pending_starters_ = save.PendingRecurringStarterIds;
+    for (const auto& saved : save.PendingRecurringQuests)
+        if (const auto quest = saved.Data.empty() ? nullptr : InstantiateQuest(PackedId(saved.Data[0])))
+            quest->Load(saved.Data);
+    for (const auto& saved : save.ActiveQuests)
+        if (!saved.Data.empty()) StartQuestById(PackedId(saved.Data[0]), &saved.Data);
+    if (DailyQuest()) daily_start_ = save.DailyTimerStart;
+    for (const auto& quest : std::vector(active_)) quest->ForceCheckActiveTasks();
+}
+
+void QuestsDataManager::Save(QuestSaveComponent& save) const {
+    const auto pack = [](const auto& quests) {
+        std::vector<QuestSaveData> packed;
+        for (const auto& quest : quests) packed.push_back({quest->Serialize()});
+        return packed;
+    };
+    save.ActiveQuests = pack(active_);
+    save.PendingRecurringQuests = pack(pending_);
+    save.PendingRecurringStarterIds = pending_starters_;
+    save.FinishedQuests = finished_;
+    save.DailyTimerStart = DailyTimer() ? DailyTimer()->StartTimeLong() : 0;
+    save.DailyQuestRewardIndex = DailyQuestRewardIndex;
+    save.DailyQuestCompletedCount = DailyQuestCompletedCount;
+}
+
+// ---- questions
+
+Handle<QuestEntity> QuestsDataManager::GetActiveQuestById(std::string_view id) const {
+    const auto found = WithId(active_, id);
+    return found == active_.end() ? nullptr : *found;
+}
+bool QuestsDataManager::IsQuestCompleted(std::string_view id) const { return Contains(finished_, id); }
+const QuestStarterEntity* QuestsDataManager::GetQuestStarterById(std::string_view id) const {
+    const auto found = WithId(starters_, id);
+    return found == starters_.end() ? nullptr : found->get();
+}
+std::shared_ptr<QuestEntity> QuestsDataManager::InstantiateQuest(std::string_view id) {
+    if (const auto found = WithId(pending_, id); found != pending_.end()) return *found;
+    const auto quest = quests_.Make<QuestEntity>(id);
+    if (!quest) return nullptr;
+    if (dynamic_cast<RecurringQuestEntity*>(quest.get())) pending_.push_back(quest);
+    for (const auto& def : quest->TaskDefs)
+        if (auto task = tasks_.Make<TaskEntity>(def.TaskId)) {
+            task->Order = def.Order;
+            quest->AddTask(std::move(task));
+        }
+    return quest;
+}
+
+// ---- what comes next
+
+void QuestsDataManager::ConnectToBoard() {
+    connected_ = true;
+    const auto board = BoardService::Current()->FirstBoard();
+    board->BoardLogic()->PieceFlyer()->OnReachedForQuests.Connect(
+        this, [board](Piece& piece) { board->Events().Raise(PieceBuilt{piece.PieceType()}); });
+    // What starters may wait for.
+    if (const auto fogs = GameData<FogsDataManager>()) fogs->OnCleared.Connect(this, [this] { StartNewQuestsIfAny(); });
+    if (const auto codex = GameData<CodexDataManager>())
+        codex->OnNewItemUnlocked.Connect(this, [this] { StartNewQuestsIfAny(); });
+    if (const auto purse = PurseService::Current())
+        purse->OnDeal.Connect(this, [this](const Deal& deal) {
+            if (deal.Product == Currency::Level) StartNewQuestsIfAny();
+        });
+    StartNewQuestsIfAny();
+    for (const auto& quest : std::vector(active_)) {
+        quest->ConnectToBoard();
+        if (quest->State == QuestState::Completed) QueueHandIn(*quest);
+    }
+    StartDailyTimer();
+}
+
+void QuestsDataManager::StartNewQuestsIfAny() {
+    DefaultSafeQueueBuilder::BuildAndRun("StartNewQuestsIfAny", SafeQueuePriority::DEFAULT, true,
+                                         {this, [this] {
+                                              if (const auto offer = CheckConditions(); !offer.QuestIds.empty())
+                                                  QuestDialogs::Offer(offer);
+                                          }});
+}
+
+bool QuestsDataManager::Fires(const QuestStarterEntity& starter) const {
+    const auto free = [&](const std::string& id) {
+        return !GetActiveQuestById(id) && (starter.Mode != QuestStarterMode::Once || !IsQuestCompleted(id));
+    };
+    return !starter.QuestToStartIds.empty() && std::ranges::all_of(starter.QuestToStartIds, free) &&
+           std::ranges::all_of(starter.Conditions, [](auto& condition) { return condition->Check(); });
+}
+
+QuestOffer QuestsDataManager::CheckConditions() {
+    QuestOffer offer;
+    if (!connected_) return offer;
+    const auto add = [&offer](const QuestStarterEntity& starter, const std::string& quest) {
+        if (offer.StarterId.empty()) offer.StarterId = starter.Id;
+        AddOnce(offer.QuestIds, quest);
+    };
+    bool silent = false;
+    for (const auto& starter : starters_)
+        if (starter->Mode == QuestStarterMode::Once && Fires(*starter))
+            for (const auto& id : starter->QuestToStartIds) {
+                if (starter->AllowSilentComplete && CheckSilentComplete(id)) {
+                    finished_.push_back(id);
+                    silent = true;
+                } else {
+                    add(*starter, id);
+                }
+            }
+    if (silent) return SomethingToSave(), CheckConditions();  // others may have waited for these
+    if (!ActiveQuestsOf<RecurringQuestEntity>().empty()) return offer;
+
+    std::vector<const QuestStarterEntity*> errands;
+    const bool waits = !pending_starters_.empty();
+    for (const auto& starter : starters_) {
+        if (starter->Mode != QuestStarterMode::Recurring || starter->QuestToStartIds.empty()) continue;
+        const auto kind = waits ? "" : GetRecurringQuestTypeStrById(starter->QuestToStartIds[0]);
+        if (waits ? Contains(pending_starters_, starter->Id) : !kind.empty() && kind != last_errand_ && Fires(*starter))
+            errands.push_back(starter.get());
+    }
+    if (waits && errands.empty()) pending_starters_.clear();
+    if (!waits && !errands.empty()) {
+        errands = {errands[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(errands.size())))]};
+        pending_starters_.push_back(errands[0]->Id);
+    }
+    for (const auto* starter : errands) add(*starter, starter->QuestToStartIds[0]);
+    return offer;
+}
+
+std::string QuestsDataManager::GetRecurringQuestTypeStrById(std::string_view id) const {
+    const auto quest = quests_.Make<QuestEntity>(id);
+    const auto task = quest && !quest->TaskDefs.empty() ? tasks_.Make<TaskEntity>(quest->TaskDefs[0].TaskId) : nullptr;
+    return task ? task->Kind() : "";
+}
+bool QuestsDataManager::CheckSilentComplete(std::string_view id) {
+    const auto quest = InstantiateQuest(id);
+    if (!quest) return false;
+    quest->Start();
+    quest->ForceCheckActiveTasks();
+    return quest->State == QuestState::Completed;
+}
+
+// ---- from start to end
+
+void QuestsDataManager::StartQuests(const std::vector<std::string>& ids) {
+    for (const auto& id : ids)
+        if (const auto quest = StartQuestById(id, nullptr); quest && connected_) quest->ConnectToBoard();
+}
+
+std::shared_ptr<QuestEntity> QuestsDataManager::StartQuestById(std::string_view id,
+                                                               const std::vector<std::string>* saved) {
+    if (GetActiveQuestById(id)) return nullptr;
+    const auto quest = InstantiateQuest(id);
+    if (!quest) return nullptr;
+    active_.push_back(quest);
+    if (std::erase(pending_, quest) > 0)
+        std::erase_if(pending_starters_, [&](auto& starter) {
+            const auto* offered = GetQuestStarterById(starter);
+            return offered && Contains(offered->QuestToStartIds, id);
+        });
+    // What happens while a saved quest is read is no news.
+    const auto listen = [&] { quest->OnChanged.Connect(this, &QuestsDataManager::OnChanged); };
+    if (saved) {
+        quest->Load(*saved);
+        quest->Start();
+        listen();
+    } else {
+        listen();
+    }
+    OnActiveQuestsListChanged();
+    if (!saved) quest->Start();
+    SomethingToSave();
+    return quest;
+}
+
+void QuestsDataManager::OnChanged(QuestEntity& quest, TaskEntity* task) {
+    SomethingToSave();
+    OnQuestStateChanged(quest, task);
+    if (dynamic_cast<TaskCompleteDailyTaskEntity*>(task) && task->State == QuestState::Claimed)
+        ++DailyQuestCompletedCount;
+    if (quest.State == QuestState::Completed) QueueHandIn(quest);
+}
+void QuestsDataManager::QueueHandIn(QuestEntity& quest) {
+    if (!connected_ || dynamic_cast<DailyQuestEntity*>(&quest)) return;  // the day's tasks pay one by one
+    DefaultSafeQueueBuilder::BuildAndRun("ShowQuestCompletedWindow_" + quest.Id, SafeQueuePriority::DEFAULT, true,
+                                         {&quest, [&quest] {
+                                              if (quest.State == QuestState::Completed) QuestDialogs::HandIn(quest);
+                                          }});
+}
+
+void QuestsDataManager::FinishQuest(std::string_view id) {
+    const auto found = WithId(active_, id);
+    if (found == active_.end()) return;
+    const auto quest = *found;
+    const bool claimed = quest->State == QuestState::Claimed;
+    quest->SetClaimedState();
+    std::erase(active_, quest);
+    const bool daily = dynamic_cast<DailyQuestEntity*>(quest.get());
+    if (daily) {
+        if (claimed) ++DailyQuestRewardIndex;
+        StopDailyTimer();
+    } else if (dynamic_cast<RecurringQuestEntity*>(quest.get())) {
+        last_errand_ = quest->FirstTask() ? quest->FirstTask()->Kind() : "";
+    } else {
+        finished_.push_back(quest->Id);
+    }
+    quest->DisconnectFromBoard();
+    quest->OnChanged.Disconnect(this);
+    OnActiveQuestsListChanged();
+    SomethingToSave();
+    if (!daily) StartNewQuestsIfAny();
+}
+
+// ---- the tasks of the day
+
+Handle<DailyQuestEntity> QuestsDataManager::DailyQuest() const {
+    const auto quests = ActiveQuestsOf<DailyQuestEntity>();
+    return quests.empty() ? nullptr : quests[0];
+}
+Handle<TimerComponent> QuestsDataManager::DailyTimer() const { return GetComponent<TimerComponent>(); }
+bool QuestsDataManager::HasDailyQuest() const {
+    const auto field = GameData<FieldDataManager>();
+    return field && field->Settings().DailyQuestEnabled;
+}
+
+void QuestsDataManager::StartNewDailyQuest() {
+    if (!HasDailyQuest()) return;
+    if (const auto old = DailyQuest()) {
+        old->ForceComplete(true);
+        FinishQuest(DailyQuestEntity::kId);
+    }
+    StartQuests({std::string(DailyQuestEntity::kId)});
+    if (connected_ && DailyQuest()) StartDailyTimer();
+}
+
+void QuestsDataManager::StartDailyTimer() {
+    if (!HasDailyQuest()) return;
+    StopDailyTimer();
+    auto timer = New<TimerComponent>();
+    timer->UseUTC = false;
+    timer->Delay = kDay;
+    timer->Tag = "daily";
+    timer->OnComplete.Connect(this, [this] {
+        if (const auto quest = DailyQuest(); quest && !quest->Immortal) StartNewDailyQuest();
+    });
+    RegisterComponent(timer);
+    if (const auto saved = std::exchange(daily_start_, std::nullopt)) return timer->Start(*saved);
+    const DateTime now = DateTimeExtension::GetCurrentTime(false), one = now.Midnight() + TimeSpan::Of(kDayBegins);
+    timer->Start(one > now ? one - TimeSpan::Of(kDay) : one);
+}
+void QuestsDataManager::StopDailyTimer() {
+    if (const auto timer = DailyTimer()) {
+        timer->OnComplete.Disconnect(this);
+        timer->Stop();
+        UnRegisterComponent(*timer);
+    }
+}

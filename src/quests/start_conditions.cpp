@@ -1,0 +1,85 @@
+#include "quests/start_conditions.h"
+#include <algorithm>
+#include "board/piece_type.h"
+#include "core/codex.h"
+#include "core/event_games.h"
+#include "economy/currency.h"
+#include "engine/base/enum_names.h"
+#include "engine/system/plain_text.h"
+#include "fields/fogs_data_manager.h"
+#include "profile/user_profile.h"
+#include "profile/user_purchases.h"
+#include "quests/quests_data_manager.h"
+
+void QuestStartConditionComponent::Describe(Members& m) {
+    m("Id", Id)("Value", Value)("Value2", Value2);
+    if (m.Reading() && !IsReadable()) m.Fail("no such value: " + Value);
+}
+
+namespace {
+using Condition = QuestStartConditionComponent;
+
+template <bool (*holds)(const Condition&)>
+struct When : Condition {
+    bool Check() const override { return holds(*this); }
+};
+template <bool (*holds)(int number)>
+struct WhenNumber : Condition {
+    bool Check() const override { return holds(*ReadInt(Value)); }
+    bool IsReadable() const override { return ReadInt(Value).has_value(); }
+};
+
+bool QuestCompleted(const Condition& c) {
+    const auto quests = GameData<QuestsDataManager>();
+    return quests && quests->IsQuestCompleted(c.Value);
+}
+bool FogCleared(const Condition& c) {
+    const auto fogs = GameData<FogsDataManager>();
+    return fogs && fogs->IsFogCleared(c.Value);
+}
+bool FogNotCleared(const Condition& c) { return !FogCleared(c); }
+bool PieceUnlocked(const Condition& c) { return CodexService::IsPieceUnlocked(PieceType::Parse(c.Value)); }
+bool PieceNotUnlocked(const Condition& c) { return !PieceUnlocked(c); }
+bool AbTestGroup(const Condition& c) {
+    const auto tests = AbTestsService::Current();
+    return tests && !c.Value2.empty() && tests->GetGroupForTest(c.Value) == c.Value2;
+}
+bool EventGameInProgress(const Condition& c) {
+    constexpr auto& names = kEnumNames<EventGameType>;
+    const auto type = std::ranges::find_if(names, [&](auto name) { return SameLetters(name, c.Value); });
+    return !c.Value.empty() && type != names.end() &&
+           EventGamesService::IsInProgress(static_cast<EventGameType>(type - names.begin()));
+}
+
+bool PlayerLevel(int level) {
+    const auto hub = GameDataService::Current();
+    return hub && hub->Profile && hub->Profile->GetStorageItem(Currency::Level).Amount >= level;
+}
+template <class Kind>
+bool MaxActiveQuests(int count) {
+    const auto quests = GameData<QuestsDataManager>();
+    return quests && static_cast<int>(quests->ActiveQuestsOf<Kind>().size()) <= count;
+}
+bool TutorialStep(int step) { return TutorialProgressService::IsCompeted(step); }
+
+template <bool holds>
+struct Constant : Condition {
+    bool Check() const override { return holds; }
+};
+
+#define CONDITION(word, ...) const InRecords<__VA_ARGS__> word##_("QuestStartCondition" #word "Component")
+CONDITION(AlwaysFalse, Constant<false>);
+CONDITION(AlwaysTrue, Constant<true>);
+CONDITION(QuestCompleted, When<QuestCompleted>);
+CONDITION(FogCleared, When<FogCleared>);
+CONDITION(FogNotCleared, When<FogNotCleared>);
+CONDITION(PieceUnlocked, When<PieceUnlocked>);
+CONDITION(PieceNotUnlocked, When<PieceNotUnlocked>);
+CONDITION(AbTestGroup, When<AbTestGroup>);
+CONDITION(EventGameInProgress, When<EventGameInProgress>);
+CONDITION(PlayerLevel, WhenNumber<PlayerLevel>);
+CONDITION(MaxActiveStoryQuestsCount, WhenNumber<MaxActiveQuests<StoryQuestEntity>>);
+CONDITION(MaxActiveRecurringQuestsCount, WhenNumber<MaxActiveQuests<RecurringQuestEntity>>);
+CONDITION(TutorialStep, WhenNumber<TutorialStep>);
+#undef CONDITION
+}  // namespace

@@ -1,0 +1,35 @@
+// What must hold before a quest is offered, or before a task may be drawn for the day. The tables name a condition by
+// its class: see start_conditions.cpp for all of them.
+#pragma once
+#include "core/record.h"
+#include "core/service.h"
+
+class QuestStartConditionComponent : public IECSSerializeable {
+public:
+    std::string Id;             // the word by which tables are written
+    std::string Value, Value2;  // what it asks for
+    void Describe(Members& m) override;
+    virtual bool Check() const = 0;
+
+protected:
+    virtual bool IsReadable() const { return true; }  // false: Value can't mean anything here
+};
+
+// What conditions ask of features that are built above quests.
+class ITutorialProgress : public Object {
+public:
+    virtual bool IsCompeted(int step) const = 0;
+};
+class TutorialProgressService : public QvService<ITutorialProgress> {
+public:
+    static bool IsCompeted(int step) {  // whom nobody teaches needs no lesson
+        const auto tutorial = Current();
+        return !tutorial || tutorial->IsCompeted(step);
+    }
+};
+
+class IAbTests : public Object {
+public:
+    virtual std::string GetGroupForTest(std::string_view test) const = 0;  // empty: the player takes no part
+};
+class AbTestsService : public QvService<IAbTests> {};

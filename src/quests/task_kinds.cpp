@@ -1,0 +1,280 @@
+#include "quests/task_kinds.h"
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/codex.h"
+#include "core/localization.h"
+#include "economy/purse.h"
+#include "fields/fogs_data_manager.h"
+#include "pieces/match_definition.h"
+#include "pieces/pieces_data_manager.h"
+#include "quests/daily_quest.h"
+#include "quests/quests_data_manager.h"
+
+namespace {
+using enum PieceTypeFilter;
+
+Handle<BoardController> Board() {
+    const auto boards = BoardService::Current();
+    return boards ? boards->FirstBoard() : nullptr;
+}
+std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionComponent>(); }  // all share one table
+std::vector<int> ChainOf(int piece, bool (*belongs)(int)) {
+    auto chain = Chains()->GetChain(piece);
+    std::erase_if(chain, [&](int type) { return !belongs(type); });
+    return chain;
+}
+
+// ---- what an event adds to a task
+
+int TypeOf(int type) { return type; }
+int TypeOf(const Handle<Piece>& piece) { return piece ? piece->PieceType() : -1; }
+bool IsAbout(const TaskEntity& task, int type) { return task.PieceId() <= 0 || task.PieceId() == type; }
+bool IsAboutBranch(const TaskEntity& task, int type) {
+    return task.PieceId() <= 0 || IsPiecesFromTheSameBranch(task.PieceId(), type);
+}
+bool IsMine(int type) { return PieceType::Is(type, Mine); }
+
+bool OpenedChest(const TaskEntity& task, int type) { return !PieceType::Is(type, Bag) && IsAbout(task, type); }
+bool OpenedChestOfType(const TaskEntity& task, int type) {
+    return PieceType::Is(type, Chest) && !PieceType::Is(type, Bag) && IsPiecesFromTheSameBranch(task.PieceId(), type);
+}
+bool UsedMonument(const TaskEntity& task, int type) {
+    return PieceType::Is(type, Multicellular) && !PieceType::Is(type, Fake) && IsAbout(task, type);
+}
+bool WorkedOnTree(const TaskEntity& task, int type) {
+    return (PieceType::Is(type, Tree) || PieceType::Is(type, Holder | Obstacle)) && IsAboutBranch(task, type);
+}
+bool KilledField(const TaskEntity&, int type) { return PieceType::Is(type, Garden); }
+bool UsedMine(const TaskEntity& task, int type) {
+    return task.PieceId() <= 0 || std::ranges::count(ChainOf(task.PieceId(), IsMine), type) > 0;
+}
+
+// ---- the kinds that nobody asks for by class
+
+template <class Event>
+class EventTask : public TaskBoardEntity {  // every one counts
+protected:
+    Connection Listen(BoardEvents& events) override {
+        return events.On<Event>().Connect(this, [this] { Count(1); });
+    }
+};
+const InRecords<EventTask<ObstacleKilled>> kill_obstacle("TaskKillObstacleEntity");
+const InRecords<EventTask<OrderCompleted>> complete_order("TaskCompleteOrderEntity");
+const InRecords<EventTask<WorkerUsed>> use_worker("TaskUseWorkerEntity");
+const InRecords<EventTask<MarketItemPurchased>> market("TaskPurchaseInMarketEntity");
+
+template <class Event, bool (*counts)(const TaskEntity&, int type)>
+class PieceTask : public TaskBoardEntity {  // those about certain pieces
+protected:
+    Connection Listen(BoardEvents& events) override {
+        return events.On<Event>().Connect(this, [this](const Event& event) {
+            const auto& [piece] = event;
+            if (counts(*this, TypeOf(piece))) Count(1);
+        });
+    }
+};
+const InRecords<PieceTask<ChestOpened, OpenedChest>> open_chest("TaskOpenChestEntity");
+const InRecords<PieceTask<ObstacleKilled, KilledField>> kill_field("TaskKillFieldEntity");
+const InRecords<PieceTask<ObstacleKilled, WorkedOnTree>> kill_tree("TaskKillTreeEntity");
+const InRecords<PieceTask<StorageDamaged, WorkedOnTree>> hit_tree("TaskHitTreeEntity");
+
+class TaskOpenChestTypeEntity : public PieceTask<ChestOpened, OpenedChestOfType> {
+public:
+    void Describe(Members& m) override {
+        PieceTask::Describe(m);
+        if (m.Reading() && PieceId() <= 0) m.Fail("a task about a type of chest names none");
+    }
+};
+const InRecords<TaskOpenChestTypeEntity> open_chest_type("TaskOpenChestTypeEntity");
+
+class TaskUseMonumentEntity : public PieceTask<MonumentUsed, UsedMonument> {
+    int IconPiece() const override { return PieceId(); }
+};
+const InRecords<TaskUseMonumentEntity> use_monument("TaskUseMonumentEntity");
+
+class TaskUseMineEntity : public PieceTask<MineUsed, UsedMine> {
+    int IconPiece() const override {  // the first is still closed
+        const auto mines = ChainOf(PieceId(), IsMine);
+        return mines.empty() ? -1 : mines[std::min<std::size_t>(1, mines.size() - 1)];
+    }
+};
+const InRecords<TaskUseMineEntity> use_mine("TaskUseMineEntity");
+
+class TaskMatchEntity : public TaskBoardEntity {
+protected:
+    Connection Listen(BoardEvents& events) override {
+        return events.On<PiecesMatched>().Connect(this, [this](const PiecesMatched& match) {
+            if (IsAbout(*this, match.SourcePieceType)) Count(Matches(match));
+        });
+    }
+    virtual int Matches(const PiecesMatched& match) const { return !PieceType::Is(match.SourcePieceType, Fake); }
+};
+const InRecords<TaskMatchEntity> match("TaskMatchEntity");
+
+class TaskSuperMatchEntity : public TaskMatchEntity {
+public:
+    std::string GetLocalizedMessage() const override { return Format(TaskMatchEntity::GetLocalizedMessage(), size_); }
+    void Describe(Members& m) override {
+        TaskMatchEntity::Describe(m);
+        m("CountToMatch", size_);
+        if (size_ < 1) m("Value1", size_);
+    }
+
+protected:
+    int Matches(const PiecesMatched& match) const override { return size_ < 1 ? 0 : match.SourcePiecesCount / size_; }
+
+private:
+    int size_ = 0;  // so many at once
+};
+const InRecords<TaskSuperMatchEntity> super_match("TaskSuperMatchEntity");
+
+class TaskClearFogEntity : public TaskCounterEntity {
+public:
+    void ConnectToBoard() override {
+        if (const auto fogs = GameData<FogsDataManager>())
+            heard_ = fogs->OnCleared.Connect(this, [this](const FogDef& fog) {
+                if (fog_.empty() || fog.Uid == fog_) Count(1);
+            });
+    }
+    void DisconnectFromBoard() override { heard_.Stop(); }
+    void Describe(Members& m) override {
+        TaskCounterEntity::Describe(m);
+        m("PieceUid", fog_);
+    }
+
+private:
+    std::string fog_;  // empty: any
+    Connection heard_;
+};
+const InRecords<TaskClearFogEntity> clear_fog("TaskClearFogEntity");
+
+class TaskCurrencyCollectEntity : public TaskCurrencyEntity {
+protected:
+    int Counts(const Deal& deal) const override { return deal.Product == CurrencyName ? deal.Amount : 0; }
+};
+const InRecords<TaskCurrencyCollectEntity> collect("TaskCurrencyCollectEntity");
+
+class TaskCollectIngredientEntity : public TaskCurrencyEntity {
+protected:
+    int Counts(const Deal& deal) const override {
+        const bool resource = PieceType::Is(PieceType::Parse(deal.Product), Resource);
+        return resource && (CurrencyName.empty() || CurrencyName == deal.Product) ? deal.Amount : 0;
+    }
+};
+const InRecords<TaskCollectIngredientEntity> collect_ingredient("TaskCollectIngredientEntity");
+
+class TaskCollectFireflyEntity : public TaskCurrencyEntity {
+protected:
+    int Counts(const Deal& deal) const override { return deal.Product == "Firefly" ? deal.Amount : 0; }
+};
+const InRecords<TaskCollectFireflyEntity> collect_firefly("TaskCollectFireflyEntity");
+
+class TaskCurrencySpendEntity : public TaskCurrencyEntity {
+protected:
+    int Counts(const Deal& deal) const override {
+        int paid = 0;
+        for (const auto& price : deal.Prices) paid += price.Currency == CurrencyName ? price.Amount : 0;
+        return paid;
+    }
+};
+const InRecords<TaskCurrencySpendEntity> spend("TaskCurrencySpendEntity");
+
+const InRecords<TaskCreatePieceEntity> create_piece("TaskCreatePieceEntity");
+const InRecords<TaskSeasonalPieceEntity> seasonal_piece("TaskSeasonalPieceEntity");
+const InRecords<TaskConvertProductEntity> convert_product("TaskConvertProductEntity");
+const InRecords<TaskCompleteDailyTaskEntity> complete_daily_task("TaskCompleteDailyTaskEntity");
+}  // namespace
+
+bool IsPiecesFromTheSameBranch(int piece, int other) {
+    const auto branch = [](int type) {
+        const bool driftwood = type == PieceType::OB1_TT || type == PieceType::OB2_TT;
+        return driftwood ? PieceTypeBranch::A : PieceType::GetDefById(type).Branch;
+    };
+    if (Bits(branch(piece)) != 0 && Bits(branch(other)) != 0) return branch(piece) == branch(other);
+    const auto root = [](int type) {
+        const auto pieces = GameData<PiecesDataManager>();
+        if (PieceType::Is(type, Garden | Obstacle))  // a fallow bed
+            type = pieces ? pieces->GetReproductionPieceIdByObstaclePieceId(type) : -1;
+        return Chains()->GetFirst(type);
+    };
+    return root(piece) != -1 && root(piece) == root(other);
+}
+
+void TaskCounterAboutPiece::Describe(Members& m) {
+    TaskCounterEntity::Describe(m);
+    m("PieceId", piece_)("PieceUid", uid_);
+    if (m.Reading() && !uid_.empty()) piece_ = PieceType::Parse(uid_);
+}
+std::string TaskCounterAboutPiece::GetIco() const {
+    const auto icon = TaskCounterEntity::GetIco();
+    return icon.empty() && IconPiece() > 0 ? PieceType::Parse(IconPiece()) : icon;
+}
+
+void TaskBoardEntity::ConnectToBoard() {
+    if (const auto board = Board()) heard_ = Listen(board->Events());
+}
+
+Connection TaskCreatePieceEntity::Listen(BoardEvents& events) {
+    return events.On<PieceBuilt>().Connect(this, [this](const PieceBuilt& event) {
+        if (event.PieceType == PieceId()) Count(1);
+    });
+}
+std::string TaskCreatePieceEntity::GetLocalizedMessage() const {
+    if (Chains()->GetLast(PieceId()) != PieceId()) return TaskBoardEntity::GetLocalizedMessage();
+    constexpr std::string_view key = "quest.create.hero.message";
+    return Format(LocalizationService::Get(key, key),
+                  " <size=100%><sprite name=" + PieceType::Parse(Chains()->GetPrevious(PieceId())) + "></size>",
+                  " <size=150%><sprite name=" + PieceType::Parse(PieceId()) + "></size>");
+}
+
+int TaskSeasonalPieceEntity::CurrentPieceId() const {
+    int current = PieceId();
+    for (const int type : Chains()->GetChain(PieceId()))
+        if (CodexService::IsPieceUnlocked(type)) current = type;
+    return current;
+}
+
+std::vector<int> TaskConvertProductEntity::Products() const {
+    return ChainOf(PieceId(), [](int type) { return !PieceType::Is(type, Ingredient); });
+}
+Connection TaskConvertProductEntity::Listen(BoardEvents& events) {
+    return events.On<ProductConverted>().Connect(this, [this](const ProductConverted& event) {
+        if (std::ranges::count(Products(), event.PieceType) > 0) Count(1);
+    });
+}
+int TaskConvertProductEntity::CalculateDynamicTarget() {
+    const auto board = Board();
+    const auto pieces = board && board->BoardLogic() ? board->BoardLogic()->PositionsCache() : nullptr;
+    return pieces ? pieces->GetCountByTypes(Products()) : 0;
+}
+int TaskConvertProductEntity::IconPiece() const {
+    const auto products = Products();
+    return products.empty() ? -1 : products.front();
+}
+
+void TaskCurrencyEntity::Describe(Members& m) {
+    TaskCounterEntity::Describe(m);
+    m("PieceUid", CurrencyName);
+}
+void TaskCurrencyEntity::ConnectToBoard() {
+    if (const auto purse = PurseService::Current())
+        heard_ = purse->OnDeal.Connect(this, [this](const Deal& deal) {
+            if (const int more = Counts(deal)) Count(more);
+        });
+}
+int TaskCurrencyEntity::PieceId() const { return CurrencyName.empty() ? -1 : PieceType::Parse(CurrencyName); }
+
+void TaskCompleteDailyTaskEntity::ConnectToBoard() {
+    if (const auto quests = GameData<QuestsDataManager>())
+        heard_ = quests->OnQuestStateChanged.Connect(this, [this](QuestEntity& quest, TaskEntity* task) {
+            if (task != this && dynamic_cast<DailyQuestEntity*>(&quest)) CalculateCurrentValue();
+        });
+}
+void TaskCompleteDailyTaskEntity::CalculateCurrentValue() {
+    const auto quests = GameData<QuestsDataManager>();
+    const auto daily = quests ? quests->DailyQuest() : nullptr;
+    if (daily) SetCurrentValue(std::max(CurrentValue(), daily->GetCompletedTasksCount()));
+}

@@ -1,0 +1,104 @@
+// The story from its first quest on, on the island of the game, told by what a player would do.
+#include <gtest/gtest.h>
+#include "app/start_graph.h"
+#include "board/board_controller.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
+#include "fields/fogs_data_manager.h"
+#include "progress/codex.h"
+#include "quests/quests_data_manager.h"
+#include "support/opened_game.h"
+#include "support/storage.h"
+
+namespace {
+struct Story : Storage {
+    Story() {
+        ApplicationInitializer::Launch();
+        RunUntilOpen();
+    }
+    static QuestsDataManager& Quests() { return *GameData<QuestsDataManager>(); }
+    static void Wait() {
+        for (int i = 0; i < 5; ++i) Frame::Step(1 / 60.0);
+    }
+    static void Reload() {
+        ReloadScene("main");
+        while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
+        RunUntilOpen();
+        Wait();
+    }
+    static void ClearFog(std::string_view uid) {
+        auto& fogs = *GameData<FogsDataManager>();
+        if (const auto center = fogs.GetFogPositionByUid(uid)) fogs.RemoveFog(*center);
+    }
+    static void Find(int piece) { GameData<CodexDataManager>()->OnPieceBuilded(piece); }
+
+    // One step of what the task asks for.
+    void Do(const TaskEntity& task) const {
+        auto& board = *BoardService::Current()->FirstBoard();
+        const auto kind = task.Kind();
+        const int example = kind == "TaskOpenChestEntity" ? PieceType::CH1_A : PieceType::OB1_TT;
+        const auto piece = New<Piece>(task.PieceId() > 0 ? task.PieceId() : example, &board);
+        if (kind == "TaskCreatePieceEntity") {
+            Find(task.PieceId());
+            board.Events().Raise(PieceBuilt{task.PieceId()});
+        } else if (kind == "TaskClearFogEntity") {
+            ClearFog(next_fog);
+        } else if (kind == "TaskKillTreeEntity") {
+            board.Events().Raise(ObstacleKilled{piece});
+        } else if (kind == "TaskHitTreeEntity") {
+            board.Events().Raise(StorageDamaged{piece});
+        } else if (kind == "TaskOpenChestEntity") {
+            board.Events().Raise(ChestOpened{piece});
+        } else if (kind == "TaskUseMineEntity") {
+            board.Events().Raise(MineUsed{piece});
+        } else if (kind == "TaskCompleteOrderEntity") {
+            board.Events().Raise(OrderCompleted{});
+        } else {
+            ADD_FAILURE() << "nobody knows how to do " << kind;
+        }
+    }
+    std::string next_fog;
+};
+
+TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
+    FieldRecords table;
+    ASSERT_TRUE(table.Read(*GameDataService::Current(), "quests"));
+    const auto ids = table.Ids();
+    std::map<std::string, int> wealth;
+    const auto purse = [] {
+        std::map<std::string, int> balances;
+        for (const auto currency : {Currency::Coins, Currency::Crystals, Currency::Mana})
+            balances[std::string(currency)] = CurrencyHelper::Balance(currency);
+        return balances;
+    };
+    wealth = purse();
+    Wait();
+    for (int n = 0; n < 20; ++n) {
+        const auto& id = ids[n];
+        SCOPED_TRACE(id);
+        if (id == "66_CreatePiece_NPC_B3") {
+            Find(PieceType::NPC_B1);
+            Wait();
+        }
+        auto quest = Quests().GetActiveQuestById(id);
+        ASSERT_TRUE(quest) << "it doesn't begin";
+        for (const auto& [currency, amount] : quest->Rewards())
+            if (wealth.contains(currency)) wealth[currency] += amount;
+        const auto target = std::dynamic_pointer_cast<TaskCounterEntity>(quest->Tasks()[0])->TargetValue();
+        next_fog = id == "2_ClearFog" ? "Fog 1_1" : "Fog " + id.substr(id.rfind('_') + 1) + "_1";
+        for (int step = 0; step < target && (quest = Quests().GetActiveQuestById(id)); ++step) {
+            Do(*quest->FirstTask());
+            if (n % 4 == 2 && step == 0) Reload();  // with the reward in the air, or the work half done
+        }
+        Wait();
+        EXPECT_TRUE(Quests().IsQuestCompleted(id));
+        EXPECT_FALSE(Quests().GetActiveQuestById(id));
+        EXPECT_EQ(purse(), wealth);
+    }
+    Reload();
+    EXPECT_EQ(purse(), wealth);
+    EXPECT_EQ(Quests().FinishedQuests(), std::vector(ids.begin(), ids.begin() + 20));
+}
+}  // namespace
