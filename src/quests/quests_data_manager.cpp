@@ -36,6 +36,7 @@ void QuestsDataManager::Reload() {
     OnActiveQuestsListChanged.Clear();
     starters_.clear(), active_.clear(), pending_.clear(), pending_starters_.clear(), finished_.clear();
     loaded_ = quests_.Read(*Hub(), "quests") && tasks_.Read(*Hub(), "questTasks");
+    if (!loaded_) return;  // an island without quests, or none that can be played now
     FieldRecords starters;
     starters.Read(*Hub(), "questStarters");
     for (const auto& id : starters.Ids())
@@ -44,7 +45,7 @@ void QuestsDataManager::Reload() {
             starters_.push_back(std::move(starter));
         }
     const auto field = Hub()->Profile ? Hub()->Profile->Field() : nullptr;
-    if (const auto save = field ? field->GetComponent<QuestSaveComponent>() : nullptr; save && loaded_) Restore(*save);
+    if (const auto save = field ? field->GetComponent<QuestSaveComponent>() : nullptr; save) Restore(*save);
 }
 
 void QuestsDataManager::Restore(const QuestSaveComponent& save) {

@@ -1,0 +1,257 @@
+#include <gtest/gtest.h>
+#include "app/start_graph.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/data_mapper.h"
+#include "core/timer.h"
+#include "economy/currency_helper.h"
+#include "engine/system/plain_text.h"
+#include "quests/quest_dialogs.h"
+#include "quests/quest_save.h"
+#include "support/opened_game.h"
+#include "support/storage.h"
+
+namespace {
+OrderedMap<std::string, std::string> tables;  // in place of those of the game
+
+std::string Quest(const std::string& kind, const std::string& id, const std::string& tasks) {
+    std::string defs;
+    for (const auto task : Split(tasks, ' '))
+        defs += (defs.empty() ? "" : ",") + ("{\"TaskId\":\"" + std::string(task) + "\"}");
+    return "{\"$type\":\"" + kind + "QuestEntity, GameAssembly\",\"Id\":\"" + id + "\",\"TaskDefs\":[" + defs +
+           R"(],"ComponentsCache":{"QuestRewardComponent":{"Value":[{"Currency":"Coins","Amount":5}]}}})";
+}
+std::string Task(const std::string& kind, const std::string& id, const std::string& more = {}) {
+    return "{\"$type\":\"Task" + kind + "Entity, GameAssembly\",\"Id\":\"" + id + "\"" + more + "}";
+}
+std::string Starter(const std::string& id, const std::string& more) { return "{\"Id\":\"" + id + "\"," + more + "}"; }
+
+struct QuestsTest : Storage {
+    ~QuestsTest() override {
+        HybridConfigDataMapper::Updated = nullptr;
+        tables.clear();
+    }
+    static void Use(const std::string& starters, const std::string& quests, const std::string& tasks) {
+        tables = {{"configs/main_questStarters.data", "[" + starters + "]"},
+                  {"configs/main_quests.data", "[" + quests + "]"},
+                  {"configs/main_questTasks.data", "[" + tasks + "]"}};
+        HybridConfigDataMapper::Updated = [](const std::string& path) -> std::unique_ptr<IDataMapper> {
+            const auto found = tables.find(path);
+            return found == tables.end() ? nullptr : std::make_unique<JsonStringDataMapper>(found->second);
+        };
+    }
+    static QuestsDataManager& Open() {
+        ApplicationInitializer::Launch();
+        RunUntilOpen();
+        return Quests();
+    }
+    static QuestsDataManager& Reload() {
+        ReloadScene("main");
+        while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
+        RunUntilOpen();
+        return Quests();
+    }
+    static QuestsDataManager& Quests() { return *GameData<QuestsDataManager>(); }
+    static BoardController& Board() { return *BoardService::Current()->FirstBoard(); }
+    static int Done(std::string_view quest) {
+        return std::dynamic_pointer_cast<TaskCounterEntity>(Quests().GetActiveQuestById(quest)->Tasks()[0])
+            ->CurrentValue();
+    }
+};
+
+// What each kind counts, and what it passes over.
+TEST_F(QuestsTest, TasksCountWhatTheyAreAbout) {
+    using enum PieceTypeFilter;
+    PieceType::Init();
+    const auto chest = [](int type) {
+        return [type] { Board().Events().Raise(ChestOpened{New<Piece>(type, &Board())}); };
+    };
+    const auto hit = [](int type) {
+        return [type] { Board().Events().Raise(StorageDamaged{New<Piece>(type, &Board())}); };
+    };
+    const auto mine = [](int type) { return [type] { Board().Events().Raise(MineUsed{New<Piece>(type, &Board())}); }; };
+    const auto merge = [](int type, int count) {
+        return [=] { Board().Events().Raise(PiecesMatched{type, count, 0, 0, {}}); };
+    };
+    const auto earn = [](const char* what, int amount) { return [=] { CurrencyHelper::Grant({{what, amount}}); }; };
+    const struct {
+        std::string kind, keys;
+        std::function<void()> act;
+        int counts;
+    } cases[] = {
+        {"OpenChest", "", chest(PieceType::CH1_A), 1},
+        {"OpenChest", R"(,"PieceUid":"CH_Free")", chest(PieceType::CH1_A), 0},
+        {"OpenChest", "", chest(PieceType::GetIdsByFilter(Bag).at(0)), 0},
+        {"OpenChestType", R"(,"PieceUid":"A3")", chest(PieceType::CH1_A), 1},
+        {"OpenChestType", R"(,"PieceUid":"B3")", chest(PieceType::CH1_A), 0},
+        {"HitTree", R"(,"PieceUid":"OB1_A")", hit(PieceType::OB1_TT), 1},  // driftwood is gingerbread's
+        {"HitTree", R"(,"PieceUid":"OB1_B")", hit(PieceType::OB1_TT), 0},
+        {"HitTree", "", hit(PieceType::MN_A1), 0},
+        {"UseMine", R"(,"PieceUid":"MN_A")", mine(PieceType::MN_A1), 1},
+        {"UseMine", R"(,"PieceUid":"MN_B")", mine(PieceType::MN_A1), 0},
+        {"Match", "", merge(PieceType::A1, 3), 1},
+        {"Match", "", merge(PieceType::A3Fake, 1), 0},
+        {"SuperMatch", R"(,"Value1":5)", merge(PieceType::A1, 4), 0},
+        {"SuperMatch", R"(,"Value1":5)", merge(PieceType::A1, 9), 1},
+        {"SuperMatch", R"(,"Value1":5)", merge(PieceType::A1, 10), 2},
+        {"SuperMatch", "", merge(PieceType::A1, 10), 0},
+        {"CurrencyCollect", R"(,"PieceUid":"Coins")", earn("Coins", 7), 7},
+        {"CurrencyCollect", R"(,"PieceUid":"Coins")", earn("Mana", 7), 0},
+        {"CollectIngredient", "", earn("PR_C5", 3), 3},
+        {"CollectIngredient", "", earn("Coins", 3), 0},
+        {"CurrencySpend", R"(,"PieceUid":"Energy")",
+         [] {
+             CurrencyHelper::Spend({"Energy", 4});
+         },
+         4},
+    };
+    std::string quests, tasks, starters;
+    for (int n = 0; n < static_cast<int>(std::size(cases)); ++n) {
+        const auto id = std::to_string(n), comma = std::string(n > 0 ? "," : "");
+        quests += comma + Quest("Story", id, id);
+        tasks += comma + Task(cases[n].kind, id, cases[n].keys + ",\"TargetValue\":100");
+        starters += comma + Starter("s" + id, "\"QuestToStartIds\":[\"" + id + "\"]");
+    }
+    Use(starters, quests, tasks);
+    Open();
+    for (int n = 0; n < static_cast<int>(std::size(cases)); ++n) {
+        const auto before = Done(std::to_string(n));
+        cases[n].act();
+        EXPECT_EQ(Done(std::to_string(n)) - before, cases[n].counts) << cases[n].kind << cases[n].keys;
+    }
+}
+// A target that is drawn, or counted on the board, is the same after a restart; a task that is no more is passed over.
+TEST_F(QuestsTest, ComeBackAsTheyWereLeft) {
+    const auto drawn = Task("CompleteOrder", "drawn", ",\"TargetMin\":30,\"TargetMax\":30000");
+    const auto plants = Task("ConvertProduct", "plants", R"(,"PieceUid":"PR_C1")");
+    const auto starters = Starter("s", R"("QuestToStartIds":["q"])");
+    Use(starters, Quest("Story", "q", "drawn plants gone"), drawn + "," + plants + "," + Task("Dummy", "gone"));
+    const auto target = [](int task) {
+        return std::dynamic_pointer_cast<TaskCounterEntity>(Quests().GetActiveQuestById("q")->Tasks()[task])
+            ->TargetValue();
+    };
+    Open();
+    const int orders = target(0), rows = target(1);
+    EXPECT_GT(rows, 0) << "a new island has strawberry seeds";
+    Board().Events().Raise(OrderCompleted{});
+    Board().Events().Raise(ProductConverted{PieceType::PR_C1});
+    for (const auto& cell : Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(PieceType::PR_C1))
+        Board().BoardLogic()->RemovePieceAt(cell);
+    Use(starters, Quest("Story", "q", "drawn plants"), drawn + "," + plants);
+    Reload();
+    EXPECT_EQ(target(0), orders);
+    EXPECT_EQ(target(1), rows);
+    EXPECT_EQ(Done("q"), 1);
+    EXPECT_EQ(Quests().GetActiveQuestById("q")->State, QuestState::InProgress);
+}
+
+TEST_F(QuestsTest, AreKeptWhileTheirTablesCantBeRead) {
+    const auto quest = Quest("Story", "q", "q"), task = Task("CompleteOrder", "q", ",\"TargetValue\":3");
+    const auto starters = Starter("s", R"("QuestToStartIds":["q"])");
+    Use(starters, quest, task);
+    Open();
+    Board().Events().Raise(OrderCompleted{});
+    Use(starters, quest, task + "," + task);  // two of one name
+    Reload();
+    EXPECT_TRUE(Quests().ActiveQuests().empty());
+    LogBook::errors = 0;
+    Use(starters, quest, task);
+    Reload();
+    EXPECT_EQ(Done("q"), 1);
+}
+
+TEST_F(QuestsTest, StartersSayWhatComesNext) {
+    const std::string many = ",\"TargetValue\":9", now = R"(,"CompareOperator":"LessThan","TargetValue":1)";
+    Use(Starter("first", R"("QuestToStartIds":["a","nobody"])") + "," +
+            Starter("done", R"("QuestToStartIds":["b"],"AllowSilentComplete":true)") + "," +
+            Starter("after", R"("QuestToStartIds":["c"],"Conditions":[
+                {"$type":"QuestStartConditionQuestCompletedComponent, GameAssembly","Value":"b"},
+                {"$type":"QuestStartConditionMaxActiveStoryQuestsCountComponent, GameAssembly","Value":"1"}])") +
+            "," + Starter("never", R"("QuestToStartIds":["d"],"Conditions":[
+                {"$type":"QuestStartConditionPlayerLevelComponent, GameAssembly","Value":"99"}])") +
+            "," + Starter("unknown", R"("QuestToStartIds":["nobody"])"),
+        Quest("Story", "a", "a") + "," + Quest("Story", "b", "b") + "," + Quest("Story", "c", "a") + "," +
+            Quest("Story", "d", "a"),
+        Task("CompleteOrder", "a", many) + "," + Task("CompleteOrder", "b", now));
+    Open();
+    EXPECT_EQ(Quests().FinishedQuests(), std::vector<std::string>{"b"}) << "done before it began";
+    EXPECT_TRUE(Quests().GetActiveQuestById("a"));
+    EXPECT_TRUE(Quests().GetActiveQuestById("c"));
+    EXPECT_FALSE(Quests().GetActiveQuestById("d"));
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), 0) << "and pays nothing";
+    EXPECT_TRUE(Quests().CheckConditions().QuestIds.empty());
+    EXPECT_ANY_THROW(Quests().FinishQuest("a")) << "it isn't done";
+    EXPECT_TRUE(Quests().GetActiveQuestById("a"));
+}
+
+// One at a time, and never the same kind twice running.
+TEST_F(QuestsTest, SmallErrandsTakeTurns) {
+    std::string starters, quests;
+    for (const std::string id : {"order", "order2", "worker"}) {
+        starters += (starters.empty() ? "" : ",") +
+                    Starter("s" + id, R"("Mode":"Recurring","QuestToStartIds":[")" + id + "\"]");
+        quests += (quests.empty() ? "" : ",") + Quest("Recurring", id, id);
+    }
+    Use(starters, quests,
+        Task("CompleteOrder", "order") + "," + Task("CompleteOrder", "order2") + "," + Task("UseWorker", "worker"));
+    Open();
+    std::string last;
+    for (int round = 0; round < 12; ++round) {
+        const auto errands = Quests().ActiveQuestsOf<RecurringQuestEntity>();
+        ASSERT_EQ(errands.size(), 1U);
+        const auto kind = errands[0]->Tasks()[0]->Kind();
+        EXPECT_NE(kind, last);
+        last = kind;
+        const int coins = CurrencyHelper::Balance("Coins");
+        if (kind == "TaskUseWorkerEntity") Board().Events().Raise(WorkerUsed{});
+        else Board().Events().Raise(OrderCompleted{});
+        Frame::Step(1 / 60.0);
+        EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins + 5);
+    }
+    EXPECT_TRUE(Quests().FinishedQuests().empty());
+}
+
+TEST_F(QuestsTest, TheTasksOfADayAreDrawnKeptAndReplaced) {
+    DeviceClock::Hold(ToUtc(DateTime::Of(2026, 5, 2, 0, 30)));
+    std::string tasks = Task("CompleteDailyTask", "all"), names = "all";
+    for (const auto& [name, group, count] : {std::tuple("p", 10, 2), {"e", 20, 5}, {"n", 30, 4}, {"h", 40, 3}})
+        for (int n = 0; n < count; ++n) {
+            const auto id = name + std::to_string(n);
+            tasks += "," + Task("CompleteOrder", id, ",\"Group\":" + std::to_string(group));
+            names += " " + id;
+        }
+    Use("", Quest("Daily", "Daily", names), tasks);
+    Open();
+    Quests().StartNewDailyQuest();
+    const auto drawn = [] {
+        std::vector<std::string> ids;
+        for (const auto& task : Quests().DailyQuest()->ActiveTasks()) ids.push_back(task->Id);
+        return ids;
+    };
+    const auto ids = drawn();
+    std::string groups;
+    for (const auto& id : ids) groups += id[0];
+    EXPECT_EQ(groups, "ppennha");
+    EXPECT_EQ(Quests().DailyTimer()->StartTime, DateTime::Of(2026, 5, 1, 1)) << "the day begins at one";
+    const auto all = [] { return Quests().DailyQuest()->GetAllClearTask(); };
+    EXPECT_EQ(all()->TargetValue(), 6);
+
+    Reload();
+    EXPECT_EQ(drawn(), ids);
+    Board().Events().Raise(OrderCompleted{});
+    EXPECT_TRUE(IsCompletedOrClaimed(all()->State));
+    for (const auto& task : std::vector(Quests().DailyQuest()->ActiveTasks())) task->SetClaimedState();
+    EXPECT_EQ(Quests().DailyQuest()->State, QuestState::Claimed);
+    EXPECT_EQ(Quests().DailyQuestCompletedCount, 1);
+
+    DeviceClock::Step(TimeSpan::Of(1800));
+    Frame::Step(1 / 60.0);
+    EXPECT_EQ(Quests().DailyQuest()->State, QuestState::New) << "the next day";
+    EXPECT_EQ(Quests().DailyQuestRewardIndex, 1);
+    EXPECT_EQ(Quests().DailyTimer()->StartTime, DateTime::Of(2026, 5, 2, 1));
+    DeviceClock::Release();
+}
+}  // namespace
