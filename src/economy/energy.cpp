@@ -113,7 +113,7 @@ void EnergyComponent::StartStep(DateTime start) {
     Keep(kind_.last_update, start);
 }
 void EnergyComponent::OnBalance(std::string_view currency) {
-    if (currency != Name() && currency != LimitName()) return;
+    if (!Timer || (currency != Name() && currency != LimitName())) return;  // rewards still land as a board ends
     if (!CheckIsNeed()) {
         if (Timer->IsStarted) Timer->Stop();
     } else if (!Timer->IsStarted) StartStep(DateTimeExtension::GetCurrentTime());

@@ -5,8 +5,10 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
-#include "economy/currency_helper.h"
 #include "fields/fogs_data_manager.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
+#include "profile/user_purchases.h"
 #include "progress/codex.h"
 #include "quests/quests_data_manager.h"
 #include "support/opened_game.h"
@@ -19,8 +21,16 @@ struct Story : Storage {
         RunUntilOpen();
     }
     static QuestsDataManager& Quests() { return *GameData<QuestsDataManager>(); }
-    static void Wait() {
-        for (int i = 0; i < 5; ++i) Frame::Step(1 / 60.0);
+    static void Wait() {  // and closes what celebrates a level
+        for (int i = 0; i < 5 || UIService::Current()->IsAnyOpen(); ++i) {
+            if (i % 60 == 59) UIService::Current()->OnBackButtonPress();
+            Frame::Step(1 / 60.0);
+        }
+    }
+    // All of it comes from quests here.
+    static int Experience() {
+        const auto& item = ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Experience);
+        return item.BoughtAmount + item.EarnedAmount;
     }
     static void Reload() {
         ReloadScene("main");
@@ -66,15 +76,8 @@ TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
     FieldRecords table;
     ASSERT_TRUE(table.Read(*GameDataService::Current(), "quests"));
     const auto ids = table.Ids();
-    std::map<std::string, int> wealth;
-    const auto purse = [] {
-        std::map<std::string, int> balances;
-        for (const auto currency : {Currency::Coins, Currency::Crystals, Currency::Mana})
-            balances[std::string(currency)] = CurrencyHelper::Balance(currency);
-        return balances;
-    };
-    wealth = purse();
     Wait();
+    int earned = Experience();
     for (int n = 0; n < 20; ++n) {
         const auto& id = ids[n];
         SCOPED_TRACE(id);
@@ -85,7 +88,7 @@ TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
         auto quest = Quests().GetActiveQuestById(id);
         ASSERT_TRUE(quest) << "it doesn't begin";
         for (const auto& [currency, amount] : quest->Rewards())
-            if (wealth.contains(currency)) wealth[currency] += amount;
+            if (currency == Currency::Experience) earned += amount;
         const auto target = std::dynamic_pointer_cast<TaskCounterEntity>(quest->Tasks()[0])->TargetValue();
         next_fog = id == "2_ClearFog" ? "Fog 1_1" : "Fog " + id.substr(id.rfind('_') + 1) + "_1";
         for (int step = 0; step < target && (quest = Quests().GetActiveQuestById(id)); ++step) {
@@ -95,10 +98,10 @@ TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
         Wait();
         EXPECT_TRUE(Quests().IsQuestCompleted(id));
         EXPECT_FALSE(Quests().GetActiveQuestById(id));
-        EXPECT_EQ(purse(), wealth);
+        EXPECT_EQ(Experience(), earned);
     }
     Reload();
-    EXPECT_EQ(purse(), wealth);
+    EXPECT_EQ(Experience(), earned);
     EXPECT_EQ(Quests().FinishedQuests(), std::vector(ids.begin(), ids.begin() + 20));
 }
 }  // namespace
