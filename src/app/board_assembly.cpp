@@ -27,6 +27,7 @@
 #include "render/board_renderer.h"
 #include "render/board_tiles.h"
 #include "render/custom_touchables.h"
+#include "world/mine.h"
 
 OrderedMap<int, std::string> LoadElementsResources() {
     auto elements = ResourceConfigDataMapper("configs/elementsResources.data").LoadData<OrderedMap<int, std::string>>();
@@ -60,7 +61,9 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     logic->Add<PiecePositionsCacheComponent>();
     logic->Add<MatchDefinitionComponent>();
     logic->Add<FieldFinderComponent>()->Drops = {typeid(DragAndCheckMatchAction)};
-    RegisterMatchActionBuilders(*logic->Add<MatchActionBuilderComponent>());
+    auto& merges = *logic->Add<MatchActionBuilderComponent>();
+    RegisterMatchActionBuilders(merges);
+    merges.RegisterBuilder(New<MineMatchActionBuilder>());
     logic->Add<PieceFlyerComponent>();
     logic->Add<EmptyCellsFinderComponent>();
     logic->Add<CustomTouchableBoardObjectLogicComponent>();

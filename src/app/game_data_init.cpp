@@ -21,6 +21,9 @@
 #include "quests/conversations.h"
 #include "quests/quests_data_manager.h"
 #include "ui/message.h"
+#include "world/chest.h"
+#include "world/mine.h"
+#include "world/obstacles.h"
 
 bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     hub.Profile = &profile;
@@ -37,6 +40,9 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     hub.Add<LevelsDataManager>();
     hub.Add<ConstantsDataManager>();
     hub.Add<ShopDataManager>();
+    hub.Add<ObstaclesDataManager>();
+    hub.Add<ChestsDataManager>();
+    hub.Add<PiecesMineDataManager>();
     hub.Add<ConversationsDataManager>();
     hub.Add<QuestsDataManager>();
     return true;

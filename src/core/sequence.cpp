@@ -117,3 +117,10 @@ std::vector<SequenceSaveItem> SequenceData::GetSaveSequences() const {
 void SequenceData::UnRegisterSequences() {
     for (auto& sequence : GetCollection<SequenceComponent>()) UnRegisterComponent(*sequence);
 }
+
+Handle<SequenceComponent> FindSequence(std::string_view key) {
+    if (const auto hub = GameDataService::Current())
+        for (const auto& manager : hub->GetComponentsBy<SequenceData>())
+            if (auto sequence = manager->GetSequence(key)) return sequence;
+    return nullptr;
+}

@@ -89,3 +89,6 @@ public:
     std::vector<SequenceSaveItem> GetSaveSequences() const;
     void UnRegisterSequences();
 };
+
+// A sequence of the game's design data by its key, whichever manager deals from it.
+Handle<SequenceComponent> FindSequence(std::string_view key);

@@ -32,6 +32,10 @@ public:
         left_.erase(found);
         return item;
     }
+    const std::vector<Item>& All() const {  // as last read or written
+        static const std::vector<Item> none;
+        return items_ ? *items_ : none;
+    }
     void Clear() { items_.emplace(); }
     void Forget() { left_.clear(); }  // what nobody took
     void Describe(std::string_view name, Members& m) {

@@ -135,8 +135,11 @@ void PieceStateComponent::HideBubble(bool warns) {
             bubble->Change(false);
         }
 }
+bool PieceStateComponent::Engage(int delay) {
+    return delay != kSendWorker || Workers::Get(piece_->CachedPosition(), Timer());
+}
 void PieceStateComponent::Work(int delay) {
-    const bool goes = delay != kSendWorker || Workers::Get(piece_->CachedPosition(), Timer());
+    const bool goes = Engage(delay);
     HideBubble(!goes);
     if (goes) Begin(delay);
 }

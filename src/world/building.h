@@ -38,10 +38,10 @@ public:
     std::shared_ptr<IBoardAction> ForceChangeStateToComplete();  // done at once; the merge, if there was one
 
     static constexpr int kSendWorker = -1;
-    virtual void Work(int delay = kSendWorker);  // or a worker piece does it, which takes so many seconds off
-    virtual void Cancel();                       // calls the builder back
-    void OnChange();                             // a tap while nothing is being built
-    void OfferToSkip();                          // a tap while it is
+    void Work(int delay = kSendWorker);  // or a worker piece does it, which takes so many seconds off
+    virtual void Cancel();               // calls the builder back
+    void OnChange();                     // a tap while nothing is being built
+    void OfferToSkip();                  // a tap while it is
 
     // A worker piece that would finish it at once, while no builder is free.
     Handle<BaseWorkerPieceBoardObserver> FindExtraWorker() const;
@@ -59,6 +59,7 @@ protected:
     virtual void InitDefParameters();  // once it stands on its piece
     virtual bool UsesWorker() const { return true; }
     virtual Handle<BubbleView> SetBubbleData();  // what asks for the builder
+    virtual bool Engage(int delay);              // whoever does the work is there, and all is paid
     virtual void OnStart();
     virtual void OnComplete();
     void SetDuration(int seconds) { duration_ = seconds; }

@@ -44,7 +44,7 @@ bool WorkplaceLifeComponent::Work(bool isExtra) {
     const auto energy = Context()->Context()->GetComponent<EnergyComponent>();
     const bool endless = energy && energy->Infinity && energy->Infinity->IsExecuteable();
     const CurrencyPair price{full.Currency, endless ? 0 : full.Amount};
-    if (IsDead() || !CurrencyHelper::IsCanPurchase(price, true)) return false;
+    if (IsDead() || Locker()->IsLocked() || !CurrencyHelper::IsCanPurchase(price, true)) return false;
     const bool sent = IsUseWorker && !isExtra;
     if (sent && !Workers::Get(Cell(), TimerWork)) return false;
     if (!CurrencyHelper::Purchase("Damage", 1, price)) {

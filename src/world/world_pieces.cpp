@@ -1,10 +1,16 @@
 #include "world/world_pieces.h"
 #include "world/bed.h"
 #include "world/building.h"
+#include "world/chest.h"
+#include "world/mine.h"
+#include "world/tree.h"
 
 PieceBuilders BuildWorldPieces() {
     auto builders = BuildPieceBuilders();
     AddBuildings(builders);
     AddBeds(builders);
+    AddTrees(builders);
+    AddChests(builders);
+    AddMines(builders);
     return builders;
 }

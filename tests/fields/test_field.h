@@ -13,6 +13,9 @@
 #include "profile/fresh_profile.h"
 #include "profile/profile_manager.h"
 #include "robot/test_board.h"
+#include "world/chest.h"
+#include "world/mine.h"
+#include "world/obstacles.h"
 
 struct TestFieldData {
     explicit TestFieldData(std::shared_ptr<UserProfile> profile) {
@@ -23,11 +26,15 @@ struct TestFieldData {
         const auto hub = New<GameDataManager>();
         GameDataService::SetManager(hub);
         hub->Profile = profile;
+        hub->Add<MatchDefinitionComponent>();
         hub->Add<PiecesDataManager>();
         hub->Add<FieldDataManager>();
         hub->Add<FogsDataManager>();
         hub->Add<IslandsDataManager>();
         hub->Add<MistsDataManager>();
+        hub->Add<ObstaclesDataManager>();
+        hub->Add<ChestsDataManager>();
+        hub->Add<PiecesMineDataManager>();
     }
     std::shared_ptr<BsonStringDataMapper> saved = std::make_shared<BsonStringDataMapper>();
 };

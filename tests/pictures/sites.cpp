@@ -16,10 +16,12 @@
 namespace {
 Handle<Piece> Put(int type, BoardPosition at) {
     const auto board = BoardService::Current()->FirstBoard();
-    if (board->BoardLogic()->GetPieceAt(at)) {
-        board->BoardLogic()->RemovePieceAt(at);
-        board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
-    }
+    const int side = PieceType::Is(type, PieceTypeFilter::Multicellular) ? 2 : 1;
+    for (const auto& cell : BoardPosition::GetRect(at, side, side))
+        if (board->BoardLogic()->GetPieceAt(cell)) {
+            board->BoardLogic()->RemovePieceAt(cell);
+            board->GetComponent<BoardRenderer>()->RemoveElementAt(cell, true);
+        }
     board->ActionExecutor()->AddAction(New<CreatePieceAtAction>(type, at));
     Moment::Frames(40);
     return board->BoardLogic()->GetPieceAt(at);
@@ -42,6 +44,29 @@ const Moment harvest("harvest", [] {
     Tap(resting);
     Moment::Frames(100);
     Tap(resting);
+    Moment::Frames(40);
+});
+const Moment mines("mines", [] {
+    OpenGame();
+    Moment::Frames(60);
+    const auto rubble = Put(PieceType::MN_A2Fake, {24, 13, 1}), chained = Put(PieceType::MN_C, {18, 17, 1});
+    const auto mine = Put(PieceType::MN_A1, {21, 15, 1});
+    mine->GetComponent<WorkplaceLifeComponent>()->Work(false);
+    Moment::Frames(20);
+    Tap(rubble);
+    Moment::Frames(40);
+});
+const Moment trees("trees", [] {
+    OpenGame();
+    Moment::Frames(60);
+    const auto resting = Put(PieceType::OB4_A, {25, 13, 1}), fresh = Put(PieceType::OB3_A, {20, 15, 1});
+    const auto working = Put(PieceType::OB9_A, {22, 18, 1});
+    resting->GetComponent<WorkplaceLifeComponent>()->Work(false);
+    Moment::Frames(180);
+    Tap(resting);
+    Moment::Frames(120);
+    working->GetComponent<WorkplaceLifeComponent>()->Work(false);
+    Tap(fresh);
     Moment::Frames(40);
 });
 }  // namespace

@@ -2,12 +2,19 @@
 #include <gtest/gtest.h>
 #include "board/empty_cells_finder.h"
 #include "board/piece.h"
+#include "economy/currency_helper.h"
 #include "economy/workers.h"
 #include "fields/test_field.h"
+#include "pieces/matchable_piece.h"
 #include "profile/user_purchases.h"
 #include "render/board_renderer.h"
 #include "world/bed.h"
 #include "world/building.h"
+#include "world/chest.h"
+#include "world/mine.h"
+#include "world/obstacles.h"
+#include "world/tree.h"
+#include "world/workers.h"
 
 namespace {
 using enum PieceType::Id;
@@ -41,7 +48,7 @@ protected:
         Pass(1);
     }
     Handle<Piece> Put(int type) {  // on free ground
-        cell = field->Logic().EmptyCellsFinder()->FindNear({20, 13, 1}, 1).at(0);
+        cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 1).at(0);
         const auto piece = field->Put(type, cell.X, cell.Y);
         field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*piece, cell);
         Pass(0.5);
@@ -79,7 +86,7 @@ TEST_F(Island, SitesWaitForABuilderAndBecomeHouses) {
     Pass(seconds / 2.0);
     Away(1);
     EXPECT_EQ(State(), BuildingState::InProgress);
-    const auto to = field->Logic().EmptyCellsFinder()->FindNear(cell, 1).at(0);
+    const auto to = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear(cell, 1).at(0);
     field->hand->Drag(cell, to);
     Pass(1);
     cell = to;
@@ -140,7 +147,7 @@ TEST_F(Island, WhatFindsNoRoomWaits) {
     const auto fruit = PieceType::Parse(GetPieceDef(PR_A4)->ReproductionDef->ReproductionId);
     const auto store = There()->GetComponent<RewardsStoreComponent>();
     const int waiting = store->Rewards().at(fruit);
-    const auto free = field->Logic().EmptyCellsFinder()->FindNear(cell, 10000);
+    const auto free = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear(cell, 10000);
     for (std::size_t i = 1; i < free.size(); ++i) field->Put(B1, free[i].X, free[i].Y);
     Tap();
     Pass(1);
@@ -153,4 +160,91 @@ TEST_F(Island, WhatFindsNoRoomWaits) {
     Tap();
     Pass(1);
     EXPECT_EQ(Count(fruit), 2) << "as soon as there is room";
+}
+
+// A tree of the third size: three steps, each paid for, each dropping something, and the last one leaves its chest.
+TEST_F(Island, TreesFallStepByStep) {
+    CurrencyHelper::Grant({{"Energy", 50}});
+    Put(OB3_A);
+    const auto table = [] { return GameData<ObstaclesDataManager>(); };
+    for (int step = 0; step < 3; ++step) {
+        const auto life = There()->GetComponent<ObstacleLifeComponent>();
+        ASSERT_TRUE(life);
+        ASSERT_EQ(life->Current(), step);
+        ASSERT_EQ(life->Energy(), table()->GetStep(OB3_A, step)->Price);
+        ASSERT_TRUE(life->Work(false));
+        EXPECT_TRUE(Workers::Check(cell));
+        if (step == 1) Away(100);
+        Pass(table()->GetStep(OB3_A, 2)->Delay + 1);
+        EXPECT_FALSE(Workers::Check(cell));
+        const auto fallen = There()->GetComponent<RewardsStoreComponent>()->Rewards();
+        if (step == 2) EXPECT_EQ(fallen, (RewardsStoreComponent::Pieces{{CH1_A, 1}}));
+        int before = 0, after = 0;
+        for (const auto& [type, count] : fallen) before += Count(type) + count;
+        Tap();
+        Pass(1);
+        for (const auto& [type, count] : fallen) after += Count(type);
+        EXPECT_EQ(after, before) << field->Picture();
+    }
+    EXPECT_EQ(Count(OB3_A), 0);
+    EXPECT_EQ(There()->PieceType(), CH1_A) << "where the tree stood";
+}
+
+// What is in a chest is drawn once. It can't be merged away while some of it waits for room.
+TEST_F(Island, ChestsHoldWhatTheirTableSays) {
+    const auto chest = Put(CH2_A)->GetComponent<ChestPieceComponent>();
+    EXPECT_EQ(chest->PossiblePieces(), (std::vector<std::string>{"A2", "A3", "A4"}))
+        << "no longer what the smaller one has";
+    EXPECT_TRUE(There()->GetComponent<MatchablePieceComponent>()->IsMatchable());
+    const auto free = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear(cell, 10000);
+    for (std::size_t i = 2; i < free.size(); ++i) field->Put(B1, free[i].X, free[i].Y);
+    chest->Rewards->Drop(false);
+    Pass(1);
+    const auto left = chest->Rewards->Rewards();
+    EXPECT_FALSE(left.empty());
+    EXPECT_FALSE(There()->GetComponent<MatchablePieceComponent>()->IsMatchable());
+    Away(10);
+    EXPECT_EQ(There()->GetComponent<RewardsStoreComponent>()->Rewards(), left);
+    for (std::size_t i = 2; i < 12; ++i) field->Logic().RemovePieceAt(free[i]);
+    int opened = 0;
+    field->board->Events().On<ChestOpened>().Connect(Always{[&](const ChestOpened&) { ++opened; }});
+    Tap();
+    Pass(1);
+    EXPECT_EQ(opened, 1);
+    EXPECT_EQ(Count(CH2_A), 0);
+    EXPECT_EQ(Count(A2) + Count(A3) + Count(A4), 6) << field->Picture();
+}
+
+// Worked out, a mine falls into rubble; propped up again it comes back, and after the last time as a better one.
+TEST_F(Island, MinesComeBack) {
+    CurrencyHelper::Grant({{"Energy", 9999}, {"Coins", 9999}});
+    const auto mines = [] { return GameData<PiecesMineDataManager>(); };
+    cell = {20, 12, 1};
+    for (const auto& at : BoardPosition::GetRect(cell, 2, 2)) field->Logic().RemovePieceAt(at);
+    const auto mine = field->Put(MN_A1, cell.X, cell.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*mine, cell);
+    const int loops = mines()->GetMine(MN_A1)->Loop;
+    for (int loop = loops - 1; loop >= 0; loop -= loops - 1) {  // the first time and the last
+        while (mines()->GetCurrentLoop(MN_A1) > loop + 1) mines()->DecrementLoop(MN_A1);
+        for (int step = 0; step < mines()->GetMine(MN_A1)->Size; ++step) {
+            const auto life = There()->GetComponent<MineLifeComponent>();
+            ASSERT_TRUE(life && life->Work(false)) << loop << " " << step;
+            EXPECT_FALSE(life->Work(false)) << "one step at a time";
+            Pass(3);
+            Tap();
+            Pass(1);
+            for (const int type : std::vector<int>{A2, A3, A4, CH1_A})
+                for (const auto& at : field->CellsOf(type)) {
+                    field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+                    field->Logic().RemovePieceAt(at);
+                }
+        }
+        Pass(2);
+        ASSERT_EQ(There()->PieceType(), MN_A2Fake);
+        EXPECT_EQ(mines()->GetCurrentLoop(MN_A1), loop);
+        There()->GetComponent<PieceStateComponent>()->Work();
+        Away(GetPieceDef(MN_A1)->Delay);
+        Pass(2);
+        EXPECT_EQ(There()->PieceType(), loop > 0 ? MN_A1 : MN_A2);
+    }
 }

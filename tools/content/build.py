@@ -10,9 +10,10 @@ from pathlib import Path
 from levels import levels
 from quests import quest_tables, rows
 from trade import trade_tables
+from world import chests, mines, obstacles
 
 SIZE = 40
-FAKE, MULTICELLULAR, RESOURCE, OBSTACLE = 512, 2, 32, 4
+FAKE, MULTICELLULAR, RESOURCE, OBSTACLE, MINE, GARDEN, HOLDER = 512, 2, 32, 4, 16, 1 << 14, 1 << 25
 BRANCH_BITS = {chr(65 + i): i for i in range(26)} | {'SN_B': 56, 'SN_A': 57, 'E6': 58, 'E5': 59, 'E4': 60, 'E3': 61, 'E2': 62, 'E1': 63}
 TILES = {'~': 10, ':': 20, 'g': 100, 's': 101, 'c': 102, 'f': 103}
 
@@ -319,7 +320,17 @@ def event_field(path, event):
 
 UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
 BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubbleView', -1004: 'BubbleView', -1006: 'BoardProgressView', -1007: 'Warning', -1015: 'RewardsBubbleView', -1016: 'GodRayView', -1017: 'UIBoardViewContainer',
-               -1037: 'WarningWorker', -1039: 'BuildingBubbleView', -1043: 'HarvestBubbleView'}
+               -1011: 'DefaultWorker', -1012: 'ExtraWorker', -1019: 'MineProgressView', -1020: 'ObstacleProgressView', -1037: 'WarningWorker', -1039: 'BuildingBubbleView', -1043: 'HarvestBubbleView'}
+
+
+def kind_of_view(flags, site):
+    if site:
+        return 'site'
+    if flags & MULTICELLULAR:
+        return 'mine' if flags & MINE and not flags & FAKE else 'large_piece'
+    if flags & OBSTACLE and not flags & HOLDER:
+        return 'tree'
+    return 'bed' if flags & GARDEN else 'piece'
 
 
 def piece_templates(types):
@@ -336,9 +347,7 @@ def piece_templates(types):
         if name in UNSEEN:
             templates[f'{name}Piece'] = {'PieceBoardElementView': {}, 'children': {'View': {}}}
             continue
-        templates[f'{name}Piece'] = {'extends': 'board/site' if site else 'board/large_piece' if large else
-                                     'board/bed' if flags & 16388 == 16384 else 'board/piece',
-                                     'children': {'View': {'children': {'body': body}}}}
+        templates[f'{name}Piece'] = {'extends': 'board/' + kind_of_view(flags, site), 'children': {'View': {'children': {'body': body}}}}
     return elements, templates
 
 
@@ -364,6 +373,7 @@ def main():
     constants = dict(line.split('\t') for line in progress['constants'][1:])
     book_gifts = dict(line.split('\t') for line in progress['book_gifts'][1:])
     tables = {'pieceTypes': piece_types(chains), 'matchDefinition': match_definition(chains),
+              'chests': chests(chains), 'piecesMine': mines(chains), 'obstacles': obstacles(chains),
               **piece_definitions(chains, book_gifts, float(constants['CrystalsToCoins'])),
               'codex': known_pieces(progress['known_at_start'][1].split(), chains), 'characters': portraits(progress['portraits']),
               'levels': levels(progress['levels'], progress['recipes']),

@@ -1,0 +1,216 @@
+#include "world/mine.h"
+#include <algorithm>
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "core/data_mapper.h"
+#include "core/game_time.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "pieces/match_action_builder.h"
+#include "pieces/pieces_data_manager.h"
+#include "render/queued_camera.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
+#include "world/taps.h"
+#include "world/workers.h"
+
+namespace {
+Handle<PiecesMineDataManager> Mines() { return GameData<PiecesMineDataManager>(); }
+const PieceMineDef& MineOf(int type) {
+    static const PieceMineDef none;
+    const auto* mine = Mines() ? Mines()->GetMine(type) : nullptr;
+    return mine ? *mine : none;
+}
+}  // namespace
+
+// ---- the table
+
+void PieceMineDef::Describe(Members& m) {
+    m("Uid", Uid)("Delay", Delay)("Loop", Loop)("Size", Size)("Price", Price)("StepPiecesRange", StepPiecesRange)(
+        "LockedByMonument", LockedByMonument)("StepCurrencyRewards", StepCurrencyRewards)(
+        "StepPiecesRewards", StepPiecesRewards)("LastPiecesRewards", LastPiecesRewards);
+}
+
+void PiecesMineDataManager::Reload() {
+    SequenceData::Reload();
+    mines_ = {};
+    auto loaded = HybridConfigDataMapper("configs/piecesMine.data").LoadData<std::vector<PieceMineDef>>();
+    if (!loaded) return LogBook::Error(loaded.error());
+    std::ranges::stable_sort(*loaded, {}, [](const PieceMineDef& def) { return PieceType::Parse(def.Uid); });
+    const auto chains = New<MatchDefinitionComponent>();
+    const auto field = PlayedFieldDef();
+    for (auto& def : *loaded) {
+        const int type = PieceType::Parse(def.Uid);
+        if (!GetPieceDef(type)) continue;
+        if (const auto* before = GetMine(chains->GetPrevious(type)))
+            def.StepPiecesRewards = ItemWeight::ReplaceWeights(before->StepPiecesRewards, def.StepPiecesRewards);
+        AddSequence(def.Uid, def.StepPiecesRewards);
+        if (field && !field->Loops) field->Loops.emplace();
+        if (auto* loop = Loop(type)) loop->Value = std::min(loop->Value, def.Loop);
+        else if (field) field->Loops->push_back({{}, type, def.Loop});
+        mines_[type] = std::move(def);
+    }
+}
+const PieceMineDef* PiecesMineDataManager::GetMine(int pieceType) const {
+    const auto found = mines_.find(pieceType);
+    return found == mines_.end() ? nullptr : &found->second;
+}
+
+LoopSaveItem* PiecesMineDataManager::Loop(int pieceType) const {
+    const auto field = PlayedFieldDef();
+    if (!field || !field->Loops) return nullptr;
+    const auto loop = std::ranges::find(*field->Loops, pieceType, &LoopSaveItem::Uid);
+    return loop == field->Loops->end() ? nullptr : &*loop;
+}
+int PiecesMineDataManager::GetCurrentLoop(int pieceType) const {
+    const auto* loop = Loop(pieceType);
+    return loop ? loop->Value : 0;
+}
+void PiecesMineDataManager::DecrementLoop(int pieceType) {
+    if (auto* loop = Loop(pieceType); loop && loop->Value > 0) --loop->Value;
+}
+
+// ---- at work
+
+void MineLifeComponent::OnRegisterEntity(ECSEntity& piece) {
+    WorkplaceLifeComponent::OnRegisterEntity(piece);
+    TimerWork->Delay = kWorkerDelay;
+    HP = MineOf(Context()->PieceType()).Size;
+}
+CurrencyPair MineLifeComponent::Energy() const { return MineOf(Context()->PieceType()).Price; }
+std::string MineLifeComponent::Price() const {
+    return Format(LocalizationService::Get("gameboard.bubble.button.mine"), PriceText(Energy()));
+}
+std::string MineLifeComponent::Message() const { return LocalizationService::Get("gameboard.bubble.message.mine"); }
+
+void MineLifeComponent::OnTimerComplete() {
+    WorkplaceLifeComponent::OnTimerComplete();
+    if (const auto board = BoardService::Current()->FirstBoard()) board->Events().Raise(MineUsed{Context()});
+}
+
+IRewardsSource::Pieces MineLifeComponent::GetRewards() {
+    Pieces pieces;
+    PieceMineDef def = MineOf(Context()->PieceType());
+    if (const auto sequence = FindSequence(def.Uid)) sequence->GetNextDict(def.StepPiecesRange.Range(), pieces);
+    if (IsDead())
+        for (const auto& last : def.LastPiecesRewards) pieces[last.Piece()] += last.WeightCurrent();
+    return pieces;
+}
+void MineLifeComponent::OnRewardsDropped(bool all) {
+    if (all) {
+        const int type = Context()->PieceType();
+        CurrencyHelper::Grant(MineOf(type).StepCurrencyRewards)->Rise(StartPosition());
+        if (IsDead()) {
+            const auto board = Context()->Board();
+            const auto rubble = board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(
+                {Cell()}, type, Cell());
+            if (!rubble) return;
+            board->ActionExecutor()->AddAction(rubble);
+            Mines()->DecrementLoop(type);
+        }
+    }
+    WorkplaceLifeComponent::OnRewardsDropped(all);
+}
+
+// ---- rubble
+
+void MinePieceStateComponent::InitDefParameters() {
+    const int type = Context()->PieceType(), worked = type - 1;
+    const auto* def = GetPieceDef(worked);
+    const auto* mine = Mines() ? Mines()->GetMine(worked) : nullptr;
+    if (def && mine) {
+        const auto next = [&] { return Mines()->GetCurrentLoop(worked) + 1; };
+        if (mine->Loop < next()) Mines()->DecrementLoop(worked);
+        const auto chains = GameData<MatchDefinitionComponent>();
+        const int first = chains && chains->GetIndexInChain(worked) == 1;
+        SetDuration(std::max(0, def->Delay + (first + mine->Loop - next()) * mine->Delay));
+        price_ = def->ExchangePrice.value_or(CurrencyPair());
+    } else {
+        PieceStateComponent::InitDefParameters();
+        if (const auto* own = GetPieceDef(type)) price_ = own->ExchangePrice.value_or(CurrencyPair());
+    }
+    Timer()->IsCanceled = false;
+}
+
+Handle<BubbleView> MinePieceStateComponent::SetBubbleData() {
+    const auto view = ViewDefinitionComponent::Of(*Context()).AddView(ViewType::Bubble);
+    const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(view.Get());
+    if (!bubble) return nullptr;
+    const std::string title =
+        Format(LocalizationService::Get("gameboard.bubble.message.piece"), DateTimeExtension::GetDelayText(Duration()));
+    bubble->SetData(price_.Amount > 0 ? PriceText(price_) + " " + title : title,
+                    Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>"),
+                    {this, [this] { Work(); }});
+    return bubble;
+}
+bool MinePieceStateComponent::Engage(int delay) {
+    if (price_.Amount <= 0) return PieceStateComponent::Engage(delay);
+    return CurrencyHelper::IsCanPurchase(price_, true) && PieceStateComponent::Engage(delay) &&
+           CurrencyHelper::Spend(price_);
+}
+
+std::vector<int> MineMatchActionBuilder::GetKeys() const { return PieceType::GetIdsByFilter(PieceTypeFilter::Mine); }
+int MineMatchActionBuilder::Make(const MatchDefinitionComponent& chains, const Cells&, int pieceType, int next) {
+    const int worked = chains.GetPrevious(pieceType, false);
+    const bool again = PieceType::Is(pieceType, PieceTypeFilter::Fake) && worked != PieceType::None && Mines() &&
+                       Mines()->GetCurrentLoop(worked) != 0;
+    return again ? worked : next;
+}
+
+// ---- chained
+
+namespace {
+class ChainedMineComponent : public LockedPieceStateComponent {
+    void Unlock() override {
+        const auto at = Context()->CachedPosition();
+        QueuedCamera::CameraMove(SafeQueuePriority::DEFAULT - 1, at, {},
+                                 {this, [this] { LockedPieceStateComponent::Unlock(); }});
+    }
+};
+
+// ---- how they are built
+
+class MinePieceBuilder : public MulticellularPieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = MulticellularPieceBuilder::Build(type, board);
+        ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::MineProgress);
+        AddObserver(*piece, New<MineLifeComponent>());
+        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(
+            std::vector{Taps::OpenBubble(ViewType::ObstacleBubble), Taps::SpawnRewards()}, 0, Taps::IsReadyToWork));
+        return piece;
+    }
+};
+
+class MineWithChainsPieceBuilder : public MulticellularPieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = MulticellularPieceBuilder::Build(type, board);
+        ViewDefinitionComponent::Of(*piece);
+        const int monument = PieceType::Parse(MineOf(type + 1).LockedByMonument);
+        if (monument <= PieceType::Empty) {
+            AddObserver<PieceStateComponent>(*piece, New<MinePieceStateComponent>());
+            piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Taps::Building()}));
+            return piece;
+        }
+        auto chained = New<ChainedMineComponent>();
+        chained->WaitForPiece = monument;
+        AddObserver<PieceStateComponent>(*piece, std::move(chained));
+        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Tap{[](Piece& mine) {
+            return static_cast<bool>(UIService::Current()->ShowWindow(HelpUnlockMine{mine.PieceType() + 1}));
+        }}}));
+        return piece;
+    }
+};
+}  // namespace
+
+void AddMines(PieceBuilders& builders) {
+    const auto mine = std::make_shared<MinePieceBuilder>();
+    const auto rubble = std::make_shared<MineWithChainsPieceBuilder>();
+    for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Mine))
+        if (type % 2) builders[type] = rubble;
+        else builders[type] = mine;
+}

@@ -1,0 +1,82 @@
+// How trees look at work: the builder beside them, and a small bar over those that were begun.
+#include "board/board_controller.h"
+#include "engine/scene/animator.h"
+#include "engine/scene/tween.h"
+#include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
+#include "views/steps_bar.h"
+#include "views/view_definition.h"
+#include "world/tree.h"
+#include "world/workers.h"
+
+namespace {
+class ObstaclePieceView : public PieceBoardElementView {
+public:
+    static void Describe(Fields<ObstaclePieceView>& f) { f.Bind("anchorWorker", &ObstaclePieceView::anchor_); }
+    using PieceBoardElementView::Init;
+    void Init(BoardRenderer& renderer, Piece& piece) override {
+        PieceBoardElementView::Init(renderer, piece);
+        life_ = piece.GetComponent<ObstacleLifeComponent>();
+        if (!life_ || !life_->IsUseWorker) return;
+        auto& timer = *life_->TimerWork;
+        for (auto* change : {&timer.OnStart, &timer.OnStop, &timer.OnComplete})
+            changes_.push_back(change->Connect(this, &ObstaclePieceView::UpdateWorker));
+        UpdateWorker();
+    }
+
+protected:
+    void ResetViewOnDestroy() override {
+        changes_.clear();
+        if (worker_) Context()->DestroyElement(*worker_);
+        worker_ = nullptr;
+        life_ = nullptr;
+        PieceBoardElementView::ResetViewOnDestroy();
+    }
+
+private:
+    void UpdateWorker() {
+        if (worker_) {
+            worker_->Where()->Get<Animator>()->SetTrigger("Hide");
+            worker_->DestroyOnBoard(1);
+            worker_ = nullptr;
+        }
+        if (!life_->TimerWork->IsStarted) return;
+        const bool extra = !Workers::Check(ShownPiece()->CachedPosition());
+        const auto type = static_cast<int>(extra ? ViewType::ExtraWorker : ViewType::DefaultWorker);
+        worker_ = Context()->CreateBoardElement<BoardElementView>(Context()->GetResourceNameForType(type));
+        if (!worker_) return;
+        worker_->Init(*Context());
+        worker_->Where()->SetParent(*anchor_, Keep::Nothing);
+        ClearCacheLayers();
+        SyncRendererLayers(ShownPiece()->CachedPosition());
+    }
+    Handle<SceneObject> anchor_;
+    Handle<ObstacleLifeComponent> life_;
+    Handle<BoardElementView> worker_;
+    std::vector<Connection> changes_;
+};
+const InTemplates<ObstaclePieceView, PieceBoardElementView> tree("ObstaclePieceView");
+
+// Gives way to every other panel of the piece.
+class ObstacleProgressView : public UIBoardView {
+public:
+    static void Describe(Fields<ObstacleProgressView>& f) { f.Bind("canvas/#panel/bar", &ObstacleProgressView::bar_); }
+    using UIBoardView::Init;
+    void Init(Piece& piece) override {
+        UIBoardView::Init(piece);
+        defaultPriority = 1;
+        SetPriority(defaultPriority);
+        if (const auto life = piece.GetComponent<ObstacleLifeComponent>()) bar_->Init(life->HP);
+    }
+    void UpdateView() override {
+        const auto life = UIBoardView::Context->GetComponent<ObstacleLifeComponent>();
+        if (life) bar_->Show(life->GetProgress(), life->GetProgressNext());
+    }
+    bool IsTop() const override { return true; }
+    Vec2 offset() const override { return {0, 1.5F}; }
+
+private:
+    Handle<StepsBar> bar_;
+};
+const InTemplates<ObstacleProgressView, UIBoardView> progress("ObstacleProgressView");
+}  // namespace
