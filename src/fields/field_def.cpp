@@ -50,7 +50,9 @@ void FieldDefComponent::Collect() {
     std::ranges::stable_sort(*Pieces, std::ranges::greater(), &PieceSaveItem::Id);
 }
 
-void FieldDefComponent::ForgetUntaken() { Lives.Forget(), Buildings.Forget(), UpgradeablePieces.Forget(); }
+void FieldDefComponent::ForgetUntaken() {
+    Rewards.Forget(), Lives.Forget(), Buildings.Forget(), UpgradeablePieces.Forget();
+}
 
 bool FieldDefComponent::IsPieceBuilt(int id) const { return std::ranges::find(built_, id) != built_.end(); }
 void FieldDefComponent::AddOnce(int id, std::vector<int>& list) {

@@ -130,19 +130,29 @@ void RewardsStoreComponent::Scatter() {
                             is_scatter_ = false;
                             ShowBubble();
                         }};
-    action->OnPlaced = {this, [this](const Pieces& to_come) { rewards_ = to_come; }};
+    action->OnPlaced = {this, [this](const Pieces& to_come) {
+                            rewards_ = to_come;
+                            if (to_come.empty()) OnHandedOut();  // though they still fly: a save has them already
+                        }};
     action->OnLanded = {this, &RewardsStoreComponent::OnLanded};
     context_->Context()->ActionExecutor()->AddAction(action);
 }
+void RewardsStoreComponent::OnHandedOut() {
+    is_complete_ = false;
+    rewards_.reset();
+    if (source_) source_->OnRewardsDropped(true);
+}
 void RewardsStoreComponent::OnLanded(const Pieces& left) {
     const auto keep = Share(this);
-    const bool all = left.empty();
     is_scatter_ = false;
-    is_complete_ = !all;
-    rewards_ = all ? std::nullopt : std::optional(left);
-    if (source_) source_->OnRewardsDropped(all);
+    if (!left.empty()) {
+        rewards_ = left;
+        if (source_) source_->OnRewardsDropped(false);
+    } else if (rewards_) {  // the last of them take its place
+        OnHandedOut();
+    }
     context_->Context()->Events().Raise(RewardsDropped{context_});
-    if (!all) ShowBubble();
+    if (!left.empty()) ShowBubble();
 }
 
 // ---- the island's save

@@ -42,6 +42,7 @@ protected:
     }
     void Away(int seconds) {  // with the game closed
         const auto saved = field->SaveAndLoad();
+        Tween::KillAll();
         field.reset();
         DeviceClock::Step(TimeSpan::Of(seconds));
         field.emplace(saved);
@@ -140,6 +141,23 @@ TEST_F(Island, BedsGiveTheirHarvestsAndLieFallow) {
         else Pass(def.Delay + 1);
     }
     EXPECT_EQ(There()->PieceType(), OB_PR_A);
+}
+
+TEST_F(Island, FruitThatFliesAsTheGameIsLeftIsGivenOnce) {
+    Put(PR_A4);
+    const auto def = *GetPieceDef(PR_A4)->ReproductionDef;
+    const auto fruit = PieceType::Parse(def.ReproductionId);
+    const int ripe = There()->GetComponent<RewardsStoreComponent>()->Rewards().at(fruit);
+    const int before = CurrencyHelper::Balance(def.StepReward.Currency);
+    field->hand->Tap(cell);
+    Pass(0.1);
+    ASSERT_TRUE(There()->GetComponent<RewardsStoreComponent>()->IsScatter());
+    Away(0);
+    EXPECT_EQ(Count(fruit), ripe);
+    EXPECT_FALSE(There()->GetComponent<RewardsStoreComponent>()->IsComplete()) << "the next harvest takes its time";
+    EXPECT_EQ(CurrencyHelper::Balance(def.StepReward.Currency), before + def.StepReward.Amount);
+    Away(def.Delay);
+    EXPECT_TRUE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
 }
 
 TEST_F(Island, WhatFindsNoRoomWaits) {
