@@ -9,6 +9,8 @@ void AskToQuit() {
             .Text = text("window.quit.message"),
             .AcceptLabel = text("window.quit.accept"),
             .CancelLabel = text("window.quit.cancel"),
+            .AcceptColor = ButtonColor::Red,
+            .CancelColor = ButtonColor::Green,
             .OnAccept = Always{[] { Application::Quit(); }},
             .OnCancel = Message::Nothing()}
         .Show();

@@ -6,6 +6,7 @@
 #include "economy/currency_text.h"
 #include "engine/scene/moves.h"
 #include "progress/levels.h"
+#include "ui/tap_to_continue.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -40,7 +41,7 @@ public:
         dishes_ = levels->NewDishes();
         taps_ = 0;
         MoveUp(0);
-        InviteTap(2.5);
+        tap_->Show(2.5);
 
         auto& window = *Where()->box;
         window.SetAlpha(0);
@@ -57,7 +58,7 @@ public:
         Tween(this).Append(::Count(0.F, 1.F, 0.4, [this](float k) { MoveUp(k); }).Ease(Ease::OutBack));
         header_->Where()->SetActive(true);
         ShowCards();
-        InviteTap(2.5);
+        tap_->Show(2.5);
     }
     void OnClose() override {
         Tween(this).RealTime().Append(FadeTo(Where()->box, 0, close_seconds));
@@ -96,15 +97,11 @@ private:
         for (const auto& card : std::vector(cards_->Where()->Children()))
             UIService::Current()->PoolContainer().Return(*card);
     }
-    void InviteTap(double after) {
-        tap_->SetAlpha(0);
-        Tween::Kill(tap_);
-        Tween(this).RealTime().Tagged(tap_).Wait(after).Append(FadeTo(&*tap_, 1, 0.4));
-    }
 
     Handle<Button> back_;
     Handle<Box> medal_, cards_;
-    Handle<Label> level_, title_, rewards_, header_, tap_;
+    Handle<Label> level_, title_, rewards_, header_;
+    Handle<TapToContinue> tap_;
     std::vector<std::pair<Handle<Box>, Vec2>> moved_;
     std::vector<std::string> dishes_;
     int taps_ = 0;
