@@ -89,9 +89,10 @@ void FillScreen(benchmark::State& state) {
         return state.SkipWithError("no graphics");
     OpenGame();
     for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
+    Drawing::device->Read(1, 1);  // waits until all that is under way is done
     for (auto _ : state) {
         Drawing::Frame(1920, 1080, 0);
-        Drawing::device->Read(1, 1);  // waits until it is done
+        Drawing::device->Read(1, 1);
     }
     Services::RemoveAll();
     Scene::Clear();
