@@ -309,7 +309,7 @@ void BoardManipulatorComponent::StopDragAnimation(BoardPosition at) {
 // Tap
 
 bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
-    if (!is_touch_) return false;
+    if (!std::exchange(is_touch_, false)) return false;
     const auto view = GetSelectedBoardElementView();
     if (view)
         if (const auto logic = LogicOf(*view); logic && logic->OnClick(*view)) return true;

@@ -73,7 +73,7 @@ void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
     Dice dice(cell);
     auto& place = *puff.Where();
     if (!rim) {
-        const bool bank = dice.Roll() < 0.11F && IsDeepInside(cell, covered);
+        const bool bank = dice.Roll() < 0.05F && IsDeepInside(cell, covered);
         const float scale = bank ? dice.Roll(1.7F, 2.6F) : 1;
         puff.SetSprite(bank ? dice.One("Fog") : "FogSheet");
         puff.SetFlip(bank && dice.Roll() < 0.5F);
@@ -103,10 +103,12 @@ void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
     place.SetScale({scale, scale, 1});
     place.GetOrAdd<RimCloud>()->out = out;
 
-    auto& shadow = Add(puff, "shadow", "shadow", Vec2{0.15F, -0.62F}, 1.7F);
-    shadow.SetSortingOrder(kShadow);
-    shadow.SetColor({0.5F, 0.6F, 0.95F, 0.9F});
-    if (!peeks && dice.Roll() < 0.5F) {  // a small one before it
+    if (out.y < 0.2F) {  // elsewhere other clouds would lie over it
+        auto& shadow = Add(puff, "shadow", "shadow", Vec2{0.15F, -0.62F}, 1.7F);
+        shadow.SetSortingOrder(kShadow);
+        shadow.SetColor({0.5F, 0.6F, 0.95F, 0.9F});
+    }
+    if (!peeks && dice.Roll() < 0.35F) {  // a small one before it
         auto& small = Add(puff, "small", dice.One("Fog") + "_border",
                           (out * (reach * 0.7F) + Vec2{dice.Roll(-0.5F, 0.5F), dice.Roll(-0.3F, 0.1F)}) * (1 / scale),
                           dice.Roll(0.4F, 0.62F) / scale);
