@@ -35,7 +35,7 @@ std::string RewardsStoreComponent::Icon() const {
 // ---- filling
 
 void RewardsStoreComponent::InitRewards(std::optional<Pieces> value) {
-    if (Rewards().empty()) {
+    if (!rewards_) {  // an empty list means that all is placed, and its landing to come
         const bool own = !value;
         rewards_ = own ? source_->GetRewards() : *std::move(value);
         if (own) default_amount_ = Sum(*rewards_);
@@ -89,6 +89,7 @@ bool RewardsStoreComponent::HasRoom(bool forAll, bool isShowError) {
 }
 
 void RewardsStoreComponent::ShowBubble() {
+    if (is_scatter_) return;
     InitRewards();
     if (Rewards().empty()) return Scatter();  // nothing to see
     UpdateView(true);
@@ -130,29 +131,19 @@ void RewardsStoreComponent::Scatter() {
                             is_scatter_ = false;
                             ShowBubble();
                         }};
-    action->OnPlaced = {this, [this](const Pieces& to_come) {
-                            rewards_ = to_come;
-                            if (to_come.empty()) OnHandedOut();  // though they still fly: a save has them already
-                        }};
+    action->OnPlaced = {this, [this](const Pieces& to_come) { rewards_ = to_come; }};
     action->OnLanded = {this, &RewardsStoreComponent::OnLanded};
     context_->Context()->ActionExecutor()->AddAction(action);
 }
-void RewardsStoreComponent::OnHandedOut() {
-    is_complete_ = false;
-    rewards_.reset();
-    if (source_) source_->OnRewardsDropped(true);
-}
 void RewardsStoreComponent::OnLanded(const Pieces& left) {
     const auto keep = Share(this);
+    const bool all = left.empty();
     is_scatter_ = false;
-    if (!left.empty()) {
-        rewards_ = left;
-        if (source_) source_->OnRewardsDropped(false);
-    } else if (rewards_) {  // the last of them take its place
-        OnHandedOut();
-    }
+    is_complete_ = !all;
+    rewards_ = all ? std::nullopt : std::optional(left);
+    if (source_) source_->OnRewardsDropped(all);
     context_->Context()->Events().Raise(RewardsDropped{context_});
-    if (!left.empty()) ShowBubble();
+    if (!all) ShowBubble();
 }
 
 // ---- the island's save

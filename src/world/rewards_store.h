@@ -49,7 +49,6 @@ private:
     bool HasRoom(bool forAll, bool isShowError);
     void UpdateView(bool isShow);
     void Scatter();
-    void OnHandedOut();
     void OnLanded(const Pieces& left);
     void Refresh();
 
