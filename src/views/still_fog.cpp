@@ -103,8 +103,9 @@ void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
     place.SetScale({scale, scale, 1});
     place.GetOrAdd<RimCloud>()->out = out;
 
-    if (out.y < 0.2F) {  // elsewhere other clouds would lie over it
-        auto& shadow = Add(puff, "shadow", "shadow", Vec2{0.15F, -0.62F}, 1.7F);
+    if (lawn_in_front) {  // elsewhere it would hardly be seen
+        auto& shadow =
+            Add(puff, "shadow", "shadow", (out * (reach * 0.5F) + Vec2{0.12F, -0.42F}) * (1 / scale), 1.5F / scale);
         shadow.SetSortingOrder(kShadow);
         shadow.SetColor({0.5F, 0.6F, 0.95F, 0.9F});
     }
