@@ -1,0 +1,64 @@
+// What a chest may hold, and the button that opens it.
+#include "board/piece_type.h"
+#include "core/localization.h"
+#include "ui/button_look.h"
+#include "ui/error_lines.h"
+#include "ui/icon.h"
+#include "ui/list.h"
+#include "ui/ui_manager.h"
+#include "world/chest.h"
+
+namespace {
+class PossiblePiece : public ListItem<std::string> {
+public:
+    static void Describe(Fields<PossiblePiece>& f) { f.Bind("piece", &PossiblePiece::piece_); }
+    void OnFill() override { piece_->Show(Item()); }
+
+private:
+    Handle<Icon> piece_;
+};
+const InTemplates<PossiblePiece> item("PossiblePiece");
+
+class ChestMessageWindow : public Showing<ChestMessage, Popup> {
+public:
+    static void Describe(Fields<ChestMessageWindow>& f) {
+        f.Bind("#message", &ChestMessageWindow::message_)
+            .Bind("#ChestAnchor", &ChestMessageWindow::chest_)
+            .Bind("#Delimiter", &ChestMessageWindow::delimiter_)
+            .Bind("#Content/content", &ChestMessageWindow::content_)
+            .Bind("#OpenButton", &ChestMessageWindow::open_)
+            .Handler("OnOpenClick", &ChestMessageWindow::OnOpenClick);
+    }
+    void OnShow() override {
+        opens_ = false;
+        const auto chest = Model().Chest;
+        if (!chest) return CloseNow();
+        const int type = chest->ContextPiece()->PieceType();
+        const std::string key = PieceType::Is(type, PieceTypeFilter::Bag) ? "window.chest.sack" : "window.chest";
+        SetTitle(LocalizationService::Get(key + ".title"));
+        message_->SetText(LocalizationService::Get(key + ".message"));
+        delimiter_->SetText(LocalizationService::Get("window.chest.chance"));
+        SetText(*open_, LocalizationService::Get("common.button.unlock"));
+        chest_->Show(PieceType::Parse(type));
+        content_->Fill<PossiblePiece>(chest->PossiblePieces());
+    }
+    void OnOpenClick() {
+        opens_ = Model().Chest && Model().Chest->HasRoom();
+        if (!opens_) ErrorLinesService::AddError(LocalizationService::Get("message.error.freeSpace"));
+        Close();
+    }
+    void OnClose() override {
+        const auto chest = std::exchange(Model().Chest, nullptr);
+        if (opens_ && chest) chest->Rewards->Drop(false);
+    }
+    void OnClosed() override { chest_->Show(""); }
+
+private:
+    Handle<Label> message_, delimiter_;
+    Handle<Icon> chest_;
+    Handle<List> content_;
+    Handle<Button> open_;
+    bool opens_ = false;
+};
+const InTemplates<ChestMessageWindow, Popup> registered("ChestMessageWindow");
+}  // namespace

@@ -1,0 +1,57 @@
+// Tells for which wonder a chained mine waits, and shows where that is to be built.
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/localization.h"
+#include "render/queued_camera.h"
+#include "ui/button_look.h"
+#include "ui/icon.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+#include "world/mine.h"
+
+namespace {
+class HelpUnlockMineWindow : public Showing<HelpUnlockMine, Popup> {
+public:
+    static void Describe(Fields<HelpUnlockMineWindow>& f) {
+        f.Bind("#MessageLabel", &HelpUnlockMineWindow::message_)
+            .Bind("#DelimiterLabel", &HelpUnlockMineWindow::name_)
+            .Bind("#PieceAnchor", &HelpUnlockMineWindow::monument_)
+            .Bind("#ButtonFind", &HelpUnlockMineWindow::find_)
+            .Handler("OnClickFind", &HelpUnlockMineWindow::OnClickFind);
+    }
+    void OnShow() override {
+        finds_ = false;
+        SetTitle(LocalizationService::Get("window.LockMine.title"));
+        message_->SetText(LocalizationService::Get("window.LockMine.message"));
+        SetText(*find_, LocalizationService::Get("common.button.find"));
+        const std::string monument = Monument();
+        name_->SetText(LocalizationService::Get("piece.name." + monument, monument));
+        monument_->Show(monument);
+    }
+    void OnClickFind() {
+        finds_ = true;
+        Close();
+    }
+    void OnClosed() override {
+        if (!std::exchange(finds_, false)) return;
+        const auto places =
+            BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<PiecePositionsCacheComponent>();
+        const auto plinths = places->GetUnlockedPiecePositionsByType(PieceType::Parse(Monument()) - 1);
+        if (!plinths.empty()) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, plinths.front());
+    }
+
+private:
+    std::string Monument() {
+        const auto mines = GameData<PiecesMineDataManager>();
+        const auto* mine = mines ? mines->GetMine(Model().PieceId) : nullptr;
+        return mine ? mine->LockedByMonument : std::string();
+    }
+    Handle<Label> message_, name_;
+    Handle<Icon> monument_;
+    Handle<Button> find_;
+    bool finds_ = false;
+};
+const InTemplates<HelpUnlockMineWindow, Popup> registered("HelpUnlockMineWindow");
+}  // namespace
