@@ -56,6 +56,18 @@ const Moment mines("mines", [] {
     Tap(rubble);
     Moment::Frames(40);
 });
+const Moment chest("chest", [] {
+    OpenGame();
+    Moment::Frames(60);
+    Tap(Put(PieceType::CH2_A, {20, 15, 1}));
+    Moment::Frames(60);
+});
+const Moment locked_mine("locked-mine", [] {
+    OpenGame();
+    Moment::Frames(60);
+    Tap(Put(PieceType::MN_C, {20, 15, 1}));
+    Moment::Frames(60);
+});
 const Moment trees("trees", [] {
     OpenGame();
     Moment::Frames(60);

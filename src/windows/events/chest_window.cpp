@@ -25,7 +25,7 @@ public:
         f.Bind("#message", &ChestMessageWindow::message_)
             .Bind("#ChestAnchor", &ChestMessageWindow::chest_)
             .Bind("#Delimiter", &ChestMessageWindow::delimiter_)
-            .Bind("#Content/content", &ChestMessageWindow::content_)
+            .Bind("panel/content/#Content/content", &ChestMessageWindow::content_)
             .Bind("#OpenButton", &ChestMessageWindow::open_)
             .Handler("OnOpenClick", &ChestMessageWindow::OnOpenClick);
     }
