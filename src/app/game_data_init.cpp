@@ -9,7 +9,6 @@
 #include "fields/islands_data_manager.h"
 #include "fields/mists_data_manager.h"
 #include "pieces/match_definition.h"
-#include "pieces/piece_rewards.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/field_names.h"
 #include "profile/profile_service.h"
@@ -21,6 +20,7 @@
 #include "quests/conversations.h"
 #include "quests/quests_data_manager.h"
 #include "ui/message.h"
+#include "world/air_ships.h"
 #include "world/chest.h"
 #include "world/mine.h"
 #include "world/obstacles.h"
@@ -50,7 +50,7 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
 
 namespace {
 bool SetUpGameData(UserProfile& profile) {
-    PieceRewardsService::SetManager(New<PieceRewards>());
+    PieceRewardsService::SetManager(New<AirShipRewards>());
     GameDataService::SetManager(New<GameDataManager>());  // first: whoever belongs to the live hub looks for it
     return FillGameData(*GameDataService::Current(), profile);
 }

@@ -30,6 +30,7 @@
 #include "ui/ui_manager.h"
 #include "views/board_light.h"
 #include "views/still_fog.h"
+#include "world/air_ships.h"
 #include "world/world_pieces.h"
 
 namespace {
@@ -57,6 +58,7 @@ void MainSceneInitializer::InitGameField() {
     const auto field = GameData<FieldDataManager>();
     board.RegisterComponent(field->Settings().EnergyEnabled ? EnergyComponent::Main() : EnergyComponent::OfEvents());
     board.Add<WorkersComponent>();
+    board.BoardLogic()->Add<AirShipLogicComponent>()->InitFromSave();
     board.Add<FieldControllerComponent>();
     const auto covered = CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height);
     ShowStillFog(*board.GetComponent<BoardRenderer>(), covered.List(), covered);

@@ -6,7 +6,7 @@
 #include "fields/field_def.h"
 #include "fields/fog_changes.h"
 #include "fields/test_field.h"
-#include "pieces/piece_rewards.h"
+#include "world/air_ships.h"
 #include "profile/air_ships.h"
 #include "profile/user_purchases.h"
 #include "progress/codex.h"
@@ -81,7 +81,7 @@ TEST(Field, GivesBackWhatANewerMapHasNoGroundFor) {
     Json json;
     WriteRecord(save, json);
     ASSERT_TRUE(ReadRecord(json, save));
-    PieceRewardsService::SetManager(New<PieceRewards>());
+    PieceRewardsService::SetManager(New<AirShipRewards>());
     std::shared_ptr<UserProfile> again = profile;
     for (int run = 0; run < 2; ++run) {
         const TestField game(again);

@@ -5,6 +5,7 @@
 #include "board/board_logic.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
+#include "economy/currency_helper.h"
 #include "engine/app/moment.h"
 #include "merge/basic_actions.h"
 #include "pieces/touch_reaction.h"
@@ -67,6 +68,12 @@ const Moment locked_mine("locked-mine", [] {
     Moment::Frames(60);
     Tap(Put(PieceType::MN_C, {20, 15, 1}));
     Moment::Frames(60);
+});
+const Moment airship("airship", [] {
+    OpenGame();
+    Moment::Frames(60);
+    CurrencyHelper::Grant({{"A4", 1}, {"CH1_A", 1}, {"Boost_CR1", 2}});
+    Moment::Frames(200);
 });
 const Moment trees("trees", [] {
     OpenGame();

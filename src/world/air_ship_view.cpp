@@ -1,0 +1,123 @@
+#include "world/air_ship_view.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/piece_type.h"
+#include "core/audio_service.h"
+#include "engine/scene/moves.h"
+#include "engine/system/random.h"
+#include "fields/field_data_manager.h"
+#include "render/board_renderer.h"
+#include "render/queued_camera.h"
+#include "ui/safe_queue.h"
+
+static const InTemplates<AirShipView, BoardElementView> in_templates("AirShipView");
+
+void AirShipView::Describe(Fields<AirShipView>& f) {
+    f.Bind("body", &AirShipView::body_)
+        .Bind("body/piece1", &AirShipView::piece1_)
+        .Bind("body/piece2", &AirShipView::piece2_)
+        .Bind("body/piece3", &AirShipView::piece3_);
+}
+
+void AirShipView::PlaceTo(Vec2 point) {
+    Where()->SetPosition(point);
+    body_->SetScale({0, 0, 1});
+    shown_ = busy_ = false;
+    FixZ(false);
+}
+void AirShipView::UpdatePayload(const OrderedMap<int, int>& payload) {
+    std::vector<int> types;
+    for (const auto& [type, count] : payload)
+        types.insert(types.end(), static_cast<std::size_t>(std::min(count, 3)), type);
+    std::size_t i = 0;
+    for (const auto& piece : {piece1_, piece2_, piece3_}) {
+        piece->Where()->SetActive(i < types.size());
+        if (i < types.size()) piece->SetSprite(PieceType::Parse(types[i]));
+        ++i;
+    }
+}
+
+// In front of all pieces.
+void AirShipView::FixZ(bool held) {
+    const auto& definition = *Context()->Board()->BoardDef();
+    const int row = definition.GetSectorPosition(At()).Y;
+    SyncRendererLayers({definition.Width, held ? 0 : row, held ? BoardLayer::MAX : BoardLayer::UI});
+}
+
+// ---- motion
+
+void AirShipView::AnimateIdle() {
+    shown_ = true;
+    busy_ = false;
+    Tween::Kill(body_);
+    body_->SetScale({1, 1, 1});
+    const double seconds = Random::Shared().Float(1.8F, 2.2F);
+    const Vec3 home{0, 0, 0}, up{0, 0.25F, 0};
+    Tween(this).Tagged(body_).Append(MoveTo(&*body_, home, 0.3).Ease(Ease::InOutSine)).Call([this, seconds, up] {
+        Tween(this).Tagged(body_).Append(MoveTo(&*body_, up, seconds).Ease(Ease::InOutSine).Yoyo());
+    });
+}
+void AirShipView::AnimateSpawn() {
+    shown_ = true;
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, At(),
+                             {.duration = 0.4, .isAllLock = true, .ease = Ease::OutCubic});
+    Tween::Kill(body_);
+    Tween(this).Tagged(body_).Append(ScaleTo(&*body_, 1, 0.6).Ease(Ease::OutBack)).OnEnd([this] { AnimateIdle(); });
+    Play("SpawnAirShipAnimation");
+    PlaySound(SoundId::SpawnAirship);
+}
+void AirShipView::AnimateDeath() {
+    busy_ = true;
+    Tween::Kill(body_);
+    Tween(this).Tagged(body_).Append(ScaleTo(&*body_, 0, 0.6).Ease(Ease::InBack)).Call([this] {
+        Context()->DestroyElement(*this);
+    });
+    Play("DestroyAirShipAnimation");
+    PlaySound(SoundId::HideAirship);
+}
+void AirShipView::AnimateError() {
+    busy_ = true;
+    Tween::Kill(body_);
+    constexpr float kWay = 0.05F;
+    Tween shake(this);
+    shake.Tagged(body_);
+    for (int i = 0; i < 5; ++i)
+        for (const float x : {-kWay, kWay}) shake.Append(MoveTo(&*body_, Vec3{x, 0, 0}, 0.06));
+    shake.Call([this] { AnimateIdle(); });
+}
+void AirShipView::Play(std::string_view effect) {
+    const auto view = Context()->CreateBoardElementAt<BoardElementView>(
+        effect, Context()->Board()->BoardDef()->GetSectorPosition(At()).SetZ(BoardLayer::UI));
+    if (!view) return;
+    view->Where()->SetPosition(At());
+    view->DestroyOnBoard(1.5F);
+}
+
+// ---- in the player's hand
+
+void AirShipView::OnDragStart() {
+    Tween::Kill(body_);
+    busy_ = false;
+    FixZ(true);
+}
+void AirShipView::OnDragEnd() {
+    constexpr float kRim = 4.5F;  // it stays where the camera gets to
+    const auto field = GameData<FieldDataManager>();
+    if (!field) return AnimateIdle();
+    const auto& island = field->Settings();
+    const Rect all{island.CameraClampX, island.CameraClampY, island.CameraClampX + island.CameraClampWidth,
+                   island.CameraClampY + island.CameraClampHeight};
+    const Vec2 at = At(), inside{std::clamp(at.x, all.left + kRim, std::max(all.left + kRim, all.right - kRim)),
+                                 std::clamp(at.y, all.bottom + kRim, std::max(all.bottom + kRim, all.top - kRim))};
+    if (inside != at) Tween(this).Tagged(Where()).Append(MoveTo(Where(), inside, 0.5));
+    AnimateIdle();
+    FixZ(false);
+}
+
+void AirShipView::ResetViewOnDestroy() {
+    Tween::Kill(body_);
+    Tween::Kill(Where());
+    body_->SetPosition({0, 0, 0});
+    shown_ = busy_ = false;
+    BoardElementView::ResetViewOnDestroy();
+}
