@@ -49,11 +49,9 @@ void AirShipLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
 
 Handle<AirShipView> AirShipLogicComponent::Launch(Pieces payload, Vec2 at) {
     auto& renderer = *context_->Board()->GetComponent<BoardRenderer>();
-    const auto view = renderer.CreateBoardElement<AirShipView>("AirShipView");
-    if (view) {
-        view->Init(renderer);
-        view->PlaceTo(at);
-    }
+    const auto cell = context_->Board()->BoardDef()->GetSectorPosition(at).SetZ(BoardLayer::UI);
+    const auto view = renderer.CreateBoardElementAt<AirShipView>("AirShipView", cell);
+    if (view) view->PlaceTo(at);
     ships_.push_back({ByWorth(payload), view});
     if (view) view->UpdatePayload(ships_.back().payload);
     return view;

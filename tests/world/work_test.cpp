@@ -8,6 +8,8 @@
 #include "pieces/matchable_piece.h"
 #include "profile/user_purchases.h"
 #include "render/board_renderer.h"
+#include "world/air_ship_view.h"
+#include "world/air_ships.h"
 #include "world/bed.h"
 #include "world/building.h"
 #include "world/chest.h"
@@ -265,4 +267,39 @@ TEST_F(Island, MinesComeBack) {
         Pass(2);
         EXPECT_EQ(There()->PieceType(), loop > 0 ? MN_A1 : MN_A2);
     }
+}
+
+// Small pieces first, as far as there is room; the large one when it is alone; nothing gets lost on the way.
+TEST_F(Island, AirShipsUnloadAsFarAsThereIsRoom) {
+    auto* ships = field->Logic().Add<AirShipLogicComponent>();
+    ships->Add({{AMFake, 1}, {B1, 3}, {B4, 1}});
+    ships->ReplacePayload(B4, B1);
+    EXPECT_EQ(ships->GetPayloadCountInAllAirships(B1), 4);
+    const auto view = ships->FindWithPayload(B1);
+    ASSERT_TRUE(view);
+    const auto free = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 10000);
+    for (std::size_t i = 2; i < free.size(); ++i) field->Put(C1, free[i].X, free[i].Y);
+
+    ships->OnClick(*view);
+    Pass(2);
+    EXPECT_EQ(Count(B1), 2) << field->Picture();
+    EXPECT_EQ(ships->GetPayloadCountInAllAirships(B1), 2);
+    ships->OnClick(*view);
+    Pass(1);
+    EXPECT_EQ(ships->GetPayloadCountInAllAirships(B1), 2) << "no room: it keeps them";
+
+    const auto saved = field->SaveAndLoad();
+    field.reset();
+    field.emplace(saved);
+    ships = field->Logic().Add<AirShipLogicComponent>();
+    ships->InitFromSave();
+    for (const auto& at : field->CellsOf(C1)) field->Logic().RemovePieceAt(at);
+    for (int tap = 0; tap < 2; ++tap) {
+        ASSERT_EQ(ships->Count(), 1U);
+        ships->OnClick(*ships->FindWithPayload(AMFake));
+        Pass(2);
+    }
+    EXPECT_EQ(ships->Count(), 0U);
+    EXPECT_EQ(Count(B1), 4);
+    EXPECT_EQ(Count(AMFake), 1);
 }
