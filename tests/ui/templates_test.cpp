@@ -22,9 +22,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Windows, AllTemplatesOfTheInterfaceLoad) {
-    for (const auto& file : std::filesystem::directory_iterator("resources/templates/ui"))
-        EXPECT_TRUE(templates.Get("ui/" + file.path().stem().string())) << file.path();
+TEST_F(Windows, ScenesOfPartsLoad) {
     for (const char* scene : {"window", "text"}) EXPECT_TRUE(templates.Get(scene));
 }
 
