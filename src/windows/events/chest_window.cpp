@@ -32,15 +32,14 @@ public:
     void OnShow() override {
         opens_ = false;
         const auto chest = Model().Chest;
-        if (!chest) return CloseNow();
-        const int type = chest->ContextPiece()->PieceType();
+        const int type = chest ? chest->ContextPiece()->PieceType() : +PieceType::None;
         const std::string key = PieceType::Is(type, PieceTypeFilter::Bag) ? "window.chest.sack" : "window.chest";
         SetTitle(LocalizationService::Get(key + ".title"));
         message_->SetText(LocalizationService::Get(key + ".message"));
         delimiter_->SetText(LocalizationService::Get("window.chest.chance"));
         SetText(*open_, LocalizationService::Get("common.button.unlock"));
         chest_->Show(PieceType::Parse(type));
-        content_->Fill<PossiblePiece>(chest->PossiblePieces());
+        content_->Fill<PossiblePiece>(chest ? chest->PossiblePieces() : std::vector<std::string>());
     }
     void OnOpenClick() {
         opens_ = Model().Chest && Model().Chest->HasRoom();
