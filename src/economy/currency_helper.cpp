@@ -1,48 +1,18 @@
 #include "economy/currency_helper.h"
 #include "core/currency.h"
+#include "core/localization.h"
+#include "economy/currency_text.h"
+#include "ui/error_lines.h"
 
 namespace {
-constexpr double kApart = 0.5;  // seconds between the rewards of one list
-
 void OfferMissing(const std::vector<CurrencyPair>& prices, Later<> on_bought = {}) {
     const auto purse = PurseService::Current();
     const auto missing = purse ? purse->Missing(prices) : std::nullopt;
-    const auto shops = ShopsService::Current();
-    if (missing && shops) shops->Offer(*missing, std::move(on_bought));
+    if (!missing) return;
+    if (const auto shops = ShopsService::Current()) return shops->Offer(*missing, std::move(on_bought));
+    ErrorLinesService::AddError(Format(LocalizationService::Get("message.error.missing"), CurrencyText::Of(*missing)));
 }
 }  // namespace
-
-void Flight::Land(int amount) {
-    amount = std::min(amount, left_);
-    if (amount <= 0) return;
-    left_ -= amount;
-    if (purse_) purse_->Arrive(reward_.Currency, amount);
-}
-
-void Earned::Show(const std::function<void(std::shared_ptr<Flight>, int)>& show, Later<> done) {
-    const std::shared_ptr<void> all_landed(nullptr, [done = std::move(done)](void*) { done(); });
-    int index = 0;
-    for (auto& reward : std::exchange(flying_, {})) {
-        const auto flight = std::make_shared<Flight>(PurseService::Current(), std::move(reward), all_landed);
-        if (show) show(flight, index++);
-    }
-}
-void Earned::Fly(Vec2 screen, Later<> done) {
-    const auto flights = FlightsService::Current();
-    Show(
-        [&](auto flight, int i) {
-            if (flights) flights->Fly(screen, flight, kApart * i);
-        },
-        std::move(done));
-}
-void Earned::Rise(BoardPosition cell, double delay, Later<> done) {
-    const auto flights = FlightsService::Current();
-    Show(
-        [&](auto flight, int i) {
-            if (flights) flights->Rise(cell, flight, delay + kApart * i);
-        },
-        std::move(done));
-}
 
 int CurrencyHelper::Balance(std::string_view currency) {
     const auto purse = PurseService::Current();

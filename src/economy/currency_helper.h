@@ -13,64 +13,7 @@
 //     CurrencyHelper::Grant(piece.CreateRewards)->Rise(cell);
 //     if (auto goods = CurrencyHelper::Buy(offer.Products, offer.Price)) goods->Fly(button_on_screen);
 #pragma once
-#include "core/board_position.h"
-#include "economy/purse.h"
-#include "engine/base/geometry.h"
-
-// One currency on its way to its panel. Each part that lands is counted there; letting go of it lands the rest.
-class Flight {
-public:
-    Flight(Handle<Purse> purse, CurrencyPair reward, std::shared_ptr<void> done)
-        : purse_(purse), reward_(std::move(reward)), left_(reward_.Amount), done_(std::move(done)) {}
-    Flight(const Flight&) = delete;
-    ~Flight() { Land(left_); }
-    const CurrencyPair& Reward() const { return reward_; }
-    void Land(int amount);
-
-private:
-    Handle<Purse> purse_;
-    CurrencyPair reward_;
-    int left_;
-    std::shared_ptr<void> done_;
-};
-
-// Who shows rewards: the upper rooms. As long as nobody does, they land at once.
-class IFlights : public Object {
-public:
-    virtual void Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) = 0;
-    virtual void Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double delay) = 0;
-};
-class FlightsService : public QvService<IFlights> {};
-
-// Where earned pieces wait until there is ground for them.
-class IPieceRewards : public Object {
-public:
-    virtual void Keep(const std::vector<CurrencyPair>& pieces) = 0;
-};
-class PieceRewardsService : public QvService<IPieceRewards> {};
-
-// Who sells what the player lacks. Until there are shops a line of text tells it.
-class IShops : public Object {
-public:
-    virtual void Offer(const CurrencyPair& missing, Later<> on_bought) = 0;
-};
-class ShopsService : public QvService<IShops> {};
-
-class Earned {  // rewards that are the player's already, but not seen yet
-public:
-    explicit Earned(std::vector<CurrencyPair> currencies) : flying_(std::move(currencies)) {}
-    Earned(const Earned&) = delete;
-    ~Earned() { Show({}, {}); }
-    // From a point of the screen to the panels; `done` comes once, when all have landed, or at once where nothing
-    // flies.
-    void Fly(Vec2 screen, Later<> done = {});
-    // Over a cell of the board, one after the other.
-    void Rise(BoardPosition cell, double delay = 0, Later<> done = {});
-
-private:
-    void Show(const std::function<void(std::shared_ptr<Flight>, int index)>& show, Later<> done);
-    std::vector<CurrencyPair> flying_;
-};
+#include "economy/earned.h"
 
 struct CurrencyHelper {
     static int Balance(std::string_view currency);
@@ -87,3 +30,17 @@ struct CurrencyHelper {
     // None, and nothing happens, when it can't be paid.
     static std::shared_ptr<Earned> Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price);
 };
+
+// Where earned pieces wait until there is ground for them.
+class IPieceRewards : public Object {
+public:
+    virtual void Keep(const std::vector<CurrencyPair>& pieces) = 0;
+};
+class PieceRewardsService : public QvService<IPieceRewards> {};
+
+// Who sells what the player lacks. Until there are shops a line of text tells it.
+class IShops : public Object {
+public:
+    virtual void Offer(const CurrencyPair& missing, Later<> on_bought) = 0;
+};
+class ShopsService : public QvService<IShops> {};
