@@ -1,10 +1,13 @@
 #include "app/game_data_init.h"
+#include "board/piece_ids.h"
 #include "core/content.h"
+#include "core/currency.h"
 #include "core/game_data.h"
 #include "core/localization.h"
 #include "economy/constants_data_manager.h"
 #include "economy/shop_catalogue.h"
 #include "fields/field_data_manager.h"
+#include "fields/field_def.h"
 #include "fields/fogs_data_manager.h"
 #include "fields/islands_data_manager.h"
 #include "fields/mists_data_manager.h"
@@ -14,6 +17,7 @@
 #include "profile/profile_service.h"
 #include "profile/sequence_save.h"
 #include "profile/user_profile.h"
+#include "profile/user_purchases.h"
 #include "progress/characters.h"
 #include "progress/codex.h"
 #include "progress/levels.h"
@@ -49,7 +53,17 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
 }
 
 namespace {
+// Goes with the lessons of the first minutes, which will give all of this: two builders, lamplight for the first fogs,
+// and the dish that one of them waits for.
+void GiveWhatTheLessonsWill(UserProfile& profile) {
+    if (profile.Version > 0) return;  // saved before
+    profile.GetStorageItem(Currency::Worker).Amount = 2;
+    profile.GetStorageItem(Currency::Mana).Amount = 200;
+    profile.Field()->GetComponent<FieldDefComponent>()->BuildPiece(PieceType::RC_I);
+}
+
 bool SetUpGameData(UserProfile& profile) {
+    GiveWhatTheLessonsWill(profile);
     PieceRewardsService::SetManager(New<AirShipRewards>());
     GameDataService::SetManager(New<GameDataManager>());  // first: whoever belongs to the live hub looks for it
     return FillGameData(*GameDataService::Current(), profile);

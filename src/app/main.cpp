@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <string_view>
 #include "app/application_initializer.h"
-#include "app/playground.h"
 #include "core/service.h"
 #include "engine/app/application.h"
 #include "engine/scene/frame.h"
@@ -35,7 +34,6 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "Candlewren is open already.\n");
         return 1;
     }
-    Playground::Enter();
     if (!Application::Open({"Candlewren", 1280, 720, Resources::Folder() / "pictures"})) return 1;
     auto& game = ApplicationInitializer::Launch();
     Application::OnPause.Connect(&game, &ApplicationInitializer::OnApplicationPause);

@@ -60,8 +60,8 @@ void MainSceneInitializer::InitGameField() {
     board.Add<WorkersComponent>();
     board.BoardLogic()->Add<AirShipLogicComponent>()->InitFromSave();
     board.Add<FieldControllerComponent>();
-    const auto covered = CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height);
-    ShowStillFog(*board.GetComponent<BoardRenderer>(), covered.List(), covered);
+    ShowStillFog(*board.GetComponent<BoardRenderer>(), ClosedCells(),
+                 CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));
     if (const auto quests = GameData<QuestsDataManager>()) quests->ConnectToBoard();
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
     board.Events().On<PieceAdded>().Connect(this, SomethingToSave);

@@ -18,6 +18,9 @@ public:
     void OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& context) override;
     void OnRemoveFromBoard(BoardPosition position, Piece& context) override;
 
+protected:
+    void SetMask(std::vector<BoardPosition> mask) { mask_ = std::move(mask); }
+
 private:
     std::vector<BoardPosition> mask_;
     BoardPosition real_position_{0, 0, 0};

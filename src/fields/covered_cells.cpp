@@ -12,9 +12,9 @@ CellSet CoveredCells(int width, int height) {
     if (const auto fogs = GameData<FogsDataManager>())
         for (const auto& [center, fog] : fogs->VisibleFogPositions()) cover(fog->Positions);
     if (const auto mists = GameData<MistsDataManager>())
-        for (const auto& mist : mists->Mists()) covered.Add(mist.Position);
-    if (const auto islands = GameData<IslandsDataManager>())
-        for (const auto& island : islands->Islands()) cover(island.Positions);
+        for (const auto& mist : mists->Mists())
+            if (mists->IsOnBoard(mist)) covered.Add(mist.Position);
+    cover(ClosedCells());
     return covered;
 }
 
@@ -26,4 +26,12 @@ std::vector<BoardPosition> OpenByItself() {
     const auto mists = GameData<MistsDataManager>();
     if (mists && !mists->Mists().empty()) anchors.push_back(mists->Mists().front().Position.SetZ(BoardLayer::Piece));
     return anchors;
+}
+
+std::vector<BoardPosition> ClosedCells() {
+    std::vector<BoardPosition> cells;
+    if (const auto islands = GameData<IslandsDataManager>())
+        for (const auto& island : islands->Islands())
+            cells.insert(cells.end(), island.Positions.begin(), island.Positions.end());
+    return cells;
 }

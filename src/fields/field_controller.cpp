@@ -15,6 +15,7 @@
 #include "fields/field_data_manager.h"
 #include "fields/field_def.h"
 #include "fields/fogs_data_manager.h"
+#include "fields/fogs_on_board.h"
 #include "fields/mists_data_manager.h"
 #include "merge/basic_actions.h"
 #include "profile/saved_part.h"
@@ -26,6 +27,7 @@
 
 void FieldControllerComponent::OnRegisterEntity(ECSEntity& board) {
     context_ = dynamic_cast<BoardController*>(&board);
+    context_->Add<FogsOnBoard>();
     const auto profile = ProfileService::Current()->CurrentProfile();
     // Pieces that hold lamplight add it to this balance again as they come.
     CurrencyHelper::Spend({std::string(Currency::ManaFake), CurrencyHelper::Balance(Currency::ManaFake)});
@@ -35,7 +37,7 @@ void FieldControllerComponent::OnRegisterEntity(ECSEntity& board) {
     context_->BoardDef()->ViewCamera->CameraMove.Lock(*context_);
     const auto save = profile->Field()->GetComponent<FieldDefComponent>();
     is_first_ = !save->Pieces;
-    if (is_first_) CreateNewField(*save);
+    if (is_first_) CreateNewField();
     else LoadFieldFromSave(*save);
     context_->ActionExecutor()->AddAction(
         New<CallbackAction>(Later<BoardController&>(this, &FieldControllerComponent::SetUp)));
@@ -47,16 +49,17 @@ void FieldControllerComponent::LockCell(BoardPosition cell) {
 void FieldControllerComponent::LockCellsByLayout() {
     const auto& logic = *context_->BoardLogic();
     const auto field = GameData<FieldDataManager>();
-    const auto covered = CoveredCells(logic.Width(), logic.Height());  // until they can be opened
+    CellSet closed(logic.Width(), logic.Height());
+    for (const auto& cell : ClosedCells()) closed.Add(cell);
     for (const auto& cell : BoardPosition::GetRect(BoardPosition::Zero, logic.Width(), logic.Height()))
-        if (covered.Has(cell) || BoardTiles::GetDefs().at(field->GetTileId(cell.X, cell.Y)).IsLock) LockCell(cell);
+        if (closed.Has(cell) || BoardTiles::GetDefs().at(field->GetTileId(cell.X, cell.Y)).IsLock) LockCell(cell);
 }
 
 namespace {
 // The map of today has no ground for them: what is the player's own comes back by air ship.
 void GiveBack(int type, std::size_t amount) {
     const auto ships = PieceRewardsService::Current();
-    if (ships && amount > 0 && !PieceType::Is(type, PieceTypeFilter::Tree))
+    if (ships && amount > 0 && type != PieceType::Mist && !PieceType::Is(type, PieceTypeFilter::Tree))
         ships->Keep({{PieceType::Parse(type), static_cast<int>(amount)}});
 }
 }  // namespace
@@ -71,7 +74,7 @@ void FieldControllerComponent::LoadFieldFromSave(FieldDefComponent& fieldDef) {
     std::ranges::stable_sort(pieces, std::ranges::greater(), &PieceSaveItem::Id);
     for (auto& item : pieces) {
         if (item.Id == PieceType::LockedEmpty) continue;  // it is laid anew, where no path leads by now
-        if (item.Id != PieceType::Mist && context_->CreatePieceFromType(item.Id)) {
+        if (context_->CreatePieceFromType(item.Id)) {
             const auto under_fog = std::erase_if(item.Positions, [&](auto& cell) { return fogs.Has(cell); });
             const auto fill = New<FillBoardAction>(item.Id, std::move(item.Positions));
             context_->ActionExecutor()->PerformAction(fill);
@@ -82,12 +85,12 @@ void FieldControllerComponent::LoadFieldFromSave(FieldDefComponent& fieldDef) {
         fieldDef.Aside.push_back(std::move(item));
     }
 }
-void FieldControllerComponent::CreateNewField(FieldDefComponent& fieldDef) {
+void FieldControllerComponent::CreateNewField() {
     for (const auto& [type, cells] : GameData<FieldDataManager>()->BoardPieces())
         context_->ActionExecutor()->AddAction(New<FillBoardAction>(type, cells));
-    PieceSaveItem mists{{}, PieceType::Mist, {}};  // saved as pieces, though nobody can open them yet
-    for (const auto& mist : GameData<MistsDataManager>()->Mists()) mists.Positions.push_back(mist.Position);
-    if (!mists.Positions.empty()) fieldDef.Aside.push_back(std::move(mists));
+    std::vector<BoardPosition> mists;
+    for (const auto& mist : GameData<MistsDataManager>()->Mists()) mists.push_back(mist.Position);
+    context_->ActionExecutor()->AddAction(New<FillBoardAction>(PieceType::Mist, std::move(mists)));
 }
 
 namespace {

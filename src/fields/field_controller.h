@@ -31,7 +31,7 @@ private:
     void LockCell(BoardPosition cell);
     void LockCellsByLayout();
     void LoadFieldFromSave(FieldDefComponent& fieldDef);
-    void CreateNewField(FieldDefComponent& fieldDef);
+    void CreateNewField();
     void SetUp(BoardController& board);  // in the first board step, when every piece stands
     void CoverClosedGround(BoardController& board);
     Handle<BoardController> context_;

@@ -77,7 +77,7 @@ public:
 
 private:
     static void AddOnce(int id, std::vector<int>& list);
-    std::vector<int> built_, extra_;                             // in the order in which they came
+    std::vector<int> built_, extra_;                   // in the order in which they came
     std::optional<std::vector<std::string>> workers_;  // of a feature to come, kept as they are
 };
 

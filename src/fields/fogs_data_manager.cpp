@@ -1,11 +1,20 @@
 #include "fields/fogs_data_manager.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
+#include "economy/currency_helper.h"
+#include "engine/system/plain_text.h"
 #include "fields/field_def.h"
 #include "fields/field_table.h"
 #include "fields/fog_changes.h"
 #include "profile/user_profile.h"
 #include "profile/user_purchases.h"
+#include "progress/characters.h"
+#include "progress/codex.h"
+#include "render/queued_camera.h"
+#include "ui/safe_queue.h"
 
 namespace {
 struct FogsFile {
@@ -18,9 +27,29 @@ struct FogsFile {
 };
 }  // namespace
 
+void FogsDataManager::OnRegisterEntity(ECSEntity& entity) {
+    DataManager::OnRegisterEntity(entity);
+    if (const auto codex = Hub()->GetComponent<CodexDataManager>())
+        codex->OnBuilt.Connect(this, &FogsDataManager::OnPieceBuilt);
+    if (const auto characters = Hub()->GetComponent<CharactersDataManager>())
+        characters->OnUpdateSequence.Connect(this, &FogsDataManager::UpdateUnlockedStates);
+    if (const auto purse = PurseService::Current()) purse->OnDeal.Connect(this, &FogsDataManager::OnDeal);
+}
+
+void FogsDataManager::OnDeal(const Deal& deal) {
+    const auto touches = [&](std::string_view currency) {
+        return deal.Product == currency ||
+               std::ranges::find(deal.Prices, currency, &CurrencyPair::Currency) != deal.Prices.end();
+    };
+    if (touches(Currency::Level)) UpdateObservers();
+    if (!touches(Currency::Mana)) return;
+    for (const auto& [center, fog] : OnBoard())
+        if (const auto observer = GetFogObserver(center)) observer->UpdateOffer();
+}
+
 void FogsDataManager::Reload() {
     fogs_.clear(), visible_.clear(), cleared_.clear(), observers_.clear();
-    last_open_.reset(), unlocked_.reset();
+    last_open_.reset(), unlocked_.reset(), shown_.clear();
     FogsFile file;
     loaded_ = ReadFieldTable(*Hub(), "fogs", file);
     if (!loaded_) return;
@@ -76,6 +105,29 @@ void FogsDataManager::UpdateFogObserver(int pieceId) {
             observer->UpdateResource(0);
 }
 
+void FogsDataManager::UpdateObservers() {
+    for (const auto& [center, fog] : OnBoard())
+        if (const auto observer = GetFogObserver(center)) observer->UpdateResource(0);
+}
+
+void FogsDataManager::OnPieceBuilt(int pieceId) {
+    const auto save = Hub()->Profile ? Hub()->Profile->Field()->GetComponent<FieldDefComponent>() : nullptr;
+    if (!save || save->IsPieceBuilt(pieceId)) return;
+    const auto boards = BoardService::Current();
+    if (const auto board = boards ? boards->FirstBoard() : nullptr) board->Events().Raise(TryUnlockItem{pieceId});
+    save->BuildPiece(pieceId);
+    UpdateFogObserver(pieceId);
+    UpdateUnlockedStates();
+}
+
+bool FogsDataManager::IsHalfDone() const {
+    return std::ranges::any_of(OnBoard(), [this](auto& entry) { return GetFogObserver(entry.first)->IsOpening(); });
+}
+void FogsDataManager::Finish() {
+    for (const auto& [center, fog] : OnBoard())
+        if (const auto observer = GetFogObserver(center); observer && observer->IsOpening()) observer->Open();
+}
+
 FogsDataManager::FogsByCenter FogsDataManager::OnBoard() const {
     FogsByCenter fogs;
     for (const auto& [center, fog] : visible_)
@@ -98,6 +150,26 @@ FogsDataManager::Fog FogsDataManager::GetNextFog() const {
     }
     const auto cheapest = std::ranges::min_element(fogs, {}, [](const Fog& fog) { return fog->Price.Amount; });
     return cheapest == fogs.end() ? nullptr : *cheapest;
+}
+
+void FogsDataManager::Focus(bool isShownIgnore) {
+    const int lamplight = CurrencyHelper::Balance(Currency::Mana);
+    Fog best;
+    for (const auto& [center, fog] : OnBoard())
+        if ((isShownIgnore || std::ranges::find(shown_, fog) == shown_.end()) && fog->Price.Amount <= lamplight &&
+            GetFogObserver(center)->CanBeCleared() && (!best || fog->Price.Amount < best->Price.Amount))
+            best = fog;
+    if (!best) return;
+    shown_.push_back(best);
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, best->GetCenter().SetZ(BoardLayer::Piece),
+                             {.isAllLock = true});
+}
+
+int FogsDataManager::ConvertFogIdToInt(std::string_view id) {
+    if (id.empty()) return 0;
+    constexpr std::string_view digits = "0123456789";
+    const auto first = std::min(id.find_first_of(digits), id.size());
+    return ReadInt(id.substr(first, id.find_first_not_of(digits, first) - first)).value_or(-1);
 }
 
 std::vector<FogsDataManager::Fog> FogsDataManager::GetUnlockedFogDefs() const {

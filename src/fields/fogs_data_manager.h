@@ -1,7 +1,10 @@
 // The fogs over the island that is played: which still lie there, and which the player has cleared.
 #pragma once
 #include "core/game_data.h"
+#include "core/half_done.h"
 #include "fields/island_def.h"
+
+struct Deal;
 
 // The piece that stands for a fog on the board.
 class IFogObserver {
@@ -9,13 +12,18 @@ public:
     virtual ~IFogObserver() = default;
     virtual bool CanBeReached() const = 0;        // a path leads there
     virtual void UpdateResource(int offset) = 0;  // what it waits for has changed
+    virtual void UpdateOffer() {}                 // the player has more lamplight, or less
+    virtual bool CanBeCleared() const { return false; }
+    virtual bool IsOpening() const { return false; }  // paid for, and still there
+    virtual void Open() {}
 };
 
-class FogsDataManager : public Component<FogsDataManager, DataManager> {
+class FogsDataManager : public Component<FogsDataManager, DataManager>, public IHalfDone {
 public:
     using Fog = std::shared_ptr<const FogDef>;
     using FogsByCenter = OrderedMap<BoardPosition, Fog>;
 
+    void OnRegisterEntity(ECSEntity& entity) override;
     void Reload() override;
     bool IsLoaded() const { return loaded_; }  // otherwise nobody knows where pieces may stand
 
@@ -38,15 +46,25 @@ public:
     void UnregisterFogObserver(BoardPosition center);
     Handle<IFogObserver> GetFogObserver(BoardPosition center) const;
     void UpdateFogObserver(int pieceId);  // the first piece of this type was built
+    void UpdateObservers();               // all of them
+    bool IsHalfDone() const override;     // a fog was paid for and still lies there
+    void Finish() override;
 
     // Which one to point the player to: the cheapest of those that lack least. None while none stands on the board.
     Fog GetNextFog() const;
+
+    // Moves the camera to the cheapest fog that the player could lift now. One that was shown before counts only when
+    // asked for.
+    void Focus(bool isShownIgnore);
+    static int ConvertFogIdToInt(std::string_view id);  // 12 for "Fog 12_1", as reports name it
 
     // Tells of fogs that have come within reach since the last call; the first call after loading only looks around.
     void UpdateUnlockedStates();
     Signal<const FogDef&> OnUnlocked, OnCleared;
 
 private:
+    void OnPieceBuilt(int pieceId);
+    void OnDeal(const Deal& deal);
     FogsByCenter OnBoard() const;
     std::vector<Fog> GetUnlockedFogDefs() const;
     bool loaded_ = false;
@@ -55,4 +73,5 @@ private:
     Fog last_open_;
     OrderedMap<BoardPosition, Handle<IFogObserver>> observers_;
     std::optional<std::vector<Fog>> unlocked_;
+    std::vector<Fog> shown_;
 };

@@ -1,5 +1,12 @@
 #include "fields/mists_data_manager.h"
+#include "board/board_definition.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
 #include "fields/field_table.h"
+#include "fields/mist.h"
+#include "render/queued_camera.h"
+#include "ui/safe_queue.h"
 
 namespace {
 struct MistsFile {
@@ -8,9 +15,54 @@ struct MistsFile {
 };
 }  // namespace
 
+int MistDef::PieceId() const { return Piece.empty() ? PieceType::None : PieceType::Parse(Piece); }
+
+void MistsDataManager::OnRegisterEntity(ECSEntity& entity) {
+    DataManager::OnRegisterEntity(entity);
+    if (const auto purse = PurseService::Current())
+        purse->OnDeal.Connect(this, [this](const Deal& deal) {
+            if (deal.Product == Currency::MistMana && deal.Amount > 0) UpdateAll();
+        });
+}
 void MistsDataManager::Reload() {
     MistsFile file;
     ReadFieldTable(*Hub(), "mists", file);
+    observers_.clear();
     mists_ = std::move(file.Mists);
     std::ranges::stable_sort(mists_, {}, [](const MistDef& mist) { return mist.Price.Amount; });
+}
+
+const MistDef* MistsDataManager::GetDef(BoardPosition cell) const {
+    const auto found = std::ranges::find(mists_, cell, &MistDef::Position);
+    return found == mists_.end() ? nullptr : &*found;
+}
+void MistsDataManager::Unregister(const MistDef& mist) {
+    if (const auto found = observers_.find(&mist); found != observers_.end()) observers_.erase(found);
+}
+Handle<MistObserver> MistsDataManager::GetCurrent() const {
+    for (const auto& mist : mists_)
+        if (const auto found = observers_.find(&mist); found != observers_.end() && !found->second->IsFull())
+            return found->second;
+    return nullptr;
+}
+
+void MistsDataManager::UpdateAll() {
+    const MistDef* opened = nullptr;
+    for (const auto& mist : mists_) {
+        const auto found = observers_.find(&mist);
+        if (found == observers_.end()) continue;
+        const auto observer = found->second;
+        const int pay =
+            std::min(observer->Price() - observer->AlreadyPaid(), CurrencyHelper::Balance(Currency::MistMana));
+        if (pay > 0 && CurrencyHelper::Spend({std::string(Currency::MistMana), pay})) {
+            observer->Fill(pay);
+            observer->ShowProgress();
+        }
+        if (!observer->IsFull()) continue;
+        observer->Open();
+        opened = &mist;
+    }
+    if (opened)
+        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, opened->Position.SetZ(BoardLayer::Piece),
+                                 {.duration = 0.4});
 }

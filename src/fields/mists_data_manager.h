@@ -4,19 +4,32 @@
 #include "core/currency_pair.h"
 #include "core/game_data.h"
 
+class MistObserver;
+
 struct MistDef {
     std::string Uid;
     BoardPosition Position;
     CurrencyPair Price;
     std::string Piece;  // that is found there; empty: none
+    int PieceId() const;
     void Describe(Members& m) { m("Uid", Uid)("Position", Position)("Price", Price)("Piece", Piece); }
 };
 
 class MistsDataManager : public Component<MistsDataManager, DataManager> {
 public:
+    void OnRegisterEntity(ECSEntity& entity) override;
     void Reload() override;
     const std::vector<MistDef>& Mists() const { return mists_; }  // by price
+    const MistDef* GetDef(BoardPosition cell) const;
+
+    // Those that lie on the board.
+    void Register(const MistDef& mist, Handle<MistObserver> observer) { observers_.emplace(&mist, observer); }
+    void Unregister(const MistDef& mist);
+    bool IsOnBoard(const MistDef& mist) const { return observers_.contains(&mist); }
+    Handle<MistObserver> GetCurrent() const;  // where silver light goes next
+    void UpdateAll();                         // pours in all that there is
 
 private:
     std::vector<MistDef> mists_;
+    OrderedMap<const MistDef*, Handle<MistObserver>> observers_;
 };

@@ -94,6 +94,7 @@ void CodexDataManager::UnlockPiece(int id, bool isAddReward) {
         }
     }
     content_.reset();
+    SomethingToSave();
     if (PieceType::Is(id, PieceTypeFilter::Character)) ForgetPartsOf(id);
     ForgetHiddenParts(id);
 }
@@ -139,7 +140,7 @@ bool CodexDataManager::IsAnyPendingRewardForCharChain(int charId) const {
 
 void CodexDataManager::ClaimRewardForPiece(int id) {
     if (auto* state = StateOf(id)) std::erase(state->PendingReward, id);
-    content_.reset();
+    SomethingToSave();
     ValidateCodexState();
     OnPieceRewardClaimed(id);
 }

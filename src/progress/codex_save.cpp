@@ -24,11 +24,9 @@ bool CodexChainState::Deserialize(std::string_view text) {
     return true;
 }
 
-void CodexSaveComponent::Describe(Members& m) {
+void CodexSaveComponent::Collect() {
     const auto codex = GameData<CodexDataManager>();
-    if (!m.Reading() && AllowDataCollect() && codex && codex->IsLoaded()) {
-        Data = CodexStates(codex->Items());
-        State = codex->State();
-    }
-    m("Data", Data)("State", State);
+    if (!codex || !codex->IsLoaded()) return;
+    Data = CodexStates(codex->Items());
+    State = codex->State();
 }

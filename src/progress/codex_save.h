@@ -2,8 +2,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "core/entity.h"
-#include "profile/save_component.h"
+#include "profile/saved_part.h"
 
 enum class CodexState { Normal, PendingReward };
 
@@ -16,11 +15,9 @@ struct CodexChainState {             // of one merge chain
 };
 using CodexStates = OrderedMap<int, CodexChainState>;  // by the first piece of the chain
 
-class CodexSaveComponent : public Component<CodexSaveComponent>,
-                           public IECSSerializeable,
-                           public IProfileSaveComponent {
-public:
+struct CodexSaveComponent : SavedPart<CodexSaveComponent> {
     CodexStates Data;
     CodexState State = CodexState::Normal;
-    void Describe(Members& m) override;
+    void Describe(Members& m) override { m("Data", Data)("State", State); }
+    void Collect() override;
 };

@@ -1,6 +1,7 @@
 #include "render/board_camera.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/board_logic.h"
 #include "core/data_mapper.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/moves.h"
@@ -25,6 +26,10 @@ std::vector<Handle<BoardElementView>> ViewsAt(Vec2 point) {
                 dynamic_cast<PieceBoardElementView*>(board->GetComponent<BoardRenderer>()->GetElementAt(at).Get()))
             if ((at == cell || view->Covers(point)) && !view->Where()->GetBelow<TouchRegion>(true))
                 views.emplace_back(view);
+    // A piece that covers many cells is known in one of them.
+    const auto piece = board->BoardLogic()->GetPieceAt(cell);
+    const Handle<BoardElementView> large = piece && piece->Multicellular() ? piece->ActorView().Get() : nullptr;
+    if (large && std::ranges::find(views, large) == views.end()) views.push_back(large);
     return views;
 }
 }  // namespace

@@ -1,4 +1,5 @@
 #include "world/world_pieces.h"
+#include "fields/fog_piece.h"
 #include "world/bed.h"
 #include "world/building.h"
 #include "world/chest.h"
@@ -7,6 +8,7 @@
 
 PieceBuilders BuildWorldPieces() {
     auto builders = BuildPieceBuilders();
+    AddFogs(builders);
     AddBuildings(builders);
     AddBeds(builders);
     AddTrees(builders);

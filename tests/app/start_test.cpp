@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 #include "app/application_initializer.h"
-#include "app/playground.h"
 #include "app/scene_loaders.h"
 #include "app/start_graph.h"
 #include "board/board_controller.h"
@@ -17,8 +16,10 @@
 #include "engine/scene/frame.h"
 #include "engine/system/resources.h"
 #include "fields/field_def.h"
+#include "fields/fogs_data_manager.h"
 #include "merge/basic_actions.h"
 #include "profile/profile_slots.h"
+#include "profile/user_profile.h"
 #include "profile/user_purchases.h"
 #include "support/storage.h"
 #include "ui/ui_manager.h"
@@ -251,18 +252,13 @@ TEST_F(GameTest, NobodyLeavesAnIslandThatCantBeSaved) {
     EXPECT_EQ(profile()->GetStorageItem(Currency::Coins).Amount, 7);
 }
 
-TEST_F(GameTest, ThePlaygroundIsAGameOfItsOwn) {
-    const auto home = Files::DataFolder();
-    Playground::Enter();
+TEST_F(GameTest, ANewGameHoldsWhatTheLessonsWillGive) {
     ApplicationInitializer::Launch();
     RunUntilOpen();
-    Frame::Step(1.0 / 60);
-    const auto board = BoardService::Current()->FirstBoard();
-    std::size_t pieces = 0;
-    for (const auto& [type, cells] : board->BoardLogic()->PositionsCache()->Cache()) pieces += cells.size();
-    EXPECT_EQ(pieces, 110u);
-    EXPECT_GT(board->BoardLogic()->EmptyCellsFinder()->EmptyCount(), 30u) << "room to move them";
-    EXPECT_FALSE(std::filesystem::exists(home / "Storage")) << "the player's saves";
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    EXPECT_EQ(profile->GetStorageItem(Currency::Worker).Amount, 2);
+    EXPECT_EQ(profile->GetStorageItem(Currency::Mana).Amount, 200);
+    EXPECT_TRUE(GameData<FogsDataManager>()->IsPieceReached(*GameData<FogsDataManager>()->GetDef({24, 9, 0})));
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ TEST(Field, ComesBackAsItWasLeft) {
     {
         const TestField game(profile);
         EXPECT_THAT(game.CellsOf(NPC_A1), ElementsAre(game.At(19, 12), game.At(19, 13), game.At(19, 14)));
-        EXPECT_EQ(game.TypeAt(26, 14), Empty) << "the first fog";
+        EXPECT_EQ(game.TypeAt(26, 14), Fog);
         EXPECT_EQ(game.TypeAt(0, 0), Empty) << "water";
         EXPECT_EQ(game.TypeAt(20, 12), None);
         ASSERT_TRUE(game.Logic().MovePieceFromTo(game.At(19, 12), game.At(20, 12)));
@@ -156,11 +156,10 @@ TEST(Field, OpensUnderClearedFogs) {
     EXPECT_TRUE(game.CellsOf(NPC_A1).empty()) << "it was played, and nothing was left";
     EXPECT_TRUE(game.board->AreaAccessController()->AvailiablePositions().Has({26, 14}));
     EXPECT_EQ(game.TypeAt(26, 14), None);
-    EXPECT_EQ(game.TypeAt(24, 9), Empty);
+    EXPECT_EQ(game.TypeAt(24, 9), Fog);
     const auto covered = CoveredCells(40, 40);
     EXPECT_FALSE(covered.Has({26, 14}));
-    for (const BoardPosition cell : {BoardPosition{24, 9}, {3, 19}, {35, 4}})
-        EXPECT_TRUE(covered.Has(cell)) << cell.ToString();
+    for (const BoardPosition cell : {BoardPosition{24, 9}, {35, 4}}) EXPECT_TRUE(covered.Has(cell)) << cell.ToString();
 
     const auto fogs = GameData<FogsDataManager>();
     EXPECT_EQ(fogs->LastOpenFog()->Uid, "Fog 1_1");

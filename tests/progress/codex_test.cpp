@@ -28,6 +28,7 @@ struct Book : testing::Test {
     }
     void SaveAndOpen() {
         profile->SetAllowDataCollect(true);
+        profile->Collect();
         Json saved;
         WriteRecord(*profile, saved);
         const auto read = New<UserProfile>();

@@ -73,7 +73,7 @@ TEST(Robot, LetsGoOfItsPieceWhenTheBoardIsLeft) {
     EXPECT_TRUE(told);
     EXPECT_EQ(Touch::ui_layers, ~0U) << "the next finger would pass through all buttons";
 }
-TEST(Robot, MergesOnThePlayground) {
+TEST(Robot, MergesOnAFullIsland) {
     OpenGame();
     EXPECT_GT(Play(3, 300), 20);
 }

@@ -1,10 +1,13 @@
-// Starts the game on its playground, with saves of its own, and steps frames until the player sees the board.
+// Starts the game on an island that was played for a while, with saves of its own, and steps frames until the player
+// sees the board.
 #pragma once
 #include <optional>
 #include "app/application_initializer.h"
-#include "app/playground.h"
 #include "engine/scene/frame.h"
 #include "engine/system/files.h"
+#include "profile/profile_manager.h"
+#include "profile/profile_slots.h"
+#include "support/played_island.h"
 #include "support/temp_folder.h"
 #include "ui/ui_manager.h"
 
@@ -16,14 +19,16 @@ inline int RunUntilOpen() {  // answers how many frames it took
     }
     throw std::runtime_error("the game doesn't open");
 }
-inline void BeginGame() {
+inline void BeginGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland()) {
     static std::optional<TempFolder> saves;
     saves.emplace();
     Files::SetDataFolder(saves->path);
-    Playground::Enter();
+    if (profile)
+        New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), profile)
+            ->UploadCurrentProfile(BackendUploadMode::NoUpload);
     ApplicationInitializer::Launch();
 }
-inline int OpenGame() {
-    BeginGame();
+inline int OpenGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland()) {
+    BeginGame(profile);
     return RunUntilOpen();
 }

@@ -2,7 +2,6 @@
 """Turns the design tables of content/ into the configurations that the game reads: build.py CONTENT RESOURCES"""
 import json
 import math
-import random
 import re
 import sys
 from pathlib import Path
@@ -288,22 +287,6 @@ def main_field(path):
             'islands': {'Islands': islands}}
 
 
-PLAYGROUND = 'SS', '01', '02', '03', '04', '05'
-
-
-def playground(path):
-    """Until fogs can be opened: a game whose first fogs are gone, with young pieces in loose groups and room to move them."""
-    part = read_sections(path)
-    ground = sorted((x, SIZE - 1 - r) for r, line in enumerate(part['areas']) for x, code in enumerate(line.split()) if code in PLAYGROUND)
-    draw = random.Random(5)
-    groups = [(draw.choice(ground), chain) for chain in ('A', 'B', 'C', 'PR_A', 'PR_C') * 4]
-    pieces = {}
-    for x, y in draw.sample(ground, 110):
-        chain = min(groups, key=lambda g: (g[0][0] - x) ** 2 + (g[0][1] - y) ** 2)[1]
-        pieces.setdefault(chain + draw.choice('1112'), []).append({'X': x, 'Y': y, 'Z': 1})
-    return {'CompleteFogs': [line.split(' | ')[1] for line in part['fogs'] if line[:2] in PLAYGROUND], 'Pieces': pieces}
-
-
 def layout(part, start_area):
     tiles = {(x, SIZE - 1 - r): TILES[c] for r, line in enumerate(part['tiles']) for x, c in enumerate(line)}
     x, y = next(line.split(': ')[1] for line in part['places'] if line.startswith('camera')).split(',')
@@ -319,8 +302,11 @@ def event_field(path, event):
 
 
 UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
-BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubbleView', -1004: 'BubbleView', -1006: 'BoardProgressView', -1007: 'Warning', -1015: 'RewardsBubbleView', -1016: 'GodRayView', -1017: 'UIBoardViewContainer',
-               -1011: 'DefaultWorker', -1012: 'ExtraWorker', -1019: 'MineProgressView', -1020: 'ObstacleProgressView', -1037: 'WarningWorker', -1039: 'BuildingBubbleView', -1043: 'HarvestBubbleView'}
+BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubbleView', -1004: 'BubbleView', -1006: 'BoardProgressView',
+               -1007: 'Warning', -1008: 'LockView', -1011: 'DefaultWorker', -1012: 'ExtraWorker', -1015: 'RewardsBubbleView',
+               -1016: 'GodRayView', -1017: 'UIBoardViewContainer', -1018: 'FogProgressView', -1019: 'MineProgressView',
+               -1020: 'ObstacleProgressView', -1037: 'WarningWorker', -1039: 'BuildingBubbleView', -1041: 'FogProgressView',
+               -1043: 'HarvestBubbleView'}
 
 
 def kind_of_view(flags, site):
@@ -345,7 +331,8 @@ def piece_templates(types):
         elements[number] = f'{name}Piece'
         body = {'SpriteRenderer': {'sprite': name[:-4] if site else name}}
         if name in UNSEEN:
-            templates[f'{name}Piece'] = {'PieceBoardElementView': {}, 'children': {'View': {}}}
+            view = {'Fog': 'FogPieceView', 'Mist': 'MistPieceView'}.get(name, 'PieceBoardElementView')
+            templates[f'{name}Piece'] = {view: {}, 'children': {'View': {'children': {'body': {'SpriteRenderer': {}}}} if name == 'Mist' else {}}}
             continue
         templates[f'{name}Piece'] = {'extends': 'board/' + kind_of_view(flags, site), 'children': {'View': {'children': {'body': body}}}}
     return elements, templates
@@ -398,7 +385,6 @@ def main():
         bundle.mkdir(parents=True, exist_ok=True)
         write(bundle / f'{field}_fieldSettings.data.json', field_settings(field, ground))
     (resources / 'bundles/res').mkdir(exist_ok=True)  # searched first; where it lacks, no other is
-    tables['playground'] = playground(content / 'island.txt')
     tables['elementsResources'], templates = piece_templates(tables['pieceTypes'])
     for name, table in tables.items():
         write(configs / f'{name}.data', table)

@@ -1,0 +1,164 @@
+#include "fields/fog_observer.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/pathfind_locker.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "fields/fog_opening.h"
+#include "fields/fog_view.h"
+#include "render/board_renderer.h"
+#include "render/queued_camera.h"
+#include "ui/safe_queue.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
+
+void FogObserver::OnAddToBoard(BoardPosition position, Piece& context) {
+    piece_ = &context;
+    def_ = Fogs() ? Fogs()->GetDef(position.SetZ(0)) : nullptr;
+    if (!def_) return;
+    SetMask(def_->Positions);
+    MulticellularPieceBoardObserver::OnAddToBoard(position, context);
+    Fogs()->RegisterFogObserver(Key(), this);
+}
+void FogObserver::OnRemoveFromBoard(BoardPosition, Piece&) {
+    if (lock_) lock_->Views()->DestroyElement(*lock_);
+    if (def_ && Fogs()) Fogs()->UnregisterFogObserver(Key());
+}
+
+bool FogObserver::CanBeReached() const {
+    const auto paths = piece_ ? piece_->Board()->PathfindLocker() : nullptr;
+    return paths && paths->HasPath(*piece_);
+}
+bool FogObserver::CanBeCleared() const {
+    return def_ && def_->IsActive && Fogs()->RequiredConditionReached(*def_) && CanBeReached();
+}
+bool FogObserver::IsActive() const {
+    return def_ && (CanBeReached() || (def_->IsActive && Fogs()->RequiredConditionReached(*def_)));
+}
+
+FogPieceView* FogObserver::View() const {
+    return piece_ ? dynamic_cast<FogPieceView*>(piece_->ActorView().Get()) : nullptr;
+}
+
+void FogObserver::UpdateResource(int) {
+    if (!def_ || removed_) return;
+    if (!CanBeFilled() && def_->IsActive && Fogs()->RequiredConditionReached(*def_)) {
+        HideLock(Price() == 0);
+        if (!CanBeReached()) return;
+        if (Price() > 0) return Open();
+        AskToOpen();
+    } else {
+        ShowLock();
+        if (auto* view = View()) view->UpdateBorder();
+        if (!CanBeCleared()) return;
+        HideLock(false);
+        ShowPrice();
+    }
+}
+
+// One that no path leads to shows its padlocks only once nothing else is missing.
+void FogObserver::ShowLock() {
+    const bool active = def_->IsActive, reached = CanBeReached();
+    const bool level = active && Fogs()->IsLevelReached(*def_), piece = active && Fogs()->IsPieceReached(*def_);
+    const auto board = piece_->Board();
+    if (!lock_ && (level ? reached != piece : reached)) {
+        const auto renderer = board->GetComponent<BoardRenderer>();
+        lock_ =
+            renderer->CreateBoardElementAt<LockView>(renderer->GetResourceNameForType(static_cast<int>(ViewType::Lock)),
+                                                     def_->GetCenter().SetZ(BoardLayer::Piece));
+    }
+    if (!lock_) return;
+    lock_->SetCondition(active ? std::to_string(def_->Level) : "?", def_->Piece, level, piece);
+    if (reached && active) lock_->ResetDefaultMaterial();
+    else lock_->SetGrayscale();
+}
+void FogObserver::HideLock(bool focus) {
+    const auto lock = std::exchange(lock_, nullptr);
+    if (!lock) return;
+    lock->Views()->DestroyElement(*lock);
+    ParticleView::Show("FogExplosionParticleSystem", def_->GetCenter().SetZ(BoardLayer::UI));
+    if (focus) MoveCameraHere();
+}
+void FogObserver::MoveCameraHere() const {
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_DEFAULT, def_->GetCenter(), {.isAllLock = true});
+}
+
+void FogObserver::AskToOpen() {
+    const Handle<BubbleView> bubble =
+        dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(*piece_).AddView(ViewType::Bubble).Get());
+    if (!bubble || bubble->IsShow()) return;
+    bubble->SetData(LocalizationService::Get("gameboard.bubble.message.fog"),
+                    LocalizationService::Get("common.button.ok"),
+                    {this,
+                     [this, bubble] {
+                         bubble->OnHide = {this, &FogObserver::Open};
+                         bubble->Change(false);
+                     }},
+                    true);
+    bubble->Change(true);
+    if (auto* view = View()) view->UpdateBorder();
+    ToggleHighlight(true);
+}
+
+void FogObserver::ShowPrice() {
+    const Handle<FogProgressView> bar =
+        dynamic_cast<FogProgressView*>(ViewDefinitionComponent::Of(*piece_).AddView(ViewType::FogProgress).Get());
+    if (!bar || bar->IsShow()) return;
+    bar->SetPriority(-1);
+    bar->OnShow = {this, &FogObserver::UpdateOffer};
+    bar->Change(true);
+    MoveCameraHere();
+}
+
+// Enough lamplight asks whether to spend it.
+void FogObserver::UpdateOffer() {
+    auto& views = ViewDefinitionComponent::Of(*piece_);
+    const auto bar = views.GetView<FogProgressView>(ViewType::FogProgress);
+    if (!bar || !bar->IsShow() || !CanBeFilled()) return;
+    const int lamplight = CurrencyHelper::Balance(def_->Price.Currency);
+    const bool enough = lamplight >= Price();
+    bar->UpdateFakeProgress(lamplight);
+    ToggleHighlight(enough);
+    if (!enough) return views.HideView(ViewType::Bubble);
+    const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(views.AddView(ViewType::Bubble).Get());
+    if (!bubble || bubble->IsShow()) return;
+    bubble->SetOffset({0, 0.75F});
+    bubble->SetData(LocalizationService::Get("gameboard.bubble.message.fog"),
+                    "<sprite name=icon_" + def_->Price.Currency + ">" + std::to_string(Price()),
+                    {this, &FogObserver::Pay}, true);
+    bubble->Change(true);
+}
+
+void FogObserver::Pay() {
+    if (CanBeFilled() && CurrencyHelper::Spend(def_->Price)) Filling();
+}
+
+void FogObserver::Filling() {
+    if (!CanBeFilled()) return;
+    paid_ = Price();
+    ViewDefinitionComponent::Of(*piece_).HideView(ViewType::Bubble);
+    const auto bar = ViewDefinitionComponent::Of(*piece_).GetView<FogProgressView>(ViewType::FogProgress);
+    if (!bar) return Open();
+    bar->UpdateProgress([this, bar] {
+        bar->OnHide = {this, &FogObserver::Open};
+        bar->SetPriority(1);
+        bar->Change(false);
+    });
+}
+
+void FogObserver::Open() {
+    if (!def_ || std::exchange(removed_, true)) return;
+    constexpr double kRewardRises = 0.7;
+    const auto board = piece_->Board();
+    const auto at = def_->GetCenter().SetZ(BoardLayer::Piece);
+    board->Events().Raise(FogCleared{def_});
+    CurrencyHelper::Grant({def_->Reward})->Rise(at, kRewardRises);
+    ToggleHighlight(false);
+    board->ActionExecutor()->AddAction(New<CollapseFogToAction>(std::static_pointer_cast<FogObserver>(Share(this))));
+}
+
+void FogObserver::ToggleHighlight(bool enabled) {
+    if (auto* view = View()) view->ToggleHighlight(enabled);
+}

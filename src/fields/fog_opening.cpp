@@ -1,0 +1,78 @@
+#include "fields/fog_opening.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/pathfind_locker.h"
+#include "board/piece_type.h"
+#include "core/audio_service.h"
+#include "fields/fog_observer.h"
+#include "fields/fog_view.h"
+#include "profile/profile_service.h"
+#include "render/board_renderer.h"
+#include "views/animations/spawn_animations.h"
+
+bool CollapseFogToAction::PerformAction(BoardController& board) {
+    const auto fog = fog_->Def();
+    const auto piece = Share(fog_->ItsPiece().Get());
+    const auto center = piece->CachedPosition();
+    if (!piece->IsValidPieceAt(center)) return false;
+    cells_ = fog_->RealPositions();
+    const Handle<FogPieceView> view = dynamic_cast<FogPieceView*>(piece->ActorView().Get());
+    auto& renderer = *board.GetComponent<BoardRenderer>();
+
+    board.BoardLogic()->RemovePieceAt(center);
+    renderer.RemoveElementAt(center, false);
+    const auto lifts = New<CollapseFogToAnimation>(view);
+    lifts->OnComplete.Connect(Always{[] {
+        if (const auto profile = ProfileService::Current()) profile->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    }});
+    renderer.AddAnimationToQueue(lifts);
+    GameData<FogsDataManager>()->RemoveFog(center.SetZ(0));
+
+    const auto create = New<CreateGroupPieces>();
+    for (const auto& [name, cells] : fog->Pieces) {
+        const int type = PieceType::Parse(name);
+        for (const auto& cell : cells)
+            create->Pieces[cell.SetZ(center.Z)] = type > PieceType::Empty ? type : int{PieceType::LockedEmpty};
+    }
+    for (const auto& cell : cells_) create->Pieces.emplace(cell, PieceType::LockedEmpty);
+    create->LogicCallback = [this, &board](CreateGroupPieces::Group& created) { OpenGround(board, created); };
+    create->OnSuccessEvent = [] {
+        if (const auto fogs = GameData<FogsDataManager>()) fogs->UpdateObservers();
+    };
+    board.ActionExecutor()->PerformAction(create);
+    for (const auto& animation : renderer.GetAnimationsQueue())
+        if (auto* spawn = dynamic_cast<SpawnPieceAtAnimation*>(animation.get()))
+            if (view && std::ranges::find(cells_, spawn->At) != cells_.end()) spawn->Delay = view->LitAt(spawn->At);
+    GameData<FogsDataManager>()->UpdateObservers();  // others have an open edge now
+    return true;
+}
+
+// Of the ground that lay under the fog only what stays out of reach is locked. Older locked ground may open as well.
+void CollapseFogToAction::OpenGround(BoardController& board, CreateGroupPieces::Group& created) const {
+    auto& paths = *board.PathfindLocker();
+    paths.OnAddComplete(cells_);
+    paths.RecalcCacheOnPieceRemoved(PieceType::Fog, cells_);
+    for (const auto& ground : paths.CollectUnlockedEmptyCells()) {
+        if (!paths.HasPath(*ground)) continue;
+        const auto at = ground->CachedPosition();
+        if (const auto made = created.find(at); made != created.end()) {
+            created.erase(made);
+            board.BoardLogic()->RemovePieceAt(at);
+            continue;
+        }
+        const auto collapse = New<CollapsePieceToAction>();
+        collapse->To = at;
+        collapse->Positions = {at};
+        board.ActionExecutor()->PerformAction(collapse);
+    }
+}
+
+void CollapseFogToAnimation::Animate(BoardRenderer& context) {
+    PlaySound(SoundId::FogOpen);
+    if (!fog_) return CompleteAnimation(context);
+    fog_->RollAway({this, [this, board = Handle(&context)] {
+                        board->DestroyElement(*fog_);
+                        CompleteAnimation(*board);
+                    }});
+}

@@ -1,0 +1,52 @@
+#include "fields/fog_piece.h"
+#include "board/piece_type.h"
+#include "core/audio_service.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "fields/fog_observer.h"
+#include "fields/mist.h"
+#include "pieces/touch_reaction.h"
+#include "progress/characters.h"
+#include "progress/codex.h"
+#include "ui/error_lines.h"
+#include "views/view_definition.h"
+
+namespace {
+// Tells the first thing that is missing.
+class FogTouch : public TouchReactionComponent {
+    bool Touch(BoardPosition) override {
+        const auto* fog = dynamic_cast<FogObserver*>(dynamic_cast<Piece&>(*Entity()).Multicellular().Get());
+        const auto def = fog ? fog->Def() : nullptr;
+        if (!def) return false;
+        const auto refuse = [](std::string text) {
+            ErrorLinesService::AddError(std::move(text));
+            return false;
+        };
+        if (!def->IsActive) return refuse(LocalizationService::Get("message.error.fogLock"));
+        const int piece = def->PieceId();
+        if (const auto fogs = GameData<FogsDataManager>(); !fogs->IsPieceReached(*def)) {
+            const bool hero = PieceType::Is(piece, PieceTypeFilter::Character);
+            const auto name = "piece.name." + def->Piece;
+            return refuse(Format(LocalizationService::Get(hero ? "message.error.fogHero" : "message.error.fogPiece"),
+                                 LocalizationService::Get(name, name)));
+        } else if (!fogs->IsLevelReached(*def)) {
+            return refuse(Format(LocalizationService::Get("message.error.fogLevel"), def->Level));
+        }
+        if (CurrencyHelper::IsCanPurchase(def->Price)) return true;
+        PlaySound(SoundId::FogManaHint);
+        return false;
+    }
+};
+}  // namespace
+
+std::shared_ptr<Piece> FogPieceBuilder::Build(int pieceType, BoardController& board) const {
+    auto piece = GenericPieceBuilder::Build(pieceType, board);
+    AddObserver(*piece, New<FogObserver>());
+    piece->RegisterComponent<TouchReactionComponent>(New<FogTouch>());
+    return piece;
+}
+
+void AddFogs(PieceBuilders& builders) {
+    builders[PieceType::Fog] = std::make_shared<FogPieceBuilder>();
+    builders[PieceType::Mist] = std::make_shared<MistPieceBuilder>();
+}

@@ -1,0 +1,13 @@
+// What lies over the ground of an island, as pieces of the board.
+#pragma once
+#include "pieces/piece_builders.h"
+
+class FogPieceBuilder : public GenericPieceBuilder {
+public:
+    std::shared_ptr<Piece> Build(int pieceType, BoardController& board) const override;
+
+protected:
+    void AddMatchableComponent(Piece&) const override {}
+};
+
+void AddFogs(PieceBuilders& builders);  // and silver mist

@@ -1,0 +1,152 @@
+#include "fields/fog_view.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/piece_type.h"
+#include "engine/scene/fields.h"
+#include "engine/scene/moves.h"
+#include "fields/covered_cells.h"
+#include "fields/fog_observer.h"
+#include "render/board_materials.h"
+#include "render/board_renderer.h"
+#include "views/still_fog.h"
+
+namespace {
+const InTemplates<FogPieceView, PieceBoardElementView> in_templates("FogPieceView");
+constexpr double kDusk = 0.25, kRoll = 0.65, kDissolve = 0.5;  // seconds; together as long as its light
+constexpr Color kGold{1, 0.79F, 0.24F, 1};
+}  // namespace
+
+FogObserver* FogPieceView::Observer() const {
+    return ShownPiece() ? dynamic_cast<FogObserver*>(ShownPiece()->Multicellular().Get()) : nullptr;
+}
+Vec2 FogPieceView::Middle(BoardPosition cell) const {
+    return Views()->Board()->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
+}
+
+float FogPieceView::Along(BoardPosition cell) const {
+    const Vec2 at = Middle(cell);
+    return at.x * way_.x + at.y * way_.y;
+}
+
+void FogPieceView::Init(BoardRenderer& context, Piece& piece) {
+    PieceBoardElementView::Init(context, piece);
+    const auto* fog = Observer();
+    if (!fog || !fog->Def()) return;
+    auto* body = Where()->Find("View");
+    for (const auto& cell : fog->RealPositions())
+        puffs_.push_back({cell, body->AddChild("puff")->Add<SpriteRenderer>()});
+    ClearCacheLayers();
+    UpdateBorder();
+    auto& events = piece.Board()->Events();
+    events.On<FogTapped>().Connect(this, [this](const FogTapped& tapped) {
+        if (Observer() && !Observer()->CanBeCleared()) ToggleHighlight(tapped.Fog == ShownPiece());
+    });
+    events.On<ClosePieceUI>().Connect(this, [this] {
+        if (Observer() && !Observer()->CanBeCleared()) ToggleHighlight(false);
+    });
+}
+
+void FogPieceView::UpdateBorder() {
+    const auto* fog = Observer();
+    if (!fog || fog->IsRemoved() || puffs_.empty()) return;
+    const auto definition = Views()->Board()->BoardDef();
+    const auto covered = CoveredCells(definition->Width, definition->Height);
+    const Vec2 home = Middle(ShownPiece()->CachedPosition());
+    const auto has_changed = [&](BoardPosition cell) {
+        constexpr int kSight = 7;  // as far as a puff looks around
+        return std::ranges::any_of(BoardPosition::GetRectInCenter(cell, kSight, kSight), [&](auto near) {
+            return covered.Has(near) != dressed_for_.Has(near) || covered.Covers(near) != dressed_for_.Covers(near);
+        });
+    };
+    Vec2 way;
+    for (const auto& [cell, puff] : puffs_) {
+        if (has_changed(cell)) DressPuff(*puff, cell, covered, *definition, home);
+        for (const auto& next : cell.Neighbors())
+            if (covered.Covers(next) && !covered.Has(next) && !definition->Scenery.Has(next))
+                way = way + Middle(cell) - Middle(next);
+    }
+    dressed_for_ = covered;
+    way_ = way.Length() > 0.1F ? way * (1 / way.Length()) : Vec2{1, 0};
+    near_ = std::numeric_limits<float>::max(), far_ = -near_;
+    for (const auto& [cell, puff] : puffs_) {
+        const float at = Along(cell);
+        near_ = std::min(near_, at), far_ = std::max(far_, at);
+    }
+    if (fog->CanBeCleared()) ShowHidden();
+}
+
+// Pale, so that nobody takes it for something to be had already.
+void FogPieceView::ShowHidden() {
+    if (!hidden_.empty()) return;
+    auto& renderer = *Views();
+    for (const auto& [name, cells] : Observer()->Def()->Pieces)
+        for (const auto& cell : cells) {
+            const auto view = renderer.CreateBoardElementAt<BoardElementView>(
+                renderer.GetResourceNameForType(PieceType::Parse(name)), cell.SetZ(BoardLayer::PieceUP1));
+            if (!view) continue;
+            view->SetCustomMaterial(BoardElementMaterialType::PiecesUnderFogMaterial, true);
+            hidden_.push_back(view);
+        }
+}
+
+double FogPieceView::LitAt(BoardPosition cell) const {
+    const float along = (Along(cell) - near_) / std::max(far_ - near_, 0.1F);
+    return kDusk + kRoll * std::clamp(along, 0.0F, 1.0F);
+}
+
+// The light pushes the puffs before it, until they lie in one bank at the far side and dissolve.
+void FogPieceView::RollAway(Later<> onGone) {
+    ResetDefaultMaterial();
+    Vec2 middle;
+    for (const auto& puff : puffs_) middle = middle + Middle(puff.cell) * (1.0 / static_cast<double>(puffs_.size()));
+    if (const auto light =
+            Views()->CreateBoardElementAt<ParticleView>("FogProgressCompleteParticle", {0, 0, BoardLayer::FX})) {
+        light->Where()->SetPosition(middle);
+        light->Show();
+    }
+    Tween roll(this);
+    for (const auto& view : hidden_) roll.Insert(0, ScaleTo(view->Where(), 0, 0.5).Ease(Ease::InSine));
+    const auto definition = Views()->Board()->BoardDef();
+    for (const auto& [cell, puff] : puffs_) {
+        auto* object = puff->Where();
+        const double start = LitAt(cell), end = kDusk + kRoll;
+        const float left = far_ - Along(cell), tall = 0.4F + 0.12F * static_cast<float>((cell.X * 5 + cell.Y * 3) % 7);
+        const Vec2 bank = object->Position().Flat() + way_ * (left + 0.6F) + Vec2{0, tall};
+        auto* own = &puff->OwnMaterial();
+        BarePuff(*puff);
+        object->SetScale({1.15F, 1.15F, 1});
+        puff->SetSprite("Fog" + std::to_string((cell.X + cell.Y) % 3 + 1) + "_border");
+        puff->SetSortingOrder(  // lit, above the dusk
+            BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::FX), definition->Width, definition->Height));
+        roll.Insert(std::max(0.0, start - 0.2), LookTo(own, &Look::cover, kGold.Faded(0.45F), 0.2));
+        roll.Insert(start, MoveTo(object, bank, end - start + 0.15).Ease(Ease::InOutSine));
+        roll.Insert(start, LookTo(own, &Look::cover, Color{1, 0.95F, 0.8F, 0.35F}, 0.3));
+        roll.Insert(end + 0.1, FadeTo(own, 0, kDissolve).Ease(Ease::InSine));
+        roll.Insert(end + 0.1, ScaleTo(object, 0.5, kDissolve).Ease(Ease::InSine));
+    }
+    roll.OnEnd([onGone] { onGone(); });
+}
+
+void FogPieceView::OnTap(BoardPosition at, Vec2 world) {
+    if (!Observer() || !Observer()->IsActive()) return;
+    PieceBoardElementView::OnTap(at, world);
+    ShownPiece()->Board()->Events().Raise(FogTapped{ShownPiece()});
+}
+
+void FogPieceView::ToggleHighlight(bool enabled) {
+    if (std::exchange(lit_, enabled) != enabled)
+        SetCustomMaterial(BoardElementMaterialType::PiecesFogHighlightMaterial, enabled);
+}
+
+void FogPieceView::ResetViewOnDestroy() {
+    for (const auto& view : hidden_)
+        if (view) Views()->DestroyElement(*view);
+    PieceBoardElementView::ResetViewOnDestroy();
+    for (const auto& puff : puffs_)
+        if (puff.sprite) puff.sprite->Where()->Destroy();
+    puffs_.clear(), hidden_.clear();
+    dressed_for_ = {};
+    ClearCacheLayers();
+    lit_ = false;
+}

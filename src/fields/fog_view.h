@@ -1,0 +1,44 @@
+// How a fog looks: a bank of puffs over its cells. Under one that can be lifted shows what it hides; it lights up when
+// it is tapped, or can be afforded; and it rolls away from its open edge.
+#pragma once
+#include "board/cell_set.h"
+#include "render/piece_board_element_view.h"
+
+class FogObserver;
+
+class FogPieceView : public PieceBoardElementView {
+public:
+    static void Describe(Fields<FogPieceView>&) {}
+    void Init(BoardRenderer& context, Piece& piece) override;
+    using PieceBoardElementView::Init;
+
+    void UpdateBorder();  // what lies around it, or what it waits for, has changed
+    void RollAway(Later<> onGone);
+    double LitAt(BoardPosition cell) const;  // when the light reaches it, in seconds
+
+    void OnTap(BoardPosition at, Vec2 world) override;
+    void ToggleHighlight(bool enabled) override;
+    void ToggleLockView(bool) override {}  // fog is never grey
+    bool AvailiableLockTouchMessage() const override { return false; }
+    void SyncRendererLayers(BoardPosition) override {}  // each puff stands in its own cell
+
+protected:
+    void ResetViewOnDestroy() override;
+
+private:
+    struct Puff {
+        BoardPosition cell;
+        Handle<SpriteRenderer> sprite;
+    };
+    FogObserver* Observer() const;
+    void ShowHidden();
+    Vec2 Middle(BoardPosition cell) const;
+    float Along(BoardPosition cell) const;  // the light's way
+
+    std::vector<Puff> puffs_;
+    CellSet dressed_for_;  // what was covered then
+    std::vector<Handle<BoardElementView>> hidden_;
+    Vec2 way_;                  // of the light, from the open edge
+    float near_ = 0, far_ = 1;  // along it: the first and the last cell
+    bool lit_ = false;
+};

@@ -1,0 +1,130 @@
+#include "fields/mist.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/piece_ids.h"
+#include "core/unsaved.h"
+#include "engine/scene/fields.h"
+#include "engine/scene/moves.h"
+#include "fields/covered_cells.h"
+#include "fields/field_def.h"
+#include "pieces/touch_reaction.h"
+#include "profile/saved_part.h"
+#include "render/board_renderer.h"
+#include "ui/ui_manager.h"
+#include "views/animations/spawn_animations.h"
+#include "views/still_fog.h"
+#include "views/view_definition.h"
+
+namespace {
+const InTemplates<MistPieceView, PieceBoardElementView> in_templates("MistPieceView");
+
+FogSaveItem* PaidFor(const std::string& uid, bool make) {
+    const auto save = Saved<FieldDefComponent>();
+    if (!save) return nullptr;
+    if (make && !save->Mists) save->Mists.emplace();
+    if (!save->Mists) return nullptr;
+    const auto found = std::ranges::find(*save->Mists, uid, &FogSaveItem::Uid);
+    if (found != save->Mists->end()) return &*found;
+    return make ? &save->Mists->emplace_back(uid, 0) : nullptr;
+}
+
+// The mist goes and what it hid comes, in one board step.
+class OpenMistAction : public IBoardAction {
+public:
+    OpenMistAction(BoardPosition at, int piece) : at_(at), piece_(piece) {}
+    bool PerformAction(BoardController& board) override {
+        auto& renderer = *board.GetComponent<BoardRenderer>();
+        const auto mist = renderer.RemoveElementAt(at_, false);
+        board.BoardLogic()->RemovePieceAt(at_);
+        if (mist)
+            Tween(mist.Get())
+                .Append(ScaleTo(mist->Where(), 0, 0.3).Ease(Ease::InBack))
+                .Call([mist, board = Handle(&renderer)] { board->DestroyElement(*mist); });
+        const auto found = piece_ > PieceType::Empty ? board.CreatePieceFromType(piece_) : nullptr;
+        if (found && board.BoardLogic()->AddPieceToBoard(at_.X, at_.Y, found))
+            renderer.AddAnimationToQueue(New<SpawnPieceAtAnimation>(found, at_));
+        for (const auto& next : at_.NeighborsWithDiagonal())
+            if (auto* view = dynamic_cast<MistPieceView*>(renderer.GetElementAt(next).Get())) view->UpdateBorder();
+        return true;
+    }
+
+private:
+    BoardPosition at_;
+    int piece_;
+};
+
+// Whoever has begun to pay may read what it is about.
+class MistTouch : public TouchReactionComponent {
+    bool Touch(BoardPosition) override {
+        const auto mist = dynamic_cast<Piece&>(*Entity()).GetComponent<MistObserver>();
+        if (!mist || mist->AlreadyPaid() == 0) return false;
+        UIService::Current()->ShowWindow("TreasureIslandWindow");
+        return true;
+    }
+};
+}  // namespace
+
+void MistObserver::OnAddToBoard(BoardPosition position, Piece& context) {
+    piece_ = &context;
+    const auto mists = GameData<MistsDataManager>();
+    def_ = mists ? mists->GetDef(position.SetZ(0)) : nullptr;
+    if (!def_) return;
+    is_first_ = def_ == &mists->Mists().front();
+    mists->Register(*def_, this);
+}
+void MistObserver::OnRemoveFromBoard(BoardPosition, Piece&) {
+    const auto mists = GameData<MistsDataManager>();
+    if (def_ && mists) mists->Unregister(*def_);
+}
+
+int MistObserver::AlreadyPaid() const {
+    const auto* paid = def_ ? PaidFor(def_->Uid, false) : nullptr;
+    return paid ? paid->AlreadyPaid : 0;
+}
+void MistObserver::Fill(int amount) {
+    if (auto* paid = PaidFor(def_->Uid, true)) paid->AlreadyPaid += amount;
+    SomethingToSave();
+}
+
+void MistObserver::ShowProgress() {
+    const Handle<FogProgressView> bar =
+        dynamic_cast<FogProgressView*>(ViewDefinitionComponent::Of(*piece_).AddView(ViewType::MistProgress).Get());
+    if (!bar) return;
+    if (!bar->IsShow() && !is_first_) {
+        bar->SetPriority(-1);
+        bar->Change(true);
+    }
+    bar->UpdateProgress();
+}
+
+void MistObserver::Open() {
+    if (std::exchange(opens_, true)) return;
+    piece_->Board()->ActionExecutor()->AddAction(New<OpenMistAction>(piece_->CachedPosition(), def_->PieceId()));
+    if (const auto save = Saved<FieldDefComponent>(); save && save->Mists)
+        std::erase_if(*save->Mists, [this](auto& item) { return item.Uid == def_->Uid; });
+}
+
+void MistPieceView::Describe(Fields<MistPieceView>& f) { f.Bind("View/body", &MistPieceView::puff_); }
+void MistPieceView::Init(BoardRenderer& context, Piece& piece) {
+    PieceBoardElementView::Init(context, piece);
+    UpdateBorder();
+}
+void MistPieceView::UpdateBorder() {
+    const auto definition = Views()->Board()->BoardDef();
+    const auto cell = ShownPiece()->CachedPosition();
+    DressPuff(*puff_, cell, CoveredCells(definition->Width, definition->Height), *definition,
+              definition->GetPiecePosition(cell.X, cell.Y).Flat());
+}
+void MistPieceView::ResetViewOnDestroy() {
+    BarePuff(*puff_);
+    PieceBoardElementView::ResetViewOnDestroy();
+}
+
+std::shared_ptr<Piece> MistPieceBuilder::Build(int pieceType, BoardController& board) const {
+    auto piece = GenericPieceBuilder::Build(pieceType, board);
+    AddObserver(*piece, New<MistObserver>());
+    piece->RegisterComponent<TouchReactionComponent>(New<MistTouch>());
+    return piece;
+}

@@ -1,0 +1,143 @@
+// The road of a fog: what it waits for, what it costs, and what is left when the game ends on the way.
+#include <gmock/gmock.h>
+#include "core/currency.h"
+#include "economy/currency_helper.h"
+#include "fields/field_def.h"
+#include "fields/fog_observer.h"
+#include "fields/test_field.h"
+#include "profile/user_purchases.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
+
+namespace {
+using enum PieceType::Id;
+
+struct Fogs : testing::Test {
+    Fogs() { Open(DefaultProfileBuilder::Create()); }
+    void Open(std::shared_ptr<UserProfile> player) {
+        game.reset();
+        PurseService::SetManager(New<Purse>());
+        profile = std::move(player);
+        game = std::make_unique<TestField>(profile);
+        Watch(1);
+    }
+    static void Watch(double seconds) {
+        for (int i = 0; i < seconds * 60; ++i) Frame::Step(1 / 60.0);
+    }
+    static void Own(std::string_view currency, int amount) {  // so much from now on
+        const int more = amount - PurseService::Current()->Balance(currency);
+        if (more > 0) PurseService::Current()->Book({std::string(currency), more});
+        else CurrencyHelper::Spend({std::string(currency), -more});
+    }
+    static Handle<FogObserver> Of(const char* uid) {
+        const auto fogs = GameData<FogsDataManager>();
+        const auto center = fogs->GetFogPositionByUid(uid);
+        return center ? dynamic_cast<FogObserver*>(fogs->GetFogObserver(*center).Get()) : nullptr;
+    }
+    static Handle<BubbleView> Question(const char* uid) {
+        const auto fog = Of(uid);
+        const auto bubble = ViewDefinitionComponent::Of(*fog->ItsPiece()).GetView<BubbleView>(ViewType::Bubble);
+        return bubble && bubble->IsShow() ? bubble : nullptr;
+    }
+    int Amount(std::string_view currency) const { return profile->GetStorageItem(currency).Amount; }
+    std::shared_ptr<UserProfile> profile;
+    std::unique_ptr<TestField> game;
+};
+}  // namespace
+
+TEST_F(Fogs, AskForTheirPriceOnceItIsThere) {
+    EXPECT_TRUE(Of("Fog 1_1")->CanBeCleared());
+    EXPECT_FALSE(Question("Fog 1_1")) << "no lamplight";
+    Own(Currency::Mana, 2);
+    EXPECT_FALSE(Question("Fog 1_1"));
+    Own(Currency::Mana, 10);
+    ASSERT_TRUE(Question("Fog 1_1"));
+    Watch(1);
+    Own(Currency::Mana, 1);
+    Watch(1);
+    EXPECT_FALSE(Question("Fog 1_1"));
+    Own(Currency::Mana, 10);
+
+    std::vector<std::string> cleared;
+    game->board->Events().On<FogCleared>().Connect(
+        Always{[&](const FogCleared& event) { cleared.push_back(event.Fog->Uid); }});
+    const auto question = Question("Fog 1_1");
+    question->OnClick();
+    question->OnClick();  // a second tap, as it goes
+    GameData<FogsDataManager>()->UpdateObservers();
+    EXPECT_EQ(Amount(Currency::Mana), 7);
+    EXPECT_EQ(game->TypeAt(26, 14), Fog) << "the bar fills first";
+    Watch(4);
+    EXPECT_THAT(cleared, testing::ElementsAre("Fog 1_1"));
+    EXPECT_EQ(Amount(Currency::Coins), 5);
+    EXPECT_EQ(game->TypeAt(26, 14), Worker1);
+    EXPECT_EQ(game->TypeAt(28, 16), OB2_TT);
+    EXPECT_EQ(game->TypeAt(27, 13), None) << "free ground, within reach";
+    EXPECT_TRUE(GameData<FogsDataManager>()->IsFogCleared("Fog 1_1"));
+
+    const auto left = game->Picture();
+    Open(game->SaveAndLoad());
+    EXPECT_EQ(game->Picture(), left);
+    EXPECT_FALSE(Of("Fog 1_1"));
+}
+
+TEST_F(Fogs, WaitForLevelsFriendsAndAWay) {
+    Own(Currency::Mana, 1000);
+    EXPECT_FALSE(Of("Fog 2_1")->CanBeCleared());
+    Own(Currency::Level, 3);
+    Watch(1);
+    EXPECT_TRUE(Question("Fog 2_1"));
+    EXPECT_FALSE(Question("Fog 3_1")) << "nobody has cooked yet";
+    GameData<FogsDataManager>()->UpdateObservers();
+    profile->Field()->GetComponent<FieldDefComponent>()->BuildPiece(RC_I);
+    GameData<FogsDataManager>()->UpdateFogObserver(RC_I);
+    Watch(1);
+    EXPECT_TRUE(Question("Fog 3_1"));
+
+    Own(Currency::Level, 60);
+    Watch(1);
+    EXPECT_FALSE(Of("Fog 15_1")->CanBeReached());
+    EXPECT_FALSE(Question("Fog 15_1")) << "others lie before it";
+    EXPECT_FALSE(Of("Fog 34_1")->CanBeCleared()) << "closed for now";
+}
+
+TEST_F(Fogs, KeepPriceAndGroundTogetherWhereverTheGameEnds) {
+    for (const double seconds : {0.0, 0.3, 0.66, 0.8, 1.5}) {
+        Open(DefaultProfileBuilder::Create());
+        Own(Currency::Mana, 5);
+        Watch(1);
+        Question("Fog 1_1")->OnClick();
+        Watch(seconds);
+        GameData<FogsDataManager>()->Finish();  // the player leaves
+        game->board->ActionExecutor()->PerformStep();
+        Open(game->SaveAndLoad());
+        EXPECT_EQ(Amount(Currency::Mana), 2) << seconds;
+        EXPECT_EQ(Amount(Currency::Coins), 5) << seconds;
+        EXPECT_EQ(game->TypeAt(26, 14), Worker1) << seconds;
+        EXPECT_EQ(game->TypeAt(25, 14), Worker1) << seconds;
+    }
+}
+
+TEST_F(Fogs, AreNumberedForReports) {
+    for (const auto& [uid, number] : std::initializer_list<std::pair<const char*, int>>{
+             {"Fog 12", 12}, {"Fog 5_1", 5}, {"fog", -1}, {"", 0}, {"fog 99999999999", -1}})
+        EXPECT_EQ(FogsDataManager::ConvertFogIdToInt(uid), number) << uid;
+}
+
+TEST_F(Fogs, OfSilverFillByThemselvesTheCheapestFirst) {
+    const auto mists = GameData<MistsDataManager>();
+    const auto& first = mists->Mists()[0];
+    const auto& second = mists->Mists()[1];
+    Own(Currency::MistMana, first.Price.Amount + 1);
+    EXPECT_EQ(Amount(Currency::MistMana), 0);
+    Watch(1);
+    EXPECT_EQ(game->TypeAt(first.Position.X, first.Position.Y), first.PieceId());
+    EXPECT_EQ(game->TypeAt(second.Position.X, second.Position.Y), Mist);
+
+    Open(game->SaveAndLoad());
+    EXPECT_EQ(game->TypeAt(first.Position.X, first.Position.Y), first.PieceId());
+    Own(Currency::MistMana, second.Price.Amount - 1);
+    Watch(1);
+    EXPECT_EQ(game->TypeAt(second.Position.X, second.Position.Y), second.PieceId()) << "what was paid before counts";
+    EXPECT_EQ(Amount(Currency::MistMana), 0);
+}
