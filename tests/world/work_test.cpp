@@ -235,6 +235,16 @@ TEST_F(Island, ChestsHoldWhatTheirTableSays) {
     EXPECT_EQ(Count(A2) + Count(A3) + Count(A4), 6) << field->Picture();
 }
 
+TEST_F(Island, ChestsThatOpenAsTheGameIsLeftGiveAllOfItOnce) {
+    Put(CH2_A)->GetComponent<ChestPieceComponent>()->Rewards->Drop(false);
+    Pass(0.1);
+    Away(0);
+    Tap();
+    Pass(1);
+    EXPECT_EQ(Count(CH2_A), 0);
+    EXPECT_EQ(Count(A2) + Count(A3) + Count(A4), 6) << field->Picture();
+}
+
 // Worked out, a mine falls into rubble; propped up again it comes back, and after the last time as a better one.
 TEST_F(Island, MinesComeBack) {
     CurrencyHelper::Grant({{"Energy", 9999}, {"Coins", 9999}});
@@ -251,8 +261,10 @@ TEST_F(Island, MinesComeBack) {
             ASSERT_TRUE(life && life->Work(false)) << loop << " " << step;
             EXPECT_FALSE(life->Work(false)) << "one step at a time";
             Pass(3);
-            Tap();
-            Pass(1);
+            field->hand->Tap(cell);
+            Pass(0.1);
+            if (step + 1 == mines()->GetMine(MN_A1)->Size) Away(0);  // while the last of it flies
+            Pass(1.5);
             for (const int type : std::vector<int>{A2, A3, A4, CH1_A})
                 for (const auto& at : field->CellsOf(type)) {
                     field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
