@@ -10,6 +10,8 @@
 #include <csignal>
 #include <cstdlib>
 #include "app/application_initializer.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "engine/scene/frame.h"
@@ -21,6 +23,7 @@
 #include "robot/robot.h"
 #include "robot/wild_island.h"
 #include "support/opened_game.h"
+#include "world/life.h"
 
 namespace {
 
@@ -43,7 +46,6 @@ struct Diary {  // stands in a file that both processes see
     std::atomic<int> merges;
     std::size_t first;            // the state in which the player found the game
     std::size_t states[1 << 14];  // after each frame
-    char wrong[2000];
 
     static Diary& Open(const std::string& file) {
         const int descriptor = ::open(file.c_str(), O_RDWR | O_CREAT, 0600);
@@ -78,6 +80,18 @@ private:
     Diary& diary_;
 };
 
+// Fells a tree a little, or takes what one has dropped.
+void WorkSomewhere(Random& random) {
+    const auto& logic = *BoardService::Current()->FirstBoard()->BoardLogic();
+    const auto& trees = logic.GetComponent<PiecePositionsCacheComponent>()->GetPiecePositionsByType(PieceType::OB1_A);
+    if (trees.empty()) return;
+    const auto tree = logic.GetPieceAt(trees[static_cast<std::size_t>(random.Below(static_cast<int>(trees.size())))]);
+    const auto life = tree ? tree->GetComponent<WorkplaceLifeComponent>() : nullptr;
+    if (!life) return;
+    if (life->Rewards->IsComplete()) life->Rewards->GetInBubble();
+    else if (!life->Locker()->IsLocked()) life->Work(false);
+}
+
 TEST(Killed, DISABLED_Player) {
     const char* folder = std::getenv("KILLED_PLAYER");
     ASSERT_TRUE(folder);
@@ -93,15 +107,12 @@ TEST(Killed, DISABLED_Player) {
     diary.first = State(*profile, true);
     Scene::Add("Writer")->Add<Writer>(diary);
     const auto hand = New<ScreenHand>();
+    Random random(seed);
     const auto robot = New<Robot>(*BoardService::Current()->FirstBoard(), *hand, seed);
-    for (;;) {
-        const int before = robot->Merges();
-        const auto wrong = robot->Play();
-        diary.merges += robot->Merges() - before;
-        if (!wrong.empty()) {
-            wrong.copy(diary.wrong, sizeof diary.wrong - 1);
-            return;
-        }
+    for (int merges = 0;; merges = robot->Merges()) {
+        WorkSomewhere(random);
+        robot->Play();  // what it thinks of the board is another test's: it doesn't know what trees drop
+        diary.merges += robot->Merges() - merges;
     }
 }
 
@@ -116,6 +127,8 @@ TEST(Killed, LosesSecondsAtMost) {
     Files::SetDataFolder(folder.path);
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
     const auto island = WildIsland(random);
+    island->GetStorageItem(Currency::Worker).Amount = 2;
+    island->GetStorageItem(Currency::Energy).Amount = 1'000'000;
     New<ProfileManager>(slot, island)->UploadCurrentProfile(BackendUploadMode::NoUpload);
     std::size_t saved = State(*island), built = State(*island, true);
     for (int run = 0; run < 12 || std::chrono::steady_clock::now() < end; ++run) {
@@ -133,7 +146,6 @@ TEST(Killed, LosesSecondsAtMost) {
         kill(player, SIGKILL);
         waitpid(player, nullptr, 0);
         ASSERT_GT(diary.frames, 0) << "run " << run << ": the game didn't open";
-        ASSERT_STREQ(diary.wrong, "") << "run " << run;
         ASSERT_EQ(diary.first, built) << "run " << run << ": the game began with another state than was saved";
 
         const auto loaded = ProfileSlots::Load(slot);
