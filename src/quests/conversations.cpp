@@ -57,3 +57,10 @@ std::shared_ptr<ConversationScenario> ConversationsDataManager::BuildScenario(st
     }
     return talk;
 }
+
+std::string ConversationsDataManager::WhoAsks(std::string_view quest) const {
+    const auto quests = GameData<QuestsDataManager>();
+    const auto* starter = quests ? quests->GetStarterOf(quest) : nullptr;
+    const auto talk = starter ? BuildScenario(starter->Id) : nullptr;
+    return talk ? talk->Actions.front().CharacterId : "SleepingBeauty";
+}

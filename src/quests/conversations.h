@@ -34,6 +34,7 @@ public:
     // A talk named after a quest starter offers its quests, one named after a quest pays for it. None for an unknown
     // id.
     std::shared_ptr<ConversationScenario> BuildScenario(std::string_view id) const;
+    std::string WhoAsks(std::string_view quest) const;  // the islander who offers it first
     std::vector<std::string> GetAvailableScenarioIds() const { return talks_.Ids(); }
 
 private:

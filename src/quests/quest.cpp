@@ -27,8 +27,8 @@ Handle<TaskEntity> QuestEntity::GetTaskById(std::string_view id) const {
     const auto found = std::ranges::find(tasks_, id, [](auto& task) -> std::string_view { return task->Id; });
     return found == tasks_.end() ? nullptr : *found;
 }
-std::vector<CurrencyPair> QuestEntity::Rewards() const {
-    const auto reward = GetComponent<QuestRewardComponent>();
+std::vector<CurrencyPair> RewardsOf(const ECSEntity& quest) {
+    const auto reward = quest.GetComponent<QuestRewardComponent>();
     return reward ? reward->Value : std::vector<CurrencyPair>();
 }
 

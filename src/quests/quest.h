@@ -10,6 +10,8 @@ public:
     void Describe(Members& m) override { m("Value", Value); }
 };
 
+std::vector<CurrencyPair> RewardsOf(const ECSEntity& quest);  // or of a task of the day
+
 struct TaskDef {
     std::string TaskId;
     int Order = 0;
@@ -28,7 +30,7 @@ public:
     const std::vector<Handle<TaskEntity>>& ActiveTasks() const { return active_; }  // what the player sees
     Handle<TaskEntity> FirstTask() const { return tasks_.empty() ? nullptr : tasks_.front(); }
     Handle<TaskEntity> GetTaskById(std::string_view id) const;
-    std::vector<CurrencyPair> Rewards() const;
+    std::vector<CurrencyPair> Rewards() const { return RewardsOf(*this); }
 
     void Start();
     virtual void ForceCheckActiveTasks();  // may be done already

@@ -1,16 +1,37 @@
 #include "quests/quest_dialogs.h"
+#include "board/piece_type.h"
 #include "economy/currency_helper.h"
 #include "engine/app/application.h"
+#include "pieces/match_definition.h"
+#include "quests/task_kinds.h"
+#include "ui/ui_manager.h"
+
+namespace {
+QvUIManager* Windows() {
+    const auto ui = QuestDialogs::IsEnabled ? UIService::Current() : nullptr;
+    return ui && ui->Exists(QuestTalk::kWindow) ? ui.Get() : nullptr;
+}
+}  // namespace
 
 void QuestDialogs::Offer(const QuestOffer& offer) {
-    const auto windows = IsEnabled ? QuestDialogsService::Current() : nullptr;
-    if (windows) windows->Offer(offer);
+    if (auto* windows = Windows()) windows->ShowWindow(QuestTalk{.Completed = {}, .Offer = offer, .Conversation = {}});
     else FastStartQuest(offer.QuestIds);
 }
 void QuestDialogs::HandIn(QuestEntity& quest) {
-    const auto windows = IsEnabled ? QuestDialogsService::Current() : nullptr;
-    if (windows) windows->HandIn(quest);
-    else FastCompleteQuest(quest);
+    using enum PieceTypeFilter;
+    auto* windows = Windows();
+    if (!windows) return FastCompleteQuest(quest);
+    const auto* task = quest.FirstTask().Get();
+    const bool creates = dynamic_cast<const TaskCreatePieceEntity*>(task);
+    const int piece = task ? task->PieceId() : -1;
+    const auto& type = PieceType::GetDefById(piece);
+    const Unlocked unlocked{&quest, piece};
+    if (type.Is(Character)) windows->ShowWindow(CharacterUnlocked{unlocked});
+    else if (creates && type.Is(Multicellular | Normal) && !type.Is(Fake) && !type.Is(Mine))
+        windows->ShowWindow(MonumentUnlocked{unlocked});
+    else if (creates && type.Is(Extra) && New<MatchDefinitionComponent>()->GetLast(piece) == piece)
+        windows->ShowWindow(ItemUnlocked{unlocked});
+    else windows->ShowWindow(QuestTalk{.Completed = &quest, .Offer = {}, .Conversation = {}});
 }
 
 void QuestDialogs::FastStartQuest(const std::vector<std::string>& ids) {

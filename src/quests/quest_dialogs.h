@@ -1,21 +1,38 @@
-// How the player hears of quests: in their windows, once these are built and unless a developer has switched them off.
-// Otherwise quests begin and end without a word, and pay just the same.
+// How the player hears of quests: in windows, unless a developer has switched them off or there are none. Without them
+// quests begin and end silently, and pay just the same.
 #pragma once
-#include "core/service.h"
 #include "quests/quests_data_manager.h"
 
-class IQuestDialogs : public Object {
-public:
-    virtual void Offer(const QuestOffer& offer) = 0;  // and start them: QuestsDataManager::StartQuests
-    virtual void HandIn(QuestEntity& quest) = 0;      // a completed one: give its reward and finish it
+struct QuestTalk {  // islanders thank for a quest, or offer new ones, or just talk
+    static constexpr auto kWindow = "QuestStartWindow";
+    static constexpr bool kWaits = true;
+    Handle<QuestEntity> Completed;
+    QuestOffer Offer;
+    std::string Conversation;
+    bool TestMode = false;  // a developer looks at it: nothing begins, and nothing ends
 };
-class QuestDialogsService : public QvService<IQuestDialogs> {};
+
+// What a quest brought is celebrated in place of the thanks. A tap gives the reward.
+struct Unlocked {
+    static constexpr bool kWaits = true;
+    Handle<QuestEntity> Quest;
+    int Piece = -1;
+};
+struct CharacterUnlocked : Unlocked {
+    static constexpr auto kWindow = "CharacterUnlockedWindow";
+};
+struct MonumentUnlocked : Unlocked {
+    static constexpr auto kWindow = "MonumentUnlockedWindow";
+};
+struct ItemUnlocked : Unlocked {  // the last one of a set
+    static constexpr auto kWindow = "ItemUnlockedWindow";
+};
 
 struct QuestDialogs {
     static inline bool IsEnabled = true;  // until the program ends
 
     static void Offer(const QuestOffer& offer);
-    static void HandIn(QuestEntity& quest);
+    static void HandIn(QuestEntity& quest);  // a completed one: gives its reward and finishes it
 
     static void FastStartQuest(const std::vector<std::string>& ids);
     static void FastCompleteQuest(QuestEntity& quest);

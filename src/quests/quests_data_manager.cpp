@@ -88,6 +88,10 @@ const QuestStarterEntity* QuestsDataManager::GetQuestStarterById(std::string_vie
     const auto found = WithId(starters_, id);
     return found == starters_.end() ? nullptr : found->get();
 }
+const QuestStarterEntity* QuestsDataManager::GetStarterOf(std::string_view quest) const {
+    const auto found = std::ranges::find_if(starters_, [&](auto& s) { return Contains(s->QuestToStartIds, quest); });
+    return found == starters_.end() ? nullptr : found->get();
+}
 std::shared_ptr<QuestEntity> QuestsDataManager::InstantiateQuest(std::string_view id) {
     if (const auto found = WithId(pending_, id); found != pending_.end()) return *found;
     const auto quest = quests_.Make<QuestEntity>(id);
@@ -127,6 +131,7 @@ void QuestsDataManager::ConnectToBoard() {
 void QuestsDataManager::StartNewQuestsIfAny() {
     DefaultSafeQueueBuilder::BuildAndRun("StartNewQuestsIfAny", SafeQueuePriority::DEFAULT, true,
                                          {this, [this] {
+                                              OpenDailyTasks();
                                               if (const auto offer = CheckConditions(); !offer.QuestIds.empty())
                                                   QuestDialogs::Offer(offer);
                                           }});
@@ -263,6 +268,13 @@ void QuestsDataManager::FinishQuest(std::string_view id) {
 }
 
 // ---- the tasks of the day
+
+// As long as nobody explains them, they are there from this quest on.
+void QuestsDataManager::OpenDailyTasks() {
+    constexpr std::string_view from = "92_CreatePiece_NPC_C4";
+    if (!TutorialProgressService::Current() && !DailyQuest() && (GetActiveQuestById(from) || IsQuestCompleted(from)))
+        StartNewDailyQuest();
+}
 
 Handle<DailyQuestEntity> QuestsDataManager::DailyQuest() const {
     const auto quests = ActiveQuestsOf<DailyQuestEntity>();

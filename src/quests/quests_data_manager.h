@@ -39,7 +39,8 @@ public:
     bool IsQuestCompleted(std::string_view id) const;
     bool IsQuestDefined(std::string_view id) const { return quests_.Contains(id); }
     const QuestStarterEntity* GetQuestStarterById(std::string_view id) const;
-    std::shared_ptr<QuestEntity> InstantiateQuest(std::string_view id);  // not started; none for an unknown id
+    const QuestStarterEntity* GetStarterOf(std::string_view quest) const;  // the first that offers it
+    std::shared_ptr<QuestEntity> InstantiateQuest(std::string_view id);    // not started; none for an unknown id
 
     void ConnectToBoard();         // once the board stands; before that nothing starts
     void StartNewQuestsIfAny();    // asks the starters at the next calm moment
@@ -62,6 +63,7 @@ private:
     bool Fires(const QuestStarterEntity& starter) const;
     std::string GetRecurringQuestTypeStrById(std::string_view quest) const;
     bool CheckSilentComplete(std::string_view id);
+    void OpenDailyTasks();
     bool HasDailyQuest() const;
     void StartDailyTimer();
     void StopDailyTimer();

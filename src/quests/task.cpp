@@ -49,6 +49,10 @@ std::string TaskEntity::GetIco() const {
     return texts ? texts->Ico : "";
 }
 
+void TaskEntity::Hint() {
+    if (const auto hints = TaskHintsService::Current()) hints->Show(*this);
+}
+
 std::string TaskEntity::Kind() const { return std::string(RecordKinds::NameOf(*this)); }
 
 std::string TaskEntity::Serialize() {

@@ -17,6 +17,14 @@ public:
     void Describe(Members& m) override { m("Title", Title)("Message", Message)("Ico", Ico)("Hint", Hint); }
 };
 
+class TaskEntity;
+
+class ITaskHints : public Object {  // who knows where on the board a task can be done
+public:
+    virtual void Show(TaskEntity& task) = 0;
+};
+class TaskHintsService : public QvService<ITaskHints> {};
+
 class TaskEntity : public Component<TaskEntity, ECSEntity>, public IECSSerializeable {
 public:
     std::string Id;
@@ -38,6 +46,8 @@ public:
     std::string GetLocalizedHint() const;  // empty when it has none
     virtual std::string GetIco() const;
     virtual int PieceId() const { return -1; }  // the piece type that it is about; -1 or 0: any, or none
+
+    void Hint();  // shows on the board how to go on with it
 
     std::string Kind() const;  // the name of its class in tables
 

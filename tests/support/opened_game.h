@@ -8,10 +8,13 @@
 #include "profile/profile_manager.h"
 #include "profile/profile_slots.h"
 #include "support/played_island.h"
+#include "quests/quest_dialogs.h"
 #include "support/temp_folder.h"
 #include "ui/ui_manager.h"
 
-inline int RunUntilOpen() {  // answers how many frames it took
+// Answers how many frames it took. Quests begin and end without a word, unless a test wants to hear them.
+inline int RunUntilOpen(bool talks = false) {
+    QuestDialogs::IsEnabled = talks;
     for (int frame = 1; frame < 600; ++frame) {
         Frame::Step(1.0 / 60);
         const auto ui = UIService::Current();

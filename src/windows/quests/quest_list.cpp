@@ -1,0 +1,134 @@
+#include "windows/quests/quest_list.h"
+#include "core/localization.h"
+#include "engine/scene/moves.h"
+#include "quests/conversations.h"
+#include "quests/quests_data_manager.h"
+#include "ui/ui_manager.h"
+#include "windows/quests/quest_window.h"
+
+namespace {
+const InTemplates<QuestButton> button("QuestButton");
+const InTemplates<QuestList> list("QuestList");
+}  // namespace
+
+void QuestButton::Describe(Fields<QuestButton>& f) {
+    f.Bind("viewAnchor", &QuestButton::body_).Bind("shine", &QuestButton::shine_).Bind("arrow", &QuestButton::arrow_);
+    f.Bind("viewAnchor/window/speaker", &QuestButton::speaker_).Bind("viewAnchor/checkmark", &QuestButton::checkmark_);
+    f.Bind("viewAnchor/wish/iconAnchor", &QuestButton::icon_).Bind("viewAnchor/amountLabel", &QuestButton::amount_);
+    f.Bind("arrow/label", &QuestButton::news_);
+}
+void QuestButton::OnCreated() {
+    Where()->Get<Button>()->OnClick.Connect(this, [this] {
+        if (quest_ && !IsCompletedOrClaimed(quest_->State)) UIService::Current()->ShowWindow(QuestWindowModel{quest_});
+    });
+}
+void QuestButton::OnReturned() {
+    changes_.Stop();
+    quest_ = nullptr;
+    icon_->Show("");
+}
+
+void QuestButton::Show(QuestEntity& quest) {
+    quest_ = &quest;
+    id_ = quest.Id;
+    Where()->box->SetAlpha(1);
+    SetBodyAlpha(1);
+    arrow_->SetActive(false);
+    const auto talks = GameData<ConversationsDataManager>();
+    speaker_->SetSprite("face_" + (talks ? talks->WhoAsks(id_) : "SleepingBeauty"));
+    changes_ = quest.OnChanged.Connect(this, [this](QuestEntity&, TaskEntity* task) {
+        Refresh();
+        if (task && quest_->State == QuestState::InProgress) Announce("quest.arrow.progress");
+    });
+    if (quest.State == QuestState::Pending) Announce("quest.arrow.new");
+    Refresh();
+}
+
+void QuestButton::Refresh() {
+    const auto task = quest_->FirstTask();
+    const bool done = IsCompletedOrClaimed(quest_->State);
+    icon_->Show(task ? QuestLook::Icon(*task) : "");
+    amount_->SetText(task ? QuestLook::Progress(*task) : "");
+    shine_->SetActive(done);
+    checkmark_->SetActive(done);
+    if (!done) return;
+    Where()->SetSibling(0);
+    arrow_->SetActive(false);
+    Tween::Kill(this);
+    Tween(this).Append(FadeTo(Where()->box, 0, 1));
+}
+
+void QuestButton::Announce(std::string_view text) {
+    news_->SetText(LocalizationService::Get(text, text));
+    arrow_->SetActive(true);
+    arrow_->box->SetAlpha(0);
+    Tween::Kill(arrow_);
+    const Vec3 place = arrow_->Position();
+    Tween(this)
+        .Tagged(arrow_)
+        .Append(FadeTo(arrow_->box, 1, 0.3))
+        .Insert(0, MoveBy(arrow_.Get(), {15, 0, 0}, 0.35).Yoyo(6))
+        .Insert(1.8, FadeTo(arrow_->box, 0, 0.3))
+        .OnEnd([this, place] {
+            arrow_->SetPosition(place);
+            arrow_->SetActive(false);
+        });
+}
+
+void QuestButton::SetBodyAlpha(float alpha) { body_->box->SetAlpha(alpha); }
+void QuestButton::Land() {
+    SetBodyAlpha(1);
+    Tween(this).Append(ScaleTo(body_.Get(), 1.15, 0.1)).Append(ScaleTo(body_.Get(), 1, 0.25));
+}
+Vec3 QuestButton::Middle() const { return body_->box->InWorld({0.5F, 0.5F}); }
+
+void QuestList::Describe(Fields<QuestList>& f) {
+    f.Bind("questListViewport/questListScroll/content", &QuestList::content_);
+}
+Handle<QuestList> QuestList::Shown() {
+    const auto main = UIService::Current()->GetShowed("MainWindow");
+    return main ? main->Where()->GetBelow<QuestList>() : nullptr;
+}
+void QuestList::OnEnabled() {
+    const auto quests = GameData<QuestsDataManager>();
+    if (!quests) return;
+    changes_ = quests->OnActiveQuestsListChanged.Connect(this, &QuestList::Refresh);
+    Refresh();
+}
+void QuestList::OnDisabled() {
+    changes_.Stop();
+    const auto ui = UIService::Current();  // none as the game ends
+    for (const auto& button : std::exchange(buttons_, {}))
+        if (button && ui) ui->PoolContainer().Return(*button->Where());
+}
+
+Handle<QuestButton> QuestList::ButtonOf(std::string_view quest) const {
+    const auto found =
+        std::ranges::find(buttons_, quest, [](auto& button) -> std::string_view { return button->QuestId(); });
+    return found == buttons_.end() ? nullptr : *found;
+}
+void QuestList::ShowAll() {
+    for (const auto& button : buttons_) button->SetBodyAlpha(1);
+}
+
+void QuestList::Refresh() {
+    const auto quests = GameData<QuestsDataManager>();
+    auto& pools = UIService::Current()->PoolContainer();
+    std::erase_if(buttons_, [&](const Handle<QuestButton>& button) {
+        if (quests->GetActiveQuestById(button->QuestId())) return false;
+        pools.Return(*button->Where());
+        return true;
+    });
+    const auto add = [&](const auto& kind) {
+        for (const auto& quest : kind) {
+            if (ButtonOf(quest->Id)) continue;
+            const auto button = pools.Create<QuestButton>("ui/quest_button");
+            content_->AddChild(Share(button->Where()), Keep::Nothing);
+            button->Where()->SetSibling(0);
+            button->Show(*quest);
+            buttons_.push_back(button);
+        }
+    };
+    add(quests->ActiveQuestsOf<StoryQuestEntity>());
+    add(quests->ActiveQuestsOf<RecurringQuestEntity>());
+}

@@ -1,0 +1,49 @@
+// The quests beside the board: who asks, what for, and how far it has come. A new one comes on top, and a tap tells
+// more. One that is done moves up, and goes when its reward is given.
+#pragma once
+#include "engine/ui/controls.h"
+#include "windows/quests/quest_picture.h"
+
+class QuestButton : public Behaviour {
+public:
+    static void Describe(Fields<QuestButton>& f);
+    void OnCreated() override;
+    void OnReturned() override;
+
+    void Show(QuestEntity& quest);
+    const std::string& QuestId() const { return id_; }
+
+    // For a card that flies here: it is seen again once that has landed.
+    void SetBodyAlpha(float alpha);
+    void Land();
+    Vec3 Middle() const;
+
+private:
+    void Refresh();
+    void Announce(std::string_view text);  // "New!"
+    std::string id_;
+    Handle<QuestEntity> quest_;
+    Connection changes_;
+    Handle<Button> button_;
+    Handle<SceneObject> body_, shine_, checkmark_, arrow_;
+    Handle<Icon> icon_;
+    Handle<Image> speaker_;
+    Handle<Label> amount_, news_;
+};
+
+class QuestList : public Behaviour {
+public:
+    static void Describe(Fields<QuestList>& f);
+    static Handle<QuestList> Shown();  // on the main screen
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    Handle<QuestButton> ButtonOf(std::string_view quest) const;
+    void ShowAll();
+
+private:
+    void Refresh();
+    Handle<SceneObject> content_;
+    std::vector<Handle<QuestButton>> buttons_;  // the oldest first
+    Connection changes_;
+};

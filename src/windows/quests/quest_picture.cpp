@@ -1,0 +1,54 @@
+#include "windows/quests/quest_picture.h"
+#include "board/piece_type.h"
+#include "economy/currency_text.h"
+#include "engine/app/application.h"
+#include "engine/draw/camera.h"
+#include "engine/ui/fit_screen.h"
+#include "quests/task_kinds.h"
+
+namespace {
+const InTemplates<QuestPicture> registered("QuestPicture");
+constexpr const char *kToDo = "FE4704", *kDone = "783000";
+
+std::string InNumbers(const std::string& text) {
+    return R"(<font="POETSENONE-REGULAR SDF" material="POETSENONE-REGULAR Number Default Brown">)" + text + "</font>";
+}
+}  // namespace
+
+std::string QuestLook::Icon(const TaskEntity& task) {
+    if (auto icon = task.GetIco(); !icon.empty()) return icon;
+    if (const auto* currency = dynamic_cast<const TaskCurrencyEntity*>(&task);
+        currency && !currency->CurrencyName.empty())
+        return CurrencyText::Icon(currency->CurrencyName);
+    return task.PieceId() > 0 ? PieceType::Parse(task.PieceId()) : "codexQuestion";
+}
+std::string QuestLook::Progress(TaskEntity& task) {
+    auto* counter = dynamic_cast<TaskCounterEntity*>(&task);
+    if (!counter) return "";
+    const int target = counter->TargetValue();
+    const bool done = IsCompletedOrClaimed(task.State);
+    return InNumbers(std::string("<color=#") + (done ? kDone : kToDo) + ">" +
+                     std::to_string(done ? target : std::min(counter->CurrentValue(), target)) + "</color><color=#" +
+                     kDone + ">/" + std::to_string(target) + "</color>");
+}
+std::string QuestLook::Amount(TaskEntity& task) {
+    auto* counter = dynamic_cast<TaskCounterEntity*>(&task);
+    return counter ? InNumbers("x" + std::to_string(counter->TargetValue())) : "";
+}
+
+Vec2 ScreenPoint(const Box& box, Vec2 part) {
+    const auto* canvas = box.Where()->GetAbove<FitScreen>();
+    return canvas && canvas->camera ? canvas->camera->ToScreen(box.InWorld(part).Flat()) : Application::Size() * 0.5F;
+}
+
+void QuestPicture::Describe(Fields<QuestPicture>& f) {
+    f.Bind("icon", &QuestPicture::icon_).Bind("amount", &QuestPicture::amount_);
+    f.Bind("shine", &QuestPicture::shine_).Bind("checkmark", &QuestPicture::checkmark_);
+}
+void QuestPicture::Show(const QuestEntity& quest, bool done) {
+    const auto task = quest.FirstTask();
+    icon_->Show(task ? QuestLook::Icon(*task) : "");
+    amount_->SetText(task ? QuestLook::Amount(*task) : "");
+    shine_->SetActive(true);
+    checkmark_->SetActive(done);
+}

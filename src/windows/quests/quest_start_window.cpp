@@ -1,0 +1,249 @@
+// Where islanders offer quests and thank for them. A talk about a finished quest pays in the middle of it, and runs
+// straight on into the next offer. New quests are shown as cards, which fly to their place on the main screen.
+#include <set>
+#include "core/analytics.h"
+#include "core/audio_service.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "engine/scene/moves.h"
+#include "engine/system/random.h"
+#include "quests/quest_dialogs.h"
+#include "ui/ui_manager.h"
+#include "windows/hud/main_window.h"
+#include "windows/quests/quest_list.h"
+#include "windows/quests/talk_stage.h"
+
+namespace {
+constexpr std::size_t kMostCards = 3;
+constexpr float kScroll = 350, kCard = 186;  // how high: with one card, and for each more
+
+class QuestCard : public Behaviour {
+public:
+    static void Describe(Fields<QuestCard>& f) {
+        f.Bind("message", &QuestCard::message_).Bind("quest", &QuestCard::picture_);
+    }
+    void Show(const QuestEntity& quest) {
+        id_ = quest.Id;
+        message_->SetText(quest.FirstTask() ? quest.FirstTask()->GetLocalizedTitle() : "");
+        picture_->Show(quest, false);
+        picture_->Where()->SetActive(true);
+    }
+    const std::string& QuestId() const { return id_; }
+    SceneObject& Picture() const { return *picture_->Where(); }
+
+private:
+    std::string id_;
+    Handle<Label> message_;
+    Handle<QuestPicture> picture_;
+};
+const InTemplates<QuestCard> card("QuestCard");
+
+// Lines for quests that have no talk of their own. None comes twice running.
+class CommonLines {
+public:
+    explicit CommonLines(std::string key) : key_(std::move(key)) {}
+    std::string Next() {
+        int count = 0;
+        while (LocalizationService::Current()->IsExists(key_ + std::to_string(count + 1))) ++count;
+        last_ = count < 2 ? 1 : 1 + (last_ + Random::Shared().Below(count - 1)) % count;
+        return key_ + std::to_string(last_);
+    }
+
+private:
+    std::string key_;
+    int last_ = 0;
+};
+
+class QuestStartWindow : public Showing<QuestTalk, Window> {
+public:
+    static void Describe(Fields<QuestStartWindow>& f) {
+        f.Bind("back", &QuestStartWindow::back_).Bind("talk", &QuestStartWindow::stage_);
+        f.Bind("talk/cards/scroll", &QuestStartWindow::scroll_)
+            .Bind("talk/cards/scroll/cards", &QuestStartWindow::cards_);
+    }
+    void OnCreated() override {
+        back_->OnDown.Connect(this, [this] { OnBack(); });
+        stage_->OnStarted.Connect(this, &QuestStartWindow::OnStarted);
+        stage_->OnShown.Connect(this, &QuestStartWindow::OnShown);
+        stage_->OnFinished.Connect(this, &QuestStartWindow::OnFinished);
+    }
+
+    void OnShow() override {
+        TakeCards();
+        may_tap_ = false;
+        Tween::Kill(this);
+        for (const auto& part : {back_->Where(), stage_->Where()}) part->box->SetAlpha(1);
+        Where()->box->SetAlpha(HasNothingToSay() ? 1 : 0);
+        if (HasNothingToSay()) return;
+        Tween(this).Wait(Model().Completed ? 1 : 0).Call([this] {
+            FadeMainScreen(false);
+            Tween(this).Append(FadeTo(Where()->box, 1, 0.1));
+            Play(false);
+        });
+    }
+    void OnBack() override {  // a tap anywhere, too: the talk goes on
+        if (may_tap_) stage_->Tap();
+        else if (HasNothingToSay() && shown_.empty()) Close();
+    }
+    void OnClose() override {
+        FadeMainScreen(true);
+        Tween(this).Append(FadeTo(Where()->box, 0, close_seconds));
+    }
+    void OnClosed() override {
+        if (const auto quest = Model().Completed; quest && !Model().TestMode) QuestDialogs::FastCompleteQuest(*quest);
+        StartQuests();  // also those of a talk that was cut short, or showed no cards
+        if (const auto list = QuestList::Shown()) list->ShowAll();
+        stage_->Clear();
+        TakeCards();
+        Model() = {};
+    }
+
+private:
+    bool HasNothingToSay() {
+        return !Model().Completed && Model().Offer.QuestIds.empty() && Model().Conversation.empty() && !was_paid_;
+    }
+    void Play(bool goes_on) {
+        const auto talk = FindTalk();
+        if (!talk) {
+            LogBook::Error("There is no talk " + Model().Conversation);
+            return Close();
+        }
+        if (Model().Completed) PlaySound(SoundId::QuestCompleted);
+        stage_->Play(talk, goes_on);
+    }
+
+    std::shared_ptr<const ConversationScenario> FindTalk() {
+        const auto talks = GameData<ConversationsDataManager>();
+        if (!Model().Conversation.empty()) return talks->BuildScenario(Model().Conversation);
+        const auto& quest = Model().Completed;
+        if (auto talk = talks->BuildScenario(quest ? quest->Id : Model().Offer.StarterId)) return talk;
+        const auto talk = std::make_shared<ConversationScenario>();
+        talk->ConversationCharacters.emplace("LeftInner", "SleepingBeauty");
+        auto& line = talk->Actions.emplace_back();
+        line.CharacterId = "SleepingBeauty";
+        line.Message = (quest ? thanks_ : offers_).Next();
+        line.BubbleView = quest ? "UICharacterBubbleQuestCompletedView" : "UICharacterBubbleMessageView";
+        if (quest) {
+            line.Emotion = CharacterEmotion::Happy;
+            line.AllowTeleType = false;
+            line.QuestId = quest->Id;
+            auto& reward = talk->Actions.emplace_back();
+            reward.What = ConversationAction::Kind::ProvideReward;
+            reward.QuestId = quest->Id;
+        } else {
+            line.QuestIds = Model().Offer.QuestIds;
+        }
+        return talk;
+    }
+
+    void OnStarted(const ConversationAction& action) {
+        may_tap_ = false;
+        if (action.What == ConversationAction::Kind::ShowQuests) ShowCards();
+    }
+    void OnShown(const ConversationAction& action) {
+        if (action.What == ConversationAction::Kind::ProvideReward) return ProvideReward();
+        if (action.What == ConversationAction::Kind::Bubble && !action.QuestIds.empty()) ShowCards();
+        may_tap_ = true;
+    }
+    void OnFinished() {
+        may_tap_ = false;
+        if (std::exchange(was_paid_, false) && !Model().TestMode) {
+            Model().Offer = GameData<QuestsDataManager>()->CheckConditions();
+            if (!Model().Offer.QuestIds.empty()) return Play(true);
+        }
+        if (shown_.empty()) Close();
+        else FlyToTheirPlaces();
+    }
+
+    void ProvideReward() {
+        const auto quest = std::exchange(Model().Completed, nullptr);
+        const auto rewards = quest ? quest->Rewards() : std::vector<CurrencyPair>();
+        was_paid_ = true;
+        if (quest && !Model().TestMode) {
+            quest->SetClaimedState();
+            GameData<QuestsDataManager>()->FinishQuest(quest->Id);
+        }
+        CurrencyHelper::Grant(rewards)->Fly(stage_->BubbleOnScreen(), {this, [this] { stage_->Next(); }});
+        if (const auto analytics = AnalyticsService::Current())
+            analytics->SendPurchase("screen_quest", "item1", {}, rewards);
+    }
+    void StartQuests() { GameData<QuestsDataManager>()->StartQuests(std::exchange(Model().Offer.QuestIds, {})); }
+
+    // ---- cards
+
+    void ShowCards() {
+        TakeCards();
+        PlaySound(SoundId::QuestNew);
+        scroll_->SetActive(true);
+        for (const auto& id : Model().Offer.QuestIds) {
+            const auto quest = GameData<QuestsDataManager>()->InstantiateQuest(id);
+            const auto card = quest && shown_.size() < kMostCards
+                                  ? UIService::Current()->PoolContainer().Create<QuestCard>("ui/quest_card")
+                                  : nullptr;
+            if (!card) continue;
+            cards_->AddChild(Share(card->Where()), Keep::Nothing);
+            card->Show(*quest);
+            shown_.push_back(card);
+        }
+        scroll_->SetActive(!shown_.empty());
+        scroll_->box->SetSize({scroll_->box->Size().x,
+                               kScroll + kCard * static_cast<float>(std::max<std::size_t>(shown_.size(), 1) - 1)});
+        scroll_->box->SetAlpha(0);
+        Tween(this).Append(FadeTo(scroll_->box, 1, 0.35));
+        stage_->InviteTap();
+    }
+    void TakeCards() {
+        for (const auto& card : std::exchange(shown_, {})) UIService::Current()->PoolContainer().Return(*card->Where());
+        scroll_->SetActive(false);
+    }
+
+    void FlyToTheirPlaces() {
+        StartQuests();
+        const auto list = QuestList::Shown();
+        double last = 0;
+        for (std::size_t i = 0; list && i < shown_.size(); ++i) {
+            const auto button = list->ButtonOf(shown_[i]->QuestId());
+            if (!button) continue;
+            button->SetBodyAlpha(0);
+            last = 0.1 * static_cast<double>(i);
+            Fly(*shown_[i], *button, last);
+        }
+        FadeMainScreen(true);
+        for (const auto& part : {back_->Where(), stage_->Where()}) Tween(this).Append(FadeTo(part->box, 0, 0.5));
+        Tween(this).Wait(last + kFlight + 0.3).Call([this] { Close(); });
+    }
+    // First a little towards the player, then in an arc.
+    void Fly(QuestCard& card, QuestButton& button, double after) {
+        auto* picture = UIService::Current()->PoolContainer().Take("ui/quest_picture");
+        Where()->AddChild(Share(picture), Keep::Nothing);
+        picture->Get<QuestPicture>()->Show(*GameData<QuestsDataManager>()->GetActiveQuestById(card.QuestId()), false);
+        picture->SetWorldPosition(button.Middle());
+        const Vec3 to = picture->Position();
+        picture->SetWorldPosition(card.Picture().box->InWorld({0.5F, 0.5F}));
+        card.Picture().SetActive(false);
+        const Vec3 from = picture->Position();
+        Tween(this)
+            .Wait(after)
+            .Append(MoveTo(picture, from + Vec3{70, -50, 0}, 0.3).Ease(Ease::OutSine))
+            .Insert(after, ScaleTo(picture, 1.5, 0.3))
+            .Insert(after + 0.3, JumpTo(picture, to, 150, 1, 0.85).Ease(Ease::OutSine))
+            .Insert(after + 0.3, ScaleTo(picture, 0.6, 0.85))
+            .Call([this, picture = Handle<SceneObject>(picture), button = Handle<QuestButton>(&button)] {
+                if (picture) UIService::Current()->PoolContainer().Return(*picture);
+                if (button) button->Land();
+            });
+    }
+    static void FadeMainScreen(bool visible) {
+        if (const auto main = UIService::Current()->GetShowed<MainWindow>()) main->FadeSides(visible);
+    }
+
+    static constexpr double kFlight = 1.15;
+    Handle<Button> back_;
+    Handle<TalkStage> stage_;
+    Handle<SceneObject> scroll_, cards_;
+    std::vector<Handle<QuestCard>> shown_;
+    CommonLines offers_{"conversation.common.message"}, thanks_{"conversation.common.quest.complete"};
+    bool may_tap_ = false, was_paid_ = false;
+};
+const InTemplates<QuestStartWindow, Window> registered("QuestStartWindow");
+}  // namespace

@@ -1,0 +1,114 @@
+#include "windows/quests/quest_window.h"
+#include "core/audio_service.h"
+#include "core/localization.h"
+#include "economy/currency_text.h"
+#include "progress/codex.h"
+#include "quests/start_conditions.h"
+#include "quests/task_kinds.h"
+#include "ui/button_look.h"
+#include "ui/ui_manager.h"
+#include "windows/quests/codex_item.h"
+#include "windows/quests/quest_picture.h"
+
+namespace {
+constexpr std::string_view kMarketQuest = "21_OpenChest";  // whose search the market's lesson explains
+constexpr int kBoardLesson = 2;                            // before it nobody searches
+
+class QuestWindow : public Showing<QuestWindowModel, Popup> {
+public:
+    static void Describe(Fields<QuestWindow>& f) {
+        f.Bind("panel/content/target/icon", &QuestWindow::icon_);
+        f.Bind("panel/content/target/progress_back", &QuestWindow::progress_back_);
+        f.Bind("panel/content/target/progress_back/progress", &QuestWindow::progress_);
+        f.Bind("panel/content/message", &QuestWindow::message_);
+        f.Bind("panel/content/hint", &QuestWindow::hint_);
+        f.Bind("panel/content/reward/label", &QuestWindow::reward_);
+        f.Bind("panel/content/chain", &QuestWindow::chain_);
+        f.Bind("panel/content/chain/list", &QuestWindow::scroll_);
+        f.Bind("panel/content/chain/list/content", &QuestWindow::items_);
+        f.Bind("panel/content/find", &QuestWindow::find_);
+        f.Handler("OnClickFind", &QuestWindow::OnClickFind);
+    }
+
+    void OnShow() override {
+        const auto quest = Model().Quest;
+        const auto task = quest ? quest->FirstTask() : nullptr;
+        SetTitle(LocalizationService::Get("window.quest.title", "window.quest.title"));
+        if (!task) return;
+        SetText(*find_, LocalizationService::Get("common.button.find"));
+        icon_->Show(QuestLook::Icon(*task));
+        progress_back_->SetActive(typeid(*task) != typeid(TaskSeasonalPieceEntity));
+        hint_->Where()->SetActive(!ShowChain(*task));
+        changes_ = quest->OnChanged.Connect(this, [this] {
+            if (Model().Quest->State == QuestState::Completed) Close();
+            else Refresh();
+        });
+        Refresh();
+    }
+    void OnClose() override { changes_.Stop(); }
+    void OnClosed() override {
+        icon_->Show("");
+        TakeItems();
+        std::exchange(Model(), {}).OnClosed();
+    }
+
+private:
+    void Refresh() {
+        const auto& quest = *Model().Quest;
+        const auto task = quest.FirstTask();
+        message_->SetText(task->GetLocalizedMessage());
+        hint_->SetText(task->GetLocalizedHint());
+        progress_->SetText(QuestLook::Progress(*task));
+        reward_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "    " +
+                         CurrencyText::Of(quest.Rewards(), "    "));
+        const bool explained = Model().OnTutorialClick && quest.Id != kMarketQuest;
+        find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(kBoardLesson) &&
+                                  !explained);
+    }
+
+    bool ShowChain(const TaskEntity& task) {
+        TakeItems();
+        const auto* season = dynamic_cast<const TaskSeasonalPieceEntity*>(&task);
+        const int piece = season ? season->CurrentPieceId() : task.PieceId();
+        const auto codex = GameData<CodexDataManager>();
+        const bool has_chain = piece > 0 && task.GetLocalizedHint().empty() && codex;
+        const auto chain = has_chain ? GetCodexItemsForChainAndFocus(*codex, piece, kWholeChain, {true, false, true})
+                                     : std::vector<CodexItemDef>();
+        chain_->SetActive(!chain.empty());
+        float wanted = 0;
+        for (std::size_t i = 0; i < chain.size(); ++i) {
+            const auto item = UIService::Current()->PoolContainer().Create<CodexItemView>("ui/codex_item");
+            items_->AddChild(Share(item->Where()), Keep::Nothing);
+            item->Show(chain[i]);
+            if (chain[i].State == CodexItemState::Highlighted && chain.size() > 1)
+                wanted = static_cast<float>(i) / static_cast<float>(chain.size() - 1);
+        }
+        items_->box->SettleNow();
+        scroll_->SetPosition({wanted, 0.5F});
+        return !chain.empty();
+    }
+    void TakeItems() {
+        for (const auto& item : std::vector(items_->Children())) UIService::Current()->PoolContainer().Return(*item);
+    }
+
+    void OnClickFind() {
+        if (Model().OnTutorialClick) {
+            Model().OnTutorialClick.Once();
+        } else {
+            const auto quest = Model().Quest;
+            if (!quest || IsCompletedOrClaimed(quest->State)) return;
+            quest->FirstTask()->Hint();
+        }
+        PlaySound(SoundId::QuestHint);
+        Close();
+    }
+
+    Handle<Icon> icon_;
+    Handle<Label> progress_, message_, hint_, reward_;
+    Handle<SceneObject> progress_back_, chain_, items_;
+    Handle<ScrollView> scroll_;
+    Handle<Button> find_;
+    Connection changes_;
+};
+const InTemplates<QuestWindow, Popup> registered("QuestWindow");
+}  // namespace

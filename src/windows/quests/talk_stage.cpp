@@ -1,0 +1,216 @@
+#include "windows/quests/talk_stage.h"
+#include "core/localization.h"
+#include "engine/base/enum_names.h"
+#include "engine/scene/moves.h"
+#include "quests/islanders.h"
+#include "ui/ui_manager.h"
+#include "windows/quests/quest_picture.h"
+
+namespace {
+const InTemplates<TalkBubble> bubble("TalkBubble");
+const InTemplates<TalkStage> stage("TalkStage");
+
+constexpr double kLetter = 0.01, kAppear = 0.5, kReady = 0.1, kVanish = 0.3, kGone = 0.2;  // seconds
+constexpr float kRear = 0.85F;  // size of who stands behind somebody
+constexpr float kSlide = 170;
+
+JxPoolContainer& Pools() { return UIService::Current()->PoolContainer(); }
+}  // namespace
+
+// ---- what is said
+
+void TalkBubble::Describe(Fields<TalkBubble>& f) {
+    f.Bind("back", &TalkBubble::back_).Bind("back/message", &TalkBubble::message_);
+    f.Bind("back/tail_inner", &TalkBubble::inner_).Bind("back/tail_outer", &TalkBubble::outer_);
+    f.Bind("back/header/name", &TalkBubble::name_).Bind("back/header/back", &TalkBubble::plate_);
+}
+
+void TalkBubble::Show(const ConversationAction& action, bool from_behind) {
+    const auto* speaker = Islander::ById(action.CharacterId);
+    name_->SetText(speaker ? speaker->Name() : action.CharacterId);
+    plate_->SetColor(Color::From(speaker ? speaker->Color : "").value_or(Color()));
+    message_->SetText(LocalizationService::Get(action.Message, action.Message));
+    inner_->SetActive(!from_behind);
+    outer_->SetActive(from_behind);
+    // On the right it stands mirrored, but not what can be read in it.
+    const float way = action.Side == CharacterSide::Left ? 1.F : -1.F;
+    back_->SetScale({way, 1, 1});
+    for (const auto& part : back_->Children())
+        if (part != inner_ && part != outer_) part->SetScale({way, 1, 1});
+    message_->Show(-1);
+    types_ = action.AllowTeleType;
+    if (types_) typing_ = StartRoutine(Type(static_cast<int>(message_->Placed().Characters().size())));
+    Tween::Kill(this);
+    Where()->box->SetAlpha(0);
+    Tween(this).Append(FadeTo(Where()->box, 1, kAppear));
+}
+
+Routine TalkBubble::Type(int letters) {
+    for (int n = 0; n < letters; ++n) {
+        message_->Show(n);
+        co_await RealSeconds(kLetter);
+    }
+    FinishTyping();
+}
+bool TalkBubble::FinishTyping() {
+    if (!std::exchange(types_, false)) return false;
+    StopRoutine(typing_);
+    message_->Show(-1);
+    return true;
+}
+void TalkBubble::Hide() {
+    Tween::Kill(this);
+    Tween(this).Append(FadeTo(Where()->box, 0, kVanish)).Call([this] { Pools().Return(*Where()); });
+}
+
+// ---- who stands there
+
+void TalkStage::Describe(Fields<TalkStage>& f) {
+    f.Bind("bubbleAnchorLeft", &TalkStage::bubbles_left_).Bind("bubbleAnchorRight", &TalkStage::bubbles_right_);
+    f.Bind("tapToContinueAnchor/tap", &TalkStage::tap_);
+}
+void TalkStage::OnCreated() {
+    const char* names[] = {"leftOuter", "leftInner", "rightInner", "rightOuter"};
+    for (int i = 0; i < 4; ++i) places_[i] = {Where()->Find(names[i]), nullptr, i < 2, i == 1 || i == 2};
+}
+
+TalkStage::Place* TalkStage::PlaceOf(std::string_view islander) {
+    for (auto& place : places_)
+        if (place.who && place.who->Who() == islander) return &place;
+    return nullptr;
+}
+TalkStage::Place& TalkStage::Beside(const Place& place) { return places_[(&place - places_) ^ 1]; }
+TalkStage::Place* TalkStage::FreePlace(CharacterPosition wanted) {
+    auto& first = places_[std::clamp(static_cast<int>(wanted), 1, 4) - 1];
+    if (!first.who) return &first;
+    if (!Beside(first).who) return &Beside(first);
+    const auto free = std::ranges::find_if(places_, [](auto& place) { return !place.who; });
+    return free == std::end(places_) ? nullptr : free;
+}
+
+void TalkStage::Leave(Place& place) {
+    if (place.who) Pools().Return(*place.who->Where());
+    place.who = nullptr;
+    place.anchor->SetActive(true);
+}
+void TalkStage::Clear() {
+    Tween::Kill(this);
+    for (auto& place : places_) Leave(place);
+    if (bubble_) Pools().Return(*bubble_->Where());
+    bubble_ = nullptr;
+    tap_->Where()->SetActive(false);
+}
+
+void TalkStage::Play(std::shared_ptr<const ConversationScenario> talk, bool goes_on) {
+    if (!goes_on) Clear();
+    Tween::Kill(this);
+    talk_ = std::move(talk);
+    next_ = 0;
+    const auto stays = [this](const Place& place) {
+        return std::ranges::any_of(talk_->ConversationCharacters,
+                                   [&](auto& entry) { return entry.second == place.who->Who(); });
+    };
+    for (auto& place : places_)
+        if (place.who && !stays(place)) Leave(place);
+    Enter();
+}
+
+void TalkStage::Enter() {
+    constexpr auto& names = kEnumNames<CharacterPosition>;
+    int newcomers = 0;
+    Tween slide(this);
+    for (const auto position : {CharacterPosition::LeftInner, CharacterPosition::RightInner,
+                                CharacterPosition::LeftOuter, CharacterPosition::RightOuter}) {
+        const auto who = talk_->ConversationCharacters.find(names[static_cast<std::size_t>(position)]);
+        if (who == talk_->ConversationCharacters.end() || PlaceOf(who->second)) continue;
+        auto* place = FreePlace(position);
+        const auto view = place ? Pools().Create<IslanderView>("ui/islander") : nullptr;
+        if (!view) continue;
+        place->anchor->AddChild(Share(view->Where()), Keep::Nothing);
+        place->who = view;
+        view->Show(who->second, place->left ? CharacterSide::Left : CharacterSide::Right);
+        view->SetLit(false, false);
+        const bool late = newcomers++ > 1;
+        view->Where()->SetPosition({place->left ? -kSlide : kSlide, 0, 0});
+        view->Where()->box->SetAlpha(0);
+        slide.Insert(late ? 0.15 : 0, FadeTo(view->Where()->box, 1, 0.25));
+        slide.Insert(late ? 0.15 : 0,
+                     MoveTo(view->Where(), {}, late ? 0.525 : 0.35).Ease(late ? Ease::OutCubic : Ease::OutBack));
+    }
+    if (!talk_->Actions.empty()) StepForward(talk_->Actions[0].CharacterId, talk_->Actions[0].Emotion, false);
+    Tween(this).Wait(newcomers > 1 ? 0.35 : 0).Call([this] { Next(); });
+}
+
+void TalkStage::StepForward(std::string_view islander, CharacterEmotion mood, bool animated) {
+    for (auto& place : places_)
+        if (place.who && place.who->Who() != islander) place.who->SetLit(false, animated);
+    auto* place = PlaceOf(islander);
+    if (!place) return;
+    place->who->SetMood(mood, animated);
+    place->who->SetLit(true, animated);
+    auto& other = Beside(*place);
+    const auto resize = [&](const Place& one, double size) {
+        if (one.who) Tween(this).Append(ScaleTo(one.who->Where(), size, animated ? 0.25 : 0).Ease(Ease::OutSine));
+    };
+    const bool before = place->inner || other.who;
+    resize(*place, place->inner ? 1 : before ? 1 / kRear : 1);
+    resize(other, other.inner ? kRear : 1);
+    place->anchor->SetSibling(static_cast<std::ptrdiff_t>(std::max(place->anchor->Sibling(), other.anchor->Sibling())));
+}
+
+// ---- what happens
+
+void TalkStage::Next() {
+    tap_->Where()->SetActive(false);
+    if (next_ >= talk_->Actions.size()) return HideBubble([this] { OnFinished(); });
+    const auto& action = talk_->Actions[next_++];
+    const auto show = [this, &action] {
+        OnStarted(action);
+        OnShown(action);
+    };
+    switch (action.What) {
+        case ConversationAction::Kind::Bubble:
+            return HideBubble([this, &action] { ShowBubble(action); });
+        case ConversationAction::Kind::ProvideReward:
+            return HideBubble(show);
+        case ConversationAction::Kind::ShowQuests:
+            HideBubble({});
+            OnStarted(action);
+            Tween(this).Wait(1).Call([this, &action] { OnShown(action); });
+    }
+}
+
+void TalkStage::HideBubble(Hook then) {
+    if (!bubble_) {
+        if (then) then();
+        return;
+    }
+    std::exchange(bubble_, nullptr)->Hide();
+    if (then) Tween(this).Wait(kGone).Call(std::move(then));
+}
+void TalkStage::ShowBubble(const ConversationAction& spoken) {
+    auto action = spoken;
+    const auto* place = PlaceOf(action.CharacterId);
+    if (action.Side == CharacterSide::Unknown && place) action.Side = place->who->Side();
+    StepForward(action.CharacterId, action.Emotion, true);
+    bubble_ = Pools().Create<TalkBubble>(action.BubbleView);
+    const auto& side = action.Side == CharacterSide::Left ? bubbles_left_ : bubbles_right_;
+    side->AddChild(Share(bubble_->Where()), Keep::Local);
+    bubble_->Show(action, place && !place->inner);
+    OnStarted(spoken);
+    Tween(this).Wait(kReady).Call([this, &spoken] {
+        InviteTap();
+        OnShown(spoken);
+    });
+}
+
+void TalkStage::Tap() {
+    if (!bubble_ || !bubble_->FinishTyping()) Next();
+}
+void TalkStage::InviteTap(double after) {
+    tap_->Where()->SetActive(true);
+    tap_->Where()->box->SetAlpha(0);
+    Tween::Kill(tap_);
+    Tween(this).Tagged(tap_).Wait(after).Append(FadeTo(tap_->Where()->box, 1, 0.4));
+}
+Vec2 TalkStage::BubbleOnScreen() const { return ScreenPoint(*bubbles_left_->box, {0.1F, 0.5F}); }

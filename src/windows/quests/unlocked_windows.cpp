@@ -1,0 +1,125 @@
+// Celebrates an islander who woke, a wonder that stands, or a set that is complete. One tap gives the reward of the
+// quest that asked for it, the back key as well.
+#include "board/piece_type.h"
+#include "core/analytics.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "economy/currency_text.h"
+#include "engine/app/application.h"
+#include "engine/scene/moves.h"
+#include "quests/islander_view.h"
+#include "quests/islanders.h"
+#include "quests/quest_dialogs.h"
+#include "ui/ui_manager.h"
+#include "windows/hud/main_window.h"
+
+namespace {
+template <class Model>
+class UnlockedWindow : public Showing<Model, Window> {
+public:
+    void OnCreated() override {
+        this->Where()->Find("backLayer")->template Get<Button>()->OnClick.Connect(this, [this] { OnBack(); });
+    }
+    void OnShow() override {
+        may_tap_ = false;
+        const auto rewards = Rewards();
+        Text("#RewardsLabel", rewards.empty() ? ""
+                                              : Format(LocalizationService::Get("common.message.reward", "{0}"), "") +
+                                                    "   " + CurrencyText::Of(rewards, "   "));
+        if (this->Model().Piece > 0) Fill(this->Model().Piece);
+        if (const auto main = UIService::Current()->GetShowed<MainWindow>()) main->FadeSides(false);
+        this->Where()->box->SetAlpha(0);
+        Tween(this).Append(FadeTo(this->Where()->box, 1, 0.3));
+    }
+    void OnOpened() override { may_tap_ = true; }
+    void OnBack() override {
+        if (!std::exchange(may_tap_, false)) return;
+        const auto rewards = Rewards();
+        if (const auto quest = this->Model().Quest) {
+            quest->SetClaimedState();
+            GameData<QuestsDataManager>()->FinishQuest(quest->Id);
+        }
+        CurrencyHelper::Grant(rewards)->Fly(Application::Size() * 0.5, {this, [this] { this->Close(); }});
+        if (const auto analytics = AnalyticsService::Current())
+            analytics->SendPurchase("screen_quest", PieceType::Parse(this->Model().Piece), {}, rewards);
+    }
+    void OnClose() override {
+        if (const auto main = UIService::Current()->GetShowed<MainWindow>()) main->FadeSides(true);
+        Tween(this).Append(FadeTo(this->Where()->box, 0, this->close_seconds));
+    }
+    void OnClosed() override {  // without a tap, when the game leaves the island
+        const auto quest = std::exchange(this->Model(), {}).Quest;
+        if (quest && quest->State == QuestState::Completed) QuestDialogs::FastCompleteQuest(*quest);
+    }
+
+protected:
+    virtual void Fill(int piece) = 0;
+    void Text(const char* label, const std::string& text) {
+        this->Where()->Find(label)->template Get<Label>()->SetText(text);
+    }
+    void Picture(const char* container, int piece, Vec2 size) {
+        SceneObject* place = this->Where()->Find(container);
+        SceneObject* picture = place->Find("thing") ? place->Find("thing") : place->AddChild("thing");
+        auto* box = picture->GetOrAdd<Box>();
+        box->SetPivot({0.5F, 0});
+        box->SetSize(size);
+        auto* image = picture->GetOrAdd<Image>();
+        image->SetShape(Image::Shape::Fitted);
+        image->SetSprite(PieceType::Parse(piece));
+    }
+    static std::string NameOf(int piece) {
+        const auto key = "piece.name." + PieceType::Parse(piece);
+        return "<color=#FFE45C>" + LocalizationService::Get(key, key) + "</color>";
+    }
+
+private:
+    std::vector<CurrencyPair> Rewards() {
+        return this->Model().Quest ? this->Model().Quest->Rewards() : std::vector<CurrencyPair>();
+    }
+    bool may_tap_ = false;
+};
+
+class CharacterUnlockedWindow : public UnlockedWindow<CharacterUnlocked> {
+public:
+    static void Describe(Fields<CharacterUnlockedWindow>&) {}
+    void Fill(int piece) override {
+        const auto* islander = Islander::ByPiece(piece);
+        Text("#CharacterNameLabel", NameOf(piece));
+        Where()->Find("ribbon/header")->Get<Label>()->SetText(LocalizationService::Get("character.unlocked"));
+        auto* place = Where()->Find("#UnlockedCharacterContainer");
+        if (!view_) {
+            view_ = UIService::Current()->PoolContainer().Create<IslanderView>("ui/islander");
+            place->AddChild(Share(view_->Where()), Keep::Nothing);
+            view_->Where()->SetScale({1.2F, 1.2F, 1});
+        }
+        if (islander) view_->Show(islander->Id, CharacterSide::Right, CharacterEmotion::Unlock);
+    }
+
+private:
+    Handle<IslanderView> view_;
+};
+const InTemplates<CharacterUnlockedWindow, Window> character("CharacterUnlockedWindow");
+
+class MonumentUnlockedWindow : public UnlockedWindow<MonumentUnlocked> {
+public:
+    static void Describe(Fields<MonumentUnlockedWindow>&) {}
+    void Fill(int piece) override {
+        Text("#MegaHeader", LocalizationService::Get("monument.unlocked"));
+        Text("#MonumentNameLabel", NameOf(piece));
+        Picture("#UnlockedMonumentContainer", piece, {640, 620});
+    }
+};
+const InTemplates<MonumentUnlockedWindow, Window> monument("MonumentUnlockedWindow");
+
+class ItemUnlockedWindow : public UnlockedWindow<ItemUnlocked> {
+public:
+    static void Describe(Fields<ItemUnlockedWindow>&) {}
+    void Fill(int piece) override {
+        Text("#HeaderLabel1", LocalizationService::Get("window.unlocked.title.extra"));
+        Text("#HeaderLabel2", LocalizationService::Get("window.unlocked.message"));
+        Text("#NameLabel", NameOf(piece));
+        Picture("#UnlockedItemContainer", piece, {430, 410});
+    }
+};
+const InTemplates<ItemUnlockedWindow, Window> item("ItemUnlockedWindow");
+}  // namespace

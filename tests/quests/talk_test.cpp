@@ -1,0 +1,122 @@
+// Quests as the player meets them: through the windows, by taps alone.
+#include <gtest/gtest.h>
+#include "app/start_graph.h"
+#include "board/board_controller.h"
+#include "board/piece_type.h"
+#include "economy/currency_helper.h"
+#include "quests/quest_dialogs.h"
+#include "support/opened_game.h"
+#include "support/storage.h"
+#include "windows/quests/quest_list.h"
+
+namespace {
+struct TalkTest : Storage {
+    static constexpr auto kFirst = "1_CreatePiece_PR_C4", kSecond = "2_ClearFog";
+    TalkTest() {
+        ApplicationInitializer::Launch();
+        RunUntilOpen(true);
+    }
+    ~TalkTest() override { QuestDialogs::IsEnabled = true; }
+    static void Wait(double seconds) {
+        for (int i = 0; i < seconds * 60; ++i) Frame::Step(1 / 60.0);
+    }
+    static bool Talks() { return UIService::Current()->IsShown(QuestTalk::kWindow); }
+    static void TapThrough() {
+        for (int taps = 0; taps < 30 && Talks(); ++taps) {
+            UIService::Current()->OnBackButtonPress();
+            Wait(0.5);
+        }
+    }
+    static QuestsDataManager& Quests() { return *GameData<QuestsDataManager>(); }
+    static void GrowTheBed() { BoardService::Current()->FirstBoard()->Events().Raise(PieceBuilt{PieceType::PR_C4}); }
+    static int Coins() { return CurrencyHelper::Balance("Coins"); }
+};
+
+TEST_F(TalkTest, OffersPaysAndGoesOn) {
+    Wait(0.2);
+    ASSERT_TRUE(Talks()) << "the story begins with a word";
+    EXPECT_FALSE(Quests().GetActiveQuestById(kFirst)) << "not before she has heard of it";
+    TapThrough();
+    Wait(2);
+    EXPECT_FALSE(Talks());
+    ASSERT_TRUE(Quests().GetActiveQuestById(kFirst));
+    EXPECT_TRUE(QuestList::Shown()->ButtonOf(kFirst));
+
+    const int coins = Coins();
+    GrowTheBed();
+    Wait(0.2);
+    EXPECT_TRUE(Talks());
+    EXPECT_EQ(Coins(), coins);
+    TapThrough();
+    Wait(2);
+    EXPECT_EQ(Coins(), coins + 10);
+    EXPECT_TRUE(Quests().IsQuestCompleted(kFirst));
+    EXPECT_TRUE(Quests().GetActiveQuestById(kSecond)) << "the same talk ran on into the next quest";
+    EXPECT_FALSE(QuestList::Shown()->ButtonOf(kFirst));
+    EXPECT_TRUE(QuestList::Shown()->ButtonOf(kSecond));
+}
+
+// Whenever the game is left, the reward comes once, and the story goes on.
+TEST_F(TalkTest, LosesNothingWhenItIsLeftInTheMiddle) {
+    Wait(0.2);
+    TapThrough();
+    Wait(2);
+    GrowTheBed();
+    const int coins = Coins();
+    for (const double seconds : {0.1, 3.0, 3.5, 4.0}) {  // before the talk, in it, with the reward in the air
+        Wait(seconds);
+        if (Talks()) UIService::Current()->OnBackButtonPress();
+        ReloadScene("main");
+        while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
+        RunUntilOpen(true);
+        EXPECT_EQ(Coins(), Quests().IsQuestCompleted(kFirst) ? coins + 10 : coins);
+    }
+    Wait(0.2);
+    TapThrough();
+    Wait(2);
+    EXPECT_EQ(Coins(), coins + 10);
+    EXPECT_TRUE(Quests().IsQuestCompleted(kFirst));
+    EXPECT_TRUE(Quests().GetActiveQuestById(kSecond));
+}
+
+TEST_F(TalkTest, TheTasksOfADayPayOneByOneAndTheLastOneTheGift) {
+    Wait(0.2);
+    TapThrough();
+    Wait(2);
+    Quests().StartNewDailyQuest();
+    const auto quest = Quests().DailyQuest();
+    UIService::Current()->ShowWindow("DailyQuestWindow");
+    Wait(1);
+    const auto window = UIService::Current()->GetShowed("DailyQuestWindow");
+    const auto tap = [&](int row) {
+        window->Where()
+            ->Find("#ScrollView")
+            ->Find("content")
+            ->Children()[static_cast<std::size_t>(row)]
+            ->Find("#ClaimButton")
+            ->Get<Button>()
+            ->OnClick(0);
+    };
+    std::map<std::string, int> owned;
+    for (const auto& task : std::vector(quest->ActiveTasks())) {
+        if (task == quest->GetAllClearTask()) continue;
+        for (const auto& [currency, amount] : RewardsOf(*task)) owned[currency] += amount;
+        task->State = QuestState::Completed;
+    }
+    for (auto& [currency, amount] : owned) amount += CurrencyHelper::Balance(currency);
+    const int all = static_cast<int>(quest->ActiveTasks().size());
+    tap(all - 1);  // too early for the gift
+    EXPECT_FALSE(IsCompletedOrClaimed(quest->GetAllClearTask()->State));
+    for (int row = 0; row < all - 1; ++row) {
+        tap(row);
+        tap(row);
+    }
+    for (const auto& [currency, amount] : owned) EXPECT_EQ(CurrencyHelper::Balance(currency), amount) << currency;
+    EXPECT_EQ(quest->GetAllClearTask()->State, QuestState::Completed);
+    tap(all - 1);
+    EXPECT_EQ(quest->State, QuestState::Claimed);
+    EXPECT_EQ(Quests().DailyQuestCompletedCount, 1);
+    Wait(1);
+    EXPECT_FALSE(UIService::Current()->IsShown("DailyQuestWindow"));
+}
+}  // namespace
