@@ -120,15 +120,9 @@ bool QvUIManager::Exists(std::string_view name) const { return loaded_.contains(
 
 Handle<Window> QvUIManager::Load(std::string_view name) {
     if (const auto known = loaded_.find(name); known != loaded_.end() && known->second) return known->second;
-    std::shared_ptr<SceneObject> object;
-    if (auto* model = ModelOf(name)) object = Templates::Copy(*model);
-    else if (UIWindowType::IsIgnore(name) || name == "LauncherWindow") {  // the start waits for these; nothing is seen
-        object = New<SceneObject>();
-        object->Add<Box>()->SetAnchors({0, 0}, {1, 1});
-        object->box->SetInsets({});
-        auto* bare = object->Add<Window>();
-        bare->show_seconds = bare->close_seconds = 0;
-    } else return nullptr;
+    auto* model = ModelOf(name);
+    if (!model) return nullptr;
+    auto object = Templates::Copy(*model);
 
     auto holder = New<SceneObject>(std::string(name));
     holder->SetActive(false);

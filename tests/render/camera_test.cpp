@@ -7,7 +7,7 @@
 #include "render/board_renderer.h"
 #include "render/custom_touchables.h"
 #include "robot/test_board.h"
-#include "ui/ui_manager.h"
+#include "support/plain_windows.h"
 
 namespace {
 using testing::ElementsAre;
@@ -153,10 +153,10 @@ TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
     EXPECT_EQ(last->heard, "d.ut");
     last->takes = false;
 
-    UIService::SetManager(New<QvUIManager>());
+    const PlainWindows windows{"MainWindow", "QuestWindow"};
     UIService::Current()->ShowWindow("MainWindow");
     EXPECT_EQ(touch(), "d.ut") << "a part of the game's screen";
-    UIService::Current()->ShowWindow("LauncherWindow");
+    UIService::Current()->ShowWindow("QuestWindow");
     EXPECT_EQ(touch(), "u");
     const Vec2 before = At();
     Touch::Down(0, kMiddle);
@@ -165,7 +165,7 @@ TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
     Frames(5);
     EXPECT_EQ(At(), before);
     Touch::Up(0, kMiddle);
-    UIService::Current()->CloseWindow("LauncherWindow");
+    UIService::Current()->CloseWindow("QuestWindow");
 
     camera.Touches.Lock(*ear), camera.Touches.Lock(*ear);
     camera.Touches.Unlock(*ear);

@@ -1,7 +1,7 @@
 #include "ui/window_conditions.h"
 #include <gtest/gtest.h>
 #include "engine/scene/frame.h"
-#include "ui/ui_manager.h"
+#include "support/plain_windows.h"
 
 TEST(WindowConditions, LookAtWindows) {
     std::string performed;
@@ -13,8 +13,8 @@ TEST(WindowConditions, LookAtWindows) {
         action->SetAction(Always{[&performed, id] { performed += id; }}).AddCondition(std::move(condition));
         queue->AddAction(action);
     };
-    auto ui = New<QvUIManager>();
-    UIService::SetManager(ui);
+    const PlainWindows windows{"MainWindow", "MarketWindow"};
+    const auto ui = UIService::Current();
     queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<IsWindowCloseTriggeredQueueConditionProcessorComponent>());
@@ -24,13 +24,13 @@ TEST(WindowConditions, LookAtWindows) {
     EXPECT_EQ(performed, "") << "the windows aren't there yet";
     ui->Init({});
     Frame::Step(0.1);
-    ui->ShowWindow("LauncherWindow");
+    ui->ShowWindow("MarketWindow");
     EXPECT_EQ(performed, "");
-    wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"LauncherWindow"}), 1);
-    wait("closed ", WindowClosedQueueConditionComponent({"LauncherWindow"}), 2);
-    ui->CloseWindow("LauncherWindow");
+    wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"MarketWindow"}), 1);
+    wait("closed ", WindowClosedQueueConditionComponent({"MarketWindow"}), 2);
+    ui->CloseWindow("MarketWindow");
     EXPECT_EQ(performed, "safe closed closing ");
-    wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"LauncherWindow"}));
+    wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"MarketWindow"}));
     queue->CheckAll();
     EXPECT_TRUE(queue->IsActionScheduled("closing ")) << "only the moment counts";
 }
