@@ -162,10 +162,10 @@ Handle<Window> QvUIManager::Show(std::string_view name, std::any model, bool wai
     shown_.push_back(window);
     SetLayers();
     window->canvases_.front()->Parent()->SetActive(true);
-    window->Begin();
+    const bool shown = window->Begin();
     ShadeWindows();
     HideWindows();
-    OnShowWindowEvent(std::string(name));
+    if (shown) OnShowWindowEvent(std::string(name));
     return window;
 }
 

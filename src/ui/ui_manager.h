@@ -5,7 +5,6 @@
 // Who is shown later stands in front. A window is made when it is first asked for, unless Init made it ahead, and kept:
 // also through a reload of the game.
 #pragma once
-#include <span>
 #include "core/pool_container.h"
 #include "ui/window.h"
 
@@ -29,8 +28,8 @@ public:
     Signal<Button&> OnAnyButtonClickEvent;                      // of any window
     Later<> OnCloseQuery;                                       // the back key, where no window takes it
 
-    void Init(
-        std::vector<std::string> windows);  // makes them ahead, a few each frame; those that don't exist are left out
+    // Makes them ahead, a few each frame; those that don't exist are left out.
+    void Init(std::vector<std::string> windows);
     bool IsComplete() const { return complete_; }
 
     // None for one that doesn't exist. One on the screen stays where it is, and shows its new model; where the model

@@ -43,15 +43,21 @@ void Window::SetInteractive(bool on) {
 }
 HintArrows& Window::Hints() { return *Where()->GetOrAdd<HintArrows>(); }
 
-void Window::Begin() {
+bool Window::Begin() {
     state_ = State::Opening;
     SetInteractive(false);
+    seen_ = false;
     Guarded([this] { OnShow(); });
-    if (state_ != State::Opening) return;  // it closed itself
+    if (state_ != State::Opening) {  // it had nothing to show, and closed itself
+        CloseNow();
+        return false;
+    }
+    seen_ = true;
     AnimateShow();
     StopRoutine(std::exchange(waiting_, nullptr));
     if (show_seconds > 0) waiting_ = StartRoutine(WaitOpening());
     else Opened();
+    return true;
 }
 Routine Window::WaitOpening() {
     co_await RealSeconds(show_seconds);
@@ -76,7 +82,7 @@ void Window::Close(Later<> on_closed) {
     state_ = State::Closing;
     SetInteractive(false);
     Guarded([this] { OnClose(); });
-    AnimateClose();
+    if (seen_) AnimateClose();
     UIService::Current()->ShadeWindows();
     UIService::Current()->HideWindows();
     if (close_seconds > 0) waiting_ = StartRoutine(WaitClosing());
@@ -110,7 +116,7 @@ void Popup::SetTitle(std::string text) {
 }
 Vec2 Popup::Below() const { return *place_ - Vec2{0, Where()->box->Size().y}; }
 void Popup::AnimateShow() {
-    if (!place_) place_ = panel_->At();
+    place_ = place_.value_or(panel_->At());
     PlaySound(SoundId::PopupOpen);
     panel_->SetAt(Below());
     Tween::Kill(panel_);

@@ -85,7 +85,7 @@ protected:
 private:
     friend class QvUIManager;
     void Made(SceneObject& holder);
-    void Begin();
+    bool Begin();  // false: it is gone again
     void Opened();
     void Gone();
     Routine WaitOpening();
@@ -97,16 +97,17 @@ private:
     std::vector<Handle<SceneObject>> canvases_;  // the first carries the window, the others its WindowLayers
     State state_ = State::Hidden;
     bool hidden_ = false;  // by one that hides others
+    bool seen_ = false;    // since it was shown last
     Started waiting_;
     std::vector<Later<>> on_closed_;
 };
 
-// A part of a window, directly below its top, that always lies at this height, whatever is shown before or after it:
-// 31 is in front of everything, 28 the lowest.
+// A part of a window, directly below its top, that always lies at this height, whatever is shown before or after it: 28
+// to 30, each taken by one part only. All other windows lie below; what flies across the screen lies above.
 class WindowLayer : public Behaviour {
 public:
     static void Describe(Fields<WindowLayer>& f) { f.Field("height", &WindowLayer::height); }
-    int height = 31;
+    int height = 28;
 };
 
 // Slides up from below, and falls again, with the sounds of popups. Its template extends ui/popup.

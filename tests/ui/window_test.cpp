@@ -156,9 +156,9 @@ TEST_F(WindowTest, ClosesWhileItComesAndGoes) {
     ui->ShowWindow(LetterModel{"b"});
     window->CloseNow();
     EXPECT_EQ(Heard(), "show:b <L opened close closed L>");
-    ui->ShowWindow(LetterModel{"never mind"});
-    Wait(1);
-    EXPECT_EQ(Heard(), "show:never mind opened close <L closed L>");
+    ui->ShowWindow(NewsModel{{"never mind"}});  // for the first time
+    EXPECT_EQ(Heard(), "show:never mind opened close closed N>");
+    EXPECT_FALSE(ui->IsAnyOpen());
     EXPECT_FALSE(ui->ShowWindow("NoSuchWindow"));
 }
 
