@@ -23,6 +23,7 @@
 #include "progress/levels.h"
 #include "quests/conversations.h"
 #include "quests/quests_data_manager.h"
+#include "quests/retired_crops.h"
 #include "ui/message.h"
 #include "world/air_ships.h"
 #include "world/chest.h"
@@ -44,11 +45,16 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     hub.Add<LevelsDataManager>();
     hub.Add<ConstantsDataManager>();
     hub.Add<ShopDataManager>();
-    hub.Add<ObstaclesDataManager>();
+    hub.Add<ConversationsDataManager>();
+    auto& quests = *hub.Add<QuestsDataManager>();
+    ObstaclesDataManager::CheckProductionDead = IsCropRetired;
+    auto* obstacles = hub.Add<ObstaclesDataManager>();
+    quests.OnQuestStateChanged.Connect(obstacles, [obstacles](QuestEntity&, const TaskEntity* task) {
+        if (task && task->State == QuestState::New && task->Kind() == "TaskConvertProductEntity")
+            obstacles->UpdateSequence();
+    });
     hub.Add<ChestsDataManager>();
     hub.Add<PiecesMineDataManager>();
-    hub.Add<ConversationsDataManager>();
-    hub.Add<QuestsDataManager>();
     return true;
 }
 
