@@ -18,7 +18,10 @@ BoardPosition Piece::CachedPosition() const {
     const auto several = Multicellular();
     return several ? several->RealPosition() : cached_position_;
 }
-bool Piece::IsValidPieceAt(BoardPosition p) const { return context_ && context_->BoardLogic()->PieceAt(p) == this; }
+bool Piece::IsValidPieceAt(BoardPosition p) const {
+    const auto logic = context_ ? context_->BoardLogic() : nullptr;  // none once the board is taken apart
+    return logic && logic->PieceAt(p) == this;
+}
 std::vector<BoardPosition> Piece::FootprintAt(BoardPosition anchor) const {
     const auto several = Multicellular();
     return several ? several->CellsAt(anchor) : std::vector{anchor};

@@ -265,6 +265,18 @@ TEST_F(AnimationsTest, AHeldPieceHangsAboveTheCellWhereItWouldLand) {
     EXPECT_EQ(body->Turn(), Vec3());
 }
 
+TEST_F(AnimationsTest, APieceMayStillFallWhenItsBoardIsTakenApart) {
+    const auto piece = Share(&*Show(A1, 20, 20));
+    const auto kept = Share(&*board);
+    const auto at = hand->Middle(At(20, 20));
+    piece->ActorView()->OnDragStart(At(20, 20), at);
+    for (int i = 0; i < 20; ++i) Frame::Step(0.01);
+    piece->ActorView()->OnDragEnd(At(20, 20), at);
+    BoardService::Current()->Cleanup();
+    for (int i = 0; i < 60; ++i) Frame::Step(0.01);
+    EXPECT_FALSE(piece->IsValidPieceAt(At(20, 20)));
+}
+
 TEST_F(AnimationsTest, EffectsBringPiecesAndTakeThemAway) {
     const auto a = Put(A1, 10, 10);
     const auto spawn = New<SpawnPieceAtAnimation>(Share(&*a), At(10, 10));
