@@ -1,6 +1,6 @@
-// The board: an entity that carries everything board-wide as a component. Assembled in board_assembly.h.
-// Reached by all code as BoardService::Current()->FirstBoard(), then through the look-ups below; each answers none
-// where a board lacks that part.
+// The board: an entity that carries everything board-wide as a component. Assembled in app/board_assembly.h.
+// Reached by all code as BoardService::Current()->FirstBoard(). Its own parts have look-ups below, those of other rooms
+// are found by their class: board.GetComponent<BoardRenderer>(). Each answers none where a board lacks that part.
 #pragma once
 #include <map>
 #include "board/board_events.h"

@@ -23,7 +23,6 @@ public:
     int Width() const { return width_; }
     int Height() const { return height_; }
     Handle<BoardController> Board() const { return context_; }
-    Handle<BoardController> Context() const { return context_; }  // its old name
 
     Handle<EmptyCellsFinderComponent> EmptyCellsFinder() const;
     Handle<PiecePositionsCacheComponent> PositionsCache() const;

@@ -18,9 +18,8 @@ public:
 
     int PieceType() const { return type_; }
     Handle<BoardController> Board() const { return context_; }
-    Handle<BoardController> Context() const { return context_; }  // its old name
 
-    // The parts that others ask for; none where the piece has no such part.
+    // Its parts that the board knows; none where it has no such part. Others: GetComponent<DraggablePieceComponent>().
     Handle<LayerPieceComponent> Layer() const;
     Handle<PieceBoardObserversComponent> Observers() const;
     Handle<PathfindLockListenerComponent> PathfindLockListener() const;

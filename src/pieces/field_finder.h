@@ -13,9 +13,9 @@ public:
     // The field around a piece, added to `field`: the cells that are there already belong to it, but lead nowhere.
     // Answers the type of the piece; -1 when the cell is locked, empty or holds what can't merge.
     int Find(BoardPosition point, Cells& field, bool ignoreLock = false) const;
-    // Cells that only a drop under way has locked belong to a field as well.
+    // Cells that only a drop under way has locked belong to a field as well: an action of one of these classes.
     void FindField(int type, BoardPosition point, Cells& field, bool ignoreLock = false) const;
-    std::vector<std::type_index> Drops;                        // their classes
+    std::vector<std::type_index> Drops;
     bool PieceIsCorrect(int type, BoardPosition point) const;  // matchable, and of this type
 
     // All cells of the pieces' layer that pass, column by column.

@@ -1,6 +1,7 @@
 // Merge chains: what each piece type becomes, and how many it takes. Loaded once a run from
-// configs/matchDefinition.data and shared by everybody who asks. Building sites stand between the types of a chain;
-// "real" questions step over them.
+// configs/matchDefinition.data and shared by everybody who asks:
+//     GameData<MatchDefinitionComponent>()->GetNext(type)
+// Building sites stand between the types of a chain; "real" questions step over them.
 #pragma once
 #include <unordered_map>
 #include <vector>

@@ -2,8 +2,8 @@
 #include <algorithm>
 #include "board/piece_type.h"
 #include "core/codex.h"
+#include "core/currency.h"
 #include "core/event_games.h"
-#include "economy/currency.h"
 #include "engine/base/enum_names.h"
 #include "engine/system/plain_text.h"
 #include "fields/fogs_data_manager.h"

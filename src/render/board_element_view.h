@@ -16,8 +16,7 @@ class BoardElementView : public Behaviour {
 public:
     static void Describe(Fields<BoardElementView>&) {}
     virtual void Init(BoardRenderer& context);
-    Handle<BoardRenderer> Views() const { return renderer_; }    // who owns it
-    Handle<BoardRenderer> Context() const { return renderer_; }  // its old name
+    Handle<BoardRenderer> Views() const { return renderer_; }  // who owns it
 
     // Looks, by the names of BoardElementMaterialType; for all renderers below the view.
     void SetCustomMaterial(std::string_view customMaterialId, bool state);

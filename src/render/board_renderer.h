@@ -22,7 +22,6 @@ public:
     SceneObject& GenerateField(const std::string& field, const std::vector<int>& tiles);
 
     Handle<BoardController> Board() const { return context_; }
-    Handle<BoardController> Context() const { return context_; }  // its old name
     SceneObject& ViewRoot() const { return *view_root_; }
     Handle<SceneObject> SectorsContainer() const { return sectors_container_; }
     Handle<RendererCachedMaterialsComponent> MaterialsCache() const;

@@ -25,9 +25,9 @@ void BoardTimerView::Init(Piece& piece) {
     defaultPriority = 10;
     SetPriority(defaultPriority);
     SetTimer(piece.GetComponent<TimerComponent>());
-    if (const auto workers = piece.Context()->GetComponent<WorkersComponent>())
+    if (const auto workers = piece.Board()->GetComponent<WorkersComponent>())
         busy_ = workers->OnAllBusy.Connect(this, [this](BoardPosition, const auto& jobs) { OnAllBusy(jobs); });
-    closing_ = piece.Context()->Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
+    closing_ = piece.Board()->Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
         SetState(State::Normal, Context && event.Keep == Context->CachedPosition() ? 0 : 0.2);
     });
 }

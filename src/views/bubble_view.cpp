@@ -5,7 +5,7 @@
 #include "board/board_logic.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
-#include "views/piece_board_element_view.h"
+#include "render/piece_board_element_view.h"
 
 static const InTemplates<BubbleView, UIBoardView> in_templates("BubbleView");
 
@@ -32,7 +32,7 @@ void BubbleView::SetData(const std::string& message, const std::string& button, 
     on_click_ = std::move(onClick);
     closing_ = {};
     if (isIgnoreHide) return;
-    closing_ = Context->Context()->Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
+    closing_ = Context->Board()->Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
         if (event.Keep != Context->CachedPosition()) Change(false);
     });
 }
@@ -44,7 +44,7 @@ void BubbleView::SetBuyButton(const std::string& button, Later<Piece&> onClick) 
 
 // A bubble that goes already takes no more answers.
 void BubbleView::Invoke(const Later<Piece&>& action) {
-    if (!IsShow() || !Context || Context->Context()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
+    if (!IsShow() || !Context || Context->Board()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
     const auto piece = Share(Context.Get());
     const auto now = action;
     now(*piece);
@@ -53,7 +53,7 @@ void BubbleView::Invoke(const Later<Piece&>& action) {
 
 void BubbleView::Change(bool isShow) {
     UIBoardView::Change(isShow);
-    if (isShow) Context->Context()->Events().Raise(PieceBubbleOpened{Context});
+    if (isShow) Context->Board()->Events().Raise(PieceBubbleOpened{Context});
 }
 void BubbleView::SyncRendererLayers(BoardPosition position) {
     UIBoardView::SyncRendererLayers(position.SetZ(BoardLayer::UIUP1));

@@ -39,7 +39,7 @@ void AirShipView::UpdatePayload(const OrderedMap<int, int>& payload) {
 
 // In front of all pieces.
 void AirShipView::FixZ(bool held) {
-    const auto& definition = *Context()->Board()->BoardDef();
+    const auto& definition = *Views()->Board()->BoardDef();
     const int row = definition.GetSectorPosition(At()).Y;
     SyncRendererLayers({definition.Width, held ? 0 : row, held ? BoardLayer::MAX : BoardLayer::UI});
 }
@@ -70,7 +70,7 @@ void AirShipView::AnimateDeath() {
     busy_ = true;
     Tween::Kill(body_);
     Tween(this).Tagged(body_).Append(ScaleTo(&*body_, 0, 0.6).Ease(Ease::InBack)).Call([this] {
-        Context()->DestroyElement(*this);
+        Views()->DestroyElement(*this);
     });
     Play("DestroyAirShipAnimation");
     PlaySound(SoundId::HideAirship);
@@ -86,8 +86,8 @@ void AirShipView::AnimateError() {
     shake.Call([this] { AnimateIdle(); });
 }
 void AirShipView::Play(std::string_view effect) {
-    const auto view = Context()->CreateBoardElementAt<BoardElementView>(
-        effect, Context()->Board()->BoardDef()->GetSectorPosition(At()).SetZ(BoardLayer::UI));
+    const auto view = Views()->CreateBoardElementAt<BoardElementView>(
+        effect, Views()->Board()->BoardDef()->GetSectorPosition(At()).SetZ(BoardLayer::UI));
     if (!view) return;
     view->Where()->SetPosition(At());
     view->DestroyOnBoard(1.5F);

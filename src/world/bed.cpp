@@ -39,7 +39,7 @@ std::string ReproductionLifeComponent::AnalyticsLocation() const {
 void ReproductionLifeComponent::Grow() {
     if (IsDead()) return;
     Wear(1);
-    Context()->Context()->Events().Raise(StorageDamaged{Context()});
+    Context()->Board()->Events().Raise(StorageDamaged{Context()});
     PlaySound(SoundId::WorkerFinish);
     Ripen();
 }
@@ -112,10 +112,10 @@ public:
     void UpdateView() override {
         const bool ripe = rest_ && !rest_->IsStarted && !IsLockVisual();
         if (ripe == static_cast<bool>(glow_)) return;
-        if (!ripe) return Context()->DestroyElement(*std::exchange(glow_, nullptr));
-        glow_ = Context()->CreateBoardElement<BoardElementView>("ProductionReadyParticle");
+        if (!ripe) return Views()->DestroyElement(*std::exchange(glow_, nullptr));
+        glow_ = Views()->CreateBoardElement<BoardElementView>("ProductionReadyParticle");
         if (!glow_) return;
-        glow_->Init(*Context());
+        glow_->Init(*Views());
         glow_->Where()->SetParent(*Where(), Keep::Nothing);
     }
     void ToggleLockView(bool enabled) override {

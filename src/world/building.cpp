@@ -67,7 +67,7 @@ void PieceStateComponent::ShowMark() {
     }
 }
 void PieceStateComponent::Merge() {
-    const auto board = piece_->Context();
+    const auto board = piece_->Board();
     const auto at = piece_->CachedPosition();
     merge_ =
         board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction({at}, piece_->PieceType(), at);
@@ -80,7 +80,7 @@ std::shared_ptr<IBoardAction> PieceStateComponent::ForceChangeStateToComplete() 
 }
 
 void PieceStateComponent::OnWaiting() {
-    const auto board = piece_->Context();
+    const auto board = piece_->Board();
     const auto cell = piece_->CachedPosition();
     board->Events().Raise(ClosePieceUI{cell});
     const auto bubble = SetBubbleData();
@@ -110,7 +110,7 @@ Handle<BubbleView> PieceStateComponent::SetBubbleData() {
 // The smallest of them that finishes it at once, while no builder is free.
 Handle<BaseWorkerPieceBoardObserver> PieceStateComponent::FindExtraWorker() const {
     if (CurrencyHelper::IsCanPurchase({std::string(Currency::Worker), 1})) return nullptr;
-    const auto& logic = *piece_->Context()->BoardLogic();
+    const auto& logic = *piece_->Board()->BoardLogic();
     Handle<BaseWorkerPieceBoardObserver> best;
     for (const auto& at : logic.PositionsCache()->GetUnlockedPiecePositionsByType(PieceType::Boost_WR)) {
         if (logic.IsLockedCell(at)) continue;
@@ -176,12 +176,12 @@ void PieceStateComponent::OnStart() {
         timer->SetTimer(Timer(), Location());
         timer->Change(true);
     }
-    piece_->Context()->Events().Raise(WorkerStarted{piece_});
+    piece_->Board()->Events().Raise(WorkerStarted{piece_});
 }
 
 void PieceStateComponent::OnComplete() {
     const auto piece = Share(piece_.Get());
-    const auto board = piece->Context();
+    const auto board = piece->Board();
     const auto cells = piece->Footprint();
     if (board->BoardLogic()->IsLockedCell(cells.front())) {  // on its way to another cell: as soon as it is there
         board->ActionExecutor()->AddAction(
@@ -242,14 +242,14 @@ void PieceStateComponent::SaveTo(FieldDefComponent& save) const {
 
 void LockedPieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     PieceStateComponent::OnAddToBoard(position, piece);
-    piece.Context()->Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& event) {
+    piece.Board()->Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& event) {
         if (event.PieceType == WaitForPiece) TryUnlock();
     });
     TryUnlock();
 }
 void LockedPieceStateComponent::TryUnlock() {
     if (State() != LockedWithCondition) return;
-    if (Context()->Context()->BoardLogic()->PositionsCache()->GetCountByType(WaitForPiece) > 0) Unlock();
+    if (Context()->Board()->BoardLogic()->PositionsCache()->GetCountByType(WaitForPiece) > 0) Unlock();
 }
 
 // ---- builders

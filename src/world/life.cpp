@@ -41,7 +41,7 @@ bool WorkplaceLifeComponent::IsCanUseExtraWorker() const {
 
 bool WorkplaceLifeComponent::Work(bool isExtra) {
     const CurrencyPair full = Energy();
-    const auto energy = Context()->Context()->GetComponent<EnergyComponent>();
+    const auto energy = Context()->Board()->GetComponent<EnergyComponent>();
     const bool endless = energy && energy->Infinity && energy->Infinity->IsExecuteable();
     const CurrencyPair price{full.Currency, endless ? 0 : full.Amount};
     if (IsDead() || Locker()->IsLocked() || !CurrencyHelper::IsCanPurchase(price, true)) return false;
@@ -54,7 +54,7 @@ bool WorkplaceLifeComponent::Work(bool isExtra) {
     Success();
     Wear(1);
     TimerWork->Start();
-    Context()->Context()->Events().Raise(StorageDamaged{Context()});
+    Context()->Board()->Events().Raise(StorageDamaged{Context()});
     if (const auto analytics = AnalyticsService::Current())
         analytics->SendPurchase("board_main", PieceType::Parse(Context()->PieceType()), {full}, {});
     return true;

@@ -43,7 +43,7 @@ bool MakingLifeComponent::Work(bool isExtra) {
         return false;
     }
     if (!WorkplaceLifeComponent::Work(isExtra)) return false;
-    Context()->Context()->Events().Raise(MonumentUsed{Context()});
+    Context()->Board()->Events().Raise(MonumentUsed{Context()});
     return true;
 }
 

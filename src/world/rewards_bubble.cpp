@@ -31,6 +31,6 @@ void RewardsBubbleView::UpdateView() {
 }
 
 void RewardsBubbleView::OnClick() {
-    if (!Context || Context->Context()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
+    if (!Context || Context->Board()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
     if (const auto tap = Context->GetComponent<TouchReactionComponent>()) tap->Touch(Context->CachedPosition());
 }

@@ -81,7 +81,7 @@ bool RewardsStoreComponent::HasRoom(bool forAll, bool isShowError) {
     const auto at = context_->CachedPosition();
     const int own = IsTargetReplace ? static_cast<int>(context_->FootprintAt(at).size()) : 0;
     const int count = std::max(0, Sum(Rewards()) - own);
-    const auto finder = context_->Context()->BoardLogic()->EmptyCellsFinder();
+    const auto finder = context_->Board()->BoardLogic()->EmptyCellsFinder();
     if (forAll ? finder->CheckFreeSpaceNearPositionHard(at, count) : finder->CheckFreeSpaceNearPositionSoft(at, count))
         return true;
     if (isShowError) ErrorLinesService::AddError(LocalizationService::Get("message.error.freeSpace"));
@@ -133,7 +133,7 @@ void RewardsStoreComponent::Scatter() {
                         }};
     action->OnPlaced = {this, [this](const Pieces& to_come) { rewards_ = to_come; }};
     action->OnLanded = {this, &RewardsStoreComponent::OnLanded};
-    context_->Context()->ActionExecutor()->AddAction(action);
+    context_->Board()->ActionExecutor()->AddAction(action);
 }
 void RewardsStoreComponent::OnLanded(const Pieces& left) {
     const auto keep = Share(this);
@@ -142,7 +142,7 @@ void RewardsStoreComponent::OnLanded(const Pieces& left) {
     is_complete_ = !all;
     rewards_ = all ? std::nullopt : std::optional(left);
     if (source_) source_->OnRewardsDropped(all);
-    context_->Context()->Events().Raise(RewardsDropped{context_});
+    context_->Board()->Events().Raise(RewardsDropped{context_});
     if (!all) ShowBubble();
 }
 

@@ -27,7 +27,7 @@ public:
 protected:
     void ResetViewOnDestroy() override {
         changes_.clear();
-        if (worker_) Context()->DestroyElement(*worker_);
+        if (worker_) Views()->DestroyElement(*worker_);
         worker_ = nullptr;
         life_ = nullptr;
         PieceBoardElementView::ResetViewOnDestroy();
@@ -43,9 +43,9 @@ private:
         if (!life_->TimerWork->IsStarted) return;
         const bool extra = !Workers::Check(ShownPiece()->CachedPosition());
         const auto type = static_cast<int>(extra ? ViewType::ExtraWorker : ViewType::DefaultWorker);
-        worker_ = Context()->CreateBoardElement<BoardElementView>(Context()->GetResourceNameForType(type));
+        worker_ = Views()->CreateBoardElement<BoardElementView>(Views()->GetResourceNameForType(type));
         if (!worker_) return;
-        worker_->Init(*Context());
+        worker_->Init(*Views());
         worker_->Where()->SetParent(*anchor_, Keep::Nothing);
         ClearCacheLayers();
         SyncRendererLayers(ShownPiece()->CachedPosition());

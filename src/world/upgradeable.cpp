@@ -49,7 +49,7 @@ OrderedMap<int, int> UpgradesOf(const Piece& piece) {
     const int type = piece.PieceType();
     const auto* def = GetPieceDef(type);
     if (!def || !def->UpgradeDef) return upgrades;
-    const auto& chains = *piece.Context()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
+    const auto& chains = *piece.Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
     const int wonder = chains.GetLast(type);
     upgrades[wonder] = def->UpgradeDef->UpgradePoints;
     if (chains.GetPrevious(wonder) == type) upgrades[wonder - 1] = 1;

@@ -38,7 +38,7 @@ bool WorkBubbleView::UpdateVisibility(bool isVisible) {
     const bool shown = UIBoardView::UpdateVisibility(isVisible);
     closing_ = {};
     if (!shown || !life_) return shown;
-    closing_ = Context->Context()->Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
+    closing_ = Context->Board()->Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
         if (event.Keep != Context->CachedPosition()) Change(false);
     });
     bar_->Show(life_->GetProgress(), life_->GetProgressNext());
@@ -52,7 +52,7 @@ void WorkBubbleView::ShowData() {
 
 void WorkBubbleView::OnClick() {
     if (!IsShow() || !life_ || life_->Rewards->IsScatter()) return;
-    if (Context->Context()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
+    if (Context->Board()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
     const auto& type = PieceType::GetDefById(Context->PieceType());
     if (life_->Work(false)) {
         if (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake)) PlaySound(SoundId::WorkerMine);

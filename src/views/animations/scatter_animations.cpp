@@ -3,9 +3,9 @@
 #include "core/audio_service.h"
 #include "engine/scene/moves.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 #include "views/animations/piece_moves.h"
 #include "views/effects.h"
-#include "views/piece_board_element_view.h"
 
 using namespace PieceMoves;
 

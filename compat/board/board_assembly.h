@@ -1,2 +1,0 @@
-#pragma once
-#include "app/board_assembly.h"

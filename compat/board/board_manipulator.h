@@ -1,2 +1,0 @@
-#pragma once
-#include "merge/board_manipulator.h"

@@ -1,2 +1,0 @@
-#pragma once
-#include "ui/safe_queue.h"

@@ -1,2 +1,0 @@
-#pragma once
-#include "pieces/worker_piece_board_observer.h"

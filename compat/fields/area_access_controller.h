@@ -1,2 +1,0 @@
-#pragma once
-#include "board/area_access_controller.h"

@@ -1,2 +1,0 @@
-#pragma once
-#include "profile/field_names.h"

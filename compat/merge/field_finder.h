@@ -1,2 +1,0 @@
-#pragma once
-#include "pieces/field_finder.h"

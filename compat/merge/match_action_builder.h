@@ -1,2 +1,0 @@
-#pragma once
-#include "pieces/match_action_builder.h"

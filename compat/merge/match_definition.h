@@ -1,2 +1,0 @@
-#pragma once
-#include "pieces/match_definition.h"

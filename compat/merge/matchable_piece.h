@@ -1,2 +1,0 @@
-#pragma once
-#include "pieces/matchable_piece.h"

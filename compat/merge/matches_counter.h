@@ -1,2 +1,0 @@
-#pragma once
-#include "profile/matches_counter.h"

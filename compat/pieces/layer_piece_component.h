@@ -1,2 +1,0 @@
-#pragma once
-#include "board/layer_piece_component.h"

@@ -1,2 +1,0 @@
-#pragma once
-#include "board/multicellular_piece_board_observer.h"

@@ -1,2 +1,0 @@
-#pragma once
-#include "board/piece_board_observer.h"

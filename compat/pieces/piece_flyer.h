@@ -1,2 +1,0 @@
-#pragma once
-#include "board/piece_flyer.h"

@@ -1,2 +1,0 @@
-#pragma once
-#include "fields/save_items.h"

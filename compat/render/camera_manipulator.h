@@ -1,2 +1,0 @@
-#pragma once
-#include "board/camera_manipulator.h"

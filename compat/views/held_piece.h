@@ -1,2 +1,0 @@
-#pragma once
-#include "render/held_piece.h"

@@ -1,2 +1,0 @@
-#pragma once
-#include "render/piece_board_element_view.h"
