@@ -4,6 +4,7 @@
 #include "world/building.h"
 #include "world/chest.h"
 #include "world/mine.h"
+#include "world/money.h"
 #include "world/tree.h"
 
 PieceBuilders BuildWorldPieces() {
@@ -14,5 +15,6 @@ PieceBuilders BuildWorldPieces() {
     AddTrees(builders);
     AddChests(builders);
     AddMines(builders);
+    AddMoney(builders);
     return builders;
 }

@@ -6,6 +6,7 @@
 #include "economy/workers.h"
 #include "fields/test_field.h"
 #include "pieces/matchable_piece.h"
+#include "pieces/touch_reaction.h"
 #include "profile/user_purchases.h"
 #include "render/board_renderer.h"
 #include "world/air_ship_view.h"
@@ -314,4 +315,24 @@ TEST_F(Island, AirShipsUnloadAsFarAsThereIsRoom) {
     EXPECT_EQ(ships->Count(), 0U);
     EXPECT_EQ(Count(B1), 4);
     EXPECT_EQ(Count(AMFake), 1);
+}
+
+TEST_F(Island, ATapTakesMoneyOnce) {
+    Put(Soft2);
+    const auto piece = There();
+    for (int tap = 0; tap < 2; ++tap) piece->GetComponent<TouchReactionComponent>()->Touch(cell);
+    Pass(1);
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), GetPieceDef(Soft2)->SpawnResources->Amount);
+    EXPECT_EQ(Count(Soft2), 0);
+
+    Put(Mana2);
+    EXPECT_EQ(CurrencyHelper::Balance("ManaFake"), 11) << "light that lies about";
+    Tap();
+    Pass(1);
+    EXPECT_EQ(CurrencyHelper::Balance("ManaFake"), 0);
+    EXPECT_EQ(CurrencyHelper::Balance("Mana"), 11);
+
+    Put(Soft1);
+    Tap();
+    EXPECT_EQ(Count(Soft1), 1) << "too little to be taken";
 }
