@@ -55,21 +55,13 @@ void FieldControllerComponent::LockCellsByLayout() {
         if (closed.Has(cell) || BoardTiles::GetDefs().at(field->GetTileId(cell.X, cell.Y)).IsLock) LockCell(cell);
 }
 
-namespace {
-// The map of today has no ground for them: what is the player's own comes back by air ship.
-void GiveBack(int type, std::size_t amount) {
-    const auto ships = PieceRewardsService::Current();
-    if (ships && amount > 0 && type != PieceType::Mist && !PieceType::Is(type, PieceTypeFilter::Tree))
-        ships->Keep({{PieceType::Parse(type), static_cast<int>(amount)}});
-}
-}  // namespace
-
 void FieldControllerComponent::LoadFieldFromSave(FieldDefComponent& fieldDef) {
     const auto& logic = *context_->BoardLogic();
     CellSet fogs(logic.Width(), logic.Height());
     for (const auto& [center, fog] : GameData<FogsDataManager>()->VisibleFogPositions())
         for (const auto& cell : fog->Positions) fogs.Add(cell);
 
+    std::vector<CurrencyPair> homeless;  // the map of today has no ground for them
     auto pieces = *fieldDef.Pieces;
     std::ranges::stable_sort(pieces, std::ranges::greater(), &PieceSaveItem::Id);
     for (auto& item : pieces) {
@@ -78,12 +70,15 @@ void FieldControllerComponent::LoadFieldFromSave(FieldDefComponent& fieldDef) {
             const auto under_fog = std::erase_if(item.Positions, [&](auto& cell) { return fogs.Has(cell); });
             const auto fill = New<FillBoardAction>(item.Id, std::move(item.Positions));
             context_->ActionExecutor()->PerformAction(fill);
-            GiveBack(item.Id, under_fog + fill->Refused.size());
+            const auto amount = static_cast<int>(under_fog + fill->Refused.size());
+            if (amount > 0 && item.Id != PieceType::Mist && !PieceType::Is(item.Id, PieceTypeFilter::Tree))
+                homeless.push_back({PieceType::Parse(item.Id), amount});
             continue;
         }
         for (const auto& cell : item.Positions) LockCell(cell);
         fieldDef.Aside.push_back(std::move(item));
     }
+    if (const auto ships = PieceRewardsService::Current(); ships && !homeless.empty()) ships->Keep(homeless);
 }
 void FieldControllerComponent::CreateNewField() {
     for (const auto& [type, cells] : GameData<FieldDataManager>()->BoardPieces())

@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "board/piece_flyer.h"
@@ -6,10 +7,10 @@
 #include "fields/field_def.h"
 #include "fields/fog_changes.h"
 #include "fields/test_field.h"
-#include "world/air_ships.h"
 #include "profile/air_ships.h"
 #include "profile/user_purchases.h"
 #include "progress/codex.h"
+#include "world/air_ships.h"
 
 namespace {
 using testing::ElementsAre;
@@ -75,6 +76,7 @@ TEST(Field, GivesBackWhatANewerMapHasNoGroundFor) {
     auto& save = SaveOf(*profile);
     const BoardPosition water{0, 0, 1}, fog{26, 14, 1}, open{20, 12, 1}, free{20, 13, 1};
     save.Pieces = {{{}, A1, {water, fog, open}},
+                   {{}, B1, {water.Right()}},
                    {{}, OB1_TT, {{26, 13, 1}, {21, 13, 1}, {23, 13, 1}, {22, 12, 1}, {22, 14, 1}}},
                    {{}, LockedEmpty, {free}}};
     save.Lives.Add({{}, free, 3});
@@ -92,7 +94,7 @@ TEST(Field, GivesBackWhatANewerMapHasNoGroundFor) {
         EXPECT_FALSE(SaveOf(*again).Lives.Take(free)) << "nothing that comes there later is worked on already";
         const auto& ships = again->Field()->GetComponent<AirShipSaveComponent>()->Items;
         ASSERT_EQ(ships.size(), 1u);
-        EXPECT_EQ(ships[0].Serialize(), "0,0;" + std::to_string(A1) + ",2") << "once, and no driftwood";
+        EXPECT_EQ(ships[0].Serialize(), fmt::format("0,0;{},1,{},2", +B1, +A1)) << "once, and no driftwood";
         again = game.SaveAndLoad();
     }
 }
