@@ -31,6 +31,7 @@
 #include "views/board_light.h"
 #include "views/still_fog.h"
 #include "world/air_ships.h"
+#include "world/toys.h"
 #include "world/world_pieces.h"
 
 namespace {
@@ -59,6 +60,7 @@ void MainSceneInitializer::InitGameField() {
     board.RegisterComponent(field->Settings().EnergyEnabled ? EnergyComponent::Main() : EnergyComponent::OfEvents());
     board.Add<WorkersComponent>();
     board.BoardLogic()->Add<AirShipLogicComponent>()->InitFromSave();
+    board.Add<OutdatedRewardsComponent>();
     board.Add<FieldControllerComponent>();
     ShowStillFog(*board.GetComponent<BoardRenderer>(), ClosedCells(),
                  CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));

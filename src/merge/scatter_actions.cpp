@@ -85,7 +85,7 @@ bool ScatterPiecesAction::PerformAction(BoardController& board) {
     std::vector<BoardPosition> cells;
     if (wanted > 0) {
         const auto constants = GameData<ConstantsDataManager>();
-        cells = logic.EmptyCellsFinder()->FindRandomNearestSimilar(from, others,
+        cells = logic.GetComponent<EmptyCellsFinderComponent>()->FindRandomNearestSimilar(from, others,
                                                                    constants ? constants->EmptySearchPercent : 100);
         if (cells.empty()) {
             OnNoRoom();
@@ -144,7 +144,7 @@ bool EjectionPieceAction::PerformAction(BoardController& board) {
     const auto animation = New<ReproductionPieceAnimation>();
     Counts rest = Pieces;
     for (const auto& [type, count] : Pieces) {
-        const auto cells = board.BoardLogic()->EmptyCellsFinder()->CheckInFrontOrFindRandomNear(
+        const auto cells = board.BoardLogic()->GetComponent<EmptyCellsFinderComponent>()->CheckInFrontOrFindRandomNear(
             *From, static_cast<std::size_t>(count));
         if (cells.empty()) break;
         for (const auto& cell : cells) {

@@ -11,11 +11,12 @@
 #include "views/view_definition.h"
 #include "world/skip_timer.h"
 #include "world/taps.h"
+#include "world/toys.h"
 
 void ReproductionLifeComponent::OnRegisterEntity(ECSEntity& entity) {
     WorkplaceLifeComponent::OnRegisterEntity(entity);
     IsUseWorker = false;
-    if (const auto* def = GetPieceDef(Context()->PieceType()); def && def->ReproductionDef)
+    if (const auto* def = GetPieceDef(GetPiece()->PieceType()); def && def->ReproductionDef)
         def_ = *def->ReproductionDef;
     HP = def_.Limit;
     TimerCooldown = Add<TimerComponent>();
@@ -39,7 +40,7 @@ std::string ReproductionLifeComponent::AnalyticsLocation() const {
 void ReproductionLifeComponent::Grow() {
     if (IsDead()) return;
     Wear(1);
-    Context()->Board()->Events().Raise(StorageDamaged{Context()});
+    GetPiece()->Board()->Events().Raise(StorageDamaged{GetPiece()});
     PlaySound(SoundId::WorkerFinish);
     Ripen();
 }
@@ -53,6 +54,8 @@ IRewardsSource::Pieces ReproductionLifeComponent::GetRewards() {
     Pieces harvest;
     if (IsDead()) harvest[def_.ObstacleType()] = 1;
     harvest[PieceType::Parse(def_.ReproductionId)] = def_.ReproductionRange.Range();
+    if (const int toys = def_.ExtraRange.Range(); toys > 0)
+        if (const int toy = Toys::Hidden(); toy != PieceType::None) harvest[toy] = toys;
     return harvest;
 }
 void ReproductionLifeComponent::OnRewardsDropped(bool all) {
@@ -65,8 +68,9 @@ void ReproductionLifeComponent::OnRewardsDropped(bool all) {
 
 bool ReproductionLifeComponent::Work(bool) {
     if (TimerCooldown->IsStarted)
-        SkipTimerService::Ask({TimerCooldown, LocalizationService::Get("window.timerComplete.message.production"),
-                               AnalyticsLocation(), PieceType::Parse(Context()->PieceType())});
+        SkipTimerOffer{TimerCooldown, LocalizationService::Get("window.timerComplete.message.production"),
+                       AnalyticsLocation(), PieceType::Parse(GetPiece()->PieceType())}
+            .Show();
     return false;
 }
 

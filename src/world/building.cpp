@@ -6,6 +6,7 @@
 #include "board/pathfind_locker.h"
 #include "board/piece.h"
 #include "board/piece_positions_cache.h"
+#include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -19,6 +20,7 @@
 #include "views/board_timer_view.h"
 #include "views/building_bubble.h"
 #include "views/view_definition.h"
+#include "world/life.h"
 #include "world/skip_timer.h"
 #include "world/taps.h"
 #include "world/workers.h"
@@ -63,7 +65,10 @@ void PieceStateComponent::ShowMark() {
     for (const auto mark : {ViewType::Warning, ViewType::WarningWorker}) {
         const bool shown = state_ == Warning && helper == (mark == ViewType::WarningWorker);
         if (!shown) views->HideView(mark);
-        else if (const auto view = views->AddView(mark)) view->Change(true);
+        else if (const auto view = views->AddView(mark)) {
+            dynamic_cast<WarningBaseView&>(*view).SetIsMain(true);
+            view->Change(true);
+        }
     }
 }
 void PieceStateComponent::Merge() {
@@ -158,10 +163,9 @@ void PieceStateComponent::Cancel() {
 void PieceStateComponent::OfferToSkip() {
     std::string reason = PieceType::Parse(piece_->PieceType());
     if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);
-    SkipTimerOffer offer{Timer(), LocalizationService::Get("window.timerComplete.message.piece"), Location(), reason,
-                         piece_->PieceType()};
+    SkipTimerOffer offer{Timer(), LocalizationService::Get("window.timerComplete.message.piece"), Location(), reason};
     if (Timer()->IsCanceled) offer.OnCancel = {this, &PieceStateComponent::Cancel};
-    SkipTimerService::Ask(std::move(offer));
+    offer.Show();
 }
 std::string PieceStateComponent::Location() const {
     return PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) ? "skip_mine" : "skip_build";
@@ -240,6 +244,28 @@ void PieceStateComponent::SaveTo(FieldDefComponent& save) const {
 
 // ---- kinds
 
+void PaidPieceStateComponent::InitDefParameters() {
+    PieceStateComponent::InitDefParameters();
+    Timer()->IsCanceled = false;
+    const auto* def = GetPieceDef(GetPiece()->PieceType() + 1);
+    if (def && def->ExchangePrice) price_ = *def->ExchangePrice;
+}
+Handle<BubbleView> PaidPieceStateComponent::SetBubbleData() {
+    const auto view = ViewDefinitionComponent::Of(*GetPiece()).AddView(ViewType::Bubble);
+    const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(view.Get());
+    if (bubble)
+        bubble->SetData(LocalizationService::Get("gameboard.bubble.message.piece"),
+                        price_.Amount > 0 ? PriceText(price_) : LocalizationService::Get("common.button.free"),
+                        {this, [this] { Work(); }});
+    return bubble;
+}
+bool PaidPieceStateComponent::Engage(int) {
+    if (price_.Amount > 0 && !CurrencyHelper::Spend(price_)) return false;
+    if (const auto analytics = AnalyticsService::Current())
+        analytics->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {price_}, {});
+    return true;
+}
+
 void LockedPieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     PieceStateComponent::OnAddToBoard(position, piece);
     piece.Board()->Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& event) {
@@ -249,17 +275,18 @@ void LockedPieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piec
 }
 void LockedPieceStateComponent::TryUnlock() {
     if (State() != LockedWithCondition) return;
-    if (Context()->Board()->BoardLogic()->PositionsCache()->GetCountByType(WaitForPiece) > 0) Unlock();
+    if (GetPiece()->Board()->BoardLogic()->PositionsCache()->GetCountByType(WaitForPiece) > 0) Unlock();
 }
 
 // ---- builders
 
 namespace {
+template <class State>
 class BuildingPieceBuilder : public SimplePieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
-        AddObserver(*piece, New<PieceStateComponent>());
+        AddObserver(*piece, New<State>());
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Taps::Building()}));
         return piece;
     }
@@ -268,5 +295,7 @@ class BuildingPieceBuilder : public SimplePieceBuilder {
 
 void AddBuildings(PieceBuilders& builders) {
     for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Fake, PieceTypeFilter::Multicellular))
-        builders[type] = std::make_shared<BuildingPieceBuilder>();
+        if (PieceType::Is(type, PieceTypeFilter::Island))
+            builders[type] = std::make_shared<BuildingPieceBuilder<PaidPieceStateComponent>>();
+        else builders[type] = std::make_shared<BuildingPieceBuilder<PieceStateComponent>>();
 }

@@ -8,6 +8,7 @@
 #pragma once
 #include "board/board_actions.h"
 #include "board/piece_board_observer.h"
+#include "core/currency_pair.h"
 #include "core/timer.h"
 #include "fields/field_def.h"
 #include "pieces/piece_builders.h"
@@ -48,7 +49,8 @@ public:
 
     virtual int Duration() const;  // seconds
     Handle<TimerComponent> Timer() const { return GetComponent<TimerComponent>(); }
-    Handle<Piece> Context() const { return piece_; }
+    Handle<Piece> GetPiece() const { return piece_; }
+    Handle<Piece> Context() const { return piece_; }  // its old name
 
     void OnRegisterEntity(ECSEntity& piece) override;
     void OnAddToBoard(BoardPosition position, Piece& piece) override;
@@ -63,11 +65,11 @@ protected:
     virtual void OnStart();
     virtual void OnComplete();
     void SetDuration(int seconds) { duration_ = seconds; }
+    void HideBubble(bool warns);
     void Begin(int delay);  // the builder is there, or all is paid
 
 private:
     void OnWaiting();
-    void HideBubble(bool warns);
     void ShowMark();
     void Merge();
     std::string Location() const;  // for reports
@@ -75,6 +77,18 @@ private:
     int duration_ = 0;
     Handle<Piece> piece_;
     std::shared_ptr<IBoardAction> merge_;
+};
+
+// Nobody is sent there: it is paid for, and builds itself. So they do it on the islands of events.
+class PaidPieceStateComponent : public PieceStateComponent {
+protected:
+    void InitDefParameters() override;
+    bool Engage(int delay) override;
+    bool UsesWorker() const override { return false; }
+    Handle<BubbleView> SetBubbleData() override;
+
+private:
+    CurrencyPair price_;
 };
 
 // Out of use until a piece of some type stands on the board: a mine that waits for a wonder.

@@ -41,7 +41,7 @@ bool WorkplaceLifeComponent::IsCanUseExtraWorker() const {
 
 bool WorkplaceLifeComponent::Work(bool isExtra) {
     const CurrencyPair full = Energy();
-    const auto energy = Context()->Board()->GetComponent<EnergyComponent>();
+    const auto energy = GetPiece()->Board()->GetComponent<EnergyComponent>();
     const bool endless = energy && energy->Infinity && energy->Infinity->IsExecuteable();
     const CurrencyPair price{full.Currency, endless ? 0 : full.Amount};
     if (IsDead() || Locker()->IsLocked() || !CurrencyHelper::IsCanPurchase(price, true)) return false;
@@ -54,9 +54,9 @@ bool WorkplaceLifeComponent::Work(bool isExtra) {
     Success();
     Wear(1);
     TimerWork->Start();
-    Context()->Board()->Events().Raise(StorageDamaged{Context()});
+    GetPiece()->Board()->Events().Raise(StorageDamaged{GetPiece()});
     if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("board_main", PieceType::Parse(Context()->PieceType()), {full}, {});
+        analytics->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {full}, {});
     return true;
 }
 
@@ -87,7 +87,7 @@ void WorkplaceLifeComponent::Cancel() {
 
 // Pinned while it runs: the bubbles of the piece neither hide it nor hide behind it.
 void WorkplaceLifeComponent::ChangeTimerView(bool isShow) {
-    const auto views = Context()->GetComponent<ViewDefinitionComponent>();
+    const auto views = GetPiece()->GetComponent<ViewDefinitionComponent>();
     const auto view = views ? views->AddView(ViewType::BoardTimer) : nullptr;
     if (!view) return;
     view->SetPriority(isShow ? -1 : view->DefaultPriority());

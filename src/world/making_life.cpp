@@ -18,9 +18,9 @@ void MakingLifeComponent::OnRegisterEntity(ECSEntity& entity) {
 }
 
 const PieceMakingDef* MakingLifeComponent::Def() const {
-    const auto* def = GetPieceDef(Context()->PieceType());
+    const auto* def = GetPieceDef(GetPiece()->PieceType());
     if (!def || def->MakingDef.empty()) return nullptr;
-    const auto level = Context()->GetComponent<UpgradeablePieceComponent>();
+    const auto level = GetPiece()->GetComponent<UpgradeablePieceComponent>();
     const auto last = def->MakingDef.size() - 1;
     return &def->MakingDef[std::min(last, static_cast<std::size_t>(level ? level->Level() : 0))];
 }
@@ -38,12 +38,13 @@ std::string MakingLifeComponent::Price() const {
 
 bool MakingLifeComponent::Work(bool isExtra) {
     if (TimerCooldown->IsStarted) {
-        SkipTimerService::Ask({TimerCooldown, LocalizationService::Get("window.timerComplete.message.castle"),
-                               AnalyticsLocation(), PieceType::Parse(Context()->PieceType())});
+        SkipTimerOffer{TimerCooldown, LocalizationService::Get("window.timerComplete.message.castle"),
+                       AnalyticsLocation(), PieceType::Parse(GetPiece()->PieceType())}
+            .Show();
         return false;
     }
     if (!WorkplaceLifeComponent::Work(isExtra)) return false;
-    Context()->Board()->Events().Raise(MonumentUsed{Context()});
+    GetPiece()->Board()->Events().Raise(MonumentUsed{GetPiece()});
     return true;
 }
 

@@ -81,9 +81,9 @@ bool Taps::IsReadyToWork(Piece& piece) {
     if (TimerPrice::IsFree(work)) TimerPrice::FastComplete(*life->TimerWork, {}, {});
     else {
         SkipTimerOffer offer{life->TimerWork, LocalizationService::Get("window.timerComplete.message.default"),
-                             life->AnalyticsLocation(), PieceType::Parse(piece.PieceType()), piece.PieceType()};
+                             life->AnalyticsLocation(), PieceType::Parse(piece.PieceType())};
         if (work.IsCanceled) offer.OnCancel = {life.Get(), &WorkplaceLifeComponent::Cancel};
-        SkipTimerService::Ask(std::move(offer));
+        offer.Show();
     }
     return false;
 }

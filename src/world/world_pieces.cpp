@@ -3,6 +3,7 @@
 #include "world/bed.h"
 #include "world/building.h"
 #include "world/chest.h"
+#include "world/holder.h"
 #include "world/mine.h"
 #include "world/money.h"
 #include "world/tree.h"
@@ -13,6 +14,7 @@ PieceBuilders BuildWorldPieces() {
     AddBuildings(builders);
     AddBeds(builders);
     AddTrees(builders);
+    AddHolders(builders);
     AddChests(builders);
     AddMines(builders);
     AddMoney(builders);

@@ -29,14 +29,36 @@ Handle<Piece> Put(int type, BoardPosition at) {
 }
 void Tap(const Handle<Piece>& piece) { piece->GetComponent<TouchReactionComponent>()->Touch(piece->CachedPosition()); }
 
-const Moment building("building", [] {
+const Moment building("building", [] {  // asked for, at work, waiting, and done in a moment
     OpenGame();
     Moment::Frames(60);
+    CurrencyHelper::Grant({{"Worker", 2}});
     const auto site = Put(PieceType::A5Fake, {20, 15, 1}), other = Put(PieceType::A7Fake, {22, 17, 1});
-    Put(PieceType::A4Fake, {24, 14, 1});
-    Tap(site);
+    const auto quick = Put(PieceType::A4Fake, {24, 14, 1});
+    Put(PieceType::A6Fake, {18, 17, 1});
     other->GetComponent<PieceStateComponent>()->Work();
-    Moment::Frames(200);
+    quick->GetComponent<PieceStateComponent>()->Work();
+    Tap(site);
+    Moment::Frames(100);
+});
+const Moment built("built", [] {  // it finishes as a merge
+    OpenGame();
+    Moment::Frames(60);
+    CurrencyHelper::Grant({{"Worker", 2}});
+    const auto site = Put(PieceType::A5Fake, {20, 15, 1});
+    site->GetComponent<PieceStateComponent>()->Work();
+    site->GetComponent<PieceStateComponent>()->Timer()->Complete();
+    Moment::Frames(30);
+});
+const Moment skipping("skipping", [] {
+    OpenGame();
+    Moment::Frames(60);
+    CurrencyHelper::Grant({{"Worker", 2}});
+    const auto site = Put(PieceType::A7Fake, {20, 15, 1});
+    site->GetComponent<PieceStateComponent>()->Work();
+    Moment::Frames(30);
+    Tap(site);
+    Moment::Frames(100);
 });
 const Moment harvest("harvest", [] {
     OpenGame();

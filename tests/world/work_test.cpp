@@ -336,3 +336,19 @@ TEST_F(Island, ATapTakesMoneyOnce) {
     Tap();
     EXPECT_EQ(Count(Soft1), 1) << "too little to be taken";
 }
+
+TEST_F(Island, HoldersOpenAndBecomePartsOfFinerOnes) {
+    CurrencyHelper::Grant({{"Energy", 100}});
+    for (const auto& [holder, next, treasure] : {std::tuple{HL2_A, HL3_A, CH1_A}, {HL6_A, CH3_A, CH3_A}}) {
+        Put(holder);
+        while (!There()->GetComponent<LifeComponent>()->IsDead()) {
+            ASSERT_TRUE(There()->GetComponent<WorkplaceLifeComponent>()->Work(false));
+            Pass(4);
+        }
+        const int before = Count(treasure);
+        Tap();
+        Pass(2);
+        EXPECT_EQ(There()->PieceType(), next) << field->Picture();
+        EXPECT_EQ(Count(treasure), before + 1);
+    }
+}

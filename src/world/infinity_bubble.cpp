@@ -1,0 +1,37 @@
+// Over pieces that give something for a while: how long. A tap on it is a tap on its piece.
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece.h"
+#include "core/game_time.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/label.h"
+#include "pieces/pieces_data_manager.h"
+#include "pieces/touch_reaction.h"
+#include "views/ui_board_view.h"
+
+namespace {
+class InfinityBubbleView : public UIBoardView {
+public:
+    static void Describe(Fields<InfinityBubbleView>& f) {
+        f.Bind("canvas/#panel/message", &InfinityBubbleView::message_);
+        f.Handler("OnClick", &InfinityBubbleView::OnClick);
+    }
+    using UIBoardView::Init;
+    void Init(Piece& piece) override {
+        UIBoardView::Init(piece);
+        defaultPriority = -1;  // always there
+        SetPriority(defaultPriority);
+        const auto* def = GetPieceDef(piece.PieceType());
+        message_->SetText(DateTimeExtension::GetDelayText(def ? def->Delay : 0, {.colon = false, .seconds = false}));
+    }
+    bool IsTop() const override { return true; }
+
+private:
+    void OnClick() {
+        if (!Context || Context->Board()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
+        if (const auto tap = Context->GetComponent<TouchReactionComponent>()) tap->Touch(Context->CachedPosition());
+    }
+    Handle<Label> message_;
+};
+const InTemplates<InfinityBubbleView, UIBoardView> in_templates("InfinityBubbleView");
+}  // namespace

@@ -1,0 +1,75 @@
+// Wonders on an island: points raise them, and they make something now and then.
+#include <gtest/gtest.h>
+#include "board/empty_cells_finder.h"
+#include "fields/test_field.h"
+#include "profile/user_purchases.h"
+#include "world/making_life.h"
+#include "world/taps.h"
+#include "world/upgradeable.h"
+
+namespace {
+using enum PieceType::Id;
+
+class WonderBuilder : public MulticellularPieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = MulticellularPieceBuilder::Build(type, board);
+        AddObserver(*piece, New<UpgradeablePieceComponent>());
+        AddObserver(*piece, New<MakingLifeComponent>());
+        return piece;
+    }
+};
+}  // namespace
+
+TEST(Upgradeable, PointsCarryOverUntilTheLastLevel) {
+    TestFieldData data(DefaultProfileBuilder::Create());
+    const TestBoard board;
+    const auto piece = board.board->CreatePieceFromType(A1);
+    auto& wonder = *piece->Add<UpgradeablePieceComponent>(std::vector{0, 2, 3, 4});
+    int levels = 0, changes = 0;
+    wonder.OnLevel.Connect(Always{[&] { ++levels; }});
+    wonder.OnUpgrade.Connect(Always{[&] { ++changes; }});
+    EXPECT_EQ(wonder.AddPoints(1, false), 0);
+    EXPECT_EQ(wonder.AddPoints(5, false), 2);
+    EXPECT_EQ(wonder.Points(), 1);
+    EXPECT_FLOAT_EQ(wonder.GetNextLevelPercent(), 0.25F);
+    EXPECT_EQ(wonder.AddPoints(50, false), 3);
+    EXPECT_EQ(wonder.AddPoints(1, false), 3);
+    EXPECT_EQ(wonder.Points(), 0);
+    EXPECT_TRUE(levels == 3 && changes == 2) << levels << ", " << changes;
+}
+
+TEST(MakingLife, AWonderMakesThingsAndRests) {
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+    PurseService::SetManager(New<Purse>());
+    {
+        const auto profile = DefaultProfileBuilder::Create();
+        for (const auto* currency : {"Worker", "Coins", "Crystals", "Energy"})
+            profile->GetStorageItem(currency).Amount = 1000;
+        const TestField field(profile);
+        const auto pass = [](double seconds) {
+            for (; seconds > 0; seconds -= 0.25) {
+                DeviceClock::Step(TimeSpan::Of(0.25));
+                Frame::Step(0.25);
+            }
+        };
+        const auto cells = *field.Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1});
+        const auto wonder = static_cast<const IPieceBuilder&>(WonderBuilder()).Build(AM, *field.board);
+        ASSERT_TRUE(field.Logic().AddPieceToBoard(cells[0].X, cells[0].Y, wonder));
+        auto& life = *wonder->GetComponent<MakingLifeComponent>();
+        const auto price = life.Energy();
+        const int before = CurrencyHelper::Balance(price.Currency);
+        ASSERT_TRUE(life.Work(false));
+        EXPECT_EQ(CurrencyHelper::Balance(price.Currency), before - price.Amount);
+        EXPECT_FALSE(life.TimerCooldown->IsStarted);
+        pass(3);
+        int made = 0;
+        for (const auto& [type, count] : life.Rewards->Rewards()) made += count;
+        EXPECT_EQ(made, life.Def()->PieceAmount);
+        life.Rewards->GetInBubble();
+        pass(2);
+        EXPECT_TRUE(life.TimerCooldown->IsStarted);
+        EXPECT_FALSE(life.Work(false)) << "it rests";
+    }
+    PurseService::SetManager(nullptr);
+    DeviceClock::Release();
+}
