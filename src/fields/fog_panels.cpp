@@ -2,6 +2,7 @@
 #include <cmath>
 #include "board/board_definition.h"
 #include "board/piece.h"
+#include "board/piece_type.h"
 #include "engine/scene/moves.h"
 #include "engine/system/plain_text.h"
 
@@ -22,10 +23,8 @@ void LockView::SetCondition(const std::string& level, const std::string& piece, 
                             bool isPieceUnlock) {
     const bool shows_level = !level.empty() && ReadInt(level).value_or(1) > 0, shows_piece = !piece.empty();
     label_->SetText(level);
-    if (shows_piece) {
-        const auto face = Sprites::Get(piece + "_Icon");
-        icon_->SetSprite(face ? face : Sprites::Get(piece));
-    }
+    if (shows_piece)  // islanders by their faces
+        icon_->SetSprite(PieceType::Is(PieceType::Parse(piece), PieceTypeFilter::Character) ? piece + "_Icon" : piece);
     level_lock_->Where()->SetActive(shows_level);
     piece_lock_->Where()->SetActive(shows_piece);
     level_check_->Where()->SetActive(isLevelUnlock);

@@ -24,18 +24,18 @@ const Moment island("new-game", [] {
 const Moment waiting("fog-price", [] {
     OpenIsland();
     Moment::Frames(120);
-    LookAt("Fog 1_1", 0.1F);
+    LookAt("Fog 1_1", 0.05F);
 });
-void Lift(int frames) {
+const Moment lifting("fog-opening", [] {
     OpenIsland();
     Moment::Frames(120);
-    LookAt("Fog 1_1", 0.1F)->Open();
-    Moment::Frames(frames);
-}
-const Moment lifting1("fog-1", [] { Lift(15); });
-const Moment lifting2("fog-2", [] { Lift(30); });
-const Moment lifting3("fog-3", [] { Lift(45); });
-const Moment lifting4("fog-4", [] { Lift(60); });
-const Moment lifting5("fog-5", [] { Lift(75); });
-const Moment lifting6("fog-6", [] { Lift(180); });
+    LookAt("Fog 1_1", 0.05F)->Open();
+    Moment::Frames(52);
+});
+const Moment open("fog-open", [] {
+    OpenIsland();
+    Moment::Frames(120);
+    LookAt("Fog 1_1", 0.05F)->Open();
+    Moment::Frames(240);
+});
 }  // namespace
