@@ -3,11 +3,15 @@
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_logic.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
 #include "merge/board_manipulator.h"
 #include "render/piece_board_element_view.h"
 #include "robot/board_picture.h"
 #include "robot/robot.h"
 #include "support/opened_game.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
 
 namespace {
 int Play(int seed, int moves) {
@@ -72,6 +76,33 @@ TEST(Robot, LetsGoOfItsPieceWhenTheBoardIsLeft) {
     RunUntilOpen();
     EXPECT_TRUE(told);
     EXPECT_EQ(Touch::ui_layers, ~0U) << "the next finger would pass through all buttons";
+}
+// A new player: touches the fog, reads its price, pays, and finds what lay there.
+TEST(Robot, LiftsItsFirstFogThroughTheScreen) {
+    OpenGame(nullptr);
+    ASSERT_TRUE(Hand::Watch());
+    const auto board = BoardService::Current()->FirstBoard();
+    std::vector<BoardPosition> tapped;
+    board->Events().On<FogTapped>().Connect(
+        Always{[&](const FogTapped& event) { tapped.push_back(event.Fog->CachedPosition()); }});
+    const auto hand = New<ScreenHand>();
+    hand->Tap({28, 12, BoardLayer::Piece});
+    EXPECT_EQ(tapped, (std::vector<BoardPosition>{{26, 14, BoardLayer::Piece}})) << "by any of its cells";
+
+    const auto fog = board->BoardLogic()->GetPieceAt({26, 14, BoardLayer::Piece});
+    const auto question = ViewDefinitionComponent::Of(*fog).GetView<BubbleView>(ViewType::Bubble);
+    ASSERT_TRUE(question && question->IsShow());
+    const auto& button = *question->Where()->Find("canvas/#panel/buttonAccept")->box;
+    const Vec2 at = board->BoardDef()->ViewCamera->ToScreen(button.InWorld({0.5F, 0.5F}));
+    Touch::Down(0, at);
+    Frame::Step(1 / 60.0);
+    Touch::Up(0, at);
+    for (int frame = 0; frame < 300; ++frame) Frame::Step(1 / 60.0);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Mana), 197);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 5);
+    const auto found = board->BoardLogic()->GetPieceAt({26, 14, BoardLayer::Piece});
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->PieceType(), PieceType::Worker1);
 }
 TEST(Robot, MergesOnAFullIsland) {
     OpenGame();
