@@ -1,11 +1,14 @@
 // Celebrates the next level: star and reward first, then, after a tap, the dishes that it brings. The level is reached
 // when the window closes, however it does.
+#include "board/piece_ids.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
 #include "engine/scene/moves.h"
+#include "progress/characters.h"
 #include "progress/levels.h"
+#include "quests/islanders.h"
 #include "ui/tap_to_continue.h"
 #include "ui/ui_manager.h"
 
@@ -19,6 +22,7 @@ public:
         f.Bind("back", &NextLevelWindow::back_).Bind("medal", &NextLevelWindow::medal_);
         f.Bind("medal/message", &NextLevelWindow::level_).Bind("ribbon/title", &NextLevelWindow::title_);
         f.Bind("rewards", &NextLevelWindow::rewards_).Bind("header", &NextLevelWindow::header_);
+        f.Bind("left/bust", &NextLevelWindow::left_).Bind("right/bust", &NextLevelWindow::right_);
         f.Bind("#Content", &NextLevelWindow::cards_).Bind("tap", &NextLevelWindow::tap_);
     }
     void OnCreated() override {
@@ -41,6 +45,7 @@ public:
         dishes_ = levels->NewDishes();
         taps_ = 0;
         MoveUp(0);
+        InviteGuests();
         tap_->Show(2.5);
 
         auto& window = *Where()->box;
@@ -93,6 +98,17 @@ private:
         }
         Tween(this).RealTime().Wait(kFirstCard + kApart * i).Call([this] { Where()->box->interactive = IsOpen(); });
     }
+    // Dozalind, and who woke last.
+    void InviteGuests() {
+        const auto islanders = GameData<CharactersDataManager>();
+        const auto awake = islanders ? islanders->GetUnLockedCharacters() : std::vector<int>();
+        const bool hostess = std::ranges::find(awake, PieceType::NPC_A) != awake.end();
+        left_->SetSprite(hostess ? "bust_SleepingBeauty_Happy" : "bust_SleepingBeauty_Sleep1");
+        const auto guest = std::ranges::find_if(awake, [](int id) { return id != PieceType::NPC_A; });
+        const auto* islander = guest == awake.end() ? nullptr : Islander::ByPiece(*guest);
+        right_->Where()->SetActive(islander);
+        if (islander) right_->SetSprite("bust_" + std::string(islander->Id) + "_Happy");
+    }
     void TakeCards() {
         for (const auto& card : std::vector(cards_->Where()->Children()))
             UIService::Current()->PoolContainer().Return(*card);
@@ -102,6 +118,7 @@ private:
     Handle<Box> medal_, cards_;
     Handle<Label> level_, title_, rewards_, header_;
     Handle<TapToContinue> tap_;
+    Handle<Image> left_, right_;
     std::vector<std::pair<Handle<Box>, Vec2>> moved_;
     std::vector<std::string> dishes_;
     int taps_ = 0;
