@@ -59,10 +59,10 @@ void QuestButton::Refresh() {
 }
 
 void QuestButton::Announce(std::string_view text) {
+    Tween::Kill(arrow_);  // an earlier one puts it back in its place
     news_->SetText(LocalizationService::Get(text, text));
     arrow_->SetActive(true);
     arrow_->box->SetAlpha(0);
-    Tween::Kill(arrow_);
     const Vec3 place = arrow_->Position();
     Tween(this)
         .Tagged(arrow_)
