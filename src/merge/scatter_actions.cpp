@@ -85,8 +85,8 @@ bool ScatterPiecesAction::PerformAction(BoardController& board) {
     std::vector<BoardPosition> cells;
     if (wanted > 0) {
         const auto constants = GameData<ConstantsDataManager>();
-        cells = logic.GetComponent<EmptyCellsFinderComponent>()->FindRandomNearestSimilar(from, others,
-                                                                   constants ? constants->EmptySearchPercent : 100);
+        cells = logic.GetComponent<EmptyCellsFinderComponent>()->FindRandomNearestSimilar(
+            from, others, constants ? constants->EmptySearchPercent : 100);
         if (cells.empty()) {
             OnNoRoom();
             return false;

@@ -7,12 +7,14 @@
 #include "world/mine.h"
 #include "world/money.h"
 #include "world/tree.h"
+#include "world/wonder.h"
 
 PieceBuilders BuildWorldPieces() {
     auto builders = BuildPieceBuilders();
     AddFogs(builders);
     AddBuildings(builders);
     AddBeds(builders);
+    AddWonders(builders);
     AddTrees(builders);
     AddHolders(builders);
     AddChests(builders);

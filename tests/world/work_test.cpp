@@ -17,6 +17,7 @@
 #include "world/mine.h"
 #include "world/obstacles.h"
 #include "world/tree.h"
+#include "world/upgradeable.h"
 #include "world/workers.h"
 
 namespace {
@@ -351,4 +352,34 @@ TEST_F(Island, HoldersOpenAndBecomePartsOfFinerOnes) {
         EXPECT_EQ(There()->PieceType(), next) << field->Picture();
         EXPECT_EQ(Count(treasure), before + 1);
     }
+}
+
+TEST_F(Island, PlinthsTakeTheFinestHousesAndBecomeWonders) {
+    const auto free = [&] { return field->Logic().GetComponent<EmptyCellsFinderComponent>(); };
+    cell = free()->Find2x2Area({20, 13, 1})->front();
+    const auto plinth = field->Put(AMFake, cell.X, cell.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*plinth, cell);
+    Pass(0.5);
+    const auto feed = [&](int type) {
+        const auto to = cell, at = free()->FindNear({20, 13, 1}, 1).at(0);
+        const auto house = field->Put(type, at.X, at.Y);
+        field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*house, at);
+        Pass(0.5);
+        field->hand->Drag(at, to);
+        Pass(1.5);
+        return field->Logic().GetPieceAt(at) == nullptr;
+    };
+    for (int level = 1; level < 5; ++level) {
+        EXPECT_EQ(State(), BuildingState::Default);
+        ASSERT_TRUE(feed(A8)) << field->Picture();
+        EXPECT_EQ(There()->GetComponent<UpgradeablePieceComponent>()->Level(), level);
+        if (level == 2) Away(10);
+    }
+    EXPECT_EQ(State(), BuildingState::Warning);
+    There()->GetComponent<PieceStateComponent>()->Work();
+    Away(GetPieceDef(AM)->Delay);
+    Pass(2);
+    ASSERT_EQ(There()->PieceType(), AM);
+    EXPECT_TRUE(feed(A1));
+    EXPECT_EQ(There()->GetComponent<UpgradeablePieceComponent>()->Points(), 1);
 }
