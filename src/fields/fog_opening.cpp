@@ -36,8 +36,13 @@ bool CollapseFogToAction::PerformAction(BoardController& board) {
             create->Pieces[cell.SetZ(center.Z)] = type > PieceType::Empty ? type : int{PieceType::LockedEmpty};
     }
     for (const auto& cell : cells_) create->Pieces.emplace(cell, PieceType::LockedEmpty);
-    create->LogicCallback = [this, &board](CreateGroupPieces::Group& created) { OpenGround(board, created); };
-    create->OnSuccessEvent = [] {
+    create->LogicCallback = [this, &board](CreateGroupPieces::Group& created) {
+        board.PathfindLocker()->OnAddComplete(cells_);
+        OpenGround(board, cells_, created);
+    };
+    create->OnSuccessEvent = [board = Handle(&board)] {
+        CreateGroupPieces::Group none;  // whoever found no way while all of this was locked looks again
+        if (board) OpenGround(*board, {}, none);
         if (const auto fogs = GameData<FogsDataManager>()) fogs->UpdateObservers();
     };
     board.ActionExecutor()->PerformAction(create);
@@ -49,10 +54,10 @@ bool CollapseFogToAction::PerformAction(BoardController& board) {
 }
 
 // Of the ground that lay under the fog only what stays out of reach is locked. Older locked ground may open as well.
-void CollapseFogToAction::OpenGround(BoardController& board, CreateGroupPieces::Group& created) const {
+void CollapseFogToAction::OpenGround(BoardController& board, const std::vector<BoardPosition>& cells,
+                                     CreateGroupPieces::Group& created) {
     auto& paths = *board.PathfindLocker();
-    paths.OnAddComplete(cells_);
-    paths.RecalcCacheOnPieceRemoved(PieceType::Fog, cells_);
+    paths.RecalcCacheOnPieceRemoved(PieceType::Fog, cells);
     for (const auto& ground : paths.CollectUnlockedEmptyCells()) {
         if (!paths.HasPath(*ground)) continue;
         const auto at = ground->CachedPosition();
@@ -64,7 +69,7 @@ void CollapseFogToAction::OpenGround(BoardController& board, CreateGroupPieces::
         const auto collapse = New<CollapsePieceToAction>();
         collapse->To = at;
         collapse->Positions = {at};
-        board.ActionExecutor()->PerformAction(collapse);
+        board.ActionExecutor()->AddAction(collapse);
     }
 }
 

@@ -15,7 +15,8 @@ public:
     bool PerformAction(BoardController& board) override;
 
 private:
-    void OpenGround(BoardController& board, CreateGroupPieces::Group& created) const;
+    static void OpenGround(BoardController& board, const std::vector<BoardPosition>& cells,
+                           CreateGroupPieces::Group& created);
     std::shared_ptr<FogObserver> fog_;
     std::vector<BoardPosition> cells_;
 };

@@ -118,6 +118,25 @@ TEST_F(Fogs, KeepPriceAndGroundTogetherWhereverTheGameEnds) {
     }
 }
 
+TEST_F(Fogs, GiveAllThatTheyHideOneAfterTheOther) {
+    Own(Currency::Level, 60);
+    for (const auto& fog : std::vector(GameData<FogsDataManager>()->Fogs())) {
+        SCOPED_TRACE(fog->Uid);
+        if (!fog->IsActive) continue;
+        if (fog->PieceId() != None) profile->Field()->GetComponent<FieldDefComponent>()->BuildPiece(fog->PieceId());
+        ASSERT_TRUE(Of(fog->Uid.c_str())->CanBeCleared()) << "no way leads there";
+        Of(fog->Uid.c_str())->Open();
+        Watch(0.1);
+        for (const auto& [name, cells] : fog->Pieces)
+            for (const auto& cell : cells) EXPECT_EQ(game->TypeAt(cell.X, cell.Y), PieceType::Parse(name)) << name;
+        for (const auto& cell : fog->Positions) EXPECT_NE(game->TypeAt(cell.X, cell.Y), Fog);
+    }
+    Watch(3);
+    const auto left = game->Picture();
+    Open(game->SaveAndLoad());
+    EXPECT_EQ(game->Picture(), left);
+}
+
 TEST_F(Fogs, AreNumberedForReports) {
     for (const auto& [uid, number] : std::initializer_list<std::pair<const char*, int>>{
              {"Fog 12", 12}, {"Fog 5_1", 5}, {"fog", -1}, {"", 0}, {"fog 99999999999", -1}})

@@ -1,6 +1,7 @@
 // Fogs of the running game.
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "economy/currency_helper.h"
 #include "engine/app/moment.h"
 #include "fields/fog_observer.h"
 #include "pictures/island.h"
@@ -37,5 +38,11 @@ const Moment open("fog-open", [] {
     Moment::Frames(120);
     LookAt("Fog 1_1", 0.05F)->Open();
     Moment::Frames(240);
+});
+const Moment states("fogs", [] {  // some are open, some can be paid, some wait for friends
+    OpenIsland({"Fog 1_1", "Fog 2_1"}, {{"NPC_A", {{20, 13, 1}}}, {"PR_C4", {{22, 14, 1}}}});
+    CurrencyHelper::Grant({{"Level", 8}, {"Mana", 60}});
+    Moment::Frames(200);
+    LookAt("Fog 5_1", 0.6F);
 });
 }  // namespace
