@@ -4,10 +4,12 @@
 #include "board/board_controller.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
+#include "economy/constants_data_manager.h"
 #include "engine/base/log.h"
 #include "engine/draw/camera.h"
 #include "engine/system/culture.h"
 #include "engine/system/time.h"
+#include "fields/fogs_data_manager.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -47,8 +49,8 @@ Handle<IProfileManager> WholeProfile() {
 void ApplicationInitializer::OnApplicationPause(bool paused) {
     const auto boards = BoardService::Current();
     const auto board = boards ? boards->FirstBoard() : nullptr;
-    if (const auto timers = board ? board->GetComponent<ApplicationTimersComponent>() : nullptr)
-        timers->OnApplicationPause(paused);  // first: the rest asks it how long the game was away
+    const auto timers = board ? board->GetComponent<ApplicationTimersComponent>() : nullptr;
+    if (timers) timers->OnApplicationPause(paused);  // first: the rest asks it how long the game was away
     if (const auto profile = WholeProfile()) {
         auto& play_time = profile->CurrentProfile()->BaseInformation()->PlaytimeCalculation;
         paused ? play_time.Pause() : play_time.Run();
@@ -58,6 +60,11 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
         }
     }
     if (paused) return;
+    const auto fogs = GameData<FogsDataManager>();
+    const auto constants = GameData<ConstantsDataManager>();
+    if (timers && fogs && constants &&
+        timers->HasPassed(ApplicationTimersComponent::BACKGROUND_TIME, constants->FogFocusDelay))
+        fogs->Focus(true);
     Culture::Reread();  // the player may have travelled, or changed the device's language
     DeviceClock::RereadZone();
 }

@@ -41,10 +41,11 @@ void FogsDataManager::OnDeal(const Deal& deal) {
         return deal.Product == currency ||
                std::ranges::find(deal.Prices, currency, &CurrencyPair::Currency) != deal.Prices.end();
     };
-    if (touches(Currency::Level)) UpdateObservers();
+    if (touches(Currency::Level)) UpdateObservers(), UpdateUnlockedStates();
     if (!touches(Currency::Mana)) return;
     for (const auto& [center, fog] : OnBoard())
         if (const auto observer = GetFogObserver(center)) observer->UpdateOffer();
+    if (deal.Product == Currency::Mana && !deal.Prices.empty()) Focus(false);  // it was bought for that
 }
 
 void FogsDataManager::Reload() {
