@@ -11,6 +11,9 @@ void UpgradeableProgressView::Init(Piece& piece) {
     SetPriority(defaultPriority);
     upgrades_ = piece.GetComponent<UpgradeablePieceComponent>();
     GenerateStars();
+    if (!upgrades_) return;
+    levels_ = upgrades_->OnLevel.Connect(this, [this] { ToStateUpgrading(0.6); });
+    points_ = upgrades_->OnUpgrade.Connect(this, [this] { ToStateUpgrading(0.6); });
 }
 
 void UpgradeableProgressView::GenerateStars() {
@@ -81,5 +84,6 @@ void UpgradeableProgressView::ResetViewOnDestroy() {
     for (auto& star : std::exchange(stars_, {}))
         if (star.box) star.box->Where()->Destroy();
     upgrades_ = nullptr;
+    levels_ = {}, points_ = {};
     UIBoardView::ResetViewOnDestroy();
 }

@@ -1,4 +1,4 @@
-// A star for each level of a wonder or of its plinth, in a bow above it; the next one fills with points.
+// A star for each level of a wonder or of its plinth, in a bow before it; the next one fills with points.
 #pragma once
 #include "engine/ui/graphic.h"
 #include "views/ui_board_view.h"
@@ -11,6 +11,7 @@ public:
     void Init(Piece& piece) override;
     using UIBoardView::Init;
     bool UpdateVisibility(bool isVisible) override;
+    Vec2 offset() const override { return {0, -1.5F}; }  // before its lowest corner
 
     void ToStateIdle();                         // as it is
     void ToStateWaitingForUpgrade(int points);  // what so many more would give, on a larger star
@@ -28,4 +29,5 @@ private:
     float FillOf(int star, int more = 0) const;
     Handle<UpgradeablePieceComponent> upgrades_;
     std::vector<Star> stars_;
+    Connection levels_, points_;
 };

@@ -11,7 +11,6 @@
 #include "world/building.h"
 #include "world/making_life.h"
 #include "world/taps.h"
-#include "world/upgrade_stars.h"
 #include "world/upgradeable.h"
 
 namespace {
@@ -30,9 +29,6 @@ public:
         board.BoardLogic()->RemovePieceAt(from);
         board.BoardLogic()->LockCell(from, *this);
         upgrades->AddPoints(given->second, true);
-        if (const auto views = wonder_->GetComponent<ViewDefinitionComponent>())
-            if (const auto stars = views->GetView<UpgradeableProgressView>(ViewType::UpgradeableProgress))
-                stars->ToStateUpgrading(0.6);
         const auto flight = New<CollapsePieceToAnimation>();
         flight->To = wonder_->Multicellular()->GetTopPosition();
         flight->Positions = {from};
@@ -66,14 +62,14 @@ class HouseBuilder : public SimplePieceBuilder {
 class PlinthBuilder : public MulticellularPieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = MulticellularPieceBuilder::Build(type, board);
-        ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::UpgradeableProgress);
         auto state = New<PieceStateComponent>();
         state->StartState = BuildingState::Default;
         auto levels = New<UpgradeablePieceComponent>(std::vector{1, 1, 1, 1, 1});
         levels->OnLevel.Connect(state.get(), [state = Handle(state), levels = Handle(levels)] {
             if (levels->IsReachedMaxLevel()) state->SetState(BuildingState::Warning);
         });
-        AddObserver(*piece, levels);
+        AddObserver(*piece, levels);  // before the stars that show them
+        ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::UpgradeableProgress);
         AddObserver(*piece, state);
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Taps::Building()}));
         return piece;
@@ -83,8 +79,8 @@ class PlinthBuilder : public MulticellularPieceBuilder {
 class WonderBuilder : public MulticellularPieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = MulticellularPieceBuilder::Build(type, board);
-        ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::UpgradeableProgress);
         AddObserver(*piece, New<UpgradeablePieceComponent>());
+        ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::UpgradeableProgress);
         AddObserver(*piece, New<MakingLifeComponent>());
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(
             std::vector{Taps::OpenBubble(ViewType::ObstacleBubble), Taps::SpawnRewards()}, 0, Taps::IsReadyToWork));

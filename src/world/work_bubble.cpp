@@ -22,6 +22,8 @@ void WorkBubbleView::Describe(Fields<WorkBubbleView>& f) {
     f.Bind("canvas/#panel/bar", &WorkBubbleView::bar_).Handler("OnClick", &WorkBubbleView::OnClick);
 }
 
+Vec2 WorkBubbleView::offset() const { return {0, Context && Context->Multicellular() ? 2.7F : 1.5F}; }
+
 void WorkBubbleView::Init(Piece& piece) {
     UIBoardView::Init(piece);
     defaultPriority = 12;

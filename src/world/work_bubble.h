@@ -18,7 +18,7 @@ public:
     void OnClick();
 
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, 1.5F}; }
+    Vec2 offset() const override;
 
 protected:
     virtual void ShowData();

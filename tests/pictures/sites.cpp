@@ -13,6 +13,7 @@
 #include "support/opened_game.h"
 #include "world/bed.h"
 #include "world/building.h"
+#include "world/upgradeable.h"
 
 namespace {
 Handle<Piece> Put(int type, BoardPosition at) {
@@ -109,5 +110,17 @@ const Moment trees("trees", [] {
     working->GetComponent<WorkplaceLifeComponent>()->Work(false);
     Tap(fresh);
     Moment::Frames(40);
+});
+const Moment monument("monument", [] {  // a wonder, and a plinth that has taken two houses
+    OpenGame();
+    Moment::Frames(60);
+    const auto board = BoardService::Current()->FirstBoard();
+    for (const auto& at : BoardPosition::GetRect({19, 14, 1}, 6, 4))
+        if (board->BoardLogic()->RemovePieceAt(at)) board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+    const auto wonder = Put(PieceType::AM, {22, 15, 1}), plinth = Put(PieceType::AMFake, {19, 15, 1});
+    plinth->GetComponent<UpgradeablePieceComponent>()->AddPoints(2, true);
+    wonder->GetComponent<UpgradeablePieceComponent>()->AddPoints(3000, true);
+    Tap(wonder);
+    Moment::Frames(90);
 });
 }  // namespace
