@@ -8,6 +8,7 @@
 #include "pieces/matchable_piece.h"
 #include "pieces/touch_reaction.h"
 #include "profile/user_purchases.h"
+#include "progress/codex.h"
 #include "render/board_renderer.h"
 #include "world/air_ship_view.h"
 #include "world/air_ships.h"
@@ -16,6 +17,7 @@
 #include "world/chest.h"
 #include "world/mine.h"
 #include "world/obstacles.h"
+#include "world/toys.h"
 #include "world/tree.h"
 #include "world/upgradeable.h"
 #include "world/workers.h"
@@ -382,4 +384,23 @@ TEST_F(Island, PlinthsTakeTheFinestHousesAndBecomeWonders) {
     ASSERT_EQ(There()->PieceType(), AM);
     EXPECT_TRUE(feed(A1));
     EXPECT_EQ(There()->GetComponent<UpgradeablePieceComponent>()->Points(), 1);
+}
+
+TEST_F(Island, ToysHideInTheHarvestUntilTheirSetIsComplete) {
+    auto* codex = GameDataService::Current()->Add<CodexDataManager>();
+    EXPECT_EQ(Toys::Hidden(), None) << "before the first dish";
+    PlayedFieldDef()->BuildPiece(RC_I);
+    const int toy = Toys::Hidden(), last = codex->Chains().GetLast(toy);
+    ASSERT_TRUE(PieceType::Is(toy, PieceTypeFilter::Extra));
+    EXPECT_EQ(Toys::Hidden(), toy);
+
+    field->board->Add<OutdatedRewardsComponent>();
+    Put(PR_A4);
+    const auto store = There()->GetComponent<RewardsStoreComponent>();
+    store->AddUnique(toy);
+    codex->OnPieceBuilded(last);
+    EXPECT_FALSE(store->Rewards().contains(toy));
+    const int light = PieceType::Parse(GetPieceDef(toy)->SpawnResources->Currency);
+    EXPECT_TRUE(store->Rewards().contains(light)) << "what is left of them is good for something else";
+    EXPECT_NE(Toys::Hidden(), toy);
 }
