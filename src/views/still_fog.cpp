@@ -13,7 +13,8 @@ constexpr int kShadow = -32767, kSheet = -32766, kBank = -32765;  // on the grou
 // Numbers from 0 to 1 that belong to a cell.
 class Dice {
 public:
-    explicit Dice(BoardPosition cell) : state_(static_cast<std::uint32_t>(cell.X * 73856093 ^ cell.Y * 19349663)) {}
+    explicit Dice(BoardPosition cell)
+        : state_(static_cast<std::uint32_t>(cell.X) * 73856093U ^ static_cast<std::uint32_t>(cell.Y) * 19349663U) {}
     float Roll() {
         state_ = (state_ ^ 61U ^ state_ >> 16U) * 9U;
         state_ = (state_ ^ state_ >> 4U) * 0x27D4EB2DU;
