@@ -145,8 +145,7 @@ TEST_F(Fogs, AreNumberedForReports) {
 
 TEST_F(Fogs, OfSilverFillByThemselvesTheCheapestFirst) {
     const auto mists = GameData<MistsDataManager>();
-    const auto& first = mists->Mists()[0];
-    const auto& second = mists->Mists()[1];
+    const MistDef first = mists->Mists()[0], second = mists->Mists()[1];
     Own(Currency::MistMana, first.Price.Amount + 1);
     EXPECT_EQ(Amount(Currency::MistMana), 0);
     Watch(1);
