@@ -5,6 +5,7 @@
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "economy/constants_data_manager.h"
+#include "engine/app/application.h"
 #include "engine/base/log.h"
 #include "engine/draw/camera.h"
 #include "engine/system/culture.h"
@@ -25,7 +26,10 @@ ApplicationInitializer& ApplicationInitializer::Launch() {
     return *object->Add<ApplicationInitializer>();
 }
 
-void ApplicationInitializer::OnStart() { StartRoutine(Init()); }
+void ApplicationInitializer::OnStart() {
+    Application::Hurry(5);  // until the board is shown
+    StartRoutine(Init());
+}
 
 Routine ApplicationInitializer::Init() {
     co_await EndOfFrame();  // the first picture stands before the work begins

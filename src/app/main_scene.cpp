@@ -16,6 +16,7 @@
 #include "economy/compensations.h"
 #include "economy/energy.h"
 #include "economy/workers.h"
+#include "engine/app/application.h"
 #include "fields/covered_cells.h"
 #include "fields/field_controller.h"
 #include "fields/field_data_manager.h"
@@ -83,9 +84,10 @@ void MainSceneInitializer::OnStart() {
 }
 
 Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
-    while (!AsyncInitService::Current()->IsAllComponentsInited()) co_await RealSeconds(0.1);
+    while (!AsyncInitService::Current()->IsAllComponentsInited()) co_await NextFrame();
     co_await EndOfFrame();
     const auto ui = UIService::Current();
+    Application::Hurry(0);
     ui->CloseWindow("LauncherWindow");
     const auto& definition = *BoardService::Current()->FirstBoard()->BoardDef();
     if (auto* camera = dynamic_cast<BoardCamera*>(definition.ViewCamera.Get())) camera->EaseIn();

@@ -21,6 +21,7 @@ SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 bool quits = false, ended = false, paused = false, offscreen = false, unseen = false;
 bool drawn = false;   // in this frame
+double hurry = 0;     // seconds left
 bool covered = true;  // the window may have lost its picture
 
 void Pause(bool on) {
@@ -144,6 +145,10 @@ void Application::Skip(int frames, double real_seconds) {
     while (frames-- > 0) Frame(real_seconds);
     unseen = false;
 }
+void Application::Hurry(double seconds) {
+    hurry = seconds;
+    if (window) SDL_GL_SetSwapInterval(hurry > 0 ? 0 : 1);
+}
 void Application::Run() {
     using Steady = std::chrono::steady_clock;
     constexpr auto kFrame = std::chrono::microseconds(16'600);
@@ -152,6 +157,12 @@ void Application::Run() {
         const auto now = Steady::now();
         Frame(std::min(std::chrono::duration<double>(now - last).count(), kLongest));
         last = now;
+        if (hurry > 0 && !paused) {
+            const double left = hurry - std::chrono::duration<double>(Steady::now() - now).count();
+            if (left <= 0) Hurry(0);
+            else hurry = left;
+            continue;
+        }
         std::this_thread::sleep_until(now + (paused ? 10 : 1) * kFrame);  // also where the screen doesn't hold us back
     }
     End();

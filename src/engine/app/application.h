@@ -15,6 +15,7 @@ struct Application {
     };
     static bool Open(const Options& options);           // false: nothing can be drawn; the log says why
     static void Run();                                  // frames, 60 a second at most, until Quit
+    static void Hurry(double seconds);                  // so long frames follow each other without a rest; 0: no longer
     static void Frame(double real_seconds);             // one, by hand
     static void Skip(int frames, double real_seconds);  // the same, undrawn
     static void Close();                                // once the scene is cleared
