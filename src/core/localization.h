@@ -39,7 +39,7 @@ public:
 std::string Format(std::string_view text, const std::vector<std::string>& values);
 template <class... A>
 std::string Format(std::string_view text, const A&... values) {
-    const auto written = [](const auto& v) {
+    [[maybe_unused]] const auto written = [](const auto& v) {
         if constexpr (std::is_arithmetic_v<std::remove_cvref_t<decltype(v)>>) return std::to_string(v);
         else return std::string(v);
     };

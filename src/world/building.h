@@ -50,7 +50,6 @@ public:
     virtual int Duration() const;  // seconds
     Handle<TimerComponent> Timer() const { return GetComponent<TimerComponent>(); }
     Handle<Piece> GetPiece() const { return piece_; }
-    Handle<Piece> Context() const { return piece_; }  // its old name
 
     void OnRegisterEntity(ECSEntity& piece) override;
     void OnAddToBoard(BoardPosition position, Piece& piece) override;

@@ -35,7 +35,6 @@ public:
     void Heal(int steps) { SetCurrent(current_ - steps); }
 
     Handle<Piece> GetPiece() const { return piece_; }
-    Handle<Piece> Context() const { return piece_; }  // its old name
     BoardPosition Cell() const { return piece_->CachedPosition(); }
     BoardPosition StartPosition() const;  // where what it gives comes out: its upper cell
     void OnRegisterEntity(ECSEntity& piece) override;

@@ -80,9 +80,9 @@ void PiecesMineDataManager::DecrementLoop(int pieceType) {
 void MineLifeComponent::OnRegisterEntity(ECSEntity& piece) {
     WorkplaceLifeComponent::OnRegisterEntity(piece);
     TimerWork->Delay = kWorkerDelay;
-    HP = MineOf(Context()->PieceType()).Size;
+    HP = MineOf(GetPiece()->PieceType()).Size;
 }
-CurrencyPair MineLifeComponent::Energy() const { return MineOf(Context()->PieceType()).Price; }
+CurrencyPair MineLifeComponent::Energy() const { return MineOf(GetPiece()->PieceType()).Price; }
 std::string MineLifeComponent::Price() const {
     return Format(LocalizationService::Get("gameboard.bubble.button.mine"), PriceText(Energy()));
 }
@@ -90,12 +90,12 @@ std::string MineLifeComponent::Message() const { return LocalizationService::Get
 
 void MineLifeComponent::OnTimerComplete() {
     WorkplaceLifeComponent::OnTimerComplete();
-    if (const auto board = BoardService::Current()->FirstBoard()) board->Events().Raise(MineUsed{Context()});
+    if (const auto board = BoardService::Current()->FirstBoard()) board->Events().Raise(MineUsed{GetPiece()});
 }
 
 IRewardsSource::Pieces MineLifeComponent::GetRewards() {
     Pieces pieces;
-    PieceMineDef def = MineOf(Context()->PieceType());
+    PieceMineDef def = MineOf(GetPiece()->PieceType());
     if (const auto sequence = FindSequence(def.Uid)) sequence->GetNextDict(def.StepPiecesRange.Range(), pieces);
     if (IsDead())
         for (const auto& last : def.LastPiecesRewards) pieces[last.Piece()] += last.WeightCurrent();
@@ -103,10 +103,10 @@ IRewardsSource::Pieces MineLifeComponent::GetRewards() {
 }
 void MineLifeComponent::OnRewardsDropped(bool all) {
     if (all) {
-        const int type = Context()->PieceType();
+        const int type = GetPiece()->PieceType();
         CurrencyHelper::Grant(MineOf(type).StepCurrencyRewards)->Rise(StartPosition());
         if (IsDead()) {
-            const auto board = Context()->Board();
+            const auto board = GetPiece()->Board();
             const auto rubble = board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(
                 {Cell()}, type, Cell());
             if (!rubble) return;
@@ -120,7 +120,7 @@ void MineLifeComponent::OnRewardsDropped(bool all) {
 // ---- rubble
 
 void MinePieceStateComponent::InitDefParameters() {
-    const int type = Context()->PieceType(), worked = type - 1;
+    const int type = GetPiece()->PieceType(), worked = type - 1;
     const auto* def = GetPieceDef(worked);
     const auto* mine = Mines() ? Mines()->GetMine(worked) : nullptr;
     if (def && mine) {
@@ -138,7 +138,7 @@ void MinePieceStateComponent::InitDefParameters() {
 }
 
 Handle<BubbleView> MinePieceStateComponent::SetBubbleData() {
-    const auto view = ViewDefinitionComponent::Of(*Context()).AddView(ViewType::Bubble);
+    const auto view = ViewDefinitionComponent::Of(*GetPiece()).AddView(ViewType::Bubble);
     const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(view.Get());
     if (!bubble) return nullptr;
     const std::string title =
@@ -167,7 +167,7 @@ int MineMatchActionBuilder::Make(const MatchDefinitionComponent& chains, const C
 namespace {
 class ChainedMineComponent : public LockedPieceStateComponent {
     void Unlock() override {
-        const auto at = Context()->CachedPosition();
+        const auto at = GetPiece()->CachedPosition();
         QueuedCamera::CameraMove(SafeQueuePriority::DEFAULT - 1, at, {},
                                  {this, [this] { LockedPieceStateComponent::Unlock(); }});
     }

@@ -26,7 +26,7 @@ void ObstacleLifeComponent::OnRegisterEntity(ECSEntity& piece) {
     WorkplaceLifeComponent::OnRegisterEntity(piece);
     IsUseWorker = wants_worker_;
     const auto chains = GameData<MatchDefinitionComponent>();
-    HP = chains ? chains->GetIndexInChain(Context()->PieceType()) : 1;
+    HP = chains ? chains->GetIndexInChain(GetPiece()->PieceType()) : 1;
 }
 void ObstacleLifeComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     WorkplaceLifeComponent::OnAddToBoard(position, piece);
@@ -37,7 +37,7 @@ void ObstacleLifeComponent::OnTimerStart() {
     ShowProgress();
 }
 void ObstacleLifeComponent::ShowProgress() {
-    const auto views = Context()->GetComponent<ViewDefinitionComponent>();
+    const auto views = GetPiece()->GetComponent<ViewDefinitionComponent>();
     if (!views) return;
     const bool idle = !TimerWork->IsStarted && !Rewards->IsComplete() && !IsDead();
     if (!idle || (Current() == 0 && !IsPermanentBar())) return views->HideView(ViewType::ObstacleProgress);
@@ -47,7 +47,7 @@ void ObstacleLifeComponent::ShowProgress() {
 // ---- its steps
 
 int ObstacleLifeComponent::GetDelay(int step) const {
-    if (step + 1 == HP) return StepOf(Context()->PieceType(), step).Delay;
+    if (step + 1 == HP) return StepOf(GetPiece()->PieceType(), step).Delay;
     return IsUseWorker ? kWorkerDelay : kNoWorkerDelay;
 }
 void ObstacleLifeComponent::SetDelay(int step) {
@@ -57,10 +57,10 @@ void ObstacleLifeComponent::SetDelay(int step) {
 void ObstacleLifeComponent::Success() { SetDelay(Current()); }
 void ObstacleLifeComponent::RevertDelay() { SetDelay(Current() - 1); }
 
-CurrencyPair ObstacleLifeComponent::Energy() const { return StepOf(Context()->PieceType(), Current()).Price; }
+CurrencyPair ObstacleLifeComponent::Energy() const { return StepOf(GetPiece()->PieceType(), Current()).Price; }
 int ObstacleLifeComponent::CalculateResultPrice() const {
     int sum = 0;
-    for (int step = Current(); step < HP; ++step) sum += StepOf(Context()->PieceType(), step).Price.Amount;
+    for (int step = Current(); step < HP; ++step) sum += StepOf(GetPiece()->PieceType(), step).Price.Amount;
     return sum;
 }
 std::string ObstacleLifeComponent::Message() const {
@@ -72,23 +72,23 @@ std::string ObstacleLifeComponent::Message() const {
     return Format(text, DateTimeExtension::GetDelayText(delay));
 }
 std::string ObstacleLifeComponent::Price() const {
-    const char* key = Context()->GetComponent<DraggablePieceComponent>() ? "gameboard.bubble.button.deadfield"
-                                                                         : "gameboard.bubble.button.obstacle";
+    const char* key = GetPiece()->GetComponent<DraggablePieceComponent>() ? "gameboard.bubble.button.deadfield"
+                                                                          : "gameboard.bubble.button.obstacle";
     return Format(LocalizationService::Get(key), PriceText(Energy()));
 }
 
 IRewardsSource::Pieces ObstacleLifeComponent::GetRewards() {
     const auto table = GameData<ObstaclesDataManager>();
     if (!table) return {};
-    const int type = Context()->PieceType(), done = Current() - 1;
+    const int type = GetPiece()->PieceType(), done = Current() - 1;
     return IsDead() ? table->GetPiecesByLastStep(type, done) : table->GetPiecesByStep(type, done);
 }
 void ObstacleLifeComponent::OnRewardsDropped(bool all) {
     if (all) {
-        CurrencyHelper::Grant(StepOf(Context()->PieceType(), Current() - 1).StepRewards)->Rise(StartPosition());
+        CurrencyHelper::Grant(StepOf(GetPiece()->PieceType(), Current() - 1).StepRewards)->Rise(StartPosition());
         if (IsDead())
             if (const auto board = BoardService::Current()->FirstBoard())
-                board->Events().Raise(ObstacleKilled{Context()});
+                board->Events().Raise(ObstacleKilled{GetPiece()});
     }
     WorkplaceLifeComponent::OnRewardsDropped(all);
     ShowProgress();
