@@ -130,7 +130,7 @@ public:
     explicit LastingPieceBuilder(const Lasting& what) : what_(what) {}
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = SimplePieceBuilder::Build(type, board);
-        ViewDefinitionComponent::Of(*piece);
+        ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::InfinityBubble);
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Tap{[this](Piece& tapped) {
             const auto timer = what_.timer(*tapped.Board());
             if (!timer || timer->IsStarted) {

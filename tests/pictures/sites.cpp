@@ -98,6 +98,15 @@ const Moment airship("airship", [] {
     CurrencyHelper::Grant({{"A4", 1}, {"CH1_A", 1}, {"Boost_CR1", 2}});
     Moment::Frames(200);
 });
+const Moment money("money", [] {
+    OpenGame();
+    Moment::Frames(60);
+    Put(PieceType::Soft3, {19, 13, 1}), Put(PieceType::Hard3, {20, 14, 1}), Put(PieceType::Mana2, {21, 13, 1});
+    Put(PieceType::Infinity1, {21, 16, 1}), Put(PieceType::Worker1, {23, 14, 1});
+    Moment::Frames(60);
+    Tap(BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt({19, 13, 1}));
+    Moment::Frames(30);
+});
 const Moment trees("trees", [] {
     OpenGame();
     Moment::Frames(60);
