@@ -158,7 +158,7 @@ void ViewDefinitionComponent::OnAddToBoard(BoardPosition, Piece& piece) {
     Tween(this)
         .Tagged(this)
         .Call([this] {
-            if (!Context->ActorView()) return;
+            if (!Context->ActorView() || !Context->Board()->BoardDef()) return;  // or its board was taken apart
             Tween::Kill(this);
             for (const auto& view : GetViews()) view->SetOffset(PlaceOf(*view));
         })
