@@ -1,6 +1,7 @@
 // What must hold before a quest is offered, or before a task may be drawn for the day. The tables name a condition by
 // its class: see start_conditions.cpp for all of them.
 #pragma once
+#include "core/lessons.h"
 #include "core/record.h"
 #include "core/service.h"
 
@@ -13,19 +14,6 @@ public:
 
 protected:
     virtual bool IsReadable() const { return true; }  // false: Value can't mean anything here
-};
-
-// What conditions ask of features that are built above quests.
-class ITutorialProgress : public Object {
-public:
-    virtual bool IsCompeted(int step) const = 0;
-};
-class TutorialProgressService : public QvService<ITutorialProgress> {
-public:
-    static bool IsCompeted(int step) {  // whom nobody teaches needs no lesson
-        const auto tutorial = Current();
-        return !tutorial || tutorial->IsCompeted(step);
-    }
 };
 
 class IAbTests : public Object {

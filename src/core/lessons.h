@@ -1,0 +1,15 @@
+// What everybody may ask of the lessons of the first minutes, which are built far above (tutorial/).
+#pragma once
+#include "core/service.h"
+
+class ITutorialProgress : public Object {
+public:
+    virtual bool IsCompeted(int step) const = 0;
+};
+class TutorialProgressService : public QvService<ITutorialProgress> {
+public:
+    static bool IsCompeted(int step) {  // whom nobody teaches needs no lesson
+        const auto tutorial = Current();
+        return !tutorial || tutorial->IsCompeted(step);
+    }
+};

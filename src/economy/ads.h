@@ -1,0 +1,23 @@
+// Videos that pay whoever watches them. They are built far above (monetization/); while nobody plays any, none is
+// offered.
+#pragma once
+#include "core/service.h"
+#include "engine/base/later.h"
+
+struct AdPlace {
+    static constexpr std::string_view EnergyShop = "energy_shop", FlyingReward = "flying_reward", SpeedUp = "speed_up";
+};
+
+class IAds : public Object {
+public:
+    virtual bool IsAvailable(std::string_view place) = 0;
+    // on_closed comes in any case, and then on_rewarded if the video was watched to its end.
+    virtual void Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) = 0;
+};
+class AdsService : public QvService<IAds> {
+public:
+    static bool IsAvailable(std::string_view place) {
+        const auto ads = Current();
+        return ads && ads->IsAvailable(place);
+    }
+};
