@@ -27,7 +27,17 @@
 #include "render/board_renderer.h"
 #include "render/board_tiles.h"
 #include "render/custom_touchables.h"
+#include "trade/customer.h"
+#include "trade/dish.h"
 #include "world/mine.h"
+#include "world/world_pieces.h"
+
+PieceBuilders BuildAllPieces() {
+    auto builders = BuildWorldPieces();
+    AddCustomers(builders);
+    AddDishes(builders);
+    return builders;
+}
 
 OrderedMap<int, std::string> LoadElementsResources() {
     auto elements = ResourceConfigDataMapper("configs/elementsResources.data").LoadData<OrderedMap<int, std::string>>();

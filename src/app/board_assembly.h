@@ -5,6 +5,8 @@
 
 class CameraManipulator;
 
+PieceBuilders BuildAllPieces();  // of the whole game: here a feature adds the builders of its own
+
 // The template of each piece type and of each kind of view, by its id.
 OrderedMap<int, std::string> LoadElementsResources();
 

@@ -24,6 +24,7 @@
 #include "quests/conversations.h"
 #include "quests/quests_data_manager.h"
 #include "quests/retired_crops.h"
+#include "trade/orders.h"
 #include "ui/message.h"
 #include "world/air_ships.h"
 #include "world/chest.h"
@@ -50,11 +51,13 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     ObstaclesDataManager::CheckProductionDead = IsCropRetired;
     auto* obstacles = hub.Add<ObstaclesDataManager>();
     quests.OnQuestStateChanged.Connect(obstacles, [obstacles](QuestEntity&, const TaskEntity* task) {
-        if (task && task->State == QuestState::New && task->Kind() == "TaskConvertProductEntity")
-            obstacles->UpdateSequence();
+        if (!task || task->State != QuestState::New || task->Kind() != "TaskConvertProductEntity") return;
+        obstacles->UpdateSequence();
+        GameData<OrdersDataManager>()->ForgetRetired();
     });
     hub.Add<ChestsDataManager>();
     hub.Add<PiecesMineDataManager>();
+    hub.Add<OrdersDataManager>();
     return true;
 }
 

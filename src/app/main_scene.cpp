@@ -33,7 +33,6 @@
 #include "views/still_fog.h"
 #include "world/air_ships.h"
 #include "world/toys.h"
-#include "world/world_pieces.h"
 
 namespace {
 // clang-format off
@@ -54,7 +53,7 @@ void MainSceneInitializer::InitGameField() {
     FlightsService::SetManager(New<Flights>());
     auto& camera = *Scene::Add("BoardCamera")->Add<BoardCamera>();
     camera.Where()->AddChild("Light")->Add<BoardLight>(camera.Where()->Get<Camera>());
-    auto& board = AssembleBoard(camera, BuildWorldPieces());
+    auto& board = AssembleBoard(camera, BuildAllPieces());
     if (const auto codex = GameData<CodexDataManager>()) codex->Watch(*board.BoardLogic()->PieceFlyer());
     board.Add<ApplicationTimersComponent>();
     const auto field = GameData<FieldDataManager>();

@@ -67,7 +67,8 @@ void AddStartSteps(AsyncInitManager& start) {
     start.Add<QueueInitComponent>().After<ProfileInitComponent>();
     start.Add<SyncServiceInitComponent>().After<ProfileInitComponent, SocialServiceInitComponent>();
     start.Add<SnapshotServiceInitComponent>();
-    start.Add<GameDataInitComponent>().After<GameFieldTilesAssetBundlesInitComponent, ProfileInitComponent>();
+    start.Add<GameDataInitComponent>()
+        .After<GameFieldTilesAssetBundlesInitComponent, ProfileInitComponent, ShopServiceInitComponent>();
     start.Add<GameFieldTilesAssetBundlesInitComponent>()
         .After<ProfileInitComponent, LocalAssetBundlesCacheInitComponent>();
     start.Add<LocalizationAssetBundlesInitComponent>()
@@ -107,7 +108,8 @@ void LoadAnew(AsyncInitManager& start, const std::string& field, bool change_lan
     start.Add<QueueInitComponent>().After<ProfileInitComponent>();
     start.Add<GameFieldTilesAssetBundlesInitComponent>()
         .After<ContentAndIconManagersInitComponent, ProfileInitComponent>();
-    start.Add<GameDataInitComponent>().After<ProfileInitComponent, GameFieldTilesAssetBundlesInitComponent>();
+    start.Add<GameDataInitComponent>()
+        .After<ProfileInitComponent, GameFieldTilesAssetBundlesInitComponent, ShopServiceInitComponent>();
     start.Add<WickeryInitComponent>().After<SecuredTimeServiceInitComponent, GameDataInitComponent>();
     start.Add<NotificationServiceInitComponent>().After<ProfileInitComponent>();
     start.Add<MainSceneLoaderComponent>().After<GameFieldTilesAssetBundlesInitComponent, GameDataInitComponent>();

@@ -51,6 +51,12 @@ std::vector<std::string> LevelsDataManager::NewDishes() const {
             dishes.push_back(dish.Uid);
     return dishes;
 }
+int LevelsDataManager::LevelOfDish(std::string_view dish) const {
+    for (const auto& level : levels_)
+        if (std::ranges::find(level.OrdersWeights, dish, &ItemWeight::Uid) != level.OrdersWeights.end())
+            return level.Index;
+    return -1;
+}
 
 bool LevelsDataManager::CanRise() const { return Price() > 0 && CurrencyHelper::IsCanPurchase(Current().Price); }
 std::shared_ptr<Earned> LevelsDataManager::Rise() {

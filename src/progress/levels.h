@@ -20,7 +20,8 @@ public:
     int Level() const;
     const LevelsDef& Current() const { return Row(Level()); }  // an empty one without a table
     int Price() const { return Current().Price.Amount; }
-    std::vector<std::string> NewDishes() const;  // that the next level brings
+    std::vector<std::string> NewDishes() const;    // that the next level brings
+    int LevelOfDish(std::string_view dish) const;  // that brings it; -1: none does
     bool CanRise() const;
     // Pays for the next level and gives what comes with it, a larger tank of energy too. None, and nothing happens,
     // without the experience.

@@ -3,6 +3,7 @@
 #include <random>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/piece_type.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
 #include "economy/currency_text.h"
@@ -116,10 +117,12 @@ Flights::~Flights() {
     if (sky_) sky_->Destroy();
 }
 
-// Energy that is earned on an island of events flies home, where it is spent.
+// Fruit flies to where it is cooked, and energy that is earned on an island of events home, where it is spent.
 Handle<FlightTarget> Flights::TargetOf(const Flight& flight) const {
-    const auto panel = FlightTarget::Of(flight.Reward().Currency);
-    return panel || flight.Reward().Currency != Currency::Energy ? panel : FlightTarget::Of(Currency::Back);
+    const auto& currency = flight.Reward().Currency;
+    const bool fruit = PieceType::Is(PieceType::Parse(currency), PieceTypeFilter::Ingredient);
+    const auto panel = FlightTarget::Of(fruit ? Currency::Order : currency);
+    return panel || currency != Currency::Energy ? panel : FlightTarget::Of(Currency::Back);
 }
 
 void Flights::Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) {

@@ -1,6 +1,7 @@
 #include "world/money.h"
 #include "board/board_actions.h"
 #include "board/board_controller.h"
+#include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
@@ -39,7 +40,14 @@ Tap Collect() {
         if (!store) return false;
         const CurrencyPair taken = std::exchange(store->Resources, {});
         if (taken.Amount <= 0) return true;  // a second tap, before it has gone
-        CurrencyHelper::Grant({taken})->Rise(piece.CachedPosition());
+        const auto at = piece.CachedPosition();
+        if (PieceType::Is(piece.PieceType(), PieceTypeFilter::Ingredient)) {
+            CurrencyHelper::Grant({taken})->Fly(piece.Board()->BoardDef()->GetScreenPosition(at.X, at.Y));
+            PlaySound(SoundId::GetIngredients);
+            TakeAway(piece);
+            return true;
+        }
+        CurrencyHelper::Grant({taken})->Rise(at);
         if (const auto analytics = AnalyticsService::Current())
             analytics->SendPurchase("board_main", PieceType::Parse(piece.PieceType()), {}, {taken});
         if (taken.Currency == Currency::Coins || taken.Currency == Currency::Crystals) PlaySound(SoundId::GetCurrency);
@@ -53,8 +61,10 @@ public:
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = SimplePieceBuilder::Build(type, board);
         const auto* def = GetPieceDef(type);
-        if (!def || !def->SpawnResources) return piece;
-        piece->Add<ResourceStorageComponent>(*def->SpawnResources);
+        if (PieceType::Is(type, PieceTypeFilter::Ingredient))
+            piece->Add<ResourceStorageComponent>(CurrencyPair{PieceType::Parse(type), 1});
+        else if (def && def->SpawnResources) piece->Add<ResourceStorageComponent>(*def->SpawnResources);
+        else return piece;
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Collect()}));
         return piece;
     }
@@ -171,6 +181,7 @@ void AddMoney(PieceBuilders& builders) {
     for (int type = Hard2; type <= Hard6; ++type) builders[type] = resource;
     for (int type = Soft2; type <= Soft8; ++type) builders[type] = resource;
     builders[IslandEnergy1] = resource;
+    for (const int fruit : GetIdsByFilter(PieceTypeFilter::Ingredient)) builders[fruit] = resource;
     const auto mana = std::make_shared<ManaPieceBuilder>();
     for (int type = Mana1; type <= Mana6; ++type) builders[type] = mana;
     builders[Hard1] = builders[Soft1] = std::make_shared<ZeroCurrencyPieceBuilder>();

@@ -1,4 +1,4 @@
-// Pieces that hold money or light: a tap takes it. The smallest coins and crystals only merge. An hour glass of endless
+// Pieces that hold money or light, and fruit: a tap takes it. The smallest coins and crystals only merge. An hour glass of endless
 // energy and a builder for a day ask first.
 #pragma once
 #include "core/currency_pair.h"

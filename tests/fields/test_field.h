@@ -39,8 +39,9 @@ struct TestFieldData {
     std::shared_ptr<BsonStringDataMapper> saved = std::make_shared<BsonStringDataMapper>();
 };
 
-struct TestField : TestFieldData, TestBoard {
-    explicit TestField(std::shared_ptr<UserProfile> profile) : TestFieldData(profile) {
+template <class Data>  // with more of the game's tables
+struct TestFieldWith : Data, TestBoard {
+    explicit TestFieldWith(std::shared_ptr<UserProfile> profile) : Data(profile) {
         board->Add<WorkersComponent>();
         board->Add<FieldControllerComponent>();
         board->ActionExecutor()->PerformStep();
@@ -48,9 +49,10 @@ struct TestField : TestFieldData, TestBoard {
     }
     std::shared_ptr<UserProfile> SaveAndLoad() const {
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
-        return *ReadProfile(saved->Data());
+        return *ReadProfile(this->saved->Data());
     }
     std::vector<BoardPosition> CellsOf(int type) const {
         return Logic().PositionsCache()->GetPiecePositionsByType(type);
     }
 };
+using TestField = TestFieldWith<TestFieldData>;

@@ -218,7 +218,7 @@ TEST_F(CameraTest, TheGameMovesItOneMoveAtATime) {
 // With a board.
 
 struct BoardCameraTest : CameraTest, TestBoard {
-    BoardCameraTest() : TestBoard((PieceType::Init(), BuildWorldPieces()), &camera) {
+    BoardCameraTest() : TestBoard((PieceType::Init(), BuildAllPieces()), &camera) {
         Water(5, 5, 30, 30);
         Look({20, 20, 1});
     }

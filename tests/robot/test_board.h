@@ -7,11 +7,10 @@
 #include "robot/board_picture.h"
 #include "robot/player_hand.h"
 #include "views/animations/animation_overrides.h"
-#include "world/world_pieces.h"
 
 class TestBoard {
 public:
-    TestBoard() : TestBoard((PieceType::Init(), BuildWorldPieces())) {}  // with the game's own pieces
+    TestBoard() : TestBoard((PieceType::Init(), BuildAllPieces())) {}  // with the game's own pieces
     // Through another camera than the player's hand, when one is given.
     explicit TestBoard(PieceBuilders builders, CameraManipulator* camera = nullptr) {
         ContentService::SetManager(New<ContentManager>());

@@ -1,0 +1,246 @@
+#include "trade/customer.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/analytics.h"
+#include "core/audio_service.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "economy/exchange.h"
+#include "merge/scatter_actions.h"
+#include "pieces/pieces_data_manager.h"
+#include "progress/levels.h"
+#include "render/queued_camera.h"
+#include "trade/orders_save.h"
+#include "ui/error_lines.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
+#include "world/taps.h"
+
+using enum OrderState;
+
+// ---- who they are
+
+std::vector<Handle<CustomerComponent>> CustomerComponent::All() {
+    std::vector<Handle<CustomerComponent>> all;
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    if (!board) return all;
+    const auto& logic = *board->BoardLogic();
+    for (const auto& cell : logic.PositionsCache()->GetPiecePositionsByFilter(PieceTypeFilter::Character)) {
+        const auto piece = logic.GetPieceAt(cell);
+        if (const auto customer = piece ? piece->GetComponent<CustomerComponent>() : nullptr) all.push_back(customer);
+    }
+    return all;
+}
+Handle<CustomerComponent> CustomerComponent::Of(int customer) {
+    for (const auto& one : All())
+        if (one->piece_->PieceType() == customer) return one;
+    return nullptr;
+}
+
+void CustomerComponent::OnRegisterEntity(ECSEntity& piece) {
+    piece_ = dynamic_cast<Piece*>(&piece);
+    Timer = piece.Add<TimerComponent>();
+    Timer->OnComplete.Connect(this, [this] {
+        if (Order && Order->State() == InProgress) Order->SetState(Complete);
+    });
+    Cooldown = Add<TimerComponent>();
+    Cooldown->OnComplete.Connect(this, &CustomerComponent::CreateOrder);
+}
+void CustomerComponent::OnAddToBoard(BoardPosition, Piece&) { Restore(); }
+
+// ---- what he would like
+
+void CustomerComponent::RestartCooldown() {
+    const auto levels = GameData<LevelsDataManager>();
+    Cooldown->Delay = levels ? levels->Current().OrdersDelay : 0;
+    Cooldown->Start();
+}
+void CustomerComponent::CreateOrder() {
+    const auto orders = GameData<OrdersDataManager>();
+    if (Order || !orders) return;
+    Order = orders->GetOrder(piece_->PieceType());
+    if (!Order) {
+        if (orders->HasRoom()) RestartCooldown();  // there was nothing that the player could cook
+        return;
+    }
+    PlaySound(SoundId::OrderAppear);
+    Timer->Delay = Order->Def.Delay;
+    Order->Check();
+    UpdateView();
+    if (const auto rush = OrderRushService::Current()) rush->SelectCustomer();
+}
+void CustomerComponent::SetPaused(bool paused) { Timer->IsPaused = Cooldown->IsPaused = paused; }
+
+// ---- cooking
+
+void CustomerComponent::Cook() {
+    if (!Order || (Order->State() != Waiting && Order->State() != Enough)) return;
+    if (!Order->Def.Missing().empty()) return Exchange();
+    if (!CurrencyHelper::Purchase(Currency::Order, 1, Order->Def.Prices)) return;
+    Timer->Delay = Order->Def.Delay;
+    Timer->Start();
+    Order->SetState(InProgress);
+    if (const auto orders = GameData<OrdersDataManager>()) orders->UpdateOrders();
+}
+
+// All that is missing for one price: in the currency of the first of them that has one.
+void CustomerComponent::Exchange() {
+    const auto missing = Order->Def.Missing();
+    std::optional<CurrencyPair> price;
+    for (const auto& [ingredient, amount] : missing) {
+        const auto* def = GetPieceDef(PieceType::Parse(ingredient));
+        if (!def || !def->ExchangePrice) continue;
+        if (!price) price = {def->ExchangePrice->Currency, 0};
+        price->Amount += amount * def->ExchangePrice->Amount;
+    }
+    UIService::Current()->ShowWindow(
+        ::Exchange{missing, price, {this, [this, missing, price] {
+                                        if (!price || !CurrencyHelper::Buy(missing, *price)) return;
+                                        PlaySound(SoundId::TimeBoost);
+                                        if (const auto analytics = AnalyticsService::Current())
+                                            analytics->SendPurchase("buy_ingredients", "item1", {*price}, {});
+                                        Cook();
+                                    }}});
+}
+
+// ---- handing it out
+
+bool CustomerComponent::HasRoom() const {
+    return piece_->Board()->BoardLogic()->EmptyCellsFinder()->CheckFreeSpaceNearPositionHard(piece_->CachedPosition(),
+                                                                                             1);
+}
+void CustomerComponent::GetReward(bool focus) {
+    if (!Order || Order->State() != Complete) return;
+    const int dish = Order->Dish(), customer = piece_->PieceType();
+    const auto eject = New<EjectionPieceAction>();
+    eject->From = piece_->CachedPosition();
+    eject->Pieces = {{dish, 1}};
+    eject->OnNoRoom = [](const EjectionPieceAction::Pieces_& rest) {
+        for (const auto& [type, count] : rest) CurrencyHelper::Grant({{PieceType::Parse(type), count}});
+    };
+    eject->OnSuccess = [focus, dish, customer](const std::vector<BoardPosition>& where) {
+        if (focus && !where.empty())
+            QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, where.front(), {.isAllLock = true});
+        if (const auto rush = OrderRushService::Current()) rush->OnDishGiven(dish, customer, where);
+    };
+    piece_->Board()->ActionExecutor()->AddAction(eject);
+    Close(false);
+}
+void CustomerComponent::ForgetRetired() {
+    if (Order && (Order->State() == Waiting || Order->State() == Enough) && Order->Def.IsRetired()) Close(true);
+}
+void CustomerComponent::Close(bool isSilent) {
+    const auto order = Share(std::exchange(Order, nullptr).Get());
+    order->SetState(Reward);
+    if (const auto orders = GameData<OrdersDataManager>()) orders->RemoveOrder(*order, isSilent);
+    UpdateView();
+}
+
+// ---- the bubble above him
+
+void CustomerComponent::UpdateView() {
+    auto& views = ViewDefinitionComponent::Of(*piece_);
+    constexpr int kPinned = -1, kMayGo = 1;
+    if (!Order) {
+        if (const auto bubble = views.GetView<UIBoardView>(ViewType::OrderBubble)) {
+            bubble->SetPriority(kMayGo);
+            bubble->Change(false);
+        }
+        return;
+    }
+    const auto bubble = views.AddView(ViewType::OrderBubble);
+    if (!bubble) return;
+    bubble->SetPriority(kPinned);
+    if (bubble->IsShow()) return;
+    bubble->Change(true);
+    piece_->Board()->Events().Raise(ClosePieceUI{piece_->CachedPosition()});
+}
+
+// ---- what is kept
+
+void CustomerComponent::Restore() {
+    const auto orders = GameData<OrdersDataManager>();
+    if (!orders) return;
+    const int type = piece_->PieceType();
+    Order = orders->OrderOf(type);
+    if (!Order) {
+        if (orders->CheckStart()) RestartCooldown();
+        return;
+    }
+    Timer->Delay = Order->Def.Delay;
+    const auto save = Saved<OrdersSaveComponent>();
+    if (save && save->Orders)
+        for (const auto& item : *save->Orders) {
+            if (item.Customer != type) continue;
+            if (item.IsStart) Timer->Start(item.StartTime);
+            if (item.IsStartCooldown) Cooldown->Start(item.CooldownTime);
+            Order->SetState(item.State == InProgress && !item.IsStart ? Complete : item.State);
+        }
+    Order->Check();
+    UpdateView();
+}
+std::optional<OrderSaveItem> CustomerComponent::Save() const {
+    if (!Order) return std::nullopt;
+    return OrderSaveItem{Order->Def.Uid,      piece_->PieceType(),    Order->State(),           Timer->IsStarted,
+                         Cooldown->IsStarted, Timer->StartTimeLong(), Cooldown->StartTimeLong()};
+}
+
+// ---- a tap on him
+
+namespace {
+void SayThatNobodyOrdersYet(Piece& piece) {
+    const auto bubble = dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
+    if (!bubble) return;
+    if (!bubble->IsShow())
+        bubble->SetData(LocalizationService::Get("common.message.unavailable.orders"),
+                        LocalizationService::Get("common.button.ok"),
+                        {bubble, [bubble = Handle(bubble)](Piece&) { bubble->Change(false); }});
+    bubble->Change(!bubble->IsShow());
+    if (bubble->IsShow()) bubble->FitToScreen();
+}
+
+// A dish that is ready is handed out at once; every other one opens the window of orders.
+bool OpensHisOrder(Piece& piece) {
+    const auto orders = GameData<OrdersDataManager>();
+    const auto customer = piece.GetComponent<CustomerComponent>();
+    if (orders && orders->Locker()->IsLocked()) SayThatNobodyOrdersYet(piece);
+    else if (customer && customer->Order && customer->Order->State() != Complete) return true;
+    else if (customer && customer->Order) {
+        if (customer->HasRoom()) {
+            PlaySound(SoundId::OrderClaim);
+            customer->GetReward(OrderRushService::IsAbout(piece.PieceType()));
+        } else HintLine::AddNoFreeSpaceError();
+    }
+    return false;
+}
+
+class CustomerPieceBuilder : public SimplePieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = SimplePieceBuilder::Build(type, board);
+        ViewDefinitionComponent::Of(*piece);
+        AddObserver(*piece, New<CustomerComponent>());
+        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(
+            std::vector{Tap{[](Piece& tapped) {
+                return bool(
+                    UIService::Current()->ShowWindow(OrdersModel{tapped.GetComponent<CustomerComponent>()->Order}));
+            }}},
+            0, OpensHisOrder));
+        return piece;
+    }
+    void AddMatchableComponent(Piece&) const override {}
+};
+}  // namespace
+
+void AddCustomers(PieceBuilders& builders) {
+    const auto customer = std::make_shared<CustomerPieceBuilder>();
+    for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Character)) builders[type] = customer;
+}

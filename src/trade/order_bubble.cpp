@@ -1,0 +1,70 @@
+// What a customer would like, above his head. It hops now and then. A tap on it is a tap on him.
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "engine/scene/animator.h"
+#include "engine/system/random.h"
+#include "pieces/touch_reaction.h"
+#include "trade/customer.h"
+#include "trade/order_mark.h"
+#include "views/ui_board_view.h"
+
+namespace {
+class OrderBubbleView : public UIBoardView {
+public:
+    static void Describe(Fields<OrderBubbleView>& f) {
+        f.Bind("canvas/#panel/jump/back", &OrderBubbleView::back_)
+            .Bind("canvas/#panel/jump/anchor", &OrderBubbleView::dish_)
+            .Bind("canvas/#panel/jump/mark", &OrderBubbleView::mark_)
+            .Bind("canvas/#panel/jump/clock", &OrderBubbleView::clock_);
+        f.Handler("OnClick", &OrderBubbleView::OnClick);
+    }
+    using UIBoardView::Init;
+    void Init(Piece& piece) override {
+        UIBoardView::Init(piece);
+        GetViewTransform().Where()->Get<Animator>()->Play("OrderJumpAnimation", Random::Shared().Part());
+        UpdateView();
+    }
+    bool IsTop() const override { return true; }
+    void UpdateView() override {
+        const auto customer = Customer();
+        const auto order = customer ? customer->Order : nullptr;
+        if (!order) return;
+        changes_ = order->OnChanged.Connect(this, &OrderBubbleView::Refresh);
+        Refresh();
+    }
+    void OnDrag(bool isEnd) override {
+        UIBoardView::OnDrag(isEnd);
+        if (const auto customer = Customer()) customer->SetPaused(!isEnd);
+    }
+
+protected:
+    void ResetViewOnDestroy() override {
+        if (const auto customer = Customer()) customer->SetPaused(false);
+        changes_ = {};
+        UIBoardView::ResetViewOnDestroy();
+    }
+
+private:
+    Handle<CustomerComponent> Customer() const {
+        return Context ? Context->GetComponent<CustomerComponent>() : nullptr;
+    }
+    void Refresh() {
+        const auto order = Customer()->Order;
+        if (!order) return;  // it was given out
+        const bool rush = OrderRushService::IsAbout(order->Customer);
+        back_->SetColor(rush ? Color{1, 0.92F, 0.02F, 1} : Color{});
+        dish_->SetSprite(order->Def.Uid);
+        dish_->SetAlpha(order->State() == OrderState::InProgress ? 0.5F : 1);
+        OrderMark::Show(order->State(), *mark_, *clock_);
+    }
+    void OnClick() {
+        if (!Context || Context->Board()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
+        if (const auto tap = Context->GetComponent<TouchReactionComponent>()) tap->Touch(Context->CachedPosition());
+    }
+
+    Handle<Image> back_, dish_, mark_;
+    Handle<SceneObject> clock_;
+    Connection changes_;
+};
+const InTemplates<OrderBubbleView, UIBoardView> registered("OrderBubbleView");
+}  // namespace

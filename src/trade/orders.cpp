@@ -1,0 +1,173 @@
+#include "trade/orders.h"
+#include <algorithm>
+#include <numeric>
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/piece_type.h"
+#include "core/codex.h"
+#include "core/currency.h"
+#include "core/data_mapper.h"
+#include "core/lessons.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_helper.h"
+#include "engine/system/random.h"
+#include "pieces/match_definition.h"
+#include "progress/levels.h"
+#include "trade/customer.h"
+#include "trade/orders_save.h"
+#include "world/obstacles.h"
+
+namespace {
+constexpr int kLessonOfOrders = -4;
+constexpr int kNear = 3;  // fewer missing ingredients than this
+
+template <class Test>
+bool AnyIngredient(const OrderDef& dish, Test test) {
+    return std::ranges::any_of(dish.Prices, test, [](auto& price) { return PieceType::Parse(price.Currency); });
+}
+}  // namespace
+
+// ---- recipes
+
+void OrderDef::Describe(Members& m) { m("Uid", Uid)("Delay", Delay)("Prices", Prices)("Rewards", Rewards); }
+bool OrderDef::CanBeGrown() const {
+    const auto chains = GameData<MatchDefinitionComponent>();
+    return chains &&
+           !AnyIngredient(*this, [&](int fruit) { return !CodexService::IsPieceUnlocked(chains->GetPrevious(fruit)); });
+}
+bool OrderDef::IsRetired() const { return AnyIngredient(*this, ObstaclesDataManager::CheckProductionDead); }
+std::vector<CurrencyPair> OrderDef::Missing() const {
+    std::vector<CurrencyPair> missing;
+    for (const auto& [ingredient, amount] : Prices)
+        if (const int lack = amount - CurrencyHelper::Balance(ingredient); lack > 0)
+            missing.push_back({ingredient, lack});
+    return missing;
+}
+
+// ---- an order
+
+int Order::Dish() const { return PieceType::Parse(Def.Uid); }
+void Order::SetState(OrderState state) {
+    const auto from = std::exchange(state_, state);
+    SomethingToSave();
+    OnChanged(from, state);
+    if (const auto orders = GameData<OrdersDataManager>()) orders->OnOrdersChanged();
+}
+void Order::Check() {
+    if (state_ != OrderState::Waiting && state_ != OrderState::Enough) return;
+    const auto now = Def.Missing().empty() ? OrderState::Enough : OrderState::Waiting;
+    if (now != state_) SetState(now);
+}
+
+// ---- all of them
+
+void OrdersDataManager::Reload() {
+    recipes_.clear();
+    orders_.clear();
+    if (!Locker()) Add<LockerComponent>();
+    if (!TutorialProgressService::IsCompeted(kLessonOfOrders)) Locker()->Lock(*this, false);
+    if (const auto purse = PurseService::Current())
+        purse_ = purse->OnDeal.Connect(this, [this](const Deal& deal) {
+            if (deal.Product != Currency::Order) UpdateOrders();  // who cooks says so himself
+        });
+
+    auto table = HybridConfigDataMapper("configs/orders.data").LoadData<std::vector<OrderDef>>();
+    loaded_ = table.has_value();
+    if (!loaded_) return LogBook::Error(table.error());
+    const auto levels = GameData<LevelsDataManager>();
+    for (auto& dish : *table)
+        if (dish.Level = levels ? levels->LevelOfDish(dish.Uid) : -1; dish.Level > 0)
+            recipes_.push_back(std::move(dish));
+    std::ranges::stable_sort(recipes_, {}, &OrderDef::Level);
+
+    const auto save = Saved<OrdersSaveComponent>();
+    if (!save || !save->Orders) return;
+    for (const auto& saved : *save->Orders)
+        if (const auto* dish = GetOrderDef(saved.Id)) orders_.push_back(New<Order>(*dish, saved.Customer));
+}
+
+const OrderDef* OrdersDataManager::GetOrderDef(std::string_view dish) const {
+    const auto found = std::ranges::find(recipes_, dish, &OrderDef::Uid);
+    return found == recipes_.end() ? nullptr : &*found;
+}
+Handle<Order> OrdersDataManager::OrderOf(int customer) const {
+    const auto found = std::ranges::find(orders_, customer, [](auto& order) { return order->Customer; });
+    return found == orders_.end() ? nullptr : *found;
+}
+bool OrdersDataManager::HasRoom() const {
+    const auto constants = GameData<ConstantsDataManager>();
+    return constants && static_cast<int>(orders_.size()) < constants->MaxOrders;
+}
+void OrdersDataManager::UpdateOrders() {
+    for (const auto& order : std::vector(orders_)) order->Check();
+}
+
+Handle<Order> OrdersDataManager::GetOrder(int customer) {
+    const auto* dish = HasRoom() ? Choose() : nullptr;
+    if (!dish) return nullptr;
+    orders_.push_back(New<Order>(*dish, customer));
+    SomethingToSave();
+    OnOrdersChanged();
+    return orders_.back();
+}
+
+// What the level asks for first; then what can be cooked now, or nearly, before what takes long; and nothing twice, as
+// long as there is something else.
+const OrderDef* OrdersDataManager::Choose() const {
+    const auto levels = GameData<LevelsDataManager>();
+    const auto sequence = levels ? levels->GetSequence<SequenceHardComponent>(Currency::Order) : nullptr;
+    if (!sequence) return nullptr;
+    const auto find = [&](const ItemWeight& wish) {
+        const auto* dish = GetOrderDef(wish.Uid);
+        return dish && dish->CanBeGrown() ? dish : nullptr;
+    };
+    for (const auto& wish : std::vector(sequence->GetHardLine()))
+        if (const auto* dish = find(wish)) {
+            sequence->RemoveHardItem(wish);
+            return dish;
+        }
+
+    auto line = sequence->GetLine();
+    const auto strike = [&](std::string_view dish) {
+        const auto found = std::ranges::find(line, dish, &ItemWeight::Uid);
+        if (found != line.end()) line.erase(found);
+    };
+    for (const auto& order : orders_) strike(order->Def.Uid);
+    if (line.empty()) line = sequence->GetLine();
+    if (line.size() > 1) strike(last_);
+
+    std::vector<const OrderDef*> ready, near, far;
+    for (const auto& wish : line) {
+        const auto* dish = find(wish);
+        if (!dish) continue;
+        const auto missing = dish->Missing();
+        const int count = std::accumulate(missing.begin(), missing.end(), 0,
+                                          [](int sum, const CurrencyPair& pair) { return sum + pair.Amount; });
+        (count == 0 ? ready : count < kNear ? near : far).push_back(dish);
+    }
+    auto& random = Random::Shared();
+    const auto& from = !ready.empty() ? ready : !near.empty() && (far.empty() || random.Below(3) != 0) ? near : far;
+    return from.empty() ? nullptr : from[static_cast<std::size_t>(random.Below(static_cast<int>(from.size())))];
+}
+
+void OrdersDataManager::RemoveOrder(Order& order, bool isSilent) {
+    const auto keep = Share(&order);
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    if (!isSilent && board) board->Events().Raise(OrderCompleted{&order});
+    last_ = order.Def.Uid;
+    std::erase(orders_, keep);
+    SomethingToSave();
+    OnOrdersChanged();
+
+    auto idle = CustomerComponent::All();
+    std::erase_if(idle, [](auto& customer) { return !customer->IsIdle(); });
+    Random::Shared().Shuffle(idle);
+    const auto constants = GameData<ConstantsDataManager>();
+    const int room = constants ? constants->MaxOrders - static_cast<int>(orders_.size()) : 0;
+    for (int i = 0; i < std::min(room, static_cast<int>(idle.size())); ++i)
+        idle[static_cast<std::size_t>(i)]->RestartCooldown();
+}
+void OrdersDataManager::ForgetRetired() {
+    for (const auto& customer : CustomerComponent::All()) customer->ForgetRetired();
+}

@@ -1,0 +1,43 @@
+#include "trade/orders_save.h"
+#include <array>
+#include "engine/system/plain_text.h"
+#include "trade/customer.h"
+
+namespace {
+const InRecords<OrdersSaveComponent> registered("OrdersSaveComponent");
+}
+
+std::string OrderSaveItem::Serialize() const {
+    std::string text = Id;
+    for (const std::int64_t n : {std::int64_t{Customer}, static_cast<std::int64_t>(State), std::int64_t{IsStart},
+                                 std::int64_t{IsStartCooldown}, StartTime, CooldownTime})
+        text += "," + std::to_string(n);
+    return text;
+}
+bool OrderSaveItem::Deserialize(std::string_view text) {
+    const auto parts = Split(text, ',', Empty::Drop);
+    std::array<std::int64_t, 6> numbers{};
+    if (parts.size() <= numbers.size()) return false;
+    for (std::size_t i = 0; i < numbers.size(); ++i) {
+        const auto number = ReadLong(parts[i + 1]);
+        if (!number) return false;
+        numbers[i] = *number;
+    }
+    const auto& [customer, state, cooks, thinks, start, cooldown] = numbers;
+    *this = {std::string(parts[0]),
+             static_cast<int>(customer),
+             static_cast<OrderState>(state),
+             cooks == 1,
+             thinks == 1,
+             start,
+             cooldown};
+    return true;
+}
+
+void OrdersSaveComponent::Collect() {
+    const auto orders = GameData<OrdersDataManager>();
+    if (!orders || !orders->IsLoaded()) return;
+    Orders.emplace();
+    for (const auto& customer : CustomerComponent::All())
+        if (auto item = customer->Save()) Orders->push_back(*std::move(item));
+}

@@ -1,0 +1,169 @@
+// Customers on an island: what they order, how it is cooked, and that they are served once, whenever the game is left.
+#include "trade/orders.h"
+#include <gtest/gtest.h>
+#include "board/board_events.h"
+#include "board/empty_cells_finder.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_helper.h"
+#include "fields/test_field.h"
+#include "profile/user_purchases.h"
+#include "progress/codex.h"
+#include "progress/levels.h"
+#include "trade/customer.h"
+#include "trade/orders_save.h"
+
+namespace {
+using enum PieceType::Id;
+
+struct Tables : TestFieldData {
+    explicit Tables(const std::shared_ptr<UserProfile>& profile) : TestFieldData(profile) {
+        auto& hub = *GameDataService::Current();
+        hub.Add<LevelsDataManager>();
+        hub.Add<ConstantsDataManager>();
+        hub.Add<OrdersDataManager>();
+    }
+};
+
+class Kitchen : public testing::Test {
+protected:
+    void SetUp() override {
+        DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+        PurseService::SetManager(New<Purse>());
+        Open(DefaultProfileBuilder::Create());
+        cell = field->Logic().EmptyCellsFinder()->FindNear({20, 13, 1}, 1).at(0);
+        field->Put(NPC_A, cell.X, cell.Y);
+        Pass(1);
+    }
+    void TearDown() override {
+        field.reset();
+        PurseService::SetManager(nullptr);
+        DeviceClock::Release();
+    }
+    void Open(const std::shared_ptr<UserProfile>& profile) {
+        field.emplace(profile);
+        GameDataService::Current()->Add<CodexDataManager>()->OnPieceBuilded(PR_C4);
+    }
+    static void Pass(double seconds) {
+        for (; seconds > 0; seconds -= 0.25) {
+            DeviceClock::Step(TimeSpan::Of(0.25));
+            Frame::Step(0.25);
+        }
+    }
+    void Away(int seconds) {
+        const auto saved = field->SaveAndLoad();
+        Tween::KillAll();
+        field.reset();
+        DeviceClock::Step(TimeSpan::Of(seconds));
+        Open(saved);
+        Pass(1);
+    }
+    Handle<CustomerComponent> Host() const { return CustomerComponent::Of(NPC_A); }
+    OrderState State() const { return Host()->Order->State(); }
+    void WaitForOrder() const {
+        Pass(Host()->Cooldown->Delay + 1);
+        ASSERT_TRUE(Host()->Order);
+    }
+    int Count(int type) const { return static_cast<int>(field->CellsOf(type).size()); }
+    static OrdersDataManager& Orders() { return *GameData<OrdersDataManager>(); }
+
+    std::optional<TestFieldWith<Tables>> field;
+    BoardPosition cell;
+};
+
+TEST_F(Kitchen, CooksADishAndHandsItOutOnce) {
+    WaitForOrder();
+    EXPECT_EQ(Host()->Order->Def.Uid, "RC_I") << "what the first level asks for";
+    EXPECT_EQ(State(), OrderState::Waiting);
+    CurrencyHelper::Grant({{"PR_C5", 4}});
+    EXPECT_EQ(State(), OrderState::Enough);
+    CurrencyHelper::Spend({"PR_C5", 2});
+    EXPECT_EQ(State(), OrderState::Waiting);
+    CurrencyHelper::Grant({{"PR_C5", 2}});
+    Away(10);
+    EXPECT_EQ(State(), OrderState::Enough);
+
+    Host()->Cook();
+    Host()->Cook();
+    EXPECT_EQ(CurrencyHelper::Balance("PR_C5"), 1);
+    Away(Host()->Timer->Delay / 2);
+    EXPECT_EQ(State(), OrderState::InProgress);
+    Host()->SetPaused(true);  // he is being dragged as the game is left
+    Away(0);
+    EXPECT_EQ(State(), OrderState::InProgress);
+    Away(Host()->Timer->Delay / 2);
+    EXPECT_EQ(State(), OrderState::Complete);
+    Away(0);
+    EXPECT_EQ(State(), OrderState::Complete);
+
+    int served = 0;
+    field->board->Events().On<OrderCompleted>().Connect(Always{[&] { ++served; }});
+    field->hand->Tap(cell);
+    field->hand->Tap(cell);
+    Pass(0.25);
+    EXPECT_EQ(served, 1);
+    EXPECT_FALSE(Host()->Order);
+    EXPECT_TRUE(Host()->Cooldown->IsStarted);
+    Away(0);
+    ASSERT_EQ(Count(RC_I), 1) << field->Picture();
+    EXPECT_FALSE(Host()->Order);
+
+    const int light = Count(Mana1), coins = Count(Soft2);
+    field->hand->Tap(field->CellsOf(RC_I).at(0));
+    Pass(0.25);
+    Away(0);
+    EXPECT_EQ(Count(RC_I), 1) << "it still holds what will stand in its place";
+    field->hand->Tap(field->CellsOf(RC_I).at(0));
+    Pass(1);
+    EXPECT_EQ(Count(Mana1), light + 3) << field->Picture();
+    EXPECT_EQ(Count(Soft2), coins + 1);
+    EXPECT_EQ(Count(RC_I), 0);
+}
+
+TEST_F(Kitchen, KeepsADishForWhichThereIsNoRoom) {
+    WaitForOrder();
+    Host()->Order->SetState(OrderState::Complete);
+    const auto free = field->Logic().EmptyCellsFinder()->FindNear(cell, 10000);
+    for (const auto& at : free) field->Put(B1, at.X, at.Y);
+    field->hand->Tap(cell);
+    Pass(0.25);
+    EXPECT_EQ(State(), OrderState::Complete);
+    field->Logic().RemovePieceAt(free[0]);
+    field->hand->Tap(cell);
+    Pass(0.25);
+    EXPECT_EQ(Count(RC_I), 1);
+}
+
+TEST_F(Kitchen, OffersWhatThePlayerCanCookAndNothingTwice) {
+    const auto orders = [](int customer) { return Orders().GetOrder(customer); };
+    EXPECT_EQ(orders(NPC_A)->Def.Uid, "RC_I") << "as the level wants it";
+    ProfileService::Current()->CurrentProfile()->GetStorageItem("Level").Amount = 12;
+    GameData<LevelsDataManager>()->Reload();
+    GameData<CodexDataManager>()->OnPieceBuilded(PR_A4);
+    CurrencyHelper::Grant({{"PR_C5", 5}});
+    EXPECT_EQ(orders(NPC_B)->Def.Uid, "RC_J") << "what can be cooked now";
+    std::set<std::string> others;
+    for (const int customer : {NPC_C, NPC_D}) others.insert(orders(customer)->Def.Uid);
+    EXPECT_EQ(others, (std::set<std::string>{"RC_A", "RC_D"}));
+    EXPECT_FALSE(Orders().HasRoom());
+    EXPECT_FALSE(orders(NPC_E));
+    Pass(Host()->Cooldown->Delay + 1);
+    EXPECT_FALSE(Host()->Order) << "he waits until another one is served";
+    EXPECT_FALSE(Host()->Cooldown->IsStarted);
+    Orders().RemoveOrder(*Orders().OrderOf(NPC_D), true);
+    EXPECT_TRUE(Host()->Cooldown->IsStarted);
+}
+
+TEST_F(Kitchen, ForgetsNoOrderWhileItsRecipesCantBeRead) {
+    WaitForOrder();
+    const auto save = Saved<OrdersSaveComponent>();
+    save->Collect();
+    ASSERT_EQ(save->Orders->size(), 1U);
+    GameDataService::Current()->Remove<OrdersDataManager>();
+    save->Collect();
+    EXPECT_EQ(save->Orders->size(), 1U);
+    OrderSaveItem item;
+    EXPECT_FALSE(item.Deserialize("RC_I,3000100,2,1,0,5"));
+    ASSERT_TRUE(item.Deserialize("RC_I,3000100,2,1,0,5,6"));
+    EXPECT_EQ(item.Serialize(), "RC_I,3000100,2,1,0,5,6");
+}
+}  // namespace
