@@ -16,3 +16,12 @@ std::string CurrencyText::Of(const std::vector<CurrencyPair>& pairs, std::string
     }
     return text;
 }
+std::string CurrencyText::Icons(const std::vector<CurrencyPair>& pairs, std::string_view between) {
+    std::string text;
+    for (const auto& [currency, amount] : pairs)
+        for (int i = 0; i < amount; ++i) {
+            if (!text.empty()) text += between;
+            text += "<sprite name=" + Icon(currency) + ">";
+        }
+    return text;
+}

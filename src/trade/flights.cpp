@@ -7,6 +7,7 @@
 #include "core/audio_service.h"
 #include "core/currency.h"
 #include "economy/currency_text.h"
+#include "engine/app/application.h"
 #include "engine/draw/camera.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/fit_screen.h"
@@ -97,6 +98,11 @@ void FlightTarget::OnDisabled() {
 Vec2 FlightTarget::OnScreen() const {
     const auto* canvas = CanvasOf(Where());
     return canvas && canvas->camera ? canvas->camera->ToScreen(Where()->box->InWorld({0.5F, 0.5F}).Flat()) : Vec2();
+}
+
+Vec2 ScreenPoint(const Box& box, Vec2 part) {
+    const auto* canvas = box.Where()->GetAbove<FitScreen>();
+    return canvas && canvas->camera ? canvas->camera->ToScreen(box.InWorld(part).Flat()) : Application::Size() * 0.5F;
 }
 
 // ---- flights

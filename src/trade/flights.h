@@ -18,6 +18,8 @@ private:
     std::string currency_;
 };
 
+Vec2 ScreenPoint(const Box& box, Vec2 part = {0.5F, 0.5F});  // where rewards of a window fly from
+
 class Flights : public IFlights {
 public:
     Flights();

@@ -119,6 +119,20 @@ TEST_F(Kitchen, CooksADishAndHandsItOutOnce) {
     EXPECT_EQ(Count(RC_I), 0);
 }
 
+TEST_F(Kitchen, TakesFruitFromTheBoard) {
+    WaitForOrder();
+    CurrencyHelper::Grant({{"PR_C5", 2}});
+    const auto at = field->Logic().EmptyCellsFinder()->FindNear(cell, 1).at(0);
+    field->Put(PR_C5, at.X, at.Y);
+    Pass(0.25);
+    field->hand->Tap(at);
+    field->hand->Tap(at);
+    Pass(0.25);
+    EXPECT_EQ(CurrencyHelper::Balance("PR_C5"), 3);
+    EXPECT_EQ(Count(PR_C5), 0);
+    EXPECT_EQ(State(), OrderState::Enough);
+}
+
 TEST_F(Kitchen, KeepsADishForWhichThereIsNoRoom) {
     WaitForOrder();
     Host()->Order->SetState(OrderState::Complete);

@@ -1,9 +1,6 @@
 #include "windows/quests/quest_picture.h"
 #include "board/piece_type.h"
 #include "economy/currency_text.h"
-#include "engine/app/application.h"
-#include "engine/draw/camera.h"
-#include "engine/ui/fit_screen.h"
 #include "quests/task_kinds.h"
 
 namespace {
@@ -34,11 +31,6 @@ std::string QuestLook::Progress(TaskEntity& task) {
 std::string QuestLook::Amount(TaskEntity& task) {
     auto* counter = dynamic_cast<TaskCounterEntity*>(&task);
     return counter ? InNumbers("x" + std::to_string(counter->TargetValue())) : "";
-}
-
-Vec2 ScreenPoint(const Box& box, Vec2 part) {
-    const auto* canvas = box.Where()->GetAbove<FitScreen>();
-    return canvas && canvas->camera ? canvas->camera->ToScreen(box.InWorld(part).Flat()) : Application::Size() * 0.5F;
 }
 
 void QuestPicture::Describe(Fields<QuestPicture>& f) {

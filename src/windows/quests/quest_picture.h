@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/ui/label.h"
 #include "quests/quest.h"
+#include "trade/flights.h"
 #include "ui/icon.h"
 
 struct QuestLook {
@@ -9,8 +10,6 @@ struct QuestLook {
     static std::string Progress(TaskEntity& task);  // "<...>5</...>/8"; empty for a task that counts nothing
     static std::string Amount(TaskEntity& task);    // "x8"
 };
-
-Vec2 ScreenPoint(const Box& box, Vec2 part = {0.5F, 0.5F});  // where rewards fly from
 
 // On cards and where a quest is praised: what is asked for, and how many.
 class QuestPicture : public Behaviour {

@@ -1,0 +1,196 @@
+#include "windows/shop/order_sheet.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "core/audio_service.h"
+#include "core/lessons.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "economy/currency_text.h"
+#include "economy/timer_price.h"
+#include "engine/scene/moves.h"
+#include "ui/button_look.h"
+#include "ui/hint_arrows.h"
+#include "ui/hint_line.h"
+#include "ui/window.h"
+
+using enum OrderState;
+
+namespace {
+const InTemplates<OrderSheet> sheet("OrderSheet");
+constexpr int kLessonOfFirstOrder = 6;
+
+class NeededIngredient : public ListItem<IngredientNeed> {
+public:
+    static void Describe(Fields<NeededIngredient>& f) {
+        f.Bind("anchor/icon", &NeededIngredient::icon_).Bind("label", &NeededIngredient::label_);
+    }
+    void OnFill() override {
+        icon_->SetSprite(Item().Ingredient);
+        label_->SetText(Item().Text);
+        Where()->box->SetAlpha(Item().Alpha);
+    }
+
+private:
+    Handle<Image> icon_;
+    Handle<Label> label_;
+};
+const InTemplates<NeededIngredient, AnyListItem> ingredient("NeededIngredient");
+
+std::string HaveOf(const CurrencyPair& price) {
+    const int have = CurrencyHelper::Balance(price.Currency);
+    const bool enough = have >= price.Amount;
+    return std::string("<color=#") + (enough ? "00D46C" : "EC5928") +
+           R"(><font="POETSENONE-REGULAR SDF" material="POETSENONE-REGULAR Subtitle)" + (enough ? "Green" : "") +
+           R"(Final">)" + std::to_string(have) + "</font></color>/" + std::to_string(price.Amount);
+}
+}  // namespace
+
+void OrderSheet::Describe(Fields<OrderSheet>& f) {
+    f.Bind("stage/shine", &OrderSheet::shine_).Bind("readyMark", &OrderSheet::ready_);
+    f.Bind("resultAnchor/result", &OrderSheet::result_).Bind("hero/iconHero/icon", &OrderSheet::hero_);
+    f.Bind("hero/heroEventBack", &OrderSheet::rush_).Bind("recipe/container", &OrderSheet::ingredients_);
+    f.Bind("reward/rewardTitle", &OrderSheet::title_).Bind("reward/label", &OrderSheet::rewards_);
+    f.Bind("timer", &OrderSheet::timer_).Bind("timer/label", &OrderSheet::time_);
+    f.Bind("btnComplete", &OrderSheet::cook_).Bind("btnBuy", &OrderSheet::skip_);
+    f.Bind("tutorAnchor", &OrderSheet::tutor_);
+}
+void OrderSheet::OnCreated() {
+    cook_->OnClick.Connect(this, &OrderSheet::OnButton);
+    skip_->OnClick.Connect(this, &OrderSheet::OnSkip);
+}
+
+void OrderSheet::Show(Handle<Order> order) {
+    StopFlying();
+    order_ = order;
+    customer_ = order ? CustomerComponent::Of(order->Customer) : nullptr;
+    claimed_ = false;
+    states_.Stop(), ticks_.Stop();
+    Where()->SetActive(bool(customer_));
+    if (!customer_) return;
+    states_ = order->OnChanged.Connect(this, &OrderSheet::OnState);
+    ticks_ = customer_->Timer->OnTimeChanged.Connect(this, &OrderSheet::ShowTime);
+    result_->SetSprite(order->Def.Uid);
+    hero_->SetSprite(PieceType::Parse(order->Customer) + "_Icon");
+    rush_->SetActive(OrderRushService::IsAbout(order->Customer));
+    title_->SetText(Format(LocalizationService::Get("common.message.reward"), ""));
+    rewards_->SetText(CurrencyText::Icons(order->Def.Rewards));
+    for (const auto& button : {cook_, skip_}) {
+        Tween::Kill(button->Where());
+        button->Where()->SetScale({1, 1, 1});
+    }
+    cook_->Where()->SetActive(order->State() != InProgress);
+    skip_->Where()->SetActive(order->State() == InProgress);
+    Refresh();
+    PointAtButton();
+}
+
+void OrderSheet::Refresh() {
+    const auto state = order_->State();
+    SetText(*cook_, LocalizationService::Get(state == Complete ? "common.button.claim" : "common.button.produce"));
+    timer_->SetActive(state == InProgress);
+    shine_->SetActive(state == Complete);
+    ready_->SetActive(state == Complete);
+    ShowIngredients();
+    ShowTime();
+}
+void OrderSheet::ShowIngredients() {
+    const bool needed = order_->State() == Waiting || order_->State() == Enough;
+    std::vector<IngredientNeed> needs;
+    for (const auto& price : order_->Def.Prices)
+        needs.push_back({price.Currency, needed ? HaveOf(price) : "", needed ? 1 : 0.5F});
+    ingredients_->Fill<NeededIngredient>(needs);
+}
+void OrderSheet::ShowTime() {
+    if (!customer_ || !order_ || order_->State() != InProgress) return;
+    const auto& timer = *customer_->Timer;
+    time_->SetText(DateTimeExtension::GetTimeLeftText(timer.CompleteTime));
+    SetText(*skip_, TimerPrice::IsFree(timer) ? LocalizationService::Get("common.button.free")
+                                              : CurrencyText::Of(TimerPrice::Get(timer)));
+}
+
+// ---- what the player does
+
+void OrderSheet::OnButton() {
+    if (!customer_ || !order_) return;
+    if (order_->State() != Complete) return customer_->Cook();
+    claimed_ = customer_->HasRoom();
+    if (claimed_) PlaySound(SoundId::OrderClaim);
+    else HintLine::AddNoFreeSpaceError();
+    Window::Of(*Where())->Close();
+}
+void OrderSheet::HandOut() {
+    const auto customer = std::exchange(customer_, nullptr);
+    if (std::exchange(claimed_, false) && customer) customer->GetReward(true);
+    Show(nullptr);
+}
+void OrderSheet::OnSkip() {
+    if (customer_ && order_->State() == InProgress)
+        TimerPrice::FastComplete(*customer_->Timer, "skip_order", order_->Def.Uid);
+}
+
+void OrderSheet::OnState(OrderState from, OrderState to) {
+    if (to == Reward) return;
+    if (to == InProgress) {
+        JumpIngredients();
+        Swap(*skip_, *cook_);
+    } else if (from == InProgress) {
+        PlaySound(SoundId::OrderComplete);
+        Swap(*cook_, *skip_);
+    }
+    Refresh();
+    PointAtButton();
+}
+void OrderSheet::PointAtButton() {
+    const auto* window = Window::Of(*Where());
+    if (TutorialProgressService::IsCompeted(kLessonOfFirstOrder) || !order_ || !window->IsOpen()) return;
+    auto& arrows = Window::Of(*Where())->Hints();
+    if (order_->State() == InProgress) arrows.HideArrow(*tutor_);
+    else arrows.ShowArrow(*tutor_, 5);
+}
+
+// ---- how it moves
+
+void OrderSheet::Swap(Button& comes, Button& goes) {
+    constexpr double kSeconds = 0.35;
+    for (auto* button : {&comes, &goes}) {
+        auto* object = button->Where();
+        Tween::Kill(object);
+        object->SetActive(true);
+        const bool shown = button == &comes;
+        object->SetScale(shown ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
+        Tween(this)
+            .Tagged(object)
+            .Append(ScaleTo(object, shown ? Vec3{1, 1, 1} : Vec3{0, 0, 1}, kSeconds).Ease(Ease::InOutSine))
+            .Call([object = Handle(object), shown] { object->SetActive(shown); });
+    }
+}
+
+// One after the other, the last first, they leap into the dish.
+void OrderSheet::JumpIngredients() {
+    StopFlying();
+    constexpr double kApart = 0.1, kFlight = 1;
+    for (int i = ingredients_->Size() - 1, n = 0; i >= 0; --i, ++n) {
+        const auto from = ingredients_->At<NeededIngredient>(i);
+        auto* copy = Where()->AddChild("flying");
+        flying_.emplace_back(copy);
+        auto* box = copy->Add<Box>();
+        box->SetSize({124, 124});
+        auto* image = copy->Add<Image>();
+        image->SetShape(Image::Shape::Fitted);
+        image->SetSprite(from->Item().Ingredient);
+        copy->SetWorldPosition(from->Where()->box->InWorld({0.5F, 0.7F}));
+        const double start = n * kApart;
+        Tween(this)
+            .Tagged(copy)
+            .Insert(start,
+                    WorldJumpTo(copy, result_->Where()->box->InWorld({0.5F, 0.4F}), 3, 1, kFlight).Ease(Ease::InSine))
+            .Insert(start, ScaleTo(copy, 1.5, kFlight / 2).Ease(Ease::InSine))
+            .Insert(start + kFlight / 2, ScaleTo(copy, 0.8, kFlight * 0.4).Ease(Ease::InSine))
+            .Insert(start + kFlight * 0.9, ScaleTo(copy, {0, 0, 1}, kFlight * 0.1))
+            .Call([copy = Handle(copy)] { copy->Destroy(); });
+    }
+}
+void OrderSheet::StopFlying() {
+    for (const auto& copy : std::exchange(flying_, {}))
+        if (copy) copy->Destroy();
+}

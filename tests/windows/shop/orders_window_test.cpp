@@ -1,0 +1,79 @@
+// An order from its slip to the dish on the board, by the buttons that the player sees.
+#include <gtest/gtest.h>
+#include "app/start_graph.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "economy/currency_helper.h"
+#include "engine/draw/camera.h"
+#include "engine/ui/touch.h"
+#include "support/opened_game.h"
+#include "trade/customer.h"
+#include "trade/orders_save.h"
+
+namespace {
+struct OrdersWindowTest : testing::Test {
+    OrdersWindowTest() {
+        Drawing::screen = {1920, 1080};
+        const auto profile = PlayedIsland();
+        auto& there = *profile->Field()->GetComponent<FieldDefComponent>()->Pieces;
+        there.push_back({{}, PieceType::NPC_A, {{22, 11, 1}}});
+        std::erase_if(there.front().Positions, [](auto& at) { return at == BoardPosition{22, 11, 1}; });
+        profile->Field()->GetComponent<OrdersSaveComponent>()->Orders.emplace().emplace_back().Deserialize(
+            "RC_I,3000100,0,0,0,0,0");
+        OpenGame(profile);
+        Wait(1);
+    }
+    ~OrdersWindowTest() override { Touch::CancelAll(); }
+    static void Wait(double seconds) {
+        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
+    }
+    static void Tap(const char* button) {
+        const auto& object =
+            *Window()->Where()->Find(std::string("panel/content/inset/tabOrders/#contentSelect/") + button);
+        ASSERT_TRUE(object.IsActive()) << button;
+        const Vec2 at = Touch::Eye(object)->ToScreen(object.box->InWorld({0.5F, 0.5F}).Flat());
+        Touch::Down(0, at);
+        Touch::Up(0, at);
+        Wait(1.5);
+    }
+    static Handle<::Window> Window() { return UIService::Current()->GetShowed("OrdersWindow"); }
+    static Handle<CustomerComponent> Host() { return CustomerComponent::Of(PieceType::NPC_A); }
+    static int Dishes() {
+        const auto& logic = *BoardService::Current()->FirstBoard()->BoardLogic();
+        return logic.PositionsCache()->GetCountByType(PieceType::RC_I);
+    }
+};
+
+TEST_F(OrdersWindowTest, ServesACustomer) {
+    UIService::Current()->ShowWindow("OrdersWindow");
+    Wait(1);
+    CurrencyHelper::Grant({{"PR_C5", 3}});
+    Tap("btnComplete");
+    ASSERT_EQ(Host()->Order->State(), OrderState::InProgress);
+    EXPECT_EQ(CurrencyHelper::Balance("PR_C5"), 0);
+
+    CurrencyHelper::Grant({{"Crystals", 100}});
+    Tap("btnBuy");
+    ASSERT_EQ(Host()->Order->State(), OrderState::Complete);
+    EXPECT_LT(CurrencyHelper::Balance("Crystals"), 100);
+
+    Tap("btnComplete");
+    EXPECT_FALSE(Window());
+    EXPECT_FALSE(Host()->Order);
+    EXPECT_EQ(Dishes(), 1);
+}
+
+TEST_F(OrdersWindowTest, KeepsAClaimedDishAsTheGameIsLoadedAnew) {
+    Host()->Order->SetState(OrderState::Complete);
+    UIService::Current()->ShowWindow(OrdersModel{Host()->Order});
+    Wait(1);
+    const auto claim = Window()->Where()->Find("panel/content/inset/tabOrders/#contentSelect/btnComplete");
+    claim->Get<Button>()->OnClick(0);
+    ReloadScene("main");
+    Wait(1);
+    RunUntilOpen();
+    Wait(1);
+    EXPECT_EQ(Dishes() + (Host()->Order && Host()->Order->State() == OrderState::Complete), 1);
+}
+}  // namespace
