@@ -30,7 +30,8 @@ void FieldDefComponent::Describe(Members& m) {
     Lives.Describe("Lives", m);
     m("Loops", Loops);
     Buildings.Describe("Buildings", m);
-    m("Workers", workers_)("Mists", Mists);
+    Workers.Describe("Workers", m);
+    m("Mists", Mists);
 }
 
 void FieldDefComponent::Collect() {
@@ -39,7 +40,7 @@ void FieldDefComponent::Collect() {
     if (!board || board->BoardLogic()->PositionsCache()->Cache().empty()) return;  // it isn't filled yet
     const auto logic = board->BoardLogic();
     Pieces = Aside;
-    Rewards.Clear(), Lives.Clear(), Buildings.Clear(), UpgradeablePieces.Clear();
+    Rewards.Clear(), Lives.Clear(), Buildings.Clear(), UpgradeablePieces.Clear(), Workers.Clear();
     for (const auto& [type, cells] : logic->PositionsCache()->Cache()) {
         if (cells.empty()) continue;
         if (type != PieceType::Fog) Pieces->push_back({{}, type, cells});  // fogs know what is cleared
@@ -51,7 +52,7 @@ void FieldDefComponent::Collect() {
 }
 
 void FieldDefComponent::ForgetUntaken() {
-    Rewards.Forget(), Lives.Forget(), Buildings.Forget(), UpgradeablePieces.Forget();
+    Rewards.Forget(), Lives.Forget(), Buildings.Forget(), UpgradeablePieces.Forget(), Workers.Forget();
 }
 
 bool FieldDefComponent::IsPieceBuilt(int id) const { return std::ranges::find(built_, id) != built_.end(); }

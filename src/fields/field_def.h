@@ -59,6 +59,7 @@ public:
     SavedByCell<LifeSaveItem> Lives;
     SavedByCell<BuildingSaveItem> Buildings;
     SavedByCell<UpgradeablePieceSaveItem> UpgradeablePieces;
+    SavedByCell<WorkerSaveItem> Workers;             // red-cap helpers
     std::optional<std::vector<LoopSaveItem>> Loops;  // kept by the mines themselves
     std::optional<std::vector<FogSaveItem>> Mists;   // partly paid ones
     std::optional<std::string> VIPIslandState;
@@ -77,8 +78,7 @@ public:
 
 private:
     static void AddOnce(int id, std::vector<int>& list);
-    std::vector<int> built_, extra_;                   // in the order in which they came
-    std::optional<std::vector<std::string>> workers_;  // of a feature to come, kept as they are
+    std::vector<int> built_, extra_;  // in the order in which they came
 };
 
 Handle<FieldDefComponent> PlayedFieldDef();  // of the island that is played; none without a profile

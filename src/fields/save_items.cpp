@@ -54,6 +54,11 @@ bool UpgradeablePieceSaveItem::Deserialize(std::string_view text) {
     return ReadAll(Split(text, ',', Empty::Drop), Id, Position.X, Position.Y, Position.Z, Level, Points);
 }
 
+std::string WorkerSaveItem::Serialize() const { return Position.ToSaveString() + "," + std::to_string(Delay); }
+bool WorkerSaveItem::Deserialize(std::string_view text) {
+    return ReadAll(Split(text, ',', Empty::Drop), Position.X, Position.Y, Position.Z, Delay);
+}
+
 std::string CloneBalloonSaveItem::Serialize() const {
     return FloatText(Position.x) + "," + FloatText(Position.y) + ";" + std::to_string(Payload) + (IsSale ? ";1" : ";0");
 }

@@ -52,6 +52,13 @@ struct UpgradeablePieceSaveItem {
     bool Deserialize(std::string_view text);
 };
 
+struct WorkerSaveItem {  // a helper, and the seconds of work that he has left
+    BoardPosition Position;
+    int Delay = 0;
+    std::string Serialize() const;  // "x,y,z,delay"
+    bool Deserialize(std::string_view text);
+};
+
 struct CloneBalloonSaveItem {  // a balloon over the board that offers a piece
     Vec2 Position;
     int Payload = 0;

@@ -92,7 +92,7 @@ void PieceStateComponent::OnWaiting() {
     if (!bubble) return;
     if (const auto helper = FindExtraWorker())
         bubble->SetBuyButton(
-            Format(LocalizationService::Get("gameboard.bubble.button.finish"), "<sprite name=WorkerExtra>"),
+            Format(LocalizationService::Get("gameboard.bubble.button.finish"), "<sprite name=Boost_WR>"),
             {this, [this, helper] {
                  if (helper) helper->Use(piece_->CachedPosition(), false);
              }});
@@ -143,10 +143,11 @@ void PieceStateComponent::HideBubble(bool warns) {
 bool PieceStateComponent::Engage(int delay) {
     return delay != kSendWorker || Workers::Get(piece_->CachedPosition(), Timer());
 }
-void PieceStateComponent::Work(int delay) {
+bool PieceStateComponent::Work(int delay) {
     const bool goes = Engage(delay);
     HideBubble(!goes);
     if (goes) Begin(delay);
+    return goes;
 }
 void PieceStateComponent::Begin(int delay) {
     HideBubble(false);

@@ -39,10 +39,11 @@ public:
     std::shared_ptr<IBoardAction> ForceChangeStateToComplete();  // done at once; the merge, if there was one
 
     static constexpr int kSendWorker = -1;
-    void Work(int delay = kSendWorker);  // or a worker piece does it, which takes so many seconds off
-    virtual void Cancel();               // calls the builder back
-    void OnChange();                     // a tap while nothing is being built
-    void OfferToSkip();                  // a tap while it is
+    // Or a worker piece does it, which takes so many seconds off. False: it doesn't begin.
+    bool Work(int delay = kSendWorker);
+    virtual void Cancel();  // calls the builder back
+    void OnChange();        // a tap while nothing is being built
+    void OfferToSkip();     // a tap while it is
 
     // A worker piece that would finish it at once, while no builder is free.
     Handle<BaseWorkerPieceBoardObserver> FindExtraWorker() const;

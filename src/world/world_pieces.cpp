@@ -3,6 +3,7 @@
 #include "world/bed.h"
 #include "world/building.h"
 #include "world/chest.h"
+#include "world/helper.h"
 #include "world/holder.h"
 #include "world/mine.h"
 #include "world/money.h"
@@ -20,5 +21,6 @@ PieceBuilders BuildWorldPieces() {
     AddChests(builders);
     AddMines(builders);
     AddMoney(builders);
+    AddHelpers(builders);
     return builders;
 }

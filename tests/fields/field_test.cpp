@@ -241,7 +241,7 @@ TEST(Field, SavesInAFixedForm) {
     json["UnlockPieces"] = "5,,7";
     json["ExtraPieces"] = "";
     json["Rewards"] = {RewardsSaveItem{{}, {4, 7, 1}, {{PR_A5, 3}, {A1, 1}}, 5, true}.Serialize()};
-    json["Workers"] = {"of a feature to come"};
+    json["Workers"] = {"4,7,1,3600"};
     json["Mists"] = {"25,Mist 3"};
     ASSERT_TRUE(ReadRecord(json, save));
     EXPECT_TRUE(save.IsPieceBuilt(7) && save.IsAnyPieceBuilt());

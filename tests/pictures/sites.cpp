@@ -10,9 +10,11 @@
 #include "merge/basic_actions.h"
 #include "pieces/touch_reaction.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 #include "support/opened_game.h"
 #include "world/bed.h"
 #include "world/building.h"
+#include "world/helper.h"
 #include "world/upgradeable.h"
 
 namespace {
@@ -41,6 +43,25 @@ const Moment building("building", [] {  // asked for, at work, waiting, and done
     quick->GetComponent<PieceStateComponent>()->Work();
     Tap(site);
     Moment::Frames(100);
+});
+const Moment helpers("helpers", [] {  // one is asked how much time he has, one has spent some, one is brought to a site
+    Moment::Show("main");
+    const auto asked = Put(PieceType::Boost_WR, {17, 15, 1}), spent = Put(PieceType::Boost_WR, {22, 15, 1});
+    const auto site = Put(PieceType::A7Fake, {24, 17, 1});
+    spent->GetComponent<BaseWorkerPieceBoardObserver>()->Use(site->CachedPosition(), false);
+    Moment::Frames(200);
+    for (const int x : {18, 20}) Put(PieceType::A7Fake, {x, 16, 1});
+    const auto brought = Put(PieceType::Boost_WR, {19, 15, 1});
+    brought->ActorView()->OnDragStart(brought->CachedPosition(), {});
+    Tap(asked);
+    Moment::Frames(60);
+});
+const Moment helper_asked("helpers-asked", [] {  // no builder is free
+    Moment::Show("main");
+    CurrencyHelper::Spend({"Worker", 1});
+    Put(PieceType::Boost_WR, {17, 15, 1});
+    Put(PieceType::A7Fake, {18, 16, 1});
+    Moment::Frames(60);
 });
 const Moment built("built", [] {  // it finishes as a merge
     OpenGame();

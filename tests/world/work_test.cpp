@@ -15,6 +15,7 @@
 #include "world/bed.h"
 #include "world/building.h"
 #include "world/chest.h"
+#include "world/helper.h"
 #include "world/mine.h"
 #include "world/obstacles.h"
 #include "world/toys.h"
@@ -123,6 +124,52 @@ TEST_F(Island, WithoutABuilderOrWhenHeIsCalledBackNothingIsBuilt) {
     Pass(100);
     EXPECT_EQ(State(), BuildingState::Warning);
     EXPECT_EQ(Workers(), 2);
+}
+
+// He takes what time he has off a building, keeps the rest, and leaves his thread behind once he has none.
+TEST_F(Island, RedCapHelpersHurryBuildings) {
+    const auto helper = [&](BoardPosition at) {
+        return field->Logic().GetPieceAt(at)->GetComponent<BaseWorkerPieceBoardObserver>();
+    };
+    Put(Boost_WR);
+    auto at = cell;
+    const int hour = helper(at)->Delay(), work = GetPieceDef(A8)->Delay;
+    Put(B1);
+    EXPECT_FALSE(helper(at)->Use(cell, true)) << "no building";
+    int left = hour;
+    for (; left >= work; left -= work) {
+        ASSERT_EQ(helper(at)->Delay(), left);
+        Put(A8Fake);
+        field->hand->Drag(at, cell);
+        Away(0);
+        EXPECT_EQ(There()->PieceType(), A8) << field->Picture();
+        EXPECT_EQ(Workers(), 2) << "no builder was needed";
+        if (left == work) break;
+        ASSERT_EQ(Count(Boost_WR), 1);
+        at = field->CellsOf(Boost_WR).at(0);
+    }
+    EXPECT_EQ(Count(Boost_WR), 0);
+    EXPECT_EQ(Count(Boost_WR1), 1) << field->Picture();
+}
+
+TEST_F(Island, RedCapHelpersLeaveWhatTheyCannotDo) {
+    Put(A8Fake);
+    const auto site = There()->GetComponent<PieceStateComponent>();
+    const auto at = cell;
+    Put(Boost_WR);
+    const auto helper = There()->GetComponent<BaseWorkerPieceBoardObserver>();
+    site->Work();
+    Pass(10);
+    const double left = site->Timer()->SecondsLeft();
+    site->Timer()->IsPaused = true;
+    EXPECT_FALSE(helper->Use(at, true)) << "it rests";
+    site->Timer()->IsPaused = false;
+    EXPECT_TRUE(helper->Use(at, true));
+    EXPECT_NEAR(helper->Delay(), GetPieceDef(Boost_WR)->Delay - left, 1) << "it had begun";
+    Pass(3);
+    EXPECT_EQ(field->Logic().GetPieceAt(at)->PieceType(), A8);
+    EXPECT_EQ(Workers(), 2);
+    EXPECT_FALSE(field->Logic().IsLockedCell(at));
 }
 
 TEST_F(Island, BedsGiveTheirHarvestsAndLieFallow) {

@@ -305,7 +305,7 @@ UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
 BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubbleView', -1004: 'BubbleView', -1006: 'BoardProgressView',
                -1007: 'Warning', -1008: 'LockView', -1009: 'OrderBubbleView', -1011: 'DefaultWorker', -1012: 'ExtraWorker', -1015: 'RewardsBubbleView',
                -1016: 'GodRayView', -1017: 'UIBoardViewContainer', -1018: 'FogProgressView', -1019: 'MineProgressView',
-               -1020: 'ObstacleProgressView', -1034: 'InfinityBubbleView', -1037: 'WarningWorker', -1039: 'BuildingBubbleView',
+               -1020: 'ObstacleProgressView', -1021: 'WorkerProgressView', -1034: 'InfinityBubbleView', -1036: 'WorkerBubbleView', -1037: 'WarningWorker', -1039: 'BuildingBubbleView',
                -1041: 'FogProgressView', -1042: 'UpgradeableProgressView', -1043: 'HarvestBubbleView'}
 
 
@@ -334,7 +334,7 @@ def piece_templates(types):
             view = {'Fog': 'FogPieceView', 'Mist': 'MistPieceView'}.get(name, 'PieceBoardElementView')
             templates[f'{name}Piece'] = {view: {}, 'children': {'View': {'children': {'body': {'SpriteRenderer': {}}}} if name == 'Mist' else {}}}
             continue
-        templates[f'{name}Piece'] = {'extends': 'board/' + kind_of_view(flags, site), 'children': {'View': {'children': {'body': body}}}}
+        templates[f'{name}Piece'] = {'extends': 'board/' + ('helper' if name == 'Boost_WR' else kind_of_view(flags, site)), 'children': {'View': {'children': {'body': body}}}}
     return elements, templates
 
 
