@@ -102,14 +102,16 @@ void CustomerComponent::Exchange() {
         if (!price) price = {def->ExchangePrice->Currency, 0};
         price->Amount += amount * def->ExchangePrice->Amount;
     }
-    UIService::Current()->ShowWindow(
-        ::Exchange{missing, price, {this, [this, missing, price] {
-                                        if (!price || !CurrencyHelper::Buy(missing, *price)) return;
-                                        PlaySound(SoundId::TimeBoost);
-                                        if (const auto analytics = AnalyticsService::Current())
-                                            analytics->SendPurchase("buy_ingredients", "item1", {*price}, {});
-                                        Cook();
-                                    }}});
+    const auto buy = [this, missing, price] {
+        if (!price || !CurrencyHelper::Buy(missing, *price)) return;
+        PlaySound(SoundId::TimeBoost);
+        if (const auto analytics = AnalyticsService::Current())
+            analytics->SendPurchase("buy_ingredients", "item1", {*price}, {});
+        Cook();
+    };
+    const auto ui = UIService::Current();
+    if (ui->Exists(::Exchange::kWindow)) ui->ShowWindow(::Exchange{missing, price, {this, buy}});
+    else CurrencyHelper::IsCanPurchase(Order->Def.Prices, true);  // which says what is missing
 }
 
 // ---- handing it out

@@ -12,6 +12,7 @@
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "support/opened_game.h"
+#include "trade/customer.h"
 #include "world/bed.h"
 #include "world/building.h"
 #include "world/helper.h"
@@ -90,6 +91,21 @@ const Moment harvest("harvest", [] {
     Moment::Frames(100);
     Tap(resting);
     Moment::Frames(40);
+});
+const Moment kitchen("kitchen", [] {  // fruit flies to the kitchen, a dish is handed out, another one unwrapped
+    Moment::Show("main");
+    std::vector<Handle<Piece>> fruit;
+    for (const int x : {23, 24, 25}) fruit.push_back(Put(PieceType::PR_C5, {x, 15, 1}));
+    const auto dish = Put(PieceType::RC_H, {20, 15, 1}),
+               cook = Handle(CustomerComponent::Of(PieceType::NPC_C)->ContextPiece());
+    Tap(cook);
+    Tap(dish);
+    Moment::Frames(16);
+    for (const auto& one : fruit) {
+        Tap(one);
+        Moment::Frames(8);
+    }
+    Moment::Frames(10);
 });
 const Moment mines("mines", [] {
     OpenGame();

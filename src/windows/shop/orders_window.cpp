@@ -207,11 +207,17 @@ public:
         for (int i = 0; wanted && i < orders_->Size(); ++i)
             if (orders_->At<OrderSlip>(i)->Item() == wanted) orders_->Select(i);
     }
-    void OnOpened() override { sheet_->PointAtButton(); }
+    void OnOpened() override {
+        sheet_->PointAtButton();
+        if (const auto orders = GameData<OrdersDataManager>())
+            changes_ = orders->OnOrdersChanged.Connect(this, &OrdersWindow::Welcome);
+    }
+    void OnClose() override { changes_.Stop(); }
     void OnClosed() override { sheet_->HandOut(); }
     void Fill(int tab);
 
 private:
+    void Welcome();
     void FillOrders();
     void FillRecipes();
     void FillIngredients();
@@ -222,6 +228,7 @@ private:
     Handle<RecipeNeeds> needs_;
     Handle<Label> no_orders_, no_ingredients_;
     Handle<SceneObject> rod_;
+    Connection changes_;
 };
 const InTemplates<OrdersWindow, Popup> registered("OrdersWindow");
 
@@ -246,6 +253,14 @@ void OrdersWindow::FillOrders() {
     orders_->Fill<OrderSlip>(all);
     if (all.empty()) sheet_->Show(nullptr);
     else orders_->Select(0);
+}
+// Somebody orders while the player looks on: his slip comes last.
+void OrdersWindow::Welcome() {
+    const int all = static_cast<int>(GameData<OrdersDataManager>()->Orders().size());
+    if (tabs_->Opened() != 0 || all <= orders_->Size()) return;
+    const int chosen = orders_->Selected();
+    FillOrders();
+    orders_->Select(chosen);
 }
 void OrdersWindow::FillRecipes() {
     std::vector<const OrderDef*> all;

@@ -7,9 +7,11 @@
 #include "economy/currency_helper.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/touch.h"
+#include "progress/codex.h"
 #include "support/opened_game.h"
 #include "trade/customer.h"
 #include "trade/orders_save.h"
+#include "ui/list.h"
 
 namespace {
 struct OrdersWindowTest : testing::Test {
@@ -62,6 +64,26 @@ TEST_F(OrdersWindowTest, ServesACustomer) {
     EXPECT_FALSE(Window());
     EXPECT_FALSE(Host()->Order);
     EXPECT_EQ(Dishes(), 1);
+}
+
+TEST_F(OrdersWindowTest, SaysWhatIsMissingAndWhoIsNew) {
+    UIService::Current()->ShowWindow("OrdersWindow");
+    Wait(1);
+    Tap("btnComplete");
+    EXPECT_EQ(Host()->Order->State(), OrderState::Waiting);
+    UIService::Current()->CloseWindow("ExchangeWindow");
+    Host()->Order->SetState(OrderState::Complete);
+    Host()->GetReward(false);
+    Wait(1);
+    UIService::Current()->CloseWindow("OrdersWindow");
+    Wait(1);
+    UIService::Current()->ShowWindow("OrdersWindow");
+    Wait(1);
+    const auto slips = Window()->Where()->Find("panel/content/inset/tabOrders/#contentOrders")->Get<List>();
+    EXPECT_EQ(slips->Size(), 0);
+    GameData<CodexDataManager>()->OnPieceBuilded(PieceType::PR_C4);
+    Host()->Cooldown->Complete();
+    EXPECT_EQ(slips->Size(), 1);
 }
 
 TEST_F(OrdersWindowTest, KeepsAClaimedDishAsTheGameIsLoadedAnew) {
