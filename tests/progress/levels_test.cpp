@@ -45,6 +45,11 @@ TEST_F(LevelsTest, KeepWhatEarlierOnesBroughtUntilItIsTakenOut) {
     EXPECT_TRUE(Grows("PR_C1") && Grows("PR_A1"));
     purse["Level"].Amount = 30;
     EXPECT_TRUE(!Grows("PR_C1") && Grows("PR_H1"));
+    const auto wishes = [&](const char* dish) {
+        const auto& all = levels->Current().OrdersWeights;
+        return std::ranges::find(all, dish, &ItemWeight::Uid) != all.end();
+    };
+    EXPECT_TRUE(!wishes("RC_I") && wishes("RC_A")) << "strawberries are grown no more";
     purse["Level"].Amount = 1000;
     EXPECT_FALSE(levels->CanRise());
 }

@@ -14,6 +14,9 @@ def levels(section, recipes):
         number, seeds = int(row['level']), weights(row['new_seeds'])
         fruit = [seed | {'Uid': seed['Uid'][:-1] + '5'} for seed in seeds]
         dishes = [{'Uid': dish['uid'], 'Weight': 100} for dish in rows(recipes) if int(dish['level']) == number]
+        retired = {pair['Uid'] for pair in fruit if not pair['Weight']}  # nobody asks for what isn't grown any more
+        dishes += [{'Uid': dish['uid'], 'Weight': 0} for dish in rows(recipes)
+                   if int(dish['level']) < number and retired & {pair['Currency'] for pair in amounts(dish['ingredients'])}]
         fixed = [{'Uid': dish, 'Weight': 1} for dish in row['fixed_orders'].split() if dish != '-']
         table.append({'Index': number, 'Price': {'Currency': 'Experience', 'Amount': int(row['experience_to_next'])},
                       'Rewards': amounts(following['rewards']) if following else [], 'PieceWeights': seeds, 'ResourcesWeights': fruit,
