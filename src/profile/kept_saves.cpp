@@ -27,7 +27,7 @@ bool Keep() {
 
 const bool kept = Keep<
     // of the player
-    "TutorialSaveComponent", "MarketSaveComponent", "PendingIapSaveComponent", "AbTestSaveComponent",
+    "MarketSaveComponent", "PendingIapSaveComponent", "AbTestSaveComponent",
     "EventGameSaveComponent", "SocialSaveComponent", "LocalNotificationsSaveComponent", "AdSaveComponent",
     "WickerySaveComponent", "OfferSaveComponent", "DeepLinkSaveComponent",
     "DailyRewardSaveComponent",

@@ -303,7 +303,7 @@ def event_field(path, event):
 
 UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
 BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubbleView', -1004: 'BubbleView', -1006: 'BoardProgressView',
-               -1007: 'Warning', -1008: 'LockView', -1009: 'OrderBubbleView', -1011: 'DefaultWorker', -1012: 'ExtraWorker', -1015: 'RewardsBubbleView',
+               -1007: 'Warning', -1008: 'LockView', -1009: 'OrderBubbleView', -1011: 'DefaultWorker', -1012: 'ExtraWorker', -1013: 'TutorialMergeFinger', -1015: 'RewardsBubbleView',
                -1016: 'GodRayView', -1017: 'UIBoardViewContainer', -1018: 'FogProgressView', -1019: 'MineProgressView',
                -1020: 'ObstacleProgressView', -1021: 'WorkerProgressView', -1034: 'InfinityBubbleView', -1036: 'WorkerBubbleView', -1037: 'WarningWorker', -1039: 'BuildingBubbleView',
                -1041: 'FogProgressView', -1042: 'UpgradeableProgressView', -1043: 'HarvestBubbleView'}

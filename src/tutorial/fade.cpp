@@ -1,0 +1,135 @@
+#include "tutorial/fade.h"
+#include <algorithm>
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/camera_manipulator.h"
+#include "engine/draw/camera.h"
+#include "engine/scene/moves.h"
+#include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
+#include "views/view_definition.h"
+
+namespace {
+constexpr double kSeconds = 0.5;
+constexpr float kDark = 0.74F;
+constexpr int kFirst = -3000000;  // in the drawing order: below all that stands in the light
+
+void SetLayer(BoardElementView& view, int layer) {
+    if (view.Where()->Layer() == layer) return;
+    view.Where()->SetLayer(layer);
+    const auto* of_piece = dynamic_cast<PieceBoardElementView*>(&view);
+    const auto piece = of_piece ? of_piece->ShownPiece() : nullptr;
+    if (const auto panels = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr)
+        panels->ToggleLayerForViews(layer);
+}
+}  // namespace
+
+void TutorialFade::Init(BoardRenderer& board) {
+    board_ = &board;
+    const auto& definition = *board.Board()->BoardDef();
+    eye_ = definition.ViewCamera ? definition.ViewCamera->Where()->Get<Camera>() : nullptr;
+    if (!eye_) return;  // nobody looks
+    finder_ = Where()->AddChild("finder")->Add<Camera>();
+    finder_->mask = 1U << kMask;
+    finder_->clear = Color{0, 0, 0, 0};
+    above_ = Where()->AddChild("above")->Add<Camera>();
+    above_->mask = 1U << kLit;
+    above_->depth = eye_->depth + 1;
+    night_ = Where()->AddChild("night")->Add<SpriteRenderer>();
+    night_->Where()->SetLayer(kLit);
+    night_->SetPaint(Paint::Hole);
+    night_->SetColor(Color::From("#140E46")->Faded(0));
+    night_->SetSortingOrder(kFirst);
+    board.Board()->Events().On<PieceViewAdded>().Connect(this, [this](const PieceViewAdded& added) {
+        if (const auto view = lit_.empty() ? nullptr : board_->GetElementAt(added.Position)) {
+            SetLayer(*view, kLit);
+            raised_.push_back(view);
+        }
+    });
+    Show(false);
+}
+
+void TutorialFade::Show(bool on) {
+    for (auto* part : {finder_->Where(), above_->Where(), night_->Where()}) part->SetActive(on);
+    const std::uint32_t own = 1U << kMask | 1U << kLit;
+    eye_->mask = on ? eye_->mask & ~own : eye_->mask | own;
+    if (on && !finder_->picture) finder_->picture = Sprites::NewPicture(2048, 1024);
+    if (!on) finder_->picture = nullptr;
+    night_->SetSprite(finder_->picture);
+}
+
+void TutorialFade::Light(const Cells& cells) {
+    Cells lit;
+    for (const auto& cell : cells)
+        if (std::ranges::find(lit, cell.SetZ(0)) == lit.end()) lit.push_back(cell.SetZ(0));
+    const bool was_dark = !lit_.empty();
+    lit_ = std::move(lit);
+    if (!eye_) return;
+    if (!lit_.empty() && !night_->Where()->IsOn()) Show(true);
+
+    const auto& definition = *board_->Board()->BoardDef();
+    const auto at = [&](int x, int y) { return definition.GetPiecePosition(x, y).Flat(); };
+    const float across = (at(1, 1) - at(0, 0)).x / 2, up = (at(0, 1) - at(1, 0)).y / 2;
+    for (const auto& cell : lit_) {
+        auto& tile = tiles_[cell];
+        if (!tile) {
+            auto* tilted = Where()->AddChild("lit cell");
+            tilted->SetPosition(at(cell.X, cell.Y));
+            tilted->SetScale({1, up / across, 1});
+            auto* flat = tilted->AddChild("tile");
+            flat->SetTurn({0, 0, 45});
+            tile = flat->Add<SpriteRenderer>();
+            tile->SetSprite("tutorial_tile_1");
+            tile->SetSize({1.8F * 1.25F, 1.8F * 1.25F});
+            tile->SetAlpha(0);
+            tilted->SetLayer(kMask);
+        }
+        Tween::Kill(tile);
+        if (tile->Alpha() < 1) Tween(this).Tagged(tile).Append(FadeTo(&*tile, 1, kSeconds));
+    }
+    for (const auto& [cell, tile] : tiles_) {
+        if (!tile || std::ranges::find(lit_, cell) != lit_.end()) continue;
+        Tween::Kill(tile);
+        Tween(this).Tagged(tile).Append(FadeTo(&*tile, 0, kSeconds)).Call([tile = tile] {
+            tile->Where()->Parent()->Destroy();
+        });
+    }
+    if (was_dark == !lit_.empty()) return Raise();
+    Tween::Kill(night_);
+    Tween(this).Tagged(night_).Append(FadeTo(&*night_, lit_.empty() ? 0 : kDark, kSeconds)).Call([this] {
+        if (lit_.empty()) Show(false);
+    });
+    Raise();
+}
+
+void TutorialFade::Raise() {
+    std::vector<Handle<BoardElementView>> lit;
+    const int depth = board_->Board()->BoardDef()->Depth;
+    for (const auto& cell : lit_)
+        for (int z = 0; z < depth; ++z)
+            if (const auto view = board_->GetElementAt(cell.SetZ(z))) lit.push_back(view);
+    if (lit_.empty())
+        for (const auto& view : std::exchange(raised_, {}))
+            if (view) SetLayer(*view, 0);
+    for (const auto& view : lit) {
+        if (view->Where()->Layer() == kLit) continue;
+        SetLayer(*view, kLit);
+        raised_.push_back(view);
+    }
+}
+
+void TutorialFade::LateUpdate() {
+    if (!eye_ || !night_->Where()->IsOn()) return;
+    Raise();
+    const Vec2 middle = eye_->Where()->WorldPosition().Flat(), pixels = eye_->Pixels();
+    const float wide = std::max(1.0F, pixels.x / pixels.y / 2);  // the picture is twice as wide as high
+    for (const auto& camera : {finder_, above_}) camera->Where()->SetWorldPosition(eye_->Where()->WorldPosition());
+    above_->size = eye_->size;
+    finder_->size = eye_->size * wide;
+    night_->Where()->SetPosition(middle);
+    night_->SetSize({finder_->size * 4, finder_->size * 2});
+}
+
+void TutorialFade::OnDestroyed() {
+    if (eye_ && night_ && night_->Where()->IsOn()) eye_->mask |= 1U << kMask | 1U << kLit;
+}

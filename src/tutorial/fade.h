@@ -1,0 +1,31 @@
+// Night falls over the screen, but for some cells and all that stands on them. Each cell lights up and goes out by
+// itself, and what appears on the board meanwhile can be seen. Made when it is first needed.
+#pragma once
+#include "core/board_position.h"
+#include "engine/base/ordered_map.h"
+#include "engine/draw/renderers.h"
+
+class BoardElementView;
+class BoardRenderer;
+
+class TutorialFade : public Behaviour {
+public:
+    static constexpr int kMask = 6, kLit = 7;  // render layers: where light falls, and what stands in it
+
+    void Init(BoardRenderer& board);
+    void Light(const Cells& cells);  // these and no others
+    const Cells& Lit() const { return lit_; }
+    void LateUpdate() override;
+    void OnDestroyed() override;
+
+private:
+    void Raise();  // what stands on lit cells above the night, all else below
+    void Show(bool on);
+
+    Handle<BoardRenderer> board_;
+    Handle<Camera> eye_, finder_, above_;
+    Handle<SpriteRenderer> night_;
+    OrderedMap<BoardPosition, Handle<SpriteRenderer>> tiles_;
+    Cells lit_;
+    std::vector<Handle<BoardElementView>> raised_;
+};

@@ -1,0 +1,76 @@
+#include "tutorial/step_kinds.h"
+#include <algorithm>
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "engine/base/clock.h"
+#include "render/board_renderer.h"
+#include "tutorial/conditions.h"
+#include "tutorial/tutorial.h"
+#include "ui/hint_arrows.h"
+#include "ui/window.h"
+
+// ---- waiting
+
+void DelayTutorialStep::Restart() { since_ = Clock::Now(); }
+void DelayTutorialStep::OnFrame() {
+    if (Clock::Now() - since_ < Delay) return;
+    Restart();
+    OnTick();
+}
+
+// ---- a hand
+
+void FingerTutorialStep::StartFinger(BoardPosition from, BoardPosition to) {
+    StopFinger();
+    if (const auto renderer = Board().GetComponent<BoardRenderer>())
+        finger_ = TutorialMergeFinger::Show(*renderer, from.SetZ(BoardLayer::Piece), to.SetZ(BoardLayer::Piece));
+    if (finger_ && IsPaused()) finger_->SetShown(false);
+}
+void FingerTutorialStep::StopFinger() {
+    if (const auto finger = std::exchange(finger_, nullptr))
+        Board().GetComponent<BoardRenderer>()->DestroyElement(*finger);
+}
+std::optional<BoardPosition> FingerTutorialStep::FindPositionAndStartFinger(int piece, const Cells& from,
+                                                                            const Cells& to) {
+    const auto source = std::ranges::find_if(from, [&](auto& cell) { return PieceIn(piece, {cell})(); });
+    if (source == from.end()) {
+        Tutorial().UnlockAll();
+        StopFinger();
+        return {};
+    }
+    Tutorial().LockAllBut(to);
+    Tutorial().UnlockCells({*source});
+    StartFinger(*source, to.front());
+    return *source;
+}
+void FingerTutorialStep::Select(const Cells& cells) {
+    Tutorial().Selection(selected_, false);
+    selected_ = cells;
+    if (!IsPaused()) Tutorial().Selection(selected_, true);
+}
+void FingerTutorialStep::OnPause() {
+    if (finger_) finger_->SetShown(false);
+}
+void FingerTutorialStep::OnResume() {
+    Tutorial().Selection(selected_, true);
+    if (finger_) finger_->SetShown(true);
+}
+void FingerTutorialStep::OnComplete() {
+    StopFinger();
+    Select({});
+}
+
+// ---- an arrow at the main screen
+
+void UIArrowTutorialStep::OnFrame() {
+    const auto anchor = Anchor();
+    if (anchor == pointed_) return;
+    HideArrow();
+    pointed_ = anchor;
+    if (anchor)
+        if (auto* window = Window::Of(*anchor)) window->Hints().ShowArrow(*anchor, -1, {}, 1.5F);
+}
+void UIArrowTutorialStep::HideArrow() {
+    if (const auto anchor = std::exchange(pointed_, nullptr))
+        if (auto* window = Window::Of(*anchor)) window->Hints().HideArrow(*anchor);
+}

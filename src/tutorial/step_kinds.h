@@ -1,0 +1,89 @@
+// Steps that point at something, to build others on. Each calls that of its base in what it overrides.
+#pragma once
+#include "tutorial/finger.h"
+#include "tutorial/step.h"
+#include "views/view_type.h"
+
+class HintArrows;
+class SceneObject;
+
+// Every `Delay` seconds OnTick comes, while nothing else is going on.
+class DelayTutorialStep : public BaseTutorialStep {
+public:
+    double Delay = 0;
+
+protected:
+    virtual void OnTick() {}
+    void OnPerform() override { Restart(); }
+    void OnResume() override { Restart(); }
+    void OnFrame() override;
+    void Restart();  // counts from now
+
+private:
+    double since_ = 0;
+};
+
+// A hand drags a copy of a piece from cell to cell, again and again.
+class FingerTutorialStep : public BaseTutorialStep {
+protected:
+    void StartFinger(BoardPosition from, BoardPosition to);
+    void StopFinger();
+    // From the first of these cells that holds such a piece; only it and the others can be touched then. Without one
+    // nothing is locked.
+    std::optional<BoardPosition> FindPositionAndStartFinger(int piece, const Cells& from, const Cells& to);
+    void Select(const Cells& cells);  // frames, in place of those before
+
+    void OnPause() override;
+    void OnResume() override;
+    void OnComplete() override;
+
+private:
+    Handle<TutorialMergeFinger> finger_;
+    Cells selected_;
+};
+
+// An arrow over every reachable piece of these types, also over those that come later.
+class BoardArrowTutorialStep : public BaseTutorialStep {
+protected:
+    void PointAt(std::vector<int> types);  // in place of those before; none: at nothing
+    const std::vector<int>& PointedAt() const { return types_; }
+    Cells GetPositions(const std::vector<int>& types) const;  // type by type
+    Vec2 offset{0, -0.5F};
+
+    void OnFrame() override;
+    void OnPause() override { RemoveArrows(); }
+    void OnComplete() override { PointAt({}); }
+
+private:
+    void RemoveArrows();
+    std::vector<int> types_;
+    std::vector<Handle<Piece>> pointed_;
+};
+
+// The player is to work on one piece of `targets`, the last of them that she can reach.
+class UsePieceTutorialStep : public BoardArrowTutorialStep {
+public:
+    std::vector<int> targets;
+
+protected:
+    void OnAdded() override;
+    void OnFrame() override;
+
+private:
+    void Choose();
+    int target_ = 0;
+};
+
+// An arrow at a part of the main screen. It is there whenever that part can be seen.
+class UIArrowTutorialStep : public BaseTutorialStep {
+protected:
+    virtual Handle<SceneObject> Anchor() const = 0;  // none: nothing to point at now; see MainScreen::Find
+
+    void OnFrame() override;
+    void OnPause() override { HideArrow(); }
+    void OnComplete() override { HideArrow(); }
+    void HideArrow();
+
+private:
+    Handle<SceneObject> pointed_;
+};

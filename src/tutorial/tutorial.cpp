@@ -1,0 +1,215 @@
+#include "tutorial/tutorial.h"
+#include <algorithm>
+#include <ranges>
+#include "board/board_actions.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/game_data.h"
+#include "core/half_done.h"
+#include "merge/match_progress.h"
+#include "quests/quest_dialogs.h"
+#include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
+#include "tutorial/fade.h"
+#include "tutorial/progress.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+#include "views/board_timer_view.h"
+#include "views/view_definition.h"
+
+void TutorialLogicComponent::OnRegisterEntity(ECSEntity& board) { board_ = dynamic_cast<BoardController*>(&board); }
+void TutorialLogicComponent::OnUnRegisterEntity(ECSEntity&) { steps_.clear(); }
+
+void TutorialLogicComponent::Run() {
+    const auto progress = TutorialDataManager::Current();
+    if (!progress || !steps_.empty()) return;
+    for (const int id : TutorialScript::Ids())
+        if (!progress->IsCompeted(id)) Add(TutorialScript::Build(id));
+    Update();
+}
+void TutorialLogicComponent::Restart(int id) {
+    const auto progress = TutorialDataManager::Current();
+    if (!progress || !progress->IsCompeted(id)) return;
+    progress->Forget(id);
+    std::erase_if(steps_, [id](auto& step) { return step->Index == id; });
+    Add(TutorialScript::Build(id));
+    Update();
+}
+void TutorialLogicComponent::Add(std::shared_ptr<BaseTutorialStep> step) {
+    if (!step) return;
+    step->runner_ = this;
+    steps_.push_back(step);
+    Guarded([&] { step->OnAdded(); });
+}
+
+// ---- when to look
+
+bool TutorialLogicComponent::IsCalm() const {
+    const auto half_done = [](const ECSEntity* entity) {
+        return entity &&
+               std::ranges::any_of(entity->GetComponentsBy<IHalfDone>(), [](auto& part) { return part->IsHalfDone(); });
+    };
+    const auto matches = board_->GetComponent<MatchProgressComponent>();
+    return !board_->ActionExecutor()->AnythingWaits() && !(matches && matches->AnyMatchInProgress()) &&
+           !half_done(board_.Get()) && !half_done(GameDataService::Current().Get());
+}
+
+void TutorialLogicComponent::OnRelease() {
+    touched_ = false;
+    if (!covered_) Pause(false);
+    Update();
+}
+
+void TutorialLogicComponent::Execute() {
+    constexpr double kEvery = 0.25, kAfterWindows = 0.25, kPatience = 2;
+    const double now = Clock::RealNow();
+    if (const auto ui = UIService::Current(); ui && ui->IsAnyOpen()) {
+        if (!std::exchange(covered_, true)) Pause(true);
+        open_again_ = now + kAfterWindows;
+    } else if (covered_ && now >= open_again_) {
+        covered_ = false;
+        if (!touched_) Pause(false);
+        Update();
+    }
+    if (std::exchange(hard_, false)) Look(true);
+    if (covered_ || touched_) return;
+    if (now >= due_) {
+        if (IsCalm()) restless_since_ = -1;
+        else if (restless_since_ < 0) restless_since_ = now;
+        if (restless_since_ < 0 || now - restless_since_ > kPatience) {
+            due_ = now + kEvery;
+            Look(false);
+        }
+    }
+    for (const auto& step : std::vector(steps_))
+        if (step->IsPerform() && !step->IsPaused() && !step->completed_) {
+            Guarded([&] { step->OnFrame(); });
+            Guarded([&] { step->LookForDeadEnds(); });
+        }
+}
+
+// First whatever ends, then whatever starts, the later steps before the earlier ones.
+void TutorialLogicComponent::Look(bool hard) {
+    const auto all = steps_;
+    for (const auto& step : all | std::views::reverse) {
+        if (hard && !step->IsIgnoreUi) continue;
+        Guarded([&] {
+            if (step->completed_ || !step->IsOver()) return;
+            step->Complete();
+        });
+        if (step->completed_) std::erase(steps_, step);
+    }
+    for (const auto& step : all | std::views::reverse) {
+        if (step->completed_ || (hard && !step->IsIgnoreUi)) continue;
+        Guarded([&] {
+            if (step->MayStart()) step->Perform();
+        });
+    }
+}
+
+void TutorialLogicComponent::Pause(bool on) {
+    for (const auto& step : std::vector(steps_) | std::views::reverse) Guarded([&] { step->Pause(on); });
+}
+
+// ---- locks
+
+void TutorialLogicComponent::LockAll() {
+    const auto& logic = *board_->BoardLogic();
+    auto cells = BoardPosition::GetRect({0, 0, BoardLayer::Piece}, logic.Width(), logic.Height());
+    for (auto& cell : cells) cell = cell.SetZ(BoardLayer::Piece);
+    UnlockAll();
+    board_->BoardLogic()->LockCells(cells, *this);
+    locked_ = std::move(cells);
+}
+void TutorialLogicComponent::UnlockAll() { board_->BoardLogic()->UnlockCells(std::exchange(locked_, {}), *this); }
+void TutorialLogicComponent::UnlockCells(const Cells& cells) {
+    for (const auto& cell : cells)
+        if (std::erase(locked_, cell.SetZ(BoardLayer::Piece)) > 0)
+            board_->BoardLogic()->UnlockCell(cell.SetZ(BoardLayer::Piece), *this);
+}
+
+void TutorialLogicComponent::LockCamera() {
+    if (std::exchange(camera_locked_, true)) return;
+    auto& camera = *board_->BoardDef()->ViewCamera;
+    for (auto* lock : {&camera.CameraMove, &camera.CameraZoom, &camera.CameraScroll}) lock->Lock(*this);
+}
+void TutorialLogicComponent::UnlockCamera() {
+    if (!std::exchange(camera_locked_, false)) return;
+    auto& camera = *board_->BoardDef()->ViewCamera;
+    for (auto* lock : {&camera.CameraMove, &camera.CameraZoom, &camera.CameraScroll}) lock->Unlock(*this);
+}
+void TutorialLogicComponent::MoveCameraHard(BoardPosition cell, double seconds) {
+    auto& camera = *board_->BoardDef()->ViewCamera;
+    camera.StopMoving();
+    camera.MoveTo(board_->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y).Flat(), seconds, Ease::InOutSine);
+}
+
+// ---- light
+
+void TutorialLogicComponent::SetMask(const Cells& cells, bool isAdd) {
+    const auto renderer = board_->GetComponent<BoardRenderer>();
+    if (!renderer || (!fade_ && cells.empty())) return;
+    if (!fade_) {
+        fade_ = Scene::Add("_TutorialFade")->Add<TutorialFade>();
+        fade_->Init(*renderer);
+    }
+    auto all = isAdd ? fade_->Lit() : Cells();
+    all.insert(all.end(), cells.begin(), cells.end());
+    fade_->Light(all);
+}
+
+void TutorialLogicComponent::Fade(float alpha, const Cells& cells) {
+    constexpr float kSeconds = 1;
+    const bool pale = alpha <= 0.99F;
+    for (const auto& cell : cells) {
+        const auto at = cell.SetZ(BoardLayer::Piece);
+        const auto piece = board_->BoardLogic()->GetPieceAt(at);
+        if (!piece || piece->PieceType() == PieceType::Fog || piece->PieceType() == PieceType::Mist) continue;
+        const auto panels = piece->GetComponent<ViewDefinitionComponent>();
+        if (panels) panels->SetFade(pale ? 0 : 1, kSeconds);
+        if (const auto view = piece->ActorView()) view->SetFade(alpha, kSeconds);
+        if (const auto timer = panels ? panels->GetView<BoardTimerView>(ViewType::BoardTimer) : nullptr)
+            if (timer->Timer()) timer->Timer()->IsPaused = pale;
+    }
+}
+void TutorialLogicComponent::FadeAll(float alpha, const Cells& exclude) {
+    Cells cells;
+    for (const auto& [type, positions] : board_->BoardLogic()->PositionsCache()->Cache())
+        for (const auto& at : positions)
+            if (std::ranges::find(exclude, at) == exclude.end()) cells.push_back(at);
+    Fade(alpha, cells);
+}
+void TutorialLogicComponent::Selection(const Cells& cells, bool enabled) {
+    for (const auto& cell : cells)
+        if (const auto piece = board_->BoardLogic()->GetPieceAt(cell.SetZ(BoardLayer::Piece)))
+            if (const auto view = piece->ActorView()) view->ToggleSelection(enabled, true);
+}
+
+// ---- words
+
+void TutorialLogicComponent::ShowMessage(TutorialMessageModel message) {
+    auto ignored = UIWindowType::IgnoredWindows;
+    std::erase(ignored, TutorialMessageModel::kWindow);
+    const auto queue = QueueService::Current();
+    if (!queue) return;
+    queue->AddAction(DefaultSafeQueueBuilder::Build(
+                         TutorialMessageModel::kWindow, SafeQueuePriority::DEFAULT, ignored,
+                         {this, [message = std::move(message)] { UIService::Current()->ShowWindow(message); }}),
+                     true);
+}
+void TutorialLogicComponent::HideMessage() {
+    if (const auto queue = QueueService::Current()) queue->RemoveAction(TutorialMessageModel::kWindow);
+    if (const auto ui = UIService::Current()) ui->CloseWindow(TutorialMessageModel::kWindow);
+}
+void TutorialLogicComponent::ShowHint(TutorialHintModel hint) {
+    DefaultSafeQueueBuilder::BuildAndRun(TutorialHintModel::kWindow, SafeQueuePriority::DEFAULT, true,
+                                         {this, [hint = std::move(hint)] { UIService::Current()->ShowWindow(hint); }});
+}
+void TutorialLogicComponent::StartQuest(const std::string& quest, const std::string& starter) {
+    DefaultSafeQueueBuilder::BuildAndRun("StartNewQuestsByTutor", SafeQueuePriority::DEFAULT, true,
+                                         {this, [=] {
+                                              QuestDialogs::Offer({starter, {quest}});
+                                          }});
+}
