@@ -14,6 +14,7 @@
 #include "fields/covered_cells.h"
 #include "fields/field_data_manager.h"
 #include "fields/field_def.h"
+#include "fields/fog_outline.h"
 #include "fields/fogs_data_manager.h"
 #include "fields/fogs_on_board.h"
 #include "fields/mists_data_manager.h"
@@ -28,6 +29,7 @@
 void FieldControllerComponent::OnRegisterEntity(ECSEntity& board) {
     context_ = dynamic_cast<BoardController*>(&board);
     context_->Add<FogsOnBoard>();
+    context_->Add<FogOutline>();
     const auto profile = ProfileService::Current()->CurrentProfile();
     // Pieces that hold lamplight add it to this balance again as they come.
     CurrencyHelper::Spend({std::string(Currency::ManaFake), CurrencyHelper::Balance(Currency::ManaFake)});

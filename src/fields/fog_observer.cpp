@@ -86,8 +86,9 @@ void FogObserver::MoveCameraHere() const {
 }
 
 void FogObserver::AskToOpen() {
-    const Handle<BubbleView> bubble =
-        dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(*piece_).AddView(ViewType::Bubble).Get());
+    auto& views = ViewDefinitionComponent::Of(*piece_);
+    if (!Fogs()->Asks(def_)) return views.HideView(ViewType::Bubble);
+    const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(views.AddView(ViewType::Bubble).Get());
     if (!bubble || bubble->IsShow()) return;
     bubble->SetData(LocalizationService::Get("gameboard.bubble.message.fog"),
                     LocalizationService::Get("common.button.ok"),
@@ -114,6 +115,8 @@ void FogObserver::ShowPrice() {
 
 // Enough lamplight asks whether to spend it.
 void FogObserver::UpdateOffer() {
+    if (removed_) return;
+    if (Price() == 0 && CanBeCleared()) return AskToOpen();
     auto& views = ViewDefinitionComponent::Of(*piece_);
     const auto bar = views.GetView<FogProgressView>(ViewType::FogProgress);
     if (!bar || !bar->IsShow() || !CanBeFilled()) return;
@@ -121,7 +124,7 @@ void FogObserver::UpdateOffer() {
     const bool enough = lamplight >= Price();
     bar->UpdateFakeProgress(lamplight);
     ToggleHighlight(enough);
-    if (!enough) return views.HideView(ViewType::Bubble);
+    if (!enough || !Fogs()->Asks(def_)) return views.HideView(ViewType::Bubble);
     const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(views.AddView(ViewType::Bubble).Get());
     if (!bubble || bubble->IsShow()) return;
     bubble->SetOffset({0, 0.75F});
@@ -139,6 +142,7 @@ void FogObserver::Filling() {
     if (!CanBeFilled()) return;
     paid_ = Price();
     ViewDefinitionComponent::Of(*piece_).HideView(ViewType::Bubble);
+    Fogs()->UpdateOffers();  // now another one may ask
     const auto bar = ViewDefinitionComponent::Of(*piece_).GetView<FogProgressView>(ViewType::FogProgress);
     if (!bar) return Open();
     bar->UpdateProgress([this, bar] {

@@ -22,11 +22,11 @@ public:
     int AlreadyPaid() const override { return paid_; }
     bool CanBeFilled() const { return paid_ < Price(); }
     void Filling();  // the whole price was paid
-    bool IsOpening() const override { return !CanBeFilled() && Price() > 0; }
+    bool IsOpening() const override { return removed_ || (!CanBeFilled() && Price() > 0); }
 
     bool CanBeReached() const override;
     bool CanBeCleared() const override;  // all but the price is there
-    bool IsActive() const;               // a tap is answered
+    bool IsActive() const override;      // a tap is answered
     void UpdateResource(int offset = 0) override;
 
     void Open() override;

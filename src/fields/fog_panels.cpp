@@ -1,10 +1,13 @@
 #include "fields/fog_panels.h"
 #include <cmath>
+#include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/camera_manipulator.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "engine/scene/moves.h"
 #include "engine/system/plain_text.h"
+#include "render/board_renderer.h"
 
 namespace {
 const InTemplates<LockView, BoardElementView> lock("LockView");
@@ -36,6 +39,19 @@ void LockView::SetCondition(const std::string& level, const std::string& piece, 
 }
 void LockView::SyncRendererLayers(BoardPosition position) {
     BoardElementView::SyncRendererLayers(position.Down().SetZ(BoardLayer::PieceUP1));
+}
+void LockView::LateUpdate() {
+    const auto definition = Views() && Views()->Board() ? Views()->Board()->BoardDef() : nullptr;
+    const auto camera = definition ? definition->ViewCamera : nullptr;
+    if (!camera) return;
+    const Vec3 middle = Where()->WorldPosition();
+    const Vec2 at = camera->ToScreen(middle);
+    const float unit = camera->ToScreen(middle + Vec3{1, 0}).x - at.x;  // about half a padlock with its shackle
+    const Rect free = camera->Uncovered();
+    const float room = std::min({at.x - free.left, free.right - at.x, free.top - at.y}) / std::max(unit, 1.0F);
+    auto* box = Where()->Get<Box>();
+    const float alpha = std::clamp((room - 0.7F) * 2, 0.0F, 1.0F);
+    if (box->Alpha() != alpha) box->SetAlpha(alpha);
 }
 
 void FogProgressView::Describe(Fields<FogProgressView>& f) {

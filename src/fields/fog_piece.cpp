@@ -32,7 +32,10 @@ class FogTouch : public TouchReactionComponent {
         } else if (!fogs->IsLevelReached(*def)) {
             return refuse(Format(LocalizationService::Get("message.error.fogLevel"), def->Level));
         }
-        if (CurrencyHelper::IsCanPurchase(def->Price)) return true;
+        if (CurrencyHelper::IsCanPurchase(def->Price)) {
+            GameData<FogsDataManager>()->LetAsk(fog->Key());
+            return true;
+        }
         PlaySound(SoundId::FogManaHint);
         return false;
     }

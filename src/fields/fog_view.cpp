@@ -15,6 +15,7 @@ namespace {
 const InTemplates<FogPieceView, PieceBoardElementView> in_templates("FogPieceView");
 constexpr double kDusk = 0.25, kRoll = 0.65, kDissolve = 0.5;  // seconds; together as long as its light
 constexpr Color kGold{1, 0.79F, 0.24F, 1};
+constexpr int kLightOrder = -32760;  // above the sheets of the fog, below its clouds
 }  // namespace
 
 FogObserver* FogPieceView::Observer() const {
@@ -97,6 +98,7 @@ double FogPieceView::LitAt(BoardPosition cell) const {
 
 // The light pushes the puffs before it, until they lie in one bank at the far side and dissolve.
 void FogPieceView::RollAway(Later<> onGone) {
+    ToggleHighlight(false);
     ResetDefaultMaterial();
     Vec2 middle;
     for (const auto& puff : puffs_) middle = middle + Middle(puff.cell) * (1.0 / static_cast<double>(puffs_.size()));
@@ -135,8 +137,54 @@ void FogPieceView::OnTap(BoardPosition at, Vec2 world) {
 }
 
 void FogPieceView::ToggleHighlight(bool enabled) {
-    if (std::exchange(lit_, enabled) != enabled)
-        SetCustomMaterial(BoardElementMaterialType::PiecesFogHighlightMaterial, enabled);
+    if (std::exchange(lit_, enabled) == enabled || puffs_.empty()) return;
+    if (enabled && !light_) LayLight();
+    if (light_) light_->Where()->SetActive(enabled);
+}
+
+// A glow that is strongest in the middle of the fog and ends softly before its border.
+void FogPieceView::LayLight() {
+    constexpr int kParts = 4;       // of a cell's side
+    constexpr float kSoft = 1.25F;  // cells until it is at its strongest
+    const auto definition = Views()->Board()->BoardDef();
+    CellSet own(definition->Width, definition->Height);
+    for (const auto& puff : puffs_) own.Add(puff.cell);
+    const auto glow = [&](Vec2 at) {
+        float room = kSoft;
+        const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
+        for (const auto& cell : BoardPosition::GetRect({x - 2, y - 2}, 5, 5)) {
+            if (own.Has(cell)) continue;
+            const float left = static_cast<float>(cell.X), low = static_cast<float>(cell.Y);
+            const Vec2 near{std::clamp(at.x, left, left + 1), std::clamp(at.y, low, low + 1)};
+            room = std::min(room, (at - near).Length());
+        }
+        const float share = room / kSoft;
+        return share * share * (3 - 2 * share);
+    };
+    const Vec2 home = Middle(ShownPiece()->CachedPosition());
+    const Vec2 zero = definition->GetSectorWorldPosition(0, 0).Flat();
+    const Vec2 right = definition->GetSectorWorldPosition(1, 0).Flat() - zero,
+               up = definition->GetSectorWorldPosition(0, 1).Flat() - zero;
+    const auto plain = Sprites::Get("ui_plain");
+    const Vec2 texel = plain ? (plain->uv.Low() + plain->uv.High()) * 0.5 : Vec2{};
+    const auto mesh = New<Mesh>();
+    for (const auto& puff : puffs_)
+        for (int part = 0; part < kParts * kParts; ++part) {
+            constexpr float kStep = 1.0F / kParts;
+            const Vec2 low{static_cast<float>(puff.cell.X) + kStep * static_cast<float>(part % kParts),
+                           static_cast<float>(puff.cell.Y) + kStep * static_cast<float>(part / kParts)};
+            mesh->AddQuad({}, plain, {texel.x, texel.y, texel.x, texel.y});
+            const Vec2 corners[] = {{0, kStep}, {kStep, kStep}, {0, 0}, {kStep, 0}};
+            for (std::size_t i = 0; i < 4; ++i) {
+                const Vec2 at = low + corners[i];
+                mesh->points[mesh->points.size() - 4 + i] = Vec3(zero + right * at.x + up * at.y - home);
+                mesh->colors[mesh->colors.size() - 4 + i].a = glow(at);
+            }
+        }
+    light_ = Where()->Find("View")->AddChild("light")->Add<MeshRenderer>();
+    light_->SetMesh(mesh);
+    light_->SetSortingOrder(kLightOrder);
+    light_->SetMaterial(Material::Named(BoardElementMaterialType::PiecesFogHighlightMaterial));
 }
 
 void FogPieceView::ResetViewOnDestroy() {
@@ -145,6 +193,8 @@ void FogPieceView::ResetViewOnDestroy() {
     PieceBoardElementView::ResetViewOnDestroy();
     for (const auto& puff : puffs_)
         if (puff.sprite) puff.sprite->Where()->Destroy();
+    if (light_) light_->Where()->Destroy();
+    light_ = nullptr;
     puffs_.clear(), hidden_.clear();
     dressed_for_ = {};
     ClearCacheLayers();

@@ -32,13 +32,15 @@ private:
     };
     FogObserver* Observer() const;
     void ShowHidden();
+    void LayLight();
     Vec2 Middle(BoardPosition cell) const;
     float Along(BoardPosition cell) const;  // the light's way
 
     std::vector<Puff> puffs_;
     CellSet dressed_for_;  // what was covered then
     std::vector<Handle<BoardElementView>> hidden_;
-    Vec2 way_;                  // of the light, from the open edge
-    float near_ = 0, far_ = 1;  // along it: the first and the last cell
+    Handle<MeshRenderer> light_;  // over its inner part, while it is lit
+    Vec2 way_;                    // of the light, from the open edge
+    float near_ = 0, far_ = 1;    // along it: the first and the last cell
     bool lit_ = false;
 };

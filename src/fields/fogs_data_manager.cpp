@@ -6,6 +6,7 @@
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "engine/system/plain_text.h"
+#include "fields/field_data_manager.h"
 #include "fields/field_def.h"
 #include "fields/field_table.h"
 #include "fields/fog_changes.h"
@@ -43,14 +44,13 @@ void FogsDataManager::OnDeal(const Deal& deal) {
     };
     if (touches(Currency::Level)) UpdateObservers(), UpdateUnlockedStates();
     if (!touches(Currency::Mana)) return;
-    for (const auto& [center, fog] : OnBoard())
-        if (const auto observer = GetFogObserver(center)) observer->UpdateOffer();
+    UpdateOffers();
     if (deal.Product == Currency::Mana && !deal.Prices.empty()) Focus(false);  // it was bought for that
 }
 
 void FogsDataManager::Reload() {
     fogs_.clear(), visible_.clear(), cleared_.clear(), observers_.clear();
-    last_open_.reset(), unlocked_.reset(), shown_.clear();
+    last_open_.reset(), asks_.reset(), unlocked_.reset(), shown_.clear();
     FogsFile file;
     loaded_ = ReadFieldTable(*Hub(), "fogs", file);
     if (!loaded_) return;
@@ -153,12 +153,48 @@ FogsDataManager::Fog FogsDataManager::GetNextFog() const {
     return cheapest == fogs.end() ? nullptr : *cheapest;
 }
 
+bool FogsDataManager::CanBeLifted(BoardPosition center, const FogDef& fog) const {
+    const auto observer = GetFogObserver(center);
+    return observer && observer->CanBeCleared() && !observer->IsOpening() &&
+           fog.Price.Amount <= CurrencyHelper::Balance(Currency::Mana);
+}
+
+bool FogsDataManager::Asks(const Fog& fog) {
+    if (!asks_ || GetDef(asks_->GetCenter()) != asks_ || !CanBeLifted(asks_->GetCenter(), *asks_)) {
+        asks_.reset();
+        for (const auto& [center, other] : OnBoard())
+            if (CanBeLifted(center, *other) && (!asks_ || other->Price.Amount < asks_->Price.Amount)) asks_ = other;
+    }
+    return fog && fog == asks_;
+}
+void FogsDataManager::LetAsk(BoardPosition center) {
+    const auto fog = GetDef(center);
+    if (!fog || !CanBeLifted(center, *fog)) return;
+    asks_ = fog;
+    UpdateOffers();
+}
+void FogsDataManager::UpdateOffers() {
+    for (const auto& [center, fog] : OnBoard())
+        if (const auto observer = GetFogObserver(center)) observer->UpdateOffer();
+}
+
+std::vector<GridArea> FogsDataManager::GetFoggedAreas() const {
+    std::vector<GridArea> areas;
+    for (const auto& [center, fog] : OnBoard())
+        if (GetFogObserver(center)->IsActive()) areas.push_back({fog->Positions});
+    for (const auto& [center, fog] : cleared_) areas.push_back({fog->Positions, true});
+    if (const auto field = Hub()->GetComponent<FieldDataManager>()) {
+        areas.push_back({field->HeightDifferenceCells(), true});
+        areas.push_back({field->Settings().StartArea, true});
+    }
+    return areas;
+}
+
 void FogsDataManager::Focus(bool isShownIgnore) {
-    const int lamplight = CurrencyHelper::Balance(Currency::Mana);
     Fog best;
     for (const auto& [center, fog] : OnBoard())
-        if ((isShownIgnore || std::ranges::find(shown_, fog) == shown_.end()) && fog->Price.Amount <= lamplight &&
-            GetFogObserver(center)->CanBeCleared() && (!best || fog->Price.Amount < best->Price.Amount))
+        if ((isShownIgnore || std::ranges::find(shown_, fog) == shown_.end()) && CanBeLifted(center, *fog) &&
+            (!best || fog->Price.Amount < best->Price.Amount))
             best = fog;
     if (!best) return;
     shown_.push_back(best);

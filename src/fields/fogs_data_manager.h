@@ -3,6 +3,7 @@
 #include "core/game_data.h"
 #include "core/half_done.h"
 #include "fields/island_def.h"
+#include "render/grid_outline.h"
 
 struct Deal;
 
@@ -14,6 +15,7 @@ public:
     virtual void UpdateResource(int offset) = 0;  // what it waits for has changed
     virtual void UpdateOffer() {}                 // the player has more lamplight, or less
     virtual bool CanBeCleared() const { return false; }
+    virtual bool IsActive() const { return false; }   // the player can do something about it
     virtual bool IsOpening() const { return false; }  // paid for, and still there
     virtual void Open() {}
 };
@@ -53,6 +55,14 @@ public:
     // Which one to point the player to: the cheapest of those that lack least. None while none stands on the board.
     Fog GetNextFog() const;
 
+    // Of all that could be lifted now only one asks whether it shall be: the cheapest, or who was tapped since.
+    bool Asks(const Fog& fog);
+    void LetAsk(BoardPosition center);
+    void UpdateOffers();
+
+    // What the lines between fogs run along.
+    std::vector<GridArea> GetFoggedAreas() const;
+
     // Moves the camera to the cheapest fog that the player could lift now. One that was shown before counts only when
     // asked for.
     void Focus(bool isShownIgnore);
@@ -65,12 +75,13 @@ public:
 private:
     void OnPieceBuilt(int pieceId);
     void OnDeal(const Deal& deal);
+    bool CanBeLifted(BoardPosition center, const FogDef& fog) const;
     FogsByCenter OnBoard() const;
     std::vector<Fog> GetUnlockedFogDefs() const;
     bool loaded_ = false;
     std::vector<Fog> fogs_;
     FogsByCenter visible_, cleared_;
-    Fog last_open_;
+    Fog last_open_, asks_;
     OrderedMap<BoardPosition, Handle<IFogObserver>> observers_;
     std::optional<std::vector<Fog>> unlocked_;
     std::vector<Fog> shown_;

@@ -86,19 +86,41 @@ TEST_F(Fogs, WaitForLevelsFriendsAndAWay) {
     EXPECT_FALSE(Of("Fog 2_1")->CanBeCleared());
     Own(Currency::Level, 3);
     Watch(1);
-    EXPECT_TRUE(Question("Fog 2_1"));
-    EXPECT_FALSE(Question("Fog 3_1")) << "nobody has cooked yet";
+    EXPECT_TRUE(Of("Fog 2_1")->CanBeCleared());
+    EXPECT_FALSE(Of("Fog 3_1")->CanBeCleared()) << "nobody has cooked yet";
     GameData<FogsDataManager>()->UpdateObservers();
     profile->Field()->GetComponent<FieldDefComponent>()->BuildPiece(RC_I);
     GameData<FogsDataManager>()->UpdateFogObserver(RC_I);
     Watch(1);
-    EXPECT_TRUE(Question("Fog 3_1"));
+    EXPECT_TRUE(Of("Fog 3_1")->CanBeCleared());
 
     Own(Currency::Level, 60);
     Watch(1);
     EXPECT_FALSE(Of("Fog 15_1")->CanBeReached());
     EXPECT_FALSE(Question("Fog 15_1")) << "others lie before it";
     EXPECT_FALSE(Of("Fog 34_1")->CanBeCleared()) << "closed for now";
+}
+
+TEST_F(Fogs, AskOneAtATime) {
+    const auto asking = [] {
+        std::vector<std::string> all;
+        for (const char* uid : {"Fog 1_1", "Fog 2_1", "Fog 4_1"})
+            if (Of(uid) && Question(uid)) all.emplace_back(uid);
+        return all;
+    };
+    Own(Currency::Level, 4);
+    Own(Currency::Mana, 1000);
+    Watch(1);
+    EXPECT_THAT(asking(), testing::ElementsAre("Fog 1_1")) << "the cheapest";
+    game->hand->Tap({19, 20, 1});
+    Watch(1);
+    EXPECT_THAT(asking(), testing::ElementsAre("Fog 2_1"));
+    Question("Fog 2_1")->OnClick();
+    Watch(4);
+    EXPECT_THAT(asking(), testing::ElementsAre("Fog 1_1")) << "once that is paid for";
+    Own(Currency::Mana, 1);
+    Watch(1);
+    EXPECT_THAT(asking(), testing::IsEmpty());
 }
 
 TEST_F(Fogs, KeepPriceAndGroundTogetherWhereverTheGameEnds) {

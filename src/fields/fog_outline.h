@@ -1,0 +1,15 @@
+// The lines between fogs: around each that the player can think of lifting next, open towards the ground that is hers.
+#pragma once
+#include "engine/scene/scene.h"
+#include "fields/field_controller.h"
+
+class FogOutline : public Component<FogOutline>, public ISetUpPart {
+public:
+    void OnSetUp(SetUpStage stage, BoardController& board, bool is_first) override;
+
+private:
+    void DrawSoon();
+    void Draw();
+    Handle<BoardController> board_;
+    Handle<SceneObject> lines_;
+};
