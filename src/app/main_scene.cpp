@@ -28,6 +28,7 @@
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "trade/flights.h"
+#include "tutorial/hints/hints.h"
 #include "ui/ui_manager.h"
 #include "views/board_light.h"
 #include "views/still_fog.h"
@@ -61,6 +62,7 @@ void MainSceneInitializer::InitGameField() {
     board.Add<WorkersComponent>();
     board.BoardLogic()->Add<AirShipLogicComponent>()->InitFromSave();
     board.Add<OutdatedRewardsComponent>();
+    AddHints(board);
     board.Add<FieldControllerComponent>();
     ShowStillFog(*board.GetComponent<BoardRenderer>(), ClosedCells(),
                  CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));

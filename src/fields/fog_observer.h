@@ -25,8 +25,9 @@ public:
     bool IsOpening() const override { return removed_ || (!CanBeFilled() && Price() > 0); }
 
     bool CanBeReached() const override;
-    bool CanBeCleared() const override;  // all but the price is there
-    bool IsActive() const override;      // a tap is answered
+    bool CanBeCleared() const override;              // all but the price is there
+    bool IsActive() const override;                  // a tap is answered
+    Handle<LockView> Lock() const { return lock_; }  // the padlocks, while something is missing
     void UpdateResource(int offset = 0) override;
 
     void Open() override;

@@ -1,4 +1,5 @@
 #include "fields/fog_piece.h"
+#include "board/board_controller.h"
 #include "board/piece_type.h"
 #include "core/audio_service.h"
 #include "core/localization.h"
@@ -37,6 +38,7 @@ class FogTouch : public TouchReactionComponent {
             return true;
         }
         PlaySound(SoundId::FogManaHint);
+        fog->ItsPiece()->Board()->Events().Raise(LamplightMissing{});
         return false;
     }
 };

@@ -2,6 +2,8 @@
 #pragma once
 #include "pieces/piece_builders.h"
 
+struct LamplightMissing {};  // an event of the board: a fog that only waits for it was tapped
+
 class FogPieceBuilder : public GenericPieceBuilder {
 public:
     std::shared_ptr<Piece> Build(int pieceType, BoardController& board) const override;

@@ -12,6 +12,7 @@
 #include "pieces/pieces_data_manager.h"
 #include "render/board_renderer.h"
 #include "ui/error_lines.h"
+#include "views/hint_arrow.h"
 
 void FogsOnBoard::OnSetUp(SetUpStage stage, BoardController& board, bool) {
     const auto fogs = GameData<FogsDataManager>();
@@ -44,6 +45,7 @@ void FogsOnBoard::OnSetUp(SetUpStage stage, BoardController& board, bool) {
 
 void FogsOnBoard::OnDropOnFog(Piece& dragged) {
     const auto* def = GetPieceDef(dragged.PieceType());
-    if (def && def->SpawnResources && def->SpawnResources->Currency == Currency::Mana)
-        ErrorLinesService::AddError(LocalizationService::Get("message.error.manaDrag"));
+    if (!def || !def->SpawnResources || def->SpawnResources->Currency != Currency::Mana) return;
+    ErrorLinesService::AddError(LocalizationService::Get("message.error.manaDrag"));
+    HintArrowView::Over(dragged, {.focus = true, .delay = 0.2});
 }

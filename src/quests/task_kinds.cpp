@@ -131,24 +131,6 @@ private:
 };
 const InRecords<TaskSuperMatchEntity> super_match("TaskSuperMatchEntity");
 
-class TaskClearFogEntity : public TaskCounterEntity {
-public:
-    void ConnectToBoard() override {
-        if (const auto fogs = GameData<FogsDataManager>())
-            heard_ = fogs->OnCleared.Connect(this, [this](const FogDef& fog) {
-                if (fog_.empty() || fog.Uid == fog_) Count(1);
-            });
-    }
-    void DisconnectFromBoard() override { heard_.Stop(); }
-    void Describe(Members& m) override {
-        TaskCounterEntity::Describe(m);
-        m("PieceUid", fog_);
-    }
-
-private:
-    std::string fog_;  // empty: any
-    Connection heard_;
-};
 const InRecords<TaskClearFogEntity> clear_fog("TaskClearFogEntity");
 
 class TaskCurrencyCollectEntity : public TaskCurrencyEntity {
@@ -253,6 +235,17 @@ int TaskConvertProductEntity::CalculateDynamicTarget() {
 int TaskConvertProductEntity::IconPiece() const {
     const auto products = Products();
     return products.empty() ? -1 : products.front();
+}
+
+void TaskClearFogEntity::ConnectToBoard() {
+    if (const auto fogs = GameData<FogsDataManager>())
+        heard_ = fogs->OnCleared.Connect(this, [this](const FogDef& fog) {
+            if (fog_.empty() || fog.Uid == fog_) Count(1);
+        });
+}
+void TaskClearFogEntity::Describe(Members& m) {
+    TaskCounterEntity::Describe(m);
+    m("PieceUid", fog_);
 }
 
 void TaskCurrencyEntity::Describe(Members& m) {

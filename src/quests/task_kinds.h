@@ -63,6 +63,18 @@ private:
     std::vector<int> Products() const;
 };
 
+class TaskClearFogEntity : public TaskCounterEntity {
+public:
+    const std::string& FogId() const { return fog_; }  // empty: any
+    void ConnectToBoard() override;
+    void DisconnectFromBoard() override { heard_.Stop(); }
+    void Describe(Members& m) override;
+
+private:
+    std::string fog_;
+    Connection heard_;
+};
+
 // Counts what is earned or spent.
 class TaskCurrencyEntity : public TaskCounterEntity {
 public:

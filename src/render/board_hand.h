@@ -5,6 +5,7 @@
 #include "core/entity.h"
 
 class BoardElementView;
+class Piece;
 
 class BoardHand : public Component<BoardHand, ECSEntity> {
 public:
@@ -23,4 +24,13 @@ public:
     virtual void OnDragStart(BoardElementView&) {}
     virtual void OnDragEnd(BoardElementView&) {}
     virtual bool OnClick(BoardElementView&) { return false; }  // whether it took the tap
+};
+
+// Who helps while a piece is in the player's hand: any component of the board.
+class IDragHelper {
+public:
+    virtual ~IDragHelper() = default;
+    virtual void OnLift(Piece&) {}
+    virtual void OnWouldMerge(Piece&, std::size_t /*pieces*/) {}  // if she let go now
+    virtual void OnLetGo(Piece&) {}
 };

@@ -12,6 +12,7 @@
 #include "pieces/field_finder.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/matchable_piece.h"
+#include "render/board_hand.h"
 #include "render/board_materials.h"
 #include "render/board_renderer.h"
 #include "render/held_piece.h"
@@ -37,6 +38,9 @@ std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, Boa
     const bool merges = type != PieceType::None &&
                         logic.GetComponent<MatchActionBuilderComponent>()->CheckMatch(field, type, current).merges;
     return merges ? field : std::vector<BoardPosition>();
+}
+std::vector<Handle<IDragHelper>> HelpersOf(const Piece& piece) {
+    return piece.Board()->GetComponentsBy<IDragHelper>();
 }
 }  // namespace
 
@@ -184,6 +188,7 @@ void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     ShowHalo();
     OnDrag(piece_->CachedPosition(), world);
     piece_->Board()->Events().Raise(ClosePieceUI{});
+    for (auto& helper : HelpersOf(*piece_)) helper->OnLift(*piece_);
 }
 
 void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
@@ -201,6 +206,7 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
     preview_->From = piece_->CachedPosition();
     preview_->PiecePositions = std::move(field);
     Views()->AddAnimationToQueue(preview_);
+    for (auto& helper : HelpersOf(*piece_)) helper->OnWouldMerge(*piece_, preview_->PiecePositions.size());
 }
 
 void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
@@ -208,7 +214,9 @@ void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
     in_hand_ = false;
     ShowHalo();
     if (auto* held = Where()->Get<HeldPiece>()) held->LetGo({this, &PieceBoardElementView::RaiseDust});
-    if (!selection_ || !piece_) return;
+    if (!piece_) return;
+    for (auto& helper : HelpersOf(*piece_)) helper->OnLetGo(*piece_);
+    if (!selection_) return;
     if (const auto draggable = piece_->GetComponent<DraggablePieceComponent>(); draggable && draggable->IsValidDrag(at))
         PlaySound(SoundId::ObjectRelease);
     EndPreview(false);

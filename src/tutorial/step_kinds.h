@@ -67,6 +67,7 @@ public:
 
 protected:
     void OnAdded() override;
+    void OnPerform() override { Choose(); }
     void OnFrame() override;
 
 private:

@@ -23,10 +23,16 @@ void HintLine::ShowTutorialHint(std::string_view key) {
         text += c == '<' ? "<size=80><" : c == '>' ? "></size>" : std::string(1, c);
     }
     if (!tags) text += "<size=80> </size>";
-    line->ShowHint("<color=#B21AEE>" + text + "</color>");
+    line->ShowHint("<color=#B21AEE>" + text + "</color>", false);
 }
 void HintLine::HideTutorialHint() {
-    if (const auto line = Line()) line->HideHint();
+    if (const auto line = Line()) line->HideHint(false);
+}
+void HintLine::ShowPassingHint(std::string text) {
+    if (const auto line = Line()) line->ShowHint(std::move(text), true);
+}
+void HintLine::HidePassingHint() {
+    if (const auto line = Line()) line->HideHint(true);
 }
 
 void HintLine::AddNoFreeSpaceError() {

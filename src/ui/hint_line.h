@@ -13,6 +13,8 @@ struct HintLine {
 
     static void ShowTutorialHint(std::string_view key);  // in place of the one before
     static void HideTutorialHint();
+    static void ShowPassingHint(std::string text);  // unless there is one already
+    static void HidePassingHint();
 };
 
 // What the window that shows them does.
@@ -20,6 +22,6 @@ class IHintLine {
 public:
     virtual ~IHintLine() = default;
     virtual void ShowError(std::string text) = 0;
-    virtual void ShowHint(std::string text) = 0;
-    virtual void HideHint() = 0;
+    virtual void ShowHint(std::string text, bool passing) = 0;
+    virtual void HideHint(bool passing) = 0;  // only one of that sort
 };

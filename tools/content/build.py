@@ -231,6 +231,14 @@ def known_pieces(names, chains):
     return table
 
 
+def wrong_merges(rows):
+    """What is said when a drop merged nothing: the kinds in the order that the game knows."""
+    kinds = ['UnlikeItems', 'TapOnlyItems', 'TwoItems', 'HolderItems']
+    return [{'HintNum': kinds.index(row['why_nothing_merged']),
+             'Conditions': [] if row['told_below_level'] == '-' else [{'Name': 'LevelLowerCondition', 'Target': row['told_below_level']}]}
+            for row in rows]
+
+
 def portraits(lines):
     """Which parts of the portraits of the next islanders are found: a part's number, or another piece."""
     columns = lines[0].split('\t')
@@ -363,7 +371,7 @@ def main():
               'chests': chests(chains), 'piecesMine': mines(chains), 'obstacles': obstacles(chains),
               **piece_definitions(chains, book_gifts, float(constants['CrystalsToCoins'])),
               'codex': known_pieces(progress['known_at_start'][1].split(), chains), 'characters': portraits(progress['portraits']),
-              'levels': levels(progress['levels'], progress['recipes']),
+              'levels': levels(progress['levels'], progress['recipes']), 'microTutorials': wrong_merges(rows(progress['wrong_merges'])),
               'constants': [{'Key': key, 'Value': value} for key, value in constants.items()]}
     for row in rows(progress['quests']):  # after it nothing grows there any more
         for bed in tables['piecesReproduction']:

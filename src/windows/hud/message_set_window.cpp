@@ -32,11 +32,13 @@ public:
     }
 
     // Each stays long enough to be read, also when it is taken away before.
-    void ShowHint(std::string text) override {
-        HideHint();
+    void ShowHint(std::string text, bool passing) override {
+        if (hint_ && passing) return;
+        HideHint(passing_);
         auto* line = Take(kHintLine, *hints_, std::move(text));
         if (!line) return;
         hint_ = line;
+        passing_ = passing;
         line->box->SetAlpha(0);
         line->SetScale({0.7F, 0.7F, 1});
         Tween(this)
@@ -45,10 +47,10 @@ public:
             .Insert(0, ScaleTo(line, 1, 0.3).Ease(Ease::OutBack));
         shown_at_ = Clock::Now();
     }
-    void HideHint() override {
+    void HideHint(bool passing) override {
         constexpr double kLeast = 1.5, kFade = 0.2;
+        if (!hint_ || passing != passing_) return;
         const auto line = std::exchange(hint_, nullptr);
-        if (!line) return;
         leaving_.push_back(line);
         Tween(this)
             .Tagged(line)
@@ -82,6 +84,7 @@ private:
     Handle<SceneObject> start_, end_, hints_, hint_;
     std::vector<Handle<SceneObject>> errors_, leaving_;
     double shown_at_ = 0;
+    bool passing_ = false;  // the hint
 };
 const InTemplates<MessageSetWindow, Window> registered("MessageSetWindow");
 }  // namespace

@@ -1,0 +1,109 @@
+#include "board/piece_type.h"
+#include "core/data_mapper.h"
+#include "economy/constants_data_manager.h"
+#include "pieces/match_definition.h"
+#include "profile/matches_counter.h"
+#include "progress/levels.h"
+#include "render/board_hand.h"
+#include "tutorial/hints/hints.h"
+#include "ui/error_lines.h"
+#include "views/hint_arrow.h"
+
+namespace {
+using enum PieceTypeFilter;
+
+std::string Picture(int type, int size) {
+    return " <size=" + std::to_string(size) + "><sprite name=" + PieceType::Parse(type) + "></size>";
+}
+int Level() {
+    const auto levels = GameData<LevelsDataManager>();
+    return levels ? levels->Level() : 1;
+}
+
+// Tells who always merges three that five are worth more, while she could still add some.
+class MergeHints : public Component<MergeHints>, public IDragHelper {
+public:
+    void OnRegisterEntity(ECSEntity&) override {
+        if (const auto counter = MatchesCounterService::Current())
+            counter->OnMatchAdded.Connect(this, [this](bool five) { rests_ = five ? kRest : std::max(0, rests_ - 1); });
+    }
+    void OnWouldMerge(Piece& piece, std::size_t pieces) override {
+        constexpr std::size_t kMany = 14;
+        const int type = piece.PieceType();
+        if (pieces > kMany || pieces % 5 == 0 || !IsWanted(type)) return;
+        constexpr std::string_view kText = "window.main.hint.merge";
+        HintLine::ShowPassingHint(
+            Format(LocalizationService::Get(kText, kText), Picture(type, 80), Picture(Chains()->GetNext(type), 80)));
+    }
+    void OnLetGo(Piece&) override { HintLine::HidePassingHint(); }
+
+private:
+    static constexpr int kRest = 50;  // merges after one of five
+
+    static std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionComponent>(); }
+    bool IsWanted(int type) const {
+        const auto counter = MatchesCounterService::Current();
+        const auto constants = GameData<ConstantsDataManager>();
+        const int next = Chains()->GetNext(type);
+        return type != PieceType::Boost_CR && counter && constants && Level() >= constants->MergeHintMinimalLevel &&
+               counter->Effectiveness <= static_cast<float>(constants->MergeHintMinimalEffectiveness) / 100 &&
+               rests_ == 0 && Chains()->GetPieceAmountForMatch(type) != -1 &&
+               (PieceType::GetDefById(next).Filter & (Character | Multicellular)) == Default;
+    }
+    int rests_ = 0;
+};
+
+struct WrongMergeDef {
+    struct Condition {
+        std::string Name, Target;
+        void Describe(Members& m) { m("Name", Name)("Target", Target); }
+    };
+    int HintNum = 0;
+    std::vector<Condition> Conditions;
+    void Describe(Members& m) { m("HintNum", HintNum)("Conditions", Conditions); }
+
+    bool IsForLevel(int level) const {  // beginners only
+        return std::ranges::all_of(Conditions, [&](const Condition& condition) {
+            return condition.Name != "LevelLowerCondition" || level < ReadInt(condition.Target).value_or(0);
+        });
+    }
+};
+
+// Says why a drop merged nothing.
+class WrongMerges : public Component<WrongMerges> {
+public:
+    void OnRegisterEntity(ECSEntity& entity) override {
+        auto defs = HybridConfigDataMapper("configs/microTutorials.data").LoadData<std::vector<WrongMergeDef>>();
+        if (!defs) return LogBook::Error(defs.error());
+        defs_ = *std::move(defs);
+        dynamic_cast<BoardController&>(entity).Events().On<WrongMerge>().Connect(this, &WrongMerges::Explain);
+    }
+
+private:
+    void Explain(const WrongMerge& drop) {
+        const auto def = std::ranges::find(defs_, static_cast<int>(drop.HintNum), &WrongMergeDef::HintNum);
+        if (def == defs_.end()) return;
+        const int about = drop.About ? drop.About->PieceType() : PieceType::None;
+        switch (drop.HintNum) {
+            case WrongMerge::UnlikeItems:
+                if (def->IsForLevel(Level())) HintLine::AddError("message.error.unlikeMerge");
+                break;
+            case WrongMerge::TwoItems:
+                if (def->IsForLevel(Level())) HintLine::AddError("message.error.twoPieceMerge");
+                break;
+            case WrongMerge::TapOnlyItems:
+                if (about != PieceType::Soft1 && about != PieceType::Hard1)
+                    HintLine::AddError("message.error.tapOnlyMerge", Picture(about, 60));
+                break;
+            case WrongMerge::HolderItems:
+                if (drop.About) HintArrowView::Over(*drop.About);
+                HintLine::AddError("message.error.chopOnlyMerge", Picture(about, 60));
+                break;
+        }
+    }
+    std::vector<WrongMergeDef> defs_;
+};
+}  // namespace
+
+std::shared_ptr<IECSComponent> NewMergeHints() { return New<MergeHints>(); }
+std::shared_ptr<IECSComponent> NewWrongMerges() { return New<WrongMerges>(); }

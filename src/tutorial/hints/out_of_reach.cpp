@@ -1,0 +1,23 @@
+#include "merge/board_manipulator.h"
+#include "tutorial/hints/hints.h"
+#include "ui/hint_line.h"
+#include "views/hint_arrow.h"
+#include "world/tree.h"
+
+namespace {
+// Shows what to clear first, so that the player gets to the piece that she tapped.
+class OutOfReach : public Component<OutOfReach>, public IBoardTouchGuide {
+public:
+    std::optional<int> PriceToClear(const Piece& obstacle) const override {
+        const auto life = obstacle.GetComponent<LifeComponent>();
+        const auto* tree = dynamic_cast<const ObstacleLifeComponent*>(life.Get());
+        return tree ? std::optional(tree->CalculateResultPrice()) : std::nullopt;
+    }
+    void OnOutOfReach(Piece&, Handle<Piece> clearFirst) override {
+        HintLine::AddError("message.error.pieceLock");
+        if (clearFirst) HintArrowView::Over(*clearFirst, {.offset = {}, .focus = true});
+    }
+};
+}  // namespace
+
+std::shared_ptr<IECSComponent> NewOutOfReach() { return New<OutOfReach>(); }

@@ -1,0 +1,82 @@
+#include "tutorial/hints/pointers.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "core/localization.h"
+#include "engine/scene/tween.h"
+#include "fields/fog_observer.h"
+#include "render/queued_camera.h"
+#include "trade/orders.h"
+#include "ui/hint_arrows.h"
+#include "ui/message.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+#include "views/bubble_view.h"
+#include "views/hint_arrow.h"
+#include "views/view_definition.h"
+
+namespace {
+template <class T>
+Handle<UIBoardView> ShownOne(const ViewDefinitionComponent& views) {
+    for (const auto& view : views.GetViews())
+        if (dynamic_cast<T*>(view.Get())) return view->IsShow() ? view : nullptr;
+    return nullptr;
+}
+}  // namespace
+
+bool PointAtFog(std::string_view uid) {
+    constexpr double kWindowCloses = 0.5, kCameraMoves = 0.85;
+    const auto fogs = GameData<FogsDataManager>();
+    const auto center = fogs ? fogs->GetFogPositionByUid(uid) : std::nullopt;
+    const auto piece =
+        center ? BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(center->SetZ(BoardLayer::Piece))
+               : nullptr;
+    if (!piece) return false;
+    const auto* fog = dynamic_cast<FogObserver*>(piece->Multicellular().Get());
+    if (const auto lock = fog ? fog->Lock() : nullptr) {
+        HintArrowView::At(*lock->Where(), {.offset = {0, 0.9F}, .focus = true, .delay = kWindowCloses});
+        return true;
+    }
+    const auto views = piece->GetComponent<ViewDefinitionComponent>();
+    auto view = views ? ShownOne<BubbleView>(*views) : nullptr;
+    if (views && !view) view = ShownOne<FogProgressView>(*views);
+    if (!view) return false;
+    Tween(view.Get()).Tagged("fog hint").Wait(kWindowCloses).Call([view] {
+        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, view->Where()->WorldPosition().Flat(),
+                                 {.isAllLock = true});
+        Tween(view.Get()).Tagged("fog hint").Wait(kCameraMoves).Call([view] { view->Attention(); });
+    });
+    return true;
+}
+
+bool PointAtNextFog() {
+    const auto fogs = GameData<FogsDataManager>();
+    const auto next = fogs ? fogs->GetNextFog() : nullptr;
+    return next && PointAtFog(next->Uid);
+}
+
+bool PointAtButton(HintButton button) {
+    constexpr struct {
+        const char *window, *part;
+    } kButtons[] = {{"MainWindow", "bottomButtonsCanvasGroups/shopBaseButton"},
+                    {"MainWindow", "bottomButtonsCanvasGroups/orderBaseButton"},
+                    {"ResourcePanelWindow", "resourceContainerDown/#ResourcePanelContainerDownEnergy"}};
+    constexpr float kSeconds = 2.5F;
+    const auto orders = GameData<OrdersDataManager>();
+    if (button == HintButton::Orders && (!orders || orders->Locker()->IsLocked())) return false;
+    const auto& [name, path] = kButtons[static_cast<std::size_t>(button)];
+    const auto ui = UIService::Current();
+    const auto window = ui ? ui->GetShowed(name) : nullptr;
+    auto* part = window ? window->Where()->Find(path) : nullptr;
+    if (!part || !part->IsActive()) return false;
+    window->Hints().ShowArrow(*part, kSeconds);
+    return true;
+}
+
+bool ExplainFives() {
+    constexpr std::string_view kTitle = "quest.supermatch.title";
+    Message{
+        .Title = LocalizationService::Get(kTitle, kTitle), .Content = "SuperMatchHint", .OnAccept = Message::Nothing()}
+        .Show();
+    return true;
+}

@@ -1,0 +1,359 @@
+#include "tutorial/hints/task_hints.h"
+#include <map>
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/pathfind_locker.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "engine/system/random.h"
+#include "fields/covered_cells.h"
+#include "fields/fog_piece.h"
+#include "pieces/match_definition.h"
+#include "pieces/pieces_data_manager.h"
+#include "quests/retired_crops.h"
+#include "quests/task_kinds.h"
+#include "trade/customer.h"
+#include "tutorial/hints/hints.h"
+#include "tutorial/hints/pointers.h"
+#include "views/hint_arrow.h"
+#include "world/mine.h"
+
+namespace {
+using enum PieceTypeFilter;
+using PieceType::Shelf;
+
+struct Wanted {
+    const TaskEntity* task;  // none: only the piece is known
+    int piece;               // -1 or 0: any
+    bool behind_locks;       // pieces out of reach count, too
+    bool IsAny() const { return piece == PieceType::None || piece == 0; }
+};
+using Hint = std::function<bool(const Wanted&)>;
+struct Option {
+    Hint hint;
+    bool (*when)(const Wanted&) = nullptr;
+    bool later = false;  // only after all that can be reached
+};
+struct Chain {
+    std::vector<Option> options;
+    Hint otherwise = nullptr;
+
+    bool Show(Wanted wanted) const {
+        for (const bool behind : {false, true}) {
+            wanted.behind_locks = behind;
+            for (const auto& [hint, when, later] : options)
+                if ((behind || !later) && (!when || when(wanted)) && hint(wanted)) return true;
+        }
+        return otherwise && otherwise(wanted);
+    }
+};
+
+BoardController* Board() {
+    const auto boards = BoardService::Current();
+    return boards ? boards->FirstBoard().Get() : nullptr;
+}
+std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionComponent>(); }
+
+// ---- a piece of some kind
+
+using Pieces = std::vector<Handle<Piece>>;
+
+Pieces PiecesOf(int type) {
+    auto cells = Board()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(type);
+    if (!cells.empty())
+        for (const auto& closed : ClosedCells()) std::erase(cells, closed.SetZ(BoardLayer::Piece));
+    Pieces pieces;
+    for (const auto& cell : cells)
+        if (const auto piece = Board()->BoardLogic()->GetPieceAt(cell)) pieces.push_back(piece);
+    return pieces;
+}
+bool IsInReach(const Handle<Piece>& piece) { return Board()->PathfindLocker()->HasPath(*piece); }
+bool PointAtOneOf(const Pieces& pieces) {
+    if (pieces.empty()) return false;
+    const int one = Random::Shared().Below(static_cast<int>(pieces.size()));
+    HintArrowView::Over(*pieces[static_cast<std::size_t>(one)], {.focus = true, .delay = 0.5});
+    return true;
+}
+
+// Keeps those for which `key` is smallest.
+void KeepLeast(Pieces& pieces, const std::function<int(const Piece&)>& key) {
+    int least = INT32_MAX;
+    for (const auto& piece : pieces) least = std::min(least, key(*piece));
+    std::erase_if(pieces, [&](auto& piece) { return key(*piece) != least; });
+}
+
+enum class Level { Any, Lowest, Highest };
+constexpr int kNever = -1;
+
+struct Kind {
+    Shelf shelf;
+    bool sites = false;                   // building sites, too
+    int (*rank)(const Piece&) = nullptr;  // the least wins; kNever: not this one
+    bool lowest_first = false;            // the level counts more than the rank
+    int only_level = 0;
+};
+struct Search {
+    Kind kind;
+    bool family = false;  // only of the wanted piece's
+    Level level = Level::Any;
+    bool below = false;  // only what can still become the wanted piece
+
+    bool operator()(const Wanted& wanted) const {
+        const auto chains = Chains();
+        const auto level_of = [&](const Piece& piece) { return chains->GetIndexInChain(piece.PieceType()); };
+        Pieces found;
+        for (const auto* def : PieceType::GetPiecesDefs(kind.shelf, kind.sites)) {
+            if (family && !wanted.IsAny() && !IsPiecesFromTheSameBranch(wanted.piece, def->Id)) continue;
+            if (kind.only_level > 0 && chains->GetIndexInChain(def->Id) != kind.only_level) continue;
+            for (const auto& piece : PiecesOf(def->Id))
+                if (wanted.behind_locks || IsInReach(piece)) found.push_back(piece);
+        }
+        if (below && !wanted.IsAny())
+            std::erase_if(found, [&, goal = chains->GetIndexInChain(wanted.piece)](auto& piece) {
+                const int here = level_of(*piece);
+                return here > goal || (here == goal && !PieceType::Is(piece->PieceType(), Fake));
+            });
+        if (kind.rank) std::erase_if(found, [&](auto& piece) { return kind.rank(*piece) == kNever; });
+        if (kind.lowest_first) KeepLeast(found, level_of);
+        if (kind.rank) KeepLeast(found, kind.rank);
+        if (level == Level::Lowest && !kind.lowest_first) KeepLeast(found, level_of);
+        if (level == Level::Highest) KeepLeast(found, [&](const Piece& piece) { return -level_of(piece); });
+        return PointAtOneOf(found);
+    }
+};
+
+template <class T>
+T* PartOf(const Piece& piece) {
+    return dynamic_cast<T*>(piece.GetComponent<typename T::Keyed>().Get());
+}
+bool IsSite(const Piece& piece) { return PieceType::Is(piece.PieceType(), Fake); }
+bool IsBeingBuilt(const Piece& piece) {
+    const auto site = piece.GetComponent<PieceStateComponent>();
+    return site && site->State() == BuildingState::InProgress;
+}
+bool IsAtWork(const WorkplaceLifeComponent& work) { return work.TimerMain() && work.TimerMain()->IsStarted; }
+
+int HouseFirst(const Piece& piece) { return IsSite(piece) ? 2 - IsBeingBuilt(piece) : 0; }
+int SiteOnly(const Piece& piece) { return IsSite(piece) ? 2 - IsBeingBuilt(piece) : kNever; }
+int SiteAtWorkFirst(const Piece& piece) { return IsSite(piece) ? (IsBeingBuilt(piece) ? 0 : 2) : 1; }
+int ReadyFirst(const Piece& piece) {
+    const auto* work = PartOf<WorkplaceLifeComponent>(piece);
+    if (!work) return kNever;
+    return IsAtWork(*work) ? 1 : work->Rewards && work->Rewards->IsComplete() ? 0 : 2;
+}
+int RipeFirst(const Piece& piece) {
+    const auto* work = PartOf<WorkplaceLifeComponent>(piece);
+    return work ? IsAtWork(*work) : kNever;
+}
+int MineToWork(const Piece& piece) {
+    if (const auto* work = PartOf<WorkplaceLifeComponent>(piece); dynamic_cast<const MineLifeComponent*>(work))
+        return !(work->Rewards && work->Rewards->IsComplete());
+    const auto site = piece.GetComponent<PieceStateComponent>();
+    return dynamic_cast<MinePieceStateComponent*>(site.Get()) ? 3 - IsBeingBuilt(piece) : kNever;
+}
+int ChainedMine(const Piece& piece) {
+    const auto site = piece.GetComponent<PieceStateComponent>();
+    return site && site->State() == BuildingState::LockedWithCondition ? 0 : kNever;
+}
+int Hungry(const Piece& piece) {
+    const auto customer = piece.GetComponent<CustomerComponent>();
+    if (!customer || !customer->Order) return kNever;
+    switch (customer->Order->State()) {
+        case OrderState::Complete:
+            return 0;
+        case OrderState::InProgress:
+            return 1;
+        case OrderState::Waiting:
+        case OrderState::Enough:
+            return 2;
+        case OrderState::Reward:
+            break;
+    }
+    return kNever;
+}
+int Retired(const Piece& piece) { return IsCropRetired(piece.PieceType()) ? 0 : kNever; }
+int StillGrown(const Piece& piece) { return IsCropRetired(piece.PieceType()) ? kNever : 0; }
+int BringsSeeds(const Piece& piece) {
+    const auto pieces = GameData<PiecesDataManager>();
+    const int bed = pieces ? pieces->GetReproductionPieceIdByObstaclePieceId(piece.PieceType()) : -1;
+    return bed != -1 && IsCropRetired(bed) ? kNever : 0;
+}
+
+const Kind kHouse{Shelf::Mains, true, HouseFirst, true}, kHouseSite{Shelf::Mains, true, SiteOnly, true},
+    kToy{Shelf::Extras, true, SiteAtWorkFirst, true}, kPortrait{Shelf::Artifacts}, kBag{Shelf::Bags},
+    kBoosterPart{Shelf::BoosterParts}, kPortraitChest{Shelf::ChestsCharacter}, kFreeChest{Shelf::FreeChests},
+    kTreasureChest{Shelf::ChestTreasures}, kChest{Shelf::ChestsMain},
+    kBigChest{Shelf::ChestsMain, false, nullptr, false, 3}, kTree{Shelf::ObstaclesMain, false, ReadyFirst},
+    kParcel{Shelf::Holders, false, ReadyFirst}, kParcelPart{Shelf::HolderParts},
+    kFallowBed{Shelf::GardensDead, false, BringsSeeds}, kBed{Shelf::Gardens, false, RipeFirst},
+    kRetiredBed{Shelf::Gardens, false, Retired}, kSeed{Shelf::GardenParts, false, StillGrown},
+    kRetiredSeed{Shelf::GardenParts, false, Retired}, kFruit{Shelf::Ingredients}, kMine{Shelf::Mines, true, MineToWork},
+    kChainedMine{Shelf::Mines, true, ChainedMine}, kWonder{Shelf::Monuments, true},
+    kIslander{Shelf::Characters, false, Hungry}, kDish{Shelf::Orders}, kLamplight{Shelf::Mana}, kCoins{Shelf::Soft};
+
+Search Family(const Kind& kind, Level level = Level::Any) { return {kind, true, level}; }
+Search StepsTo(const Kind& kind) { return {kind, true, Level::Lowest, true}; }
+
+// The wanted piece itself.
+bool PointAtIt(const Wanted& wanted) {
+    if (wanted.IsAny()) return false;
+    auto pieces = PiecesOf(wanted.piece);
+    if (!wanted.behind_locks) std::erase_if(pieces, std::not_fn(IsInReach));
+    return PointAtOneOf(pieces);
+}
+
+// Three of a kind.
+Hint Three(Shelf shelf) {
+    return [shelf](const Wanted& wanted) {
+        if (!wanted.IsAny()) return false;
+        for (const auto* def : PieceType::GetPiecesDefs(shelf)) {
+            if (Chains()->GetNext(def->Id) == -1) continue;
+            auto pieces = PiecesOf(def->Id);
+            Pieces shut;
+            std::ranges::copy_if(pieces, std::back_inserter(shut), std::not_fn(IsInReach));
+            if (!wanted.behind_locks) std::erase_if(pieces, std::not_fn(IsInReach));
+            if (pieces.size() >= 3) return PointAtOneOf(wanted.behind_locks && !shut.empty() ? shut : pieces);
+        }
+        return false;
+    };
+}
+
+// ---- fogs, buttons, currencies
+
+bool AFog(const Wanted& wanted) {
+    const auto* fog = dynamic_cast<const TaskClearFogEntity*>(wanted.task);
+    return fog && !fog->FogId().empty() ? PointAtFog(fog->FogId()) : PointAtNextFog();
+}
+bool AMarket(const Wanted&) { return PointAtButton(HintButton::Market); }
+bool Orders(const Wanted&) { return PointAtButton(HintButton::Orders); }
+bool ToEarn(const Wanted& wanted) {
+    const auto* task = dynamic_cast<const TaskCurrencyEntity*>(wanted.task);
+    return task && task->CurrencyName == Currency::Coins && Search{kCoins, false, Level::Lowest}(wanted);
+}
+bool ToSpend(const Wanted& wanted) {
+    const auto* task = dynamic_cast<const TaskCurrencyEntity*>(wanted.task);
+    if (!task) return false;
+    if (task->CurrencyName == Currency::Coins) return PointAtButton(HintButton::Energy);
+    return task->CurrencyName == Currency::Crystals && PointAtButton(HintButton::Market);
+}
+bool FiveMakeTwo(const Wanted&) { return ExplainFives(); }
+
+// ---- what leads to what
+
+template <PieceTypeFilter flag>
+bool ChainHas(const Wanted& wanted) {
+    return !wanted.IsAny() &&
+           std::ranges::any_of(Chains()->GetChain(wanted.piece), [](int type) { return PieceType::Is(type, flag); });
+}
+bool IsHouse(const Wanted& wanted) { return !wanted.IsAny() && PieceType::Is(wanted.piece, Normal); }
+bool IsCrop(const Wanted& wanted) { return !wanted.IsAny() && PieceType::Parse(wanted.piece).starts_with("PR_"); }
+bool IsAnyPiece(const Wanted& wanted) { return wanted.IsAny(); }
+
+std::vector<Option> ToIngredients() {
+    return {{Family(kFruit)},     {Family(kBed)},      {Family(kSeed)},     {Search{kBag}},
+            {Search{kFreeChest}}, {Search{kBigChest}}, {Family(kFallowBed)}};
+}
+
+Chain ToCreate() {
+    std::vector<Option> all;
+    const auto add = [&](bool (*when)(const Wanted&), std::initializer_list<Hint> hints, const Hint& last) {
+        for (const auto& hint : hints) all.push_back({hint, when});
+        all.push_back({last, when, true});
+    };
+    const Search obstacle{kTree}, parcel{kParcel}, part{kParcelPart}, mine{kMine}, bag{kBag}, big_chest{kBigChest};
+    add(ChainHas<Booster>, {StepsTo(kBoosterPart), Search{kFreeChest}}, AMarket);
+    add(ChainHas<Character>, {StepsTo(kPortrait), Search{kPortraitChest}, big_chest}, AMarket);
+    add(ChainHas<Extra>,
+        {StepsTo(kToy), Search{kBed}, Search{kSeed}, bag, big_chest, Search{kFallowBed}, obstacle, parcel, part, mine},
+        AMarket);
+    add(IsCrop, {StepsTo(kSeed), bag, Search{kFreeChest}, big_chest, Family(kFallowBed), obstacle, parcel, part, mine},
+        AFog);
+    add(IsHouse,
+        {StepsTo(kHouse), Family(kChest, Level::Highest), Family(kTree), Family(kParcel), Family(kParcelPart),
+         Family(kMine)},
+        AFog);
+    return {all};
+}
+
+const Chain& ChainFor(const std::string& kind) {
+    static const std::vector<Option> trees{{Family(kTree)}, {Family(kParcel)}};
+    static const std::map<std::string, Chain> chains{
+        {"TaskClearFogEntity", {{{AFog}}}},
+        {"TaskCollectIngredientEntity", {ToIngredients(), AMarket}},
+        {"TaskCompleteOrderEntity", {{{Search{kIslander}}, {Orders}}}},
+        {"TaskConvertProductEntity", {{{Family(kRetiredBed)}, {Family(kRetiredSeed)}}}},
+        {"TaskCreatePieceEntity", ToCreate()},
+        {"TaskCurrencyCollectEntity", {{{ToEarn}, {Search{kTreasureChest}}, {Search{kFreeChest}}}, Orders}},
+        {"TaskCurrencySpendEntity", {{{ToSpend}}}},
+        {"TaskHitTreeEntity", {trees, AFog}},
+        {"TaskKillTreeEntity", {trees, AFog}},
+        {"TaskMatchEntity",
+         {{{Three(Shelf::Mains)},
+           {Three(Shelf::Artifacts)},
+           {Three(Shelf::GardenParts)},
+           {Three(Shelf::Soft)},
+           {Three(Shelf::Hard)},
+           {Three(Shelf::Mana)},
+           {Three(Shelf::BoosterParts)},
+           {Three(Shelf::Extras)},
+           {Search{kChest}},
+           {Search{kPortraitChest}},
+           {Search{kBag}},
+           {Search{kTreasureChest}},
+           {Search{kFreeChest}},
+           {Three(Shelf::HolderParts)},
+           {Search{kTree}},
+           {Search{kParcel}},
+           {Search{kFallowBed}},
+           {Search{kMine}}},
+          AFog}},
+        {"TaskOpenChestEntity",
+         {{{PointAtIt},
+           {Search{kChest}, IsAnyPiece},
+           {Search{kPortraitChest}, IsAnyPiece},
+           {Search{kFreeChest}, IsAnyPiece},
+           {Search{kTreasureChest}, IsAnyPiece},
+           {Search{kTree}, IsAnyPiece},
+           {Search{kParcel}, IsAnyPiece}},
+          AMarket}},
+        {"TaskOpenChestTypeEntity", {{{Family(kChest, Level::Lowest)}, {Family(kTree)}, {Family(kParcel)}}, AMarket}},
+        {"TaskPurchaseInMarketEntity", {{{AMarket}}, AFog}},
+        {"TaskSuperMatchEntity", {{{FiveMakeTwo}}}},
+        {"TaskUseMineEntity", {{{Family(kMine)}, {Family(kChainedMine)}}}},
+        {"TaskUseMonumentEntity", {{{Family(kWonder)}}}},
+        {"TaskUseWorkerEntity",
+         {{{Search{kHouseSite}}, {Search{kTree}}, {Search{kParcel}}, {Search{kFallowBed}}, {Search{kMine}}}, AFog}}};
+    static const Chain none;
+    const auto found = chains.find(kind);
+    return found == chains.end() ? none : found->second;
+}
+
+class LamplightHint : public Component<LamplightHint> {
+public:
+    void OnRegisterEntity(ECSEntity& board) override {
+        dynamic_cast<BoardController&>(board).Events().On<LamplightMissing>().Connect(this, TaskHints::ShowLamplight);
+    }
+};
+}  // namespace
+
+void TaskHints::Show(TaskEntity& task) {
+    if (Board()) ChainFor(task.Kind()).Show({&task, task.PieceId(), false});
+}
+bool TaskHints::ShowLamplight() {
+    static const Chain chain{{{Search{kLamplight}}, {Search{kDish}}, {Orders}}};
+    return Board() && chain.Show({nullptr, PieceType::None, false});
+}
+bool TaskHints::ShowIngredient(int piece) {
+    static const Chain chain{ToIngredients(), AMarket};
+    return Board() && chain.Show({nullptr, piece, false});
+}
+bool TaskHints::ShowPiece(int piece, bool itselfToo) {
+    static const std::vector<Option> sources{{StepsTo(kHouse)},     {Family(kTree)}, {Family(kParcel)},
+                                             {Family(kParcelPart)}, {Family(kMine)}, {AFog}};
+    Chain chain{sources};
+    if (itselfToo) chain.options.insert(chain.options.begin(), {PointAtIt});
+    return Board() && chain.Show({nullptr, piece, false});
+}
+
+std::shared_ptr<IECSComponent> NewLamplightHint() { return New<LamplightHint>(); }

@@ -1,0 +1,149 @@
+#include "views/hint_arrow.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/multicellular_piece_board_observer.h"
+#include "board/piece_type.h"
+#include "engine/draw/renderers.h"
+#include "engine/scene/moves.h"
+#include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
+#include "render/queued_camera.h"
+#include "ui/safe_queue.h"
+#include "views/view_definition.h"
+
+namespace {
+const InTemplates<HintArrowView, BoardElementView> in_templates("HintArrowView");
+constexpr double kFade = 0.5, kStays = 3.5;
+
+// Which arrow points at a piece.
+class PointedAt : public Component<PointedAt> {
+public:
+    Handle<HintArrowView> arrow;
+};
+
+// Its foot, or the upper cell of a large one.
+BoardPosition TopOf(const Piece& piece) {
+    const auto large = piece.Multicellular();
+    return large ? large->GetTopPosition() : piece.CachedPosition();
+}
+// What hangs over these pieces would lie under the arrow.
+bool LeansAside(const Piece& piece) {
+    using enum PieceTypeFilter;
+    const auto views = piece.GetComponent<ViewDefinitionComponent>();
+    const auto filter = PieceType::GetDefById(piece.PieceType()).Filter;
+    return (filter & (Garden | Obstacle | Tree | Holder)) != Default && views &&
+           (views->GetView<UIBoardView>(ViewType::OrderBubble) || views->GetView<UIBoardView>(ViewType::RewardsBubble));
+}
+}  // namespace
+
+Handle<HintArrowView> HintArrowView::Make(BoardPosition cell) {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
+    return renderer ? renderer->CreateBoardElementAt<HintArrowView>("HintArrow", cell.SetZ(BoardLayer::UIUP1))
+                    : nullptr;
+}
+
+Handle<HintArrowView> HintArrowView::Over(Piece& piece, const Options& options) {
+    const auto cell = TopOf(piece);
+    if (options.focus) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, cell);
+    if (const auto held = Of(piece)) return held;
+    const auto arrow = Make(cell);
+    if (!arrow) return nullptr;
+    arrow->piece_ = &piece;
+    arrow->offset_ = options.offset;
+    piece.RegisterComponent(New<PointedAt>());
+    piece.GetComponent<PointedAt>()->arrow = arrow;
+    if (const auto view = piece.ActorView()) {
+        arrow->tapped_ = view->OnTapCallback.Connect(arrow.Get(), &HintArrowView::Remove);
+        arrow->lifted_ = view->OnDragStartCallback.Connect(arrow.Get(), &HintArrowView::Remove);
+        arrow->Where()->SetLayer(view->Where()->Layer());
+    }
+    if (LeansAside(piece)) {
+        arrow->Where()->SetTurn({0, 0, 315});
+        arrow->offset_.x += 1;
+    }
+    arrow->Place();
+    arrow->Show(options);
+    return arrow;
+}
+
+Handle<HintArrowView> HintArrowView::Over(BoardPosition cell, const Options& options) {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    if (!board) return nullptr;
+    if (const auto piece = board->BoardLogic()->GetPieceAt(cell.SetZ(BoardLayer::Piece))) return Over(*piece, options);
+    if (options.focus) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, cell);
+    const auto arrow = Make(cell);
+    if (!arrow) return nullptr;
+    arrow->cell_ = cell;
+    arrow->offset_ = options.offset;
+    arrow->Place();
+    arrow->Show(options);
+    return arrow;
+}
+
+Handle<HintArrowView> HintArrowView::At(SceneObject& target, const Options& options) {
+    const auto arrow = Make({0, 0, 0});
+    if (!arrow) return nullptr;
+    const Vec2 at = target.WorldPosition().Flat() + options.offset;
+    arrow->Where()->SetWorldPosition({at.x, at.y, arrow->Where()->WorldPosition().z});
+    arrow->Show(options);
+    if (options.focus)
+        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, target.WorldPosition().Flat(),
+                                 {.isAllLock = true});
+    return arrow;
+}
+
+Handle<HintArrowView> HintArrowView::Of(const Piece& piece) {
+    const auto pointed = piece.GetComponent<PointedAt>();
+    return pointed && pointed->arrow && pointed->arrow->shown_ ? pointed->arrow : nullptr;
+}
+void HintArrowView::RemoveFrom(const Piece& piece) {
+    if (const auto arrow = Of(piece)) arrow->Remove();
+}
+
+void HintArrowView::Place() {
+    constexpr float kAbove = 2;  // units
+    if (piece_) cell_ = TopOf(*piece_);
+    const auto at = Views()->Board()->BoardDef()->GetPiecePosition(cell_.X, cell_.Y);
+    Where()->SetPosition({at.x + offset_.x, at.y + kAbove + offset_.y, Where()->Position().z});
+}
+
+void HintArrowView::Show(const Options& options) {
+    shown_ = true;
+    auto* icon = Where()->GetBelow<SpriteRenderer>();
+    icon->SetAlpha(0);
+    Tween fading(this);
+    fading.Insert(options.delay, FadeTo(icon, 1, 2 * kFade));
+    if (!options.loop) fading.CallAt(options.delay + kStays, [this] { Remove(); });
+}
+
+void HintArrowView::Remove() {
+    if (!std::exchange(shown_, false)) return;
+    Tween::Kill(this);
+    tapped_.Stop();
+    lifted_.Stop();
+    Tween(this).Append(FadeTo(Where()->GetBelow<SpriteRenderer>(), 0, kFade)).Call([this] { DestroyOnBoard(0); });
+    OnRemoved();
+}
+
+void HintArrowView::LateUpdate() {
+    if (!shown_ || !piece_) return;
+    if (!piece_->IsValidPieceAt(piece_->CachedPosition())) Remove();
+    else if (TopOf(*piece_) != cell_) Place();
+}
+
+void HintArrowView::SyncRendererLayers(BoardPosition) {
+    BoardElementView::SyncRendererLayers({Views()->Board()->BoardDef()->Width, 0, BoardLayer::UI});
+}
+
+void HintArrowView::ResetViewOnDestroy() {
+    BoardElementView::ResetViewOnDestroy();
+    tapped_.Stop();
+    lifted_.Stop();
+    OnRemoved.Clear();
+    piece_ = nullptr;
+    shown_ = false;
+}

@@ -1,0 +1,48 @@
+// An arrow on the board that shows the player where to go on. A piece has one at the most: it follows the piece, and is
+// gone as soon as she taps or lifts it.
+//
+//     HintArrowView::Over(*piece, {.focus = true});  // fades by itself
+#pragma once
+#include "board/piece.h"
+#include "render/board_element_view.h"
+
+struct HintArrowOptions {
+    Vec2 offset{0, -0.5F};
+    bool focus = false;  // the camera goes there
+    bool loop = false;   // stays until it is removed
+    double delay = 0;    // seconds before it shows
+};
+
+class HintArrowView : public BoardElementView {
+public:
+    using Options = HintArrowOptions;
+    static void Describe(Fields<HintArrowView>&) {}
+
+    // None without a board. A piece that has one keeps it.
+    static Handle<HintArrowView> Over(Piece& piece, const Options& options = {});
+    static Handle<HintArrowView> Over(BoardPosition cell, const Options& options = {});  // with its piece, if any
+    static Handle<HintArrowView> At(SceneObject& target, const Options& options = {});  // whatever hangs over the board
+
+    static Handle<HintArrowView> Of(const Piece& piece);  // the one that it has
+    static void RemoveFrom(const Piece& piece);
+
+    void Remove();       // fades; one that is going already isn't touched
+    Signal<> OnRemoved;  // it begins to go; once
+
+    void SyncRendererLayers(BoardPosition position) override;  // before all that hangs over the board
+    void LateUpdate() override;
+
+protected:
+    void ResetViewOnDestroy() override;
+
+private:
+    static Handle<HintArrowView> Make(BoardPosition cell);
+    void Place();
+    void Show(const Options& options);
+
+    Handle<Piece> piece_;
+    BoardPosition cell_;
+    Vec2 offset_;
+    Connection tapped_, lifted_;
+    bool shown_ = false;
+};

@@ -1,0 +1,54 @@
+// Helping hands, in the running game.
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/piece_type.h"
+#include "economy/currency_helper.h"
+#include "engine/app/moment.h"
+#include "pictures/island.h"
+#include "profile/matches_counter.h"
+#include "quests/quests_data_manager.h"
+#include "render/piece_board_element_view.h"
+#include "tutorial/hints/task_hints.h"
+
+namespace {
+BoardController& Board() { return *BoardService::Current()->FirstBoard(); }
+void Find(const char* quest) {
+    const auto quests = GameData<QuestsDataManager>();
+    quests->StartQuests({quest});
+    Moment::Frames(60);
+    quests->GetActiveQuestById(quest)->FirstTask()->Hint();
+    Moment::Frames(130);
+}
+
+const Moment piece("find-piece", [] {  // as a quest's card shows it
+    Moment::Show("main");
+    Find("38_CreatePiece_C3");
+});
+const Moment fog("find-fog", [] {
+    OpenIsland();
+    Moment::Frames(120);
+    Find("2_ClearFog");
+});
+const Moment button("find-button", [] {
+    Moment::Show("main");
+    Find("16_CompleteOrder");
+});
+const Moment lamplight("find-lamplight", [] {
+    Moment::Show("main");
+    TaskHints::ShowLamplight();
+    Moment::Frames(130);
+});
+const Moment merge("merge-hint", [] {  // three would merge, five would be better
+    Moment::Show("main");
+    MatchesCounterService::Current()->Effectiveness = 0;
+    const PiecesAt pieces{{"A2", {{20, 15, 1}, {21, 15, 1}, {23, 16, 1}}}};
+    PutPieces(pieces);
+    const auto held = Board().BoardLogic()->GetPieceAt({23, 16, 1})->ActorView();
+    const auto over = Board().BoardDef()->GetPiecePosition(21, 15).Flat();
+    held->OnDragStart({23, 16, 1}, over);
+    held->Where()->SetPosition(over);
+    held->OnDrag({21, 15, 1}, over);
+    Moment::Frames(30);
+});
+}  // namespace
