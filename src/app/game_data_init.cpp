@@ -24,6 +24,8 @@
 #include "quests/conversations.h"
 #include "quests/quests_data_manager.h"
 #include "quests/retired_crops.h"
+#include "trade/lottery.h"
+#include "trade/market.h"
 #include "trade/orders.h"
 #include "ui/message.h"
 #include "world/air_ships.h"
@@ -58,6 +60,8 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     hub.Add<ChestsDataManager>();
     hub.Add<PiecesMineDataManager>();
     hub.Add<OrdersDataManager>();
+    hub.Add<MarketDataManager>();
+    hub.Add<LotteryDataManager>();
     return true;
 }
 

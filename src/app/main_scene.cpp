@@ -28,6 +28,7 @@
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "trade/flights.h"
+#include "trade/market_logic.h"
 #include "tutorial/hints/hints.h"
 #include "ui/ui_manager.h"
 #include "views/board_light.h"
@@ -64,6 +65,7 @@ void MainSceneInitializer::InitGameField() {
     board.Add<OutdatedRewardsComponent>();
     AddHints(board);
     board.Add<FieldControllerComponent>();
+    board.Add<MarketLogicComponent>();
     ShowStillFog(*board.GetComponent<BoardRenderer>(), ClosedCells(),
                  CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));
     if (const auto quests = GameData<QuestsDataManager>()) quests->ConnectToBoard();

@@ -57,7 +57,13 @@ Handle<AirShipView> AirShipLogicComponent::Launch(Pieces payload, Vec2 at) {
     return view;
 }
 void AirShipLogicComponent::Add(Pieces payload, std::optional<Vec2> at) {
-    Launch(std::move(payload), at ? *at : GetFreePlaceToSpawn());
+    const auto waiting = std::ranges::find_if(ships_, [](auto& ship) { return ship.view && !ship.view->IsShown(); });
+    if (at || waiting == ships_.end()) Launch(std::move(payload), at ? *at : GetFreePlaceToSpawn());
+    else {
+        for (const auto& [type, count] : payload) waiting->payload[type] += count;
+        waiting->payload = ByWorth(waiting->payload);
+        waiting->view->UpdatePayload(waiting->payload);
+    }
     Keep();
     ShowNewShips();
 }

@@ -14,7 +14,8 @@ class AirShipLogicComponent : public Component<AirShipLogicComponent>, public IT
 public:
     using Pieces = OrderedMap<int, int>;  // how many of each type
 
-    // Where the player looks, unless told. It appears once no window hides the island.
+    // Where the player looks, unless told. It appears once no window hides the island, and until then takes in what
+    // else is earned.
     void Add(Pieces payload, std::optional<Vec2> at = {});
     bool CheckPayload(int pieceId) const { return GetPayloadCountInAllAirships(pieceId) > 0; }
     int GetPayloadCountInAllAirships(int pieceId) const;
