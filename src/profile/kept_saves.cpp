@@ -27,10 +27,9 @@ bool Keep() {
 
 const bool kept = Keep<
     // of the player
-    "MarketSaveComponent", "PendingIapSaveComponent", "AbTestSaveComponent",
-    "EventGameSaveComponent", "SocialSaveComponent", "LocalNotificationsSaveComponent", "AdSaveComponent",
-    "WickerySaveComponent", "OfferSaveComponent", "DeepLinkSaveComponent",
-    "DailyRewardSaveComponent",
+    "PendingIapSaveComponent", "AbTestSaveComponent", "EventGameSaveComponent", "SocialSaveComponent",
+    "LocalNotificationsSaveComponent", "AdSaveComponent", "WickerySaveComponent", "OfferSaveComponent",
+    "DeepLinkSaveComponent", "DailyRewardSaveComponent",
     // of an island
     "CloneBalloonSaveComponent", "OrdersSaveComponent">();
 }  // namespace

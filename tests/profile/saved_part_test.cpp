@@ -103,7 +103,7 @@ struct Goods : SavedPart<Goods> {
     }
 };
 const InRecords<Ads> ads("AdSaveComponent");
-const InRecords<Goods> goods("MarketSaveComponent");
+const InRecords<Goods> goods("PendingIapSaveComponent");
 
 TEST(SavedPart, OnlyOneThatMattersKeepsTheOthersFromBeingSaved) {
     const auto disk = std::make_shared<FullDisk>();

@@ -33,7 +33,8 @@ def market(section):
         if row['price'] not in ('-', 'from piece'):
             item['Price'] = amount(row['price'])
         if coins:
-            item |= {'Name': 'market.name.' + row['reward'], 'Icon': 'CoinsShopIcon1' if int(row['amount']) < 500 else 'CoinsShopIcon2'}
+            icon = 'CoinsShopIcon1' if int(row['amount']) < 500 else 'CoinsShopIcon2'
+            item |= {'Name': 'market.name.' + icon, 'Icon': icon}
         table.append(item)
     return table
 

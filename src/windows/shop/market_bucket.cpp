@@ -1,0 +1,88 @@
+#include "windows/shop/market_bucket.h"
+#include <algorithm>
+#include "core/audio_service.h"
+#include "engine/scene/moves.h"
+#include "ui/window.h"
+
+static const InTemplates<MarketBucket> bucket("MarketBucket");
+
+void MarketBucket::Describe(Fields<MarketBucket>& f) {
+    f.Bind("airShipContainer", &MarketBucket::ship_).Bind("flying", &MarketBucket::flying_);
+    f.Bind("airShipContainer/airShipResourcesContainer", &MarketBucket::landing_);
+    f.Bind("airShipContainer/airShipView/body/piece1", &MarketBucket::piece1_);
+    f.Bind("airShipContainer/airShipView/body/piece2", &MarketBucket::piece2_);
+    f.Bind("airShipContainer/airShipView/body/piece3", &MarketBucket::piece3_);
+}
+
+void MarketBucket::Empty() {
+    Tween::Kill(this);
+    Tween::Kill(ship_);
+    while (!flying_->Children().empty()) flying_->Children().back()->Destroy();
+    ship_->SetPosition({0, 0, 0});
+    ship_->SetScale({0, 0, 1});
+    cargo_.clear();
+    for (const auto& piece : {piece1_, piece2_, piece3_}) piece->Where()->SetActive(false);
+}
+
+void MarketBucket::Add(const std::string& piece, const Box& from) {
+    constexpr double kSeconds = 0.9, kSparks = 12;
+    if (cargo_.empty()) {
+        Tween::Kill(ship_);
+        Tween(this).Tagged(ship_).Append(ScaleTo(&*ship_, 1, 0.5).Ease(Ease::OutBack));
+    }
+    cargo_.push_back(piece);
+    auto* copy = flying_->AddChild("piece");
+    copy->Add<Box>()->SetSize({150, 150});
+    auto* image = copy->Add<Image>();
+    image->SetShape(Image::Shape::Fitted);
+    image->SetSprite(piece);
+    copy->SetWorldPosition(from.InWorld({0.5F, 0.5F}));
+    Tween fly(this);
+    fly.Append(WorldJumpTo(copy, landing_->InWorld({0.5F, 0.5F}), 1.5, 1, kSeconds).Ease(Ease::InOutSine))
+        .Insert(0, ScaleTo(copy, 1.2, kSeconds / 2))
+        .Insert(kSeconds / 2, ScaleTo(copy, 0.5, kSeconds / 2));
+    for (int i = 1; i < kSparks; ++i)
+        fly.CallAt(kSeconds * i / kSparks, [this, copy = Handle(copy)] { Spark(copy->WorldPosition()); });
+    fly.CallAt(kSeconds, [this, copy = Handle(copy), piece] {
+        copy->Destroy();
+        Land(piece);
+    });
+}
+void MarketBucket::Spark(Vec3 at) {
+    auto* spark = flying_->AddChild("spark");
+    spark->Add<Box>()->SetSize({34, 34});
+    auto* image = spark->Add<Image>();
+    image->SetShape(Image::Shape::Fitted);
+    image->SetSprite("icon_Firefly");
+    spark->SetWorldPosition(at);
+    Tween(this).Append(ScaleTo(spark, 0.3, 0.6)).Insert(0, FadeTo(spark->box, 0, 0.6)).Call([spark = Handle(spark)] {
+        spark->Destroy();
+    });
+}
+// What came last lies in front.
+void MarketBucket::Land(const std::string& piece) {
+    PlaySound(SoundId::DropObject);
+    for (const auto& [place, below] : {std::pair(piece3_, piece2_), std::pair(piece2_, piece1_)}) {
+        place->Where()->SetActive(below->Where()->IsActive());
+        place->SetSprite(below->GetSprite());
+    }
+    piece1_->Where()->SetActive(true);
+    piece1_->SetSprite(piece);
+    Tween::Kill(ship_);
+    Tween wobble(this);
+    wobble.Tagged(ship_);
+    for (const double size : {1.2, 0.95, 1.05, 1.0}) wobble.Append(ScaleTo(&*ship_, size, 0.2).Ease(Ease::InOutSine));
+}
+
+void MarketBucket::SetOff() {
+    if (cargo_.empty()) return;
+    const auto& window = *Window::Of(*Where());
+    Tween::Kill(this);
+    Tween::Kill(ship_);
+    while (!flying_->Children().empty()) flying_->Children().back()->Destroy();
+    Tween(this)
+        .Tagged(ship_)
+        .Append(WorldJumpTo(&*ship_, window.Where()->box->InWorld({0.5F, 0.5F}), 3, 1, window.close_seconds)
+                    .Ease(Ease::InOutSine))
+        .Insert(0, ScaleTo(&*ship_, 0.8, window.close_seconds).Ease(Ease::InOutSine));
+}

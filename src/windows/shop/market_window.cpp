@@ -1,0 +1,365 @@
+// The market: its tabs, the goods of each, and the balloon that takes what is bought to the island.
+#include "board/board_controller.h"
+#include "board/piece_type.h"
+#include "core/analytics.h"
+#include "core/audio_service.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_text.h"
+#include "engine/scene/moves.h"
+#include "engine/ui/layout.h"
+#include "profile/field_names.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
+#include "trade/flights.h"
+#include "trade/market.h"
+#include "trade/market_logic.h"
+#include "ui/button_look.h"
+#include "ui/confirmation.h"
+#include "ui/hint_arrows.h"
+#include "ui/list.h"
+#include "ui/message.h"
+#include "ui/tabs.h"
+#include "ui/ui_manager.h"
+#include "ui/warning_mark.h"
+#include "windows/shop/market_bucket.h"
+
+using enum MarketItemState;
+
+namespace {
+std::string Text(const char* key) { return LocalizationService::Get(std::string("window.market.") + key); }
+std::string TextOf(const std::string& key, MarketTabType tab) {
+    constexpr const char* kNames[]{"coins", "supplies", "building", "magic", "island"};
+    return Text((key + kNames[static_cast<int>(tab)]).c_str());
+}
+Handle<MarketLogicComponent> Clock() {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    return board ? board->GetComponent<MarketLogicComponent>() : nullptr;
+}
+bool IsHome() {
+    return ProfileService::Current()->CurrentProfile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME;
+}
+
+class MarketCard : public ListItem<Handle<MarketItem>> {
+public:
+    static void Describe(Fields<MarketCard>& f) {
+        f.Bind("back", &MarketCard::back_).Bind("burst", &MarketCard::burst_).Bind("shadow", &MarketCard::shadow_);
+        f.Bind("nameLabel", &MarketCard::name_).Bind("label", &MarketCard::amount_);
+        f.Bind("unlockObj", &MarketCard::open_).Bind("unlockObj/anchor/icon", &MarketCard::icon_);
+        f.Bind("unlockObj/btnBuy", &MarketCard::buy_).Bind("btnInfo", &MarketCard::info_);
+        f.Bind("capacityObj", &MarketCard::stock_).Bind("capacityObj/capacityLabel", &MarketCard::left_);
+        f.Bind("lockObj", &MarketCard::shut_).Bind("lockObj/lockAnchor/icon", &MarketCard::shut_icon_);
+        f.Bind("lockObj/lockMessage", &MarketCard::why_).Bind("lockObj/lockLevelMessage", &MarketCard::level_);
+        f.Bind("lockAmountLabel", &MarketCard::shut_amount_);
+    }
+    void OnCreated() override {
+        buy_->OnClick.Connect(this, &MarketCard::Buy);
+        info_->OnClick.Connect(this, &MarketCard::Explain);
+    }
+    void OnFill() override;
+    SceneObject& BuyButton() const { return *buy_->Where(); }
+
+private:
+    void Buy();
+    void Take(const Box& from);
+    void Explain();
+    bool IsStillThere() const {  // goods and prices change by the clock, also behind a question
+        return Item() && Item()->Reward() == reward_ && Item()->Price() == price_ && Item()->State() == state_;
+    }
+
+    Handle<SceneObject> burst_, shadow_, open_, stock_, shut_;
+    Handle<Image> back_, icon_, shut_icon_;
+    Handle<Label> name_, amount_, left_, why_, level_, shut_amount_;
+    Handle<Button> buy_, info_;
+    CurrencyPair reward_;
+    std::optional<CurrencyPair> price_;
+    MarketItemState state_ = Lock;
+};
+const InTemplates<MarketCard, AnyListItem> card("MarketCard");
+
+class MarketWindow : public Showing<MarketModel, Popup> {
+public:
+    static void Describe(Fields<MarketWindow>& f) {
+        f.Bind("panel/content/tabs", &MarketWindow::tabs_).Bind("panel/content/btnReset", &MarketWindow::reset_);
+        f.Bind("panel/content/inset/list", &MarketWindow::scroll_);
+        f.Bind("panel/content/inset/list/content", &MarketWindow::goods_);
+        f.Bind("panel/content/message", &MarketWindow::time_).Bind("panel/content/note", &MarketWindow::note_);
+        f.Bind("panel/bucket", &MarketWindow::bucket_);
+    }
+    void OnCreated() override {
+        tabs_->OnOpen.Connect(this, &MarketWindow::Fill);
+        reset_->OnClick.Connect(this, &MarketWindow::AskToReset);
+    }
+    void OnShow() override {
+        bucket_->Empty();
+        SetTitle(Text("title"));
+        SetText(*reset_, Format(Text("button.reset"), CurrencyText::Of(PriceOfReset())));
+        note_->SetText(TextOf("message.", MarketTabType::Coins));
+        for (int i = 0; const auto& tab : tabs_->Where()->Children()) {
+            const auto type = static_cast<MarketTabType>(i++);
+            tab->Find("label")->Get<Label>()->SetText(TextOf("toggle.", type));
+            tab->SetActive(type == MarketTabType::Coins || (type == MarketTabType::Island) != IsHome());
+        }
+        places_ = {};
+        OpenTab();
+    }
+    void OnRefresh() override { OpenTab(); }
+    void OnOpened() override { PointAtGift(); }
+    void OnClose() override {
+        for (auto* connection : {&ticks_, &comes_, &changes_}) connection->Stop();
+        Tween::Kill(goods_);
+        bucket_->SetOff();
+    }
+    void OnClosed() override {
+        bucket_->Empty();
+        if (const auto gift = std::exchange(gift_, nullptr)) gift->TakeOntoBoard();
+    }
+
+    void BringToIsland(const MarketItem& item, const Box& from) { bucket_->Add(item.Reward().Currency, from); }
+    void TakeAsGift(Handle<MarketItem> item) {
+        gift_ = item;
+        Close();
+    }
+
+private:
+    static CurrencyPair PriceOfReset() {
+        const auto constants = GameData<ConstantsDataManager>();
+        return {std::string(Currency::Crystals), constants ? constants->MarketUpdatePrice : 0};
+    }
+    void OpenTab() {
+        auto tab = std::exchange(Model().OpenTab, MarketTabType::Supplies);
+        if (tab != MarketTabType::Coins && !IsHome()) tab = MarketTabType::Island;
+        opened_ = -1;
+        tabs_->Open(static_cast<int>(tab));
+    }
+    void Fill(int tab);
+    void FillGoods();
+    void Refill();
+    void UpdateMarks();
+    void UpdateTime() {
+        if (const auto clock = Clock())
+            time_->SetText(
+                Text("message.other") + " " +
+                DateTimeExtension::GetTimeLeftText(clock->ResetMarketTimer->CompleteTime, true, {.icon = true}));
+    }
+    void PointAtGift();
+    void AskToReset();
+    void Reset();
+
+    Handle<Tabs> tabs_;
+    Handle<ScrollView> scroll_;
+    Handle<List> goods_;
+    Handle<Label> time_, note_;
+    Handle<Button> reset_;
+    Handle<MarketBucket> bucket_;
+    Handle<MarketItem> gift_;  // of the lesson; it comes onto the board once the window has gone
+    Connection ticks_, comes_, changes_;
+    int opened_ = -1;
+    std::array<float, 5> places_{};  // to which each tab was pulled
+};
+const InTemplates<MarketWindow, Popup> registered("MarketWindow");
+
+// ---- one card
+
+void MarketCard::OnFill() {
+    auto& item = *Item();
+    item.Current();
+    state_ = item.State(), reward_ = item.Reward(), price_ = item.Price();
+    const bool locked = state_ == Lock, shut = locked || state_ == Claimed, piece = item.IsPiece();
+    const std::string amount =
+        piece ? reward_.Amount > 1 ? "x" + std::to_string(reward_.Amount) : "" : CurrencyText::Of(reward_);
+    back_->SetAlpha(shut ? 0.5F : 1);
+    for (const auto& part : {burst_, shadow_, open_}) part->SetActive(!shut);
+    burst_->Get<Image>()->SetColor(*Color::From(state_ == Free ? "#9BE35A" : "#FFD05A"));
+    shut_->SetActive(shut);
+    name_->SetText(locked ? "" : item.Name());
+    amount_->SetText(shut ? "" : amount);
+    shut_amount_->Where()->SetActive(state_ == Claimed);
+    shut_amount_->SetText(amount);
+    stock_->SetActive(!shut && state_ != Free && item.IsShowCapacity());
+    left_->SetText(Format(Text("item.capacity"), item.Capacity()));
+    info_->Where()->SetActive(!locked);
+    if (shut) {
+        shut_icon_->SetSprite(locked ? "ui_lock" : item.Icon());
+        shut_icon_->SetMaterial(locked ? nullptr : Material::Named("UiSepia"));
+        why_->SetText(locked ? Text("item.locked") : LocalizationService::Get("common.button.soldOut"));
+        level_->Where()->SetActive(locked);
+        level_->SetText(Format(Text("item.locked.message"), item.Level()));
+    } else {
+        icon_->SetSprite(item.Icon());
+        SetColor(*buy_, price_ ? ButtonColor::Blue : ButtonColor::Green);
+        ::SetText(*buy_, price_ ? Format(LocalizationService::Get("common.button.buyFor"), CurrencyText::Of(*price_))
+                                : LocalizationService::Get("common.button.claim"));
+    }
+}
+
+void MarketCard::Buy() {
+    if (Tween::Runs(buy_)) return;  // tapped twice
+    if (!IsStillThere()) return OnFill();
+    if (!price_) return Take(*buy_->Where()->box);
+    if (!CurrencyHelper::IsCanPurchase(*price_, true, {this, &MarketCard::Buy})) return;
+    if (price_->Currency != Currency::Crystals) return Take(*buy_->Where()->box);
+    const auto ui = UIService::Current();
+    if (ui->IsShown(Confirmation::kWindow)) return;
+    const auto accept = [this, item = Item()](Handle<SceneObject> button) {
+        if (Item() == item) Take(*(button ? button : buy_->Where())->box);
+    };
+    ui->ShowWindow(Confirmation{.Title = LocalizationService::Get("window.confirmation.title"),
+                                .Message = LocalizationService::Get("window.confirmation.message"),
+                                .Icon = Item()->Icon(),
+                                .ProductName = Item()->Name(),
+                                .ProductAmount = "x" + std::to_string(reward_.Amount),
+                                .Price = *price_,
+                                .OnAccept = {this, accept}});
+}
+void MarketCard::Take(const Box& from) {
+    constexpr double kTwice = 0.3;  // seconds
+    if (!IsStillThere()) return OnFill();
+    auto& window = *Where()->GetAbove<MarketWindow>();
+    const auto market = GameData<MarketDataManager>();
+    if (std::exchange(market->IsLesson, false)) return window.TakeAsGift(Item());
+    const bool piece = Item()->IsPiece();
+    const auto goods = Item()->Take();
+    if (!goods) return;
+    Tween(this).Tagged(buy_).Wait(kTwice);
+    PlaySound(SoundId::BuyMarket);
+    if (piece) window.BringToIsland(*Item(), *icon_->Where()->box);
+    else goods->Fly(ScreenPoint(from));
+    OnFill();
+}
+void MarketCard::Explain() {
+    Message{.Title = Text("description.title"), .Text = Item()->Description(), .OnAccept = Message::Nothing()}.Show();
+}
+
+// ---- the window
+
+void MarketWindow::Fill(int tab) {
+    if (tab == opened_) return;
+    if (opened_ >= 0) places_[static_cast<std::size_t>(opened_)] = scroll_->Position().x;
+    opened_ = tab;
+    Tween::Kill(goods_);
+    scroll_->by_hand = true;
+    FillGoods();
+    scroll_->SetPosition({places_[static_cast<std::size_t>(tab)], 0});
+
+    const bool coins = tab == static_cast<int>(MarketTabType::Coins);
+    note_->Where()->SetActive(coins);
+    time_->Where()->SetActive(!coins);
+    reset_->Where()->SetActive(!coins);
+    ticks_.Stop(), comes_.Stop();
+    if (const auto clock = Clock(); clock && !coins) {
+        ticks_ = clock->ResetMarketTimer->OnTimeChanged.Connect(this, &MarketWindow::UpdateTime);
+        comes_ = clock->ResetMarketTimer->OnComplete.Connect(this, &MarketWindow::Refill);
+        UpdateTime();
+    }
+    if (const auto market = GameData<MarketDataManager>())
+        changes_ = market->OnChanged.Connect(this, &MarketWindow::UpdateMarks);
+    UpdateMarks();
+}
+void MarketWindow::FillGoods() {
+    std::vector<Handle<MarketItem>> goods;
+    if (const auto market = GameData<MarketDataManager>())
+        for (const auto& item : market->Items()) {
+            const bool anything = item->Current() || item->State() == Lock;
+            if (anything && static_cast<int>(item->TabType()) == opened_ && item->IsHere()) goods.emplace_back(item);
+        }
+    // Houses and sheep by their kind, wherever they stand among the chests.
+    const auto sorted = [](const Handle<MarketItem>& item) {
+        const auto* def = item->Offer();
+        return def && def->TabType == MarketTabType::Building && def->RandomType >= MarketRandomType::BasePiecesEasy &&
+               def->RandomType <= MarketRandomType::BasePiecesHard;
+    };
+    std::vector<Handle<MarketItem>> pieces;
+    std::ranges::copy_if(goods, std::back_inserter(pieces), sorted);
+    std::ranges::stable_sort(pieces, {}, [](auto& item) { return PieceType::Parse(item->Reward().Currency); });
+    for (auto next = pieces.begin(); auto& item : goods)
+        if (sorted(item)) item = *next++;
+    // Few stand in the middle.
+    constexpr float kWidth = 1194, kEach = 278, kGap = 14, kLeft = 48;
+    goods_->Where()->Get<Row>()->left = std::max(kLeft, (kWidth + kGap - kEach * static_cast<float>(goods.size())) / 2);
+    goods_->Fill<MarketCard>(goods);
+}
+// The old goods leave to the right, and the new ones come from there.
+void MarketWindow::Refill() {
+    constexpr float kAway = 1200;
+    auto* row = goods_->Where()->box;
+    Tween::Kill(goods_);
+    scroll_->by_hand = false;
+    const Vec2 home{0, row->At().y}, away{kAway, home.y};
+    Tween(this)
+        .Tagged(goods_)
+        .Append(To(row, &Box::At, &Box::SetAt, away, 1).Ease(Ease::InBack))
+        .Call([this] { FillGoods(); })
+        .Append(To(row, &Box::At, &Box::SetAt, home, 1).Ease(Ease::OutBack))
+        .Call([this] { scroll_->by_hand = true; });
+    UpdateMarks();
+}
+void MarketWindow::UpdateMarks() {
+    const auto market = GameData<MarketDataManager>();
+    for (int i = 0; i < std::ssize(tabs_->Where()->Children()); ++i)
+        tabs_->At(i)->SetMark(i != opened_ && market && market->IsAnythingFree(static_cast<MarketTabType>(i)));
+    PointAtGift();
+}
+// In the lesson: the tab where something free waits, then its button.
+void MarketWindow::PointAtGift() {
+    const auto market = GameData<MarketDataManager>();
+    if (!market || !market->IsLesson || !IsOpen()) return;
+    Hints().ClearArrows();
+    for (int i = 0; i < std::ssize(tabs_->Where()->Children()); ++i)
+        if (i != opened_ && market->IsAnythingFree(static_cast<MarketTabType>(i)))
+            Hints().ShowArrow(*tabs_->At(i)->Where(), -1, {0, 30});
+    for (int i = 0; i < goods_->Size(); ++i)
+        if (const auto card = goods_->At<MarketCard>(i); card->Item()->State() == Free)
+            Hints().ShowArrow(card->BuyButton());
+}
+
+void MarketWindow::AskToReset() {
+    const auto price = PriceOfReset();
+    if (!CurrencyHelper::IsCanPurchase(price, true)) return;
+    Message{.Title = LocalizationService::Get("common.title.confirm"),
+            .Text = Text("confirmation.message"),
+            .AcceptLabel = Format(Text("button.reset"), CurrencyText::Of(price)),
+            .CancelLabel = LocalizationService::Get("common.button.cancel"),
+            .IsBuy = true,
+            .OnAccept = {this, &MarketWindow::Reset},
+            .OnCancel = Message::Nothing()}
+        .Show();
+}
+void MarketWindow::Reset() {
+    const auto price = PriceOfReset();
+    const auto clock = Clock();
+    if (!clock || !CurrencyHelper::Purchase(Currency::Timer, 1, price)) return;
+    clock->ResetMarketTimer->Complete();
+    if (const auto analytics = AnalyticsService::Current())
+        analytics->SendPurchase("skip_market", "item1", {price}, {});
+}
+
+// On the main screen: "!" while something free waits.
+class MarketButton : public Behaviour {
+public:
+    static void Describe(Fields<MarketButton>& f) {
+        f.Bind("face/label", &MarketButton::label_).Bind("face/exclamationMark", &MarketButton::mark_);
+    }
+    void OnEnabled() override {
+        label_->SetText(LocalizationService::Get("window.main.market"));
+        if (const auto market = GameData<MarketDataManager>()) {
+            market->UpdateSlots(false);
+            changes_ = market->OnChanged.Connect(this, &MarketButton::Refresh);
+        }
+        Refresh();
+    }
+    void OnDisabled() override { changes_.Stop(); }
+
+private:
+    void Refresh() {
+        const auto market = GameData<MarketDataManager>();
+        mark_->Show(market && market->IsAnythingFree());
+    }
+    Handle<Label> label_;
+    Handle<WarningMark> mark_;
+    Connection changes_;
+};
+const InTemplates<MarketButton> button("MarketButton");
+}  // namespace
