@@ -1,0 +1,269 @@
+#include "robot/player.h"
+#include <fmt/format.h>
+#include <algorithm>
+#include <array>
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/pathfind_locker.h"
+#include "board/piece.h"
+#include "board/piece_positions_cache.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
+#include "engine/app/application.h"
+#include "engine/draw/camera.h"
+#include "engine/system/time.h"
+#include "fields/fog_observer.h"
+#include "fields/fog_piece.h"
+#include "merge/drops.h"
+#include "pieces/matchable_piece.h"
+#include "progress/codex.h"
+#include "progress/levels.h"
+#include "quests/quests_data_manager.h"
+#include "support/opened_game.h"
+#include "ui/ui_manager.h"
+#include "views/ui_board_view.h"
+#include "views/view_definition.h"
+#include "world/building.h"
+#include "world/chest.h"
+#include "world/life.h"
+
+namespace {
+constexpr double kFrame = 1 / 30.0;
+
+bool Is(const Piece& piece, PieceTypeFilter filter) { return PieceType::Is(piece.PieceType(), filter); }
+std::string NameOf(const Piece& piece) {
+    return PieceType::Parse(piece.PieceType()) + " at " + piece.CachedPosition().ToString();
+}
+// Buttons by what they say of themselves: what takes the player on comes first, ways out last.
+int Rank(std::string_view name) {
+    constexpr std::array<std::string_view, 9> kOrder{"claim", "reward", "open", "accept", "Accept",
+                                                     "next",  "ok",     "",     "close"};
+    for (std::size_t i = 0; i < kOrder.size(); ++i)
+        if (!kOrder[i].empty() && name.find(kOrder[i]) != name.npos) return static_cast<int>(i);
+    return 7;
+}
+}  // namespace
+
+Player::Player(int seed) : random_(seed) { DeviceClock::Hold(DeviceClock::UtcNow()); }
+Player::~Player() { DeviceClock::Release(); }
+
+void Player::Wait(double seconds) {
+    for (double passed = 0; passed < seconds; passed += kFrame) {
+        DeviceClock::Step(TimeSpan::Of(kFrame));
+        Frame::Step(kFrame);
+        now_ += kFrame;
+    }
+}
+void Player::Say(const std::string& what) {
+    if (OnAct) OnAct(fmt::format("{:02}:{:02} {}", static_cast<int>(now_) / 60, static_cast<int>(now_) % 60, what));
+}
+
+void Player::Play(double seconds) {
+    const double end = now_ + seconds;
+    while (now_ < end && stuck_.empty()) {
+        if (Act()) {
+            idle_ = 0;
+            Wait(0.6);
+        } else {
+            Wait(1);
+            idle_ += 1;
+        }
+    }
+}
+void Player::Leave(double seconds) {
+    Application::OnQuit();
+    Services::RemoveAll();
+    Scene::Clear();
+    Undertaker::EndFrame();
+    tried_.clear();
+    DeviceClock::Step(TimeSpan::Of(seconds));
+    now_ += seconds;
+    ApplicationInitializer::Launch();
+    RunUntilOpen(true);
+}
+
+bool Player::Act() {
+    if (AnswerWindow()) return true;
+    return Collect() || Merge(5) || Merge(3, true) || LiftFog() || Work() || Merge(3);
+}
+
+// Windows.
+std::string Player::Place(const Button& button) {
+    std::string place = button.Where()->name;
+    for (const auto* o = button.Where()->Parent(); o && o->Parent() && !o->Get<Window>(); o = o->Parent())
+        if (o->name != "children" && o->name != "content" && o->name != "panel") place = o->name + "/" + place;
+    return place;
+}
+bool Player::Press(Button& button) {
+    auto& where = *button.Where();
+    const auto* eye = Touch::Eye(where);
+    if (!eye || !where.box) return false;
+    const Vec2 at = eye->ToScreen(where.box->InWorld({0.5F, 0.5F}).Flat());
+    const auto* hit = Touch::Hit(at);
+    if (!hit || hit->Where()->GetAbove<Button>() != &button) return false;
+    Touch::Down(0, at);
+    Wait(0.05);
+    Touch::Up(0, at);
+    Wait(0.05);
+    return true;
+}
+bool Player::AnswerWindow() {
+    const auto ui = UIService::Current();
+    if (!ui->IsAnyOpen()) {
+        pressed_.clear();
+        return false;
+    }
+    Handle<Window> window;
+    for (const auto& name : ui->ShowedWindows())
+        if (!UIWindowType::IsIgnore(name)) window = ui->GetShowed(name);
+    if (!window->IsOpen()) return true;  // it comes or goes
+    std::vector<Button*> buttons = window->Where()->AllBelow<Button>();
+    std::ranges::stable_sort(buttons, {}, [&](Button* button) {
+        const auto place = Place(*button);
+        return std::pair(pressed_[place], Rank(place));
+    });
+    for (auto* button : buttons) {
+        const auto place = Place(*button);
+        if (!Press(*button)) continue;
+        Say(window->Name() + ": " + place);
+        if (++pressed_[place] > 30) stuck_ = "no way out of " + window->Name();
+        return true;
+    }
+    const Vec2 middle = Drawing::screen * 0.5;
+    Say(window->Name() + ": anywhere");
+    Touch::Down(0, middle);
+    Wait(0.05);
+    Touch::Up(0, middle);
+    if (++pressed_[""] > 300) stuck_ = "nothing to press in " + window->Name();
+    return true;
+}
+
+// The board.
+std::vector<Handle<Piece>> Player::Reachable() const {
+    std::vector<Handle<Piece>> pieces;
+    for (const auto& [type, positions] : Board().BoardLogic()->PositionsCache()->Cache())
+        for (const auto& at : positions)
+            if (const auto piece = Board().BoardLogic()->GetPieceAt(at);
+                piece && Board().PathfindLocker()->HasPath(*piece) && !Board().BoardLogic()->IsLockedCell(at))
+                pieces.push_back(piece);
+    return pieces;
+}
+bool Player::IsWorthATry(const Piece& piece, bool works) {
+    auto& last = tried_[piece.Id()];
+    if (now_ < last.next) return false;
+    last.next = now_ + last.pause;
+    if (!works) last.pause *= 2;
+    return true;
+}
+
+bool Player::Merge(int at_least, bool only_new) {
+    const auto& logic = *Board().BoardLogic();
+    std::map<int, std::vector<BoardPosition>> like;
+    for (const auto& piece : Reachable()) {
+        const auto match = piece->GetComponent<MatchablePieceComponent>();
+        if (match && match->IsMatchable() && IsDraggable(*piece) && !Is(*piece, PieceTypeFilter::Multicellular))
+            like[piece->PieceType()].push_back(piece->CachedPosition());
+    }
+    const auto& chains = *logic.GetComponent<MatchDefinitionComponent>();
+    const auto& book = *GameData<CodexDataManager>();
+    for (const auto& [type, there] : like)
+        if ((!only_new || !book.IsPieceUnlocked(chains.GetNext(type))) && chains.GetPieceAmountForMatch(type) > 1 &&
+            static_cast<int>(there.size()) >= at_least && Gather(type, there, static_cast<std::size_t>(at_least)))
+            return true;
+    return false;
+}
+// Brings them together around the densest place, the last one onto its fellows.
+bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amount) {
+    const auto& logic = *Board().BoardLogic();
+    std::vector<BoardPosition> group;
+    for (const auto& start : there) {
+        std::vector<BoardPosition> found{start};
+        for (std::size_t i = 0; i < found.size(); ++i)
+            for (const auto& next : there)
+                if (found[i].IsNeighbor(next) && std::ranges::find(found, next) == found.end()) found.push_back(next);
+        if (found.size() > group.size()) group = found;
+    }
+    std::vector<BoardPosition> others;
+    for (const auto& at : there)
+        if (std::ranges::find(group, at) == group.end()) others.push_back(at);
+    BoardPosition mover, to = group.front();
+    if (group.size() >= amount) {  // they lie together already: one of them is lifted and dropped on a fellow
+        mover = group.back();
+        to = *std::ranges::find_if(group, [&](auto p) { return p.IsNeighbor(mover); });
+    } else if (others.empty()) {
+        return false;
+    } else {
+        mover = *std::ranges::min_element(others, {}, [&](auto p) { return BoardPosition::SqrMagnitude(p, to); });
+        if (group.size() + 1 < amount)
+            for (const auto& member : group)
+                for (const auto& beside : member.Neighbors())
+                    if (logic.IsPointValid(beside) && logic.IsEmpty(beside) && !logic.IsLockedCell(beside)) to = beside;
+    }
+    Say(fmt::format("drags {} from {} to {}", PieceType::Parse(type), mover.ToString(), to.ToString()));
+    hand_->Drag(mover, to, 4);
+    return true;
+}
+
+bool Player::Collect() {
+    for (const auto& piece : Reachable()) {
+        const auto store = piece->GetComponent<RewardsStoreComponent>();
+        const bool waits = store && store->IsComplete() && !store->IsScatter();
+        if ((!waits && !Is(*piece, PieceTypeFilter::Resource)) || !IsWorthATry(*piece)) continue;
+        Say("takes " + NameOf(*piece));
+        hand_->Tap(piece->CachedPosition());
+        return true;
+    }
+    return false;
+}
+bool Player::TapAndAgree(Piece& piece, const std::string& what) {
+    Say(what + " " + NameOf(piece));
+    const auto views = piece.GetComponent<ViewDefinitionComponent>();
+    hand_->Tap(piece.CachedPosition());
+    Wait(0.7);
+    if (!views) return true;
+    for (const auto& view : views->GetShowedViews())
+        for (auto* button : view->Where()->AllBelow<Button>())
+            if (Press(*button)) {
+                Say("  " + button->Where()->name);
+                return true;
+            }
+    return true;
+}
+bool Player::LiftFog() {
+    const auto fogs = GameData<FogsDataManager>();
+    for (const auto& [center, def] : fogs->VisibleFogPositions()) {
+        const auto observer = fogs->GetFogObserver(center);
+        if (!observer || !observer->CanBeReached() || !observer->CanBeCleared() || observer->IsOpening()) continue;
+        if (CurrencyHelper::Balance(Currency::Mana) < def->Price.Amount) continue;
+        const auto piece = Board().BoardLogic()->GetPieceAt(center.SetZ(BoardLayer::Piece));
+        if (piece && IsWorthATry(*piece)) return TapAndAgree(*piece, "lifts " + def->Uid + ",");
+    }
+    return false;
+}
+bool Player::Work() {
+    const bool has_builder = CurrencyHelper::Balance(Currency::Worker) > 0;
+    for (const auto& piece : Reachable()) {
+        if (piece->GetComponent<ChestPieceComponent>()) {
+            if (IsWorthATry(*piece)) return TapAndAgree(*piece, "opens");
+        } else if (const auto site = piece->GetComponent<PieceStateComponent>()) {
+            const bool waits = site->State() == BuildingState::Waiting || site->State() == BuildingState::Warning;
+            if (waits && has_builder && IsWorthATry(*piece, true)) return TapAndAgree(*piece, "builds");
+        } else if (const auto work = piece->GetComponent<WorkplaceLifeComponent>()) {
+            if (Is(*piece, PieceTypeFilter::Garden) || work->Locker()->IsLocked() || !has_builder) continue;
+            if (CurrencyHelper::Balance(work->Energy().Currency) < work->Energy().Amount) continue;
+            if (IsWorthATry(*piece, true)) return TapAndAgree(*piece, "works at");
+        }
+    }
+    return false;
+}
+
+std::string Player::Columns() { return "   time  level  fogs  quests  coins  crystals  mana  energy"; }
+std::string Player::Standing() const {
+    const auto balance = [](std::string_view currency) { return CurrencyHelper::Balance(currency); };
+    return fmt::format("{:>7}{:>7}{:>6}{:>8}{:>7}{:>10}{:>6}{:>8}",
+                       fmt::format("{}:{:02}", static_cast<int>(now_) / 60, static_cast<int>(now_) % 60),
+                       GameData<LevelsDataManager>()->Level(),
+                       GameData<FogsDataManager>()->ClearedFogPositions().size(),
+                       GameData<QuestsDataManager>()->FinishedQuests().size(), balance(Currency::Coins),
+                       balance(Currency::Crystals), balance(Currency::Mana), balance(Currency::Energy));
+}

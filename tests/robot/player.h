@@ -1,0 +1,67 @@
+// A player who knows what she wants. Unlike the robot, who tries anything, she follows her quests, merges, builds,
+// fells, cooks, trades and pays for fogs; and she touches only what a finger can touch, where it is seen.
+//
+//     OpenGame(nullptr);
+//     Player player(seed);
+//     player.Play(600);           // ten minutes
+//     EXPECT_EQ(player.Stuck(), "");
+//
+// The device's clock stands still but for her: it goes on with each frame she sees, and with Leave.
+#pragma once
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+#include "board/board_controller.h"
+#include "engine/system/random.h"
+#include "robot/hand.h"
+
+class Button;
+class Window;
+
+class Player {
+public:
+    explicit Player(int seed);
+    ~Player();
+
+    void Play(double seconds);
+    void Leave(double seconds);  // quits the game, and opens it again after a while
+
+    const std::string& Stuck() const { return stuck_; }  // what she couldn't get past; empty when all is well
+    std::string Standing() const;                        // how far she has come, in one line
+    static std::string Columns();                        // its headings
+    std::function<void(const std::string&)> OnAct;       // each thing she does, in words
+
+private:
+    void Wait(double seconds);
+    bool Act();  // the first thing worth doing; false: there is none
+    void Say(const std::string& what);
+
+    // The screen.
+    bool AnswerWindow();
+    bool Press(Button& button);  // false: a finger doesn't get there
+    static std::string Place(const Button& button);
+
+    // The board.
+    BoardController& Board() const { return *BoardService::Current()->FirstBoard(); }
+    std::vector<Handle<Piece>> Reachable() const;
+    bool Merge(int at_least, bool only_new = false);  // new: what she has never seen
+    bool Gather(int type, std::vector<BoardPosition> there, std::size_t amount);
+    bool Collect();
+    bool Work();
+    bool LiftFog();
+    bool TapAndAgree(Piece& piece, const std::string& what);
+    bool IsWorthATry(const Piece& piece, bool works = false);  // what did nothing is left alone ever longer
+
+    Random random_;
+    std::shared_ptr<ScreenHand> hand_ = New<ScreenHand>();
+    double now_ = 0;
+    struct Try {
+        double next = 0;
+        double pause = 15;
+    };
+    std::map<ObjectId, Try> tried_;
+    std::map<std::string, int> pressed_;  // in the window that is open now
+    std::string stuck_;
+    double idle_ = 0;
+};
