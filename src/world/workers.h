@@ -1,6 +1,7 @@
 // The builders of the board that is played, by the cells of their jobs. Where there are none nobody has to wait.
 #pragma once
 #include "board/board_controller.h"
+#include "board/board_events.h"
 #include "economy/workers.h"
 
 struct Workers {
@@ -8,7 +9,11 @@ struct Workers {
         const auto all = All();
         return !all || all->Get(job, timer);
     }
-    static bool Return(BoardPosition job) { return All() && All()->Return(job); }
+    static bool Return(BoardPosition job) {  // and tells quests
+        if (!All() || !All()->Return(job)) return false;
+        BoardService::Current()->FirstBoard()->Events().Raise(WorkerUsed{});
+        return true;
+    }
     static bool Init(BoardPosition job, Handle<TimerComponent> timer) { return All() && All()->Init(job, timer); }
     static bool Replace(BoardPosition from, BoardPosition to) { return All() && All()->Replace(from, to); }
     static bool Check(BoardPosition job) { return All() && All()->Check(job); }

@@ -32,12 +32,25 @@ class ScreenHand : public Object, public Hand {
 public:
     void Drag(BoardPosition from, BoardPosition to, int steps) override {
         const Vec2 start = Middle(from), end = Middle(to) - kAboveFinger;
-        Press(start);
+        Press(start, (start + end) * 0.5);  // where both can be seen
         for (int i = 1; i <= steps; ++i) Move(0, start + (end - start) * (static_cast<double>(i) / steps));
+        for (int i = 0; i < 60; ++i) {  // near the edge of the screen the board moves on
+            const Vec2 there = Pixel(end);
+            Move(0, end);
+            if (Pixel(end) == there) break;
+        }
         Lift(0);
     }
     void Tap(BoardPosition at) override {
-        Press(Middle(at));
+        Definition().ViewCamera->SetPosition(Middle(at));
+        Frame::Step(1 / 60.0);
+        Vec2 free = Middle(at);  // the panel of a neighbour may hang over it
+        for (const Vec2 aside : {Vec2{0, 0}, Vec2{0, -0.35F}, Vec2{-0.5F, 0}, Vec2{0.5F, 0}})
+            if (!Touch::OverUi(Pixel(Middle(at) + aside))) {
+                free = free + aside;
+                break;
+            }
+        Press(free, Middle(at));
         Lift(0);
     }
     void DragWithTwo(BoardPosition from, BoardPosition over) override {
@@ -53,8 +66,9 @@ private:
     static const BoardDefinitionComponent& Definition() { return *BoardService::Current()->FirstBoard()->BoardDef(); }
     static Vec2 Middle(BoardPosition cell) { return Definition().GetPiecePosition(cell.X, cell.Y).Flat(); }
     static Vec2 Pixel(Vec2 world) { return Definition().ViewCamera->ToScreen({world.x, world.y, 0}); }
-    static void Press(Vec2 at) {  // where the player has moved the board to see it
-        Definition().ViewCamera->SetPosition(at);
+    static void Press(Vec2 at) { Press(at, at); }
+    static void Press(Vec2 at, Vec2 looks_at) {  // where the player has moved the board to see it
+        Definition().ViewCamera->SetPosition(looks_at);
         Frame::Step(1 / 60.0);
         Touch::Down(0, Pixel(at));
         Frame::Step(1 / 60.0);

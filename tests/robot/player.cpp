@@ -20,9 +20,11 @@
 #include "progress/levels.h"
 #include "quests/quests_data_manager.h"
 #include "support/opened_game.h"
+#include "trade/customer.h"
 #include "ui/ui_manager.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
+#include "world/bed.h"
 #include "world/building.h"
 #include "world/chest.h"
 #include "world/life.h"
@@ -44,8 +46,7 @@ int Rank(std::string_view name) {
 }
 }  // namespace
 
-Player::Player(int seed) : random_(seed) { DeviceClock::Hold(DeviceClock::UtcNow()); }
-Player::~Player() { DeviceClock::Release(); }
+Player::Player() { StepBack(); }
 
 void Player::Wait(double seconds) {
     for (double passed = 0; passed < seconds; passed += kFrame) {
@@ -54,21 +55,18 @@ void Player::Wait(double seconds) {
         now_ += kFrame;
     }
 }
+void Player::StepBack() {  // to see as much of the island as the camera shows
+    Wait(1);
+    Touch::Wheel(Drawing::screen * 0.5, -30);
+    Wait(1);
+}
 void Player::Say(const std::string& what) {
     if (OnAct) OnAct(fmt::format("{:02}:{:02} {}", static_cast<int>(now_) / 60, static_cast<int>(now_) % 60, what));
 }
 
 void Player::Play(double seconds) {
     const double end = now_ + seconds;
-    while (now_ < end && stuck_.empty()) {
-        if (Act()) {
-            idle_ = 0;
-            Wait(0.6);
-        } else {
-            Wait(1);
-            idle_ += 1;
-        }
-    }
+    while (now_ < end && stuck_.empty()) { Wait(Act() ? 0.6 : 1); }
 }
 void Player::Leave(double seconds) {
     Application::OnQuit();
@@ -80,11 +78,12 @@ void Player::Leave(double seconds) {
     now_ += seconds;
     ApplicationInitializer::Launch();
     RunUntilOpen(true);
+    StepBack();
 }
 
 bool Player::Act() {
     if (AnswerWindow()) return true;
-    return Collect() || Merge(5) || Merge(3, true) || LiftFog() || Work() || Merge(3);
+    return Collect() || Cook() || Merge(5) || Merge(3, true) || LiftFog() || Work() || Merge(3);
 }
 
 // Windows.
@@ -117,7 +116,15 @@ bool Player::AnswerWindow() {
     for (const auto& name : ui->ShowedWindows())
         if (!UIWindowType::IsIgnore(name)) window = ui->GetShowed(name);
     if (!window->IsOpen()) return true;  // it comes or goes
+    // Where much could be done, she does one thing and leaves.
+    constexpr std::pair<std::string_view, std::string_view> kHabits[] = {{"OrdersWindow", "btnComplete"}};
     std::vector<Button*> buttons = window->Where()->AllBelow<Button>();
+    for (const auto& [name, wanted] : kHabits)
+        if (window->Name() == name)
+            std::erase_if(buttons, [&](Button* button) {
+                const bool leaves = button == &*window->close, acts = button->Where()->name == wanted;
+                return !leaves && (!acts || pressed_[Place(*button)] > 0);
+            });
     std::ranges::stable_sort(buttons, {}, [&](Button* button) {
         const auto place = Place(*button);
         return std::pair(pressed_[place], Rank(place));
@@ -152,7 +159,7 @@ bool Player::IsWorthATry(const Piece& piece, bool works) {
     auto& last = tried_[piece.Id()];
     if (now_ < last.next) return false;
     last.next = now_ + last.pause;
-    if (!works) last.pause *= 2;
+    if (!works) last.pause = std::min(last.pause * 2, 120.0);
     return true;
 }
 
@@ -168,7 +175,8 @@ bool Player::Merge(int at_least, bool only_new) {
     const auto& book = *GameData<CodexDataManager>();
     for (const auto& [type, there] : like)
         if ((!only_new || !book.IsPieceUnlocked(chains.GetNext(type))) && chains.GetPieceAmountForMatch(type) > 1 &&
-            static_cast<int>(there.size()) >= at_least && Gather(type, there, static_cast<std::size_t>(at_least)))
+            static_cast<int>(there.size()) >= at_least && now_ >= given_up_[type] &&
+            Gather(type, there, static_cast<std::size_t>(at_least)))
             return true;
     return false;
 }
@@ -197,10 +205,18 @@ bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amou
         if (group.size() + 1 < amount)
             for (const auto& member : group)
                 for (const auto& beside : member.Neighbors())
-                    if (logic.IsPointValid(beside) && logic.IsEmpty(beside) && !logic.IsLockedCell(beside)) to = beside;
+                    if (member.IsNeighbor(beside) && logic.IsPointValid(beside) && logic.IsEmpty(beside) &&
+                        !logic.IsLockedCell(beside))
+                        to = beside;
     }
     Say(fmt::format("drags {} from {} to {}", PieceType::Parse(type), mover.ToString(), to.ToString()));
     hand_->Drag(mover, to, 4);
+    for (int i = 0; i < 20 && (logic.IsLockedCell(mover) || logic.IsLockedCell(to) || i < 3); ++i) Wait(0.1);
+    const auto still = logic.GetPieceAt(mover);
+    if (still && still->PieceType() == type) {
+        Say("  which stays where it is");
+        given_up_[type] = now_ + 30;
+    }
     return true;
 }
 
@@ -208,9 +224,12 @@ bool Player::Collect() {
     for (const auto& piece : Reachable()) {
         const auto store = piece->GetComponent<RewardsStoreComponent>();
         const bool waits = store && store->IsComplete() && !store->IsScatter();
+        const auto id = piece->Id();
         if ((!waits && !Is(*piece, PieceTypeFilter::Resource)) || !IsWorthATry(*piece)) continue;
         Say("takes " + NameOf(*piece));
         hand_->Tap(piece->CachedPosition());
+        Wait(0.5);
+        if (!piece || (store ? !store->IsComplete() || store->IsScatter() : false)) tried_.erase(id);
         return true;
     }
     return false;
@@ -222,12 +241,23 @@ bool Player::TapAndAgree(Piece& piece, const std::string& what) {
     Wait(0.7);
     if (!views) return true;
     for (const auto& view : views->GetShowedViews())
-        for (auto* button : view->Where()->AllBelow<Button>())
-            if (Press(*button)) {
-                Say("  " + button->Where()->name);
-                return true;
-            }
+        for (auto* button : view->Where()->AllBelow<Button>()) {
+            const auto name = button->Where()->name;
+            if (!Press(*button)) continue;
+            Say("  " + name);
+            return true;
+        }
     return true;
+}
+bool Player::Cook() {
+    for (const auto& customer : CustomerComponent::All()) {
+        if (!customer->Order || !Board().PathfindLocker()->HasPath(*customer->ContextPiece())) continue;
+        const auto state = customer->Order->State();
+        if (state != OrderState::Enough && (state != OrderState::Complete || !customer->HasRoom())) continue;
+        if (IsWorthATry(*customer->ContextPiece(), true))
+            return TapAndAgree(*customer->ContextPiece(), state == OrderState::Enough ? "cooks for" : "serves");
+    }
+    return false;
 }
 bool Player::LiftFog() {
     const auto fogs = GameData<FogsDataManager>();
@@ -249,7 +279,8 @@ bool Player::Work() {
             const bool waits = site->State() == BuildingState::Waiting || site->State() == BuildingState::Warning;
             if (waits && has_builder && IsWorthATry(*piece, true)) return TapAndAgree(*piece, "builds");
         } else if (const auto work = piece->GetComponent<WorkplaceLifeComponent>()) {
-            if (Is(*piece, PieceTypeFilter::Garden) || work->Locker()->IsLocked() || !has_builder) continue;
+            if (piece->GetComponent<ReproductionLifeComponent>() || work->Locker()->IsLocked() || !has_builder)
+                continue;
             if (CurrencyHelper::Balance(work->Energy().Currency) < work->Energy().Amount) continue;
             if (IsWorthATry(*piece, true)) return TapAndAgree(*piece, "works at");
         }
@@ -257,13 +288,29 @@ bool Player::Work() {
     return false;
 }
 
-std::string Player::Columns() { return "   time  level  fogs  quests  coins  crystals  mana  energy"; }
-std::string Player::Standing() const {
+std::string Player::Columns() { return "  day  time  level  fogs  quests  coins  crystals  mana  energy"; }
+std::string Player::Owns() const {
     const auto balance = [](std::string_view currency) { return CurrencyHelper::Balance(currency); };
-    return fmt::format("{:>7}{:>7}{:>6}{:>8}{:>7}{:>10}{:>6}{:>8}",
-                       fmt::format("{}:{:02}", static_cast<int>(now_) / 60, static_cast<int>(now_) % 60),
-                       GameData<LevelsDataManager>()->Level(),
-                       GameData<FogsDataManager>()->ClearedFogPositions().size(),
-                       GameData<QuestsDataManager>()->FinishedQuests().size(), balance(Currency::Coins),
-                       balance(Currency::Crystals), balance(Currency::Mana), balance(Currency::Energy));
+    return fmt::format("{:>7}{:>6}{:>8}{:>7}{:>10}{:>6}{:>8}", GameData<LevelsDataManager>()->Level(),
+                       GameData<FogsDataManager>()->ClearedFogPositions().size(), QuestsDone(),
+                       balance(Currency::Coins), balance(Currency::Crystals), balance(Currency::Mana),
+                       balance(Currency::Energy));
+}
+std::string Player::Standing() const {
+    const int minutes = 8 * 60 + static_cast<int>(now_ / 60);  // she first comes at eight
+    return fmt::format("{:>5}{:>6}", minutes / 1440 + 1, fmt::format("{}:{:02}", minutes / 60 % 24, minutes % 60)) +
+           Owns();
+}
+int Player::QuestsDone() const { return static_cast<int>(GameData<QuestsDataManager>()->FinishedQuests().size()); }
+std::string Player::Worries() const {
+    std::string text = fmt::format("    {} cells free; wants", Board().BoardLogic()->EmptyCellsFinder()->EmptyCount());
+    for (const auto& quest : GameData<QuestsDataManager>()->ActiveQuests()) text += " " + quest->Id;
+    for (const auto& order : GameData<OrdersDataManager>()->Orders()) {
+        text += fmt::format("; {} asks for {}", PieceType::Parse(order->Customer), order->Def.Uid);
+        for (const auto& lacks : order->Def.Missing())
+            text += fmt::format(", lacks {} {}", lacks.Amount, lacks.Currency);
+    }
+    if (const auto fog = GameData<FogsDataManager>()->GetNextFog())
+        text += fmt::format("; {} costs {}", fog->Uid, fog->Price.Amount);
+    return text;
 }

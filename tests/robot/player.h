@@ -2,18 +2,17 @@
 // fells, cooks, trades and pays for fogs; and she touches only what a finger can touch, where it is seen.
 //
 //     OpenGame(nullptr);
-//     Player player(seed);
+//     Player player;
 //     player.Play(600);           // ten minutes
 //     EXPECT_EQ(player.Stuck(), "");
 //
-// The device's clock stands still but for her: it goes on with each frame she sees, and with Leave.
+// The device's clock is hers: it goes on with each frame she sees, and with Leave. Hold it first.
 #pragma once
 #include <functional>
 #include <map>
 #include <string>
 #include <vector>
 #include "board/board_controller.h"
-#include "engine/system/random.h"
 #include "robot/hand.h"
 
 class Button;
@@ -21,19 +20,22 @@ class Window;
 
 class Player {
 public:
-    explicit Player(int seed);
-    ~Player();
+    Player();
 
     void Play(double seconds);
     void Leave(double seconds);  // quits the game, and opens it again after a while
 
     const std::string& Stuck() const { return stuck_; }  // what she couldn't get past; empty when all is well
-    std::string Standing() const;                        // how far she has come, in one line
-    static std::string Columns();                        // its headings
-    std::function<void(const std::string&)> OnAct;       // each thing she does, in words
+    std::string Standing() const;                        // when it is, and what she owns: a line of a table
+    std::string Owns() const;
+    int QuestsDone() const;
+    std::string Worries() const;                    // what she waits for
+    static std::string Columns();                   // its headings
+    std::function<void(const std::string&)> OnAct;  // each thing she does, in words
 
 private:
     void Wait(double seconds);
+    void StepBack();
     bool Act();  // the first thing worth doing; false: there is none
     void Say(const std::string& what);
 
@@ -49,11 +51,11 @@ private:
     bool Gather(int type, std::vector<BoardPosition> there, std::size_t amount);
     bool Collect();
     bool Work();
+    bool Cook();
     bool LiftFog();
     bool TapAndAgree(Piece& piece, const std::string& what);
     bool IsWorthATry(const Piece& piece, bool works = false);  // what did nothing is left alone ever longer
 
-    Random random_;
     std::shared_ptr<ScreenHand> hand_ = New<ScreenHand>();
     double now_ = 0;
     struct Try {
@@ -61,7 +63,7 @@ private:
         double pause = 15;
     };
     std::map<ObjectId, Try> tried_;
+    std::map<int, double> given_up_;      // until when she leaves a type of piece alone
     std::map<std::string, int> pressed_;  // in the window that is open now
     std::string stuck_;
-    double idle_ = 0;
 };

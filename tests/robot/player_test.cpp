@@ -1,24 +1,38 @@
-// The player's first visit to a new island, as far as her plans reach.
+// The player's first visit to a new island. `./test --days N [--seed S]` lets her come back three times a day, and
+// prints after each visit how far she has come, what she waits for, and with PLAYER_TALKS=1 all that she does.
 #include "robot/player.h"
 #include <gtest/gtest.h>
 #include <cstdlib>
+#include "engine/system/time.h"
 #include "support/opened_game.h"
 
 namespace {
-TEST(Player, EnjoysHerFirstVisit) {
-    Random::Shared() = Random(1);
+int Setting(const char* name, int otherwise) {
+    const char* text = std::getenv(name);
+    return text && *text ? std::atoi(text) : otherwise;
+}
+
+TEST(Player, EnjoysHerVisits) {
+    const int visits = 3 * Setting("PLAYER_DAYS", 0);
+    Random::Shared() = Random(Setting("PLAYER_SEED", 1));
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
     BeginGame(nullptr);
     RunUntilOpen(true);
-    Player player(1);
-    if (std::getenv("TALK")) player.OnAct = [](const std::string& what) { std::puts(what.c_str()); };
-    const char* text = std::getenv("PLAYER_DAYS");
-    const int visits = text ? 3 * std::atoi(text) : 1;
-    std::puts(Player::Columns().c_str());
-    for (int visit = 0; visit < visits && player.Stuck().empty(); ++visit) {
-        if (visit > 0) player.Leave(visit % 3 == 0 ? 14 * 3600 : 5 * 3600);
+    Player player;
+    if (Setting("PLAYER_TALKS", 0)) player.OnAct = [](const std::string& what) { std::puts(what.c_str()); };
+    player.Play(600);
+    ASSERT_EQ(player.Stuck(), "") << player.Worries();
+    const auto before = player.Owns();
+    player.Leave(0);
+    EXPECT_EQ(player.Owns(), before) << "lost or doubled as she left";
+    EXPECT_GE(player.QuestsDone(), 8) << player.Worries();
+    if (visits > 0) std::puts(Player::Columns().c_str());
+    for (int visit = 1; visit <= visits; ++visit) {
+        std::puts((player.Standing() + player.Worries()).c_str());
+        player.Leave(visit % 3 == 0 ? 14 * 3600 : 5 * 3600);
         player.Play(600);
-        std::puts(player.Standing().c_str());
+        ASSERT_EQ(player.Stuck(), "") << player.Worries();
     }
-    EXPECT_EQ(player.Stuck(), "");
+    DeviceClock::Release();
 }
 }  // namespace

@@ -99,7 +99,10 @@ TEST_F(Island, SitesWaitForABuilderAndBecomeHouses) {
     Pass(1);
     cell = to;
     EXPECT_TRUE(IsWorked()) << "he went with his site";
+    int used = 0;
+    field->board->Events().On<WorkerUsed>().Connect(Always{[&] { ++used; }});
     Pass(seconds);
+    EXPECT_EQ(used, 1) << "quests count it";
     EXPECT_EQ(There()->PieceType(), A5);
     EXPECT_EQ(Workers(), 2);
 }

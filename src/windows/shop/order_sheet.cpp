@@ -187,7 +187,9 @@ void OrderSheet::JumpIngredients() {
             .Insert(start, ScaleTo(copy, 1.5, kFlight / 2).Ease(Ease::InSine))
             .Insert(start + kFlight / 2, ScaleTo(copy, 0.8, kFlight * 0.4).Ease(Ease::InSine))
             .Insert(start + kFlight * 0.9, ScaleTo(copy, {0, 0, 1}, kFlight * 0.1))
-            .Call([copy = Handle(copy)] { copy->Destroy(); });
+            .Call([copy = Handle(copy)] {
+                if (copy) copy->Destroy();
+            });
     }
 }
 void OrderSheet::StopFlying() {
