@@ -31,6 +31,7 @@ void QuestButton::OnReturned() {
 void QuestButton::Show(QuestEntity& quest) {
     quest_ = &quest;
     id_ = quest.Id;
+    Where()->name = "#quest_" + id_;  // lessons point at some
     Where()->box->SetAlpha(1);
     SetBodyAlpha(1);
     arrow_->SetActive(false);

@@ -1,0 +1,79 @@
+// The Book of Things and the tasks of the day: an arrow leads to their buttons.
+#include "board/board_definition.h"
+#include "quests/quests_data_manager.h"
+#include "tutorial/conditions.h"
+#include "tutorial/main_screen.h"
+#include "tutorial/step_kinds.h"
+#include "tutorial/tutorial.h"
+#include "ui/hint_line.h"
+#include "ui/ui_manager.h"
+
+namespace {
+using enum UiLockTutorialItem;
+
+class CodexTutorialStep : public UIArrowTutorialStep {
+    Handle<SceneObject> Anchor() const override { return MainScreen::Find(Codex); }
+    void OnPerform() override {
+        UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
+            if (window == "CodexWindow") Finish();
+        });
+    }
+};
+const InTutorial<CodexTutorialStep> codex(7, [](auto& step) {
+    step.Name = "codex";
+    step.StartWhen(QuestIs("10_OpenChest", QuestState::New));
+    step.CompleteWhen(Never());
+    step.EndWhen(StepStarted(8));
+});
+
+// Night falls until she has looked at the list. Once a task is done the arrow comes back, until its reward is taken.
+class DailyTutorialStep : public UIArrowTutorialStep {
+    enum { Start, Seen, Done } stage_ = Start;
+
+    Handle<SceneObject> Anchor() const override { return stage_ == Seen ? nullptr : MainScreen::Find(Daily); }
+    void OnAdded() override {
+        GiveUpWhen([this] { return stage_ == Start && !MainScreen::Find(Daily); }, "there are no daily tasks");
+    }
+    void OnPerform() override {
+        const auto quests = GameData<QuestsDataManager>();
+        if (quests && !quests->DailyQuest()) quests->StartNewDailyQuest();
+        const auto today = quests ? quests->DailyQuest() : nullptr;
+        if (!today) return Finish();
+        today->OnChanged.Connect(this, &DailyTutorialStep::LookAtTasks);
+        UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
+            if (window != "DailyQuestWindow") return;
+            stage_ = Seen;
+            LetGo();
+        });
+        HintLine::ShowTutorialHint("tutorial.hint.daily");
+        MainScreen::SetLocked({Options, Inbox}, true);
+        Tutorial().SetMask({BoardPosition::Default});
+        Tutorial().LockCamera();
+        Tutorial().LockAll();
+        LookAtTasks();
+    }
+    void LookAtTasks() {
+        const auto today = GameData<QuestsDataManager>()->DailyQuest();
+        if (!today) return;
+        if (today->GetClaimedTasksCount() > 0) Finish();
+        else if (stage_ == Seen && today->GetCompletedTasksCount() > 0) stage_ = Done;
+    }
+    void LetGo() {
+        HintLine::HideTutorialHint();
+        Tutorial().ClearMask();
+        Tutorial().UnlockCamera();
+        Tutorial().UnlockAll();
+        MainScreen::SetLocked({Options, Inbox}, false);
+    }
+    void OnComplete() override {
+        UIArrowTutorialStep::OnComplete();
+        if (IsPerform() && stage_ == Start) LetGo();
+    }
+};
+const InTutorial<DailyTutorialStep> daily(14, [](auto& step) {
+    step.Name = "daily";
+    step.StartWhen(QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
+    step.CompleteWhen(Never());
+    step.EndWhen(StepStarted(15));
+});
+}  // namespace

@@ -1,0 +1,83 @@
+// The market opens: from the card of the quest that asks for it to Fergal's first parcel.
+#include "board/board_events.h"
+#include "board/piece_type.h"
+#include "tutorial/conditions.h"
+#include "tutorial/main_screen.h"
+#include "tutorial/step_kinds.h"
+#include "tutorial/tutorial.h"
+#include "ui/hint_line.h"
+#include "ui/ui_manager.h"
+
+namespace {
+using enum UiLockTutorialItem;
+constexpr auto kQuest = "21_OpenChest";
+
+Handle<SceneObject> CardOfQuest() {
+    const auto main = UIService::Current()->GetShowed("MainWindow");
+    auto* card = main ? main->Where()->Find(std::string("#quest_") + kQuest) : nullptr;
+    return card && card->IsActive() ? card : nullptr;
+}
+
+class MarketTutorialStep : public UIArrowTutorialStep {
+    bool knows_ = false;  // what is asked for: now to the market
+    bool bought_ = false, covered_ = false;
+
+    Handle<SceneObject> Anchor() const override { return knows_ ? MainScreen::Find(Shop) : CardOfQuest(); }
+    void OnAdded() override {
+        const auto has_parcel = MorePiecesThan(PieceType::CH_Free, 0);
+        EndWhen([this, has_parcel] { return IsPerform() && has_parcel(); });
+        GiveUpWhen([this] { return !Anchor(); }, "there is no way to the market");
+    }
+    void OnPerform() override {
+        Board().Events().On<MarketItemPurchased>().Connect(this, [this] { bought_ = true; });
+        const auto ui = UIService::Current();
+        ui->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
+            if (UIWindowType::IsIgnore(window) || window == "WaitWindow") return;
+            covered_ = true;
+            Tutorial().ClearMask();
+            Tutorial().HideMessage();
+        });
+        ui->OnCloseWindowEvent.Connect(this, [this](const std::string& window) {
+            if (window == "QuestWindow") ShowMarket();
+        });
+        Tutorial().LockCamera();
+        MainScreen::SetLocked({Options, Inbox}, true, false);
+        if (!CardOfQuest()) ShowMarket();
+        Speak();
+    }
+    void ShowMarket() {
+        if (!std::exchange(knows_, true)) MainScreen::SetLocked(Shop, false);
+    }
+    void OnResume() override {
+        if (!std::exchange(covered_, false)) return;  // it was only a finger
+        if (bought_) Finish();
+        else Speak();
+    }
+    void Speak() {
+        const std::string part = knows_ ? "2" : "1";
+        Tutorial().SetMask({BoardPosition::Default});
+        Tutorial().ShowMessage({.Message = "tutorial.message.market." + part,
+                                .OnNext = {},
+                                .DirectionState = TutorialMessageModel::Direction::Center,
+                                .IsShowRestore = false,
+                                .OnShow = {}});
+        HintLine::ShowTutorialHint("tutorial.hint.market." + part);
+    }
+    void OnComplete() override {
+        UIArrowTutorialStep::OnComplete();
+        if (!IsPerform()) return;
+        Tutorial().UnlockCamera();
+        Tutorial().ClearMask();
+        Tutorial().HideMessage();
+        HintLine::HideTutorialHint();
+        MainScreen::SetLocked({Options, Inbox}, false, false);
+    }
+};
+const InTutorial<MarketTutorialStep> market(8, [](auto& step) {
+    step.Name = "market";
+    step.IsIgnoreUi = true;
+    step.StartWhen(QuestIs(kQuest, QuestState::New));
+    step.CompleteWhen(Never());
+    step.EndWhen(AirShipCarries(PieceType::CH_Free));
+});
+}  // namespace
