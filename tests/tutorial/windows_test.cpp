@@ -1,5 +1,7 @@
 // Lessons that lead to windows of the main screen.
 #include <gtest/gtest.h>
+#include "board/board_events.h"
+#include "board/board_logic.h"
 #include "quests/quests_data_manager.h"
 #include "support/opened_game.h"
 #include "tutorial/progress.h"

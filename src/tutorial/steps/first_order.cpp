@@ -1,9 +1,11 @@
 // The first order: arrows over the fruit that it takes, then over the dish and the fog that smells it.
+#include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "fields/fogs_data_manager.h"
+#include "render/piece_board_element_view.h"
 #include "tutorial/conditions.h"
 #include "tutorial/step_kinds.h"
 #include "views/hint_arrow.h"
