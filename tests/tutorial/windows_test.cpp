@@ -46,7 +46,9 @@ TEST_F(WindowLessons, TheListOfTheDayLetsGoOnceItWasRead) {
     EXPECT_FALSE(IsLocked());
     EXPECT_FALSE(IsDone(14)) << "until a reward is taken";
     const auto today = GameData<QuestsDataManager>()->DailyQuest();
-    today->ActiveTasks().front()->SetClaimedState();
+    const auto task = today->ActiveTasks().front();
+    task->State = QuestState::Completed;
+    task->SetClaimedState();
     Wait(1);
     EXPECT_TRUE(IsDone(14));
 }

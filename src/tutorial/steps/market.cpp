@@ -1,4 +1,5 @@
 // The market opens: from the card of the quest that asks for it to Fergal's first parcel.
+#include "trade/market.h"
 #include "board/board_events.h"
 #include "board/piece_type.h"
 #include "tutorial/conditions.h"
@@ -40,6 +41,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         ui->OnCloseWindowEvent.Connect(this, [this](const std::string& window) {
             if (window == "QuestWindow") ShowMarket();
         });
+        if (const auto market = GameData<MarketDataManager>()) market->IsLesson = true;
         Tutorial().LockCamera();
         MainScreen::SetLocked({Options, Inbox}, true, false);
         if (!CardOfQuest()) ShowMarket();
@@ -66,6 +68,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
     void OnComplete() override {
         UIArrowTutorialStep::OnComplete();
         if (!IsPerform()) return;
+        if (const auto market = GameData<MarketDataManager>()) market->IsLesson = false;
         Tutorial().UnlockCamera();
         Tutorial().ClearMask();
         Tutorial().HideMessage();
