@@ -1,7 +1,7 @@
 #include "app/application_initializer.h"
 #include "app/start_graph.h"
-#include "app/whole_save.h"
 #include "board/board_controller.h"
+#include "board/whole_save.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "economy/constants_data_manager.h"

@@ -1,6 +1,5 @@
 #include "app/main_scene.h"
 #include "app/board_assembly.h"
-#include "app/whole_save.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -8,6 +7,7 @@
 #include "board/board_states.h"
 #include "board/load_silence.h"
 #include "board/piece_flyer.h"
+#include "board/whole_save.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "core/audio_service.h"
@@ -33,6 +33,7 @@
 #include "ui/ui_manager.h"
 #include "views/board_light.h"
 #include "views/still_fog.h"
+#include "windows/shop/shops.h"
 #include "world/air_ships.h"
 #include "world/toys.h"
 
@@ -53,6 +54,7 @@ const std::vector<std::string> kWindowNames{  // made ahead, in this order
 void MainSceneInitializer::InitGameField() {
     BoardService::SetManager(New<BoardManager>());
     FlightsService::SetManager(New<Flights>());
+    ShopsService::SetManager(New<Shops>());
     auto& camera = *Scene::Add("BoardCamera")->Add<BoardCamera>();
     camera.Where()->AddChild("Light")->Add<BoardLight>(camera.Where()->Get<Camera>());
     auto& board = AssembleBoard(camera, BuildAllPieces());

@@ -1,7 +1,7 @@
 #include "app/reload_steps.h"
 #include <algorithm>
-#include "app/whole_save.h"
 #include "board/board_controller.h"
+#include "board/whole_save.h"
 #include "core/game_data.h"
 #include "core/internet_monitor.h"
 #include "core/queue.h"

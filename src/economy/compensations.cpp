@@ -1,12 +1,27 @@
 #include "economy/compensations.h"
 #include <algorithm>
+#include "core/currency.h"
+#include "economy/constants_data_manager.h"
 #include "engine/system/plain_text.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
+#include "profile/user_settings.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 
 namespace {
 const InRecords<CompensationsComponent> registered("CompensationsComponent");
+
+bool* ForReplacedPieces() {  // whether the player is owed that
+    const auto profile = ProfileService::Current() ? ProfileService::Current()->CurrentProfile() : nullptr;
+    const auto settings = profile ? profile->GetComponent<UserSettingsComponent>() : nullptr;
+    return settings ? &settings->ReplaceCompensationAccepted : nullptr;
 }
+std::vector<CurrencyPair> WorthOfReplacedPieces() {
+    const auto constants = GameData<ConstantsDataManager>();
+    return {{std::string(Currency::Crystals), constants ? constants->ReplacePiecesReward : 0}};
+}
+}  // namespace
 
 std::string Compensation::Serialize() const {
     std::string text = Uid + ";";
@@ -26,13 +41,22 @@ bool Compensation::Deserialize(std::string_view text) {
 void CompensationsComponent::Offer() const {
     const auto ui = UIService::Current();
     if (!ui || !ui->Exists(Compensation::kWindow)) return;
+    const auto offer = [](const Compensation& owed, int priority) {
+        DefaultSafeQueueBuilder::BuildAndRun("ShowCompensationWindow_" + owed.Uid, priority, true,
+                                             Always{[owed] { UIService::Current()->ShowWindow(owed); }});
+    };
     for (const auto& owed : Owed)
-        if (!owed.Uid.empty())
-            DefaultSafeQueueBuilder::BuildAndRun("ShowCompensationWindow_" + owed.Uid,
-                                                 SafeQueuePriority::COMPENSATION_SCREEN, true,
-                                                 Always{[owed] { UIService::Current()->ShowWindow(owed); }});
+        if (!owed.Uid.empty()) offer(owed, SafeQueuePriority::COMPENSATION_SCREEN);
+    if (const bool* owed = ForReplacedPieces(); owed && *owed)
+        offer({"", WorthOfReplacedPieces()}, SafeQueuePriority::DEFAULT);
 }
 std::vector<CurrencyPair> CompensationsComponent::Claim(std::string_view uid) {
+    if (uid.empty()) {
+        bool* owed = ForReplacedPieces();
+        if (!owed || !std::exchange(*owed, false)) return {};
+        SomethingToSave();
+        return WorthOfReplacedPieces();
+    }
     const auto found = std::ranges::find(Owed, uid, &Compensation::Uid);
     if (found == Owed.end()) return {};
     auto rewards = std::move(found->Rewards);

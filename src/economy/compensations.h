@@ -6,7 +6,7 @@
 struct Compensation {
     static constexpr auto kWindow = "CompensationWindow";
     static constexpr bool kWaits = true;
-    std::string Uid;
+    std::string Uid;  // none: for pieces that were replaced by others
     std::vector<CurrencyPair> Rewards;
     std::string Serialize() const;  // "MonumentMigration;Crystals:170;"
     bool Deserialize(std::string_view text);

@@ -9,7 +9,7 @@ void OfferMissing(const std::vector<CurrencyPair>& prices, Later<> on_bought = {
     const auto purse = PurseService::Current();
     const auto missing = purse ? purse->Missing(prices) : std::nullopt;
     if (!missing) return;
-    if (const auto shops = ShopsService::Current()) return shops->Offer(*missing, std::move(on_bought));
+    if (const auto shops = ShopsService::Current(); shops && shops->Offer(*missing, std::move(on_bought))) return;
     ErrorLinesService::AddError(Format(LocalizationService::Get("message.error.missing"), CurrencyText::Of(*missing)));
 }
 }  // namespace

@@ -38,9 +38,10 @@ public:
 };
 class PieceRewardsService : public QvService<IPieceRewards> {};
 
-// Who sells what the player lacks. Until there are shops a line of text tells it.
+// Who sells what the player lacks. Where nobody does, a line of text tells her.
 class IShops : public Object {
 public:
-    virtual void Offer(const CurrencyPair& missing, Later<> on_bought) = 0;
+    // False: it isn't sold. Nothing is missing where the player only wants to look at what there is.
+    virtual bool Offer(const CurrencyPair& missing, Later<> on_bought) = 0;
 };
 class ShopsService : public QvService<IShops> {};

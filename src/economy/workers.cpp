@@ -120,6 +120,9 @@ void WorkersComponent::InitExtra() {
     Keep();
 }
 void WorkersComponent::AddExtra() { extra_ = CurrencyHelper::Grant({{kLimit, 1}, {kWorker, 1}}); }
+void WorkersComponent::FlyExtra(Vec2 from) {
+    if (const auto extra = std::exchange(extra_, nullptr)) extra->Fly(from, {this, &WorkersComponent::StartExtra});
+}
 void WorkersComponent::StartExtra() {
     extra_.reset();
     Extra->Start();

@@ -39,6 +39,7 @@ public:
     // One more for a while. She stands on the panel first, and works once she has flown there.
     void InitExtra();
     void AddExtra();
+    void FlyExtra(Vec2 from);  // from a point of the screen, and starts when she lands
     void StartExtra();
     Handle<TimerComponent> Extra;  // until she leaves
     void OpenWindow(ExtraWorkerState state) const;

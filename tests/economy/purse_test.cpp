@@ -19,7 +19,10 @@ struct Pieces : IPieceRewards {
 };
 struct Shops : IShops {
     Pairs offered;
-    void Offer(const CurrencyPair& missing, Later<>) override { offered.push_back(missing); }
+    bool Offer(const CurrencyPair& missing, Later<>) override {
+        offered.push_back(missing);
+        return true;
+    }
 };
 
 struct PurseTest : testing::Test {

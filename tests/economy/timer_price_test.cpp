@@ -7,7 +7,10 @@
 namespace {
 struct Shops : IShops {
     Later<> bought;
-    void Offer(const CurrencyPair&, Later<> on_bought) override { bought = std::move(on_bought); }
+    bool Offer(const CurrencyPair&, Later<> on_bought) override {
+        bought = std::move(on_bought);
+        return true;
+    }
 };
 }  // namespace
 

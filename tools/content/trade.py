@@ -5,6 +5,7 @@ TABS = {'Coins': 0, 'Supplies': 1, 'Building': 2, 'Magic': 3, 'Island': 4}
 RANDOM = ['Base', 'BasePiecesEasy', 'BasePiecesNormal', 'BasePiecesHard', 'BasePiecesUnreal', 'Ingredients', 'BaseChestsFirst', 'BaseChestsSecond',
           'BaseChestsLast', 'NPCChests', 'Worker', 'SeasonalPieces', 'NPCPieces']
 BUNDLES = ['Base', 'IngredientsEasy', 'IngredientsHard', 'Chests', 'Pieces', 'Wonder']
+TAGS = ['-', 'Best', 'Popular']
 EVERYWHERE, HOME = 0, 1
 CURRENCIES = {'Coins', 'Crystals', 'Energy', 'EventEnergy', 'Mana', 'Cash', 'AD'}
 
@@ -39,12 +40,21 @@ def market(section):
     return table
 
 
+def crystal_shop(section):
+    table = []
+    for n, row in enumerate(rows(section), 1):
+        price, key = row['price'].split(', ')
+        table.append({'Uid': 'Crystals', 'Name': 'shop.name.crystals.' + row['pack'], 'Icon': f'HardShopIcon{n}', 'Products': amounts(row['products']),
+                      'Extras': amounts(row['extras']), 'Price': amount(price), 'PurchaseKey': key, 'Tag': TAGS.index(row['tag']), 'IsPermanent': True})
+    return table
+
+
 def energy_shop(section):
     """The free card first, then the single one, the full packs and the film: windows know them by their place."""
     table = []
     for n, row in enumerate(rows(section)):
         free = row['row'] == 'free'
-        item = {'Uid': 'Energy', 'Icon': f'EnergyShopIcon{n}', 'Products': amounts(row['products'].split(' (')[0]), 'Extras': amounts(row['extras']),
+        item = {'Uid': 'Energy', 'Name': 'shop.name.energy.' + row['row'], 'Icon': f'EnergyShopIcon{n}', 'Products': amounts(row['products'].split(' (')[0]), 'Extras': amounts(row['extras']),
                 'Price': {'Currency': 'Coins', 'Amount': 0} if free else amount(row['price']), 'IsPermanent': not free}
         if free:
             item['Delays'] = [int(seconds) for seconds in row['opens_s_after_midnight'].split()]
@@ -71,7 +81,8 @@ def lottery(section):
 
 def trade_tables(progress, pieces):
     tables = {'orders': orders(progress['recipes']), 'market': market(progress['market']),
-              'shop': energy_shop(progress['energy_shop']) + builder_shop(progress['builder_shop']), 'shopitems': [], 'lottery': lottery(progress['lottery'])}
+              'shop': crystal_shop(progress['crystal_shop']) + energy_shop(progress['energy_shop']) + builder_shop(progress['builder_shop']),
+              'lottery': lottery(progress['lottery'])}
     used = [order['Uid'] for order in tables['orders']] + [pair['Currency'] for order in tables['orders'] for pair in order['Prices'] + order['Rewards']]
     used += [item['Weight']['Uid'] for item in tables['market'] if item['Weight']['Uid'] not in CURRENCIES | {''}]
     if unknown := set(used) - pieces:

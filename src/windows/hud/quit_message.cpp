@@ -1,17 +1,34 @@
 #include "windows/hud/quit_message.h"
+#include "board/whole_save.h"
+#include "core/async_init.h"
 #include "core/localization.h"
 #include "engine/app/application.h"
+#include "profile/profile_service.h"
 #include "ui/message.h"
+#include "ui/waiting.h"
+
+namespace {
+std::string Text(const char* key) { return LocalizationService::Get(key, key); }
+
+// Where saves also go elsewhere, that is done first: she may go on from another device.
+void Leave() {
+    const auto start = AsyncInitService::Current();
+    if (!ProfileCloudService::Current() || !start || !start->IsAllComponentsInited()) return Application::Quit();
+    Waiting{.Text = Text("quit.sync.message")}.Show();
+    WholeSave::Finish();
+    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload,
+                                                    Always{[](const std::string&) { Application::Quit(); }});
+}
+}  // namespace
 
 void AskToQuit() {
-    const auto text = [](const char* key) { return LocalizationService::Get(key, key); };
-    Message{.Title = text("window.quit.title"),
-            .Text = text("window.quit.message"),
-            .AcceptLabel = text("window.quit.accept"),
-            .CancelLabel = text("window.quit.cancel"),
+    Message{.Title = Text("window.quit.title"),
+            .Text = Text("window.quit.message"),
+            .AcceptLabel = Text("window.quit.accept"),
+            .CancelLabel = Text("window.quit.cancel"),
             .AcceptColor = ButtonColor::Red,
             .CancelColor = ButtonColor::Green,
-            .OnAccept = Always{[] { Application::Quit(); }},
+            .OnAccept = Always{Leave},
             .OnCancel = Message::Nothing()}
         .Show();
 }

@@ -2,6 +2,7 @@
 #include "board/board_controller.h"
 #include "core/game_time.h"
 #include "economy/energy.h"
+#include "economy/store.h"
 #include "economy/workers.h"
 #include "engine/scene/moves.h"
 #include "ui/ui_manager.h"
@@ -26,7 +27,7 @@ std::string Digits(int number, std::string_view color = {}) {
 
 void ResourcePanel::Describe(Fields<ResourcePanel>& f) {
     f.Field("currency", &ResourcePanel::currency_).Field("limit", &ResourcePanel::limit_);
-    f.Field("shop", &ResourcePanel::shop_);
+    f.Field("shop", &ResourcePanel::shop_).Field("for_money", &ResourcePanel::for_money_);
     f.Bind("label", &ResourcePanel::label_).Bind("icon", &ResourcePanel::icon_);
     f.BindIfAny("button", &ResourcePanel::plus_);
 }
@@ -38,7 +39,8 @@ void ResourcePanel::OnCreated() {
         });
 }
 void ResourcePanel::OnEnabled() {
-    const bool sold = !shop_.empty() && UIService::Current() && UIService::Current()->Exists(shop_);
+    const bool sold = !shop_.empty() && UIService::Current() && UIService::Current()->Exists(shop_) &&
+                      (!for_money_ || StoreService::Current());
     if (plus_) plus_->Where()->SetActive(sold);
     Where()->box->interactive = sold;
     if (const auto purse = PurseService::Current())
@@ -46,7 +48,9 @@ void ResourcePanel::OnEnabled() {
     Write();
 }
 
-void ResourcePanel::OpenShop() { UIService::Current()->ShowWindow(shop_); }
+void ResourcePanel::OpenShop() {
+    if (const auto shops = ShopsService::Current()) shops->Offer({currency_, 0}, {});
+}
 
 ResourcePanel::Amounts ResourcePanel::Now() const {
     const auto purse = PurseService::Current();

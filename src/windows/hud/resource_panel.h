@@ -1,7 +1,7 @@
 // The capsules of the purse. Each tells what there is of a currency, or how much of its limit, and counts when that
 // changes:
 //     {"ResourcePanel": {"currency": "Energy", "limit": "EnergyLimit", "shop": "EnergyShopWindow"}}
-// The plus opens the shop; while there is none, it is hidden.
+// The plus opens the shop; while there is none, it is hidden. So it is without a store, where all is "for_money".
 #pragma once
 #include "engine/ui/controls.h"
 #include "engine/ui/graphic.h"
@@ -27,6 +27,7 @@ private:
     Amounts Now() const;
     void OnChanged(std::string_view currency);
     std::string currency_, limit_, shop_;
+    bool for_money_ = false;
     Handle<Label> label_;
     Handle<Image> icon_;
     Handle<Box> plus_;

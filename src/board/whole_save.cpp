@@ -1,4 +1,4 @@
-#include "app/whole_save.h"
+#include "board/whole_save.h"
 #include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "core/game_data.h"

@@ -1,0 +1,147 @@
+// Energy for coins, for a film, and a few times a day for nothing.
+#include "board/board_controller.h"
+#include "core/currency.h"
+#include "core/lessons.h"
+#include "core/localization.h"
+#include "economy/energy.h"
+#include "trade/lottery.h"
+#include "trade/market_logic.h"
+#include "ui/hint_arrows.h"
+#include "ui/ui_manager.h"
+#include "windows/shop/shop_card.h"
+
+namespace {
+constexpr int kLessonOfEnergy = 10;
+
+Handle<EnergyComponent> Energy() {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    return board ? board->GetComponent<EnergyComponent>() : nullptr;
+}
+int Step() {
+    const auto energy = Energy();
+    return energy ? energy->PurchaseStep() : 1;
+}
+
+Handle<MarketLogicComponent> Market() {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    return board ? board->GetComponent<MarketLogicComponent>() : nullptr;
+}
+
+// In her first lesson the player gets one pack for nothing, and nothing else is to be had. A lucky card is free, a few
+// times a day.
+class EnergyCard : public ShopCard {
+public:
+    static void Describe(Fields<EnergyCard>&) {}
+    void OnFill() override {
+        lesson_ = !TutorialProgressService::IsCompeted(kLessonOfEnergy) && !Item().Extras.empty();
+        ShopCard::OnFill();
+        there_ = Market() && Market()->IsFreeEnergyThere();
+        Tick();
+        if (lesson_ || IsFree() || Item().Price.Currency == Currency::AD)
+            ShowSticker(LocalizationService::Get("window.shop.energy.item.ad"), true);
+    }
+    void Tick() {  // of a lucky card: how long it is there, or when it comes
+        const auto market = Market();
+        if (!IsFree() || !market) return;
+        const bool there = market->IsFreeEnergyThere();
+        if (std::exchange(there_, there) != there) Refresh();
+        green_->SetActive(there);
+        const auto left = [](const TimerComponent& timer) {
+            return DateTimeExtension::GetTimeLeftText(timer.CompleteTime, timer.UseUTC, {.icon = true});
+        };
+        amount_->SetText(LocalizationService::Get(Item().Name));
+        name_->SetText(
+            !there ? left(*market->ResetEnergyTimer)
+            : market->FirstFreeEnergyClaimed()
+                ? Format(LocalizationService::Get("window.shop.energy.disappear"), left(*market->ClaimEnergyTimer))
+                : LocalizationService::Get("window.shop.energy.first"));
+    }
+    using ShopCard::Refresh;
+    bool IsLesson() const { return lesson_; }
+    SceneObject& Place() const { return *buy_->Where(); }
+
+protected:
+    State Now() const override {
+        if (!lesson_ && !TutorialProgressService::IsCompeted(kLessonOfEnergy)) return State::Locked;
+        const auto market = IsFree() ? Market() : nullptr;
+        return market && !market->IsFreeEnergyThere() ? State::Gone : ShopCard::Now();
+    }
+    CurrencyPair Price() const override {
+        const auto& price = Item().Price;
+        return {price.Currency, lesson_ ? 0 : price.Currency == Currency::Coins ? price.Amount * Step() : price.Amount};
+    }
+    std::string ButtonText() const override {
+        const bool dearer = !lesson_ && Item().Price.Currency == Currency::Coins && Step() > 1;
+        return ShopCard::ButtonText() + (dearer ? "*" : "");
+    }
+    void OnClick() override {
+        if (!IsFree()) return ShopCard::OnClick();
+        UIService::Current()->ShowWindow(EnergyLottery{{this, [this] {
+                                                            if (const auto market = Market()) market->FreeEnergyClaim();
+                                                            Tick();
+                                                        }}});
+    }
+    void OnBought() override {
+        ShopCard::OnBought();
+        gone_ = gone_ || lesson_;
+        if (const auto energy = Energy()) energy->IncrementPrice(Item());
+        Refresh();
+    }
+
+private:
+    bool IsFree() const { return !Item().Delays.empty(); }
+    bool lesson_ = false, there_ = false;
+};
+const InTemplates<EnergyCard, ShopCard> card("EnergyCard");
+
+class EnergyShopWindow : public Popup {
+public:
+    static void Describe(Fields<EnergyShopWindow>& f) {
+        f.Bind("panel/content/message", &EnergyShopWindow::message_);
+        f.Bind("panel/content/inset/list/content", &EnergyShopWindow::cards_);
+        f.Bind("panel/content/remark", &EnergyShopWindow::remark_);
+    }
+    void OnShow() override {
+        SetTitle(LocalizationService::Get("window.shop.energy.title"));
+        message_->SetText(LocalizationService::Get("window.shop.energy.message"));
+        const auto energy = Energy();
+        auto products = energy ? energy->Products() : std::vector<ShopDef>();
+        if (!UIService::Current()->Exists(EnergyLottery::kWindow) || !Market())
+            std::erase_if(products, [](const ShopDef& def) { return !def.Delays.empty(); });
+        cards_->Fill<EnergyCard>(products);
+        cards_->Scroll()->SetPosition({0, 1});
+        if (energy) ticks_ = energy->Cooldown->OnTimeChanged.Connect(this, &EnergyShopWindow::Tick);
+        WriteRemark();
+    }
+    void OnOpened() override {
+        for (int i = 0; i < cards_->Size(); ++i)
+            if (const auto card = cards_->At<EnergyCard>(i); card->IsLesson())
+                Hints().ShowArrow(card->Place(), 2.5F, {0, 40});
+    }
+    void OnClose() override { ticks_.Stop(); }
+    void Update() override {  // dearer after each few packs, for a while
+        if (std::exchange(step_, Step()) == step_) return;
+        WriteRemark();
+        for (int i = 0; i < cards_->Size(); ++i) cards_->At<EnergyCard>(i)->Refresh();
+    }
+
+private:
+    void Tick() {
+        WriteRemark();
+        for (int i = 0; i < cards_->Size(); ++i) cards_->At<EnergyCard>(i)->Tick();
+    }
+    void WriteRemark() {
+        remark_->SetText(Step() < 2
+                             ? ""
+                             : Format(LocalizationService::Get("window.shop.energy.remark"),
+                                      DateTimeExtension::GetTimeLeftText(Energy()->Cooldown->CompleteTime, false)));
+    }
+    Handle<Label> message_, remark_;
+    Handle<List> cards_;
+    Connection ticks_;
+    int step_ = 1;
+};
+const InTemplates<EnergyShopWindow, Popup> registered("EnergyShopWindow");
+}  // namespace

@@ -1,0 +1,141 @@
+// One builder more for a while: what she costs, how long she stays, and her good-bye.
+#include "board/board_controller.h"
+#include "core/analytics.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_text.h"
+#include "economy/shop_catalogue.h"
+#include "economy/store.h"
+#include "economy/workers.h"
+#include "engine/ui/graphic.h"
+#include "trade/flights.h"
+#include "ui/button_look.h"
+#include "ui/window.h"
+
+namespace {
+using enum ExtraWorkerState;
+
+constexpr auto kBuyCount = Currency::WorkerBuyCount;
+
+Handle<WorkersComponent> Workers() {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    return board ? board->GetComponent<WorkersComponent>() : nullptr;
+}
+std::string Text(const std::string& key) { return LocalizationService::Get("window.worker." + key); }
+
+// Each hire in a row has an offer of its own; where that can't be sold, an earlier one holds.
+std::optional<ShopDef> Offer() {
+    const auto catalogue = GameData<ShopDataManager>();
+    const auto offers = catalogue ? catalogue->Products(Currency::Worker) : std::vector<ShopDef>();
+    for (int i = std::min(CurrencyHelper::Balance(kBuyCount), static_cast<int>(offers.size()) - 1); i >= 0; --i)
+        if (const auto& offer = offers[static_cast<std::size_t>(i)];
+            offer.Price.Currency != Currency::Cash || !StoreService::PriceText(offer.PurchaseKey).empty())
+            return offer;
+    return {};
+}
+
+class ExtraWorkerWindow : public Showing<ExtraWorkerOffer, Popup> {
+public:
+    static void Describe(Fields<ExtraWorkerWindow>& f) {
+        f.Bind("#bust", &ExtraWorkerWindow::bust_).Bind("#message1", &ExtraWorkerWindow::first_);
+        f.Bind("#message2", &ExtraWorkerWindow::second_).Bind("#counter", &ExtraWorkerWindow::counter_);
+        f.Bind("#time", &ExtraWorkerWindow::time_).Bind("#old", &ExtraWorkerWindow::old_price_);
+        f.Bind("#buy", &ExtraWorkerWindow::buy_).Bind("#accept", &ExtraWorkerWindow::accept_);
+        f.Handler("OnClickBuy", &ExtraWorkerWindow::OnClickBuy).Handler("OnClickAccept", &ExtraWorkerWindow::Leave);
+    }
+    void OnCreated() override { close->OnClick.Connect(this, &ExtraWorkerWindow::Leave); }
+    void OnShow() override;
+    void OnBack() override {}  // only its buttons close it
+    void OnClose() override;
+
+private:
+    bool IsOffer() const { return state_ == Purchase || state_ == Sale; }
+    void Leave() { Close(); }
+    void OnClickBuy();
+    void Hire();
+    void ShowTime();
+    void ShowOffer();
+
+    Handle<Image> bust_;
+    Handle<Label> first_, second_, counter_, time_, old_price_;
+    Handle<Button> buy_, accept_;
+    ExtraWorkerState state_ = Purchase;
+    std::optional<ShopDef> offer_;
+    bool buying_ = false, hired_ = false;
+    Connection ticks_, end_;
+};
+const InTemplates<ExtraWorkerWindow, Popup> registered("ExtraWorkerWindow");
+
+void ExtraWorkerWindow::OnShow() {
+    buying_ = hired_ = false;
+    offer_ = Offer();
+    state_ = Model().State;
+    if (state_ == Purchase && offer_ && !offer_->SaleKey.empty()) state_ = Sale;
+    SetTitle(Text("offer.title"));
+    constexpr const char* kWords[]{"purchase", "sale", "onboard", "leaving"};
+    constexpr const char* kMoods[]{"Normal", "Happy", "Happy", "Sad"};
+    const std::string words = std::string("offer.") + kWords[static_cast<int>(state_)] + ".message";
+    const auto constants = GameData<ConstantsDataManager>();
+    const int days = constants ? constants->ExtraWorkerDelay / 86400 : 0;
+    bust_->SetSprite(std::string("bust_Buck_") + kMoods[static_cast<int>(state_)]);
+    first_->SetText(Text(words + "1"));
+    second_->SetText(Text(IsOffer() ? "offer.purchase.message2" : words + "2"));
+    counter_->Where()->Parent()->SetActive(IsOffer());
+    counter_->SetText(
+        Format(Text("counter"), "+1", std::to_string(days) + LocalizationService::Get("common.abbreviation.day", "")));
+    time_->Where()->Parent()->SetActive(state_ == OnBoard);
+    accept_->Where()->SetActive(!IsOffer());
+    buy_->Where()->SetActive(IsOffer() && offer_);
+    old_price_->Where()->SetActive(false);
+    SetText(*accept_, LocalizationService::Get("common.button.ok"));
+    if (IsOffer() && offer_) ShowOffer();
+    const auto workers = Workers();
+    if (state_ != OnBoard || !workers) return;
+    ticks_ = workers->Extra->OnTimeChanged.Connect(this, &ExtraWorkerWindow::ShowTime);
+    end_ = workers->Extra->OnComplete.Connect(this, &ExtraWorkerWindow::Leave);
+    ShowTime();
+}
+void ExtraWorkerWindow::ShowOffer() {
+    const bool money = offer_->Price.Currency == Currency::Cash;
+    SetText(*buy_, money ? StoreService::PriceText(offer_->PurchaseKey) : CurrencyText::Of(offer_->Price));
+    const std::string old = offer_->SaleKey.empty() ? "" : StoreService::PriceText(offer_->SaleKey);
+    old_price_->Where()->SetActive(!old.empty());
+    old_price_->SetText(old);
+}
+void ExtraWorkerWindow::ShowTime() {
+    const auto& extra = *Workers()->Extra;
+    time_->SetText(
+        DateTimeExtension::GetTimeLeftText(extra.CompleteTime, extra.UseUTC, {.colon = false, .days = true}));
+}
+
+void ExtraWorkerWindow::OnClickBuy() {
+    if (buying_ || !offer_ || !Workers()) return;
+    const auto& price = offer_->Price;
+    if (price.Currency != Currency::Cash) {
+        if (CurrencyHelper::Spend(price)) Hire();
+        return;
+    }
+    buying_ = true;
+    StoreService::Current()->Buy(offer_->PurchaseKey, {this, [this](bool paid) {
+                                                           buying_ = false;
+                                                           if (paid) Hire();
+                                                       }});
+}
+void ExtraWorkerWindow::Hire() {
+    hired_ = true;
+    const auto workers = Workers();
+    workers->InitExtra();
+    workers->FlyExtra(ScreenPoint(*buy_->Where()->box));
+    if (const auto analytics = AnalyticsService::Current())
+        analytics->SendPurchase("screen_worker", "extra_worker", {offer_->Price}, offer_->Products);
+    Close();
+}
+// Who says no is offered the first one again.
+void ExtraWorkerWindow::OnClose() {
+    ticks_.Stop(), end_.Stop();
+    if (const int hires = CurrencyHelper::Balance(kBuyCount); !hired_ && IsOffer() && hires > 0)
+        CurrencyHelper::Spend({std::string(kBuyCount), hires});
+}
+}  // namespace

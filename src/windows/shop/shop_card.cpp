@@ -1,0 +1,150 @@
+#include "windows/shop/shop_card.h"
+#include "core/analytics.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/ads.h"
+#include "economy/currency_helper.h"
+#include "economy/currency_text.h"
+#include "economy/store.h"
+#include "trade/flights.h"
+#include "ui/button_look.h"
+#include "ui/confirmation.h"
+#include "ui/ui_manager.h"
+
+static const InTemplates<ShopCard, AnyListItem> registered("ShopCard");
+
+void ShopCard::Describe(Fields<ShopCard>& f) {
+    f.Bind("name", &ShopCard::name_).Bind("green", &ShopCard::green_).Bind("goods", &ShopCard::goods_);
+    f.Bind("goods/icon", &ShopCard::icon_).Bind("goods/amount", &ShopCard::amount_);
+    f.Bind("goods/extra/label", &ShopCard::extra_).Bind("lock", &ShopCard::lock_);
+    f.Bind("buy", &ShopCard::buy_).Bind("closed", &ShopCard::closed_);
+    f.Bind("sticker/seal", &ShopCard::seal_).Bind("sticker/label", &ShopCard::sticker_);
+}
+void ShopCard::OnCreated() {
+    buy_->OnClick.Connect(this, [this] {
+        if (!busy_) OnClick();
+    });
+}
+
+void ShopCard::OnFill() {
+    const auto& def = Item();
+    busy_ = gone_ = false;
+    green_->SetActive(false);
+    name_->SetText(LocalizationService::Get(def.Name, def.Name));
+    icon_->SetSprite(def.Icon);
+    amount_->SetText(def.Products.size() > 1 ? LocalizationService::Get("common.message.sale")
+                                             : CurrencyText::Of(def.Products));
+    extra_->Where()->Parent()->SetActive(!def.Extras.empty());
+    extra_->SetText("+" + CurrencyText::Of(def.Extras));
+    const bool best = def.Tag == ShopTag::Best;
+    ShowSticker(def.Tag == ShopTag::None
+                    ? ""
+                    : LocalizationService::Get(best ? "window.shop.tag.best" : "window.shop.tag.popular"),
+                best);
+    Refresh();
+}
+void ShopCard::ShowSticker(const std::string& text, bool green) {
+    sticker_->Where()->Parent()->SetActive(!text.empty());
+    sticker_->SetText(text);
+    sticker_->SetStyle(green ? 19 : 14);
+    seal_->SetSprite(green ? "shopSale_green" : "shopSale_yellow");
+}
+
+ShopCard::State ShopCard::Now() const {
+    const auto& [currency, amount] = Item().Price;
+    if (currency == Currency::Cash && StoreService::PriceText(Item().PurchaseKey).empty()) return State::NotSold;
+    if (currency == Currency::AD && !AdsService::IsAvailable(AdPlace::EnergyShop)) return State::NotSold;
+    return gone_ ? State::Gone : State::OnSale;
+}
+std::string ShopCard::ButtonText() const {
+    const auto price = Price();
+    if (price.Currency == Currency::Cash) return StoreService::PriceText(Item().PurchaseKey);
+    if (price.Currency == Currency::AD) return "<sprite name=icon_AD> " + LocalizationService::Get("common.button.ad");
+    if (price.Amount == 0) return LocalizationService::Get("common.button.claim");
+    return Format(LocalizationService::Get("common.button.buy", "{0}"), CurrencyText::Of(price));
+}
+void ShopCard::Refresh() {
+    const auto state = Now();
+    const bool on_sale = state == State::OnSale, locked = state == State::Locked;
+    buy_->Where()->SetActive(on_sale);
+    closed_->Where()->SetActive(!on_sale);
+    goods_->SetAlpha(on_sale ? 1 : 0.5F);
+    icon_->Where()->SetActive(!locked);
+    lock_->SetActive(locked);
+    if (on_sale) {
+        SetText(*buy_, ButtonText());
+        SetColor(*buy_, Price().Amount == 0 ? ButtonColor::Green : ButtonColor::Blue);
+        return;
+    }
+    const bool film = Item().Price.Currency == Currency::AD;
+    SetText(*closed_, LocalizationService::Get(locked                 ? "window.shop.energy.item.locked"
+                                               : state == State::Gone ? "window.shop.energy.item.claimed"
+                                               : film                 ? "window.shop.energy.item.noFilm"
+                                                                      : "common.message.comingSoon"));
+}
+
+std::vector<CurrencyPair> ShopCard::Goods() const {
+    auto goods = Item().Products;
+    goods.insert(goods.end(), Item().Extras.begin(), Item().Extras.end());
+    return goods;
+}
+void ShopCard::OnClick() {
+    const auto price = Price();
+    if (price.Currency == Currency::Cash) BuyForMoney();
+    else if (price.Currency == Currency::AD) WatchFilm();
+    else if (!CurrencyHelper::IsCanPurchase(price, true, {this, [this] { Buy(buy_->Where()); }})) return;
+    else if (price.Currency == Currency::Crystals && price.Amount > 0) Ask();
+    else Buy(buy_->Where());
+}
+void ShopCard::Ask() {
+    busy_ = true;
+    const auto& def = Item();
+    const std::string name = LocalizationService::Get(def.Name, def.Name);
+    UIService::Current()->ShowWindow(Confirmation{.Title = LocalizationService::Get("window.confirmation.title"),
+                                                  .Message = LocalizationService::Get("window.confirmation.message"),
+                                                  .Icon = def.Icon,
+                                                  .ProductName = name,
+                                                  .ProductAmount = CurrencyText::Of(def.Products),
+                                                  .Price = Price(),
+                                                  .OnAccept = {this, &ShopCard::Buy},
+                                                  .OnCancel = {this, [this] { busy_ = false; }}});
+}
+// Also once the player has come back with what was missing.
+void ShopCard::Buy(Handle<SceneObject> from) {
+    busy_ = false;
+    const auto* window = Window::Of(*Where());
+    if (!window || !window->IsOpen() || Now() != State::OnSale) return;
+    const auto goods = CurrencyHelper::Buy(Goods(), Price());
+    if (!goods) return;
+    goods->Fly(ScreenPoint(*(from ? from : Handle(buy_->Where()))->box));
+    OnBought();
+}
+
+// What somebody else answers comes when it likes: the goods are the player's also if the shop has closed meanwhile.
+void ShopCard::BuyForMoney() {
+    busy_ = true;
+    StoreService::Current()->Buy(Item().PurchaseKey,
+                                 Always{[card = Handle(this), product = Item().PurchaseKey, goods = Goods(),
+                                         from = ScreenPoint(*buy_->Where()->box)](bool paid) {
+                                     if (paid) CurrencyHelper::Grant(goods)->Fly(from);
+                                     if (!card || card->Item().PurchaseKey != product) return;
+                                     card->busy_ = false;
+                                     if (paid) card->OnBought();
+                                 }});
+}
+void ShopCard::WatchFilm() {
+    busy_ = true;
+    AdsService::Current()->Play(AdPlace::EnergyShop,
+                                Always{[card = Handle(this), goods = Goods(), from = ScreenPoint(*buy_->Where()->box)] {
+                                    CurrencyHelper::Grant(goods)->Fly(from);
+                                    if (card) card->OnBought();
+                                }},
+                                {this, [this] { busy_ = false; }});
+}
+
+void ShopCard::OnBought() {
+    gone_ = !Item().IsPermanent;
+    if (const auto analytics = AnalyticsService::Current())
+        analytics->SendPurchase("shop_" + Item().Uid, Item().Uid, {Price()}, Goods());
+    Refresh();
+}

@@ -1,0 +1,73 @@
+#include "windows/shop/shops.h"
+#include <cmath>
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "core/analytics.h"
+#include "core/currency.h"
+#include "core/lessons.h"
+#include "core/localization.h"
+#include "economy/currency_text.h"
+#include "trade/flights.h"
+#include "trade/market.h"
+#include "ui/confirmation.h"
+#include "ui/message.h"
+#include "ui/ui_manager.h"
+#include "windows/shop/crystal_shop.h"
+
+namespace {
+constexpr int kLessonOfMarket = 8, kLessonOfEnergy = 10;
+
+// Coins for crystals on the spot, so that she can go on with what she wanted to buy.
+void OfferCoins(int missing, Later<> on_bought) {
+    constexpr int kLeast = 5;
+    constexpr double kCrystals = 0.23;  // for a coin
+    const CurrencyPair coins{std::string(Currency::Coins), std::max(missing, kLeast)};
+    const CurrencyPair price{std::string(Currency::Crystals),
+                             static_cast<int>(std::nearbyint(coins.Amount * kCrystals))};
+    const auto text = [](const char* key) {
+        return LocalizationService::Get(std::string("window.market.instant.") + key);
+    };
+    const auto buy = [coins, price, on_bought](Handle<SceneObject> button) {
+        const auto bought = CurrencyHelper::Buy({coins}, price);
+        if (!bought) return;
+        bought->Fly(ScreenPoint(*button->box));
+        if (const auto analytics = AnalyticsService::Current())
+            analytics->SendPurchase("screen_instant_coins", "item1", {price}, {coins});
+        on_bought();
+    };
+    UIService::Current()->ShowWindow(Confirmation{.Title = text("title"),
+                                                  .Message = text("description"),
+                                                  .Icon = "CoinsShopIcon1",
+                                                  .ProductName = text("name"),
+                                                  .ProductAmount = CurrencyText::Of(coins),
+                                                  .Price = price,
+                                                  .OnAccept = Always{buy}});
+}
+
+bool OpenMarket() {
+    if (!TutorialProgressService::IsCompeted(kLessonOfMarket)) {
+        Message{.Title = LocalizationService::Get("common.title.forbidden"),
+                .Text = LocalizationService::Get("common.message.forbidden.market"),
+                .OnAccept = Message::Nothing()}
+            .Show();
+        return true;
+    }
+    return bool(UIService::Current()->ShowWindow(MarketModel{MarketTabType::Coins}));
+}
+}  // namespace
+
+bool Shops::Offer(const CurrencyPair& missing, Later<> on_bought) {
+    const auto ui = UIService::Current();
+    if (!ui) return false;
+    if (const auto boards = BoardService::Current(); boards && boards->FirstBoard())
+        boards->FirstBoard()->Events().Raise(ClosePieceUI{});
+    const auto& [currency, amount] = missing;
+    if (currency == Currency::Energy || currency == Currency::EventEnergy)
+        return (amount == 0 || TutorialProgressService::IsCompeted(kLessonOfEnergy)) &&
+               ui->ShowWindow("EnergyShopWindow");
+    if (currency == Currency::Crystals) return bool(ui->ShowWindow(CrystalShop{.IsSingle = amount > 0}));
+    if (currency != Currency::Coins) return false;
+    if (!on_bought || !TutorialProgressService::IsCompeted(kLessonOfMarket)) return OpenMarket();
+    OfferCoins(amount, std::move(on_bought));
+    return true;
+}
