@@ -1,17 +1,23 @@
 // Lessons that lead to windows of the main screen.
 #include <gtest/gtest.h>
+#include "board/board_actions.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/piece_type.h"
+#include "economy/currency_helper.h"
+#include "merge/basic_actions.h"
 #include "quests/quests_data_manager.h"
 #include "support/opened_game.h"
 #include "tutorial/progress.h"
 #include "tutorial/tutorial.h"
+#include "views/hint_arrow.h"
 
 namespace {
 struct WindowLessons : testing::Test {
     // All others are done, and these quests are open.
-    void Begin(int lesson, const std::string& quest) {
-        OpenGame();
+    void Begin(int lesson, const std::string& quest, const std::shared_ptr<UserProfile>& profile = PlayedIsland()) {
+        OpenGame(profile);
         auto& done = Saved<TutorialSaveComponent>()->Complete.emplace();
         for (const int id : TutorialScript::Ids())
             if (id != lesson) done.push_back(id);
@@ -60,5 +66,23 @@ TEST_F(WindowLessons, TheMarketEndsWithTheFirstPurchase) {
     BoardService::Current()->FirstBoard()->Events().Raise(MarketItemPurchased{});
     Visit("MessageWindow");
     EXPECT_TRUE(IsDone(8));
+}
+
+// Arrows hang over the strawberries until there are enough of them, and come back after a tap.
+TEST_F(WindowLessons, TheFirstOrderPointsAtItsFruit) {
+    Begin(6, "65_CompleteOrder", nullptr);
+    auto& board = *BoardService::Current()->FirstBoard();
+    const auto cells = board.BoardLogic()->EmptyCellsFinder()->FindNear({20, 13, 1}, 2);
+    for (const auto& at : cells) board.ActionExecutor()->AddAction(New<CreatePieceAtAction>(PieceType::PR_C5, at));
+    Wait(2);
+    const auto points = [&](BoardPosition at) {
+        const auto piece = board.BoardLogic()->GetPieceAt(at);
+        return piece && HintArrowView::Of(*piece);
+    };
+    EXPECT_TRUE(points(cells[0]) && points(cells[1]));
+    CurrencyHelper::Grant({{"PR_C5", 3}});
+    Wait(1);
+    EXPECT_FALSE(points(cells[0]) || points(cells[1]));
+    EXPECT_FALSE(IsDone(6));
 }
 }  // namespace
