@@ -8,8 +8,8 @@
 #include "board/piece.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
+#include "core/localization.h"
 #include "economy/currency_helper.h"
-#include "engine/app/application.h"
 #include "engine/draw/camera.h"
 #include "engine/system/time.h"
 #include "fields/fog_observer.h"
@@ -69,7 +69,7 @@ void Player::Play(double seconds) {
     while (now_ < end && stuck_.empty()) { Wait(Act() ? 0.6 : 1); }
 }
 void Player::Leave(double seconds) {
-    Application::OnQuit();
+    Scene::Root().GetBelow<ApplicationInitializer>()->OnApplicationQuit();
     Services::RemoveAll();
     Scene::Clear();
     Undertaker::EndFrame();
@@ -83,7 +83,7 @@ void Player::Leave(double seconds) {
 
 bool Player::Act() {
     if (AnswerWindow()) return true;
-    return Collect() || Cook() || Merge(5) || Merge(3, true) || LiftFog() || Work() || Merge(3);
+    return Collect() || Cook() || Merge(5) || Merge(3, true) || LiftFog() || GoToMarket() || Work() || Merge(3);
 }
 
 // Windows.
@@ -92,6 +92,26 @@ std::string Player::Place(const Button& button) {
     for (const auto* o = button.Where()->Parent(); o && o->Parent() && !o->Get<Window>(); o = o->Parent())
         if (o->name != "children" && o->name != "content" && o->name != "panel") place = o->name + "/" + place;
     return place;
+}
+// Cooks, takes what is free, and keeps her beds in seeds.
+bool Player::Wants(const Button& button) {
+    if (button.Where()->name == "btnComplete") return true;
+    if (button.Where()->name != "btnBuy") return false;
+    const auto* card = button.Where()->Parent()->Parent();
+    const auto* name = card ? const_cast<SceneObject*>(card)->Find("nameLabel") : nullptr;
+    if (!name) return false;
+    const auto text = name->Get<Label>()->Text();
+    return text == LocalizationService::Get("piece.name.CH_Free", "") ||
+           text == LocalizationService::Get("piece.name.SK1_PR", "");
+}
+bool Player::GoToMarket() {
+    if (now_ < market_ || GameData<LevelsDataManager>()->Level() < 3) return false;
+    auto* screen = &*UIService::Current()->GetShowed("MainWindow")->Where();
+    auto* stall = screen->Find("bottomButtonsCanvasGroups/shopBaseButton");
+    if (!stall || !Press(*stall->Get<Button>())) return false;
+    Say("goes to the market");
+    market_ = now_ + 300;
+    return true;
 }
 bool Player::Press(Button& button) {
     auto& where = *button.Where();
@@ -116,15 +136,11 @@ bool Player::AnswerWindow() {
     for (const auto& name : ui->ShowedWindows())
         if (!UIWindowType::IsIgnore(name)) window = ui->GetShowed(name);
     if (!window->IsOpen()) return true;  // it comes or goes
-    // Where much could be done, she does one thing and leaves.
-    constexpr std::pair<std::string_view, std::string_view> kHabits[] = {{"OrdersWindow", "btnComplete"}};
     std::vector<Button*> buttons = window->Where()->AllBelow<Button>();
-    for (const auto& [name, wanted] : kHabits)
-        if (window->Name() == name)
-            std::erase_if(buttons, [&](Button* button) {
-                const bool leaves = button == &*window->close, acts = button->Where()->name == wanted;
-                return !leaves && (!acts || pressed_[Place(*button)] > 0);
-            });
+    if (window->Name() == "OrdersWindow" || window->Name() == "MarketWindow")  // where much could be done
+        std::erase_if(buttons, [&](Button* button) {
+            return button != &*window->close && (!Wants(*button) || pressed_[Place(*button)] > 0);
+        });
     std::ranges::stable_sort(buttons, {}, [&](Button* button) {
         const auto place = Place(*button);
         return std::pair(pressed_[place], Rank(place));
@@ -291,15 +307,14 @@ bool Player::Work() {
 std::string Player::Columns() { return "  day  time  level  fogs  quests  coins  crystals  mana  energy"; }
 std::string Player::Owns() const {
     const auto balance = [](std::string_view currency) { return CurrencyHelper::Balance(currency); };
-    return fmt::format("{:>7}{:>6}{:>8}{:>7}{:>10}{:>6}{:>8}", GameData<LevelsDataManager>()->Level(),
+    return fmt::format("{:>7}{:>6}{:>8}{:>7}{:>10}{:>6}", GameData<LevelsDataManager>()->Level(),
                        GameData<FogsDataManager>()->ClearedFogPositions().size(), QuestsDone(),
-                       balance(Currency::Coins), balance(Currency::Crystals), balance(Currency::Mana),
-                       balance(Currency::Energy));
+                       balance(Currency::Coins), balance(Currency::Crystals), balance(Currency::Mana));
 }
 std::string Player::Standing() const {
     const int minutes = 8 * 60 + static_cast<int>(now_ / 60);  // she first comes at eight
     return fmt::format("{:>5}{:>6}", minutes / 1440 + 1, fmt::format("{}:{:02}", minutes / 60 % 24, minutes % 60)) +
-           Owns();
+           Owns() + fmt::format("{:>8}", CurrencyHelper::Balance(Currency::Energy));
 }
 int Player::QuestsDone() const { return static_cast<int>(GameData<QuestsDataManager>()->FinishedQuests().size()); }
 std::string Player::Worries() const {

@@ -43,6 +43,8 @@ private:
     bool AnswerWindow();
     bool Press(Button& button);  // false: a finger doesn't get there
     static std::string Place(const Button& button);
+    static bool Wants(const Button& button);
+    bool GoToMarket();
 
     // The board.
     BoardController& Board() const { return *BoardService::Current()->FirstBoard(); }
@@ -57,7 +59,7 @@ private:
     bool IsWorthATry(const Piece& piece, bool works = false);  // what did nothing is left alone ever longer
 
     std::shared_ptr<ScreenHand> hand_ = New<ScreenHand>();
-    double now_ = 0;
+    double now_ = 0, market_ = 0;
     struct Try {
         double next = 0;
         double pause = 15;
