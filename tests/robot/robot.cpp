@@ -109,6 +109,7 @@ std::string Robot::CheckCensus() {
     expected_ = std::move(now);
     std::string wrong;
     for (const auto& [type, count] : given) {
+        if (count < 0 && PieceType::Is(type, PieceTypeFilter::Resource)) continue;  // a tap put it into the purse
         made -= count;
         if (count < 0) wrong += fmt::format("{} of {} are lost\n", -count, PieceType::Parse(type));
         if (count > 0 && !possible.contains(type))
