@@ -1,0 +1,283 @@
+// Three lessons that each show one drag, with all else in the dark: five at once, the wishing orb, the red-cap helper.
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
+#include "engine/scene/tween.h"
+#include "fields/fogs_data_manager.h"
+#include "profile/field_names.h"
+#include "progress/characters.h"
+#include "quests/quests_data_manager.h"
+#include "render/queued_camera.h"
+#include "tutorial/conditions.h"
+#include "tutorial/main_screen.h"
+#include "tutorial/step_kinds.h"
+#include "tutorial/tutorial.h"
+#include "ui/hint_line.h"
+#include "ui/safe_queue.h"
+#include "views/hint_arrow.h"
+#include "views/view_definition.h"
+#include "world/helper.h"
+
+namespace {
+using namespace PieceType;
+const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
+
+Cells On(std::initializer_list<std::pair<int, int>> cells) {
+    Cells on;
+    for (const auto& [x, y] : cells) on.push_back({x, y, BoardLayer::Piece});
+    return on;
+}
+
+class GuidedDragStep : public FingerTutorialStep {
+protected:
+    void Darken(const Cells& but, BoardPosition camera) {
+        Tutorial().MoveCameraHard(camera.TopLeft());
+        Tutorial().LockCamera();
+        Tutorial().SetMask(but);
+        Tutorial().FadeAll(0.5F, but);
+        MainScreen::Fade(0);
+    }
+    void Brighten() {
+        Tutorial().UnlockCamera();
+        Tutorial().UnlockAll();
+        Tutorial().ClearMask();
+        Tutorial().FadeAll(1);
+        MainScreen::Fade(1);
+    }
+    void Say(const std::string& key) {
+        Tutorial().HideMessage();
+        Tutorial().ShowMessage({.Message = key, .OnNext = {}, .OnShow = {}});
+    }
+    void OnComplete() override {
+        FingerTutorialStep::OnComplete();
+        Brighten();
+        HintLine::HideTutorialHint();
+        Tutorial().HideMessage();
+    }
+};
+
+// Five crumbs that the fourth fog has hidden.
+class Merge5TutorialStep : public GuidedDragStep {
+    const Cells plus = On({{29, 7}, {28, 8}, {29, 8}, {30, 8}, {29, 9}});
+    bool merged_ = false;
+
+    void OnAdded() override {
+        constexpr double kPatience = 10;  // the quest has its say first
+        CompleteWhen([this] { return Seconds() > kPatience || QuestIs("7_CreatePiece_PR_A5", QuestState::New)(); },
+                     [this] { Begin(); });
+        CompleteWhen(PieceIn(A2, plus), [this] { Praise(); });
+        CompleteWhen(Never());  // it ends when she has understood
+        GiveUpWhen([this] { return IsPerform() && !merged_ && !PieceIn(A1, plus, true)(); }, "no five crumbs");
+    }
+    void OnPerform() override {
+        HoldSaving();
+        Tutorial().LockAll();
+    }
+    void Begin() {
+        if (merged_ || !PieceIn(A1, plus, true)()) return;
+        Darken(plus, plus[2]);
+        Tutorial().LockAllBut(plus);
+        StartFinger(plus[0], plus[2]);
+        Select(plus);
+        Say("tutorial.message.merge5.1");
+        HintLine::ShowTutorialHint("tutorial.hint.merge5");
+    }
+    void Praise() {
+        merged_ = true;
+        Cells two = plus;
+        std::erase_if(two, [](auto& cell) { return !PieceIn(A2, {cell})(); });
+        Tutorial().SetMask(two);
+        Tutorial().LockAll();
+        StopFinger();
+        Select({});
+        HintLine::HideTutorialHint();
+        Tutorial().HideMessage();
+        Tutorial().ShowMessage(
+            {.Message = "tutorial.message.merge5.2", .OnNext = {this, &Merge5TutorialStep::Explain}, .OnShow = {}});
+    }
+    void Explain() {
+        Tutorial().ShowHint({.Message = "tutorial.message.merge5.3",
+                             .Hint = "TutorialMach5",
+                             .OnNext = {this, [this] { Finish(); }},
+                             .OnShow = {this, [this] { Brighten(); }}});
+    }
+    void OnComplete() override {
+        GuidedDragStep::OnComplete();
+        if (const auto quests = GameData<QuestsDataManager>()) quests->StartNewQuestsIfAny();
+    }
+};
+const InTutorial<Merge5TutorialStep> merge5(9, [](auto& step) {
+    step.Name = "merge5";
+    step.IsIgnoreUi = true;
+    step.StartWhen(OnField(kHome));
+    step.StartWhen(FogOpen("Fog 4_1"));
+});
+
+// Three splinters make a wishing orb, and that is whatever is missing.
+class CrystalTutorialStep : public GuidedDragStep {
+    const Cells splinters = On({{18, 9}, {19, 9}, {20, 8}}), booths = On({{19, 10}, {20, 10}}),
+                around = On({{18, 9}, {19, 9}, {20, 8}, {19, 10}, {20, 10}});
+    bool has_orb_ = false;
+
+    void OnAdded() override {
+        CompleteWhen(PieceIn(Boost_CR3, splinters, true), [this] { JoinSplinters(); });
+        CompleteWhen(PieceIn(Boost_CR, splinters), [this] {
+            has_orb_ = true;
+            UseOrb();
+        });
+        CompleteWhen(Never());
+        EndWhen([this] { return IsPerform() && PieceIn(A5Fake, around)(); });
+        GiveUpWhen(
+            [this] {
+                const bool orb = PieceIn(Boost_CR, around)() && PieceIn(A4, booths, true)();
+                return IsPerform() && !orb && (has_orb_ || !PieceIn(Boost_CR3, splinters, true)());
+            },
+            "no splinters of a wishing orb, or nothing to use it on");
+    }
+    void OnPerform() override {
+        HoldSaving();
+        Tutorial().LockAll();
+    }
+    void JoinSplinters() {
+        Darken(splinters, splinters[1]);
+        Tutorial().LockAllBut(splinters);
+        StartFinger(splinters[2], splinters[1]);
+        Select(splinters);
+        Say("tutorial.message.crystal.1");
+        HintLine::ShowTutorialHint("tutorial.hint.crystal.1");
+    }
+    void UseOrb() {
+        const auto lit = On({{18, 9}, {18, 10}, {19, 9}, {19, 10}, {20, 9}, {20, 10}});
+        Darken(lit, splinters[1]);
+        Tutorial().Fade(1, lit);
+        if (const auto orb = FindPositionAndStartFinger(Boost_CR, around, booths)) Select({*orb, booths[0], booths[1]});
+        Say("tutorial.message.crystal.2");
+        HintLine::ShowTutorialHint("tutorial.hint.crystal.2");
+    }
+    void OnResume() override {
+        GuidedDragStep::OnResume();
+        if (has_orb_) FindPositionAndStartFinger(Boost_CR, around, booths);
+    }
+};
+const InTutorial<CrystalTutorialStep> crystal(12, [](auto& step) {
+    step.Name = "boostcr";
+    step.IsIgnoreUi = true;
+    step.StartWhen(OnField(kHome));
+    step.StartWhen(FogOpen("Fog 5_1"));
+});
+
+// A helper takes hours off a building. Nothing is dark or locked while there is none, or nothing to build.
+class RedWorkerTutorialStep : public GuidedDragStep {
+    enum class Stage { Looking, Dragging, Explaining, Tapping } stage_ = Stage::Looking;
+    BoardPosition near_{20, 12, BoardLayer::Piece};
+    Handle<Piece> site_, helper_;
+    bool shown_ = false;  // where he stands
+
+    void OnPerform() override {
+        const auto fogs = GameData<FogsDataManager>();
+        if (const auto last = fogs ? fogs->LastOpenFog() : nullptr) near_ = last->GetCenter().SetZ(BoardLayer::Piece);
+        const std::string helped(Currency::WorkerExtra);
+        CompleteWhen(CurrencyReaches({helped}, CurrencyHelper::Balance(helped) + 1), [this] { Explain(); });
+        CompleteWhen(Never());
+    }
+
+    Handle<Piece> Helper(BoardPosition to) const {
+        const auto cells = Board().BoardLogic()->PositionsCache()->GetUnlockedNearestByType(Boost_WR, to, 1);
+        return cells.empty() ? nullptr : Board().BoardLogic()->GetPieceAt(cells.front());
+    }
+    Handle<Piece> Site() const {
+        using enum PieceTypeFilter;
+        for (const auto& cell : Board().BoardLogic()->PositionsCache()->GetUnlockedNearestByFilter(
+                 Workplace | Fake, Multicellular, near_, 20))
+            if (const auto site = Board().BoardLogic()->GetPieceAt(cell); site && HelperComponent::CanWorkOn(*site))
+                return site;
+        return nullptr;
+    }
+    static bool Stands(const Handle<Piece>& piece) { return piece && piece->IsValidPieceAt(piece->CachedPosition()); }
+
+    void OnFrame() override {
+        switch (stage_) {
+            case Stage::Looking:
+                Look();
+                break;
+            case Stage::Dragging:
+                if (Stands(site_) && Stands(helper_) && HelperComponent::CanWorkOn(*site_)) break;
+                StopFinger();
+                Select({});
+                Brighten();
+                HintLine::HideTutorialHint();
+                ReleaseSaving();
+                stage_ = Stage::Looking;
+                break;
+            case Stage::Explaining:
+                break;
+            case Stage::Tapping:
+                if (!Stands(helper_)) return Finish();
+                if (const auto views = helper_->GetComponent<ViewDefinitionComponent>())
+                    if (const auto asked = views->GetView<UIBoardView>(ViewType::WorkerBubble);
+                        asked && asked->IsShow())
+                        Finish();
+        }
+    }
+
+    void Look() {
+        site_ = Site();
+        if (!site_) return;
+        const auto to = site_->CachedPosition();
+        if (!std::exchange(shown_, true)) {
+            const auto any = Board().BoardLogic()->PositionsCache()->GetNearestByType(Boost_WR, to, 1, false);
+            if (!any.empty())
+                QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, any.front(), {.isAllLock = true});
+        }
+        helper_ = Helper(to);
+        if (!helper_) return;
+        stage_ = Stage::Dragging;
+        HoldSaving();
+        const Cells both{helper_->CachedPosition(), to};
+        Darken(both, both[0]);
+        Tutorial().LockAllBut(both);
+        StartFinger(both[0], both[1]);
+        Select(both);
+        HintLine::ShowTutorialHint("tutorial.hint.redWorker.1");
+    }
+    void Explain() {
+        constexpr double kFlight = 2;
+        if (stage_ != Stage::Dragging) return Finish();  // she knows how
+        stage_ = Stage::Explaining;
+        StopFinger();
+        Select({});
+        Tutorial().LockAll();
+        HintLine::HideTutorialHint();
+        Tween(this).Wait(kFlight).Call([this] {
+            Tutorial().ShowHint({.Message = "tutorial.message.redWorker.1",
+                                 .Hint = "TutorialRedWorker",
+                                 .OnNext = {this, &RedWorkerTutorialStep::ShowHisTime},
+                                 .OnShow = {}});
+        });
+    }
+    void ShowHisTime() {
+        helper_ = Helper(near_);
+        if (!helper_) return Finish();  // he has no time left
+        stage_ = Stage::Tapping;
+        const auto at = helper_->CachedPosition();
+        Tutorial().SetMask({at});
+        Tutorial().Fade(1, {at});
+        Tutorial().LockAllBut({at});
+        HintArrowView::Over(*helper_, {.focus = true, .loop = true});
+        HintLine::ShowTutorialHint("tutorial.hint.redWorker.2");
+    }
+    void OnComplete() override {
+        GuidedDragStep::OnComplete();
+        if (helper_) HintArrowView::RemoveFrom(*helper_);
+        if (const auto people = GameData<CharactersDataManager>()) people->UnlockNewCharacter(Boost_WR);
+    }
+};
+const InTutorial<RedWorkerTutorialStep> red_worker(15, [](auto& step) {
+    step.Name = "instantworker";
+    step.StartWhen(OnField(kHome));
+    step.StartWhen(FogOpen("Fog 7_1"));
+});
+}  // namespace

@@ -1,0 +1,70 @@
+// Lessons about what is in the way: crops that nobody grows any more, fallow beds, parcels.
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "pieces/match_definition.h"
+#include "profile/field_names.h"
+#include "quests/retired_crops.h"
+#include "tutorial/conditions.h"
+#include "tutorial/step_kinds.h"
+#include "views/hint_arrow.h"
+
+namespace {
+const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
+
+// One arrow at a time, at what lies nearest to the middle of the screen.
+class RemovePRTutorialStep : public DelayTutorialStep {
+    std::vector<int> crops_;
+    Handle<Piece> pointed_;
+    bool focus_ = true;
+
+    void OnAdded() override {
+        Delay = 0.5;
+        const auto chains = New<MatchDefinitionComponent>();
+        for (const int fruit : PieceType::GetIdsByFilter(PieceTypeFilter::Ingredient))
+            for (const int type : chains->GetChain(fruit))
+                if (type != fruit && std::ranges::count(crops_, type) == 0) crops_.push_back(type);
+    }
+    void OnTick() override {
+        if (pointed_ && pointed_->IsValidPieceAt(pointed_->CachedPosition())) return;
+        const auto& logic = *Board().BoardLogic();
+        const auto middle = logic.EmptyCellsFinder()->ScreenCenter();
+        Cells nearest;
+        for (const int type : crops_)
+            if (logic.PositionsCache()->GetCountByType(type) > 0 && IsCropRetired(type))
+                for (const auto& cell : logic.PositionsCache()->GetNearestByType(type, middle, 1, true))
+                    nearest.push_back(cell);
+        if (nearest.empty()) return;
+        pointed_ = logic.GetPieceAt(middle.GetImmediate(nearest, Cells{}, 1).front());
+        if (pointed_)
+            HintArrowView::Over(*pointed_, {.offset = {}, .focus = std::exchange(focus_, false), .loop = true});
+    }
+    void OnPause() override {
+        if (const auto piece = std::exchange(pointed_, nullptr)) HintArrowView::RemoveFrom(*piece);
+    }
+    void OnComplete() override { OnPause(); }
+};
+const InTutorial<RemovePRTutorialStep> retired(18, [](auto& step) {
+    constexpr auto kTask = "TaskConvertProductEntity";
+    step.Name = "removeproduction";
+    step.StartWhen(QuestOfKindIs(kTask, QuestState::New));
+    step.CompleteWhen(QuestOfKindIs(kTask, QuestState::Completed));
+    step.EndWhen(QuestOfKindIs(kTask, QuestState::Claimed));
+    step.GiveUpWhen([&step, asked = QuestOfKindIs(kTask, QuestState::New)] { return step.IsPerform() && !asked(); },
+                    "nobody asks for it any more");
+});
+
+void Use(UsePieceTutorialStep& step, const char* name, PieceType::Shelf shelf) {
+    step.Name = name;
+    for (const auto* def : PieceType::GetPiecesDefs(shelf)) step.targets.push_back(def->Id);
+    step.StartWhen(OnField(kHome));
+    step.CompleteWhen(Never());
+    step.EndWhen(LevelIs(8));
+}
+const InTutorial<UsePieceTutorialStep> fallow(21, [](auto& step) {
+    Use(step, "deadfield", PieceType::Shelf::GardensDead);
+});
+const InTutorial<UsePieceTutorialStep> parcel(22, [](auto& step) { Use(step, "holder", PieceType::Shelf::Holders); });
+}  // namespace

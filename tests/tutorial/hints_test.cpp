@@ -1,0 +1,65 @@
+// Helping hands: what they point at.
+#include "core/data_mapper.h"
+#include "merge/board_manipulator.h"
+#include "quests/task_kinds.h"
+#include "render/piece_board_element_view.h"
+#include "tutorial/hints/task_hints.h"
+#include "tutorial/taught_island.h"
+
+namespace {
+using namespace PieceType;
+struct HintsTest : TaughtIsland {};
+
+std::shared_ptr<TaskEntity> Task(const std::string& kind, const std::string& more) {
+    const auto text = "[{\"$type\":\"Task" + kind + "Entity, GameAssembly\",\"Id\":\"1\"" + more + "}]";
+    return JsonStringDataMapper(text).LoadData<std::vector<std::shared_ptr<TaskEntity>>>()->front();
+}
+std::string About(const char* piece) { return std::string(",\"PieceUid\":\"") + piece + "\""; }
+}  // namespace
+
+TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
+    const BoardPosition a{20, 13, 1}, b{21, 13, 1}, c{22, 13, 1}, d{20, 15, 1}, e{22, 15, 1};
+    const struct {
+        const char *kind, *piece;
+        Placed there;
+        int found;
+    } cases[] = {
+        {"CreatePiece", "A4", {{A3, {a}}, {A1, {b}}, {A5, {c}}, {B1, {d}}}, A1},  // the lowest that leads there
+        {"CreatePiece", "A4", {{A4, {a}}, {A5, {c}}, {OB1_B, {d}}, {OB1_A, {e}}}, OB1_A},
+        {"CreatePiece", "NPC_B", {{NPC_A, {a}}, {CH_NPC, {b}}}, CH_NPC},
+        {"KillTree", "OB1_B", {{OB1_A, {a}}, {OB1_B, {b}}}, OB1_B},
+        {"OpenChest", "", {{A1, {a, b, c}}, {CH1_A, {d}}}, CH1_A},
+        {"Match", "", {{A1, {a, b}}, {PR_C1, {c, d, e}}}, PR_C1},  // two are not enough
+        {"UseWorker", "", {{A3, {a}}, {A4Fake, {b}}, {OB1_A, {c}}}, A4Fake},
+        {"CollectIngredient", "PR_C5", {{PR_C1, {a}}, {PR_A5, {b}}, {PR_C4, {d}}}, PR_C4},
+    };
+    for (const auto& [kind, piece, there, found] : cases) {
+        SCOPED_TRACE(std::string(kind) + " " + piece);
+        Open({"Fog 1_1"}, there);
+        Task(kind, *piece ? About(piece) : "")->Hint();
+        const auto pointed = PointedAt();
+        ASSERT_TRUE(pointed);
+        EXPECT_EQ(pointed->PieceType(), found);
+    }
+}
+
+TEST_F(HintsTest, AnArrowStaysWithItsPieceUntilSheTouchesIt) {
+    Open({}, {{A1, {{20, 13, 1}, {22, 13, 1}}}});
+    const auto piece = At({20, 13, 1});
+    const auto arrow = HintArrowView::Over(*piece, {.loop = true});
+    EXPECT_EQ(HintArrowView::Over(*piece), arrow);
+    Pass(6);
+    const auto before = arrow->Where()->Position().x;
+    Board().BoardLogic()->MovePieceFromTo({20, 13, 1}, {20, 15, 1});
+    Pass(0.1);
+    EXPECT_GT(arrow->Where()->Position().x, before);
+    piece->ActorView()->OnTap({20, 15, 1}, {});
+    EXPECT_FALSE(HintArrowView::Of(*piece));
+    Pass(1);
+    EXPECT_FALSE(arrow);
+
+    const auto other = HintArrowView::Over(*At({22, 13, 1}), {.loop = true});
+    Board().BoardLogic()->RemovePieceAt({22, 13, 1});
+    Pass(1);
+    EXPECT_FALSE(other);
+}

@@ -1,0 +1,76 @@
+// Lessons that lock the board always have a way on.
+#include "board/board_actions.h"
+#include "economy/currency_helper.h"
+#include "merge/drops.h"
+#include "tutorial/taught_island.h"
+#include "world/building.h"
+
+namespace {
+using namespace PieceType;
+struct DragLessons : TaughtIsland {
+    static void Drop(BoardPosition from, BoardPosition to) {
+        Board().ActionExecutor()->AddAction(NewDrop(from, to));
+        Pass(3);
+    }
+    static bool IsLocked(BoardPosition cell) { return Board().BoardLogic()->IsLockedCell(cell); }
+};
+const std::vector<std::string> kFogs{"Fog 1_1", "Fog 2_1", "Fog 3_1", "Fog 4_1", "Fog 5_1"};
+const Placed kOrb{
+    {Boost_CR3, {{18, 9, 1}, {19, 9, 1}, {20, 8, 1}}}, {A4, {{19, 10, 1}, {20, 10, 1}}}, {A1, {{21, 13, 1}}}};
+}  // namespace
+
+TEST_F(DragLessons, TheWishingOrbIsMadeAndUsed) {
+    Open(kFogs, kOrb);
+    Teach(12);
+    EXPECT_TRUE(IsLocked({21, 13, 1}));
+    EXPECT_FALSE(IsLocked({20, 8, 1}));
+    Drop({20, 8, 1}, {19, 9, 1});
+    ASSERT_EQ(Count(Boost_CR), 1);
+    EXPECT_FALSE(IsOver(12));
+    const auto orb = Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(Boost_CR).front();
+    Drop(orb, {19, 10, 1});
+    EXPECT_EQ(Count(A5Fake), 1);
+    EXPECT_TRUE(IsOver(12));
+    EXPECT_FALSE(IsLocked({21, 13, 1}));
+}
+
+// She has used up what they need, before they could begin.
+TEST_F(DragLessons, WithoutWhatTheyNeedTheyEndByThemselves) {
+    const struct {
+        int lesson;
+        Placed there;
+    } cases[] = {{9, {{A1, {{29, 7, 1}, {28, 8, 1}, {21, 13, 1}}}}},
+                 {12, {{Boost_CR3, {{18, 9, 1}}}, {A4, {{19, 10, 1}}}, {A1, {{21, 13, 1}}}}},
+                 {12, {{Boost_CR, {{18, 9, 1}}}, {A1, {{21, 13, 1}}}}}};
+    for (const auto& [lesson, there] : cases) {
+        SCOPED_TRACE(lesson);
+        Open(kFogs, there);
+        Teach(lesson);
+        Pass(8);
+        EXPECT_TRUE(IsOver(lesson));
+        EXPECT_FALSE(IsLocked({21, 13, 1}));
+    }
+}
+
+TEST_F(DragLessons, NothingIsLockedWhileThereIsNoHelper) {
+    auto fogs = kFogs;
+    fogs.insert(fogs.end(), {"Fog 6_1", "Fog 7_1"});
+    Open(fogs, {{B7Fake, {{16, 9, 1}}}, {A1, {{21, 13, 1}}}});
+    Teach(15);
+    EXPECT_FALSE(IsLocked({21, 13, 1}));
+    Open(fogs, {{B7Fake, {{16, 9, 1}}}, {Boost_WR, {{16, 8, 1}}}, {A1, {{21, 13, 1}}}});
+    Teach(15);
+    EXPECT_TRUE(IsLocked({21, 13, 1}));
+    EXPECT_FALSE(IsLocked({16, 8, 1}));
+}
+
+TEST_F(DragLessons, ASiteIsPointedAtUntilSomebodyBuildsThere) {
+    Open({}, {{A3Fake, {{21, 13, 1}}}});
+    Teach(24);
+    EXPECT_FALSE(Scene::Root().AllBelow<HintArrowView>().empty());  // at the question above it
+    CurrencyHelper::Grant({{"Worker", 2}});
+    At({21, 13, 1})->GetComponent<PieceStateComponent>()->Work();
+    Pass(1);
+    EXPECT_TRUE(IsOver(24));
+    EXPECT_TRUE(Scene::Root().AllBelow<HintArrowView>().empty());
+}
