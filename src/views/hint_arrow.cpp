@@ -32,7 +32,7 @@ bool LeansAside(const Piece& piece) {
     using enum PieceTypeFilter;
     const auto views = piece.GetComponent<ViewDefinitionComponent>();
     const auto filter = PieceType::GetDefById(piece.PieceType()).Filter;
-    return (filter & (Garden | Obstacle | Tree | Holder)) != Default && views &&
+    return (filter & (Garden | Obstacle | Tree | Holder | Character)) != Default && views &&
            (views->GetView<UIBoardView>(ViewType::OrderBubble) || views->GetView<UIBoardView>(ViewType::RewardsBubble));
 }
 }  // namespace
@@ -64,6 +64,7 @@ Handle<HintArrowView> HintArrowView::Over(Piece& piece, const Options& options) 
         arrow->Where()->SetTurn({0, 0, 315});
         arrow->offset_.x += 1;
     }
+    if (PieceType::Is(piece.PieceType(), PieceTypeFilter::Character)) arrow->offset_.y += 0.7F;  // they are tall
     arrow->Place();
     arrow->Show(options);
     return arrow;

@@ -58,6 +58,17 @@ const Moment merge("merge-hint", [] {  // three would merge, five would be bette
     held->OnDrag({21, 15, 1}, over);
     Moment::Frames(30);
 });
+const Moment drag("drag-hint", [] {  // where a finest house belongs
+    OpenIsland({"Fog 1_1", "Fog 2_1"},
+               {{"NPC_A", {{19, 13, 1}}}, {"AMFake", {{23, 14, 1}}}, {"A8", {{20, 15, 1}}}, {"A3", {{21, 12, 1}}}});
+    Moment::Frames(120);
+    const auto held = Board().BoardLogic()->GetPieceAt({20, 15, 1})->ActorView();
+    const auto over = Board().BoardDef()->GetPiecePosition(22, 16).Flat();
+    held->OnDragStart({20, 15, 1}, over);
+    held->Where()->SetPosition(over);
+    held->OnDrag({22, 16, 1}, over);
+    Moment::Frames(30);
+});
 
 // ---- lessons about one drag, or one piece: only this one is still to come
 
@@ -70,7 +81,8 @@ void Teach(int lesson, float seconds = 5) {
     Board().GetComponent<TutorialLogicComponent>()->Run();
     Moment::Frames(static_cast<int>(seconds * 60));
 }
-const std::vector<std::string> kFogs{"Fog 1_1", "Fog 2_1", "Fog 3_1", "Fog 4_1", "Fog 5_1", "Fog 6_1", "Fog 7_1"};
+const std::vector<std::string> kFogs{"Fog 1_1", "Fog 2_1", "Fog 3_1", "Fog 4_1",
+                                     "Fog 5_1", "Fog 6_1", "Fog 7_1", "Fog 402"};
 const PiecesAt kAround{{"NPC_A", {{19, 13, 1}}},
                        {"PR_C4", {{21, 13, 1}, {22, 11, 1}}},
                        {"A3", {{24, 12, 1}, {25, 9, 1}}},

@@ -6,6 +6,7 @@
 #include "fields/covered_cells.h"
 #include "pieces/match_definition.h"
 #include "render/board_hand.h"
+#include "render/piece_board_element_view.h"
 #include "tutorial/hints/hints.h"
 #include "ui/safe_queue.h"
 #include "views/hint_arrow.h"
@@ -53,7 +54,7 @@ private:
     Handle<BoardController> board_;
 };
 
-// The finest houses of a chain belong on its plinth.
+// The finest houses of a chain belong on its plinth: it lights up while one is in the player's hand.
 class FinestHouses : public Component<FinestHouses>, public IDragHelper {
 public:
     void OnRegisterEntity(ECSEntity& entity) override {
@@ -63,12 +64,34 @@ public:
             if (const auto piece = board_->BoardLogic()->GetPieceAt(seen.Position)) Point(*piece);
         });
     }
-    void OnLetGo(Piece& piece) override { Point(piece); }
+    void OnLift(Piece& house) override {
+        Darken();
+        const auto upgrades = UpgradesOf(house);
+        if (!IsFinest(upgrades)) return;
+        for (const auto& [type, points] : upgrades)
+            for (const auto& at : board_->BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type)) {
+                const auto goal = board_->BoardLogic()->GetPieceAt(at);
+                const auto grows = goal->GetComponent<UpgradeablePieceComponent>();
+                if (!grows || grows->IsReachedMaxLevel() || !goal->ActorView()) continue;
+                goal->ActorView()->ToggleHighlight(true);
+                lit_.push_back(goal);
+            }
+    }
+    void OnLetGo(Piece& house) override {
+        Darken();
+        Point(house);
+    }
 
 private:
+    static bool IsFinest(const OrderedMap<int, int>& upgrades) {
+        return std::ranges::any_of(upgrades, [](auto& wonder) { return PieceType::Is(wonder.first, Fake); });
+    }
+    void Darken() {
+        for (const auto& goal : std::exchange(lit_, {}))
+            if (goal && goal->ActorView()) goal->ActorView()->ToggleHighlight(false);
+    }
     void Point(Piece& piece) {
-        const auto upgrades = UpgradesOf(piece);
-        if (std::ranges::none_of(upgrades, [](auto& wonder) { return PieceType::Is(wonder.first, Fake); })) return;
+        if (!IsFinest(UpgradesOf(piece))) return;
         DefaultSafeQueueBuilder::BuildAndRun(
             "HintForUpgradeBuilding:" + std::to_string(piece.Id()), SafeQueuePriority::DEFAULT, true,
             {&piece, [house = Handle(&piece)] {
@@ -77,6 +100,7 @@ private:
              }});
     }
     Handle<BoardController> board_;
+    std::vector<Handle<Piece>> lit_;
 };
 }  // namespace
 
