@@ -30,6 +30,7 @@
 #include "trade/customer.h"
 #include "trade/dish.h"
 #include "world/mine.h"
+#include "world/portraits.h"
 #include "world/world_pieces.h"
 
 PieceBuilders BuildAllPieces() {
@@ -74,6 +75,7 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     auto& merges = *logic->Add<MatchActionBuilderComponent>();
     RegisterMatchActionBuilders(merges);
     merges.RegisterBuilder(New<MineMatchActionBuilder>());
+    merges.RegisterBuilder(New<PortraitMatchActionBuilder>());
     logic->Add<PieceFlyerComponent>();
     logic->Add<EmptyCellsFinderComponent>();
     logic->Add<CustomTouchableBoardObjectLogicComponent>();

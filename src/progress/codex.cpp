@@ -4,6 +4,8 @@
 #include "board/piece_type.h"
 #include "core/codex.h"
 #include "core/data_mapper.h"
+#include "economy/currency_helper.h"
+#include "pieces/pieces_data_manager.h"
 #include "profile/user_profile.h"
 #include "progress/codex_content.h"
 
@@ -138,11 +140,15 @@ bool CodexDataManager::IsAnyPendingRewardForCharChain(int charId) const {
     return IsAnyPendingRewardInChain(chains_->GetChain(charId));
 }
 
-void CodexDataManager::ClaimRewardForPiece(int id) {
-    if (auto* state = StateOf(id)) std::erase(state->PendingReward, id);
+std::shared_ptr<Earned> CodexDataManager::ClaimRewardForPiece(int id) {
+    auto* state = StateOf(id);
+    if (!state || std::erase(state->PendingReward, id) == 0) return nullptr;
+    const auto* def = GetPieceDef(id);
+    auto gift = CurrencyHelper::Grant(def ? def->UnlockBonus : std::vector<CurrencyPair>());
     SomethingToSave();
     ValidateCodexState();
     OnPieceRewardClaimed(id);
+    return gift;
 }
 
 void CodexDataManager::ValidateCodexState() {

@@ -9,6 +9,7 @@
 #include "progress/codex_save.h"
 
 struct CodexContent;
+class Earned;
 class PieceFlyerComponent;
 
 class CodexDataManager : public Component<CodexDataManager, DataManager> {
@@ -24,7 +25,8 @@ public:
     // A piece stands within reach. True when the book had none like it: then it is written in, with its gift.
     bool OnPieceBuilded(int id);
     void UnlockPiece(int id, bool isAddReward);
-    void ClaimRewardForPiece(int id);  // the gift was given
+    // Gives the gift of a find, to be shown; none when there is none, or no more.
+    std::shared_ptr<Earned> ClaimRewardForPiece(int id);
 
     Signal<int> OnBuilt;  // every such piece, before the book looks at it
     Signal<int> OnNewItemUnlocked, OnPieceRewardClaimed;

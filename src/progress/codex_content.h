@@ -2,6 +2,7 @@
 // quests and seasons show them around the piece they are about.
 #pragma once
 #include <limits>
+#include <optional>
 #include <string>
 #include <vector>
 #include "core/currency_pair.h"
@@ -64,3 +65,9 @@ std::vector<CodexItemDef> GetCodexItemsForChainAndFocus(const CodexDataManager& 
 std::vector<CodexItemDef> GetCodexItemsForChainStartingFrom(const CodexDataManager& codex, int target,
                                                             int skipFromStart, int skipFromEnd, int length,
                                                             CodexChainLook look);
+
+struct CodexModel {  // the window
+    static constexpr auto kWindow = "CodexWindow";
+    std::optional<CodexTabName> Tab = {};  // none: where the first gift waits
+    int Chain = 0;                         // to scroll to, by its first piece
+};

@@ -15,7 +15,9 @@
 #include "merge/scatter_actions.h"
 #include "pieces/pieces_data_manager.h"
 #include "progress/levels.h"
+#include "render/board_renderer.h"
 #include "render/queued_camera.h"
+#include "trade/customer_view.h"
 #include "trade/orders_save.h"
 #include "ui/error_lines.h"
 #include "ui/safe_queue.h"
@@ -135,6 +137,8 @@ void CustomerComponent::GetReward(bool focus) {
         if (const auto rush = OrderRushService::Current()) rush->OnDishGiven(dish, customer, where);
     };
     piece_->Board()->ActionExecutor()->AddAction(eject);
+    const auto view = piece_->Board()->GetComponent<BoardRenderer>()->GetElementAt(piece_->CachedPosition());
+    if (auto* islander = dynamic_cast<CustomerPieceView*>(view.Get())) islander->StartRewardAnimation();
     Close(false);
 }
 void CustomerComponent::ForgetRetired() {

@@ -13,14 +13,10 @@
 #include "views/view_definition.h"
 #include "world/taps.h"
 
-namespace {
-constexpr std::string_view kSeeds = "Level", kFruit = "Resources";
-
-std::string PortraitsOf(int chest) {
+std::string ChestTables::PortraitsOf(int chest) {
     return chest == PieceType::CH_NPC ? CharactersDataManager::ChestKey()
                                       : std::string(CharactersDataManager::PieceKey);
 }
-}  // namespace
 
 // ---- the table
 
@@ -77,7 +73,7 @@ IRewardsSource::Pieces ChestPieceComponent::GetRewards() {
     if (!found) return pieces;
     ChestDef def = *found;
     const int type = piece_->PieceType();
-    if (const auto seeds = FindSequence(kSeeds)) {
+    if (const auto seeds = FindSequence(ChestTables::kSeeds)) {
         Pieces drawn;
         seeds->GetNextDict(def.ProductionAmount.Range(), drawn);
         const auto chains = GameData<MatchDefinitionComponent>();
@@ -88,11 +84,11 @@ IRewardsSource::Pieces ChestPieceComponent::GetRewards() {
             pieces[age > 0 && age < chain.size() ? chain[age] : seed] += count;
         }
     }
-    if (const auto fruit = FindSequence(kFruit))
+    if (const auto fruit = FindSequence(ChestTables::kFruit))
         fruit->GetNextDictAndCheckIgnore(def.ResourcesAmount.Range(), pieces,
                                          [this](int piece) { return IsWithinReach(piece); });
     if (const auto own = FindSequence(def.Uid)) own->GetNextDict(def.PieceAmount, pieces);
-    if (const auto portraits = FindSequence(PortraitsOf(type)))
+    if (const auto portraits = FindSequence(ChestTables::PortraitsOf(type)))
         portraits->GetNextDict(def.CharactersAmount.Range(), pieces);
     return pieces;
 }
@@ -114,9 +110,9 @@ std::vector<std::string> ChestPieceComponent::PossiblePieces() const {
     };
     if (const ChestDef* def = Def()) {
         if (def->PieceAmount > 0) add(def->PieceWeights);
-        add_table(kSeeds, def->ProductionAmount);
-        add_table(kFruit, def->ResourcesAmount);
-        add_table(PortraitsOf(piece_->PieceType()), def->CharactersAmount);
+        add_table(ChestTables::kSeeds, def->ProductionAmount);
+        add_table(ChestTables::kFruit, def->ResourcesAmount);
+        add_table(ChestTables::PortraitsOf(piece_->PieceType()), def->CharactersAmount);
     }
     std::ranges::stable_sort(names, {}, [](const std::string& name) { return PieceType::Parse(name); });
     return names;

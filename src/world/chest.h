@@ -13,6 +13,12 @@ struct ChestDef {
     void Describe(Members& m);
 };
 
+// The sequences that all chests share.
+struct ChestTables {
+    static constexpr std::string_view kSeeds = "Level", kFruit = "Resources";
+    static std::string PortraitsOf(int chest);
+};
+
 class ChestsDataManager : public Component<ChestsDataManager, SequenceData> {
 public:
     void Reload() override;

@@ -8,6 +8,7 @@
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
 #include "merge/basic_actions.h"
+#include "pieces/match_action_builder.h"
 #include "pieces/touch_reaction.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
@@ -106,6 +107,17 @@ const Moment kitchen("kitchen", [] {  // fruit flies to the kitchen, a dish is h
         Moment::Frames(8);
     }
     Moment::Frames(10);
+});
+const Moment wakes("islander-wakes", [] {  // his portrait is complete, and what was left of it turns into coins
+    Moment::Show("main");
+    const Cells parts{{20, 13, 1}, {21, 13, 1}, {22, 13, 1}};
+    for (const auto& part : parts) Put(PieceType::NPC_D7, part);
+    Put(PieceType::NPC_D2, {23, 15, 1});
+    const auto board = BoardService::Current()->FirstBoard();
+    board->ActionExecutor()->AddAction(
+        board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(parts, PieceType::NPC_D7,
+                                                                                         parts[1]));
+    Moment::Frames(72);
 });
 const Moment mines("mines", [] {
     OpenGame();

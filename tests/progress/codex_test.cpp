@@ -63,7 +63,12 @@ TEST_F(Book, KnowsWhatWasFoundAndWhatItOwes) {
     EXPECT_THAT(Row(A1), ElementsAre(PendingReward, PartLock, PendingReward, PartLock, FullLock, FullLock, FullLock,
                                      FullLock, FullLock));
 
-    codex->ClaimRewardForPiece(A1);
+    int claimed = 0;
+    codex->OnPieceRewardClaimed.Connect(codex.Get(), [&] { ++claimed; });
+    EXPECT_TRUE(codex->ClaimRewardForPiece(A1));
+    EXPECT_FALSE(codex->ClaimRewardForPiece(A1)) << "one find, one gift";
+    EXPECT_FALSE(codex->ClaimRewardForPiece(A2)) << "not found yet";
+    EXPECT_EQ(claimed, 1);
     EXPECT_EQ(codex->State(), CodexState::PendingReward);
     SaveAndOpen();
     EXPECT_EQ(codex->State(), CodexState::PendingReward);

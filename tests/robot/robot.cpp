@@ -7,6 +7,7 @@
 #include "board/piece.h"
 #include "board/piece_positions_cache.h"
 #include "merge/drops.h"
+#include "pieces/match_definition.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "robot/board_picture.h"
@@ -91,6 +92,25 @@ void Robot::OnMatch(const PiecesMatched& match) {
     ++merges_;
 }
 
+// An islander wakes: all parts of his portrait go, as many as a merge takes for him, and the others for coins.
+std::string Robot::CheckPortraits(Census& given) const {
+    const auto& chains = *board_->BoardLogic()->GetComponent<MatchDefinitionComponent>();
+    std::string wrong;
+    for (const auto& [islander, count] : Census(given)) {
+        if (count <= 0 || !PieceType::Is(islander, PieceTypeFilter::Character)) continue;
+        int left = chains.GetPieceAmountForMatch(chains.GetPrevious(islander));
+        auto gone = chains.GetChain(islander);
+        gone.back() = PieceType::Boost_CR;  // stood in for a part
+        for (const int part : gone) left += std::exchange(given[part], 0);
+        for (int coins = PieceType::Soft1; coins < PieceType::Soft1 + 4; ++coins)
+            left += std::exchange(given[coins], 0);
+        if (left != 0 || count != 1)
+            wrong += fmt::format("{} of {} woke, and {} coins are too many\n", count, PieceType::Parse(islander), left);
+        given[islander] = 0;
+    }
+    return wrong;
+}
+
 // Pieces come out of others that held them, or by merges: these take their sources, and give as many as they say, of
 // the next type and, left over, of a source.
 std::string Robot::CheckCensus() {
@@ -107,7 +127,7 @@ std::string Robot::CheckCensus() {
     }
     matches_.clear();
     expected_ = std::move(now);
-    std::string wrong;
+    std::string wrong = CheckPortraits(given);
     for (const auto& [type, count] : given) {
         if (count < 0 && PieceType::Is(type, PieceTypeFilter::Resource)) continue;  // a tap put it into the purse
         made -= count;

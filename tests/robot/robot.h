@@ -27,6 +27,7 @@ private:
     BoardPosition SomePiece();
     BoardPosition SomeTarget(BoardPosition from);
     std::string CheckCensus();
+    std::string CheckPortraits(Census& given) const;
 
     Handle<BoardController> board_;
     Handle<Hand> hand_;

@@ -31,6 +31,7 @@ AnimationOverrideDataManager::AnimationOverrideDataManager() {
     Add(leaves, "DestroyWorkerAnimation", {PieceType::Worker1});
     Add(leaves, "DestroyFadePieceAnimation", {PieceType::LockedEmpty});
 
+    Add(&AnimationDef::OnMergeSpawn, "WakeIslanderAnimation", PieceType::GetIdsByFilter(Character));
     Add(&AnimationDef::OnMergeSpawn, "SpawnNormalMineAnimation", PieceType::GetIdsByFilter(Mine, Fake));
     Add(&AnimationDef::OnMergeSpawn, "SpawnFakeMineAnimation", PieceType::GetIdsByFilter(Mine | Fake));
 }

@@ -48,7 +48,6 @@ public:
     void OnClose() override { changes_.Stop(); }
     void OnClosed() override {
         icon_->Show("");
-        TakeItems();
         std::exchange(Model(), {}).OnClosed();
     }
 
@@ -67,7 +66,6 @@ private:
     }
 
     bool ShowChain(const TaskEntity& task) {
-        TakeItems();
         const auto* season = dynamic_cast<const TaskSeasonalPieceEntity*>(&task);
         const int piece = season ? season->CurrentPieceId() : task.PieceId();
         const auto codex = GameData<CodexDataManager>();
@@ -76,19 +74,13 @@ private:
                                      : std::vector<CodexItemDef>();
         chain_->SetActive(!chain.empty());
         float wanted = 0;
-        for (std::size_t i = 0; i < chain.size(); ++i) {
-            const auto item = UIService::Current()->PoolContainer().Create<CodexItemView>("ui/codex_item");
-            items_->AddChild(Share(item->Where()), Keep::Nothing);
-            item->Show(chain[i]);
-            if (chain[i].State == CodexItemState::Highlighted && chain.size() > 1)
+        CodexItemView::Fill(*items_, chain);
+        for (std::size_t i = 1; i < chain.size(); ++i)
+            if (chain[i].State == CodexItemState::Highlighted)
                 wanted = static_cast<float>(i) / static_cast<float>(chain.size() - 1);
-        }
-        items_->box->SettleNow();
+        items_->Where()->box->SettleNow();
         scroll_->SetPosition({wanted, 0.5F});
         return !chain.empty();
-    }
-    void TakeItems() {
-        for (const auto& item : std::vector(items_->Children())) UIService::Current()->PoolContainer().Return(*item);
     }
 
     void OnClickFind() {
@@ -105,7 +97,8 @@ private:
 
     Handle<Icon> icon_;
     Handle<Label> progress_, message_, hint_, reward_;
-    Handle<SceneObject> progress_back_, chain_, items_;
+    Handle<SceneObject> progress_back_, chain_;
+    Handle<List> items_;
     Handle<ScrollView> scroll_;
     Handle<Button> find_;
     Connection changes_;

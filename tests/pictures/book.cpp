@@ -1,0 +1,34 @@
+// The Book of Things, and what chests may hold.
+#include "board/piece_type.h"
+#include "engine/app/moment.h"
+#include "progress/codex.h"
+#include "progress/codex_content.h"
+#include "ui/ui_manager.h"
+#include "world/chances.h"
+
+namespace {
+// After some weeks: much is found, and some gifts still wait.
+void ShowCodex(CodexTabName tab) {
+    Moment::Show("main");
+    const auto codex = GameData<CodexDataManager>();
+    using namespace PieceType;
+    for (const int last : {A6, B6, C4, D3, PR_C5, PR_A3, CH2_A, HL1_A, NPC_A, NPC_B, NPC_C3})
+        for (const int piece : codex->Chains().GetChain(last)) {
+            codex->OnPieceBuilded(piece);
+            if (piece != B6 && piece != NPC_C3) codex->ClaimRewardForPiece(piece);
+            if (piece == last) break;
+        }
+    Moment::Frames(200);
+    UIService::Current()->ShowWindow(CodexModel{tab});
+    Moment::Frames(150);
+}
+const Moment codex("codex", [] { ShowCodex(CodexTabName::Main); });
+const Moment codex_islanders("codex-islanders", [] { ShowCodex(CodexTabName::Characters); });
+
+const Moment chances("chances", [] {
+    Moment::Show("main");
+    UIService::Current()->ShowWindow(
+        ChancesOf("Fergal's Surprise", {PieceType::CH2_TR, PieceType::CH_NPC, PieceType::SK2_PR}));
+    Moment::Frames(90);
+});
+}  // namespace

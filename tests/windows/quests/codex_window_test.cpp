@@ -1,0 +1,65 @@
+// The Book of Things in the running game, by taps.
+#include <gtest/gtest.h>
+#include "board/piece_type.h"
+#include "economy/currency_helper.h"
+#include "engine/draw/camera.h"
+#include "engine/ui/touch.h"
+#include "pieces/pieces_data_manager.h"
+#include "progress/codex.h"
+#include "support/opened_game.h"
+#include "ui/tabs.h"
+#include "windows/quests/codex_item.h"
+
+namespace {
+void Wait(double seconds) {
+    for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
+}
+void Tap(const SceneObject& part) {
+    const Vec2 at = Touch::Eye(part)->ToScreen(part.box->InWorld({0.5F, 0.5F}).Flat());
+    Touch::Down(0, at);
+    Touch::Up(0, at);
+    Wait(0.1);
+}
+CodexItemView* ItemOf(const Window& book, int piece) {
+    for (auto* item : book.Where()->AllBelow<CodexItemView>())
+        if (item->Item().Piece == piece) return item;
+    return nullptr;
+}
+
+TEST(CodexWindow, OpensAtTheGiftAndGivesItOnce) {
+    Drawing::screen = {1920, 1080};
+    OpenGame();
+    const auto codex = GameData<CodexDataManager>();
+    constexpr int star = PieceType::M1, portrait = PieceType::NPC_B1;
+    ASSERT_EQ(codex->State(), CodexState::Normal) << "what lay there from the start is no find";
+    const auto* mark = UIService::Current()->GetShowed("MainWindow")->Where()->Find(
+        "rightButtonsCanvasGroups/codexBaseButton/face/exclamationMark");
+    EXPECT_FALSE(mark->IsActive());
+    codex->OnPieceBuilded(star);
+    EXPECT_TRUE(mark->IsActive());
+
+    const auto book = UIService::Current()->ShowWindow("CodexWindow");
+    Wait(2.5);
+    auto* tabs = book->Where()->GetBelow<Tabs>();
+    EXPECT_EQ(tabs->Opened(), static_cast<int>(CodexTabName::Main));
+    auto* gift = ItemOf(*book, star);
+    ASSERT_TRUE(gift) << "the last chain, scrolled to";
+    const auto bonus = GetPieceDef(star)->UnlockBonus.at(0);
+    const int before = CurrencyHelper::Balance(bonus.Currency);
+    for (int tap = 0; tap < 2; ++tap) Tap(*gift->Where());
+    Wait(2);
+    EXPECT_EQ(CurrencyHelper::Balance(bonus.Currency), before + bonus.Amount);
+    EXPECT_FALSE(mark->IsActive());
+
+    // What is found of a portrait waits on the card of its islander.
+    codex->OnPieceBuilded(portrait);
+    tabs->Open(static_cast<int>(CodexTabName::Characters));
+    Wait(0.5);
+    auto* part = ItemOf(*book, portrait);
+    ASSERT_TRUE(part);
+    Tap(*part->Where());
+    EXPECT_EQ(codex->State(), CodexState::Normal);
+    book->Close();
+    Wait(1);
+}
+}  // namespace

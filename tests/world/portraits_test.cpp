@@ -1,0 +1,46 @@
+// Islanders on the board: how the last merge of a portrait wakes one.
+#include <gmock/gmock.h>
+#include "board/empty_cells_finder.h"
+#include "fields/test_field.h"
+#include "profile/user_purchases.h"
+#include "world/air_ships.h"
+
+namespace {
+using enum PieceType::Id;
+
+TEST(Portraits, WakeOneIslanderAndTurnWhatIsLeftIntoCoins) {
+    PurseService::SetManager(New<Purse>());
+    {
+        const TestField field(DefaultProfileBuilder::Create());
+        auto& logic = field.Logic();
+        auto* ships = logic.Add<AirShipLogicComponent>();
+        ships->Add({{NPC_B2, 3}, {B1, 1}});
+        const auto cells = logic.EmptyCellsFinder()->FindNear({20, 13, 1}, 8);
+        ASSERT_EQ(cells.size(), 8U);
+        // Four last parts and an orb, where three would do; two parts lie elsewhere.
+        const Cells merged(cells.begin(), cells.begin() + 5), elsewhere(cells.begin() + 5, cells.begin() + 7);
+        for (const auto& cell : merged) field.Put(cell == merged.back() ? +Boost_CR : +NPC_B3, cell.X, cell.Y);
+        field.Put(NPC_B1, elsewhere[0].X, elsewhere[0].Y);
+        field.Put(NPC_B3, elsewhere[1].X, elsewhere[1].Y);
+        const auto type_at = [&](BoardPosition cell) { return field.TypeAt(cell.X, cell.Y); };
+
+        const auto& merges = *logic.GetComponent<MatchActionBuilderComponent>();
+        EXPECT_FALSE(merges.GetMatchAction({merged[0], merged[1]}, NPC_B3, merged[0]));
+        const auto check = merges.CheckMatch(merged, NPC_B3, merged[0]);
+        EXPECT_TRUE(check.merges && check.next == NPC_B && check.result == 1);
+        ASSERT_TRUE(field.board->ActionExecutor()->PerformAction(merges.GetMatchAction(merged, NPC_B3, merged[0])));
+        EXPECT_EQ(type_at(merged[0]), NPC_B) << field.Picture();
+        EXPECT_TRUE(logic.IsLockedCell(elsewhere[0])) << "the coins are not seen yet";
+        PlayerHand::Watch();
+
+        EXPECT_EQ(field.CellsOf(NPC_B).size(), 1U);
+        EXPECT_EQ(type_at(elsewhere[0]), Soft1);
+        EXPECT_EQ(type_at(elsewhere[1]), Soft3);
+        EXPECT_EQ(field.CellsOf(Soft3).size(), 3U) << "two of the five were too many";
+        EXPECT_TRUE(field.CellsOf(NPC_B1).empty() && field.CellsOf(NPC_B3).empty() && field.CellsOf(Boost_CR).empty());
+        EXPECT_EQ(ships->GetPayloadCountInAllAirships(Soft2), 3);
+        for (const auto& cell : cells) EXPECT_FALSE(logic.IsLockedCell(cell)) << cell.ToString();
+    }
+    PurseService::SetManager(nullptr);
+}
+}  // namespace
