@@ -30,6 +30,8 @@
 #include "ui/message.h"
 #include "world/air_ships.h"
 #include "world/chest.h"
+#include "world/enemy.h"
+#include "world/fireflies.h"
 #include "world/mine.h"
 #include "world/obstacles.h"
 
@@ -59,6 +61,8 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     });
     hub.Add<ChestsDataManager>();
     hub.Add<PiecesMineDataManager>();
+    hub.Add<EnemiesDataManager>();
+    hub.Add<FireflyDataManager>();
     hub.Add<OrdersDataManager>();
     hub.Add<MarketDataManager>();
     hub.Add<LotteryDataManager>();

@@ -17,7 +17,6 @@
 #include "economy/energy.h"
 #include "economy/workers.h"
 #include "engine/app/application.h"
-#include "fields/covered_cells.h"
 #include "fields/field_controller.h"
 #include "fields/field_data_manager.h"
 #include "profile/base_information.h"
@@ -35,6 +34,9 @@
 #include "views/still_fog.h"
 #include "windows/shop/shops.h"
 #include "world/air_ships.h"
+#include "world/fireflies.h"
+#include "world/islands_for_sale.h"
+#include "world/leprechaun.h"
 #include "world/toys.h"
 
 namespace {
@@ -63,13 +65,14 @@ void MainSceneInitializer::InitGameField() {
     const auto field = GameData<FieldDataManager>();
     board.RegisterComponent(field->Settings().EnergyEnabled ? EnergyComponent::Main() : EnergyComponent::OfEvents());
     board.Add<WorkersComponent>();
+    board.BoardLogic()->Add<FireflyLogicComponent>();
     board.BoardLogic()->Add<AirShipLogicComponent>()->InitFromSave();
     board.Add<OutdatedRewardsComponent>();
     AddHints(board);
+    board.Add<IslandsForSale>();
+    board.Add<LeprechaunOnBoard>();
     board.Add<FieldControllerComponent>();
     board.Add<MarketLogicComponent>();
-    ShowStillFog(*board.GetComponent<BoardRenderer>(), ClosedCells(),
-                 CoveredCells(board.BoardDef()->Width, board.BoardDef()->Height));
     if (const auto quests = GameData<QuestsDataManager>()) quests->ConnectToBoard();
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
     board.Events().On<PieceAdded>().Connect(this, SomethingToSave);

@@ -32,6 +32,7 @@ std::vector<BoardPosition> ClosedCells() {
     std::vector<BoardPosition> cells;
     if (const auto islands = GameData<IslandsDataManager>())
         for (const auto& island : islands->Islands())
-            cells.insert(cells.end(), island.Positions.begin(), island.Positions.end());
+            if (islands->GetState(island) == IslandState::Fog)
+                cells.insert(cells.end(), island.Positions.begin(), island.Positions.end());
     return cells;
 }

@@ -3,7 +3,7 @@
 #include "board/cell_set.h"
 
 CellSet CoveredCells(int width, int height);
-std::vector<BoardPosition> ClosedCells();  // those that can't be opened yet: islands for sale
+std::vector<BoardPosition> ClosedCells();  // those that nobody is offered yet: islands for sale
 
 // Those of them that open by themselves, however the player gets there: the middles of the islands for sale, and the
 // first one under silver mist.

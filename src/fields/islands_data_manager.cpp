@@ -1,5 +1,8 @@
 #include "fields/islands_data_manager.h"
+#include "engine/system/plain_text.h"
+#include "fields/field_def.h"
 #include "fields/field_table.h"
+#include "profile/saved_part.h"
 
 namespace {
 struct IslandsFile {
@@ -12,4 +15,26 @@ void IslandsDataManager::Reload() {
     IslandsFile file;
     ReadFieldTable(*Hub(), "islands", file);
     islands_ = std::move(file.Islands);
+}
+
+IslandState IslandsDataManager::GetState(const IslandDef& island) const {
+    const auto save = Saved<FieldDefComponent>();
+    const std::string all = save ? save->VIPIslandState.value_or("") : "";
+    for (const auto entry : Split(all, ',', Empty::Drop)) {
+        const auto parts = Split(entry, ':', Empty::Drop);  // "Isle_Berry:1"
+        if (parts.size() != 2 || parts[0] != island.Uid) continue;
+        return static_cast<IslandState>(std::clamp(ReadInt(parts[1]).value_or(0), 0, 2));
+    }
+    return IslandState::Fog;
+}
+void IslandsDataManager::SetState(const IslandDef& island, IslandState state) {
+    const auto save = Saved<FieldDefComponent>();
+    if (!save) return;
+    std::string all;
+    for (const auto& other : islands_) {
+        const auto now = other.Uid == island.Uid ? state : GetState(other);
+        all += other.Uid + ":" + std::to_string(static_cast<int>(now)) + ",";
+    }
+    save->VIPIslandState = all;
+    SomethingToSave();
 }

@@ -127,10 +127,11 @@ void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
     }
 }
 
-void ShowStillFog(BoardRenderer& renderer, const std::vector<BoardPosition>& cells, const CellSet& covered) {
+SceneObject* ShowStillFog(BoardRenderer& renderer, const std::vector<BoardPosition>& cells, const CellSet& covered) {
     auto* fog = Scene::Add("StillFog");
     for (const auto& cell : cells)
         DressPuff(*fog->AddChild("puff")->Add<SpriteRenderer>(), cell, covered, *renderer.Board()->BoardDef());
+    return fog;
 }
 
 void DrawFogBack() {

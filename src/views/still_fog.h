@@ -5,6 +5,7 @@
 
 class BoardDefinitionComponent;
 class BoardRenderer;
+class SceneObject;
 class SpriteRenderer;
 
 // What lies over one cell, with its size and its place, told from that of its parent; what it needs besides hangs below
@@ -13,5 +14,5 @@ void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
                const BoardDefinitionComponent& definition, Vec2 parent = {});
 void BarePuff(SpriteRenderer& puff);  // only the cloud itself is left
 
-void ShowStillFog(BoardRenderer& renderer, const std::vector<BoardPosition>& cells, const CellSet& covered);
+SceneObject* ShowStillFog(BoardRenderer& renderer, const std::vector<BoardPosition>& cells, const CellSet& covered);
 void DrawFogBack();  // the whole rim, from over the open ground to where it lies

@@ -3,6 +3,7 @@
 #include "world/bed.h"
 #include "world/building.h"
 #include "world/chest.h"
+#include "world/enemy.h"
 #include "world/helper.h"
 #include "world/holder.h"
 #include "world/mine.h"
@@ -22,5 +23,6 @@ PieceBuilders BuildWorldPieces() {
     AddMines(builders);
     AddMoney(builders);
     AddHelpers(builders);
+    AddEnemies(builders);
     return builders;
 }

@@ -39,7 +39,7 @@ const Moment open("fog-open", [] {
     LookAt("Fog 1_1", 0.05F)->Open();
     Moment::Frames(240);
 });
-const Moment states("fogs", [] {  // some are open, some can be paid, some wait for friends
+const Moment states("fogs-outline", [] {  // some are open, some can be paid, some wait for friends
     OpenIsland({"Fog 1_1", "Fog 2_1"}, {{"NPC_A", {{20, 13, 1}}}, {"PR_C4", {{22, 14, 1}}}});
     CurrencyHelper::Grant({{"Level", 8}, {"Mana", 60}});
     Moment::Frames(200);

@@ -310,12 +310,23 @@ def event_field(path, event):
             'mists': {'Mists': []}, 'islands': {'Islands': []}}
 
 
+def fireflies(section):
+    def span(text):
+        low, _, high = text.partition('-')
+        return {'Min': int(low), 'Max': int(high or low)}
+    return [{'Uid': row['flock'], 'AmountProduction': span(row['common']), 'AmountEvent': span(row['event']), 'AmountAd': span(row['video']),
+             'DelaySpawn': span(row['every_s']), 'SleepDelay': int(row['forgets_after_s']), 'TapDelay': int(row['tapped_s']),
+             'TapDelayLimit': int(row['tapped_times'])} for row in rows(section)]
+
+
 UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
 BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubbleView', -1004: 'BubbleView', -1006: 'BoardProgressView',
-               -1007: 'Warning', -1008: 'LockView', -1009: 'OrderBubbleView', -1011: 'DefaultWorker', -1012: 'ExtraWorker', -1013: 'TutorialMergeFinger', -1015: 'RewardsBubbleView',
+               -1007: 'Warning', -1008: 'LockView', -1009: 'OrderBubbleView', -1010: 'FireflyCommon', -1011: 'DefaultWorker', -1012: 'ExtraWorker', -1013: 'TutorialMergeFinger', -1015: 'RewardsBubbleView',
                -1016: 'GodRayView', -1017: 'UIBoardViewContainer', -1018: 'FogProgressView', -1019: 'MineProgressView',
-               -1020: 'ObstacleProgressView', -1021: 'WorkerProgressView', -1034: 'InfinityBubbleView', -1036: 'WorkerBubbleView', -1037: 'WarningWorker', -1039: 'BuildingBubbleView',
-               -1041: 'FogProgressView', -1042: 'UpgradeableProgressView', -1043: 'HarvestBubbleView'}
+               -1020: 'ObstacleProgressView', -1021: 'WorkerProgressView', -1030: 'FireflyEvent',
+               -1034: 'InfinityBubbleView', -1035: 'FireflyAd', -1036: 'WorkerBubbleView', -1037: 'WarningWorker',
+               -1038: 'FireflyEnergyEvent', -1039: 'BuildingBubbleView',
+               -1040: 'FireflySeasonalEvent', -1041: 'FogProgressView', -1042: 'UpgradeableProgressView', -1043: 'HarvestBubbleView'}
 
 
 def kind_of_view(flags, site):
@@ -375,6 +386,8 @@ def main():
               **piece_definitions(chains, book_gifts, float(constants['CrystalsToCoins'])),
               'codex': known_pieces(progress['known_at_start'][1].split(), chains), 'characters': portraits(progress['portraits']),
               'levels': levels(progress['levels'], progress['recipes']), 'microTutorials': wrong_merges(rows(progress['wrong_merges'])),
+              'firefly': fireflies(progress['fireflies']), 'enemies': [{'Uid': row['enemy'], 'Price': pair(row['price']), 'Reward': pair(row['reward']), 'Name': row['says']}
+                                                                       for row in rows(progress['enemies'])],
               'constants': [{'Key': key, 'Value': value} for key, value in constants.items()]}
     for row in rows(progress['quests']):  # after it nothing grows there any more
         for bed in tables['piecesReproduction']:

@@ -159,6 +159,9 @@ def quest_tables(content, progress, pieces, fogs, texts):
         book.add_conversation(row['n'], [(row['speaker'], talk.mood, row['says']), *talk.offer])
         if talk.thanks:
             book.add_conversation(uid, talk.thanks)
+    for uid, talk in book.talks.items():
+        if uid.startswith('extra'):  # of no quest
+            book.add_conversation(uid, talk.offer)
     book.check_story(story)
     for row in rows(progress['recurring']):
         book.add_quest('Recurring', row['id'], row)
@@ -167,7 +170,7 @@ def quest_tables(content, progress, pieces, fogs, texts):
     for row in daily:
         book.add_task(row['id'], row, Group=GROUPS[row['group']], ComponentsCache=book.rewards(row['rewards'], row['id']))
     book.quests.append({'$type': 'DailyQuestEntity, GameAssembly', 'Id': 'Daily', 'TaskDefs': [{'TaskId': row['id']} for row in daily]})
-    for uid in book.talks.keys() - {task['Id'] for task in book.tasks}:
+    for uid in {uid for uid in book.talks if not uid.startswith('extra')} - {task['Id'] for task in book.tasks}:
         book.expect(False, uid, 'talks.txt tells of a quest that is none')
     if book.wrong:
         raise SystemExit('\n'.join(book.wrong))

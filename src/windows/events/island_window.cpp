@@ -1,0 +1,73 @@
+// Offers a small island: what is found there, and what it costs.
+#include "core/localization.h"
+#include "engine/scene/moves.h"
+#include "quests/islander_view.h"
+#include "ui/button_look.h"
+#include "ui/icon.h"
+#include "ui/list.h"
+#include "ui/ui_manager.h"
+#include "world/islands_for_sale.h"
+
+namespace {
+class IslandPiece : public ListItem<std::string> {
+public:
+    static void Describe(Fields<IslandPiece>& f) { f.Bind("piece", &IslandPiece::piece_); }
+    void OnFill() override { piece_->Show(Item()); }
+
+private:
+    Handle<Icon> piece_;
+};
+const InTemplates<IslandPiece> item("IslandPiece");
+
+class IslandMessageWindow : public Showing<IslandOffer, Popup> {
+public:
+    static void Describe(Fields<IslandMessageWindow>& f) {
+        f.Field("heroName", &IslandMessageWindow::hero_name_)
+            .Bind("#message", &IslandMessageWindow::message_)
+            .Bind("#Hero", &IslandMessageWindow::hero_)
+            .Bind("#ButtonBuy", &IslandMessageWindow::buy_)
+            .Bind("panel/content/#Pieces/content", &IslandMessageWindow::pieces_)
+            .Handler("OnBuyClick", &IslandMessageWindow::OnBuyClick);
+    }
+    void OnShow() override {
+        buys_ = false;
+        SetTitle(Model().Title);
+        message_->SetText(Model().Message);
+        pieces_->Fill<IslandPiece>(Model().Pieces);
+        const bool is_sold = !Model().Price.empty();
+        SetText(*buy_, is_sold ? Model().Price : LocalizationService::Get("common.message.comingSoon"));
+        SetColor(*buy_, is_sold ? ButtonColor::Blue : ButtonColor::Grey);
+        buy_->Where()->box->interactive = is_sold;
+        if (!who_) {
+            who_ = UIService::Current()->PoolContainer().Create<IslanderView>("ui/islander");
+            hero_->Where()->AddChild(Share(who_->Where()), Keep::Nothing);
+        }
+        who_->Show(hero_name_, CharacterSide::Left);
+        Slide(-1300, -480, Ease::OutBack);
+    }
+    void OnBuyClick() {
+        buys_ = true;
+        Close();
+    }
+    void OnClose() override { Slide(-480, -1300, Ease::InBack); }
+    void OnClosed() override {
+        Model().OnClose.Once();
+        if (std::exchange(buys_, false)) Model().OnAccept.Once();
+    }
+
+private:
+    void Slide(float from, float to, Ease::Fn ease) {
+        Tween::Kill(hero_);
+        hero_->SetAt({from, hero_->At().y});
+        Tween(this).Tagged(hero_).Append(To(&*hero_, &Box::At, &Box::SetAt, Vec2{to, hero_->At().y}, 0.5).Ease(ease));
+    }
+    std::string hero_name_ = "Leprechaun";
+    Handle<Label> message_;
+    Handle<Box> hero_;
+    Handle<Button> buy_;
+    Handle<List> pieces_;
+    Handle<IslanderView> who_;
+    bool buys_ = false;
+};
+const InTemplates<IslandMessageWindow, Popup> registered("IslandMessageWindow");
+}  // namespace

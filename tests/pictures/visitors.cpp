@@ -1,0 +1,105 @@
+// Who comes to the island, and what is for sale around it.
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/piece_type.h"
+#include "economy/currency_helper.h"
+#include "engine/app/moment.h"
+#include "merge/basic_actions.h"
+#include "pictures/island.h"
+#include "pieces/touch_reaction.h"
+#include "render/board_camera.h"
+#include "ui/ui_manager.h"
+#include "world/fireflies.h"
+#include "world/firefly_gifts.h"
+#include "world/firefly_view.h"
+#include "world/islands_for_sale.h"
+#include "world/leprechaun.h"
+
+namespace {
+BoardController& Board() { return *BoardService::Current()->FirstBoard(); }
+void LookAt(BoardPosition cell, float zoom) {
+    const auto definition = Board().BoardDef();
+    dynamic_cast<BoardCamera&>(*definition->ViewCamera)
+        .ZoomTo(zoom, definition->GetPiecePosition(cell.X, cell.Y).Flat(), 0.1, Ease::Linear);
+    Moment::Frames(60);
+}
+
+const Moment firefly("firefly", [] {  // some fly, one rests, one is new to the player
+    Moment::Show("main");
+    const auto fireflies = Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
+    for (int i = 0; i < 2; ++i) fireflies->SendWave();
+    const auto at = [](int x, int y) { return Board().BoardDef()->GetPiecePosition(x, y).Flat() + Vec2{0, 1}; };
+    fireflies->CreateStatic(at(24, 10), {"MistMana", 2}, ViewType::FireflySeasonalEvent);
+    fireflies->CreateStatic(at(19, 8), {"Energy", 2}, ViewType::FireflyEnergyEvent);
+    fireflies->CreateStatic(at(20, 12), {"Coins", 2}, ViewType::FireflyAd);
+    const BoardPosition where[] = {{17, 13}, {21, 14}, {26, 15}, {25, 7}, {16, 9}, {28, 11}};
+    for (std::size_t i = 0; i < fireflies->Flying().size(); ++i) {  // as if they had flown for a while
+        const auto view = fireflies->Flying()[i];
+        view->Stop();
+        view->Where()->SetPosition({at(where[i].X, where[i].Y).x, at(where[i].X, where[i].Y).y, -0.4F});
+        view->GoOn();
+    }
+    Moment::Frames(100);
+});
+const Moment firefly_gift("firefly-gift", [] {
+    Moment::Show("main");
+    CurrencyHelper::Grant({{"Firefly", 3}});
+    const auto fireflies = Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
+    fireflies->SendWave();
+    const auto view = fireflies->Flying().front();
+    const auto at = Board().BoardDef()->GetPiecePosition(22, 10);
+    view->Where()->SetPosition({at.x, at.y + 1, view->Where()->Position().z});
+    fireflies->OnClick(*view);
+    Moment::Frames(12);
+});
+const Moment firefly_offer("firefly-offer", [] {
+    Moment::Show("main");
+    UIService::Current()->ShowWindow(FireflyOffer{{{{"CH1_A", 1}, ""}, {{"B3", 2}, ""}, {{"PR_C5", 6}, ""}}, {}, {}});
+    Moment::Frames(60);
+});
+
+void Offer(std::size_t island, BoardPosition look, float zoom = 0.3F) {
+    OpenIsland();
+    Moment::Frames(60);
+    Board().GetComponent<IslandsForSale>()->SpawnPieces(island);
+    Moment::Frames(200);
+    LookAt(look, zoom);
+}
+const Moment island("island-for-sale", [] { Offer(0, {33, 6, 1}); });
+const Moment island_later("island-not-for-sale-yet", [] { Offer(1, {5, 6, 1}); });
+const Moment island_window("island-window", [] {
+    Offer(0, {33, 6, 1});
+    for (const auto& view : Scene::Root().AllBelow<IslandBalloonView>()) view->OnClick();
+    Moment::Frames(90);
+});
+const Moment island_bought("island-bought", [] {
+    Offer(0, {33, 6, 1});
+    CurrencyHelper::Grant({{"Crystals", 500}});
+    Board().GetComponent<IslandsForSale>()->Buy(0);
+    Moment::Frames(200);
+});
+
+const Moment leprechaun("leprechaun", [] {
+    OpenIsland();
+    Moment::Frames(60);
+    CurrencyHelper::Grant({{"MistMana", 40}});
+    Moment::Frames(120);
+    for (const auto& view : Scene::Root().AllBelow<LeprechaunView>()) view->PlayShow();
+    LookAt({3, 19, 1}, 0.2F);
+    Moment::Frames(60);
+});
+const Moment treasure("treasure-island", [] {
+    Moment::Show("main");
+    UIService::Current()->ShowWindow("TreasureIslandWindow");
+    Moment::Frames(60);
+});
+
+const Moment enemy("enemy", [] {
+    Moment::Show("main");
+    Board().ActionExecutor()->AddAction(New<CreatePieceAtAction>(PieceType::Enemy1, BoardPosition{20, 15, 1}));
+    Moment::Frames(60);
+    Board().BoardLogic()->GetPieceAt({20, 15, 1})->GetComponent<TouchReactionComponent>()->Touch({20, 15, 1});
+    Moment::Frames(60);
+});
+}  // namespace

@@ -1,0 +1,192 @@
+// Fireflies, islands for sale, and who stands in the way.
+#include <gmock/gmock.h>
+#include "board/empty_cells_finder.h"
+#include "board/pathfind_locker.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
+#include "fields/test_field.h"
+#include "profile/air_ships.h"
+#include "profile/user_purchases.h"
+#include "progress/levels.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
+#include "world/enemy.h"
+#include "world/fireflies.h"
+#include "world/firefly_view.h"
+#include "world/islands_for_sale.h"
+
+namespace {
+using enum PieceType::Id;
+
+struct VisitorsData : TestFieldData {
+    explicit VisitorsData(std::shared_ptr<UserProfile> profile) : TestFieldData(std::move(profile)) {
+        GameDataService::Current()->Add<EnemiesDataManager>();
+        GameDataService::Current()->Add<FireflyDataManager>();
+        GameDataService::Current()->Add<LevelsDataManager>();
+    }
+};
+struct VisitedField : VisitorsData, TestBoard {
+    explicit VisitedField(const std::shared_ptr<UserProfile>& profile) : VisitorsData(profile) {
+        board->Add<WorkersComponent>();
+        fireflies = Logic().Add<FireflyLogicComponent>();
+        islands = board->Add<IslandsForSale>();
+        board->Add<FieldControllerComponent>();
+        board->ActionExecutor()->PerformStep();
+        profile->SetAllowDataCollect(true);
+    }
+    Handle<FireflyLogicComponent> fireflies;
+    Handle<IslandsForSale> islands;
+};
+
+class Visitors : public testing::Test {
+protected:
+    void SetUp() override {
+        DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+        PurseService::SetManager(New<Purse>());
+        Open(DefaultProfileBuilder::Create());
+    }
+    void TearDown() override {
+        field.reset();
+        PurseService::SetManager(nullptr);
+        DeviceClock::Release();
+    }
+    void Open(const std::shared_ptr<UserProfile>& profile) {
+        field.reset();
+        field.emplace(profile);
+        Pass(1);
+    }
+    void Reopen() {
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        const auto saved = *ReadProfile(field->saved->Data());
+        Tween::KillAll();
+        Open(saved);
+    }
+    static void Pass(double seconds, double step = 0.05) {
+        for (; seconds > 0; seconds -= step) {
+            DeviceClock::Step(TimeSpan::Of(step));
+            Frame::Step(step);
+        }
+    }
+    // Until the next wave comes; -1: none within that time.
+    int SecondsToWave(int at_most) const {
+        for (int second = 0; second <= at_most; ++second, Pass(1, 0.5))
+            if (!field->fireflies->Flying().empty()) return second;
+        return -1;
+    }
+    void CatchAll() const {
+        field->hand->Tap({23, 16, 1});  // the player is there
+        while (!field->fireflies->Flying().empty()) field->fireflies->OnClick(*field->fireflies->Flying().front());
+        Pass(2);
+    }
+    int Pieces() const {
+        int count = 0;
+        for (const auto& [cell, piece] : field->Logic().BoardEntities())
+            count += piece->PieceType() > PieceType::Empty && piece->PieceType() < Fog;
+        return count;
+    }
+    std::optional<VisitedField> field;
+};
+}  // namespace
+
+TEST_F(Visitors, FirefliesComeSoonerToWhoCatchesThem) {
+    const auto& normal = *GameData<FireflyDataManager>()->Get("Normal");
+    const int first = SecondsToWave(normal.DelaySpawn.Max + 2);
+    EXPECT_GE(first, normal.DelaySpawn.Min - 2);
+    const auto count = static_cast<int>(field->fireflies->Flying().size());
+    const int before = Pieces();
+    CatchAll();
+    EXPECT_EQ(Pieces(), before + count) << "each brings a piece";
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Firefly), count);
+    EXPECT_NEAR(SecondsToWave(200), normal.TapDelay, 4);
+    CatchAll();
+    EXPECT_NEAR(SecondsToWave(200), 2 * normal.TapDelay, 4);
+}
+
+TEST_F(Visitors, FirefliesFlyOffBeyondTheBoard) {
+    ASSERT_GE(SecondsToWave(200), 0);
+    const auto view = field->fireflies->Flying().front();
+    const Vec2 start = view->At();
+    Pass(4);
+    EXPECT_GT(view->At().x, start.x);
+    EXPECT_LT(view->At().y, start.y);
+    field->fireflies->OnDragStart(*view);
+    view->Where()->SetPosition(view->Where()->Position() + Vec3{3, 3});
+    field->fireflies->OnDragEnd(*view);
+    for (int i = 0; i < 1000 && !field->fireflies->Flying().empty(); ++i) Pass(1, 0.5);
+    EXPECT_TRUE(field->fireflies->Flying().empty());
+}
+
+TEST_F(Visitors, RestingFirefliesWaitInTheSave) {
+    const auto places = [this] {
+        std::vector<float> at;
+        for (const auto& view : field->fireflies->Resting()) at.push_back(view->Home().x);
+        return at;
+    };
+    for (int i = 0; i < 3; ++i) field->fireflies->CreateStatic({30, 2}, {"Coins", 4 + i});
+    EXPECT_THAT(places(), testing::ElementsAre(29, 31, 30));
+    Pass(1.3);
+    Reopen();
+    EXPECT_THAT(places(), testing::ElementsAre(29, 31, 30));
+    field->fireflies->OnClick(*field->fireflies->Resting()[1]);
+    Pass(2);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 5);
+    EXPECT_EQ(field->fireflies->Resting().size(), 2U);
+    field->fireflies->CollectOfEvents({});
+    Pass(2);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 15);
+    EXPECT_TRUE(field->fireflies->Resting().empty());
+}
+
+TEST_F(Visitors, IslandsAreOfferedThenBought) {
+    const auto may_have = [this](int x, int y) {
+        const auto at = TestBoard::At(x, y);
+        const auto piece = field->Logic().GetPieceAt(at);
+        return piece && !field->Logic().IsLockedCell(at) && field->board->PathfindLocker()->HasPath(*piece);
+    };
+    EXPECT_EQ(field->TypeAt(34, 3), PieceType::Empty);
+    field->islands->SpawnPieces(0);
+    Pass(2);
+    EXPECT_EQ(field->TypeAt(34, 3), Boost_CR);
+    EXPECT_FALSE(may_have(34, 3));
+    field->islands->Buy(0);
+    EXPECT_EQ(field->islands->GetState(0), IslandState::Offered) << "it can't be paid";
+    Reopen();
+    EXPECT_EQ(field->TypeAt(34, 3), Boost_CR);
+    EXPECT_FALSE(may_have(34, 3));
+    EXPECT_EQ(field->TypeAt(35, 4), None) << "free ground stays free";
+
+    CurrencyHelper::Grant({{"Crystals", 130}});
+    field->islands->Buy(0);
+    field->islands->Buy(0);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 10);
+    EXPECT_TRUE(may_have(34, 3));
+    field->hand->Drag({34, 2, 1}, {35, 4, 1});
+    Pass(2);
+    EXPECT_EQ(field->TypeAt(35, 4), Hard2) << field->Picture();
+    Reopen();
+    EXPECT_EQ(field->islands->GetState(0), IslandState::Paid);
+    EXPECT_TRUE(may_have(35, 4));
+
+    field->islands->SpawnPieces(1);
+    field->islands->Buy(1);
+    EXPECT_EQ(field->islands->GetState(1), IslandState::Offered) << "there is no store";
+}
+
+TEST_F(Visitors, EnemiesLockTheCellsBesideThem) {
+    const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({22, 16, 1}, 1).at(0);
+    const auto enemy = field->Put(Enemy1, at.X, at.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*enemy, at);
+    EXPECT_TRUE(field->Logic().IsLockedCell(at.Up()));
+    EXPECT_TRUE(field->Logic().IsLockedCell(at.Left()));
+    EXPECT_FALSE(field->Logic().IsLockedCell(at.TopLeft()));
+    CurrencyHelper::Grant({{"Coins", 200}});
+    field->hand->Tap(at);
+    Pass(1);
+    const auto bubble = ViewDefinitionComponent::Of(*enemy).GetView<BubbleView>(ViewType::Bubble);
+    ASSERT_TRUE(bubble);
+    bubble->OnClick();
+    Pass(2);
+    EXPECT_EQ(field->TypeAt(at.X, at.Y), None);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 50);
+    EXPECT_FALSE(field->Logic().IsLockedCell(at.Up()));
+}
