@@ -7,6 +7,7 @@
 #include "economy/currency_helper.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/touch.h"
+#include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 #include "support/opened_game.h"
 #include "trade/customer.h"
@@ -64,6 +65,23 @@ TEST_F(OrdersWindowTest, ServesACustomer) {
     EXPECT_FALSE(Window());
     EXPECT_FALSE(Host()->Order);
     EXPECT_EQ(Dishes(), 1);
+}
+
+TEST_F(OrdersWindowTest, BuysWhatIsMissingAndCooks) {
+    CurrencyHelper::Grant({{"PR_C5", 1}, {"Coins", 1000}});
+    UIService::Current()->ShowWindow("OrdersWindow");
+    Wait(1);
+    const int coins = CurrencyHelper::Balance("Coins");
+    Tap("btnComplete");
+    const auto exchange = UIService::Current()->GetShowed("ExchangeWindow");
+    ASSERT_TRUE(exchange);
+    const auto buy = exchange->Where()->Find("#buy")->Get<Button>();
+    buy->OnClick(0);
+    buy->OnClick(0);
+    Wait(1);
+    EXPECT_EQ(Host()->Order->State(), OrderState::InProgress);
+    EXPECT_EQ(CurrencyHelper::Balance("PR_C5"), 0);
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins - 2 * GetPieceDef(PieceType::PR_C5)->ExchangePrice->Amount);
 }
 
 TEST_F(OrdersWindowTest, SaysWhatIsMissingAndWhoIsNew) {
