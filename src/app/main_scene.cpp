@@ -1,5 +1,6 @@
 #include "app/main_scene.h"
 #include "app/board_assembly.h"
+#include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -19,6 +20,7 @@
 #include "engine/app/application.h"
 #include "fields/field_controller.h"
 #include "fields/field_data_manager.h"
+#include "fields/travel.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -51,12 +53,18 @@ const std::vector<std::string> kWindowNames{  // made ahead, in this order
     "FBConnectWindow", "ChooseLanguageWindow", "EnergyLotteryWindow", "ExtraWorkerWindow", "MonumentUnlockedWindow",
     "TreasureIslandWindow", "ItemUnlockedWindow", "SpecialOfferWindow"};
 // clang-format on
+
+class Travel : public ITravel {
+public:
+    void To(const std::string& field) override { ReloadScene(field); }
+};
 }  // namespace
 
 void MainSceneInitializer::InitGameField() {
     BoardService::SetManager(New<BoardManager>());
     FlightsService::SetManager(New<Flights>());
     ShopsService::SetManager(New<Shops>());
+    TravelService::SetManager(New<Travel>());
     auto& camera = *Scene::Add("BoardCamera")->Add<BoardCamera>();
     camera.Where()->AddChild("Light")->Add<BoardLight>(camera.Where()->Get<Camera>());
     auto& board = AssembleBoard(camera, BuildAllPieces());

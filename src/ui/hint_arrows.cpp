@@ -10,8 +10,15 @@ constexpr double kFade = 0.35;
 }
 
 void HintArrow::Describe(Fields<HintArrow>& f) { f.BindIfAny("#text", &HintArrow::label_); }
+// The bubble is as wide as its text, up to a few words, and then grows in height.
 void HintArrow::SetText(std::string text) {
-    if (label_) label_->SetText(std::move(text));
+    constexpr float kWidest = 520, kNarrowest = 90;
+    if (!label_) return;
+    label_->SetText(std::move(text));
+    const Vec2 wanted = label_->Preferred(kWidest).size;
+    const Rect room = label_->Where()->box->Insets();
+    label_->Where()->box->Parent()->SetSize(
+        {std::max(kNarrowest, wanted.x + 2) + room.left + room.right, wanted.y + room.bottom + room.top});
 }
 void HintArrow::Show(float seconds) {
     if (shown_ && endless_) return;

@@ -6,6 +6,7 @@
 #include "economy/workers.h"
 #include "engine/app/moment.h"
 #include "engine/ui/controls.h"
+#include "ui/hint_arrows.h"
 #include "ui/list.h"
 #include "ui/ui_manager.h"
 
@@ -61,5 +62,14 @@ const Moment coins("coins-short", [] {
     Moment::Show("main");
     CurrencyHelper::IsCanPurchase({"Coins", 1000}, true, Always{[] {}});
     Moment::Frames(60);
+});
+const Moment bubbles("bubbles", [] {
+    Moment::Show("main");
+    const auto panels = UIService::Current()->GetShowed("ResourcePanelWindow");
+    auto& hints = panels->Hints();
+    hints.ShowBubble(*panels->Where()->Find("#ResourcePanelContainerDownCoins"), "Coins", -1, {0, -300});
+    hints.ShowBubble(*panels->Where()->Find("#ResourcePanelContainerDownWorker"),
+                     "Whoever has nothing to do naps here, and wakes up as soon as there is a job.", -1, {0, -300});
+    Moment::Frames(40);
 });
 }  // namespace

@@ -40,6 +40,7 @@ public:
         };
         for (const char* panel : {"Energy", "Worker", "Mana"}) show(panel, home);
         show("EventEnergy", !home);
+        Where()->Find("#ResourcePanelContainerDownBack")->SetActive(!home);
     }
 };
 const InTemplates<ResourcePanelWindow, Window> purse("ResourcePanelWindow");

@@ -1,0 +1,45 @@
+// Motion that templates ask for.
+#include <gtest/gtest.h>
+#include "engine/scene/frame.h"
+#include "support/screens.h"
+#include "support/texts.h"
+#include "ui/curved_text.h"
+#include "ui/scenario.h"
+
+TEST(CurvedText, StaysBentWhateverItSays) {
+    LoadTexts();
+    const Shown shown(R"({"Box": {"size": [800, 100]}, "children": {"text": {
+        "Box": {"size": [800, 100]}, "Label": {"style": 1, "text": "nnnnnnnnn"}, "CurvedText": {"height": 40}}}})");
+    auto& label = *shown["text"].Where()->Get<Label>();
+    const auto rise = [&] {
+        Frame::Step(1 / 60.0);
+        const auto& glyphs = label.Placed().glyphs;
+        return glyphs[glyphs.size() / 2].corner[0].y - glyphs.front().corner[0].y;
+    };
+    rise();  // it was made between two frames, and misses the end of the first
+    EXPECT_NEAR(rise(), 40, 12);
+    EXPECT_NEAR(rise(), 40, 12) << "bent again, though nothing changed";
+    label.SetText("uuuuuuuuuuuuu");
+    EXPECT_NEAR(rise(), 40, 12);
+    label.Where()->Get<CurvedText>()->Appear(1);
+    rise();
+    EXPECT_EQ(label.Placed().glyphs.back().color[0].a, 0);
+    for (int i = 0; i < 70; ++i) rise();
+    EXPECT_EQ(label.Placed().glyphs.back().color[0].a, 1);
+}
+
+TEST(Scenario, DoesItsStepsInTheirTime) {
+    const Shown shown(R"({"Box": {}, "Scenario": {"steps": [
+        {"at": 0.5, "part": "b", "show": true}, {"at": 0.2, "part": "a", "show": false}, {"at": 0.3, "part": "gone"}]},
+        "children": {"a": {"Box": {}}, "b": {"Box": {}, "on": false}}})");
+    auto& scenario = *shown.root->Get<Scenario>();
+    int ended = 0;
+    const auto seen = [&] { return std::pair(shown.root->Find("a")->IsActive(), shown.root->Find("b")->IsActive()); };
+    scenario.Play(Always{[&] { ++ended; }});
+    for (int i = 0; i < 20; ++i) Frame::Step(1 / 60.0);
+    EXPECT_EQ(seen(), std::pair(false, false));
+    EXPECT_TRUE(scenario.IsPlaying());
+    scenario.Play();  // which ends the first
+    EXPECT_EQ(seen(), std::pair(false, true));
+    EXPECT_EQ(ended, 1);
+}

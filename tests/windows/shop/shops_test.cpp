@@ -1,0 +1,129 @@
+// What is bought is paid for and had in the same step, once, by whatever road.
+#include <gtest/gtest.h>
+#include "economy/compensations.h"
+#include "economy/currency_helper.h"
+#include "economy/store.h"
+#include "economy/workers.h"
+#include "engine/draw/camera.h"
+#include "support/opened_game.h"
+#include "windows/shop/shop_card.h"
+
+namespace {
+struct Store : IStore {
+    Later<bool> answer;
+    std::string PriceText(std::string_view product) const override { return product == "iap1" ? "$2" : ""; }
+    void Buy(std::string_view, Later<bool> on_end) override { answer = std::move(on_end); }
+};
+
+struct ShopsTest : testing::Test {
+    ShopsTest() {
+        Drawing::screen = {1920, 1080};
+        OpenGame();
+        Wait(1);
+    }
+    ~ShopsTest() override { StoreService::SetManager(nullptr); }
+    static void Wait(double seconds) {
+        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
+    }
+    static Handle<Window> Open(const char* name) {
+        const auto window = UIService::Current()->ShowWindow(name);
+        Wait(1);
+        return window;
+    }
+    static Handle<ShopCard> Card(const char* icon) {
+        const auto top = UIService::Current()->GetTopWindow();
+        for (auto* card : top->Where()->AllBelow<ShopCard>())
+            if (card->Item().Icon == icon) return card;
+        return nullptr;
+    }
+    static bool Press(const SceneObject& button) {
+        if (!button.IsActive() || !button.box->Interactive()) return false;
+        button.Get<Button>()->OnClick(0);
+        return true;
+    }
+    static bool Press(const char* icon) { return Press(*Card(icon)->Where()->Find("buy")); }
+    static int Have(std::string_view currency) { return CurrencyHelper::Balance(currency); }
+};
+
+TEST_F(ShopsTest, SellEnergyDearerEachTime) {
+    CurrencyHelper::Grant({{"Coins", 5000}});
+    const int coins = Have("Coins"), energy = Have("Energy");
+    Open("EnergyShopWindow");
+    ASSERT_TRUE(Press("EnergyShopIcon2"));
+    EXPECT_EQ(Have("Energy"), energy + 80);
+    EXPECT_EQ(Have("Coins"), coins - 560 + 50);
+    EXPECT_FALSE(Press("EnergyShopIcon3")) << "there are no films";
+    for (int i = 0; i < 2; ++i) Press("EnergyShopIcon2");
+    const int before = Have("Coins");
+    Press("EnergyShopIcon2");
+    EXPECT_EQ(Have("Coins"), before - 2 * 560 + 50);
+}
+
+TEST_F(ShopsTest, OfferCrystalsForMissingCoinsAndThenGoOn) {
+    CurrencyHelper::Spend({"Coins", Have("Coins")});
+    CurrencyHelper::Grant({{"Crystals", 200}});
+    const int crystals = Have("Crystals"), energy = Have("Energy");
+    Open("EnergyShopWindow");
+    ASSERT_TRUE(Press("EnergyShopIcon2"));
+    Wait(1);
+    EXPECT_EQ(Have("Energy"), energy);
+    const auto question = UIService::Current()->GetShowed("ConfirmationWindow");
+    ASSERT_TRUE(question);
+    Press(*question->Where()->Find("#buy"));
+    EXPECT_EQ(Have("Energy"), energy + 80);
+    EXPECT_EQ(Have("Crystals"), crystals - 129);
+    EXPECT_EQ(Have("Coins"), 50);
+}
+
+TEST_F(ShopsTest, GiveWhatWasPaidForAlsoWhenTheStoreAnswersLate) {
+    Open("HardShopWindow");
+    EXPECT_FALSE(Press("HardShopIcon1")) << "there is no store";
+    const auto store = New<Store>();
+    StoreService::SetManager(store);
+    UIService::Current()->CloseWindow("HardShopWindow");
+    Wait(1);
+    const int crystals = Have("Crystals");
+    Open("HardShopWindow");
+    EXPECT_FALSE(Press("HardShopIcon2")) << "the store doesn't know it";
+    ASSERT_TRUE(Press("HardShopIcon1"));
+    store->answer(false);
+    EXPECT_EQ(Have("Crystals"), crystals);
+    ASSERT_TRUE(Press("HardShopIcon1"));
+    const auto answer = std::exchange(store->answer, {});
+    Press("HardShopIcon1");
+    EXPECT_FALSE(store->answer) << "asked twice for one thing";
+    UIService::Current()->CloseWindow("HardShopWindow");
+    Wait(1);
+    answer(true);
+    EXPECT_EQ(Have("Crystals"), crystals + 30);
+}
+
+TEST_F(ShopsTest, HireABuilder) {
+    CurrencyHelper::Grant({{"Crystals", 100}});
+    const int crystals = Have("Crystals"), builders = Have("Worker"), limit = Have("WorkerLimit");
+    const auto window = Open("ExtraWorkerWindow");
+    const auto& buy = *window->Where()->Find("#buy");
+    Press(buy);
+    Press(buy);
+    EXPECT_EQ(Have("Crystals"), crystals - 40);
+    EXPECT_EQ(Have("Worker"), builders + 1);
+    EXPECT_EQ(Have("WorkerLimit"), limit + 1);
+    EXPECT_EQ(Have("WorkerBuyCount"), 1);
+    Wait(4);
+    Open("ExtraWorkerWindow");
+    UIService::Current()->CloseWindow("ExtraWorkerWindow");
+    EXPECT_EQ(Have("WorkerBuyCount"), 0) << "she said no";
+}
+
+TEST_F(ShopsTest, PayWhatIsOwedOnce) {
+    Saved<CompensationsComponent>()->Owed = {{"Monument", {{"Crystals", 7}}}};
+    const int crystals = Have("Crystals");
+    const auto window = UIService::Current()->ShowWindow(Saved<CompensationsComponent>()->Owed[0]);
+    Wait(1);
+    UIService::Current()->OnBackButtonPress();
+    EXPECT_TRUE(window->IsOpen());
+    for (int i = 0; i < 2; ++i) Press(*window->Where()->Find("#collect"));
+    EXPECT_EQ(Have("Crystals"), crystals + 7);
+    EXPECT_TRUE(Saved<CompensationsComponent>()->Owed.empty());
+}
+}  // namespace
