@@ -355,9 +355,9 @@ void FireflyLogicComponent::Keep() const {
     save->FireflyMatchIgnore = tapped_;
     save->FireflyTapTime = DateTimeExtension::ConvertToUnixTime(since_);
     save->FireflySleepTime = sleep_->StartTimeLong();
-    save->Firefly.clear();
+    const auto before = std::exchange(save->Firefly, {});
     for (const auto& view : resting_)
         save->Firefly.push_back(FloatText(view->Home().x) + "," + FloatText(view->Home().y) + ";" +
                                 view->Reward.Currency + ":" + std::to_string(view->Reward.Amount));
-    SomethingToSave();
+    if (save->Firefly != before) SomethingToSave();  // the rest can wait for the next save
 }

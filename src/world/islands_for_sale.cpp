@@ -85,6 +85,7 @@ void IslandBalloonView::Hang(const std::vector<BoardPosition>& cells, const std:
     price_->SetText(price.empty() ? LocalizationService::Get("common.message.comingSoon") : price);
     body_->SetScale(appears ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
     Tween::Kill(body_);
+    if (price.empty()) SetGrayscale();
     if (!appears) return Bob();
     Tween(this).Tagged(body_).Append(ScaleTo(&*body_, 1, 0.6).Ease(Ease::OutBack)).Call([this] { Bob(); });
 }
@@ -225,9 +226,14 @@ void IslandsForSale::SpawnPieces(std::size_t index) {
             board.BoardLogic()->PieceFlyer()->Locker.Unlock(*this);
         })));
 
-    constexpr double kFade = 0.5;
+    constexpr double kCameraComes = 1;
     if (island.def.IsBridgeOn)
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, island.def.GetCenter(), {.isAllLock = true});
+    Tween(this).Wait(kCameraComes).Call([this, index] { LiftFog(islands_[index]); });
+}
+
+void IslandsForSale::LiftFog(Island& island) {
+    constexpr double kFade = 0.5;
     PlaySound(SoundId::IslandUnlock);
     if (const auto fog = std::exchange(island.fog, nullptr)) {
         for (const auto& puff : fog->Children())

@@ -54,6 +54,7 @@ private:
         bool is_asked = false;  // its window is open, or its purchase under way
     };
     void Show(Island& island, bool appears);
+    void LiftFog(Island& island);
     void ShowBridge(Island& island, bool broken);
     void Lock(const Island& island);
     void Reach(const Island& island) const;  // finds out anew what the player can have there

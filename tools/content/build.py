@@ -326,7 +326,7 @@ BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubb
                -1020: 'ObstacleProgressView', -1021: 'WorkerProgressView', -1030: 'FireflyEvent',
                -1034: 'InfinityBubbleView', -1035: 'FireflyAd', -1036: 'WorkerBubbleView', -1037: 'WarningWorker',
                -1038: 'FireflyEnergyEvent', -1039: 'BuildingBubbleView',
-               -1040: 'FireflySeasonalEvent', -1041: 'FogProgressView', -1042: 'UpgradeableProgressView', -1043: 'HarvestBubbleView'}
+               -1040: 'FireflySeasonalEvent', -1041: 'MistProgressView', -1042: 'UpgradeableProgressView', -1043: 'HarvestBubbleView'}
 
 
 def kind_of_view(flags, site):

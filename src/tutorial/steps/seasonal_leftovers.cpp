@@ -1,0 +1,90 @@
+// Treasures of a past season are still worth something. An arrow points at one, until the player asks what for.
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/pathfind_locker.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/event_games.h"
+#include "engine/base/clock.h"
+#include "render/queued_camera.h"
+#include "tutorial/conditions.h"
+#include "tutorial/tutorial.h"
+#include "ui/safe_queue.h"
+#include "views/hint_arrow.h"
+
+namespace {
+using Flag = PieceTypeFilter;
+
+bool IsSeason() {
+    return EventGamesService::IsInProgress(EventGameType::SeasonalSpring) ||
+           EventGamesService::IsInProgress(EventGameType::SeasonalSummer);
+}
+
+// By season, then from the smallest on.
+const std::vector<int>& Treasures() {
+    static const auto all = [] {
+        auto types = PieceType::GetIdsByFilter(Flag::Event, Flag::Fake | Flag::Chest);
+        std::erase_if(types, [](int type) { return !PieceType::Parse(type).starts_with("SN_"); });
+        std::ranges::stable_sort(types, {},
+                                 [](int type) { return std::pair(PieceType::GetDefById(type).Branch, type); });
+        return types;
+    }();
+    return all;
+}
+
+class SeasonalConvertStep : public BaseTutorialStep {
+    void OnAdded() override {
+        if (!TutorialStarted()) StartWhen([] { return !IsSeason() && AnyPieceOf(Treasures())(); });
+    }
+    void OnPerform() override {
+        Board().Events().On<PieceBubbleOpened>().Connect(this, [this](const PieceBubbleOpened& event) {
+            if (event.Above && std::ranges::find(Treasures(), event.Above->PieceType()) != Treasures().end()) Finish();
+        });
+        Aim();
+        if (target_)
+            QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, target_->CachedPosition(),
+                                     {.isAllLock = true});
+    }
+    void OnFrame() override {
+        constexpr double kPause = 1;  // after a merge, or when she has lifted it
+        if (target_ && target_->IsValidPieceAt(target_->CachedPosition()) && HintArrowView::Of(*target_)) {
+            lost_ = Clock::Now();
+        } else if (Clock::Now() - lost_ > kPause) {
+            Aim();
+            if (!target_) Finish();
+        }
+    }
+    void OnPause() override {
+        if (target_) HintArrowView::RemoveFrom(*target_);
+    }
+    void OnResume() override { Aim(); }
+    void OnComplete() override { OnPause(); }
+
+    bool TutorialStarted() const { return StepStarted(Index)(); }
+
+    // The nearest to where she looks, of the first kind that there is.
+    void Aim() {
+        OnPause();
+        lost_ = Clock::Now();
+        target_ = nullptr;
+        const auto& logic = *Board().BoardLogic();
+        const auto middle = logic.EmptyCellsFinder()->ScreenCenter();
+        float nearest = 0;
+        for (const int type : Treasures()) {
+            for (const auto& cell : logic.PositionsCache()->GetPiecePositionsByType(type)) {
+                const auto piece = logic.GetPieceAt(cell);
+                const float way = BoardPosition::SqrMagnitude(cell, middle);
+                if (!piece || logic.IsLockedCell(cell) || !Board().PathfindLocker()->HasPath(*piece)) continue;
+                if (!target_ || way < nearest) target_ = piece, nearest = way;
+            }
+            if (target_) break;
+        }
+        if (target_) HintArrowView::Over(*target_, {.loop = true});
+    }
+    Handle<Piece> target_;
+    double lost_ = 0;
+};
+const InTutorial<SeasonalConvertStep> leftovers(20, [](auto& step) { step.CompleteWhen(Never()); });
+}  // namespace
