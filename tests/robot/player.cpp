@@ -51,7 +51,7 @@ Player::Player() { StepBack(); }
 void Player::Wait(double seconds) {
     for (double passed = 0; passed < seconds; passed += kFrame) {
         DeviceClock::Step(TimeSpan::Of(kFrame));
-        Frame::Step(kFrame);
+        Frames(kFrame);
         now_ += kFrame;
     }
 }

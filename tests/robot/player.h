@@ -22,6 +22,7 @@ class Player {
 public:
     Player();
 
+    void (*Frames)(double seconds) = Frame::Step;  // how a frame passes for her
     void Play(double seconds);
     void Leave(double seconds);  // quits the game, and opens it again after a while
 
