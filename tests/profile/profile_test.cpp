@@ -82,8 +82,8 @@ TEST(Profile, KeepsWhatFeaturesToComeHaveStored) {
     auto document = Written(*DefaultProfileBuilder::Create());
     const Json quests{{"Active", {1, nullptr, {{"Id", "q\0\xEF\xBF\xBF"}}}}, {"Started", 5'000'000'000}};
     auto& parts = document["ComponentsCache"];
-    parts["MainFieldSaveComponent"]["ComponentsCache"]["CloneBalloonSaveComponent"] = quests;
-    parts["DailyRewardSaveComponent"] = {{"Day", 3}};
+    parts["WickerySaveComponent"] = quests;
+    parts["SocialSaveComponent"] = {{"Day", 3}};
     parts.erase("OfferSaveComponent");
     parts["EventGame2SaveComponent"]["ComponentsCache"].erase("QuestSaveComponent");
     document["CurrentFieldName"] = "event2";
@@ -92,8 +92,8 @@ TEST(Profile, KeepsWhatFeaturesToComeHaveStored) {
     EXPECT_EQ((*read)->Field()->Name(), "event2");
     const auto again = Written(**read);
     const auto& kept = again["ComponentsCache"];
-    EXPECT_EQ(kept["MainFieldSaveComponent"]["ComponentsCache"]["CloneBalloonSaveComponent"], quests);
-    EXPECT_EQ(kept["DailyRewardSaveComponent"], Json({{"Day", 3}}));
+    EXPECT_EQ(kept["WickerySaveComponent"], quests);
+    EXPECT_EQ(kept["SocialSaveComponent"], Json({{"Day", 3}}));
     EXPECT_EQ(Names(kept).back(), "OfferSaveComponent") << "what was missing comes last";
     EXPECT_EQ(Names(kept["EventGame2SaveComponent"]["ComponentsCache"]).back(), "QuestSaveComponent");
 }
