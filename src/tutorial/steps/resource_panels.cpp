@@ -1,0 +1,172 @@
+// When something runs short: where there is more energy, that some of it is free, and that a third builder can be
+// hired.
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/localization.h"
+#include "economy/purse.h"
+#include "economy/workers.h"
+#include "pieces/match_definition.h"
+#include "profile/field_names.h"
+#include "trade/lottery.h"
+#include "tutorial/conditions.h"
+#include "tutorial/main_screen.h"
+#include "tutorial/step_kinds.h"
+#include "tutorial/tutorial.h"
+#include "ui/hint_arrows.h"
+#include "ui/ui_manager.h"
+#include "world/life.h"
+
+namespace {
+constexpr int kEnergyStep = 10, kLotteryStep = 11, kWorkerStep = 16;
+constexpr auto kEnergyShop = "EnergyShopWindow";
+
+// She tapped what she has no energy to work on.
+bool LacksEnergy(const BoardController& board, BoardPosition cell) {
+    const auto piece = board.BoardLogic()->GetPieceAt(cell);
+    const auto life = piece ? piece->GetComponent<WorkplaceLifeComponent>() : nullptr;
+    if (!life || (life->Rewards && life->Rewards->IsComplete())) return false;
+    const auto price = life->Energy();
+    return price.Currency == Currency::Energy && CurrencyHelper::Balance(Currency::Energy) < price.Amount;
+}
+
+// The button with the plus; the panel itself where there is none.
+Handle<SceneObject> PlusOf(std::string_view currency) {
+    const auto panel = MainScreen::FindPanel(currency);
+    auto* plus = panel ? panel->Find("button") : nullptr;
+    return plus && plus->IsActive() ? Handle(plus) : panel;
+}
+
+class EnergyTutorialStep : public UIArrowTutorialStep {
+    void OnAdded() override {
+        Board().Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
+            if (IsPerform() || !LacksEnergy(Board(), event.Keep)) return;
+            lacks_ = true;
+            Tutorial().UpdateHard();
+        });
+        if (const auto purse = PurseService::Current())
+            purse->OnDeal.Connect(this, [this](const Deal& deal) {
+                constexpr int kPack = 10;
+                if (IsPerform() && deal.Product == Currency::Energy && deal.Amount >= kPack &&
+                    UIService::Current()->IsShown(kEnergyShop))
+                    Finish();
+            });
+        StartWhen([this] { return lacks_ && UIService::Current()->Exists(kEnergyShop); });
+    }
+    void OnPerform() override {
+        UIArrowTutorialStep::OnPerform();
+        MainScreen::EnableButton(Currency::Energy, true);
+    }
+    Handle<SceneObject> Anchor() const override { return PlusOf(Currency::Energy); }
+    bool lacks_ = false;
+};
+const InTutorial<EnergyTutorialStep> energy(kEnergyStep, [](auto& step) {
+    step.Name = "energy";
+    step.IsIgnoreUi = true;
+    step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
+    step.CompleteWhen(Never());
+});
+
+// A bubble below a panel of the purse, whenever no window is in front of it, until the player has opened what it is
+// about.
+class PanelBubbleTutorialStep : public BaseTutorialStep {
+public:
+    std::string currency, message, window;
+
+protected:
+    void OnPerform() override {
+        UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& shown) {
+            if (shown == window) Finish();
+        });
+    }
+    void Say() {
+        constexpr float kSeconds = 30;
+        Hide();
+        said_ = true;
+        anchor_ = PlusOf(currency);
+        if (auto* screen = anchor_ ? Window::Of(*anchor_) : nullptr)
+            screen->Hints().ShowBubble(*anchor_, LocalizationService::Get(message), kSeconds);
+    }
+    void Hide() {
+        const auto anchor = std::exchange(anchor_, nullptr);
+        if (auto* screen = anchor ? Window::Of(*anchor) : nullptr) screen->Hints().HideArrow(*anchor);
+    }
+    void OnPause() override { Hide(); }
+    void OnResume() override {
+        if (said_) Say();
+    }
+    void OnComplete() override { Hide(); }
+
+private:
+    Handle<SceneObject> anchor_;
+    bool said_ = false;
+};
+
+class LotteryTutorialStep : public PanelBubbleTutorialStep {
+    void OnAdded() override {
+        Board().Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
+            if (IsPerform() || !StepDone(kEnergyStep)() || !LacksEnergy(Board(), event.Keep)) return;
+            lacks_ = true;
+            Tutorial().UpdateHard();
+        });
+        StartWhen([this] { return lacks_; });
+    }
+    void OnPerform() override {
+        PanelBubbleTutorialStep::OnPerform();
+        Say();
+    }
+    bool lacks_ = false;
+};
+const InTutorial<LotteryTutorialStep> lottery(kLotteryStep, [](auto& step) {
+    step.Name = "lottery";
+    step.IsIgnoreUi = true;
+    step.currency = Currency::Energy;
+    step.message = "tutorial.message.energy";
+    step.window = EnergyLottery::kWindow;
+    step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
+    step.CompleteWhen(Never());
+});
+
+// All builders are busy for a while, there is energy, and more sites wait.
+class ExtraWorkerTutorialStep : public PanelBubbleTutorialStep {
+    void OnFrame() override {
+        constexpr double kBetween = 1800, kLook = 1;  // seconds
+        if (Seconds() < next_) return;
+        next_ = Seconds() + kLook;
+        if (!IsWorthIt()) return;
+        next_ = Seconds() + kBetween;
+        MainScreen::EnableButton(Currency::Worker, true);
+        Say();
+    }
+    bool IsWorthIt() const {
+        constexpr double kBusy = 180;  // seconds
+        const auto workers = Board().GetComponent<WorkersComponent>();
+        return UIService::Current()->Exists(window) && workers && workers->GetFirstTime() >= kBusy &&
+               2 * CurrencyHelper::Balance(Currency::Energy) >= CurrencyHelper::Balance(Currency::EnergyLimit) &&
+               std::ranges::any_of(
+                   Sites(), [&](int site) { return Board().BoardLogic()->PositionsCache()->GetCountByType(site) > 0; });
+    }
+    // Of pieces from the third of their chain on.
+    static const std::vector<int>& Sites() {
+        static const auto sites = [] {
+            auto all = PieceType::GetIdsByFilter(PieceTypeFilter::Fake);
+            const auto chains = GameData<MatchDefinitionComponent>();
+            std::erase_if(all, [&](int site) { return !chains || chains->GetIndexInChain(site + 1) <= 2; });
+            return all;
+        }();
+        return sites;
+    }
+    double next_ = 0;
+};
+const InTutorial<ExtraWorkerTutorialStep> worker(kWorkerStep, [](auto& step) {
+    step.Name = "extraworker";
+    step.IsIgnoreUi = true;
+    step.currency = Currency::Worker;
+    step.message = "tutorial.message.extraWorker";
+    step.window = ExtraWorkerOffer::kWindow;
+    step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
+    step.StartWhen(FogOpen("Fog 8_1"));
+    step.CompleteWhen(Never());
+});
+}  // namespace

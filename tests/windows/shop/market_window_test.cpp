@@ -1,0 +1,90 @@
+// What the player buys at the market and draws from the lottery, by the buttons that she sees: paid once, had once,
+// also after the game was left with the window open.
+#include <gtest/gtest.h>
+#include "economy/currency_helper.h"
+#include "engine/draw/camera.h"
+#include "engine/ui/touch.h"
+#include "profile/air_ships.h"
+#include "support/opened_game.h"
+#include "trade/lottery.h"
+#include "trade/market_save.h"
+#include "ui/list.h"
+
+namespace {
+struct MarketWindowTest : testing::Test {
+    MarketWindowTest() {
+        Drawing::screen = {1920, 1080};
+        OpenGame();
+        Wait(1);
+    }
+    ~MarketWindowTest() override { Touch::CancelAll(); }
+    static void Wait(double seconds) {
+        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
+    }
+    static void Tap(const SceneObject& object) {
+        ASSERT_TRUE(object.IsActive());
+        const Vec2 at = Touch::Eye(object)->ToScreen(object.box->InWorld({0.5F, 0.5F}).Flat());
+        Touch::Down(0, at);
+        Touch::Up(0, at);
+    }
+    static SceneObject& Part(const char* window, int row, const char* part) {
+        const auto list = UIService::Current()->GetShowed(window)->Where()->GetBelow<List>();
+        return *list->At<AnyListItem>(row)->Where()->Find(part);
+    }
+    static int Shipped(int type) {
+        int count = 0;
+        for (const auto& ship : Saved<AirShipSaveComponent>()->Items)
+            for (const auto& [piece, amount] : ship.Payload) count += piece == type ? amount : 0;
+        return count;
+    }
+};
+
+TEST_F(MarketWindowTest, BringsWhatIsTakenInOneShip) {
+    UIService::Current()->ShowWindow(MarketModel{});
+    Wait(1);
+    const auto ships = Saved<AirShipSaveComponent>()->Items.size();
+    const int before = Shipped(PieceType::CH_Free);
+    auto& claim = Part("MarketWindow", 0, "unlockObj/btnBuy");
+    Tap(claim);
+    Tap(claim);
+    EXPECT_EQ(Shipped(PieceType::CH_Free), before + 1) << "hers before anything has flown";
+    CurrencyHelper::Grant({{"A1", 2}});
+    EXPECT_EQ(Saved<AirShipSaveComponent>()->Items.size(), ships + 1) << "all that is earned meanwhile goes with it";
+    UIService::Current()->GetShowed("MarketWindow")->CloseNow();
+    Wait(2);
+    EXPECT_EQ(Shipped(PieceType::CH_Free), before + 1);
+}
+
+TEST_F(MarketWindowTest, AsksBeforeItTakesCrystalsAndNotForOtherGoods) {
+    CurrencyHelper::Grant({{"Crystals", 20}});
+    const int crystals = CurrencyHelper::Balance("Crystals"), coins = CurrencyHelper::Balance("Coins");
+    UIService::Current()->ShowWindow(MarketModel{MarketTabType::Coins});
+    Wait(1);
+    Tap(Part("MarketWindow", 0, "unlockObj/btnBuy"));
+    Wait(1);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals);
+    const auto question = UIService::Current()->GetShowed("ConfirmationWindow");
+    ASSERT_TRUE(question);
+    Tap(*question->Where()->Find("#buy"));
+    Wait(3);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals - 6);
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins + 120);
+}
+
+TEST_F(MarketWindowTest, TurnsOneCardOver) {
+    int told = 0;
+    const int energy = CurrencyHelper::Balance("Energy");
+    UIService::Current()->ShowWindow(EnergyLottery{.OnClick = Always{[&] { ++told; }}});
+    Wait(1);
+    for (const int card : {3, 3, 4}) Tap(Part("EnergyLotteryWindow", card, "gift"));
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(CurrencyHelper::Balance("Energy"), energy + 25);
+    ASSERT_EQ(Saved<MarketSaveComponent>()->Lottrery.size(), 1U);
+    UIService::Current()->GetShowed("EnergyLotteryWindow")->Close();
+    Wait(1);
+    UIService::Current()->ShowWindow(EnergyLottery{});
+    Wait(1);
+    EXPECT_FALSE(Part("EnergyLotteryWindow", 3, "gift").IsActive()) << "it lies open until tomorrow";
+    EXPECT_TRUE(Part("EnergyLotteryWindow", 4, "gift").IsActive());
+}
+}  // namespace
