@@ -9,7 +9,8 @@ TEST(DailyReward, LastsUntilMidnightButAnHourAtLeast) {
     EXPECT_EQ(end(23, 30), DateTime::Of(2026, 5, 2, 0, 30));
 }
 TEST(DailyReward, BeginsAgainAfterItsLastDay) {
-    DailyRewardDataManager daily;
+    const auto made = New<DailyRewardDataManager>();
+    auto& daily = *made;
     daily.Defs.resize(2);
     daily.ClaimCurrentDay();
     EXPECT_EQ(daily.Day, 1);

@@ -1,4 +1,5 @@
 // Twelve cards that lie face down, and Fergal, who lets the player turn one over.
+#include "board/board_controller.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/localization.h"
@@ -7,6 +8,7 @@
 #include "engine/system/random.h"
 #include "trade/flights.h"
 #include "trade/lottery.h"
+#include "trade/market_logic.h"
 #include "trade/market_save.h"
 #include "ui/list.h"
 #include "ui/ui_manager.h"
@@ -58,8 +60,11 @@ public:
     }
     void OnClose() override { MoveHero(place_ - kAside, 0, 0.25, Ease::InBack); }
 
-    // Whoever offered the card hears of it first: it is used up in the same step in which it pays.
+    // The free energy is used up in the same step in which the card pays, whoever offered it.
     void Opened(const LotteryCard& opened) {
+        const auto boards = BoardService::Current();
+        const auto board = boards ? boards->FirstBoard() : nullptr;
+        if (const auto clock = board ? board->GetComponent<MarketLogicComponent>() : nullptr) clock->FreeEnergyClaim();
         Model().OnClick.Once();
         for (int i = 0; i < cards_->Size(); ++i)
             if (const auto other = cards_->At<LotteryCard>(i); other.Get() != &opened) other->Lock();

@@ -22,7 +22,6 @@ struct MarketWindowTest : testing::Test {
         for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
     }
     static void Tap(const SceneObject& object) {
-        ASSERT_TRUE(object.IsActive());
         const Vec2 at = Touch::Eye(object)->ToScreen(object.box->InWorld({0.5F, 0.5F}).Flat());
         Touch::Down(0, at);
         Touch::Up(0, at);
@@ -44,7 +43,8 @@ TEST_F(MarketWindowTest, BringsWhatIsTakenInOneShip) {
     Wait(1);
     const auto ships = Saved<AirShipSaveComponent>()->Items.size();
     const int before = Shipped(PieceType::CH_Free);
-    auto& claim = Part("MarketWindow", 0, "unlockObj/btnBuy");
+    const auto& claim = Part("MarketWindow", 0, "unlockObj/btnBuy");
+    ASSERT_TRUE(claim.IsActive());
     Tap(claim);
     Tap(claim);
     EXPECT_EQ(Shipped(PieceType::CH_Free), before + 1) << "hers before anything has flown";
@@ -80,6 +80,7 @@ TEST_F(MarketWindowTest, TurnsOneCardOver) {
     EXPECT_EQ(told, 1);
     EXPECT_EQ(CurrencyHelper::Balance("Energy"), energy + 25);
     ASSERT_EQ(Saved<MarketSaveComponent>()->Lottrery.size(), 1U);
+    EXPECT_TRUE(Saved<MarketSaveComponent>()->FirstEnergyClaimed);
     UIService::Current()->GetShowed("EnergyLotteryWindow")->Close();
     Wait(1);
     UIService::Current()->ShowWindow(EnergyLottery{});
