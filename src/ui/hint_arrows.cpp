@@ -20,6 +20,10 @@ void HintArrow::SetText(std::string text) {
     label_->Where()->box->Parent()->SetSize(
         {std::max(kNarrowest, wanted.x + 2) + room.left + room.right, wanted.y + room.bottom + room.top});
 }
+void HintArrow::TurnAs(const SceneObject& part) {
+    Where()->SetTurn(part.Turn());
+    if (label_) label_->Where()->SetTurn(part.Turn() * -1);
+}
 void HintArrow::Show(float seconds) {
     if (shown_ && endless_) return;
     endless_ = seconds < 0;
@@ -50,7 +54,7 @@ Handle<HintArrow> HintArrows::Show(SceneObject& part, std::string_view model, st
         Where()->AddChild(Share(&object), Keep::Nothing);
         object.SetWorldPosition(part.WorldPosition());
         object.SetPosition(object.Position() + Vec3{offset.x, offset.y, 0});
-        object.SetTurn(part.Turn());
+        made->TurnAs(part);
         object.SetScale({scale, scale, 1});
         object.SetActive(false);
         all_.push_back({&part, made});

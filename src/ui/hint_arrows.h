@@ -1,4 +1,5 @@
-// Arrows and speech bubbles that point at parts of a window. Each part has one at the most.
+// Arrows and speech bubbles that point at parts of a window, from above unless the part is turned. Each part has one at
+// the most.
 //     ui->GetShowed("MainWindow")->Hints().ShowArrow(*button, 3);
 #pragma once
 #include "engine/ui/label.h"
@@ -9,6 +10,7 @@ public:
     void Show(float seconds);  // below 0: until it is hidden
     void Hide();               // fades; stays ready for its part
     void SetText(std::string text);
+    void TurnAs(const SceneObject& part);  // its text stays upright
     void OnTaken() override { shown_ = false; }
 
 private:

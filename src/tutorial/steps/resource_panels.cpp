@@ -31,11 +31,9 @@ bool LacksEnergy(const BoardController& board, BoardPosition cell) {
     return price.Currency == Currency::Energy && CurrencyHelper::Balance(Currency::Energy) < price.Amount;
 }
 
-// The button with the plus; the panel itself where there is none.
 Handle<SceneObject> PlusOf(std::string_view currency) {
     const auto panel = MainScreen::FindPanel(currency);
-    auto* plus = panel ? panel->Find("button") : nullptr;
-    return plus && plus->IsActive() ? Handle(plus) : panel;
+    return panel ? panel->Find("panel/hintAnchor") : nullptr;
 }
 
 class EnergyTutorialStep : public UIArrowTutorialStep {

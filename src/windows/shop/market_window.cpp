@@ -312,7 +312,7 @@ void MarketWindow::PointAtGift() {
             Hints().ShowArrow(*tabs_->At(i)->Where(), -1, {0, 30});
     for (int i = 0; i < goods_->Size(); ++i)
         if (const auto card = goods_->At<MarketCard>(i); card->Item()->State() == Free)
-            Hints().ShowArrow(card->BuyButton());
+            Hints().ShowArrow(card->BuyButton(), -1, {0, 30});
 }
 
 void MarketWindow::AskToReset() {
