@@ -18,10 +18,12 @@
 #include "fields/field_data_manager.h"
 #include "fields/opened_ground.h"
 #include "merge/board_manipulator.h"
+#include "merge/broom.h"
 #include "merge/drag_and_check_match_action.h"
 #include "merge/match_progress.h"
 #include "merge/merge_variants.h"
 #include "merge/modification_pieces_action.h"
+#include "merge/new_piece.h"
 #include "pieces/field_finder.h"
 #include "pieces/match_definition.h"
 #include "render/board_renderer.h"
@@ -90,6 +92,8 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     const auto manipulator = New<BoardManipulatorComponent>();
     manipulator->Add<LockerComponent>();
     board.RegisterComponent(manipulator);
+    board.Add<BroomComponent>();
+    board.Add<NewPieceComponent>();
     board.Add<PathfinderComponent>()->ShownChanges = {typeid(DragAndCheckMatchAction),
                                                       typeid(ModificationPiecesAction)};
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);

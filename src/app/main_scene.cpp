@@ -28,6 +28,7 @@
 #include "quests/quests_data_manager.h"
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
+#include "trade/finds.h"
 #include "trade/flights.h"
 #include "trade/market_logic.h"
 #include "tutorial/hints/hints.h"
@@ -36,6 +37,7 @@
 #include "views/still_fog.h"
 #include "windows/shop/shops.h"
 #include "world/air_ships.h"
+#include "world/clone_balloons.h"
 #include "world/fireflies.h"
 #include "world/islands_for_sale.h"
 #include "world/leprechaun.h"
@@ -68,6 +70,7 @@ void MainSceneInitializer::InitGameField() {
     auto& camera = *Scene::Add("BoardCamera")->Add<BoardCamera>();
     camera.Where()->AddChild("Light")->Add<BoardLight>(camera.Where()->Get<Camera>());
     auto& board = AssembleBoard(camera, BuildAllPieces());
+    board.BoardLogic()->Add<FindsComponent>();
     if (const auto codex = GameData<CodexDataManager>()) codex->Watch(*board.BoardLogic()->PieceFlyer());
     board.Add<ApplicationTimersComponent>();
     const auto field = GameData<FieldDataManager>();
@@ -81,6 +84,7 @@ void MainSceneInitializer::InitGameField() {
     board.Add<LeprechaunOnBoard>();
     board.Add<FieldControllerComponent>();
     board.Add<MarketLogicComponent>();
+    board.BoardLogic()->Add<CloneBalloonsComponent>();
     if (const auto quests = GameData<QuestsDataManager>()) quests->ConnectToBoard();
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
     board.Events().On<PieceAdded>().Connect(this, SomethingToSave);

@@ -8,6 +8,7 @@ public:
     virtual void SendPurchase(std::string_view location, std::string_view reason,
                               const std::vector<CurrencyPair>& spent, const std::vector<CurrencyPair>& collected) = 0;
     virtual void SendFirefly(std::string_view /*kind*/, bool /*appears*/) {}  // or is caught
+    virtual void SendRemoverUse(std::string_view /*piece*/) {}
     virtual void SendNoSpace() {}  // nothing more fits the board; to be counted on the home island only
     virtual void SendTutorialStartStepEvent(std::string_view /*step*/) {}
     virtual void SendTutorialEndStepEvent(std::string_view /*step*/, int /*seconds*/) {}  // 0: it was never shown

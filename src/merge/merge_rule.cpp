@@ -5,6 +5,7 @@
 #include "board/board_logic.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
+#include "core/codex.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "merge/modification_pieces_action.h"
@@ -33,9 +34,11 @@ std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateActio
     // The orb that comes back and the piece left over were the player's already.
     const auto returned = ignoreBoost ? std::find(pieces.rbegin(), pieces.rend(), PieceType::Boost_CR) : pieces.rend();
     std::vector<std::vector<CurrencyPair>> rewards;
+    std::vector<PieceMade> made;
     for (auto piece = pieces.begin(); piece != pieces.end(); ++piece) {
         const bool is_new = *piece != ignoreType && (returned == pieces.rend() || &*piece != &*returned);
         rewards.push_back(is_new ? GetCreateRewards(*piece) : std::vector<CurrencyPair>());
+        made.push_back({is_new ? *piece : int{PieceType::None}, {}, !CodexService::IsPieceUnlocked(*piece)});
     }
     auto action = New<ModificationPiecesAction>();
     action->NextPieces = std::move(pieces);
@@ -47,10 +50,14 @@ std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateActio
         for (std::size_t i = 0; i < std::min(created.size(), rewards.size()); ++i)
             earned->push_back(CurrencyHelper::Grant(rewards[i]));
     };
-    action->OnSuccess = [earned, announcer = std::move(announcer),
+    action->OnSuccess = [earned, made, announcer = std::move(announcer),
                          board = chains.Logic()->Board()](const Cells& where) {
         for (std::size_t i = 0; i < std::min(where.size(), earned->size()); ++i) (*earned)[i]->Rise(where[i]);
-        if (announcer && board) announcer(*board, where);
+        if (!board) return;
+        if (announcer) announcer(*board, where);
+        for (std::size_t i = 0; i < std::min(where.size(), made.size()); ++i)
+            if (made[i].PieceType != PieceType::None)
+                board->Events().Raise(PieceMade{made[i].PieceType, where[i], made[i].IsFirst});
     };
     return action;
 }

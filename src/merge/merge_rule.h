@@ -8,6 +8,12 @@
 class ModificationPiecesAction;
 struct PiecesMatched;
 
+struct PieceMade {  // an event of the board: a merge made it, and has just been seen
+    int PieceType;
+    BoardPosition Position;
+    bool IsFirst;  // the player had never had one
+};
+
 // What all builders share: how a merge is made, reported and rewarded.
 class DefaultMatchActionBuilder : public IMatchActionBuilder {
 protected:

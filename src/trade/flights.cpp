@@ -137,28 +137,40 @@ void Flights::Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) {
 }
 void Flights::Launch(Vec2 from, const std::shared_ptr<Flight>& flight) {
     const auto to = TargetOf(*flight);
-    if (!to || !sky_) return;
-    sky_->SetActive(true);
-    auto& canvas = *sky_->Get<FitScreen>();
-    canvas.Fit();
+    if (!to) return;
     const CurrencyPair reward = flight->Reward();
     const int icons = std::min(reward.Amount, kIcons);
     for (int i = 0; i < icons; ++i) {
-        const auto icon = UIService::Current()->PoolContainer().Create<ResourceCarrier>("ResourceCarrier");
-        if (!icon) return;
-        sky_->AddChild(Share(icon->Where()), Keep::Nothing);
-        icon->Where()->SetLayer(kFront);
-        ++in_the_air_;
         const int share = reward.Amount / icons + (i < reward.Amount % icons ? 1 : 0);
-        icon->Launch(CurrencyText::Icon(reward.Currency), canvas.FromScreen(from), canvas.FromScreen(to->OnScreen()), i,
-                     [self = Handle(this), flight, share, first = i == 0] {
-                         flight->Land(share);
-                         for (const auto& [currency, sound] : kLandings)
-                             if (currency == flight->Reward().Currency && (first || currency == Currency::Experience))
-                                 PlaySound(sound);
-                         if (self && --self->in_the_air_ == 0) self->sky_->SetActive(false);
-                     });
+        const bool flies = Send(CurrencyText::Icon(reward.Currency), from, *to, i, [flight, share, first = i == 0] {
+            flight->Land(share);
+            for (const auto& [currency, sound] : kLandings)
+                if (currency == flight->Reward().Currency && (first || currency == Currency::Experience))
+                    PlaySound(sound);
+        });
+        if (!flies) return;
     }
+}
+bool Flights::Send(const std::string& picture, Vec2 from, const FlightTarget& to, int place,
+                   std::function<void()> landed) {
+    const auto icon = sky_ ? UIService::Current()->PoolContainer().Create<ResourceCarrier>("ResourceCarrier") : nullptr;
+    if (!icon) return false;
+    sky_->SetActive(true);
+    auto& canvas = *sky_->Get<FitScreen>();
+    canvas.Fit();
+    sky_->AddChild(Share(icon->Where()), Keep::Nothing);
+    icon->Where()->SetLayer(kFront);
+    ++in_the_air_;
+    icon->Launch(picture, canvas.FromScreen(from), canvas.FromScreen(to.OnScreen()), place,
+                 [self = Handle(this), landed = std::move(landed)] {
+                     landed();
+                     if (self && --self->in_the_air_ == 0) self->sky_->SetActive(false);
+                 });
+    return true;
+}
+void Flights::FlyPicture(const std::string& picture, Vec2 screen, std::string_view panel, Later<> landed) {
+    const auto to = FlightTarget::Of(panel);
+    if (!to || !Send(picture, screen, *to, 0, [landed] { landed(); })) landed();
 }
 
 void Flights::Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double delay) {

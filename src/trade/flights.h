@@ -26,9 +26,12 @@ public:
     ~Flights() override;
     void Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) override;
     void Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double delay) override;
+    // A picture by itself, to the panel of that name. `landed` comes at once where nothing flies.
+    void FlyPicture(const std::string& picture, Vec2 screen, std::string_view panel, Later<> landed = {});
 
 private:
     void Launch(Vec2 from, const std::shared_ptr<Flight>& flight);
+    bool Send(const std::string& picture, Vec2 from, const FlightTarget& to, int place, std::function<void()> landed);
     Handle<FlightTarget> TargetOf(const Flight& flight) const;
     Handle<SceneObject> sky_;  // a canvas before all windows
     int in_the_air_ = 0;

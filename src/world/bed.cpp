@@ -9,6 +9,8 @@
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "views/view_definition.h"
+#include "world/fading.h"
+#include "world/obstacles.h"
 #include "world/skip_timer.h"
 #include "world/taps.h"
 #include "world/toys.h"
@@ -90,6 +92,7 @@ std::optional<LifeSaveItem> ReproductionLifeComponent::Save() const {
 namespace {
 class ReproductionPieceBuilder : public SimplePieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        if (ObstaclesDataManager::CheckProductionDead(type)) return BuildRetired(type, board);
         auto piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
         AddObserver(*piece, New<ReproductionLifeComponent>());
@@ -100,12 +103,12 @@ class ReproductionPieceBuilder : public SimplePieceBuilder {
 };
 
 // Ripe beds glow.
-class BedPieceView : public PieceBoardElementView {
+class BedPieceView : public FadingPieceView {
 public:
     static void Describe(Fields<BedPieceView>&) {}
-    using PieceBoardElementView::Init;
+    using FadingPieceView::Init;
     void Init(BoardRenderer& renderer, Piece& piece) override {
-        PieceBoardElementView::Init(renderer, piece);
+        FadingPieceView::Init(renderer, piece);
         const auto life = piece.GetComponent<ReproductionLifeComponent>();
         if (!life) return;
         rest_ = life->TimerCooldown;
@@ -114,6 +117,7 @@ public:
         UpdateView();
     }
     void UpdateView() override {
+        FadingPieceView::UpdateView();
         const bool ripe = rest_ && !rest_->IsStarted && !IsLockVisual();
         if (ripe == static_cast<bool>(glow_)) return;
         if (!ripe) return Views()->DestroyElement(*std::exchange(glow_, nullptr));
@@ -122,17 +126,14 @@ public:
         glow_->Init(*Views());
         glow_->Where()->SetParent(*Where(), Keep::Nothing);
     }
-    void ToggleLockView(bool enabled) override {
-        PieceBoardElementView::ToggleLockView(enabled);
-        UpdateView();
-    }
+    void ToggleLockView(bool enabled) override { FadingPieceView::ToggleLockView(enabled); }
 
 protected:
     void ResetViewOnDestroy() override {
         rest_ = nullptr;
         begins_ = {}, ends_ = {};
         UpdateView();
-        PieceBoardElementView::ResetViewOnDestroy();
+        FadingPieceView::ResetViewOnDestroy();
     }
 
 private:
@@ -140,7 +141,7 @@ private:
     Connection begins_, ends_;
     Handle<BoardElementView> glow_;
 };
-const InTemplates<BedPieceView, PieceBoardElementView> view("BedPieceView");
+const InTemplates<BedPieceView, FadingPieceView> view("BedPieceView");
 }  // namespace
 
 void AddBeds(PieceBuilders& builders) {

@@ -202,4 +202,5 @@ void ObstaclesDataManager::UpdateSequence() {
         Bury(def.PieceWeights);
         if (const auto sequence = GetSequence(def.Uid)) sequence->Reinit(def.PieceWeights);
     }
+    OnCropRetired();
 }

@@ -37,6 +37,7 @@ public:
     // The wonder of these chains is being built: their trees drop by their other weights from now on.
     void ReplaceWeightsByBranch(PieceTypeBranch branch, bool isReinitSequence);
     void UpdateSequence();  // a crop has retired
+    Signal<> OnCropRetired;
 
     // Neither stands nor is being built.
     bool CurrentMonumentIsLocked(int id) const;

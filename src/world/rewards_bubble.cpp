@@ -7,6 +7,7 @@
 #include "engine/scene/fields.h"
 #include "engine/system/random.h"
 #include "pieces/touch_reaction.h"
+#include "world/life.h"
 #include "world/rewards_store.h"
 
 static const InTemplates<RewardsBubbleView, UIBoardView> in_templates("RewardsBubbleView");
@@ -20,7 +21,8 @@ void RewardsBubbleView::Init(Piece& piece) {
     UIBoardView::Init(piece);
     defaultPriority = 11;
     SetPriority(defaultPriority);
-    back_->Where()->Parent()->SetActive(!PieceType::Is(piece.PieceType(), PieceTypeFilter::Garden));
+    const bool ripe = PieceType::Is(piece.PieceType(), PieceTypeFilter::Garden) && piece.GetComponent<LifeComponent>();
+    back_->Where()->Parent()->SetActive(!ripe);  // that can be seen
     if (const auto store = piece.GetComponent<RewardsStoreComponent>()) UpdateIcon(store->Icon());
 }
 void RewardsBubbleView::UpdateIcon(const std::string& icon) { icon_->SetSprite(icon); }

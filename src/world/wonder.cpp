@@ -3,32 +3,60 @@
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/multicellular_piece_board_observer.h"
+#include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "pieces/drop_to_piece_component.h"
+#include "pieces/match_definition.h"
+#include "render/board_materials.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
+#include "render/queued_camera.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
 #include "views/animations/spawn_animations.h"
+#include "views/hint_arrow.h"
 #include "views/view_definition.h"
+#include "world/air_ships.h"
 #include "world/building.h"
 #include "world/making_life.h"
 #include "world/taps.h"
+#include "world/upgrade_stars.h"
 #include "world/upgradeable.h"
 
 namespace {
+const MatchDefinitionComponent& ChainsOf(const Piece& piece) {
+    return *piece.Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
+}
+// The last house before the wonder: what plinths are made of.
+bool IsFinest(const Piece& house) {
+    const auto& chains = ChainsOf(house);
+    return chains.GetPrevious(chains.GetLast(house.PieceType())) == house.PieceType();
+}
+Handle<Piece> FindReachable(const BoardController& board, int type) {
+    const auto cells = board.BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type);
+    return cells.empty() ? nullptr : board.BoardLogic()->GetPieceAt(cells.front());
+}
+bool Takes(const Piece& wonder, const Piece& house) {
+    const auto upgrades = wonder.GetComponent<UpgradeablePieceComponent>();
+    return upgrades && !upgrades->IsReachedMaxLevel() && UpgradesOf(house).contains(wonder.PieceType());
+}
+
 class FeedWonderAction : public IBoardAction {
 public:
     FeedWonderAction(Handle<Piece> fed, Handle<Piece> wonder) : fed_(fed), wonder_(wonder) {}
     bool PerformAction(BoardController& board) override {
         for (const auto& piece : {fed_, wonder_})
             if (!piece || !piece->IsValidPieceAt(piece->CachedPosition())) return false;
-        const auto upgrades = wonder_->GetComponent<UpgradeablePieceComponent>();
-        const auto points = UpgradesOf(*fed_);
-        const auto given = points.find(wonder_->PieceType());
-        if (!upgrades || upgrades->IsReachedMaxLevel() || given == points.end()) return false;
+        if (!Takes(*wonder_, *fed_)) return false;
 
+        const auto upgrades = wonder_->GetComponent<UpgradeablePieceComponent>();
         const auto from = fed_->CachedPosition();
         board.BoardLogic()->RemovePieceAt(from);
         board.BoardLogic()->LockCell(from, *this);
-        upgrades->AddPoints(given->second, true);
+        const int before = upgrades->Level();
+        if (upgrades->AddPoints(UpgradesOf(*fed_).at(wonder_->PieceType()), true) != before)
+            QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, wonder_->CachedPosition(),
+                                     {.duration = 0.6, .isAllLock = true});
         const auto flight = New<CollapsePieceToAnimation>();
         flight->To = wonder_->Multicellular()->GetTopPosition();
         flight->Positions = {from};
@@ -42,6 +70,28 @@ public:
 private:
     Handle<Piece> fed_, wonder_;
 };
+void Feed(Piece& house, const Handle<Piece>& wonder) {
+    house.Board()->ActionExecutor()->AddAction(New<FeedWonderAction>(Handle(&house), wonder));
+}
+
+// ---- houses
+
+// Goes to the plinth, or else to the wonder; while the plinth hangs in an air ship the player is told so.
+Tap GoToWonder() {
+    return {[](Piece& house) {
+        const auto& board = *house.Board();
+        const int wonder = ChainsOf(house).GetLast(house.PieceType());
+        auto there = FindReachable(board, wonder - 1);
+        if (!there) there = FindReachable(board, wonder);
+        if (there) {
+            if (Takes(*there, house)) Feed(house, there);
+            return false;
+        }
+        const auto ships = board.BoardLogic()->GetComponent<AirShipLogicComponent>();
+        return ships && ships->CheckPayload(wonder - 1) &&
+               UIService::Current()->ShowWindow(HelpMonument{wonder, true}) != nullptr;
+    }};
+}
 
 class HouseBuilder : public SimplePieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
@@ -49,15 +99,93 @@ class HouseBuilder : public SimplePieceBuilder {
         auto* drop = piece->Add<DropToPieceComponent>();
         const Handle<Piece> house = piece;
         drop->IsCanDropToPredicate = [house](Piece& there, BoardPosition, BoardPosition) {
-            const auto upgrades = there.GetComponent<UpgradeablePieceComponent>();
-            return upgrades && !upgrades->IsReachedMaxLevel() && UpgradesOf(*house).contains(there.PieceType());
+            return Takes(there, *house);
         };
-        drop->OnDropAction = [house](Piece& there, BoardPosition, BoardPosition) {
-            there.Board()->ActionExecutor()->AddAction(New<FeedWonderAction>(house, Handle<Piece>(&there)));
-        };
+        drop->OnDropAction = [house](Piece& there, BoardPosition, BoardPosition) { Feed(*house, &there); };
+        if (IsFinest(*piece))
+            piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{GoToWonder()}));
         return piece;
     }
 };
+
+// In the player's hand it shows what it would give its wonder. The finest ones glow: there is something to do with
+// them.
+class HousePieceView : public PieceBoardElementView {
+public:
+    static void Describe(Fields<HousePieceView>&) {}
+    using PieceBoardElementView::Init;
+    void Init(BoardRenderer& renderer, Piece& piece) override {
+        PieceBoardElementView::Init(renderer, piece);
+        Glow();
+    }
+    void ToggleLockView(bool enabled) override {
+        PieceBoardElementView::ToggleLockView(enabled);
+        Glow();
+    }
+    void OnDragStart(BoardPosition at, Vec2 world) override {
+        PieceBoardElementView::OnDragStart(at, world);
+        const auto& house = *ShownPiece();
+        wonder_ = FindReachable(*house.Board(), ChainsOf(house).GetLast(house.PieceType()));
+        if (!wonder_ || !Takes(*wonder_, house)) wonder_ = nullptr;
+        if (const auto stars = Stars()) stars->ToStateWaitingForUpgrade(UpgradesOf(house).at(wonder_->PieceType()));
+        if (wonder_ && wonder_->ActorView()) wonder_->ActorView()->ToggleHighlight(true);
+    }
+    void OnDragEnd(BoardPosition at, Vec2 world) override {
+        PieceBoardElementView::OnDragEnd(at, world);
+        LetWonderRest();
+    }
+
+protected:
+    void ResetViewOnDestroy() override {
+        LetWonderRest();
+        PieceBoardElementView::ResetViewOnDestroy();
+    }
+
+private:
+    void Glow() {
+        if (!ShownPiece() || IsLockVisual() || !ShownPiece()->GetComponent<TouchReactionComponent>()) return;
+        SetCustomMaterial(BoardElementMaterialType::PiecesLowHighlightMaterial, true);
+        SaveCurrentMaterialAsDefault();
+    }
+    Handle<UpgradeableProgressView> Stars() const {
+        const auto views = wonder_ ? wonder_->GetComponent<ViewDefinitionComponent>() : nullptr;
+        return views ? views->GetView<UpgradeableProgressView>(ViewType::UpgradeableProgress) : nullptr;
+    }
+    void LetWonderRest() {
+        if (const auto stars = Stars()) stars->ToStateIdle();
+        if (wonder_ && wonder_->ActorView()) wonder_->ActorView()->ToggleHighlight(false);
+        wonder_ = nullptr;
+    }
+    Handle<Piece> wonder_;
+};
+const InTemplates<HousePieceView, PieceBoardElementView> house_view("HousePieceView");
+
+// ---- plinths
+
+Handle<Piece> FindHouseFor(const Piece& plinth) {
+    const int house = ChainsOf(plinth).GetPrevious(plinth.PieceType() + 1);
+    const auto cells =
+        plinth.Board()->BoardLogic()->PositionsCache()->GetUnlockedNearestByType(house, plinth.CachedPosition(), 1);
+    return cells.empty() ? nullptr : plinth.Board()->BoardLogic()->GetPieceAt(cells.front());
+}
+bool IsHungry(const Piece& plinth) { return !plinth.GetComponent<UpgradeablePieceComponent>()->IsReachedMaxLevel(); }
+
+Tap ShowHouse() {  // that could go there
+    return {[](Piece& plinth) {
+                const auto house = FindHouseFor(plinth);
+                if (!house) return false;
+                HintArrowView::RemoveFrom(*house);
+                HintArrowView::Over(*house, {.focus = true, .loop = true});
+                return true;
+            },
+            [](Piece& plinth) { return IsHungry(plinth) && FindHouseFor(plinth); }};
+}
+Tap ExplainPlinth() {
+    return {[](Piece& plinth) {
+                return static_cast<bool>(UIService::Current()->ShowWindow(HelpMonument{plinth.PieceType() + 1}));
+            },
+            [](Piece& plinth) { return IsHungry(plinth); }};
+}
 
 class PlinthBuilder : public MulticellularPieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
@@ -71,10 +199,21 @@ class PlinthBuilder : public MulticellularPieceBuilder {
         AddObserver(*piece, levels);  // before the stars that show them
         ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::UpgradeableProgress);
         AddObserver(*piece, state);
-        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Taps::Building()}));
+        piece->RegisterComponent<TouchReactionComponent>(
+            New<PieceTap>(std::vector{ShowHouse(), ExplainPlinth(), Taps::Building()}));
         return piece;
     }
 };
+
+// ---- wonders
+
+Tap ShowGrowth() {
+    return {[](Piece& wonder) { return static_cast<bool>(UIService::Current()->ShowWindow(UpgradeMonument{&wonder})); },
+            [](Piece& wonder) {
+                const auto life = wonder.GetComponent<MakingLifeComponent>();
+                return life && life->TimerCooldown->IsStarted;
+            }};
+}
 
 class WonderBuilder : public MulticellularPieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
@@ -82,8 +221,9 @@ class WonderBuilder : public MulticellularPieceBuilder {
         AddObserver(*piece, New<UpgradeablePieceComponent>());
         ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::UpgradeableProgress);
         AddObserver(*piece, New<MakingLifeComponent>());
-        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(
-            std::vector{Taps::OpenBubble(ViewType::ObstacleBubble), Taps::SpawnRewards()}, 0, Taps::IsReadyToWork));
+        piece->RegisterComponent<TouchReactionComponent>(
+            New<PieceTap>(std::vector{ShowGrowth(), Taps::OpenBubble(ViewType::ObstacleBubble), Taps::SpawnRewards()},
+                          1, Taps::IsReadyToWork));
         return piece;
     }
 };

@@ -1,6 +1,18 @@
 // Wonders and their plinths. A plinth takes the finest houses of its chain; with the last of them it can be built on.
-// The wonder grows with whatever of its chain is dropped on it.
+// The wonder grows with whatever of its chain is dropped on it. The finest houses go there by a tap, too.
 #pragma once
+#include "board/piece.h"
 #include "pieces/piece_builders.h"
+
+struct HelpMonument {  // tells how a wonder is built
+    static constexpr auto kWindow = "HelpMonumentWindow";
+    int Monument = -1;
+    bool IsHintAirship = false;  // its plinth waits in an air ship, which is shown afterwards
+};
+
+struct UpgradeMonument {  // how far one has come, what it will give then, and how long it rests
+    static constexpr auto kWindow = "UpgradeMonumentWindow";
+    Handle<Piece> Monument;
+};
 
 void AddWonders(PieceBuilders& builders);

@@ -4,6 +4,7 @@
 #include "world/building.h"
 #include "world/chest.h"
 #include "world/enemy.h"
+#include "world/fading.h"
 #include "world/helper.h"
 #include "world/holder.h"
 #include "world/mine.h"
@@ -16,6 +17,7 @@ PieceBuilders BuildWorldPieces() {
     AddFogs(builders);
     AddBuildings(builders);
     AddBeds(builders);
+    AddFading(builders);
     AddWonders(builders);
     AddTrees(builders);
     AddHolders(builders);

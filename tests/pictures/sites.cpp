@@ -7,17 +7,27 @@
 #include "board/piece_type.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
+#include "engine/ui/touch.h"
 #include "merge/basic_actions.h"
+#include "merge/broom.h"
+#include "merge/merge_rule.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/touch_reaction.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "support/opened_game.h"
 #include "trade/customer.h"
+#include "trade/flights.h"
+#include "ui/ui_manager.h"
 #include "world/bed.h"
 #include "world/building.h"
+#include "world/clone_balloon_view.h"
+#include "world/clone_balloons.h"
 #include "world/helper.h"
+#include "world/making_life.h"
+#include "world/obstacles.h"
 #include "world/upgradeable.h"
+#include "world/wonder.h"
 
 namespace {
 Handle<Piece> Put(int type, BoardPosition at) {
@@ -114,9 +124,8 @@ const Moment wakes("islander-wakes", [] {  // his portrait is complete, and what
     for (const auto& part : parts) Put(PieceType::NPC_D7, part);
     Put(PieceType::NPC_D2, {23, 15, 1});
     const auto board = BoardService::Current()->FirstBoard();
-    board->ActionExecutor()->AddAction(
-        board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(parts, PieceType::NPC_D7,
-                                                                                         parts[1]));
+    board->ActionExecutor()->AddAction(board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(
+        parts, PieceType::NPC_D7, parts[1]));
     Moment::Frames(72);
 });
 const Moment mines("mines", [] {
@@ -180,5 +189,72 @@ const Moment monument("monument", [] {  // a wonder, and a plinth that has taken
     wonder->GetComponent<UpgradeablePieceComponent>()->AddPoints(3000, true);
     Tap(wonder);
     Moment::Frames(90);
+});
+
+// The player's finger pulls the broom off the screen, onto that cell.
+void PullBroom(BoardPosition onto) {
+    Moment::Show("main");
+    const auto main = UIService::Current()->GetShowed("MainWindow");
+    const Vec2 from = ScreenPoint(*main->Where()->Find("bottomButtonsCanvasGroups/removeCanvasGroup")->box);
+    const Vec2 to = BoardService::Current()->FirstBoard()->BoardDef()->GetScreenPosition(onto.X, onto.Y);
+    Touch::Down(0, from);
+    for (int step = 1; step <= 10; ++step) {
+        Touch::Move(0, from + (to - from) * (step / 10.0));
+        Moment::Frames(1);
+    }
+    Moment::Frames(30);
+}
+const Moment broom("broom", [] { PullBroom({19, 14, 1}); });
+const Moment broom_refused("broom-refused", [] { PullBroom({20, 12, 1}); });
+const Moment broom_asks("broom-asks", [] {
+    PullBroom({19, 14, 1});
+    Touch::Up(0, Touch::Find(0)->at);
+    Moment::Frames(60);
+});
+const Moment broom_hint("broom-hint", [] {
+    Moment::Show("main");
+    BoardService::Current()->FirstBoard()->GetComponent<BroomComponent>()->Explain();
+    Moment::Frames(60);
+});
+void RaiseBalloon() {
+    Moment::Show("main");
+    BoardService::Current()->FirstBoard()->Events().Raise(PieceMade{PieceType::A7, {20, 9, 1}, true});
+    Moment::Frames(300);
+}
+const Moment clone_balloon("clone-balloon", [] { RaiseBalloon(); });
+const Moment clone_window("clone-window", [] {
+    RaiseBalloon();
+    const auto balloons = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<CloneBalloonsComponent>();
+    balloons->OnClick(*balloons->Balloons().at(0));
+    Moment::Frames(60);
+});
+const Moment wonder_help("wonder-help", [] {
+    Moment::Show("main");
+    UIService::Current()->ShowWindow(HelpMonument{PieceType::CM});
+    Moment::Frames(60);
+});
+const Moment wonder_growth("wonder-growth", [] {
+    Moment::Show("main");
+    const auto wonder = Put(PieceType::AM, {22, 12, 1});
+    wonder->GetComponent<UpgradeablePieceComponent>()->AddPoints(6000, true);
+    wonder->GetComponent<MakingLifeComponent>()->TimerCooldown->Delay = 7200;
+    wonder->GetComponent<MakingLifeComponent>()->TimerCooldown->Start();
+    Tap(wonder);
+    Moment::Frames(60);
+});
+const Moment crystal("crystal", [] {
+    Moment::Show("main");
+    for (const int x : {22, 23}) Put(PieceType::A4, {x, 14, 1});
+    const auto orb = BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt({24, 15, 1});
+    orb->ActorView()->OnDragStart(orb->CachedPosition(), {});
+    Moment::Frames(40);
+});
+const Moment retired("retired", [] {  // nobody asks for strawberries any more
+    Moment::Show("main");
+    const auto before = ObstaclesDataManager::CheckProductionDead;
+    ObstaclesDataManager::CheckProductionDead = [](int piece) { return piece / 100 == PieceType::PR_C1 / 100; };
+    for (int level = 0; level < 4; ++level) Put(PieceType::PR_C1 + level, {20 + level, 14, 1});
+    Moment::Frames(60);
+    ObstaclesDataManager::CheckProductionDead = before;
 });
 }  // namespace

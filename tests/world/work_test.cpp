@@ -454,3 +454,53 @@ TEST_F(Island, ToysHideInTheHarvestUntilTheirSetIsComplete) {
     EXPECT_TRUE(store->Rewards().contains(light)) << "what is left of them is good for something else";
     EXPECT_NE(Toys::Hidden(), toy);
 }
+
+// Seeds that nobody needs any more merge no more; who takes them gets what they are good for now.
+TEST_F(Island, RetiredCropsTurnIntoOtherThings) {
+    const auto before = ObstaclesDataManager::CheckProductionDead;
+    static bool retired;
+    retired = false;
+    ObstaclesDataManager::CheckProductionDead = [](int piece) { return retired && piece / 100 == PR_C1 / 100; };
+    int converted = 0;
+    Put(PR_C1);
+    field->board->Events().On<ProductConverted>().Connect(
+        Always{[&](const ProductConverted& event) { converted += event.PieceType == PR_C1; }});
+    Tap();
+    EXPECT_EQ(There()->PieceType(), PR_C1);
+    EXPECT_TRUE(There()->GetComponent<MatchablePieceComponent>()->IsMatchable());
+    retired = true;
+    GameData<ObstaclesDataManager>()->UpdateSequence();
+    EXPECT_FALSE(There()->GetComponent<MatchablePieceComponent>()->IsMatchable());
+    Away(10);
+    EXPECT_FALSE(There()->GetComponent<MatchablePieceComponent>()->IsMatchable());
+    field->board->Events().On<ProductConverted>().Connect(
+        Always{[&](const ProductConverted& event) { converted += event.PieceType == PR_C1; }});
+    Tap();
+    Pass(1);
+    EXPECT_EQ(PieceType::Parse(There()->PieceType()), GetPieceDef(PR_C1)->SpawnResources->Currency);
+    EXPECT_EQ(converted, 1);
+    Put(PR_C4);
+    EXPECT_FALSE(There()->GetComponent<WorkplaceLifeComponent>()) << "nothing grows there";
+    ObstaclesDataManager::CheckProductionDead = before;
+}
+
+TEST_F(Island, TheFinestHousesGoToTheirPlinthByATap) {
+    const auto block = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1});
+    const auto plinth = field->Put(AMFake, block->front().X, block->front().Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*plinth, block->front());
+    const auto levels = plinth->GetComponent<UpgradeablePieceComponent>();
+    Put(A7);
+    Tap();
+    EXPECT_EQ(There()->PieceType(), A7) << "not fine enough";
+    for (int house = 1; house <= levels->GetMaxLevel(); ++house) {
+        Put(A8);
+        field->hand->Tap(cell);
+        field->hand->Tap(cell);  // before it has gone
+        Pass(1.5);
+        EXPECT_FALSE(There());
+        EXPECT_EQ(levels->Level(), house);
+    }
+    Put(A8);
+    Tap();
+    EXPECT_EQ(There()->PieceType(), A8) << "there is no room for it";
+}

@@ -14,6 +14,7 @@ from world import chests, mines, obstacles
 SIZE = 40
 FAKE, MULTICELLULAR, RESOURCE, OBSTACLE, MINE, GARDEN, HOLDER = 512, 2, 32, 4, 16, 1 << 14, 1 << 25
 CHARACTER = 1 << 8
+NORMAL, SEED, EXTRA = 1 << 17, 1 << 22, 1 << 27
 BRANCH_BITS = {chr(65 + i): i for i in range(26)} | {'SN_B': 56, 'SN_A': 57, 'E6': 58, 'E5': 59, 'E4': 60, 'E3': 61, 'E2': 62, 'E1': 63}
 TILES = {'~': 10, ':': 20, 'g': 100, 's': 101, 'c': 102, 'f': 103}
 
@@ -326,7 +327,8 @@ BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubb
                -1020: 'ObstacleProgressView', -1021: 'WorkerProgressView', -1030: 'FireflyEvent',
                -1034: 'InfinityBubbleView', -1035: 'FireflyAd', -1036: 'WorkerBubbleView', -1037: 'WarningWorker',
                -1038: 'FireflyEnergyEvent', -1039: 'BuildingBubbleView',
-               -1040: 'FireflySeasonalEvent', -1041: 'MistProgressView', -1042: 'UpgradeableProgressView', -1043: 'HarvestBubbleView'}
+               -1040: 'FireflySeasonalEvent', -1041: 'MistProgressView', -1042: 'UpgradeableProgressView', -1043: 'HarvestBubbleView',
+               -1014: 'PieceRemover', -1032: 'CloneBalloonView'}
 
 
 def kind_of_view(flags, site):
@@ -338,7 +340,9 @@ def kind_of_view(flags, site):
         return 'tree'
     if flags & CHARACTER:
         return 'islander'
-    return 'bed' if flags & GARDEN else 'piece'
+    if flags & EXTRA or flags & SEED and not flags & HOLDER:
+        return 'fading'
+    return 'bed' if flags & GARDEN else 'house' if flags & NORMAL else 'piece'
 
 
 def piece_templates(types):
@@ -356,7 +360,7 @@ def piece_templates(types):
             view = {'Fog': 'FogPieceView', 'Mist': 'MistPieceView'}.get(name, 'PieceBoardElementView')
             templates[f'{name}Piece'] = {view: {}, 'children': {'View': {'children': {'body': {'SpriteRenderer': {}}}} if name == 'Mist' else {}}}
             continue
-        templates[f'{name}Piece'] = {'extends': 'board/' + ('helper' if name == 'Boost_WR' else kind_of_view(flags, site)), 'children': {'View': {'children': {'body': body}}}}
+        templates[f'{name}Piece'] = {'extends': 'board/' + ({'Boost_WR': 'helper', 'Boost_CR': 'crystal'}.get(name) or kind_of_view(flags, site)), 'children': {'View': {'children': {'body': body}}}}
     return elements, templates
 
 

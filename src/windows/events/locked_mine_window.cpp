@@ -4,11 +4,12 @@
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/localization.h"
-#include "render/queued_camera.h"
 #include "ui/button_look.h"
 #include "ui/icon.h"
-#include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
+#include "views/hint_arrow.h"
+#include "world/air_ship_view.h"
+#include "world/air_ships.h"
 #include "world/mine.h"
 
 namespace {
@@ -36,10 +37,17 @@ public:
     }
     void OnClosed() override {
         if (!std::exchange(finds_, false)) return;
-        const auto places =
-            BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<PiecePositionsCacheComponent>();
-        const auto plinths = places->GetUnlockedPiecePositionsByType(PieceType::Parse(Monument()) - 1);
-        if (!plinths.empty()) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, plinths.front());
+        const int plinth = PieceType::Parse(Monument()) - 1;
+        const auto logic = BoardService::Current()->FirstBoard()->BoardLogic();
+        const auto ships = logic->GetComponent<AirShipLogicComponent>();
+        if (const auto ship = ships ? ships->FindWithPayload(plinth) : nullptr) {
+            HintArrowView::At(*ship->Where(), {.focus = true});
+            return;
+        }
+        const auto plinths = logic->PositionsCache()->GetUnlockedPiecePositionsByType(plinth);
+        if (plinths.empty()) return;
+        HintArrowView::RemoveFrom(*logic->PieceAt(plinths.front()));
+        HintArrowView::Over(plinths.front(), {.focus = true, .loop = true});
     }
 
 private:

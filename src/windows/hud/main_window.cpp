@@ -22,8 +22,7 @@ constexpr struct {
     {"inboxGroup", "InboxWindow"},
 };
 // Of features that show them themselves.
-constexpr const char* kLater[] = {"bottomButtonsCanvasGroups/removeCanvasGroup",
-                                  "rightButtonsCanvasGroups/lastChanceCanvasGroup"};
+constexpr const char* kLater[] = {"rightButtonsCanvasGroups/lastChanceCanvasGroup"};
 
 bool IsHome() {
     const auto field = GameData<FieldDataManager>();

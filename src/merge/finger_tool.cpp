@@ -1,0 +1,63 @@
+#include "merge/finger_tool.h"
+#include "board/board_definition.h"
+#include "board/camera_manipulator.h"
+#include "engine/ui/touch.h"
+#include "render/board_renderer.h"
+
+namespace {
+constexpr float kTremor = 5;  // a finger that went no further only taps
+}
+
+void FingerTool::OnRegisterEntity(ECSEntity& board) {
+    board_ = dynamic_cast<BoardController*>(&board);
+    Touch::OnHeld.Connect(this, &FingerTool::Follow);
+    Touch::OnUp.Connect(this, &FingerTool::Lift);
+}
+void FingerTool::OnUnRegisterEntity(ECSEntity&) {
+    Put();
+    Touch::OnHeld.Disconnect(this);
+    Touch::OnUp.Disconnect(this);
+}
+
+bool FingerTool::TakeBy(int finger) {
+    if (is_out_ || finger_) return false;
+    finger_ = finger;
+    return true;
+}
+
+BoardPosition FingerTool::CellUnder(const Finger& finger) const {
+    const auto definition = board_->BoardDef();
+    return definition->GetSectorPosition(definition->ViewCamera->ToWorld(finger.at)).SetZ(BoardLayer::Piece);
+}
+
+void FingerTool::Follow(const Finger& finger) {
+    if (finger_ != finger.id) return;
+    if (!is_out_) {
+        if (finger.Swipe() <= kTremor) return;
+        is_out_ = true;
+        view_ = MakeView();
+        OnTaken();
+        OnBegin();
+    }
+    const auto cell = CellUnder(finger);
+    if (std::exchange(cell_, cell) == cell || !view_) return;
+    const auto definition = board_->BoardDef();
+    view_->SyncRendererLayers(definition->MaxPoit());
+    view_->Where()->SetPosition(definition->GetPiecePosition(cell.X, cell.Y).Flat());
+    ShowWhether(*view_, Fits(cell));
+}
+
+void FingerTool::Lift(const Finger& finger) {
+    if (finger_ != finger.id) return;
+    finger_.reset();
+    if (is_out_ && (finger.lost || !Use(CellUnder(finger)))) Put();
+}
+
+void FingerTool::Put() {
+    finger_.reset();
+    cell_.reset();
+    if (!std::exchange(is_out_, false)) return;
+    if (const auto view = std::exchange(view_, nullptr)) board_->GetComponent<BoardRenderer>()->DestroyElement(*view);
+    OnPut();
+    OnEnd();
+}

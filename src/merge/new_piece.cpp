@@ -1,0 +1,31 @@
+#include "merge/new_piece.h"
+#include "board/board_actions.h"
+#include "board/board_logic.h"
+#include "merge/basic_actions.h"
+#include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
+
+bool NewPieceComponent::Take(int finger, int pieceType) {
+    if (!TakeBy(finger)) return false;
+    type_ = pieceType;
+    return true;
+}
+
+Handle<BoardElementView> NewPieceComponent::MakeView() {
+    auto& renderer = *Board().GetComponent<BoardRenderer>();
+    shown_ = Board().CreatePieceFromType(type_);
+    const auto view = renderer.CreateBoardElement<PieceBoardElementView>(renderer.GetResourceNameForType(type_));
+    if (view && shown_) view->Init(renderer, *shown_);
+    return view.Get();
+}
+void NewPieceComponent::ShowWhether(BoardElementView& view, bool fits) {
+    static_cast<PieceBoardElementView&>(view).ToggleSelection(true, fits);
+}
+bool NewPieceComponent::Fits(BoardPosition cell) const { return Board().BoardLogic()->IsEmpty(cell); }
+bool NewPieceComponent::Use(BoardPosition cell) {
+    if (Fits(cell)) Board().ActionExecutor()->AddAction(New<CreatePieceAtAction>(type_, cell));
+    return false;
+}
+void NewPieceComponent::OnPut() {
+    if (const auto piece = std::exchange(shown_, nullptr)) ECSEntity::UnregisterRecursive(*piece, nullptr);
+}

@@ -1,0 +1,54 @@
+// Tells how a wonder comes to be: merge, bring four to its plinth, and be thanked.
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece_type.h"
+#include "core/game_data.h"
+#include "core/localization.h"
+#include "pieces/match_definition.h"
+#include "ui/icon.h"
+#include "ui/ui_manager.h"
+#include "views/hint_arrow.h"
+#include "world/air_ship_view.h"
+#include "world/air_ships.h"
+#include "world/wonder.h"
+
+namespace {
+class HelpMonumentWindow : public Showing<HelpMonument, Popup> {
+public:
+    static void Describe(Fields<HelpMonumentWindow>& f) {
+        f.Bind("#Merged", &HelpMonumentWindow::merged_)
+            .Bind("#Placed", &HelpMonumentWindow::placed_)
+            .Bind("#Result", &HelpMonumentWindow::result_)
+            .Bind("#WonderAnchor1", &HelpMonumentWindow::wonder_)
+            .Bind("#MessageSlot1", &HelpMonumentWindow::merge_)
+            .Bind("#MessageSlot2", &HelpMonumentWindow::bring_)
+            .Bind("#MessageSlot3", &HelpMonumentWindow::enjoy_);
+    }
+    void OnShow() override {
+        const auto& chains = *GameData<MatchDefinitionComponent>();
+        const int wonder = chains.GetLast(Model().Monument), placed = chains.GetPrevious(wonder);
+        const std::string name = PieceType::Parse(wonder);
+        SetTitle(LocalizationService::Get("piece.name." + name, name));
+        for (auto* icon : merged_->AllBelow<Icon>()) icon->Show(PieceType::Parse(chains.GetPrevious(placed)));
+        for (auto* icon : placed_->AllBelow<Icon>()) icon->Show(PieceType::Parse(placed));
+        result_->Show(PieceType::Parse(placed));
+        wonder_->Show(name);
+        merge_->SetText(LocalizationService::Get("message.help.monument.1"));
+        bring_->SetText(LocalizationService::Get("message.help.monument.2"));
+        enjoy_->SetText(LocalizationService::Get("message.help.monument.3"));
+    }
+    void OnClosed() override {
+        if (!std::exchange(Model().IsHintAirship, false)) return;
+        const auto logic = BoardService::Current()->FirstBoard()->BoardLogic();
+        const auto ships = logic->GetComponent<AirShipLogicComponent>();
+        const auto ship = ships ? ships->FindWithPayload(Model().Monument - 1) : nullptr;
+        if (ship) HintArrowView::At(*ship->Where(), {.focus = true});
+    }
+
+private:
+    Handle<SceneObject> merged_, placed_;
+    Handle<Icon> result_, wonder_;
+    Handle<Label> merge_, bring_, enjoy_;
+};
+const InTemplates<HelpMonumentWindow, Popup> registered("HelpMonumentWindow");
+}  // namespace

@@ -1,0 +1,175 @@
+// A wonder that rests: its stars, what the next one will bring, and how long until its next gifts. The wait can be cut
+// short.
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece_type.h"
+#include "core/localization.h"
+#include "economy/currency_text.h"
+#include "economy/timer_price.h"
+#include "pieces/match_definition.h"
+#include "pieces/pieces_data_manager.h"
+#include "ui/button_look.h"
+#include "ui/icon.h"
+#include "ui/list.h"
+#include "ui/progress_bar.h"
+#include "ui/ui_manager.h"
+#include "world/making_life.h"
+#include "world/upgradeable.h"
+#include "world/wonder.h"
+
+namespace {
+struct Star {
+    float Fill = 0, Height = 0;
+};
+class WonderStar : public ListItem<Star> {
+public:
+    static void Describe(Fields<WonderStar>& f) {
+        f.Bind("face", &WonderStar::face_).Bind("face/fill", &WonderStar::fill_);
+    }
+    void OnFill() override {
+        face_->SetAt({0, Item().Height});
+        fill_->SetFillAmount(Item().Fill);
+    }
+
+private:
+    Handle<Box> face_;
+    Handle<Image> fill_;
+};
+const InTemplates<WonderStar, AnyListItem> star("WonderStar");
+
+struct Gift {
+    std::string Piece;
+    bool IsMore = false;  // at the next level it comes no less often
+};
+class WonderGift : public ListItem<Gift> {
+public:
+    static void Describe(Fields<WonderGift>& f) {
+        f.Bind("piece", &WonderGift::piece_).Bind("#Arrow", &WonderGift::arrow_);
+    }
+    void OnFill() override {
+        piece_->Show(Item().Piece);
+        arrow_->SetActive(Item().IsMore);
+    }
+    void OnReturned() override { piece_->Show(""); }
+
+private:
+    Handle<Icon> piece_;
+    Handle<SceneObject> arrow_;
+};
+const InTemplates<WonderGift, AnyListItem> gift("WonderGift");
+
+// How many of it come in a visit, as a rule.
+float Share(const PieceMakingDef& making, int piece) {
+    float all = 0, own = 0;
+    for (const auto& weight : making.PieceWeights) {
+        all += static_cast<float>(weight.WeightCurrent());
+        if (weight.Piece() == piece) own = static_cast<float>(weight.WeightCurrent());
+    }
+    return all > 0 ? static_cast<float>(making.PieceAmount) * own / all : 0;
+}
+std::vector<Gift> GiftsOf(const PieceMakingDef& now, const PieceMakingDef& next) {
+    std::vector<Gift> gifts;
+    for (const auto& weight : next.PieceWeights) {
+        const int piece = weight.Piece();
+        const bool known = std::ranges::any_of(now.PieceWeights, [&](auto& w) { return w.Piece() == piece; });
+        gifts.push_back({PieceType::Parse(piece), known && Share(next, piece) >= Share(now, piece)});
+    }
+    return gifts;
+}
+
+class UpgradeMonumentWindow : public Showing<UpgradeMonument, Popup> {
+public:
+    static void Describe(Fields<UpgradeMonumentWindow>& f) {
+        f.Bind("#MessageSlot", &UpgradeMonumentWindow::message_)
+            .Bind("#WonderAnchor1", &UpgradeMonumentWindow::wonder_)
+            .Bind("#PieceForUpgradeAnchor1", &UpgradeMonumentWindow::food_)
+            .Bind("#Stars", &UpgradeMonumentWindow::stars_)
+            .Bind("#Progress", &UpgradeMonumentWindow::progress_)
+            .Bind("#ProgressLabel", &UpgradeMonumentWindow::points_)
+            .Bind("panel/content/#Content/content", &UpgradeMonumentWindow::gifts_)
+            .Bind("#TimerLabel", &UpgradeMonumentWindow::caption_)
+            .Bind("#TimerPriceLabel", &UpgradeMonumentWindow::time_)
+            .Bind("#ButtonBuy", &UpgradeMonumentWindow::buy_)
+            .Handler("OnClickBuy", &UpgradeMonumentWindow::OnClickBuy);
+    }
+    void OnShow() override {
+        skips_ = false;
+        const auto wonder = Model().Monument;
+        const auto upgrades = wonder ? wonder->GetComponent<UpgradeablePieceComponent>() : nullptr;
+        const auto* def = wonder ? GetPieceDef(wonder->PieceType()) : nullptr;
+        life_ = wonder ? wonder->GetComponent<MakingLifeComponent>() : nullptr;
+        if (!upgrades || !life_ || !def || def->MakingDef.empty()) return;
+
+        const bool complete = upgrades->IsReachedMaxLevel();
+        const auto text = [](const char* key) { return LocalizationService::Get(key, key); };
+        SetTitle(text("title.MonumentUpgrade"));
+        caption_->SetText(text("title.RewardsSpawnIn"));
+        message_->SetText(text(complete ? "window.chest.chance" : "title.MessageSlot"));
+        wonder_->Show(PieceType::Parse(wonder->PieceType()));
+        const auto chain = GameData<MatchDefinitionComponent>()->GetChain(wonder->PieceType());
+        food_->Show(complete || chain.empty() ? ""
+                                              : PieceType::Parse(chain[std::min<std::size_t>(1, chain.size() - 1)]));
+        ShowStars(*upgrades);
+        const int needed = upgrades->GetNextLevelPoints(upgrades->Level());
+        progress_->Show(complete ? 1 : upgrades->GetNextLevelPercent(), false);
+        points_->SetText(complete ? text("label.MaximumLevel")
+                                  : std::to_string(upgrades->Points()) + "/" + std::to_string(needed));
+        const auto making = [&](int level) -> const PieceMakingDef& {
+            return def->MakingDef[static_cast<std::size_t>(
+                std::clamp(level, 0, static_cast<int>(def->MakingDef.size()) - 1))];
+        };
+        gifts_->Fill<WonderGift>(GiftsOf(making(upgrades->Level()), making(upgrades->Level() + 1)));
+        ticks_ = life_->TimerCooldown->OnTimeChanged.Connect(this, &UpgradeMonumentWindow::ShowTime);
+        ends_ = life_->TimerCooldown->OnComplete.Connect(this, &UpgradeMonumentWindow::ShowTime);
+        ShowTime();
+    }
+    void OnClickBuy() {
+        skips_ = true;
+        Close();
+    }
+    void OnClose() override {
+        ticks_.Stop();
+        ends_.Stop();
+    }
+    void OnClosed() override {
+        const auto life = std::exchange(life_, nullptr);
+        if (std::exchange(skips_, false) && life && life->TimerCooldown->IsStarted)  // unless it ended meanwhile
+            TimerPrice::FastComplete(*life->TimerCooldown, life->AnalyticsLocation(),
+                                     PieceType::Parse(life->GetPiece()->PieceType()));
+    }
+
+private:
+    // In a bow, the next one as full as it is.
+    void ShowStars(const UpgradeablePieceComponent& upgrades) {
+        const int last = upgrades.GetMaxLevel();
+        std::vector<Star> stars;
+        for (int i = 0; i <= last; ++i) {
+            const float side = last > 0 ? 2.F * static_cast<float>(i) / static_cast<float>(last) - 1 : 0;
+            const float fill = i <= upgrades.Level()       ? 1
+                               : i == upgrades.Level() + 1 ? upgrades.GetNextLevelPercent()
+                                                           : 0;
+            stars.push_back({fill, std::abs(side) * 40});
+        }
+        stars_->Fill<WonderStar>(stars);
+    }
+    void ShowTime() {
+        const auto timer = life_ ? life_->TimerCooldown : nullptr;
+        if (!timer) return;
+        time_->SetText(DateTimeExtension::GetTimeLeftText(timer->CompleteTime));
+        const bool free = TimerPrice::IsFree(*timer);
+        SetText(*buy_,
+                free ? LocalizationService::Get("common.button.free") : CurrencyText::Of(TimerPrice::Get(*timer)));
+        SetColor(*buy_, free ? ButtonColor::Green : ButtonColor::Blue);
+    }
+
+    Handle<Label> message_, points_, caption_, time_;
+    Handle<Icon> wonder_, food_;
+    Handle<List> stars_, gifts_;
+    Handle<ProgressBar> progress_;
+    Handle<Button> buy_;
+    Handle<MakingLifeComponent> life_;
+    Connection ticks_, ends_;
+    bool skips_ = false;
+};
+const InTemplates<UpgradeMonumentWindow, Popup> registered("UpgradeMonumentWindow");
+}  // namespace

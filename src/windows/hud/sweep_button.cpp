@@ -1,0 +1,49 @@
+// The broom on the main screen: pulled up it goes over the board, tapped it tells how. While it is out its place is
+// empty.
+#include "board/board_controller.h"
+#include "core/audio_service.h"
+#include "core/localization.h"
+#include "engine/scene/moves.h"
+#include "engine/ui/label.h"
+#include "merge/broom.h"
+#include "ui/ui_manager.h"
+
+namespace {
+class SweepButton : public Behaviour {
+public:
+    static void Describe(Fields<SweepButton>& f) { f.Bind("face/label", &SweepButton::label_); }
+    void OnCreated() override {
+        auto* button = Where()->Get<Button>();
+        button->OnClick.Connect(this, [this] {
+            if (broom_ && !UIService::Current()->IsAnyOpen()) broom_->Explain();
+        });
+        button->OnDrag.Connect(this, [this](int finger) {
+            if (broom_ && !UIService::Current()->IsAnyOpen() && broom_->Take(finger)) PlaySound(SoundId::RemoverTake);
+        });
+    }
+    void OnEnabled() override {
+        label_->SetText(LocalizationService::Get("window.main.remove"));
+        const auto boards = BoardService::Current();
+        const auto board = boards ? boards->FirstBoard() : nullptr;
+        broom_ = board ? board->GetComponent<BroomComponent>() : nullptr;
+        Where()->box->SetAlpha(1);
+        if (!broom_) return;
+        taken_ = broom_->OnBegin.Connect(this, [this] { Fade(0); });
+        put_ = broom_->OnEnd.Connect(this, [this] { Fade(1); });
+    }
+    void OnDisabled() override {
+        taken_.Stop();
+        put_.Stop();
+    }
+
+private:
+    void Fade(float alpha) {
+        Tween::Kill(this);
+        Tween(this).Append(FadeTo(Where()->box, alpha, 0.35));
+    }
+    Handle<Label> label_;
+    Handle<BroomComponent> broom_;
+    Connection taken_, put_;
+};
+const InTemplates<SweepButton> registered("SweepButton");
+}  // namespace

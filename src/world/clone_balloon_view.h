@@ -1,0 +1,39 @@
+// A balloon with a copy of a piece: it rises where the piece was made, hangs there for a moment, and drifts off the
+// island along its row. The player can hold it up, and puts it down where she likes.
+#pragma once
+#include "engine/draw/renderers.h"
+#include "render/board_element_view.h"
+
+class CloneBalloonView : public BoardElementView {
+public:
+    static void Describe(Fields<CloneBalloonView>& f);
+
+    void Carry(int piece, bool isSale, Vec2 at);
+    int Payload() const { return payload_; }  // -1: it is leaving
+    bool IsSale() const { return is_sale_; }  // for half its price
+
+    void Rise();   // out of nothing
+    void Float();  // as if it had been there for long
+    void Drift();  // once it floats, and as long as nobody asks about it
+    void Halt();
+    void Vanish();  // upwards
+
+    bool IsTouchable() const { return floats_ && !asked_; }
+    void SetAsked(bool on) { asked_ = on; }  // a window is open about it
+    void OnDragStart();
+    void OnDragEnd();
+    Vec2 At() const { return Where()->Position().Flat(); }
+    void LateUpdate() override;
+
+protected:
+    void ResetViewOnDestroy() override;
+
+private:
+    void FixZ(bool held);
+    void Bob();
+    Handle<SceneObject> body_;
+    Handle<SpriteRenderer> piece_;
+    int payload_ = -1;
+    bool is_sale_ = false, floats_ = false, asked_ = false;
+    std::optional<Vec2> grabbed_;  // where it hung when the finger took it
+};

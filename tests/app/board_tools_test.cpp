@@ -1,0 +1,154 @@
+// What lies beside the pieces of the running game: the broom on the screen, balloons with copies.
+#include <gtest/gtest.h>
+#include "app/start_graph.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/piece_positions_cache.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
+#include "engine/ui/controls.h"
+#include "merge/broom.h"
+#include "merge/merge_rule.h"
+#include "merge/new_piece.h"
+#include "pieces/pieces_data_manager.h"
+#include "robot/hand.h"
+#include "support/opened_game.h"
+#include "support/texts.h"
+#include "trade/flights.h"
+#include "ui/message.h"
+#include "world/clone_balloon_view.h"
+#include "world/clone_balloons.h"
+
+namespace {
+using enum PieceType::Id;
+
+struct BoardTools : testing::Test {
+    BoardTools() {
+        Drawing::screen = {1920, 1080};
+        LoadTexts();
+        OpenGame();
+        board = BoardService::Current()->FirstBoard();
+        EXPECT_TRUE(Hand::Watch());
+    }
+    ~BoardTools() override { Touch::CancelAll(); }
+
+    static void Wait(double seconds) {
+        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
+    }
+    static void Press(const Button& button) {
+        const Vec2 at = ScreenPoint(*button.Where()->box);
+        Touch::Down(0, at);
+        Touch::Up(0, at);
+        Wait(1);
+    }
+    static Button& PartOf(const char* window, const char* part) {
+        return *UIService::Current()->GetShowed(window)->Where()->Find(part)->Get<Button>();
+    }
+    Vec2 Pixel(BoardPosition cell) const { return board->BoardDef()->GetScreenPosition(cell.X, cell.Y); }
+    void Pull(Vec2 from, BoardPosition to) const {
+        Touch::Down(0, from);
+        for (const double way : {0.3, 0.7, 1.0}) {
+            Touch::Move(0, from + (Pixel(to) - from) * way);
+            Frame::Step(1 / 60.0);
+        }
+        Touch::Up(0, Pixel(to));
+        Wait(1);
+    }
+    void Sweep(BoardPosition at) const {
+        Pull(ScreenPoint(*PartOf("MainWindow", "bottomButtonsCanvasGroups/removeCanvasGroup").Where()->box), at);
+    }
+    int TypeAt(BoardPosition at) const {
+        const auto piece = board->BoardLogic()->GetPieceAt(at);
+        return piece ? piece->PieceType() : PieceType::None;
+    }
+    int Count(int type) const { return board->BoardLogic()->PositionsCache()->GetCountByType(type); }
+
+    Handle<BoardController> board;
+    BoardPosition piece{23, 12, BoardLayer::Piece};
+};
+
+TEST_F(BoardTools, TheBroomAsksAndSweeps) {
+    const auto& broom = *board->GetComponent<BroomComponent>();
+    const auto is_asking = [] { return UIService::Current()->IsShown("MessageWindow"); };
+    const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 1).at(0);
+    Sweep(free);
+    EXPECT_FALSE(is_asking() || broom.IsOut()) << "there is nothing to sweep";
+
+    Sweep(piece);
+    ASSERT_TRUE(is_asking());
+    Press(PartOf("MessageWindow", "panel/buttonsPanel/btnCancel"));
+    EXPECT_FALSE(broom.IsOut());
+    EXPECT_NE(TypeAt(piece), PieceType::None);
+
+    Sweep(piece);
+    ASSERT_TRUE(is_asking());
+    Press(PartOf("MessageWindow", "panel/buttonsPanel/btnAccept"));
+    Wait(3);
+    EXPECT_EQ(TypeAt(piece), PieceType::None);
+    EXPECT_FALSE(broom.IsOut() || board->BoardLogic()->IsLockedCell(piece));
+}
+
+TEST_F(BoardTools, ANewPieceIsBroughtOntoFreeGroundOnly) {
+    const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 1).at(0);
+    const int before = TypeAt(piece), all = Count(C2);
+    const auto bring = [&](BoardPosition to) {
+        ASSERT_TRUE(board->GetComponent<NewPieceComponent>()->Take(0, C2));
+        Pull(ScreenPoint(*PartOf("MainWindow", "bottomButtonsCanvasGroups/orderBaseButton").Where()->box), to);
+    };
+    bring(piece);
+    EXPECT_EQ(TypeAt(piece), before);
+    bring(free);
+    EXPECT_EQ(TypeAt(free), C2);
+    EXPECT_EQ(Count(C2), all + 1);
+}
+
+TEST_F(BoardTools, BalloonsSellTheirCopyOnce) {
+    const auto balloons = board->BoardLogic()->GetComponent<CloneBalloonsComponent>();
+    const auto make = [&](int type, bool first) {
+        board->Events().Raise(PieceMade{type, piece, first});
+        Wait(5);
+    };
+    make(A4, true);
+    EXPECT_TRUE(balloons->Balloons().empty()) << "it isn't worth a copy";
+    make(A7, true);
+    make(A7, false);
+    ASSERT_EQ(balloons->Balloons().size(), 1U);
+    const auto balloon = balloons->Balloons()[0];
+    const Vec2 at = balloon->At();
+    Wait(1);
+    EXPECT_GT((balloon->At() - at).Length(), 0.3F) << "it drifts";
+
+    CurrencyHelper::Grant({{"Crystals", 500}});
+    const CurrencyPair price = CloneOffer{A7, true}.Price();
+    EXPECT_EQ(price.Amount, GetPieceDef(A7)->ClonePrice->Amount / 2);
+    const int before = CurrencyHelper::Balance(Currency::Crystals), copies = Count(A7);
+    ASSERT_TRUE(balloons->OnClick(*balloon));
+    Wait(1);
+    const Vec2 waits = balloon->At();
+    UIService::Current()->OnBackButtonPress();
+    Wait(0.6);
+    EXPECT_LT((balloon->At() - waits).Length(), 0.3F) << "it waited for the answer";
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), before);
+    ASSERT_TRUE(balloon->IsTouchable());
+
+    balloons->OnClick(*balloon);
+    Wait(1);
+    Press(PartOf("CloneWindow", "panel/content/#ButtonBuy"));
+    Wait(3);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), before - price.Amount);
+    EXPECT_EQ(Count(A7), copies + 1);
+    EXPECT_TRUE(balloons->Balloons().empty());
+}
+
+TEST_F(BoardTools, BalloonsAreThereAgainAfterARestart) {
+    board->BoardLogic()->GetComponent<CloneBalloonsComponent>()->Launch(B7, true, {55, -9});
+    ReloadScene("main");
+    while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
+    RunUntilOpen();
+    const auto all = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<CloneBalloonsComponent>();
+    ASSERT_EQ(all->Balloons().size(), 1U);
+    EXPECT_EQ(all->Balloons()[0]->Payload(), B7);
+    EXPECT_TRUE(all->Balloons()[0]->IsSale() && all->Balloons()[0]->IsTouchable());
+}
+}  // namespace
