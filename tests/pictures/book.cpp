@@ -4,6 +4,7 @@
 #include "progress/codex.h"
 #include "progress/codex_content.h"
 #include "ui/ui_manager.h"
+#include "windows/quests/codex_item.h"
 #include "world/chances.h"
 
 namespace {
@@ -25,6 +26,12 @@ void ShowCodex(CodexTabName tab) {
 const Moment codex("codex", [] { ShowCodex(CodexTabName::Main); });
 const Moment codex_islanders("codex-islanders", [] { ShowCodex(CodexTabName::Characters); });
 
+const Moment gift("codex-gift", [] {  // it is opened
+    ShowCodex(CodexTabName::Main);
+    for (auto* item : UIService::Current()->GetShowed("CodexWindow")->Where()->AllBelow<CodexItemView>())
+        if (item->Item().State == CodexItemState::PendingReward) item->Where()->Get<Button>()->OnClick(0);
+    Moment::Frames(40);
+});
 const Moment chances("chances", [] {
     Moment::Show("main");
     UIService::Current()->ShowWindow(

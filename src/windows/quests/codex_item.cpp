@@ -136,7 +136,7 @@ void CodexItemView::OpenGift() {
         .Append(ScaleTo(&*gift_, {1.25F, 0.7F, 1}, 0.14))
         .Append(ScaleTo(&*gift_, {0.8F, 1.3F, 1}, 0.12))
         .Append(ScaleTo(&*gift_, 0, 0.16).Ease(Ease::InBack))
-        .Insert(0.14, ScaleTo(&*shine_, 1.35, 0.26).Ease(Ease::OutBack))
+        .Insert(0.14, ScaleTo(&*shine_, 1.12, 0.26).Ease(Ease::OutBack))
         .Insert(0.36, ScaleTo(&*piece_, 1, 0.5).Ease(Ease::OutBack))
         .Insert(0.8, ScaleTo(&*shine_, 0, 0.4).Ease(Ease::InBack))
         .Call([this] {

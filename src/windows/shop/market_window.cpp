@@ -24,6 +24,7 @@
 #include "ui/ui_manager.h"
 #include "ui/warning_mark.h"
 #include "windows/shop/market_bucket.h"
+#include "world/chances.h"
 
 using enum MarketItemState;
 
@@ -230,6 +231,11 @@ void MarketCard::Take(const Box& from) {
     OnFill();
 }
 void MarketCard::Explain() {
+    const int type = PieceType::Parse(Item()->Reward().Currency);
+    if (PieceType::Is(type, PieceTypeFilter::Chest)) {
+        UIService::Current()->ShowWindow(ChancesOf(type));
+        return;
+    }
     Message{.Title = Text("description.title"), .Text = Item()->Description(), .OnAccept = Message::Nothing()}.Show();
 }
 
