@@ -1,11 +1,15 @@
 #include "windows/hud/resource_panel.h"
 #include "board/board_controller.h"
 #include "core/game_time.h"
+#include "core/lessons.h"
 #include "economy/energy.h"
 #include "economy/store.h"
 #include "economy/workers.h"
 #include "engine/scene/moves.h"
+#include "trade/lottery.h"
+#include "trade/market_logic.h"
 #include "ui/ui_manager.h"
+#include "ui/warning_mark.h"
 
 static const InTemplates<ResourcePanel> registered("ResourcePanel");
 
@@ -87,10 +91,12 @@ std::string ResourcePanel::Text(int amount, int limit) const {
 }
 
 namespace {
-// Shows a lying eight in place of the number while work costs no energy.
+// Shows a lying eight in place of the number while work costs no energy, and a mark while the shop has some for free.
 class EnergyPanel : public ResourcePanel {
 public:
-    static void Describe(Fields<EnergyPanel>& f) { f.Bind("infinityIcon", &EnergyPanel::endless_); }
+    static void Describe(Fields<EnergyPanel>& f) {
+        f.Bind("infinityIcon", &EnergyPanel::endless_).Bind("mark", &EnergyPanel::mark_);
+    }
     void OnEnabled() override {
         const auto energy = OfBoard<EnergyComponent>();
         infinity_ = energy ? energy->Infinity : nullptr;
@@ -98,6 +104,12 @@ public:
             start_ = infinity_->OnStart.Connect(this, [this] { Write(); });
             end_ = infinity_->OnComplete.Connect(this, [this] { Write(); });
         }
+        market_ = OfBoard<MarketLogicComponent>();
+        free_.clear();
+        if (market_)
+            for (auto* signal : {&market_->ClaimEnergyTimer->OnStart, &market_->ClaimEnergyTimer->OnStop,
+                                 &market_->ClaimEnergyTimer->OnComplete})
+                free_.push_back(signal->Connect(this, &EnergyPanel::UpdateMark));
         ResourcePanel::OnEnabled();
     }
 
@@ -105,11 +117,21 @@ protected:
     std::string Text(int amount, int limit) const override {
         const bool endless = Runs(infinity_);
         endless_->SetActive(endless);
+        UpdateMark();
         return endless ? "" : ResourcePanel::Text(amount, limit);
     }
 
 private:
+    void UpdateMark() const {
+        constexpr int kLessonOfLottery = 11;
+        mark_->Show(market_ && market_->IsFreeEnergyThere() && !Runs(infinity_) &&
+                    UIService::Current()->Exists(EnergyLottery::kWindow) &&
+                    TutorialProgressService::IsCompeted(kLessonOfLottery));
+    }
     Handle<SceneObject> endless_;
+    Handle<WarningMark> mark_;
+    Handle<MarketLogicComponent> market_;
+    std::vector<Connection> free_;
     Handle<TimerComponent> infinity_;
     Connection start_, end_;
 };
