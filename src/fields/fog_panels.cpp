@@ -50,8 +50,8 @@ void LockView::LateUpdate() {
     const Rect free = camera->Uncovered();
     const float room = std::min({at.x - free.left, free.right - at.x, free.top - at.y}) / std::max(unit, 1.0F);
     auto* box = Where()->Get<Box>();
-    const float alpha = std::clamp((room - 0.7F) * 2, 0.0F, 1.0F);
-    if (box->Alpha() != alpha) box->SetAlpha(alpha);
+    const float alpha = room < 0.4F ? 0 : 1;
+    if (box->Alpha() != alpha && !Tween::Runs(box)) Tween(this).Tagged(box).Append(FadeTo(box, alpha, 0.2));
 }
 
 void FogProgressView::Describe(Fields<FogProgressView>& f) {

@@ -260,11 +260,17 @@ void IslandsForSale::Ask(std::size_t index) {
     std::string key = "window." + island.def.Uid;
     std::ranges::transform(key, key.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
     std::vector<std::string> pieces;
-    for (const auto& [name, cells] : island.def.Pieces) pieces.push_back(name);
+    std::vector<int> chests;
+    for (const auto& [name, cells] : island.def.Pieces) {
+        pieces.push_back(name);
+        const int type = PieceType::Parse(name);
+        if (PieceType::Is(type, PieceTypeFilter::Chest)) chests.insert(chests.end(), cells.size(), type);
+    }
     UIService::Current()->ShowWindow(IslandOffer{LocalizationService::Get(key + ".title"),
                                                  LocalizationService::Get(key + ".message"),
                                                  PriceOf(island.def),
                                                  pieces,
+                                                 chests,
                                                  {this, [this, index] { Buy(index); }},
                                                  closed});
 }

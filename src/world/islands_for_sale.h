@@ -13,6 +13,7 @@ struct IslandOffer {
     static constexpr auto kWindow = "IslandMessageWindow";
     std::string Title, Message, Price;  // no price: it can't be bought yet
     std::vector<std::string> Pieces;    // that are found there
+    std::vector<int> Chests;            // each of them
     Later<> OnAccept, OnClose;
 };
 

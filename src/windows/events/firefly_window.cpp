@@ -10,6 +10,7 @@
 #include "ui/list.h"
 #include "ui/message.h"
 #include "ui/ui_manager.h"
+#include "world/chances.h"
 #include "world/firefly_gifts.h"
 
 namespace {
@@ -40,6 +41,11 @@ public:
     }
     void OnBuy() { Item().on_pick(); }
     void OnInfo() {
+        const int type = PieceType::Parse(Item().gift.Reward.Currency);
+        if (PieceType::Is(type, PieceTypeFilter::Chest)) {
+            UIService::Current()->ShowWindow(ChancesOf(type));
+            return;
+        }
         Message{.Title = LocalizationService::Get("window.market.description.title"),
                 .Text = LocalizationService::Get(Item().gift.Description, Item().gift.Description),
                 .OnAccept = Message::Nothing()}

@@ -6,6 +6,7 @@
 #include "ui/icon.h"
 #include "ui/list.h"
 #include "ui/ui_manager.h"
+#include "world/chances.h"
 #include "world/islands_for_sale.h"
 
 namespace {
@@ -27,13 +28,16 @@ public:
             .Bind("#Hero", &IslandMessageWindow::hero_)
             .Bind("#ButtonBuy", &IslandMessageWindow::buy_)
             .Bind("panel/content/#Pieces/content", &IslandMessageWindow::pieces_)
-            .Handler("OnBuyClick", &IslandMessageWindow::OnBuyClick);
+            .Bind("#ButtonInfo", &IslandMessageWindow::info_)
+            .Handler("OnBuyClick", &IslandMessageWindow::OnBuyClick)
+            .Handler("OnInfoClick", &IslandMessageWindow::OnInfoClick);
     }
     void OnShow() override {
         buys_ = false;
         SetTitle(Model().Title);
         message_->SetText(Model().Message);
         pieces_->Fill<IslandPiece>(Model().Pieces);
+        info_->Where()->SetActive(!Model().Chests.empty());
         const bool is_sold = !Model().Price.empty();
         SetText(*buy_, is_sold ? Model().Price : LocalizationService::Get("common.message.comingSoon"));
         SetColor(*buy_, is_sold ? ButtonColor::Blue : ButtonColor::Grey);
@@ -49,6 +53,7 @@ public:
         buys_ = true;
         Close();
     }
+    void OnInfoClick() { UIService::Current()->ShowWindow(ChancesOf(Model().Title, Model().Chests)); }
     void OnClose() override { Slide(-480, -1300, Ease::InBack); }
     void OnClosed() override {
         Model().OnClose.Once();
@@ -64,7 +69,7 @@ private:
     std::string hero_name_ = "Leprechaun";
     Handle<Label> message_;
     Handle<Box> hero_;
-    Handle<Button> buy_;
+    Handle<Button> buy_, info_;
     Handle<List> pieces_;
     Handle<IslanderView> who_;
     bool buys_ = false;
