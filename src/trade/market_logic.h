@@ -9,7 +9,7 @@ public:
 
     Handle<TimerComponent> ResetEnergyTimer;  // until there is free energy; runs only while there is none
     Handle<TimerComponent> ClaimEnergyTimer;  // until it is gone; runs only while there is some
-    bool IsFreeEnergyThere() const { return ClaimEnergyTimer->IsStarted; }
+    bool IsFreeEnergyThere() const { return ClaimEnergyTimer && ClaimEnergyTimer->IsStarted; }
     bool FirstFreeEnergyClaimed() const;  // ever
     void FreeEnergyClaim();               // the player took it
 

@@ -106,7 +106,7 @@ public:
         }
         market_ = OfBoard<MarketLogicComponent>();
         free_.clear();
-        if (market_)
+        if (market_ && market_->ClaimEnergyTimer)  // an old board is on its way out
             for (auto* signal : {&market_->ClaimEnergyTimer->OnStart, &market_->ClaimEnergyTimer->OnStop,
                                  &market_->ClaimEnergyTimer->OnComplete})
                 free_.push_back(signal->Connect(this, &EnergyPanel::UpdateMark));
