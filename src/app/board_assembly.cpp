@@ -31,6 +31,7 @@
 #include "render/custom_touchables.h"
 #include "trade/customer.h"
 #include "trade/dish.h"
+#include "tutorial/tutorial.h"
 #include "world/mine.h"
 #include "world/portraits.h"
 #include "world/world_pieces.h"
@@ -97,6 +98,7 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<PathfinderComponent>()->ShownChanges = {typeid(DragAndCheckMatchAction),
                                                       typeid(ModificationPiecesAction)};
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
+    board.Add<TutorialLogicComponent>();
 
     renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));
     const auto field = GameData<FieldDataManager>();  // without it there is a board all the same, but no ground

@@ -27,6 +27,7 @@
 #include "trade/lottery.h"
 #include "trade/market.h"
 #include "trade/orders.h"
+#include "tutorial/progress.h"
 #include "ui/message.h"
 #include "world/air_ships.h"
 #include "world/chest.h"
@@ -80,7 +81,8 @@ void GiveWhatTheLessonsWill(UserProfile& profile) {
 }
 
 bool SetUpGameData(UserProfile& profile) {
-    GiveWhatTheLessonsWill(profile);
+    if (TutorialDataManager::IsEnabled) TutorialProgressService::SetManager(New<TutorialDataManager>());
+    else GiveWhatTheLessonsWill(profile);
     PieceRewardsService::SetManager(New<AirShipRewards>());
     GameDataService::SetManager(New<GameDataManager>());  // first: whoever belongs to the live hub looks for it
     return FillGameData(*GameDataService::Current(), profile);

@@ -32,6 +32,7 @@
 #include "trade/flights.h"
 #include "trade/market_logic.h"
 #include "tutorial/hints/hints.h"
+#include "tutorial/tutorial.h"
 #include "ui/ui_manager.h"
 #include "views/board_light.h"
 #include "views/still_fog.h"
@@ -116,6 +117,8 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     ProfileService::Current()->CurrentProfile()->BaseInformation()->PlaytimeCalculation.Run();
     if (const auto owed = Saved<CompensationsComponent>()) owed->Offer();
     QueueService::Current()->Run();
+    if (const auto lessons = BoardService::Current()->FirstBoard()->GetComponent<TutorialLogicComponent>())
+        lessons->Run();
     if (const auto silence = BoardService::Current()->FirstBoard()->GetComponent<LoadSilenceComponent>())
         silence->OnLoadComplete();
     StartRoutine(KeepSafe());

@@ -3,6 +3,7 @@
 #include "merge/match_progress.h"
 #include "progress/level_condition.h"
 #include "render/no_board_animation_processor.h"
+#include "tutorial/progress.h"
 #include "ui/window_conditions.h"
 
 void QueueInitComponent::Execute() {
@@ -18,5 +19,6 @@ void QueueInitComponent::Execute() {
     queue->AddConditionProcessor(New<IsInternetConnectionChangedConditionProcessorComponent>());
     queue->AddConditionProcessor(New<AutoCheckQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<LevelConditionProcessor>());
+    queue->AddConditionProcessor(New<TutorialConditionProcessorComponent>());
     Complete();
 }

@@ -1,52 +1,135 @@
 #include "tutorial/main_screen.h"
-#include "core/currency.h"
+#include <algorithm>
+#include "engine/scene/moves.h"
+#include "engine/ui/box.h"
 #include "ui/ui_manager.h"
 
 namespace {
-using enum UiLockTutorialItem;
-const std::vector<UiLockTutorialItem> kTaught{Worker, Energy, EventEnergy, Codex, Shop, Orders,
-                                              Remove, Daily,  EventBack,   Level, Mana};
-const std::vector<std::string_view> kButtons{Currency::Crystals, Currency::Energy, Currency::Coins, Currency::Worker};
+constexpr const char *kMain = "MainWindow", *kPurse = "ResourcePanelWindow";
+constexpr struct {
+    UiLockTutorialItem item;
+    const char *window, *path;
+} kPaths[] = {
+    {UiLockTutorialItem::Worker, kPurse, "#ResourcePanelContainerDownWorker"},
+    {UiLockTutorialItem::Energy, kPurse, "#ResourcePanelContainerDownEnergy"},
+    {UiLockTutorialItem::EventEnergy, kPurse, "#ResourcePanelContainerDownEventEnergy"},
+    {UiLockTutorialItem::Mana, kPurse, "#ResourcePanelContainerDownMana"},
+    {UiLockTutorialItem::EventBack, kPurse, "#ResourcePanelContainerDownBack"},
+    {UiLockTutorialItem::Codex, kMain, "rightButtonsCanvasGroups/codexBaseButton"},
+    {UiLockTutorialItem::Daily, kMain, "rightButtonsCanvasGroups/dailyObjectiveBaseButton"},
+    {UiLockTutorialItem::LastChance, kMain, "rightButtonsCanvasGroups/lastChanceCanvasGroup"},
+    {UiLockTutorialItem::Offer, kMain, "rightButtonsCanvasGroups/offerSlots"},
+    {UiLockTutorialItem::Shop, kMain, "bottomButtonsCanvasGroups/shopBaseButton"},
+    {UiLockTutorialItem::Orders, kMain, "bottomButtonsCanvasGroups/orderBaseButton"},
+    {UiLockTutorialItem::Remove, kMain, "bottomButtonsCanvasGroups/removeCanvasGroup"},
+    {UiLockTutorialItem::Level, kMain, "levelCanvasGroup"},
+    {UiLockTutorialItem::Options, kMain, "leftButtonsCanvasGroups/optionsBaseButton"},
+    {UiLockTutorialItem::Inbox, kMain, "inboxGroup"},
+};
 
-std::vector<Handle<IMainScreenPart>> Parts() {
-    std::vector<Handle<IMainScreenPart>> parts;
+Handle<Window> Shown(std::string_view window) {
     const auto ui = UIService::Current();
-    for (const char* window : {"MainWindow", "ResourcePanelWindow"})
-        if (const auto shown = ui ? ui->GetShowed(window) : nullptr)
-            if (auto* part = dynamic_cast<IMainScreenPart*>(shown.Get())) parts.push_back(part);
-    return parts;
+    return ui ? ui->GetShowed(window) : nullptr;
 }
+SceneObject* Part(std::string_view window, std::string_view path) {
+    const auto shown = Shown(window);
+    return shown ? shown->Where()->Find(path) : nullptr;
+}
+SceneObject* PartOf(UiLockTutorialItem item) {
+    const auto* path = std::ranges::find(kPaths, item, [](auto& p) { return p.item; });
+    return path == std::end(kPaths) ? nullptr : Part(path->window, path->path);
+}
+SceneObject* PanelOf(std::string_view currency) {
+    return Part(kPurse, "#ResourcePanelContainerDown" + std::string(currency));
+}
+
+// Stands on a window and keeps hidden what is locked in it. Who would show such a part gets it once it is unlocked.
+class LessonLocks : public Behaviour {
+public:
+    void Lock(SceneObject& part) {
+        if (Find(part) == parts_.end()) parts_.push_back({&part, part.IsOn()});
+        part.SetActive(false);
+    }
+    bool Unlock(SceneObject& part) {  // whether it can be seen again
+        const auto locked = Find(part);
+        if (locked == parts_.end()) return false;
+        const bool wanted = locked->wanted;
+        parts_.erase(locked);
+        part.SetActive(wanted);
+        return wanted;
+    }
+    void Clear() {
+        for (const auto& locked : std::exchange(parts_, {}))
+            if (locked.part) locked.part->SetActive(locked.wanted);
+    }
+    void LateUpdate() override {
+        for (auto& locked : parts_)
+            if (locked.part && locked.part->IsOn()) {
+                locked.wanted = true;
+                locked.part->SetActive(false);
+            }
+    }
+
+private:
+    struct Locked {
+        Handle<SceneObject> part;
+        bool wanted;
+    };
+    std::vector<Locked>::iterator Find(const SceneObject& part) {
+        return std::ranges::find_if(parts_, [&](auto& locked) { return locked.part.Get() == &part; });
+    }
+    std::vector<Locked> parts_;
+};
 }  // namespace
 
+void MainScreen::Reset() {
+    for (const char* name : {kMain, kPurse})
+        if (const auto window = Shown(name)) {
+            window->Where()->GetOrAdd<LessonLocks>()->Clear();
+            Tween::Kill(window->Where()->box);
+            window->Where()->box->SetAlpha(1);
+            window->Where()->box->interactive = true;
+        }
+    for (const char* currency : {"Crystals", "Energy", "Coins", "Worker"}) EnableButton(currency, true);
+}
+
 void MainScreen::SetLocked(Item item, bool locked, bool animate) {
-    for (const auto& window : Parts())
-        if (auto* part = window->PartOf(item)) window->SetLocked(*part, locked, animate);
+    auto* part = PartOf(item);
+    auto* window = part ? Window::Of(*part) : nullptr;
+    if (!window) return;
+    auto& locks = *window->Where()->GetOrAdd<LessonLocks>();
+    if (locked) return locks.Lock(*part);
+    if (!locks.Unlock(*part) || !animate) return;
+    Tween::Kill(part);
+    part->SetScale({0, 0, 1});
+    Tween(part).Append(ScaleTo(part, 1, 0.4).Ease(Ease::OutBack)).OnEnd([part = Handle(part)] {
+        if (part) part->SetScale({1, 1, 1});
+    });
 }
 void MainScreen::SetLocked(const std::vector<Item>& items, bool locked, bool animate) {
     for (const auto item : items) SetLocked(item, locked, animate);
 }
 void MainScreen::EnableButton(std::string_view currency, bool enabled) {
-    for (const auto& window : Parts())
-        if (auto* panel = window->PanelOf(currency)) window->SetEnabled(*panel, enabled);
-}
-void MainScreen::LockAll() {
-    for (const auto currency : kButtons) EnableButton(currency, false);
-    SetLocked(kTaught, true, false);
-}
-void MainScreen::UnlockAll() {
-    for (const auto currency : kButtons) EnableButton(currency, true);
-    SetLocked(kTaught, false, false);
+    auto* panel = PanelOf(currency);
+    if (!panel) return;
+    panel->box->interactive = enabled;
+    if (auto* plus = panel->Find("panel/button"); plus && plus->box) plus->box->SetAlpha(enabled ? 1 : 0);
 }
 void MainScreen::Fade(float alpha) {
-    for (const auto& window : Parts()) window->Fade(alpha);
+    for (const char* name : {kMain, kPurse})
+        if (const auto window = Shown(name)) {
+            auto* all = window->Where()->box;
+            all->interactive = alpha > 0.01F;
+            Tween::Kill(all);
+            Tween(all).Append(FadeTo(all, alpha, 0.5));
+        }
 }
+
 Handle<SceneObject> MainScreen::Find(Item item) {
-    for (const auto& window : Parts())
-        if (auto* part = window->PartOf(item); part && part->IsActive()) return part;
-    return nullptr;
+    auto* part = PartOf(item);
+    return part && part->IsActive() ? part : nullptr;
 }
 Handle<SceneObject> MainScreen::FindPanel(std::string_view currency) {
-    for (const auto& window : Parts())
-        if (auto* panel = window->PanelOf(currency); panel && panel->IsActive()) return panel;
-    return nullptr;
+    auto* panel = PanelOf(currency);
+    return panel && panel->IsActive() ? panel : nullptr;
 }

@@ -1,0 +1,203 @@
+// The first minute: three portraits wake the princess, and seeds grow into the first bed. Nothing is saved before its
+// end, so who leaves in the middle begins anew.
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "profile/field_names.h"
+#include "quests/quests_data_manager.h"
+#include "tutorial/conditions.h"
+#include "tutorial/main_screen.h"
+#include "tutorial/step_kinds.h"
+#include "tutorial/tutorial.h"
+#include "ui/hint_line.h"
+
+namespace {
+using enum UiLockTutorialItem;
+using namespace PieceType;
+const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
+constexpr auto kQuest = "1_CreatePiece_PR_C4", kStarter = "1";
+
+Cells On(std::initializer_list<std::pair<int, int>> cells) {
+    Cells on;
+    for (const auto& [x, y] : cells) on.push_back({x, y, BoardLayer::Piece});
+    return on;
+}
+
+// Three portraits.
+class FirstMatchTutorialStep : public FingerTutorialStep {
+    void OnAdded() override {
+        HoldSaving();
+        StartWhen(MorePiecesThan(NPC_A1, 2), [this] { ShowPortraits(); });
+        CompleteWhen(MorePiecesThan(NPC_A, 0), [this] { Wake(); });
+        CompleteWhen(Never());  // it ends when she has understood
+        GiveUpWhen([] { return !MorePiecesThan(NPC_A1, 2)() && !MorePiecesThan(NPC_A, 0)(); }, "no three portraits");
+        EndWhen([this] { return !IsPerform() && MorePiecesThan(NPC_A, 0)(); });  // she is awake
+    }
+
+    void ShowPortraits() {
+        const auto portraits = Board().BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(NPC_A1);
+        auto corner = portraits.front();
+        for (const auto& at : portraits) corner = {std::min(corner.X, at.X), std::min(corner.Y, at.Y), at.Z};
+        const auto from = corner.GetImmediate(portraits, Cells{}, 1).front();
+        const auto to = from.GetImmediate(portraits, Cells{from}, 1).front();
+        MainScreen::Fade(0);
+        MainScreen::SetLocked({Options, Inbox}, true, false);
+        Tutorial().FadeAll(0, portraits);
+        Tutorial().SetMask(portraits);
+        Tutorial().LockAllBut(portraits);
+        Tutorial().ShowMessage(
+            {.Message = "tutorial.message.firstMatch.1", .OnNext = {}, .OnShow = {}, .Asleep = true});
+        StartFinger(from, to);
+        Select(portraits);
+    }
+
+    void Wake() {
+        Select({});
+        StopFinger();
+        Tutorial().HideMessage();
+        Tutorial().LockAll();
+        Tutorial().SetMask(Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(NPC_A));
+        Tutorial().ShowMessage({.Message = "tutorial.message.firstMatch.2",
+                                .OnNext = {this, &FirstMatchTutorialStep::Explain},
+                                .OnShow = {}});
+    }
+
+    void Explain() {
+        Tutorial().ClearMask();
+        Tutorial().ShowHint({.Message = "tutorial.message.firstMatch.3",
+                             .Hint = "TutorialMach3",
+                             .OnNext = {this,
+                                        [this] {
+                                            MainScreen::Fade(1);
+                                            Finish();
+                                        }},
+                             .OnShow = {this, [this] {
+                                            Cells block;
+                                            for (int x = 19; x <= 21; ++x)
+                                                for (int y = 12; y <= 14; ++y)
+                                                    block.push_back({x, y, BoardLayer::Piece});
+                                            Tutorial().FadeAll(1);
+                                            Tutorial().FadeAll(0.5F, block);
+                                            Tutorial().SetMask(block);
+                                        }}});
+    }
+
+    void OnComplete() override {
+        FingerTutorialStep::OnComplete();
+        Tutorial().UnlockAll();
+        MainScreen::Fade(1);
+        const auto quests = GameData<QuestsDataManager>();
+        if (quests && !quests->GetActiveQuestById(kQuest) && !quests->IsQuestCompleted(kQuest))
+            Tutorial().StartQuest(kQuest, kStarter);
+    }
+};
+const InTutorial<FirstMatchTutorialStep> first_match(1, [](auto& step) {
+    step.Name = "firstmerge";
+    step.StartWhen(OnField(kHome));
+});
+
+// Sacks of seeds become sprouts, sprouts young plants, and these a bed. What lands beside its place is sent there.
+class Merge3TutorialStep : public FingerTutorialStep {
+    const Cells first = On({{20, 13}, {21, 13}, {21, 14}}), sprouts = On({{22, 13}, {22, 14}}),
+                right = On({{21, 13}, {21, 14}, {22, 13}, {22, 14}}), second = On({{19, 11}, {20, 11}, {21, 11}}),
+                beside = On({{20, 11}, {21, 11}}), left = On({{18, 11}, {19, 11}}), bed = On({{18, 11}, {18, 12}});
+    bool astray_ = false, stuck_ = false;
+
+    void OnAdded() override {
+        HoldSaving();
+        CompleteWhen(PieceIn(PR_C2, first), [this] { JoinSprouts(); });
+        CompleteWhen(PieceIn(PR_C3, right), [this] { ShowSecondSacks(); });
+        CompleteWhen(PieceIn(PR_C2, beside), [this] { SendSproutHome(); });
+        CompleteWhen(PieceIn(PR_C2, {second[0]}), [this] { JoinSproutsAgain(); });
+        CompleteWhen(PieceIn(PR_C3, {second[0]}), [this] { SendPlantHome(); });
+        CompleteWhen(PieceIn(PR_C3, {bed[0]}), [this] { JoinPlants(); });
+        CompleteWhen(Never());
+        EndWhen(MorePiecesThan(PR_C4, 0));
+        GiveUpWhen([this] { return stuck_; }, "the seeds of the first bed are gone");
+    }
+    void Say(const std::string& key) {
+        Tutorial().ShowMessage({.Message = "tutorial.message.merge3." + key, .OnNext = {}, .OnShow = {}});
+    }
+    void Lead(int piece, const Cells& from, const Cells& to) {
+        stuck_ = !FindPositionAndStartFinger(piece, from, to);
+        Cells framed = from;
+        framed.insert(framed.end(), to.begin(), to.end());
+        Select(framed);
+    }
+
+    void OnPerform() override {
+        Tutorial().MoveCameraHard({19, 14, 0});
+        Tutorial().SetMask(first, true);
+        Say("1");
+        Lead(PR_C1, first, {first[1], first[2], first[0]});
+        HintLine::ShowTutorialHint("tutorial.hint.merge3.1");
+    }
+    void JoinSprouts() {
+        Tutorial().MoveCameraHard({20, 15, 0});
+        Tutorial().SetMask(sprouts, true);
+        Tutorial().Fade(1, sprouts);
+        Lead(PR_C2, first, sprouts);
+        HintLine::ShowTutorialHint("tutorial.hint.merge3.2");
+    }
+    void ShowSecondSacks() {
+        const auto more = On({{18, 11}, {18, 12}, {18, 13}, {18, 14}, {19, 11}, {20, 11}, {21, 11}});
+        Tutorial().MoveCameraHard({19, 13, 0});
+        Tutorial().SetMask(more, true);
+        Tutorial().Fade(1, more);
+        Tutorial().HideMessage();
+        Say("1");
+        Lead(PR_C1, {second[2], second[1], second[0]}, second);
+        HintLine::ShowTutorialHint("tutorial.hint.merge3.1");
+    }
+    void SendSproutHome() {
+        const auto source = FindPositionAndStartFinger(PR_C2, second, second);
+        Select({});
+        GoAstray();
+        auto other = beside;
+        if (source) std::erase(other, *source);
+        CompleteWhen(PieceIn(PR_C2, other), [this] { SendSproutHome(); });
+    }
+    void GoAstray() {
+        HintLine::HideTutorialHint();
+        if (std::exchange(astray_, true)) return;
+        Tutorial().HideMessage();
+        Say("2");
+    }
+    void JoinSproutsAgain() {
+        Lead(PR_C2, On({{18, 13}}), left);
+        if (std::exchange(astray_, false)) {
+            Tutorial().HideMessage();
+            Say("1");
+        }
+        HintLine::ShowTutorialHint("tutorial.hint.merge3.2");
+    }
+    void SendPlantHome() {
+        FindPositionAndStartFinger(PR_C3, left, left);
+        Select({});
+        astray_ = false;
+        GoAstray();
+    }
+    void JoinPlants() {
+        Lead(PR_C3, right, bed);
+        astray_ = false;
+        Tutorial().HideMessage();
+        HintLine::ShowTutorialHint("tutorial.hint.merge3.3");
+    }
+
+    void OnComplete() override {
+        FingerTutorialStep::OnComplete();
+        Tutorial().UnlockAll();
+        Tutorial().ClearMask();
+        Tutorial().FadeAll(1);
+        HintLine::HideTutorialHint();
+        Tutorial().HideMessage();
+        MainScreen::SetLocked({Options, Inbox}, false);
+    }
+};
+const InTutorial<Merge3TutorialStep> merge3(2, [](auto& step) {
+    step.Name = "merge3";
+    step.StartWhen(OnField(kHome));
+    step.StartWhen(StepDone(1));
+});
+}  // namespace

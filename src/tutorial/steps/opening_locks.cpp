@@ -1,0 +1,85 @@
+// What isn't there yet when the island begins, and when it comes. These steps show nothing. Most of them never end: at
+// each start they hold back what the player hasn't earned.
+#include "core/currency.h"
+#include "fields/field_data_manager.h"
+#include "profile/field_names.h"
+#include "render/queued_camera.h"
+#include "trade/customer.h"
+#include "tutorial/conditions.h"
+#include "tutorial/main_screen.h"
+#include "tutorial/tutorial.h"
+#include "ui/safe_queue.h"
+
+namespace {
+using enum UiLockTutorialItem;
+const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
+bool IsHome() { return OnField(kHome)(); }
+
+// Nobody orders before the story comes to it. Then the first islander does so at once.
+class LockOrdersTutorialStep : public BaseTutorialStep {
+    void OnComplete() override {
+        const auto orders = GameData<OrdersDataManager>();
+        if (!orders) return;
+        orders->Locker()->Unlock(*orders, true);
+        const auto customers = CustomerComponent::All();
+        if (customers.empty() || customers.front()->Order) return;
+        customers.front()->Cooldown->Complete();
+        const auto at = customers.front()->ContextPiece()->CachedPosition();
+        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, at.TopLeft(), {.isAllLock = true});
+    }
+};
+const InTutorial<LockOrdersTutorialStep> orders(-4, [](auto& step) {
+    step.StartWhen(OnField(kHome));
+    step.CompleteWhen(QuestIs("65_CompleteOrder", QuestState::New));
+});
+
+// The main screen fills up with what the story has explained.
+class LockButtonsTutorialStep : public BaseTutorialStep {
+    void OnAdded() override {
+        MainScreen::Reset();
+        if (IsHome()) {
+            Show(Level, StepDone(1));
+            Show(Mana, QuestIs("2_ClearFog", QuestState::New));
+            Show(Worker, QuestIs("2_ClearFog", QuestState::InProgress));
+            Show(Energy, QuestIs("2_ClearFog", QuestState::InProgress));
+            Show(Codex, QuestIs("10_OpenChest", QuestState::New));
+            Show(Shop, StepDone(8));
+            Show(Orders, QuestIs("65_CompleteOrder", QuestState::New));
+            Show(Daily, QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
+            Show(Remove, QuestIs("12_UseMine", QuestState::New));
+            Enable(Currency::Worker, StepDone(16));
+            Enable(Currency::Energy, StepDone(10));
+            Enable(Currency::Coins, StepDone(8));
+            Enable(Currency::Crystals, StepDone(3));
+        } else {
+            for (const auto item : {Codex, Shop, EventBack, EventEnergy}) Show(item, LevelIs(7));
+            for (const auto currency : {Currency::EventEnergy, Currency::Coins, Currency::Crystals})
+                Enable(currency, LevelIs(7));
+            StartWhen(LevelIs(7), [] { MainScreen::SetLocked(Inbox, true); });
+        }
+    }
+    // What is earned already is there from the first picture on.
+    void Show(UiLockTutorialItem item, const TutorialCondition& when) {
+        if (when()) return;
+        MainScreen::SetLocked(item, true, false);
+        StartWhen(when, [item] { MainScreen::SetLocked(item, false); });
+    }
+    void Enable(std::string_view currency, const TutorialCondition& when) {
+        if (when()) return;
+        MainScreen::EnableButton(currency, false);
+        StartWhen(when, [currency] { MainScreen::EnableButton(currency, true); });
+    }
+};
+const InTutorial<LockButtonsTutorialStep> buttons(-2, [](auto& step) { step.CompleteWhen(Never()); });
+
+// The camera keeps to the first merges until there is a fog to go to.
+class LockLogicMainFieldTutorialStep : public BaseTutorialStep {
+    void OnAdded() override {
+        const auto free = QuestIs("2_ClearFog", QuestState::New);
+        if (!IsHome() || free()) return;
+        Tutorial().LockCamera();
+        StartWhen(free, [this] { Tutorial().UnlockCamera(); });
+    }
+};
+const InTutorial<LockLogicMainFieldTutorialStep> camera(0, [](auto& step) { step.CompleteWhen(Never()); });
+}  // namespace
