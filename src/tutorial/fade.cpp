@@ -2,9 +2,13 @@
 #include <algorithm>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/board_logic.h"
 #include "board/camera_manipulator.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
 #include "engine/draw/camera.h"
 #include "engine/scene/moves.h"
+#include "fields/fog_panels.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "views/view_definition.h"
@@ -40,6 +44,20 @@ void TutorialFade::Init(BoardRenderer& board) {
     night_->SetPaint(Paint::Hole);
     night_->SetColor(Color::From("#140E46")->Faded(0));
     night_->SetSortingOrder(kFirst);
+    glow_ = Where()->AddChild("glow")->Add<SpriteRenderer>();
+    glow_->SetSprite("glow");
+    glow_->SetColor(Color::From("#FFC766")->Faded(0));
+    glow_->SetSortingOrder(kFirst + 100000);
+    auto* motes = (motes_ = Where()->AddChild("motes"))->Add<Particles>();
+    motes->sprite = "glow";
+    motes->rate = 4;
+    motes->life = {3, 5};
+    motes->speed = {0.05F, 0.3F};
+    motes->size = {0.12F, 0.3F};
+    motes->area = {6, 4};
+    motes->fade = {0.9F, 0};
+    motes->color = motes->end_color = *Color::From("#FFE9A0");
+    for (auto* part : {glow_->Where(), motes_.Get()}) part->SetLayer(kLit);
     board.Board()->Events().On<PieceViewAdded>().Connect(this, [this](const PieceViewAdded& added) {
         if (const auto view = lit_.empty() ? nullptr : board_->GetElementAt(added.Position)) {
             SetLayer(*view, kLit);
@@ -50,12 +68,35 @@ void TutorialFade::Init(BoardRenderer& board) {
 }
 
 void TutorialFade::Show(bool on) {
-    for (auto* part : {finder_->Where(), above_->Where(), night_->Where()}) part->SetActive(on);
-    const std::uint32_t own = 1U << kMask | 1U << kLit;
+    for (auto* part : {finder_->Where(), above_->Where(), night_->Where(), glow_->Where(), motes_.Get()})
+        part->SetActive(on);
+    const std::uint32_t own = 1U << kHidden | 1U << kMask | 1U << kLit;
     eye_->mask = on ? eye_->mask & ~own : eye_->mask | own;
     if (on && !finder_->picture) finder_->picture = Sprites::NewPicture(2048, 1024);
     if (!on) finder_->picture = nullptr;
     night_->SetSprite(finder_->picture);
+    HidePadlocks(on);
+}
+
+void TutorialFade::HidePadlocks(bool on) {
+    const int layer = on ? kHidden : 0;
+    for (auto* lock : board_->ViewRoot().AllBelow<LockView>(true)) lock->Where()->SetLayer(layer);
+    const auto logic = board_->Board()->BoardLogic();
+    for (const auto& at : logic->PositionsCache()->GetPiecePositionsByType(PieceType::Fog))
+        if (const auto panels = logic->GetPieceAt(at)->GetComponent<ViewDefinitionComponent>())
+            panels->ToggleLayerForViews(layer);
+}
+
+void TutorialFade::MoveGlow() {
+    const auto& definition = *board_->Board()->BoardDef();
+    Vec2 low = definition.GetPiecePosition(lit_[0].X, lit_[0].Y).Flat(), high = low;
+    for (const auto& cell : lit_) {
+        const Vec2 at = definition.GetPiecePosition(cell.X, cell.Y).Flat();
+        low = {std::min(low.x, at.x), std::min(low.y, at.y)};
+        high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+    }
+    for (auto* part : {glow_->Where(), motes_.Get()}) part->SetPosition((low + high) * 0.5);
+    glow_->Where()->SetScale({5 + 0.5F * (high.x - low.x), 3.4F + 0.5F * (high.y - low.y), 1});
 }
 
 void TutorialFade::Light(const Cells& cells) {
@@ -94,8 +135,11 @@ void TutorialFade::Light(const Cells& cells) {
             tile->Where()->Parent()->Destroy();
         });
     }
+    if (!lit_.empty()) MoveGlow();
     if (was_dark == !lit_.empty()) return Raise();
     Tween::Kill(night_);
+    Tween::Kill(glow_);
+    Tween(this).Tagged(glow_).Append(FadeTo(&*glow_, lit_.empty() ? 0 : 0.5F, kSeconds));
     Tween(this).Tagged(night_).Append(FadeTo(&*night_, lit_.empty() ? 0 : kDark, kSeconds)).Call([this] {
         if (lit_.empty()) Show(false);
     });
@@ -131,5 +175,5 @@ void TutorialFade::LateUpdate() {
 }
 
 void TutorialFade::OnDestroyed() {
-    if (eye_ && night_ && night_->Where()->IsOn()) eye_->mask |= 1U << kMask | 1U << kLit;
+    if (eye_ && night_ && night_->Where()->IsOn()) eye_->mask |= 1U << kHidden | 1U << kMask | 1U << kLit;
 }

@@ -10,7 +10,8 @@ class BoardRenderer;
 
 class TutorialFade : public Behaviour {
 public:
-    static constexpr int kMask = 6, kLit = 7;  // render layers: where light falls, and what stands in it
+    // Render layers: what can't be seen at night, where light falls, and what stands in it.
+    static constexpr int kHidden = 5, kMask = 6, kLit = 7;
 
     void Init(BoardRenderer& board);
     void Light(const Cells& cells);  // these and no others
@@ -21,10 +22,13 @@ public:
 private:
     void Raise();  // what stands on lit cells above the night, all else below
     void Show(bool on);
+    void HidePadlocks(bool on);  // and all else that hangs over fogs
+    void MoveGlow();
 
     Handle<BoardRenderer> board_;
     Handle<Camera> eye_, finder_, above_;
-    Handle<SpriteRenderer> night_;
+    Handle<SpriteRenderer> night_, glow_;
+    Handle<SceneObject> motes_;
     OrderedMap<BoardPosition, Handle<SpriteRenderer>> tiles_;
     Cells lit_;
     std::vector<Handle<BoardElementView>> raised_;

@@ -10,6 +10,7 @@
 #include "core/half_done.h"
 #include "merge/match_progress.h"
 #include "quests/quest_dialogs.h"
+#include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "tutorial/fade.h"
@@ -83,11 +84,11 @@ void TutorialLogicComponent::Execute() {
             Look(false);
         }
     }
-    for (const auto& step : std::vector(steps_))
-        if (step->IsPerform() && !step->IsPaused() && !step->completed_) {
-            Guarded([&] { step->OnFrame(); });
-            Guarded([&] { step->LookForDeadEnds(); });
-        }
+    for (const auto& step : std::vector(steps_)) {
+        if (step->completed_ || step->IsPaused()) continue;
+        if (step->IsPerform()) Guarded([&] { step->OnFrame(); });
+        Guarded([&] { step->LookForDeadEnds(); });
+    }
 }
 
 // First whatever ends, then whatever starts, the later steps before the earlier ones.
@@ -140,10 +141,13 @@ void TutorialLogicComponent::UnlockCamera() {
     auto& camera = *board_->BoardDef()->ViewCamera;
     for (auto* lock : {&camera.CameraMove, &camera.CameraZoom, &camera.CameraScroll}) lock->Unlock(*this);
 }
-void TutorialLogicComponent::MoveCameraHard(BoardPosition cell, double seconds) {
+void TutorialLogicComponent::MoveCameraHard(BoardPosition cell, std::optional<float> zoom) {
     auto& camera = *board_->BoardDef()->ViewCamera;
+    const Vec2 there = board_->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y).Flat();
+    auto* zooms = zoom ? dynamic_cast<BoardCamera*>(&camera) : nullptr;
     camera.StopMoving();
-    camera.MoveTo(board_->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y).Flat(), seconds, Ease::InOutSine);
+    if (zooms) zooms->ZoomTo(*zoom, there, 1, Ease::InOutSine);
+    else camera.MoveTo(there, 1, Ease::InOutSine);
 }
 
 // ---- light
@@ -169,7 +173,10 @@ void TutorialLogicComponent::Fade(float alpha, const Cells& cells) {
         if (!piece || piece->PieceType() == PieceType::Fog || piece->PieceType() == PieceType::Mist) continue;
         const auto panels = piece->GetComponent<ViewDefinitionComponent>();
         if (panels) panels->SetFade(pale ? 0 : 1, kSeconds);
-        if (const auto view = piece->ActorView()) view->SetFade(alpha, kSeconds);
+        if (const auto view = piece->ActorView()) {
+            view->Where()->SetActive(alpha > 0);  // its shadow, too
+            view->SetFade(alpha, kSeconds);
+        }
         if (const auto timer = panels ? panels->GetView<BoardTimerView>(ViewType::BoardTimer) : nullptr)
             if (timer->Timer()) timer->Timer()->IsPaused = pale;
     }

@@ -37,7 +37,8 @@ public:
     }
     void LockCamera();  // for fingers
     void UnlockCamera();
-    void MoveCameraHard(BoardPosition cell, double seconds = 1);  // whoever holds it
+    // Whoever holds it. Zoom: 0 is the nearest, 1 the farthest; none: as it is.
+    void MoveCameraHard(BoardPosition cell, std::optional<float> zoom = {});
 
     // Light: night falls over all but these cells. With `isAdd` they join those that are lit already.
     void SetMask(const Cells& cells, bool isAdd = false);

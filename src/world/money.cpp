@@ -7,6 +7,7 @@
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
+#include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/energy.h"
@@ -140,6 +141,8 @@ public:
     explicit LastingPieceBuilder(const Lasting& what) : what_(what) {}
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = SimplePieceBuilder::Build(type, board);
+        constexpr int kFirstBuilders = 4;  // the lesson in which they are hired for good: until then they wait
+        if (type == PieceType::Worker1 && !TutorialProgressService::IsCompeted(kFirstBuilders)) return piece;
         ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::InfinityBubble);
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Tap{[this](Piece& tapped) {
             const auto timer = what_.timer(*tapped.Board());

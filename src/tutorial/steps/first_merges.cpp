@@ -16,6 +16,7 @@ namespace {
 using enum UiLockTutorialItem;
 using namespace PieceType;
 const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
+constexpr float kNear = 0.12F;
 constexpr auto kQuest = "1_CreatePiece_PR_C4", kStarter = "1";
 
 Cells On(std::initializer_list<std::pair<int, int>> cells) {
@@ -31,7 +32,8 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         StartWhen(MorePiecesThan(NPC_A1, 2), [this] { ShowPortraits(); });
         CompleteWhen(MorePiecesThan(NPC_A, 0), [this] { Wake(); });
         CompleteWhen(Never());  // it ends when she has understood
-        GiveUpWhen([] { return !MorePiecesThan(NPC_A1, 2)() && !MorePiecesThan(NPC_A, 0)(); }, "no three portraits");
+        GiveUpWhen([] { return OnField(kHome)() && !MorePiecesThan(NPC_A1, 2)() && !MorePiecesThan(NPC_A, 0)(); },
+                   "no three portraits");
         EndWhen([this] { return !IsPerform() && MorePiecesThan(NPC_A, 0)(); });  // she is awake
     }
 
@@ -41,6 +43,7 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         for (const auto& at : portraits) corner = {std::min(corner.X, at.X), std::min(corner.Y, at.Y), at.Z};
         const auto from = corner.GetImmediate(portraits, Cells{}, 1).front();
         const auto to = from.GetImmediate(portraits, Cells{from}, 1).front();
+        Tutorial().MoveCameraHard({20, 14, 0}, kNear);
         MainScreen::Fade(0);
         MainScreen::SetLocked({Options, Inbox}, true, false);
         Tutorial().FadeAll(0, portraits);
@@ -199,5 +202,6 @@ const InTutorial<Merge3TutorialStep> merge3(2, [](auto& step) {
     step.Name = "merge3";
     step.StartWhen(OnField(kHome));
     step.StartWhen(StepDone(1));
+    step.StartWhen(QuestIs(kQuest, QuestState::New));  // she has said what it is for
 });
 }  // namespace

@@ -1,0 +1,165 @@
+// The second and third minute: a spark of lamplight lifts the first fog, two builders step out of it, and driftwood is
+// what they clear first.
+#include <algorithm>
+#include "board/board_actions.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "economy/workers.h"
+#include "fields/fogs_data_manager.h"
+#include "merge/group_actions.h"
+#include "merge/scatter_actions.h"
+#include "pieces/matchable_piece.h"
+#include "quests/start_conditions.h"
+#include "tutorial/conditions.h"
+#include "tutorial/step_kinds.h"
+#include "tutorial/tutorial.h"
+#include "ui/safe_queue.h"
+#include "views/animations/animation_overrides.h"
+#include "views/bubble_view.h"
+#include "views/hint_arrow.h"
+#include "views/view_definition.h"
+
+namespace {
+using namespace PieceType;
+constexpr float kWide = 0.45F;
+
+template <class View>
+Handle<View> Panel(const Handle<Piece>& piece, ViewType type) {
+    const auto panels = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
+    const auto view = panels ? panels->GetView<View>(type) : nullptr;
+    return view && view->IsShow() ? view : nullptr;
+}
+
+class HighlightFogTutorialStep : public BaseTutorialStep {
+    void OnPerform() override {
+        HoldSaving();
+        Tutorial().MoveCameraHard({20, 12, 0}, kWide);
+        EjectLight();
+    }
+
+    // Out of the princess.
+    void EjectLight() {
+        const auto& pieces = *Board().BoardLogic()->PositionsCache();
+        if (pieces.GetCountByType(Mana1) > 0) return;
+        auto from = pieces.GetPiecePositionsByFilter(PieceTypeFilter::Character);
+        if (from.empty()) from = pieces.GetPiecePositionsByType(NPC_A1);
+        const auto eject = New<EjectionPieceAction>();
+        eject->From = from.empty() ? BoardPosition{20, 12, BoardLayer::Piece} : from.front();
+        eject->Pieces[Mana1] = 1;
+        eject->OnNoRoom = [](const auto&) { CurrencyHelper::Grant({{std::string(Currency::Mana), 3}}); };
+        Board().ActionExecutor()->AddAction(eject);
+    }
+
+    void OnFrame() override {
+        const auto light = Light();
+        if (light == light_) return LeadToFog();
+        light_ = light;
+        if (!light) return Tutorial().UnlockAll();  // she has it
+        if (const auto drag = light->GetComponent<DraggablePieceComponent>()) drag->Locker()->Lock(*this, false);
+        Tutorial().LockAllBut({light->CachedPosition()});
+        HintArrowView::Over(*light, {.loop = true});
+    }
+    Handle<Piece> Light() const {
+        const auto at = Board().BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(Mana1);
+        return at.size() == 1 ? Board().BoardLogic()->GetPieceAt(at.front()) : nullptr;
+    }
+
+    // To the question above it, which comes as soon as she can pay.
+    void LeadToFog() {
+        if (light_ || pointed_ || Seconds() < 2) return;
+        const auto fogs = GameData<FogsDataManager>();
+        const auto fog = fogs ? fogs->GetNextFog() : nullptr;
+        if (!fog || !CurrencyHelper::IsCanPurchase(fog->Price)) return;
+        const auto piece = Board().BoardLogic()->GetPieceAt(fog->GetCenter().SetZ(BoardLayer::Piece));
+        if (const auto question = Panel<BubbleView>(piece, ViewType::Bubble))
+            pointed_ = HintArrowView::At(*question->Where(), {.offset = {0, 1.5F}, .focus = true, .loop = true});
+    }
+
+    void OnComplete() override {
+        if (pointed_) pointed_->Remove();
+        Tutorial().UnlockAll();
+        if (light_)
+            if (const auto drag = light_->GetComponent<DraggablePieceComponent>()) drag->Locker()->Unlock(*this, true);
+    }
+    Handle<Piece> light_;
+    Handle<HintArrowView> pointed_;
+};
+const InTutorial<HighlightFogTutorialStep> fog(3, [](auto& step) {
+    step.Name = "openfog";
+    step.StartWhen(QuestIs("2_ClearFog", QuestState::New));
+    step.CompleteWhen(QuestIs("2_ClearFog", QuestState::InProgress));
+    step.EndWhen(QuestIs("2_ClearFog", QuestState::InProgress));
+});
+
+// The builders leave the board for the purse. Whoever got lost on the way comes all the same.
+class WorkerTutorialStep : public BaseTutorialStep {
+    void OnAdded() override {
+        StartWhen(QuestIs("4_CreatePiece_A2", QuestState::New));
+        CompleteWhen([this] { return hired_; });
+    }
+    void OnPerform() override {
+        DefaultSafeQueueBuilder::BuildAndRun("remove_workers", SafeQueuePriority::DEFAULT, true,
+                                             {this, &WorkerTutorialStep::Hire});
+    }
+    void Hire() {
+        const std::string worker(Currency::Worker);
+        const auto builders = Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(Worker1);
+        for (const auto& at : builders) {
+            const auto leave = New<CollapsePieceToAction>();
+            leave->To = at;
+            leave->Positions = {at};
+            leave->AnimationResourceSearch = AnimationOverrideDataService::OnDestroyFromBoard;
+            Board().ActionExecutor()->AddAction(leave);
+            CurrencyHelper::Grant({{worker, 1}})->Fly(Board().BoardDef()->GetScreenPosition(at.X, at.Y));
+        }
+        const auto team = Board().GetComponent<WorkersComponent>();
+        const int missing = CurrencyHelper::Balance(Currency::WorkerLimit) - CurrencyHelper::Balance(worker);
+        if (missing > 0 && !(team && team->GetFirstTime() > 0)) CurrencyHelper::Grant({{worker, missing}});
+        hired_ = true;
+        Tutorial().UpdateHard();
+    }
+    bool hired_ = false;
+};
+const InTutorial<WorkerTutorialStep> workers(4, [](auto& step) {
+    step.IsIgnoreUi = true;
+    step.StartWhen(LevelIs(2));
+});
+
+// First to what a tree has left, then to the trees; while she is being asked whether to fell one, to none.
+class TreeTutorialStep : public BoardArrowTutorialStep {
+    static constexpr int kTrees[] = {OB1_TT, OB2_TT};
+
+    void OnPerform() override {
+        GiveUpWhen([this] { return GetPositions({std::begin(kTrees), std::end(kTrees)}).empty(); }, "no driftwood");
+    }
+    void OnFrame() override {
+        const auto team = Board().GetComponent<WorkersComponent>();
+        const bool busy = team && team->GetFirstTime() > 0;
+        std::vector<int> trees, left;
+        bool asked = false;
+        for (const int type : kTrees) {
+            const auto at = GetPositions({type});
+            if (at.empty()) continue;
+            const auto tree = Board().BoardLogic()->GetPieceAt(at.front());
+            (Panel<UIBoardView>(tree, ViewType::RewardsBubble) ? left : trees).push_back(type);
+            asked |= static_cast<bool>(Panel<UIBoardView>(tree, ViewType::ObstacleBubble));
+        }
+        if (asked || (busy && left.empty())) PointAt({});
+        else PointAt(left.empty() ? trees : left);
+        BoardArrowTutorialStep::OnFrame();
+    }
+};
+const InTutorial<TreeTutorialStep> trees(5, [](auto& step) {
+    const auto tests = AbTestsService::Current();
+    const bool gnomeless = tests && tests->GetGroupForTest("gnomeless") == "b";
+    step.Name = "choptree";
+    step.IsAnyStartCondition = true;
+    step.StartWhen(CurrencyReaches({"Worker"}, 1));
+    step.StartWhen(CurrencyReaches({"Worker"}, 2));
+    step.CompleteWhen(QuestIs(gnomeless ? "414_KillTree" : "3_KillTree", QuestState::Completed));
+});
+}  // namespace
