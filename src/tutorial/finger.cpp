@@ -24,6 +24,8 @@ Handle<TutorialMergeFinger> TutorialMergeFinger::Show(BoardRenderer& on, BoardPo
     if (!view) return nullptr;
     const auto& definition = *on.Board()->BoardDef();
     const auto at = [&](BoardPosition cell) { return definition.GetPiecePosition(cell.X, cell.Y).Flat(); };
+    view->From = from;
+    view->To = to;
     view->start_ = at(from.Down());
     view->from_ = at(from);
     view->to_ = at(to);

@@ -10,6 +10,7 @@ public:
     static void Describe(Fields<TutorialMergeFinger>& f);
     static Handle<TutorialMergeFinger> Show(BoardRenderer& on, BoardPosition from, BoardPosition to);  // or none
     void SetShown(bool on);                                                                            // begins anew
+    BoardPosition From, To;
 
 protected:
     void ResetViewOnDestroy() override;

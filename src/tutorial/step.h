@@ -39,8 +39,8 @@ public:
     void StartWhen(TutorialCondition condition, TutorialAction then = {});
     void CompleteWhen(TutorialCondition condition, TutorialAction then = {});  // asked once it has started
     void EndWhen(TutorialCondition condition);                                 // completes it, started or not
-    // The player can't do any more what it asks for, or never could. When that holds for some seconds, the log says
-    // why, and the step ends, started or not.
+    // It performs, and the player can't do any more what it asks for. When that holds for some seconds, the log says
+    // why, and the step ends.
     void GiveUpWhen(TutorialCondition condition, std::string why);
 
     bool IsPerform() const { return performs_; }  // it has started

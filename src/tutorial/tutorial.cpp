@@ -85,8 +85,8 @@ void TutorialLogicComponent::Execute() {
         }
     }
     for (const auto& step : std::vector(steps_)) {
-        if (step->completed_ || step->IsPaused()) continue;
-        if (step->IsPerform()) Guarded([&] { step->OnFrame(); });
+        if (!step->IsPerform() || step->completed_ || step->IsPaused()) continue;
+        Guarded([&] { step->OnFrame(); });
         Guarded([&] { step->LookForDeadEnds(); });
     }
 }

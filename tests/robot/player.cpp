@@ -21,6 +21,7 @@
 #include "quests/quests_data_manager.h"
 #include "support/opened_game.h"
 #include "trade/customer.h"
+#include "tutorial/finger.h"
 #include "ui/ui_manager.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
@@ -82,8 +83,36 @@ void Player::Leave(double seconds) {
 }
 
 bool Player::Act() {
-    if (AnswerWindow()) return true;
+    if (AnswerWindow() || FollowLesson()) return true;
     return Collect() || Cook() || Merge(5) || Merge(3, true) || LiftFog() || GoToMarket() || Work() || Merge(3);
+}
+
+bool Player::FollowLesson() {
+    const auto message = UIService::Current()->GetShowed("TutorialMessageWindow");
+    if (auto* next = message && message->IsOpen() ? message->Where()->Find("body/bodyRect/bubble/btnAccept") : nullptr;
+        next && next->IsActive() && Press(*next->Get<Button>())) {
+        Say("listens");
+        return true;
+    }
+    const auto* hand = Board().GetComponent<BoardRenderer>()->ViewRoot().GetBelow<TutorialMergeFinger>();
+    if (!hand) return false;
+    const auto from = hand->From, to = hand->To;
+    Say(fmt::format("is shown the way from {} to {}", from.ToString(), to.ToString()));
+    hand_->Drag(from, to, 4);
+    Wait(1);
+    return true;
+}
+void Player::Fumble(Random& draw) {
+    const Vec2 from = {Drawing::screen.x * draw.Float(0.2F, 0.8F), Drawing::screen.y * draw.Float(0.2F, 0.8F)};
+    const Vec2 to = from + Vec2{draw.Float(-200, 200), draw.Float(-200, 200)} * draw.Below(2);
+    Touch::Down(0, from);
+    for (int step = 1; step <= 4; ++step) {
+        Wait(0.04);
+        Touch::Move(0, from + (to - from) * (step / 4.0));
+    }
+    Wait(0.04);
+    Touch::Up(0, to);
+    Wait(draw.Float(0, 1));
 }
 
 // Windows.

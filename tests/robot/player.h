@@ -13,6 +13,7 @@
 #include <string>
 #include <vector>
 #include "board/board_controller.h"
+#include "engine/system/random.h"
 #include "robot/hand.h"
 
 class Button;
@@ -24,6 +25,7 @@ public:
 
     void (*Frames)(double seconds) = Frame::Step;  // how a frame passes for her
     void Play(double seconds);
+    void Fumble(Random& draw);   // drags or taps whatever is there
     void Leave(double seconds);  // quits the game, and opens it again after a while
 
     const std::string& Stuck() const { return stuck_; }  // what she couldn't get past; empty when all is well
@@ -42,6 +44,7 @@ private:
 
     // The screen.
     bool AnswerWindow();
+    bool FollowLesson();  // does what the hand shows, and goes on when she is told something
     bool Press(Button& button);  // false: a finger doesn't get there
     static std::string Place(const Button& button);
     static bool Wants(const Button& button);

@@ -4,6 +4,7 @@
 #include "board/empty_cells_finder.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "board/pathfind_locker.h"
+#include "board/piece_type.h"
 #include "board/piece.h"
 #include "board/piece_positions_cache.h"
 #include "merge/drops.h"
@@ -168,7 +169,9 @@ BoardPosition Robot::SomeTarget(BoardPosition from) {
 std::string Robot::Move() {
     const auto from = SomePiece(), to = SomeTarget(from);
     const int kind = random_.Below(20);
-    if (kind < 2) {
+    const auto piece = board_->BoardLogic()->GetPieceAt(from);
+    const bool takes = piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Resource);  // off the board
+    if (kind < 2 && !takes) {
         hand_->Tap(from);
         return "tap " + from.ToString();
     }

@@ -1,9 +1,11 @@
 // The first minute: three portraits wake the princess, and seeds grow into the first bed. Nothing is saved before its
 // end, so who leaves in the middle begins anew.
+#include <algorithm>
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
+#include "engine/base/clock.h"
 #include "profile/field_names.h"
 #include "quests/quests_data_manager.h"
 #include "tutorial/conditions.h"
@@ -32,9 +34,11 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         StartWhen(MorePiecesThan(NPC_A1, 2), [this] { ShowPortraits(); });
         CompleteWhen(MorePiecesThan(NPC_A, 0), [this] { Wake(); });
         CompleteWhen(Never());  // it ends when she has understood
-        GiveUpWhen([] { return OnField(kHome)() && !MorePiecesThan(NPC_A1, 2)() && !MorePiecesThan(NPC_A, 0)(); },
-                   "no three portraits");
-        EndWhen([this] { return !IsPerform() && MorePiecesThan(NPC_A, 0)(); });  // she is awake
+        const auto nobody_sleeps = [] { return !MorePiecesThan(NPC_A1, 2)() && !MorePiecesThan(NPC_A, 0)(); };
+        GiveUpWhen(nobody_sleeps, "no three portraits");
+        EndWhen([this, nobody_sleeps] {  // she is awake, or never will be
+            return !IsPerform() && OnField(kHome)() && (MorePiecesThan(NPC_A, 0)() || nobody_sleeps());
+        });
     }
 
     void ShowPortraits() {
@@ -88,7 +92,7 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
 
     void OnComplete() override {
         FingerTutorialStep::OnComplete();
-        Tutorial().UnlockAll();
+        if (StepDone(2)()) Tutorial().UnlockAll();  // else the next one goes on from here
         MainScreen::Fade(1);
         const auto quests = GameData<QuestsDataManager>();
         if (quests && !quests->GetActiveQuestById(kQuest) && !quests->IsQuestCompleted(kQuest))
@@ -105,10 +109,17 @@ class Merge3TutorialStep : public FingerTutorialStep {
     const Cells first = On({{20, 13}, {21, 13}, {21, 14}}), sprouts = On({{22, 13}, {22, 14}}),
                 right = On({{21, 13}, {21, 14}, {22, 13}, {22, 14}}), second = On({{19, 11}, {20, 11}, {21, 11}}),
                 beside = On({{20, 11}, {21, 11}}), left = On({{18, 11}, {19, 11}}), bed = On({{18, 11}, {18, 12}});
+    static constexpr double kPatience = 5;
     bool astray_ = false, stuck_ = false;
+    std::optional<double> asked_;
 
     void OnAdded() override {
         HoldSaving();
+        StartWhen(StepDone(1));
+        StartWhen([this] {  // she has said what it is for, or won't
+            asked_ = asked_.value_or(Clock::Now());
+            return QuestIs(kQuest, QuestState::New)() || (StepDone(1)() && Clock::Now() - *asked_ > kPatience);
+        });
         CompleteWhen(PieceIn(PR_C2, first), [this] { JoinSprouts(); });
         CompleteWhen(PieceIn(PR_C3, right), [this] { ShowSecondSacks(); });
         CompleteWhen(PieceIn(PR_C2, beside), [this] { SendSproutHome(); });
@@ -123,9 +134,11 @@ class Merge3TutorialStep : public FingerTutorialStep {
         Tutorial().ShowMessage({.Message = "tutorial.message.merge3." + key, .OnNext = {}, .OnShow = {}});
     }
     void Lead(int piece, const Cells& from, const Cells& to) {
-        stuck_ = !FindPositionAndStartFinger(piece, from, to);
+        FindPositionAndStartFinger(piece, from, to);
         Cells framed = from;
-        framed.insert(framed.end(), to.begin(), to.end());
+        for (const auto& at : to)
+            if (std::ranges::find(framed, at) == framed.end()) framed.push_back(at);
+        stuck_ = std::ranges::count_if(framed, [&](auto& at) { return PieceIn(piece, {at})(); }) < 3;
         Select(framed);
     }
 
@@ -201,7 +214,5 @@ class Merge3TutorialStep : public FingerTutorialStep {
 const InTutorial<Merge3TutorialStep> merge3(2, [](auto& step) {
     step.Name = "merge3";
     step.StartWhen(OnField(kHome));
-    step.StartWhen(StepDone(1));
-    step.StartWhen(QuestIs(kQuest, QuestState::New));  // she has said what it is for
 });
 }  // namespace

@@ -1,0 +1,81 @@
+// The first minutes as new players live them: they do what the hand shows, or anything else, and leave when they like.
+#include <gtest/gtest.h>
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
+#include "engine/app/application.h"
+#include "engine/system/time.h"
+#include "fields/fogs_data_manager.h"
+#include "robot/player.h"
+#include "support/opened_game.h"
+#include "tutorial/conditions.h"
+#include "tutorial/progress.h"
+#include "tutorial/tutorial.h"
+
+namespace {
+struct Lessons : testing::Test {
+    Lessons() {
+        TutorialDataManager::IsEnabled = true;
+        DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
+        BeginGame(nullptr);
+        RunUntilOpen(true);
+    }
+    ~Lessons() override {
+        TutorialDataManager::IsEnabled = false;
+        DeviceClock::Release();
+    }
+    static void Listen(Player& player) {
+        if (std::getenv("PLAYER_TALKS")) player.OnAct = [](const std::string& what) { std::puts(what.c_str()); };
+    }
+    static bool Done(int step) { return TutorialDataManager::Current()->IsCompeted(step); }
+};
+
+TEST_F(Lessons, LeadAPlayerFromThreePortraitsToHerFirstBuilders) {
+    Player player;
+    Listen(player);
+    for (int minute = 0; minute < 10 && !Done(5); ++minute) player.Play(60);
+    EXPECT_EQ(player.Stuck(), "");
+    for (int step = 1; step <= 5; ++step) EXPECT_TRUE(Done(step)) << step << player.Worries();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::WorkerLimit), 2);
+    EXPECT_TRUE(GameData<FogsDataManager>()->IsFogCleared("Fog 1_1"));
+    EXPECT_FALSE(ProfileService::Current()->ReadOnly());
+}
+
+// Drops beside the target, taps anywhere, and now and then the game is gone.
+TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
+    constexpr int kStarts = 20;
+    for (int seed = 1; seed <= kStarts; ++seed) {
+        if (seed > 1) {
+            Application::OnQuit();
+            Services::RemoveAll();
+            Scene::Clear();
+            Undertaker::EndFrame();
+            BeginGame(nullptr);
+            RunUntilOpen(true);
+        }
+        Random draw(seed);
+        Player player;
+        Listen(player);
+        for (int turn = 0; turn < 60 && !Done(3); ++turn) {
+            player.Play(draw.Below(8));
+            player.Fumble(draw);
+            if (draw.Below(12) == 0) player.Leave(draw.Below(100));
+        }
+        player.Play(240);
+        EXPECT_EQ(player.Stuck(), "") << "seed " << seed;
+        EXPECT_TRUE(Done(2) && Done(3)) << "seed " << seed << player.Worries();
+        if (HasFailure()) return;
+    }
+}
+
+TEST(LessonProgress, WhoPlayedBeforeThereWereLessonsNeedsNone) {
+    TutorialDataManager::IsEnabled = true;
+    OpenGame();  // an island that was played for a while
+    const auto progress = TutorialDataManager::Current();
+    ASSERT_TRUE(progress);
+    for (const int step : {-4, 1, 9, 24}) EXPECT_TRUE(progress->IsCompeted(step)) << step;
+    TutorialDataManager::IsEnabled = false;
+    for (const int step : {-3, 0, 25}) EXPECT_FALSE(progress->IsCompeted(step)) << step;
+}
+}  // namespace
