@@ -71,9 +71,8 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
 }
 
 namespace {
-// Goes with the lessons of the first minutes, which will give all of this: two builders, lamplight for the first fogs,
-// and the dish that one of them waits for.
-void GiveWhatTheLessonsWill(UserProfile& profile) {
+// Who isn't taught has at once what lessons give: two builders, lamplight for the first fogs, and a dish.
+void GiveWhatLessonsGive(UserProfile& profile) {
     if (profile.Version > 0) return;  // saved before
     profile.GetStorageItem(Currency::Worker).Amount = 2;
     profile.GetStorageItem(Currency::Mana).Amount = 200;
@@ -81,8 +80,8 @@ void GiveWhatTheLessonsWill(UserProfile& profile) {
 }
 
 bool SetUpGameData(UserProfile& profile) {
-    if (TutorialDataManager::IsEnabled) TutorialProgressService::SetManager(New<TutorialDataManager>());
-    else GiveWhatTheLessonsWill(profile);
+    TutorialProgressService::SetManager(TutorialDataManager::IsEnabled ? New<TutorialDataManager>() : nullptr);
+    if (!TutorialDataManager::IsEnabled) GiveWhatLessonsGive(profile);
     PieceRewardsService::SetManager(New<AirShipRewards>());
     GameDataService::SetManager(New<GameDataManager>());  // first: whoever belongs to the live hub looks for it
     return FillGameData(*GameDataService::Current(), profile);

@@ -13,7 +13,7 @@ struct TutorialSaveComponent : SavedPart<TutorialSaveComponent> {
 
 class TutorialDataManager : public ITutorialProgress {
 public:
-    static inline bool IsEnabled = false;  // until the first lessons are whole
+    static inline bool IsEnabled = false;  // the game teaches; tests and sights only where they say so
     // For the profile that is played now. Who played before there were lessons needs none.
     TutorialDataManager();
     static Handle<TutorialDataManager> Current();

@@ -252,7 +252,7 @@ TEST_F(GameTest, NobodyLeavesAnIslandThatCantBeSaved) {
     EXPECT_EQ(profile()->GetStorageItem(Currency::Coins).Amount, 7);
 }
 
-TEST_F(GameTest, ANewGameHoldsWhatTheLessonsWillGive) {
+TEST_F(GameTest, WhoIsntTaughtHasAtOnceWhatLessonsGive) {
     ApplicationInitializer::Launch();
     RunUntilOpen();
     const auto profile = ProfileService::Current()->CurrentProfile();
