@@ -9,6 +9,7 @@
 #include "engine/scene/frame.h"
 #include "engine/system/files.h"
 #include "engine/system/resources.h"
+#include "tutorial/progress.h"
 
 namespace {
 // For whoever has no screen to look at: the latest picture, a few times a minute.
@@ -35,6 +36,7 @@ int main(int argc, char** argv) {
         return 1;
     }
     if (!Application::Open({"Candlewren", 1280, 720, Resources::Folder() / "pictures"})) return 1;
+    TutorialDataManager::IsEnabled = true;
     auto& game = ApplicationInitializer::Launch();
     Application::OnPause.Connect(&game, &ApplicationInitializer::OnApplicationPause);
     Application::OnQuit.Connect(&game, &ApplicationInitializer::OnApplicationQuit);

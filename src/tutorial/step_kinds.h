@@ -77,6 +77,9 @@ private:
 
 // An arrow at a part of the main screen. It is there whenever that part can be seen.
 class UIArrowTutorialStep : public BaseTutorialStep {
+public:
+    Handle<SceneObject> PointsAt() const { return pointed_; }  // now; or none
+
 protected:
     virtual Handle<SceneObject> Anchor() const = 0;  // none: nothing to point at now; see MainScreen::Find
 

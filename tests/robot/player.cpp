@@ -22,6 +22,8 @@
 #include "support/opened_game.h"
 #include "trade/customer.h"
 #include "tutorial/finger.h"
+#include "tutorial/step_kinds.h"
+#include "tutorial/tutorial.h"
 #include "ui/ui_manager.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
@@ -92,6 +94,14 @@ bool Player::FollowLesson() {
     if (auto* next = message && message->IsOpen() ? message->Where()->Find("body/bodyRect/bubble/btnAccept") : nullptr;
         next && next->IsActive() && Press(*next->Get<Button>())) {
         Say("listens");
+        return true;
+    }
+    for (const auto& step : Board().GetComponent<TutorialLogicComponent>()->Steps()) {
+        const auto* points = dynamic_cast<UIArrowTutorialStep*>(step.get());
+        const auto part = points ? points->PointsAt() : nullptr;
+        auto* button = part ? part->GetBelow<Button>() : nullptr;
+        if (!button || ++followed_[step->Index] > 20 || !Press(*button)) continue;
+        Say("follows the arrow to " + Place(*button));
         return true;
     }
     const auto* hand = Board().GetComponent<BoardRenderer>()->ViewRoot().GetBelow<TutorialMergeFinger>();

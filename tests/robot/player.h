@@ -44,7 +44,7 @@ private:
 
     // The screen.
     bool AnswerWindow();
-    bool FollowLesson();  // does what the hand shows, and goes on when she is told something
+    bool FollowLesson();         // does what the hand shows, and goes on when she is told something
     bool Press(Button& button);  // false: a finger doesn't get there
     static std::string Place(const Button& button);
     static bool Wants(const Button& button);
@@ -71,5 +71,6 @@ private:
     std::map<ObjectId, Try> tried_;
     std::map<int, double> given_up_;      // until when she leaves a type of piece alone
     std::map<std::string, int> pressed_;  // in the window that is open now
+    std::map<int, int> followed_;         // how often she did what a lesson's arrow showed
     std::string stuck_;
 };

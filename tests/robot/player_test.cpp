@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include "engine/system/time.h"
 #include "support/opened_game.h"
+#include "tutorial/progress.h"
 
 namespace {
 int Setting(const char* name, int otherwise) {
@@ -16,6 +17,7 @@ TEST(Player, EnjoysHerVisits) {
     const int visits = 3 * Setting("PLAYER_DAYS", 0);
     Random::Shared() = Random(Setting("PLAYER_SEED", 1));
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
+    TutorialDataManager::IsEnabled = true;
     BeginGame(nullptr);
     RunUntilOpen(true);
     Player player;
@@ -33,6 +35,7 @@ TEST(Player, EnjoysHerVisits) {
         player.Play(600);
         ASSERT_EQ(player.Stuck(), "") << player.Worries();
     }
+    TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
 }
 }  // namespace
