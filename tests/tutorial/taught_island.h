@@ -22,6 +22,7 @@ struct TaughtIsland : Storage {
     static void Open(std::vector<std::string> fogs, const Placed& pieces) {
         if (const auto before = ProfileService::Current())  // it may still be writing
             before->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        TutorialProgressService::SetManager(nullptr);
         PieceType::Init();
         const auto profile = DefaultProfileBuilder::Create();
         profile->Field()->GetComponent<FogSaveComponent>()->SetCompleteFogIds(std::move(fogs));
@@ -38,6 +39,17 @@ struct TaughtIsland : Storage {
         if (!Board().GetComponent<TutorialLogicComponent>()) Board().Add<TutorialLogicComponent>();
         Board().GetComponent<TutorialLogicComponent>()->Run();
         Pass(2);
+    }
+    static void GoOn(double seconds) {  // she reads, and taps on
+        for (; seconds > 0; seconds -= 0.1) {
+            Pass(0.1);
+            for (const char* name : {"TutorialMessageWindow", "TutorialHintWindow"}) {
+                const auto window = UIService::Current()->GetShowed(name);
+                if (!window || !window->IsOpen()) continue;
+                for (auto* button : window->Where()->AllBelow<Button>())
+                    if (button->Where()->name == "btnAccept") button->OnClick(0);
+            }
+        }
     }
     static bool IsOver(int lesson) { return TutorialProgressService::IsCompeted(lesson); }
 

@@ -1,3 +1,4 @@
+#include "economy/workers.h"
 #include "merge/board_manipulator.h"
 #include "tutorial/hints/hints.h"
 #include "ui/hint_line.h"
@@ -5,9 +6,15 @@
 #include "world/tree.h"
 
 namespace {
-// Shows what to clear first, so that the player gets to the piece that she tapped.
+// Shows what to clear first, so that the player gets to the piece that she tapped; and for which builder to wait.
 class OutOfReach : public Component<OutOfReach>, public IBoardTouchGuide {
 public:
+    void OnRegisterEntity(ECSEntity& board) override {
+        if (const auto workers = board.GetComponent<WorkersComponent>())
+            workers->OnAllBusy.Connect(this, [](BoardPosition first, const std::vector<Handle<TimerComponent>>&) {
+                HintArrowView::Over(first, {.offset = {}, .focus = true});
+            });
+    }
     std::optional<int> PriceToClear(const Piece& obstacle) const override {
         const auto life = obstacle.GetComponent<LifeComponent>();
         const auto* tree = dynamic_cast<const ObstacleLifeComponent*>(life.Get());

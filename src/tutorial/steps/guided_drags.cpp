@@ -175,6 +175,8 @@ class RedWorkerTutorialStep : public GuidedDragStep {
     BoardPosition near_{20, 12, BoardLayer::Piece};
     Handle<Piece> site_, helper_;
     bool shown_ = false;  // where he stands
+    double fine_at_ = 0;
+    static constexpr double kHeJumps = 4;  // seconds, in and out of the building
 
     void OnPerform() override {
         const auto fogs = GameData<FogsDataManager>();
@@ -204,7 +206,8 @@ class RedWorkerTutorialStep : public GuidedDragStep {
                 Look();
                 break;
             case Stage::Dragging:
-                if (Stands(site_) && Stands(helper_) && HelperComponent::CanWorkOn(*site_)) break;
+                if (Stands(site_) && Stands(helper_) && HelperComponent::CanWorkOn(*site_)) fine_at_ = Clock::Now();
+                if (Clock::Now() - fine_at_ < kHeJumps) break;
                 StopFinger();
                 Select({});
                 Brighten();
@@ -235,6 +238,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
         helper_ = Helper(to);
         if (!helper_) return;
         stage_ = Stage::Dragging;
+        fine_at_ = Clock::Now();
         HoldSaving();
         const Cells both{helper_->CachedPosition(), to};
         Darken(both, both[0]);
