@@ -130,7 +130,8 @@ std::string Player::Place(const Button& button) {
     std::string place = button.Where()->name;
     for (const auto* o = button.Where()->Parent(); o && o->Parent() && !o->Get<Window>(); o = o->Parent())
         if (o->name != "children" && o->name != "content" && o->name != "panel") place = o->name + "/" + place;
-    return place;
+    const auto* window = Window::Of(*button.Where());
+    return (window ? window->Name() + ": " : "") + place;
 }
 // Cooks, takes what is free, and keeps her beds in seeds.
 bool Player::Wants(const Button& button) {
@@ -187,7 +188,7 @@ bool Player::AnswerWindow() {
     for (auto* button : buttons) {
         const auto place = Place(*button);
         if (!Press(*button)) continue;
-        Say(window->Name() + ": " + place);
+        Say(place);
         if (++pressed_[place] > 30) stuck_ = "no way out of " + window->Name();
         return true;
     }
