@@ -179,9 +179,12 @@ bool Player::AnswerWindow() {
     std::vector<Button*> buttons = window->Where()->AllBelow<Button>();
     if (window->Name() == "OrdersWindow" || window->Name() == "MarketWindow")  // where much could be done
         std::erase_if(buttons, [&](Button* button) {
-            return button != &*window->close && (!Wants(*button) || pressed_[Place(*button)] > 0);
+            const int enough = window->Name() == "MarketWindow" ? 4 : 1;
+            return button != &*window->close && (!Wants(*button) || pressed_[Place(*button)] >= enough);
         });
+    const bool shops = window->Name() == "MarketWindow";
     std::ranges::stable_sort(buttons, {}, [&](Button* button) {
+        if (shops) return std::pair(button == &*window->close ? 1 : 0, 0);
         const auto place = Place(*button);
         return std::pair(pressed_[place], Rank(place));
     });
@@ -281,7 +284,9 @@ bool Player::Collect() {
         const auto store = piece->GetComponent<RewardsStoreComponent>();
         const bool waits = store && store->IsComplete() && !store->IsScatter();
         const auto id = piece->Id();
-        if ((!waits && !Is(*piece, PieceTypeFilter::Resource)) || !IsWorthATry(*piece)) continue;
+        if ((!waits && !Is(*piece, PieceTypeFilter::Resource) && !Is(*piece, PieceTypeFilter::OrderPiece)) ||
+            !IsWorthATry(*piece))
+            continue;
         Say("takes " + NameOf(*piece));
         hand_->Tap(piece->CachedPosition());
         Wait(0.5);
