@@ -123,19 +123,21 @@ void FireflyLogicComponent::Execute() {
 }
 
 void FireflyLogicComponent::DrawDelay() {
-    if (tapped_) return;
+    if (tapped_ || !sleep_) return;
     auto range = Normal().DelaySpawn;
     delay_ = range.Range();
     since_ = Now();
     Keep();
 }
 void FireflyLogicComponent::Wake() {
+    if (!sleep_) return;
     sleep_->Reset();
     Keep();
 }
 
 // The time that a window was open, or the game closed, doesn't count.
 void FireflyLogicComponent::OnWindows() {
+    if (!sleep_) return;  // its board was taken apart
     const auto ui = UIService::Current();
     const bool covered = ui && ui->IsAnyOpen();
     if (std::exchange(covered_, covered) == covered) return;
@@ -349,7 +351,7 @@ void FireflyLogicComponent::Restore() {
 }
 void FireflyLogicComponent::Keep() const {
     const auto save = Saved<AirShipSaveComponent>();
-    if (!save) return;
+    if (!save || !sleep_) return;
     save->FireflyDelay = delay_;
     save->FireflyTapIndex = step_;
     save->FireflyMatchIgnore = tapped_;

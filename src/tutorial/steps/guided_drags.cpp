@@ -23,6 +23,7 @@
 
 namespace {
 using namespace PieceType;
+constexpr double kPatience = 120;  // then the island is the player's again
 const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
 
 Cells On(std::initializer_list<std::pair<int, int>> cells) {
@@ -65,8 +66,8 @@ class Merge5TutorialStep : public GuidedDragStep {
     bool merged_ = false;
 
     void OnAdded() override {
-        constexpr double kPatience = 10;  // the quest has its say first
-        CompleteWhen([this] { return Seconds() > kPatience || QuestIs("7_CreatePiece_PR_A5", QuestState::New)(); },
+        constexpr double kTalk = 10;  // the quest has its say first
+        CompleteWhen([this] { return Seconds() > kTalk || QuestIs("7_CreatePiece_PR_A5", QuestState::New)(); },
                      [this] { Begin(); });
         CompleteWhen(PieceIn(A2, plus), [this] { Praise(); });
         CompleteWhen(Never());  // it ends when she has understood
@@ -111,6 +112,7 @@ class Merge5TutorialStep : public GuidedDragStep {
 };
 const InTutorial<Merge5TutorialStep> merge5(9, [](auto& step) {
     step.Name = "merge5";
+    step.GiveUpWhen([&step] { return step.IsPerform() && step.Seconds() > kPatience; }, "nobody followed the hand");
     step.IsIgnoreUi = true;
     step.StartWhen(OnField(kHome));
     step.StartWhen(FogOpen("Fog 4_1"));
@@ -164,6 +166,7 @@ class CrystalTutorialStep : public GuidedDragStep {
 };
 const InTutorial<CrystalTutorialStep> crystal(12, [](auto& step) {
     step.Name = "boostcr";
+    step.GiveUpWhen([&step] { return step.IsPerform() && step.Seconds() > kPatience; }, "nobody followed the hand");
     step.IsIgnoreUi = true;
     step.StartWhen(OnField(kHome));
     step.StartWhen(FogOpen("Fog 5_1"));
@@ -281,6 +284,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
 };
 const InTutorial<RedWorkerTutorialStep> red_worker(15, [](auto& step) {
     step.Name = "instantworker";
+    step.GiveUpWhen([&step] { return step.IsPerform() && step.Seconds() > kPatience; }, "nobody followed the hand");
     step.StartWhen(OnField(kHome));
     step.StartWhen(FogOpen("Fog 7_1"));
 });
