@@ -1,0 +1,63 @@
+// What the purse explains when something runs short.
+#include <gtest/gtest.h>
+#include "board/board_events.h"
+#include "economy/currency_helper.h"
+#include "tutorial/taught_island.h"
+#include "ui/hint_arrows.h"
+
+namespace {
+using namespace PieceType;
+const BoardPosition kTree{21, 13, 1};
+
+struct PurseLessons : TaughtIsland {
+    static void Tap() {
+        Board().Events().Raise(ClosePieceUI{kTree});
+        Pass(1);
+    }
+    static int Pointers() {
+        int shown = 0;
+        for (const auto* arrow : UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->AllBelow<HintArrow>())
+            shown += arrow->Where()->IsActive();
+        return shown;
+    }
+    static void UseUpEnergy() { CurrencyHelper::Spend({"Energy", CurrencyHelper::Balance("Energy")}); }
+};
+}  // namespace
+
+TEST_F(PurseLessons, WhoLacksEnergyIsShownWhereThereIsMore) {
+    Open({}, {{OB1_A, {kTree}}});
+    Teach(10);
+    Tap();
+    EXPECT_EQ(Pointers(), 0) << "there is enough";
+    UseUpEnergy();
+    Tap();
+    EXPECT_EQ(Pointers(), 1);
+    CurrencyHelper::Grant({{"Energy", 80}});
+    Pass(1);
+    EXPECT_FALSE(IsOver(10)) << "it came from elsewhere";
+    UIService::Current()->ShowWindow("EnergyShopWindow");
+    Pass(1);
+    CurrencyHelper::Grant({{"Energy", 9}});
+    Pass(1);
+    EXPECT_FALSE(IsOver(10));
+    CurrencyHelper::Grant({{"Energy", 10}});
+    Pass(1);
+    EXPECT_TRUE(IsOver(10));
+}
+
+TEST_F(PurseLessons, TheNextTimeItSpeaksOfTheLotteryUntilThatIsOpened) {
+    Open({}, {{OB1_A, {kTree}}});
+    Teach(11);
+    UseUpEnergy();
+    Tap();
+    EXPECT_EQ(Pointers(), 1);
+    UIService::Current()->ShowWindow("MarketWindow");
+    Pass(1);
+    EXPECT_EQ(Pointers(), 0);
+    UIService::Current()->GetShowed("MarketWindow")->Close();
+    Pass(2);
+    EXPECT_EQ(Pointers(), 1);
+    UIService::Current()->ShowWindow("EnergyLotteryWindow");
+    Pass(1);
+    EXPECT_TRUE(IsOver(11));
+}
