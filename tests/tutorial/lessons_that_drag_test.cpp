@@ -2,6 +2,8 @@
 #include "board/board_actions.h"
 #include "economy/currency_helper.h"
 #include "merge/drops.h"
+#include "pieces/touch_reaction.h"
+#include "pieces/worker_piece_board_observer.h"
 #include "tutorial/taught_island.h"
 #include "world/building.h"
 
@@ -18,6 +20,37 @@ const std::vector<std::string> kFogs{"Fog 1_1", "Fog 2_1", "Fog 3_1", "Fog 4_1",
 const Placed kOrb{
     {Boost_CR3, {{18, 9, 1}, {19, 9, 1}, {20, 8, 1}}}, {A4, {{19, 10, 1}, {20, 10, 1}}}, {A1, {{21, 13, 1}}}};
 }  // namespace
+
+TEST_F(DragLessons, FiveAtOnceAreExplained) {
+    Open(kFogs, {{A1, {{29, 7, 1}, {28, 8, 1}, {29, 8, 1}, {30, 8, 1}, {29, 9, 1}, {21, 13, 1}}}});
+    Teach(9);
+    Pass(12);
+    EXPECT_TRUE(IsLocked({21, 13, 1}));
+    Drop({29, 7, 1}, {29, 8, 1});
+    EXPECT_EQ(Count(A2), 2);
+    EXPECT_FALSE(IsOver(9));
+    GoOn(12);
+    EXPECT_TRUE(IsOver(9));
+    EXPECT_FALSE(IsLocked({21, 13, 1}));
+}
+
+TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
+    auto fogs = kFogs;
+    fogs.insert(fogs.end(), {"Fog 6_1", "Fog 7_1"});
+    Open(fogs, {{B7Fake, {{16, 9, 1}}}, {Boost_WR, {{16, 8, 1}}}, {A1, {{21, 13, 1}}}});
+    Teach(15);
+    const auto helper = At({16, 8, 1});
+    EXPECT_TRUE(helper->GetComponent<BaseWorkerPieceBoardObserver>()->Use({16, 9, 1}, true));
+    GoOn(12);
+    EXPECT_FALSE(IsOver(15));
+    ASSERT_EQ(Count(Boost_WR), 1);
+    const auto at = Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(Boost_WR).front();
+    EXPECT_TRUE(HintArrowView::Of(*At(at)));
+    EXPECT_TRUE(At(at)->GetComponent<TouchReactionComponent>()->Touch(at));
+    Pass(2);
+    EXPECT_TRUE(IsOver(15));
+    EXPECT_FALSE(IsLocked({21, 13, 1}));
+}
 
 TEST_F(DragLessons, TheWishingOrbIsMadeAndUsed) {
     Open(kFogs, kOrb);
