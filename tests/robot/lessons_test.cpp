@@ -62,7 +62,7 @@ TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
             player.Fumble(draw);
             if (draw.Below(12) == 0) player.Leave(draw.Below(100));
         }
-        player.Play(240);
+        for (int i = 0; i < 12 && !(Done(2) && Done(3)); ++i) player.Play(20);
         EXPECT_EQ(player.Stuck(), "") << "seed " << seed;
         EXPECT_TRUE(Done(2) && Done(3)) << "seed " << seed << player.Worries();
         if (HasFailure()) return;
