@@ -19,6 +19,7 @@
 #include "ui/ui_manager.h"
 #include "views/board_timer_view.h"
 #include "views/view_definition.h"
+#include "world/air_ships.h"
 
 void TutorialLogicComponent::OnRegisterEntity(ECSEntity& board) { board_ = dynamic_cast<BoardController*>(&board); }
 void TutorialLogicComponent::OnUnRegisterEntity(ECSEntity&) { steps_.clear(); }
@@ -123,8 +124,12 @@ void TutorialLogicComponent::LockAll() {
     UnlockAll();
     board_->BoardLogic()->LockCells(cells, *this);
     locked_ = std::move(cells);
+    if (const auto ships = logic.GetComponent<AirShipLogicComponent>()) ships->IsOutOfReach = true;
 }
-void TutorialLogicComponent::UnlockAll() { board_->BoardLogic()->UnlockCells(std::exchange(locked_, {}), *this); }
+void TutorialLogicComponent::UnlockAll() {
+    board_->BoardLogic()->UnlockCells(std::exchange(locked_, {}), *this);
+    if (const auto ships = board_->BoardLogic()->GetComponent<AirShipLogicComponent>()) ships->IsOutOfReach = false;
+}
 void TutorialLogicComponent::UnlockCells(const Cells& cells) {
     for (const auto& cell : cells)
         if (std::erase(locked_, cell.SetZ(BoardLayer::Piece)) > 0)

@@ -181,7 +181,7 @@ AirShipLogicComponent::Dropped AirShipLogicComponent::DropPayload(const AirShipV
 // ---- touch
 
 bool AirShipLogicComponent::Check(BoardElementView& view) const {
-    return std::ranges::any_of(ships_, [&](const Ship& ship) { return ship.view.Get() == &view; });
+    return !IsOutOfReach && std::ranges::any_of(ships_, [&](const Ship& ship) { return ship.view.Get() == &view; });
 }
 void AirShipLogicComponent::OnDragStart(BoardElementView& view) { static_cast<AirShipView&>(view).OnDragStart(); }
 void AirShipLogicComponent::OnDragEnd(BoardElementView& view) {

@@ -26,6 +26,7 @@ public:
     enum class Dropped { Nothing, Some, All };  // after All the ship is gone
     Dropped DropPayload(const AirShipView& view);
 
+    bool IsOutOfReach = false;  // fingers pass through them: a lesson needs the ground below
     bool Check(BoardElementView& view) const override;
     bool IsDraggable() const override { return true; }
     void OnDragStart(BoardElementView& view) override;

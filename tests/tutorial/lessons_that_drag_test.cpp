@@ -5,6 +5,8 @@
 #include "pieces/touch_reaction.h"
 #include "pieces/worker_piece_board_observer.h"
 #include "tutorial/taught_island.h"
+#include "world/air_ship_view.h"
+#include "world/air_ships.h"
 #include "world/building.h"
 
 namespace {
@@ -23,8 +25,14 @@ const Placed kOrb{
 
 TEST_F(DragLessons, FiveAtOnceAreExplained) {
     Open(kFogs, {{A1, {{29, 7, 1}, {28, 8, 1}, {29, 8, 1}, {30, 8, 1}, {29, 9, 1}, {21, 13, 1}}}});
+    auto& ships = *Board().BoardLogic()->GetComponent<AirShipLogicComponent>();
+    ships.Add({{A3, 1}});
+    Pass(2);
+    const auto ship = ships.FindWithPayload(A3);
+    ASSERT_TRUE(ship && ships.Check(*ship));
     Teach(9);
     Pass(12);
+    EXPECT_FALSE(ships.Check(*ship)) << "it would catch the finger that is shown the way";
     EXPECT_TRUE(IsLocked({21, 13, 1}));
     Drop({29, 7, 1}, {29, 8, 1});
     EXPECT_EQ(Count(A2), 2);
@@ -32,6 +40,7 @@ TEST_F(DragLessons, FiveAtOnceAreExplained) {
     GoOn(12);
     EXPECT_TRUE(IsOver(9));
     EXPECT_FALSE(IsLocked({21, 13, 1}));
+    EXPECT_TRUE(ships.Check(*ship));
 }
 
 TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
