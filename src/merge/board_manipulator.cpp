@@ -258,11 +258,23 @@ bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
     const auto to = CellAt(point), from = board_->GetComponent<BoardRenderer>()->GetBoardPosition(*of_piece);
     of_piece->OnDragEnd(to, point);
     if (const auto piece = of_piece->ShownPiece(); piece && piece->IsValidPieceAt(from)) {
-        if (at && Far(drag_start_, point) && !is_touch_) Drop(*of_piece, from, to.SetZ(from.Z));
-        else FlyHome(*of_piece, from);
+        if (at && IsMeant(from, to, point)) {
+            is_touch_ = false;
+            Drop(*of_piece, from, to.SetZ(from.Z));
+        } else {
+            FlyHome(*of_piece, from);
+        }
     }
     Tween(this).Wait(0.5).Call([this] { TellRelease(); });
     return true;
+}
+
+// The fingertip has left its cell, or shows the piece over another one without having left: not when it trembles.
+bool BoardManipulatorComponent::IsMeant(BoardPosition from, BoardPosition to, Vec2 point) const {
+    if (!is_touch_) return Far(drag_start_, point);
+    const auto& cells = *board_->BoardDef();
+    const float step = (cells.GetPiecePosition(1, 0) - cells.GetPiecePosition(0, 0)).Flat().Length();
+    return to.SetZ(from.Z) != from && (point - drag_start_).Length() > step / 2;
 }
 
 void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to) {

@@ -56,6 +56,7 @@ private:
     void MoveDragged(PieceBoardElementView& view, Vec2 point);
     void EndDrag();  // of whatever kind, always
     bool LetGo(std::optional<Vec2> at);
+    bool IsMeant(BoardPosition from, BoardPosition to, Vec2 point) const;  // a drop, not a tap with a tremble
     void Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to);
     void FlyHome(PieceBoardElementView& view, BoardPosition from);
     void StopAnimation();

@@ -15,23 +15,6 @@ namespace {
 float ShareGone(float dampening, float seconds) { return 1 - std::exp(-dampening * seconds); }
 
 // Views whose picture is under that point. Those in front of its cell may reach up to it.
-std::vector<Handle<BoardElementView>> ViewsAt(Vec2 point) {
-    std::vector<Handle<BoardElementView>> views;
-    const auto board = BoardService::Current() ? BoardService::Current()->FirstBoard() : nullptr;
-    if (!board || !board->BoardDef()->SectorsGridView) return views;
-    constexpr int kReach = 4;
-    const auto cell = board->BoardDef()->GetSectorPosition(point).SetZ(BoardLayer::Piece);
-    for (const auto& at : BoardPosition::GetRect(cell.Shifted(-1, -kReach), kReach + 2, kReach + 2))
-        if (auto* view =
-                dynamic_cast<PieceBoardElementView*>(board->GetComponent<BoardRenderer>()->GetElementAt(at).Get()))
-            if ((at == cell || view->Covers(point)) && !view->Where()->GetBelow<TouchRegion>(true))
-                views.emplace_back(view);
-    // A piece that covers many cells is known in one of them.
-    const auto piece = board->BoardLogic()->GetPieceAt(cell);
-    const Handle<BoardElementView> large = piece && piece->Multicellular() ? piece->ActorView().Get() : nullptr;
-    if (large && std::ranges::find(views, large) == views.end()) views.push_back(large);
-    return views;
-}
 }  // namespace
 
 void CameraSettings::Describe(Members& m) {
@@ -79,6 +62,23 @@ void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
          touched_at_);
 }
 
+std::vector<Handle<BoardElementView>> BoardCamera::ViewsAt(Vec2 point) {
+    std::vector<Handle<BoardElementView>> views;
+    const auto board = BoardService::Current() ? BoardService::Current()->FirstBoard() : nullptr;
+    if (!board || !board->BoardDef()->SectorsGridView) return views;
+    constexpr int kReach = 4;
+    const auto cell = board->BoardDef()->GetSectorPosition(point).SetZ(BoardLayer::Piece);
+    for (const auto& at : BoardPosition::GetRect(cell.Shifted(-1, -kReach), kReach + 2, kReach + 2))
+        if (auto* view =
+                dynamic_cast<PieceBoardElementView*>(board->GetComponent<BoardRenderer>()->GetElementAt(at).Get()))
+            if ((at == cell || view->Covers(point)) && !view->Where()->GetBelow<TouchRegion>(true))
+                views.emplace_back(view);
+    // A piece that covers many cells is known in one of them.
+    const auto piece = board->BoardLogic()->GetPieceAt(cell);
+    const Handle<BoardElementView> large = piece && piece->Multicellular() ? piece->ActorView().Get() : nullptr;
+    if (large && std::ranges::find(views, large) == views.end()) views.push_back(large);
+    return views;
+}
 std::vector<Handle<BoardElementView>> BoardCamera::GetTouchable() const {
     auto views = touched_regions_;
     for (auto& view : ViewsAt(touched_at_)) views.push_back(view);

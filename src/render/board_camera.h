@@ -37,6 +37,7 @@ public:
     void SetPosition(Vec2 world) override;
     void SetClampRegion(const Rect& ground) override { ground_ = ground; }
     std::vector<Handle<BoardElementView>> GetTouchable() const override;
+    static std::vector<Handle<BoardElementView>> ViewsAt(Vec2 world);  // whose pictures show there, in any order
     int FingerCount() const override;
 
     void MoveTo(Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete = {}) override;

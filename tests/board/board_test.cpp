@@ -337,6 +337,15 @@ TEST_F(TouchTest, ADraggedPieceLandsWhereItIsShown) {
     EXPECT_FALSE(piece->ActorView()->IsMoved());
 }
 
+// The fingertip needn't leave its cell: the piece hangs above it.
+TEST_F(TouchTest, APieceReachesEveryNeighbour) {
+    for (const auto to : {At(11, 12), At(11, 13), At(12, 13), At(13, 13), At(12, 12)}) {
+        const auto from = piece->CachedPosition();
+        hand->Drag(from, to);
+        Wait(0.5);
+        EXPECT_EQ(piece->CachedPosition(), to) << "from " << from.ToString();
+    }
+}
 TEST_F(TouchTest, AShortDragFliesHome) {
     const auto start = hand->Middle(At(12, 12));
     hand->Down(start);

@@ -2,10 +2,14 @@
 #pragma once
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/board_logic.h"
 #include "board/camera_manipulator.h"
+#include "board/piece.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/touch.h"
+#include "render/board_camera.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 
 class Hand {
 public:
@@ -31,8 +35,10 @@ public:
 class ScreenHand : public Object, public Hand {
 public:
     void Drag(BoardPosition from, BoardPosition to, int steps) override {
-        const Vec2 start = Middle(from), end = Middle(to) - kAboveFinger;
-        Press(start, (start + end) * 0.5);  // where both can be seen
+        const Vec2 end = Middle(to) - kAboveFinger;
+        Definition().ViewCamera->SetPosition((Middle(from) + end) * 0.5);  // where both can be seen
+        const Vec2 start = Seen(from);
+        Press(start, (Middle(from) + end) * 0.5);
         for (int i = 1; i <= steps; ++i) Move(0, start + (end - start) * (static_cast<double>(i) / steps));
         for (int i = 0; i < 60; ++i) {  // near the edge of the screen the board moves on
             const Vec2 there = Pixel(end);
@@ -66,6 +72,24 @@ private:
     static const BoardDefinitionComponent& Definition() { return *BoardService::Current()->FirstBoard()->BoardDef(); }
     static Vec2 Middle(BoardPosition cell) { return Definition().GetPiecePosition(cell.X, cell.Y).Flat(); }
     static Vec2 Pixel(Vec2 world) { return Definition().ViewCamera->ToScreen({world.x, world.y, 0}); }
+    // A point where the piece shows behind what stands or hangs before it.
+    static Vec2 Seen(BoardPosition cell) {
+        const auto piece = BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(cell);
+        const auto depth = [](const PieceBoardElementView& view) {
+            const auto shown = view.ShownPiece();
+            return shown ? shown->CachedPosition().X * 40 - shown->CachedPosition().Y : 0;
+        };
+        for (const Vec2 aside : {Vec2{0, 0}, Vec2{0, 0.35F}, Vec2{-0.4F, 0.1F}, Vec2{0.4F, 0.1F}, Vec2{0, -0.3F}}) {
+            const PieceBoardElementView* front = nullptr;
+            for (const auto& view : BoardCamera::ViewsAt(Middle(cell) + aside))
+                if (const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(&*view);
+                    of_piece && (!front || depth(*of_piece) > depth(*front)))
+                    front = of_piece;
+            if (front && front->ShownPiece() == piece && !Touch::OverUi(Pixel(Middle(cell) + aside)))
+                return Middle(cell) + aside;
+        }
+        return Middle(cell);
+    }
     static void Press(Vec2 at) { Press(at, at); }
     static void Press(Vec2 at, Vec2 looks_at) {  // where the player has moved the board to see it
         Definition().ViewCamera->SetPosition(looks_at);

@@ -22,7 +22,7 @@ TEST(Player, EnjoysHerVisits) {
     RunUntilOpen(true);
     Player player;
     if (Setting("PLAYER_TALKS", 0)) player.OnAct = [](const std::string& what) { std::puts(what.c_str()); };
-    player.Play(600);
+    player.Play(60 * Setting("PLAYER_MINUTES", 10));
     ASSERT_EQ(player.Stuck(), "") << player.Worries();
     const auto before = player.Owns();
     const bool mid_lesson = ProfileService::Current()->ReadOnly();  // it begins anew
@@ -33,7 +33,7 @@ TEST(Player, EnjoysHerVisits) {
     for (int visit = 1; visit <= visits; ++visit) {
         std::puts((player.Standing() + player.Worries()).c_str());
         player.Leave(visit % 3 == 0 ? 14 * 3600 : 5 * 3600);
-        player.Play(600);
+        player.Play(60 * Setting("PLAYER_MINUTES", 10));
         ASSERT_EQ(player.Stuck(), "") << player.Worries();
     }
     TutorialDataManager::IsEnabled = false;
