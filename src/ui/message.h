@@ -14,7 +14,6 @@ struct Message {
     static constexpr auto kWindow = "MessageWindow";
     static constexpr bool kWaits = true;
 
-    std::string Tag = {};  // tells others which message this is
     std::string Title = {}, Text = {};
     bool IsTopMessage = false;                       // the text stands above the picture
     std::string Image = {};                          // an icon's id

@@ -73,6 +73,7 @@ private:
     void ShowMark();
     void Merge();
     std::string Location() const;  // for reports
+    bool IsWorthAFilm() const;     // that shortens it
     BuildingState state_ = BuildingState::Default;
     int duration_ = 0;
     Handle<Piece> piece_;

@@ -4,26 +4,30 @@
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
+#include "core/analytics.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
 #include "core/game_time.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "engine/scene/tween.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/pieces_data_manager.h"
-#include "render/queued_camera.h"
+#include "render/board_renderer.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
+#include "world/break_chains.h"
 #include "world/taps.h"
 #include "world/workers.h"
 
 namespace {
 Handle<PiecesMineDataManager> Mines() { return GameData<PiecesMineDataManager>(); }
+const PieceMineDef* MineDefOf(int type) { return Mines() ? Mines()->GetMine(type) : nullptr; }
 const PieceMineDef& MineOf(int type) {
     static const PieceMineDef none;
-    const auto* mine = Mines() ? Mines()->GetMine(type) : nullptr;
+    const auto* mine = MineDefOf(type);
     return mine ? *mine : none;
 }
 }  // namespace
@@ -119,22 +123,29 @@ void MineLifeComponent::OnRewardsDropped(bool all) {
 
 // ---- rubble
 
+// Whoever never worked the mine finds it as if it had been worked once.
+bool MinePieceStateComponent::IsUntouched() const {
+    const auto* mine = MineDefOf(Worked());
+    return mine && mine->Loop < Mines()->GetCurrentLoop(Worked()) + 1;
+}
 void MinePieceStateComponent::InitDefParameters() {
-    const int type = GetPiece()->PieceType(), worked = type - 1;
-    const auto* def = GetPieceDef(worked);
-    const auto* mine = Mines() ? Mines()->GetMine(worked) : nullptr;
-    if (def && mine) {
-        const auto next = [&] { return Mines()->GetCurrentLoop(worked) + 1; };
-        if (mine->Loop < next()) Mines()->DecrementLoop(worked);
+    const auto* def = GetPieceDef(Worked());
+    if (const auto* mine = MineDefOf(Worked()); def && mine) {
         const auto chains = GameData<MatchDefinitionComponent>();
-        const int first = chains && chains->GetIndexInChain(worked) == 1;
-        SetDuration(std::max(0, def->Delay + (first + mine->Loop - next()) * mine->Delay));
+        const int first = chains && chains->GetIndexInChain(Worked()) == 1;
+        const int left = Mines()->GetCurrentLoop(Worked()), times = left > 0 && IsUntouched() ? left : left + 1;
+        SetDuration(std::max(0, def->Delay + (first + mine->Loop - times) * mine->Delay));
         price_ = def->ExchangePrice.value_or(CurrencyPair());
     } else {
         PieceStateComponent::InitDefParameters();
-        if (const auto* own = GetPieceDef(type)) price_ = own->ExchangePrice.value_or(CurrencyPair());
+        if (const auto* own = GetPieceDef(GetPiece()->PieceType()))
+            price_ = own->ExchangePrice.value_or(CurrencyPair());
     }
     Timer()->IsCanceled = false;
+}
+void MinePieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
+    if (IsUntouched()) Mines()->DecrementLoop(Worked());
+    PieceStateComponent::OnAddToBoard(position, piece);
 }
 
 Handle<BubbleView> MinePieceStateComponent::SetBubbleData() {
@@ -150,8 +161,11 @@ Handle<BubbleView> MinePieceStateComponent::SetBubbleData() {
 }
 bool MinePieceStateComponent::Engage(int delay) {
     if (price_.Amount <= 0) return PieceStateComponent::Engage(delay);
-    return CurrencyHelper::IsCanPurchase(price_, true) && PieceStateComponent::Engage(delay) &&
-           CurrencyHelper::Spend(price_);
+    if (!CurrencyHelper::IsCanPurchase(price_, true) || !PieceStateComponent::Engage(delay)) return false;
+    CurrencyHelper::Spend(price_);
+    if (const auto analytics = AnalyticsService::Current())
+        analytics->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {price_}, {});
+    return true;
 }
 
 std::vector<int> MineMatchActionBuilder::GetKeys() const { return PieceType::GetIdsByFilter(PieceTypeFilter::Mine); }
@@ -167,10 +181,30 @@ int MineMatchActionBuilder::Make(const MatchDefinitionComponent& chains, const C
 namespace {
 class ChainedMineComponent : public LockedPieceStateComponent {
     void Unlock() override {
-        const auto at = GetPiece()->CachedPosition();
-        QueuedCamera::CameraMove(SafeQueuePriority::DEFAULT - 1, at, {},
-                                 {this, [this] { LockedPieceStateComponent::Unlock(); }});
+        // Each by its own number: several mines may wait for the same wonder.
+        DefaultSafeQueueBuilder::BuildAndRun("UnlockMineQueueAction_" + std::to_string(GetPiece()->Id()),
+                                             SafeQueuePriority::DEFAULT - 1, true,
+                                             {this, &ChainedMineComponent::BreakChains});
     }
+    void BreakChains() {
+        if (State() != BuildingState::LockedWithCondition || breaks_) return;
+        const auto board = GetPiece()->Board();
+        const auto cells = GetPiece()->Footprint();
+        if (board->BoardLogic()->IsLockedCell(cells.front())) {  // in the player's hand, say
+            Tween(this).Wait(0.2).Call([this] { BreakChains(); });
+            return;
+        }
+        breaks_ = true;
+        board->BoardLogic()->LockCells(cells, *this);
+        const auto fall = New<BreakChainsAnimation>(GetPiece());
+        fall->OnComplete.Connect(Always{[self = Share(this), cells, board] {
+            if (!board) return;
+            board->BoardLogic()->UnlockCells(cells, *self);
+            self->SetState(BuildingState::Complete);
+        }});
+        board->GetComponent<BoardRenderer>()->AddAnimationToQueue(fall);
+    }
+    bool breaks_ = false;
 };
 
 // ---- how they are built

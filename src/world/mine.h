@@ -50,12 +50,17 @@ protected:
 
 // Rubble, and a mine that nobody opened yet.
 class MinePieceStateComponent : public PieceStateComponent {
+public:
+    void OnAddToBoard(BoardPosition position, Piece& piece) override;
+
 protected:
     void InitDefParameters() override;
     bool Engage(int delay) override;
     Handle<BubbleView> SetBubbleData() override;
 
 private:
+    int Worked() const { return GetPiece()->PieceType() - 1; }  // the mine that it was
+    bool IsUntouched() const;
     CurrencyPair price_;
 };
 

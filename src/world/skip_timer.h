@@ -1,11 +1,13 @@
-// Asks whether a timer shall end now, for its price.
+// Asks whether a timer shall end now, for its price. A film may shorten it, and who works on it can be called back.
 #pragma once
 #include "core/timer.h"
 
 struct SkipTimerOffer {
+    static constexpr auto kWindow = "SkipTimerWindow";
     Handle<TimerComponent> Timer;
     std::string Text;
     std::string Location, Reason;  // for reports; the reason is the name of the piece that is shown
+    bool IsShowAd = false;         // a film can be watched instead
     Later<> OnCancel = {};         // calls the builder back; none: there is no such button
     void Show() const;             // nothing when it ends by itself in a moment
 };

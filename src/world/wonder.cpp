@@ -19,6 +19,7 @@
 #include "world/air_ships.h"
 #include "world/building.h"
 #include "world/making_life.h"
+#include "world/obstacles.h"
 #include "world/taps.h"
 #include "world/upgrade_stars.h"
 #include "world/upgradeable.h"
@@ -195,6 +196,11 @@ class PlinthBuilder : public MulticellularPieceBuilder {
         auto levels = New<UpgradeablePieceComponent>(std::vector{1, 1, 1, 1, 1});
         levels->OnLevel.Connect(state.get(), [state = Handle(state), levels = Handle(levels)] {
             if (levels->IsReachedMaxLevel()) state->SetState(BuildingState::Warning);
+        });
+        state->OnChangeState.Connect(state.get(), [type, state = Handle(state)] {
+            const auto trees = GameData<ObstaclesDataManager>();
+            if (trees && state->State() == BuildingState::InProgress)
+                trees->ReplaceWeightsByBranch(PieceType::GetDefById(type).Branch, true);
         });
         AddObserver(*piece, levels);  // before the stars that show them
         ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::UpgradeableProgress);

@@ -31,6 +31,10 @@ void WorkBubbleView::Init(Piece& piece) {
     life_ = piece.GetComponent<WorkplaceLifeComponent>();
     if (!life_) return;
     bar_->Init(life_->HP);
+    constexpr float kBar = 36;  // the bubble of what never ends has none, and is the lower for it
+    auto& panel = GetViewTransform();
+    if (height_ == 0) height_ = panel.Size().y;
+    panel.SetSize({panel.Size().x, height_ - (life_->HP == -1 ? kBar : 0)});
     if (!life_->TimerCooldown) return;
     time_ = life_->TimerCooldown->OnTimeChanged.Connect(this, &WorkBubbleView::ShowData);
     rested_ = life_->TimerCooldown->OnComplete.Connect(this, &WorkBubbleView::ShowData);

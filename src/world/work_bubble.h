@@ -29,6 +29,7 @@ protected:
 private:
     Handle<Label> message_;
     Handle<StepsBar> bar_;
+    float height_ = 0;  // as its template has it
     Connection closing_, time_, rested_;
 };
 

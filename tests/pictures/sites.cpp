@@ -25,6 +25,7 @@
 #include "world/clone_balloons.h"
 #include "world/helper.h"
 #include "world/making_life.h"
+#include "world/mine.h"
 #include "world/obstacles.h"
 #include "world/upgradeable.h"
 #include "world/wonder.h"
@@ -128,15 +129,15 @@ const Moment wakes("islander-wakes", [] {  // his portrait is complete, and what
         parts, PieceType::NPC_D7, parts[1]));
     Moment::Frames(72);
 });
-const Moment mines("mines", [] {
+const Moment mines("mines", [] {  // one is worked, one has caved in and asks for a builder, one is in chains
     OpenGame();
     Moment::Frames(60);
-    const auto rubble = Put(PieceType::MN_A2Fake, {24, 13, 1}), chained = Put(PieceType::MN_C, {18, 17, 1});
+    CurrencyHelper::Grant({{"Worker", 2}, {"Coins", 500}});
+    Put(PieceType::MN_A2Fake, {24, 13, 1});
+    Put(PieceType::MN_C, {18, 17, 1});
     const auto mine = Put(PieceType::MN_A1, {21, 15, 1});
     mine->GetComponent<WorkplaceLifeComponent>()->Work(false);
     Moment::Frames(20);
-    Tap(rubble);
-    Moment::Frames(40);
 });
 const Moment chest("chest", [] {
     OpenGame();
@@ -165,9 +166,10 @@ const Moment money("money", [] {
     Tap(BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt({19, 13, 1}));
     Moment::Frames(30);
 });
-const Moment trees("trees", [] {
+const Moment trees("trees", [] {  // one was begun, one is worked, one asks for its first step
     OpenGame();
     Moment::Frames(60);
+    CurrencyHelper::Grant({{"Worker", 2}});
     const auto resting = Put(PieceType::OB4_A, {25, 13, 1}), fresh = Put(PieceType::OB3_A, {20, 15, 1});
     const auto working = Put(PieceType::OB9_A, {22, 18, 1});
     resting->GetComponent<WorkplaceLifeComponent>()->Work(false);
@@ -177,6 +179,32 @@ const Moment trees("trees", [] {
     working->GetComponent<WorkplaceLifeComponent>()->Work(false);
     Tap(fresh);
     Moment::Frames(40);
+});
+const Moment felled("tree-falls", [] {  // the last step of one is done, and what it leaves is taken
+    OpenGame();
+    Moment::Frames(60);
+    CurrencyHelper::Grant({{"Worker", 2}});
+    const auto tree = Put(PieceType::OB6_A, {20, 15, 1});
+    const auto life = tree->GetComponent<WorkplaceLifeComponent>();
+    life->Wear(5);
+    life->Work(false);
+    life->TimerWork->Complete();
+    Moment::Frames(60);
+    Tap(tree);
+    Moment::Frames(25);
+});
+const Moment opened("chest-opens", [] {
+    OpenGame();
+    Moment::Frames(60);
+    Put(PieceType::CH3_A, {20, 15, 1})->GetComponent<RewardsStoreComponent>()->Drop(false);
+    Moment::Frames(10);
+});
+const Moment unchained("mine-unchained", [] {  // its wonder stands
+    OpenGame();
+    Moment::Frames(60);
+    Put(PieceType::MN_C, {20, 15, 1});
+    Put(PieceType::Parse(GameData<PiecesMineDataManager>()->GetMine(PieceType::MN_C1)->LockedByMonument), {24, 15, 1});
+    Moment::Frames(30);
 });
 const Moment monument("monument", [] {  // a wonder, and a plinth that has taken two houses
     OpenGame();

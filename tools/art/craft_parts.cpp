@@ -330,6 +330,22 @@ void Rope(Sketch& s, const Wishes& w) {  // tied around something about 80 wide
     });
 }
 
+void Planks(Sketch& s, const Wishes& w) {  // nailed across an opening
+    const double x = NumberOf(w, "w", 100) / 2;
+    const Hue c = ColorOf(w, "c", "wood");
+    constexpr double kHalf = 9;
+    for (const auto& [y, tilt] : {std::pair{-44.0, 8.0}, {-16.0, -7.0}}) {
+        s.Path(Svg("M", -x, y - tilt - kHalf, "L", x, y + tilt - kHalf, "L", x + 3, y + tilt + kHalf, "L", -x + 2,
+                   y - tilt + kHalf, "Z"),
+               c.Hex());
+        s.Line({-x + 14, y - tilt * 0.7}, {x - 18, y + tilt * 0.6}, 1.5, c.Dark(0.2).Hex());
+        s.Pen(0);
+        for (const double side : {-1.0, 1.0})
+            s.Ellipse({side * (x - 8), y + side * tilt * 0.84}, 2.6, 2.6, Material("iron").Dark(0.3).Hex());
+        s.Pen(1);
+    }
+}
+
 void Chain(Sketch& s, const Wishes& w) {  // iron links from one side to the other
     const double x = NumberOf(w, "w", 120) / 2, drop = NumberOf(w, "drop", 14);
     const Hue c = Material("iron");
@@ -349,9 +365,9 @@ void Chain(Sketch& s, const Wishes& w) {  // iron links from one side to the oth
 
 const std::map<std::string, Part>& CraftParts() {
     static const std::map<std::string, Part> kParts = {
-        {"post", Post},   {"table", Table}, {"cart", Cart},   {"stall", Stall}, {"canopy", Canopy},   {"porch", Porch},
-        {"steps", Steps}, {"shell", Shell}, {"tower", Tower}, {"jetty", Jetty}, {"bunting", Bunting}, {"jar", Jar},
-        {"lamp", Lamp},   {"plate", Plate}, {"board", Board}, {"steam", Steam}, {"strap", Strap},     {"rope", Rope},
-        {"chain", Chain}, {"coins", Coins}, {"gems", Gems}};
+        {"post", Post},   {"table", Table}, {"cart", Cart},   {"stall", Stall},  {"canopy", Canopy},   {"porch", Porch},
+        {"steps", Steps}, {"shell", Shell}, {"tower", Tower}, {"jetty", Jetty},  {"bunting", Bunting}, {"jar", Jar},
+        {"lamp", Lamp},   {"plate", Plate}, {"board", Board}, {"steam", Steam},  {"strap", Strap},     {"rope", Rope},
+        {"chain", Chain}, {"coins", Coins}, {"gems", Gems},   {"planks", Planks}};
     return kParts;
 }

@@ -335,7 +335,7 @@ def kind_of_view(flags, site):
     if site:
         return 'site'
     if flags & MULTICELLULAR:
-        return 'mine' if flags & MINE and not flags & FAKE else 'large_piece'
+        return ('mine_site' if flags & FAKE else 'mine') if flags & MINE else 'large_piece'
     if flags & OBSTACLE and not flags & HOLDER:
         return 'tree'
     if flags & CHARACTER:

@@ -8,12 +8,12 @@
 #include "render/queued_camera.h"
 #include "tutorial/conditions.h"
 #include "tutorial/step_kinds.h"
-#include "ui/message.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 #include "views/hint_arrow.h"
 #include "views/view_definition.h"
 #include "world/building.h"
+#include "world/skip_timer.h"
 
 namespace {
 using namespace PieceType;
@@ -114,12 +114,8 @@ private:
     void OnPerform() override {
         if (const auto site = Site()) LookAt(site->CachedPosition().Up(), true);
         UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
-            if (window == Message::kWindow) Tween(this).Wait(0.1).Call([this] { Listen(); });
+            if (window == SkipTimerOffer::kWindow) Finish();
         });
-    }
-    void Listen() {
-        const auto* message = UIService::Current()->GetShowedModel<Message>();
-        if (message && message->Tag == "SkipTimer") Finish();
     }
     void OnFrame() override {
         const auto site = Site();

@@ -1,10 +1,11 @@
-// Tells how a wonder comes to be: merge, bring four to its plinth, and be thanked.
+// Tells how a wonder comes to be: merge, bring four to its plinth, and be thanked. The Book shows all of its chain.
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
 #include "core/game_data.h"
 #include "core/localization.h"
 #include "pieces/match_definition.h"
+#include "progress/codex_content.h"
 #include "ui/icon.h"
 #include "ui/ui_manager.h"
 #include "views/hint_arrow.h"
@@ -22,7 +23,8 @@ public:
             .Bind("#WonderAnchor1", &HelpMonumentWindow::wonder_)
             .Bind("#MessageSlot1", &HelpMonumentWindow::merge_)
             .Bind("#MessageSlot2", &HelpMonumentWindow::bring_)
-            .Bind("#MessageSlot3", &HelpMonumentWindow::enjoy_);
+            .Bind("#MessageSlot3", &HelpMonumentWindow::enjoy_)
+            .Handler("OnClickHelp", &HelpMonumentWindow::OnClickHelp);
     }
     void OnShow() override {
         const auto& chains = *GameData<MatchDefinitionComponent>();
@@ -36,6 +38,10 @@ public:
         merge_->SetText(LocalizationService::Get("message.help.monument.1"));
         bring_->SetText(LocalizationService::Get("message.help.monument.2"));
         enjoy_->SetText(LocalizationService::Get("message.help.monument.3"));
+    }
+    void OnClickHelp() {
+        const int first = GameData<MatchDefinitionComponent>()->GetFirst(Model().Monument);
+        UIService::Current()->ShowWindow(CodexModel{CodexTabName::Main, first});
     }
     void OnClosed() override {
         if (!std::exchange(Model().IsHintAirship, false)) return;

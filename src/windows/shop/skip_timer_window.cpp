@@ -1,0 +1,111 @@
+// Ends a wait: for its price, which falls with the time left, by a film, or by giving the work up. What was chosen
+// happens once the window has gone, unless the time ran out meanwhile.
+#include "core/content.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/ads.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_text.h"
+#include "economy/timer_price.h"
+#include "ui/button_look.h"
+#include "ui/hint_line.h"
+#include "ui/window.h"
+#include "world/skip_timer.h"
+
+namespace {
+class SkipTimerWindow : public Showing<SkipTimerOffer, Popup> {
+public:
+    static void Describe(Fields<SkipTimerWindow>& f) {
+        f.Bind("panel/image", &SkipTimerWindow::piece_)
+            .Bind("panel/message", &SkipTimerWindow::message_)
+            .Bind("panel/timer/plate/label", &SkipTimerWindow::time_)
+            .Bind("panel/buttonsPanel/btnCancel", &SkipTimerWindow::stop_)
+            .Bind("panel/buttonsPanel/btnAccept", &SkipTimerWindow::film_)
+            .Bind("panel/buttonsPanel/btnBuy", &SkipTimerWindow::buy_)
+            .Bind("panel/hint", &SkipTimerWindow::hint_)
+            .Handler("OnClickCancel", &SkipTimerWindow::OnClickCancel)
+            .Handler("OnClickAd", &SkipTimerWindow::OnClickAd)
+            .Handler("OnClickBuy", &SkipTimerWindow::OnClickBuy);
+    }
+    void OnShow() override {
+        choice_ = Choice::None;
+        no_film_ = false;
+        SetTitle(LocalizationService::Get("window.timerComplete.title"));
+        message_->SetText(Model().Text);
+        piece_->SetSprite(IconService::Current()->GetSpriteNameById(Model().Reason));
+        hint_->SetText(LocalizationService::Get("window.timerComplete.message.ad"));
+        hint_->Where()->SetActive(Model().IsShowAd);
+        film_->Where()->SetActive(Model().IsShowAd);
+        stop_->Where()->SetActive(static_cast<bool>(Model().OnCancel));
+        SetText(*stop_, LocalizationService::Get("common.button.stop"));
+        timer_ = Model().Timer;
+        if (!timer_) return;
+        ticks_ = timer_->OnTimeChanged.Connect(this, &SkipTimerWindow::ShowTime);
+        ends_ = timer_->OnComplete.Connect(this, [this] { Close(); });
+        ShowTime();
+    }
+    void OnClickCancel() {
+        if (!IsFree()) Choose(Choice::Stop);
+    }
+    void OnClickBuy() { Choose(Choice::Buy); }
+    void OnClickAd() {
+        if (IsFree() || no_film_) return;
+        if (!AdsService::IsAvailable(AdPlace::SpeedUp)) {
+            HintLine::AddError("window.flyingAd.error.no.videos");
+            return ForgetFilm();
+        }
+        AdsService::Current()->Play(AdPlace::SpeedUp, {this, [this] { Choose(Choice::Film); }},
+                                    {this, [this] { ForgetFilm(); }});
+    }
+    void OnClosed() override {
+        ticks_.Stop();
+        ends_.Stop();
+        timer_ = nullptr;
+        const SkipTimerOffer offer = std::exchange(Model(), {});
+        const Choice choice = std::exchange(choice_, Choice::None);
+        if (!offer.Timer || !offer.Timer->IsStarted) return;
+        if (choice == Choice::Film) offer.Timer->Subtract(SecondsOfFilm());
+        if (choice == Choice::Buy) TimerPrice::FastComplete(*offer.Timer, offer.Location, offer.Reason);
+        if (choice == Choice::Stop) offer.OnCancel();
+    }
+
+private:
+    enum class Choice { None, Buy, Film, Stop };
+    void Choose(Choice choice) {
+        choice_ = choice;
+        Close();
+    }
+    void ForgetFilm() {
+        no_film_ = true;
+        ShowTime();
+    }
+    bool IsFree() const { return timer_ && TimerPrice::IsFree(*timer_); }
+    static int SecondsOfFilm() {
+        const auto constants = GameData<ConstantsDataManager>();
+        return constants ? constants->AdBuildingSkipTime : 0;
+    }
+    void ShowTime() {
+        if (!timer_) return;
+        const bool free = IsFree();
+        time_->SetText(DateTimeExtension::GetTimeLeftText(timer_->CompleteTime, timer_->UseUTC));
+        SetText(*buy_,
+                free ? LocalizationService::Get("common.button.free") : CurrencyText::Of(TimerPrice::Get(*timer_)));
+        SetColor(*buy_, free ? ButtonColor::Green : ButtonColor::Blue);
+        const std::string saves = timer_->SecondsLeft() > SecondsOfFilm()
+                                      ? "-" + DateTimeExtension::GetDelayText(SecondsOfFilm())
+                                      : LocalizationService::Get("window.timerComplete.button.ad.finish");
+        SetText(*film_, "<sprite name=" + CurrencyText::Icon(Currency::AD) + ">" + saves);
+        SetColor(*film_, free || no_film_ ? ButtonColor::Grey : ButtonColor::Green);
+        SetColor(*stop_, free ? ButtonColor::Grey : ButtonColor::Red);
+    }
+
+    Handle<Label> message_, time_, hint_;
+    Handle<Image> piece_;
+    Handle<Button> stop_, film_, buy_;
+    Handle<TimerComponent> timer_;
+    Connection ticks_, ends_;
+    Choice choice_ = Choice::None;
+    bool no_film_ = false;  // nobody plays one any more, as long as the window is open
+};
+const InTemplates<SkipTimerWindow, Popup> registered("SkipTimerWindow");
+}  // namespace

@@ -1,0 +1,11 @@
+// The chains of a mine break: the camera goes there, they rattle and burst.
+#pragma once
+#include "board/piece.h"
+#include "render/board_animation.h"
+
+class BreakChainsAnimation : public BoardAnimation {
+public:
+    explicit BreakChainsAnimation(Handle<Piece> mine) : Mine(mine) {}
+    Handle<Piece> Mine;
+    void Animate(BoardRenderer& context) override;
+};
