@@ -11,7 +11,7 @@
 #include "pieces/match_action_builder.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
-#include "render/piece_board_element_view.h"
+#include "views/guiding_view.h"
 
 namespace {
 using Flag = PieceTypeFilter;
@@ -86,45 +86,23 @@ private:
     float best_ = std::numeric_limits<float>::lowest();
 };
 
-class CrystalPieceView : public PieceBoardElementView {
+class CrystalPieceView : public GuidingPieceView {
 public:
     static void Describe(Fields<CrystalPieceView>&) {}
-    void OnDragStart(BoardPosition at, Vec2 world) override {
-        PieceBoardElementView::OnDragStart(at, world);
-        hums_ = true;
-        if (const auto audio = JxAudioService::Current()) audio->Play(SoundId::CrystalDrag, true);
-        const auto& logic = *ShownPiece()->Board()->BoardLogic();
-        for (const auto& cell : BestGroup(*ShownPiece()).cells)
-            if (const auto view = logic.PieceAt(cell)->ActorView()) group_.push_back(view);
-        Light(true);
-    }
-    void OnDragEnd(BoardPosition at, Vec2 world) override {
-        PieceBoardElementView::OnDragEnd(at, world);
-        Rest();
-    }
 
 protected:
-    void ResetViewOnDestroy() override {
-        Rest();
-        PieceBoardElementView::ResetViewOnDestroy();
+    std::vector<Handle<Piece>> FindTargets() const override {
+        std::vector<Handle<Piece>> group;
+        for (const auto& cell : BestGroup(*ShownPiece()).cells)
+            group.push_back(ShownPiece()->Board()->BoardLogic()->GetPieceAt(cell));
+        return group;
     }
-
-private:
-    void Light(bool on) const {
-        for (const auto& view : group_)
-            if (view) {
-                view->ToggleHighlight(on);
-                view->ToggleSelection(on, true);
-            }
+    void OnLifted() override {
+        if (const auto audio = JxAudioService::Current()) audio->Play(SoundId::CrystalDrag, true);
     }
-    void Rest() {
-        if (!std::exchange(hums_, false)) return;
+    void OnRest() override {
         if (const auto audio = JxAudioService::Current()) audio->Stop(SoundId::CrystalDrag);
-        Light(false);
-        group_.clear();
     }
-    std::vector<Handle<PieceBoardElementView>> group_;
-    bool hums_ = false;
 };
 const InTemplates<CrystalPieceView, PieceBoardElementView> in_templates("CrystalPieceView");
 }  // namespace

@@ -14,9 +14,9 @@
 #include "pieces/match_definition.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
-#include "render/piece_board_element_view.h"
 #include "ui/error_lines.h"
 #include "ui/progress_bar.h"
+#include "views/guiding_view.h"
 #include "views/view_definition.h"
 #include "world/building.h"
 #include "world/helper_flight.h"
@@ -90,42 +90,21 @@ public:
     }
 };
 
-// While he is dragged all sites are lit that he could work on.
-class HelperPieceView : public PieceBoardElementView {
+class HelperPieceView : public GuidingPieceView {
 public:
     static void Describe(Fields<HelperPieceView>&) {}
-    void OnDragStart(BoardPosition at, Vec2 world) override {
-        PieceBoardElementView::OnDragStart(at, world);
+
+protected:
+    std::vector<Handle<Piece>> FindTargets() const override {
         const auto& logic = *ShownPiece()->Board()->BoardLogic();
+        std::vector<Handle<Piece>> sites;
         using Flag = PieceTypeFilter;
         for (const int type : PieceType::GetIdsByFilter(Flag::Workplace | Flag::Fake))
             for (const auto& cell : logic.PositionsCache()->GetPiecePositionsByType(type))
                 if (const auto site = logic.GetPieceAt(cell); site && HelperComponent::CanWorkOn(*site))
-                    if (const auto view = site->ActorView()) sites_.emplace_back(view);
-        Light(true);
+                    sites.push_back(site);
+        return sites;
     }
-    void OnDragEnd(BoardPosition at, Vec2 world) override {
-        PieceBoardElementView::OnDragEnd(at, world);
-        Light(false);
-        sites_.clear();
-    }
-
-protected:
-    void ResetViewOnDestroy() override {
-        Light(false);
-        sites_.clear();
-        PieceBoardElementView::ResetViewOnDestroy();
-    }
-
-private:
-    void Light(bool on) const {
-        for (const auto& site : sites_) {
-            if (!site) continue;
-            site->ToggleHighlight(on);
-            site->ToggleSelection(on, true);
-        }
-    }
-    std::vector<Handle<PieceBoardElementView>> sites_;
 };
 const InTemplates<HelperPieceView, PieceBoardElementView> piece_view("HelperPieceView");
 
