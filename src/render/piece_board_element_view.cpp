@@ -39,9 +39,7 @@ std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, Boa
                         logic.GetComponent<MatchActionBuilderComponent>()->CheckMatch(field, type, current).merges;
     return merges ? field : std::vector<BoardPosition>();
 }
-std::vector<Handle<IDragHelper>> HelpersOf(const Piece& piece) {
-    return piece.Board()->GetComponentsBy<IDragHelper>();
-}
+std::vector<Handle<IDragHelper>> HelpersOf(const Piece& piece) { return piece.Board()->GetComponentsBy<IDragHelper>(); }
 }  // namespace
 
 void PieceBoardElementView::Describe(Fields<PieceBoardElementView>& f) {
@@ -106,10 +104,7 @@ void PieceBoardElementView::ToggleLockView(bool enabled) {
     if (enabled) {
         SetGrayscale();
         SaveCurrentMaterialAsDefault();
-    } else {
-        ClearCurrentMaterialAsDefault();
-        ResetDefaultMaterial();
-    }
+    } else ShowLook();
     for (auto* views : {&locked_ground_, &lock_particles_}) {
         for (const auto& view : *views)
             if (view) Views()->DestroyElement(*view);
@@ -129,6 +124,17 @@ void PieceBoardElementView::ToggleLockView(bool enabled) {
         }
     }
     for (auto* particles : body_->AllBelow<Particles>(true)) particles->Where()->SetActive(!enabled);
+}
+
+void PieceBoardElementView::SetLook(std::string_view material) {
+    if (std::exchange(look_, std::string(material)) != material && !is_lock_visual_) ShowLook();
+}
+void PieceBoardElementView::ShowLook() {
+    ClearCurrentMaterialAsDefault();
+    ResetDefaultMaterial();
+    if (look_.empty()) return;
+    SetCustomMaterial(look_, true);
+    SaveCurrentMaterialAsDefault();
 }
 
 // The player's hand
@@ -255,6 +261,7 @@ void PieceBoardElementView::ResetViewOnDestroy() {
     EndPreview(false);
     if (auto* held = Where()->Get<HeldPiece>()) held->Land();
     ToggleSelection(false, true);
+    look_.clear();
     ToggleLockView(false);
     highlighted_ = in_hand_ = false;
     ShowHalo();

@@ -30,6 +30,7 @@ public:
     virtual bool AvailiableLockTouchMessage() const { return true; }  // a tap out of reach is explained
     virtual void ToggleHighlight(bool enabled);                       // a hint, or a merge that a drag would make
     bool IsHighlighted() const { return highlighted_; }
+    void SetLook(std::string_view material);  // of a state that lasts, as long as it is within reach; "": its own look
     void ToggleSelection(bool enabled, bool isValid);  // the frame
     bool IsMoved() const;                              // it isn't where its piece stands
     bool Covers(Vec2 world) const;                     // with its body
@@ -43,6 +44,7 @@ protected:
 
 private:
     void CheckLock();
+    void ShowLook();
     void ShowHalo();
     void LayFrame(BoardPosition at, bool valid);
     void EndPreview(bool leanBack);
@@ -51,6 +53,7 @@ private:
     Handle<Piece> piece_;
     Handle<SceneObject> body_, selection_;
     OrderedMap<std::string, Vec2> anchors_;
+    std::string look_;
     BoardPosition last_cell_;
     bool is_lock_visual_ = false, highlighted_ = false, in_hand_ = false;
     std::vector<Handle<BoardElementView>> locked_ground_, lock_particles_;

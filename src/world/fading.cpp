@@ -55,23 +55,7 @@ void FadingPieceView::Init(BoardRenderer& renderer, Piece& piece) {
 }
 void FadingPieceView::UpdateView() {
     const auto fading = ShownPiece() ? ShownPiece()->GetComponent<FadingComponent>() : nullptr;
-    const bool pale = fading && fading->IsFaded() && !IsLockVisual();
-    if (std::exchange(pale_, pale) == pale) return;
-    if (pale) {
-        SetCustomMaterial(BoardElementMaterialType::PiecesLockedMaterial, true);
-        SaveCurrentMaterialAsDefault();
-    } else if (!IsLockVisual()) {
-        ClearCurrentMaterialAsDefault();
-        ResetDefaultMaterial();
-    }
-}
-void FadingPieceView::ToggleLockView(bool enabled) {
-    PieceBoardElementView::ToggleLockView(enabled);
-    UpdateView();
-}
-void FadingPieceView::ResetViewOnDestroy() {
-    PieceBoardElementView::ResetViewOnDestroy();
-    pale_ = false;
+    SetLook(fading && fading->IsFaded() ? BoardElementMaterialType::PiecesLockedMaterial : "");
 }
 
 // ---- kinds

@@ -36,13 +36,6 @@ public:
     using PieceBoardElementView::Init;
     void Init(BoardRenderer& renderer, Piece& piece) override;
     void UpdateView() override;
-    void ToggleLockView(bool enabled) override;
-
-protected:
-    void ResetViewOnDestroy() override;
-
-private:
-    bool pale_ = false;
 };
 
 std::shared_ptr<Piece> BuildRetired(int type, BoardController& board);  // of a crop that may retire, or has

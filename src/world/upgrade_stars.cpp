@@ -17,7 +17,7 @@ void UpgradeableProgressView::Init(Piece& piece) {
 }
 
 void UpgradeableProgressView::GenerateStars() {
-    constexpr float kSize = 50, kStep = kSize * 0.75F, kBow = 27;
+    constexpr float kSize = 42, kStep = kSize * 0.8F, kBow = 24;
     const int last = upgrades_ ? upgrades_->GetMaxLevel() : -1;
     for (int i = 0; i <= last; ++i) {
         const auto picture = [](SceneObject& below, const char* name, const char* sprite) {

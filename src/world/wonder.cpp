@@ -7,9 +7,7 @@
 #include "board/piece_type.h"
 #include "pieces/drop_to_piece_component.h"
 #include "pieces/match_definition.h"
-#include "render/board_materials.h"
 #include "render/board_renderer.h"
-#include "render/piece_board_element_view.h"
 #include "render/queued_camera.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
@@ -21,25 +19,34 @@
 #include "world/making_life.h"
 #include "world/obstacles.h"
 #include "world/taps.h"
-#include "world/upgrade_stars.h"
 #include "world/upgradeable.h"
 
 namespace {
 const MatchDefinitionComponent& ChainsOf(const Piece& piece) {
     return *piece.Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
 }
+}  // namespace
+
+bool Wonders::Takes(const Piece& wonder, const Piece& house) {
+    const auto upgrades = wonder.GetComponent<UpgradeablePieceComponent>();
+    return upgrades && !upgrades->IsReachedMaxLevel() && UpgradesOf(house).contains(wonder.PieceType());
+}
+Handle<Piece> Wonders::FindWonderOf(const Piece& house) {
+    return FindReachable(*house.Board(), ChainsOf(house).GetLast(house.PieceType()));
+}
+int Wonders::HouseOf(const Piece& plinth) { return ChainsOf(plinth).GetPrevious(plinth.PieceType() + 1); }
+Handle<Piece> Wonders::FindReachable(const BoardController& board, int type) {
+    const auto cells = board.BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type);
+    return cells.empty() ? nullptr : board.BoardLogic()->GetPieceAt(cells.front());
+}
+
+namespace {
+using Wonders::Takes, Wonders::FindReachable;
+
 // The last house before the wonder: what plinths are made of.
 bool IsFinest(const Piece& house) {
     const auto& chains = ChainsOf(house);
     return chains.GetPrevious(chains.GetLast(house.PieceType())) == house.PieceType();
-}
-Handle<Piece> FindReachable(const BoardController& board, int type) {
-    const auto cells = board.BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type);
-    return cells.empty() ? nullptr : board.BoardLogic()->GetPieceAt(cells.front());
-}
-bool Takes(const Piece& wonder, const Piece& house) {
-    const auto upgrades = wonder.GetComponent<UpgradeablePieceComponent>();
-    return upgrades && !upgrades->IsReachedMaxLevel() && UpgradesOf(house).contains(wonder.PieceType());
 }
 
 class FeedWonderAction : public IBoardAction {
@@ -59,7 +66,9 @@ public:
             QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, wonder_->CachedPosition(),
                                      {.duration = 0.6, .isAllLock = true});
         const auto flight = New<CollapsePieceToAnimation>();
-        flight->To = wonder_->Multicellular()->GetTopPosition();
+        const bool is_plinth = PieceType::Is(wonder_->PieceType(), PieceTypeFilter::Fake);
+        flight->To = is_plinth ? wonder_->Footprint().at(static_cast<std::size_t>(before))  // its own place there
+                               : wonder_->Multicellular()->GetTopPosition();
         flight->Positions = {from};
         flight->OnComplete.Connect(Always{[self = Share(this), from, board = Handle(&board)] {
             if (board) board->BoardLogic()->UnlockCell(from, *self);
@@ -109,64 +118,11 @@ class HouseBuilder : public SimplePieceBuilder {
     }
 };
 
-// In the player's hand it shows what it would give its wonder. The finest ones glow: there is something to do with
-// them.
-class HousePieceView : public PieceBoardElementView {
-public:
-    static void Describe(Fields<HousePieceView>&) {}
-    using PieceBoardElementView::Init;
-    void Init(BoardRenderer& renderer, Piece& piece) override {
-        PieceBoardElementView::Init(renderer, piece);
-        Glow();
-    }
-    void ToggleLockView(bool enabled) override {
-        PieceBoardElementView::ToggleLockView(enabled);
-        Glow();
-    }
-    void OnDragStart(BoardPosition at, Vec2 world) override {
-        PieceBoardElementView::OnDragStart(at, world);
-        const auto& house = *ShownPiece();
-        wonder_ = FindReachable(*house.Board(), ChainsOf(house).GetLast(house.PieceType()));
-        if (!wonder_ || !Takes(*wonder_, house)) wonder_ = nullptr;
-        if (const auto stars = Stars()) stars->ToStateWaitingForUpgrade(UpgradesOf(house).at(wonder_->PieceType()));
-        if (wonder_ && wonder_->ActorView()) wonder_->ActorView()->ToggleHighlight(true);
-    }
-    void OnDragEnd(BoardPosition at, Vec2 world) override {
-        PieceBoardElementView::OnDragEnd(at, world);
-        LetWonderRest();
-    }
-
-protected:
-    void ResetViewOnDestroy() override {
-        LetWonderRest();
-        PieceBoardElementView::ResetViewOnDestroy();
-    }
-
-private:
-    void Glow() {
-        if (!ShownPiece() || IsLockVisual() || !ShownPiece()->GetComponent<TouchReactionComponent>()) return;
-        SetCustomMaterial(BoardElementMaterialType::PiecesLowHighlightMaterial, true);
-        SaveCurrentMaterialAsDefault();
-    }
-    Handle<UpgradeableProgressView> Stars() const {
-        const auto views = wonder_ ? wonder_->GetComponent<ViewDefinitionComponent>() : nullptr;
-        return views ? views->GetView<UpgradeableProgressView>(ViewType::UpgradeableProgress) : nullptr;
-    }
-    void LetWonderRest() {
-        if (const auto stars = Stars()) stars->ToStateIdle();
-        if (wonder_ && wonder_->ActorView()) wonder_->ActorView()->ToggleHighlight(false);
-        wonder_ = nullptr;
-    }
-    Handle<Piece> wonder_;
-};
-const InTemplates<HousePieceView, PieceBoardElementView> house_view("HousePieceView");
-
 // ---- plinths
 
 Handle<Piece> FindHouseFor(const Piece& plinth) {
-    const int house = ChainsOf(plinth).GetPrevious(plinth.PieceType() + 1);
-    const auto cells =
-        plinth.Board()->BoardLogic()->PositionsCache()->GetUnlockedNearestByType(house, plinth.CachedPosition(), 1);
+    const auto cells = plinth.Board()->BoardLogic()->PositionsCache()->GetUnlockedNearestByType(
+        Wonders::HouseOf(plinth), plinth.CachedPosition(), 1);
     return cells.empty() ? nullptr : plinth.Board()->BoardLogic()->GetPieceAt(cells.front());
 }
 bool IsHungry(const Piece& plinth) { return !plinth.GetComponent<UpgradeablePieceComponent>()->IsReachedMaxLevel(); }
@@ -202,8 +158,8 @@ class PlinthBuilder : public MulticellularPieceBuilder {
             if (trees && state->State() == BuildingState::InProgress)
                 trees->ReplaceWeightsByBranch(PieceType::GetDefById(type).Branch, true);
         });
-        AddObserver(*piece, levels);  // before the stars that show them
-        ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::UpgradeableProgress);
+        ViewDefinitionComponent::Of(*piece);
+        AddObserver(*piece, levels);
         AddObserver(*piece, state);
         piece->RegisterComponent<TouchReactionComponent>(
             New<PieceTap>(std::vector{ShowHouse(), ExplainPlinth(), Taps::Building()}));

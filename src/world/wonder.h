@@ -15,4 +15,11 @@ struct UpgradeMonument {  // how far one has come, what it will give then, and h
     Handle<Piece> Monument;
 };
 
+namespace Wonders {
+bool Takes(const Piece& wonder, const Piece& house);  // or a plinth does
+int HouseOf(const Piece& plinth);                     // what it is made of, by type
+Handle<Piece> FindWonderOf(const Piece& house);
+Handle<Piece> FindReachable(const BoardController& board, int type);  // any of them, with a path to it
+}  // namespace Wonders
+
 void AddWonders(PieceBuilders& builders);

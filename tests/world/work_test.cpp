@@ -10,6 +10,7 @@
 #include "profile/user_purchases.h"
 #include "progress/codex.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 #include "world/air_ship_view.h"
 #include "world/air_ships.h"
 #include "world/bed.h"
@@ -421,11 +422,16 @@ TEST_F(Island, PlinthsTakeTheFinestHousesAndBecomeWonders) {
         Pass(1.5);
         return field->Logic().GetPieceAt(at) == nullptr;
     };
+    const auto houses_seen = [&] {
+        const auto places = There()->ActorView()->Where()->Find("View/plinth")->Children();
+        return std::ranges::count_if(places, [](auto& place) { return place->Find("taken")->IsOn(); });
+    };
     for (int level = 1; level < 5; ++level) {
         EXPECT_EQ(State(), BuildingState::Default);
         ASSERT_TRUE(feed(A8)) << field->Picture();
         EXPECT_EQ(There()->GetComponent<UpgradeablePieceComponent>()->Level(), level);
         if (level == 2) Away(10);
+        EXPECT_EQ(houses_seen(), level);
     }
     EXPECT_EQ(State(), BuildingState::Warning);
     There()->GetComponent<PieceStateComponent>()->Work();

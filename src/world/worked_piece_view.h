@@ -1,0 +1,18 @@
+// A large piece that shakes and glows while somebody works in it: mines and wonders do.
+#pragma once
+#include "render/piece_board_element_view.h"
+
+class WorkedPieceView : public PieceBoardElementView {
+public:
+    static void Describe(Fields<WorkedPieceView>& f);
+    using PieceBoardElementView::Init;
+    void Init(BoardRenderer& renderer, Piece& piece) override;
+
+protected:
+    void ResetViewOnDestroy() override;
+
+private:
+    void PlayWorkAnimation();
+    Handle<SceneObject> root_;
+    Connection begins_, ends_;
+};
