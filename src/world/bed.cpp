@@ -1,13 +1,14 @@
 #include "world/bed.h"
 #include "board/board_controller.h"
+#include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/audio_service.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
-#include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
+#include "views/state_effect.h"
 #include "views/view_definition.h"
 #include "world/fading.h"
 #include "world/obstacles.h"
@@ -102,10 +103,12 @@ class ReproductionPieceBuilder : public SimplePieceBuilder {
     }
 };
 
-// Ripe beds glow.
+// A ripe bed glows, one that rests has only sprouts.
 class BedPieceView : public FadingPieceView {
 public:
-    static void Describe(Fields<BedPieceView>&) {}
+    static void Describe(Fields<BedPieceView>& f) {
+        f.Bind("View/body", &BedPieceView::grown_).Bind("View/resting", &BedPieceView::resting_);
+    }
     using FadingPieceView::Init;
     void Init(BoardRenderer& renderer, Piece& piece) override {
         FadingPieceView::Init(renderer, piece);
@@ -113,20 +116,26 @@ public:
         if (!life) return;
         rest_ = life->TimerCooldown;
         begins_ = rest_->OnStart.Connect(this, &BedPieceView::UpdateView);
-        ends_ = rest_->OnComplete.Connect(this, &BedPieceView::UpdateView);
+        ends_ = rest_->OnComplete.Connect(this, [this] {
+            UpdateView();
+            ParticleView::Show("ProductionEndParticle", ShownPiece()->CachedPosition().SetZ(BoardLayer::PieceUP1));
+        });
         UpdateView();
     }
     void UpdateView() override {
         FadingPieceView::UpdateView();
         const bool ripe = rest_ && !rest_->IsStarted && !IsLockVisual();
-        if (ripe == static_cast<bool>(glow_)) return;
-        if (!ripe) return Views()->DestroyElement(*std::exchange(glow_, nullptr));
-        glow_ = Views()->CreateBoardElement<BoardElementView>("ProductionReadyParticle");
-        if (!glow_) return;
-        glow_->Init(*Views());
-        glow_->Where()->SetParent(*Where(), Keep::Nothing);
+        const bool rests = rest_ && rest_->IsStarted;
+        grown_->SetActive(!rests);
+        resting_->SetActive(rests);
+        about_.Show(*this, ripe                       ? "ProductionReadyParticle"
+                           : rests && !IsLockVisual() ? "ProductionProcessParticle"
+                                                      : "");
     }
-    void ToggleLockView(bool enabled) override { FadingPieceView::ToggleLockView(enabled); }
+    void ToggleLockView(bool enabled) override {
+        FadingPieceView::ToggleLockView(enabled);
+        UpdateView();
+    }
 
 protected:
     void ResetViewOnDestroy() override {
@@ -139,7 +148,8 @@ protected:
 private:
     Handle<TimerComponent> rest_;
     Connection begins_, ends_;
-    Handle<BoardElementView> glow_;
+    Handle<SceneObject> grown_, resting_;
+    StateEffect about_;
 };
 const InTemplates<BedPieceView, FadingPieceView> view("BedPieceView");
 }  // namespace

@@ -1,9 +1,11 @@
-// How trees look at work: the builder beside them, and a small bar over those that were begun.
+// How trees look at work: less is left of them with each step, the builder stands beside them, they shake under his
+// axe, and a small bar is over those that were begun.
 #include "board/board_controller.h"
 #include "engine/scene/animator.h"
-#include "engine/scene/tween.h"
+#include "engine/scene/moves.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
+#include "views/piece_skin.h"
 #include "views/steps_bar.h"
 #include "views/view_definition.h"
 #include "world/tree.h"
@@ -12,7 +14,9 @@
 namespace {
 class ObstaclePieceView : public PieceBoardElementView {
 public:
-    static void Describe(Fields<ObstaclePieceView>& f) { f.Bind("anchorWorker", &ObstaclePieceView::anchor_); }
+    static void Describe(Fields<ObstaclePieceView>& f) {
+        f.Bind("anchorWorker", &ObstaclePieceView::anchor_).Bind("View/body", &ObstaclePieceView::body_);
+    }
     using PieceBoardElementView::Init;
     void Init(BoardRenderer& renderer, Piece& piece) override {
         PieceBoardElementView::Init(renderer, piece);
@@ -22,6 +26,10 @@ public:
         for (auto* change : {&timer.OnStart, &timer.OnStop, &timer.OnComplete})
             changes_.push_back(change->Connect(this, &ObstaclePieceView::UpdateWorker));
         UpdateWorker();
+        if (auto* skin = Where()->Get<PieceSkin>()) {
+            skin->Init(life_->Value() + timer.IsStarted);  // a step counts once it is done
+            changes_.push_back(timer.OnComplete.Connect(this, [skin = Handle(skin)] { skin->UpdateView(); }));
+        }
     }
 
 protected:
@@ -30,11 +38,27 @@ protected:
         if (worker_) Views()->DestroyElement(*worker_);
         worker_ = nullptr;
         life_ = nullptr;
+        Shake(false);
         PieceBoardElementView::ResetViewOnDestroy();
     }
 
 private:
+    void Shake(bool on) {
+        Tween::Kill(body_);
+        body_->SetScale({1, 1, 1});
+        if (!on) return;
+        constexpr double kBlow = 0.4, kBetween = 0.8;  // of the axe, seconds
+        Tween(this)
+            .Tagged(body_)
+            .Wait(kBlow)
+            .Append(ScaleTo(&*body_, {1.07F, 0.95F, 1}, 0.1))
+            .Append(ScaleTo(&*body_, {0.96F, 1.05F, 1}, 0.1))
+            .Append(ScaleTo(&*body_, 1, 0.1))
+            .Wait(kBetween - kBlow - 0.3)
+            .Loop();
+    }
     void UpdateWorker() {
+        Shake(life_->TimerWork->IsStarted);
         if (worker_) {
             worker_->Where()->Get<Animator>()->SetTrigger("Hide");
             worker_->DestroyOnBoard(1);
@@ -47,10 +71,11 @@ private:
         if (!worker_) return;
         worker_->Init(*Views());
         worker_->Where()->SetParent(*anchor_, Keep::Nothing);
+        worker_->Where()->Get<Animator>()->Play("Work");  // from its beginning, as the tree shakes
         ClearCacheLayers();
         SyncRendererLayers(ShownPiece()->CachedPosition());
     }
-    Handle<SceneObject> anchor_;
+    Handle<SceneObject> anchor_, body_;
     Handle<ObstacleLifeComponent> life_;
     Handle<BoardElementView> worker_;
     std::vector<Connection> changes_;

@@ -334,6 +334,8 @@ BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubb
 def kind_of_view(flags, site):
     if site:
         return 'site'
+    if flags & MULTICELLULAR and flags & NORMAL:
+        return 'plinth' if flags & FAKE else 'wonder'
     if flags & MULTICELLULAR:
         return ('mine_site' if flags & FAKE else 'mine') if flags & MINE else 'large_piece'
     if flags & OBSTACLE and not flags & HOLDER:
@@ -345,22 +347,39 @@ def kind_of_view(flags, site):
     return 'bed' if flags & GARDEN else 'house' if flags & NORMAL else 'piece'
 
 
+def skins(name):
+    """How a tree looks while it is felled: one look for each step that is left. Sprigs come in two shapes."""
+    tree = re.fullmatch(r'OB(\d+)_([A-M])', name)
+    if not tree:
+        return {}
+    steps = int(tree[1])
+    looks = [f'OB_{tree[2]}_stump'] * (steps > 2) + [f'{name}_hewn'] * (steps - 1 - (steps > 2)) + [name]
+    kind, looks = ('OrdinalPieceSkin', looks) if steps > 1 else ('RandomPieceSkin', [name, f'{name}_twin'])
+    return {kind: {'skins': [{'Name': look} for look in looks]}}
+
+
 def piece_templates(types):
-    """The view of each piece type: the common template with its own picture. A site shows what it will become."""
+    """The view of each piece type: the common template with its own pictures. A site shows what it will become."""
     elements, templates = {str(key): name for key, name in BOARD_VIEWS.items()}, {}
     for row in types:
         number, names, _, flags = row.split(';')[:4]
         name, flags = names.split(',')[0], int(flags)
         if int(number) <= 1:
             continue
-        large, site = flags & 2, name.endswith('Fake') and not flags & 2
         elements[number] = f'{name}Piece'
-        body = {'SpriteRenderer': {'sprite': name[:-4] if site else name}}
         if name in UNSEEN:
             view = {'Fog': 'FogPieceView', 'Mist': 'MistPieceView'}.get(name, 'PieceBoardElementView')
             templates[f'{name}Piece'] = {view: {}, 'children': {'View': {'children': {'body': {'SpriteRenderer': {}}}} if name == 'Mist' else {}}}
             continue
-        templates[f'{name}Piece'] = {'extends': 'board/' + ({'Boost_WR': 'helper', 'Boost_CR': 'crystal'}.get(name) or kind_of_view(flags, site)), 'children': {'View': {'children': {'body': body}}}}
+        site = name.endswith('Fake') and not flags & MULTICELLULAR
+        kind = {'Boost_WR': 'helper', 'Boost_CR': 'crystal'}.get(name) or kind_of_view(flags, site)
+        pictures = {'body': name[:-4] if site or kind == 'plinth' else name}
+        if kind == 'plinth':
+            pictures['plinth'] = name
+        if kind == 'bed':
+            pictures['resting'] = f'{name}_resting'
+        parts = {part: {'SpriteRenderer': {'sprite': picture}} for part, picture in pictures.items()}
+        templates[f'{name}Piece'] = {'extends': f'board/{kind}', **skins(name), 'children': {'View': {'children': parts}}}
     return elements, templates
 
 
