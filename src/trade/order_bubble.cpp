@@ -1,8 +1,6 @@
 // What a customer would like, above his head. It hops now and then. A tap on it is a tap on him.
 #include "board/board_controller.h"
 #include "board/board_logic.h"
-#include "engine/scene/animator.h"
-#include "engine/system/random.h"
 #include "pieces/touch_reaction.h"
 #include "trade/customer.h"
 #include "trade/order_mark.h"
@@ -21,7 +19,6 @@ public:
     using UIBoardView::Init;
     void Init(Piece& piece) override {
         UIBoardView::Init(piece);
-        GetViewTransform().Where()->Get<Animator>()->Play("OrderJumpAnimation", Random::Shared().Part());
         UpdateView();
     }
     bool IsTop() const override { return true; }

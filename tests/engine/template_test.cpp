@@ -204,6 +204,22 @@ TEST(Animators, MayBeSentOnAndSwitchedOffByWhatTheyMove) {
     EXPECT_FALSE(object->IsOn());
 }
 
+TEST(Animators, ManyOfAKindDontMoveInStep) {
+    auto templates = NewTemplates(R"({"Animator": {"motion": {"start": "Idle", "states": {"Idle": {
+        "seconds": 1, "loop": true, "anywhere": true, "ease": "Linear", "tracks": {"position": [[0, 0], [1, 1]]}}}}},
+        "children": {"clip": {"ClipPlayer": {"clip": {
+        "seconds": 1, "loop": true, "anywhere": true, "ease": "Linear", "tracks": {"position": [[0, 0], [1, 1]]}}}}}})");
+    std::set<float> states, clips;
+    for (int i = 0; i < 5; ++i) {
+        auto* object = Scene::Add(templates.Copy("own"));
+        Frame::Step(0.01);
+        states.insert(object->Position().x);
+        clips.insert(object->Find("clip")->Position().x);
+    }
+    EXPECT_EQ(states.size(), 5U);
+    EXPECT_EQ(clips.size(), 5U);
+}
+
 TEST(ClipPlayers, PlayFromAnyMomentAndStopAtTheEnd) {
     auto* object = Scene::Add(NewTemplates(R"({"ClipPlayer": {"plays": false, "clip": {
         "seconds": 1, "ease": "Linear", "tracks": {"position": [[0, 0, 5], [1, 10, 5]]}}}})")

@@ -1,11 +1,16 @@
 #include "engine/scene/animator.h"
+#include "engine/system/random.h"
 
 static const InTemplates<Animator> animator("Animator");
 static const InTemplates<ClipPlayer> clip_player("ClipPlayer");
 
 template <class T>
 static Fields<T>& DescribeClip(Fields<T>& f) {
-    return f.Field("seconds", &T::seconds).Field("loop", &T::loop).Field("ease", &T::ease).Field("tracks", &T::tracks);
+    return f.Field("seconds", &T::seconds)
+        .Field("loop", &T::loop)
+        .Field("anywhere", &T::anywhere)
+        .Field("ease", &T::ease)
+        .Field("tracks", &T::tracks);
 }
 void Clip::Describe(Fields<Clip>& f) { DescribeClip(f); }
 void Motion::State::Describe(Fields<State>& f) { DescribeClip(f).Field("ways", &State::ways); }
@@ -26,6 +31,8 @@ void ClipPlayer::Describe(Fields<ClipPlayer>& f) {
 }
 
 // ---- clips
+
+Time Clip::Begin() const { return anywhere ? Micro(Random::Shared().Part() * seconds) : 0; }
 
 TiedClip::Moved TiedClip::Find(std::string_view name, const Clip::Track& track, SceneObject& top) {
     const auto slash = name.rfind('/');
@@ -132,7 +139,7 @@ void Animator::Play(std::string_view name, double from) {
     if (!Has(name)) return LogBook::Warning("no state '" + std::string(name) + "' of " + Where()->name);
     const auto& [key, state] = *motion_->states.find(name);
     const std::string left = std::exchange(state_, key);
-    time_ = Micro(from * state.seconds);
+    time_ = from > 0 ? Micro(from * state.seconds) : state.Begin();
     clip_.Tie(state, *Where());
     clip_.Show(time_);
     if (left == state_) return;
@@ -168,10 +175,10 @@ void ClipPlayer::OnRead() {
 }
 void ClipPlayer::OnEnabled() {
     if (clip_) tied_.Tie(*clip_, *Where());
-    playing_ = playing_ || plays;
+    if (plays && !playing_) Play();
 }
 void ClipPlayer::Play() {
-    time_ = 0;
+    time_ = clip_ ? clip_->Begin() : 0;
     playing_ = true;
 }
 void ClipPlayer::Update() {

@@ -19,8 +19,10 @@ struct Clip {
     using Track = std::vector<std::vector<float>>;
     float seconds = 0;
     bool loop = false;                // else it stands still at its end
+    bool anywhere = false;            // begins at any moment of it, so that many don't move in step
     Ease::Fn ease = Ease::InOutSine;  // from key to key
     OrderedMap<std::string, Track> tracks;
+    Time Begin() const;
     static void Describe(Fields<Clip>& f);
 };
 
