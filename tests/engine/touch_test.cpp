@@ -111,6 +111,29 @@ TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
     Expect("");
 }
 
+TEST_F(Fingers, AFingerStopsARunningListAndClicksNothing) {
+    Shown w(kList);
+    const auto fling = [] {
+        Touch::Down(0, At(0, 0));
+        for (float y = 20; y <= 100; y += 20) {
+            Touch::Move(0, At(0, y));
+            Frame::Step(0.016);
+        }
+        Touch::Up(0, At(0, 100));
+        Frame::Step(0.016);
+    };
+    Listen(*w["4"].Where()->Get<Button>(), "4");
+    fling();
+    const float there = w["#content"].At().y;
+    Tap(0, At(0, -140));
+    for (int i = 0; i < 10; ++i) Frame::Step(0.016);
+    Expect("");
+    EXPECT_EQ(w["#content"].At().y, there);
+    w["#content"].SetAt({0, 300});
+    Tap(0, At(0, -140));
+    Expect("click 40;");
+}
+
 TEST_F(Fingers, OfListsInListsThatOneScrollsWhichTheFingerSetOutFor) {
     Shown w(R"({"Box": {"size": [400, 300]}, "ScrollView": {"content": "#down"}, "children": {
         "#down": {"Box": {"size": [400, 900]}, "children": {

@@ -45,8 +45,7 @@ void Button::Up(const Finger& f) {
     ScaleFace({1, 1, 1});
 }
 void Button::Click(const Finger& f) {
-    // A swipe over a list must not buy, nor may a button that can be dragged out be clicked by a try at it.
-    if (f.dragging && (f.dragged.Get() || !OnDrag.Empty())) return;
+    if (f.dragging && !OnDrag.Empty()) return;  // a try to drag it out
     if (face) {
         Tween::Kill(face);
         SceneObject* o = face->Where();
@@ -81,7 +80,6 @@ void Toggle::SetOn(bool on) {
     OnChange(on);
 }
 void Toggle::Click(const Finger& f) {
-    if (f.dragging && f.dragged.Get()) return;
     Button::Click(f);
     SetOn(!on_);
 }
@@ -113,6 +111,10 @@ float ScrollView::Back(int axis) const {
 void ScrollView::OnEnabled() {
     finger_ = -1;
     speed_ = {};
+}
+bool ScrollView::Catch(const Finger&) {
+    constexpr float kRuns = 300;  // units a second: too fast to mean what happens to pass by
+    return by_hand && finger_ < 0 && content && std::exchange(speed_, {}).Length() > kRuns;
 }
 bool ScrollView::WantsDrag(const Finger& f) {
     if (!by_hand || finger_ >= 0 || !content || f.dragged.Get()) return false;  // no list takes it from another

@@ -55,7 +55,8 @@ public:
 
     void OnRead() override { BoxPart::NeedsBox(*this); }
     void OnEnabled() override;
-    void Update() override;  // runs on, slows down, springs back
+    void Update() override;                // runs on, slows down, springs back
+    bool Catch(const Finger& f) override;  // stops
     bool WantsDrag(const Finger& f) override;
     void BeginDrag(const Finger& f) override;
     void Drag(const Finger& f) override;

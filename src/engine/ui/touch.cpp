@@ -150,12 +150,16 @@ void Touch::Down(int id, Vec2 pixel) {
     f.id = id;
     f.from = f.at = f.last_ = pixel;
     f.hit = hit;
-    f.pressed = Presser(hit);
+    auto* catcher = Nearest(hit, [&](TouchPart& part) { return part.Catch(f); });
+    f.dragging = catcher;
+    f.dragged = catcher;
+    f.pressed = catcher ? nullptr : Presser(hit);
     f.began_over_ui = f.over_ui = OverUi(pixel);
     f.history.push_back({pixel, 0});
     fingers.push_back(f);
     if (!(focus == f.pressed.Get())) SetFocus(nullptr);
     if (auto* part = f.pressed.Get()) part->Down(f);
+    if (auto* part = f.dragged.Get()) part->BeginDrag(f);
     OnDown(f);
 }
 
@@ -197,7 +201,7 @@ void Touch::End(int id, bool lifted) {
     const Finger f = *finger;
     std::erase_if(fingers, [&](auto& x) { return x.id == id; });
     if (auto* part = f.pressed.Get()) {
-        const bool click = lifted && Presser(Hit(f.at)) == part;
+        const bool click = lifted && !f.dragged.Get() && Presser(Hit(f.at)) == part;
         part->Up(f);
         if (click && f.pressed.Get()) part->Click(f);
     }

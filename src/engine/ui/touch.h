@@ -3,10 +3,10 @@
 // Two sorts of listeners hear them. Touch parts (buttons, lists, fields) hear what happens to their boxes: the topmost
 // box with a touch part under the finger is hit, by camera depth, then by what is drawn later. A press goes from there
 // to the nearest part upwards that takes presses; a drag to the nearest that wants it as it goes now, and one nearer to
-// the hit may still claim it later: so a list scrolls until a button drags its piece out. Pictures and labels catch
-// nothing; a TouchArea keeps touches from what is behind it. The signals tell of every finger, wherever it is: down,
-// held each frame, up, then perhaps tap. Who plays on the board asks each whether it is, or began, over the interface.
-// Tests and robots call the same Down, Move and Up as the system's events do.
+// the hit may still claim it later: so a list scrolls until a button drags its piece out. What was dragged isn't
+// clicked. Pictures and labels catch nothing; a TouchArea keeps touches from what is behind it. The signals tell of
+// every finger, wherever it is: down, held each frame, up, then perhaps tap. Who plays on the board asks each whether
+// it is, or began, over the interface. Tests and robots call the same Down, Move and Up as the system's events do.
 #pragma once
 #include "engine/ui/box.h"
 
@@ -94,7 +94,9 @@ public:
     virtual void Down(const Finger&) {}
     virtual void Leave(const Finger&) {}  // the finger goes elsewhere, still down
     virtual void Up(const Finger&) {}     // always follows Down
-    virtual void Click(const Finger&) {}  // after Up, when it came up over the same part; see finger.dragging
+    virtual void Click(const Finger&) {}  // after Up, when it came up over the same part and no part took the drag
+    // A finger comes down on it, or on a part inside it. True: it drags from the first touch, and nothing is pressed.
+    virtual bool Catch(const Finger&) { return false; }
     virtual void BeginDrag(const Finger&) {}
     virtual void Drag(const Finger&) {}
     virtual void EndDrag(const Finger&, bool /*claimed*/) {}  // claimed: by one nearer to the hit
