@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 #include "engine/base/json.h"
+#include "engine/scene/frame.h"
 #include "engine/ui/fit_screen.h"
 #include "engine/ui/label.h"
 #include "support/screens.h"
@@ -104,6 +105,23 @@ TEST_F(Windows, TheCanvasScalesWithTheScreen) {
         EXPECT_NEAR((eye->ToScreen((root->World() * Vec3(corner)).Flat()) - c.screen).Length(), 0, 0.01);
     }
     Drawing::screen = usual;
+}
+
+TEST_F(Windows, PanelsKeepClearOfNotches) {
+    Drawing::screen = {2000, 1000};
+    const struct {
+        Rect safe;
+        float x;
+    } kCases[] = {
+        {{0, 0, 2000, 1000}, 10}, {{30, 0, 2000, 1000}, 10}, {{50, 0, 2000, 1000}, 80}, {{0, 0, 1950, 1000}, 80}};
+    for (const auto& c : kCases) {
+        SafeArea::Set(c.safe);
+        const Shown shown(R"({"Box": {"at": [10, 5]}, "PlaceInSafeArea": {"at": [80, 5]}})");
+        Frame::Step(0.01);
+        EXPECT_EQ(shown.box().At(), (Vec2{c.x, 5}));
+    }
+    Drawing::screen = {1920, 1080};
+    SafeArea::Set({0, 0, 1920, 1080});
 }
 
 TEST_F(Windows, PicturesTakeTheirOwnSizeAroundTheirOwnPoint) {

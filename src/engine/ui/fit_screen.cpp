@@ -2,6 +2,7 @@
 #include "engine/draw/drawing.h"
 
 static const InTemplates<FitScreen> fit_screen("FitScreen");
+static const InTemplates<PlaceInSafeArea> place_in_safe_area("PlaceInSafeArea");
 
 void FitScreen::Describe(Fields<FitScreen>& f) {
     f.Field("camera", &FitScreen::camera).Field("reference", &FitScreen::reference).Field("match", &FitScreen::match);
@@ -35,3 +36,9 @@ void FitScreen::Fit() {
 static std::optional<Rect> safe_area;
 Rect SafeArea::Get() { return safe_area.value_or(Rect{0, 0, Drawing::screen.x, Drawing::screen.y}); }
 void SafeArea::Set(const Rect& pixels) { safe_area = pixels; }
+void PlaceInSafeArea::OnStart() {
+    constexpr float kRoundCorner = 0.02F;  // of the width: bearable
+    const Rect safe = SafeArea::Get();
+    const float width = Drawing::screen.x;
+    if (safe.left > width * kRoundCorner || safe.right < width) Where()->box->SetAt(at);
+}

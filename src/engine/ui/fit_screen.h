@@ -31,3 +31,12 @@ struct SafeArea {
     static Rect Get();
     static void Set(const Rect& pixels);  // by the device
 };
+
+// Another place for its box, on screens whose left or right edge isn't safe. Stands there from its start.
+class PlaceInSafeArea : public Behaviour {
+public:
+    static void Describe(Fields<PlaceInSafeArea>& f) { f.Field("at", &PlaceInSafeArea::at); }
+    Vec2 at;
+    void OnRead() override { BoxPart::NeedsBox(*this); }
+    void OnStart() override;
+};
