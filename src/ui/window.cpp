@@ -110,21 +110,23 @@ void Window::Gone() {
 
 // ---- popups
 
-void Popup::Describe(Fields<Popup>& f) { f.Bind("panel", &Popup::panel_).BindIfAny("#title", &Popup::title_); }
+void Popup::Describe(Fields<Popup>& f) {
+    f.Field("silent", &Popup::silent).Bind("panel", &Popup::panel_).BindIfAny("#title", &Popup::title_);
+}
 void Popup::SetTitle(std::string text) {
     if (title_) title_->SetText(std::move(text));
 }
 Vec2 Popup::Below() const { return *place_ - Vec2{0, Where()->box->Size().y}; }
 void Popup::AnimateShow() {
     place_ = place_.value_or(panel_->At());
-    PlaySound(SoundId::PopupOpen);
+    if (!silent) PlaySound(SoundId::PopupOpen);
     panel_->SetAt(Below());
     Tween::Kill(panel_);
     Tween(this).RealTime().Tagged(panel_).Append(
         To(panel_, &Box::At, &Box::SetAt, *place_, show_seconds).Ease(Ease::OutBack));
 }
 void Popup::AnimateClose() {
-    PlaySound(SoundId::PopupClose);
+    if (!silent) PlaySound(SoundId::PopupClose);
     Tween::Kill(panel_);
     Tween(this).RealTime().Tagged(panel_).Append(
         To(panel_, &Box::At, &Box::SetAt, Below(), close_seconds).Ease(Ease::InBack));

@@ -115,6 +115,7 @@ class Popup : public Window {
 public:
     static void Describe(Fields<Popup>& f);
     void SetTitle(std::string text);
+    bool silent = false;
 
 protected:
     void AnimateShow() override;
