@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/scene/moves.h"
 #include "engine/ui/box.h"
+#include "ui/lockable_button.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -110,10 +111,8 @@ void MainScreen::SetLocked(const std::vector<Item>& items, bool locked, bool ani
     for (const auto item : items) SetLocked(item, locked, animate);
 }
 void MainScreen::EnableButton(std::string_view currency, bool enabled) {
-    auto* panel = PanelOf(currency);
-    if (!panel) return;
-    panel->box->interactive = enabled;
-    if (auto* plus = panel->Find("panel/button"); plus && plus->box) plus->box->SetAlpha(enabled ? 1 : 0);
+    const auto* panel = PanelOf(currency);
+    if (auto* button = panel ? panel->GetBelow<LockableButton>(true) : nullptr) button->SetLocked(!enabled);
 }
 void MainScreen::Fade(float alpha) {
     for (const char* name : {kMain, kPurse})

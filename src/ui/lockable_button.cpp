@@ -7,7 +7,7 @@ static const InTemplates<LockableButton, Button> button("LockableButton");
 
 void LockableButton::SetLocked(bool on) {
     if (std::exchange(locked_, on) == on) return;
-    for (auto* image : Where()->AllBelow<Image>(true))
+    for (auto* image : (face ? face->Where() : Where())->AllBelow<Image>(true))
         image->SetMaterial(on ? Material::Named("GrayscaleUIButton") : nullptr);
 }
 void LockableButton::Click(const Finger& f) {

@@ -1,4 +1,4 @@
-// A button that can be locked: grey, and a tap only tells the player that it can't be pressed now.
+// A button that can be locked: its face is grey, and a tap only tells the player that it can't be pressed now.
 #pragma once
 #include "engine/ui/controls.h"
 
