@@ -6,6 +6,7 @@
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
 #include "engine/scene/frame.h"
+#include "engine/system/native_stand_in.h"
 #include "support/texts.h"
 #include "ui/hint_line.h"
 #include "ui/ui_manager.h"
@@ -95,6 +96,26 @@ TEST_F(MessageTest, WhatAnAnswerTellsKeepsItsOwnCalls) {
     Wait(1.2);
     EXPECT_EQ(said, "sure");
     EXPECT_EQ(ui->GetShowedModel<Message>()->Text, "next");
+}
+
+TEST_F(MessageTest, OnlyLinksOfTheWebLeaveTheGame) {
+    struct Browser : NativeStandIn {
+        std::string opened;
+        bool OpenUrl(const std::string& url) override {
+            opened += url + " ";
+            return true;
+        }
+    };
+    const auto browser = std::make_shared<Browser>();
+    Native::Use(browser);
+    for (const std::string link : {"https://a.b/c", "mailto:a@b.c", "file:///etc/passwd", "javascript:x", "sh"}) {
+        Message{.Text = "<link=\"" + link + "\">mmmmmmmmmmmmmmmm</link>"}.Show();
+        Wait(0.6);
+        Tap("panel/message");
+        ui->GetTopWindow()->CloseNow();
+    }
+    EXPECT_EQ(browser->opened, "https://a.b/c mailto:a@b.c ");
+    Native::Use(nullptr);
 }
 
 TEST_F(MessageTest, ClosesAsItsTimeIsUp) {
