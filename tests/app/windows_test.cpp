@@ -1,11 +1,21 @@
 // Every window that the game has, opened and closed in all ways, over the board. Who adds one has it tried here.
 #include <gtest/gtest.h>
+#include "board/piece_ids.h"
+#include "economy/exchange.h"
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
-#include "engine/scene/tween.h"
 #include "engine/system/resources.h"
+#include "profile/profile_service.h"
+#include "quests/daily_reward.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
+#include "tutorial/messages.h"
+#include "ui/confirmation.h"
+#include "ui/message.h"
+#include "ui/waiting.h"
+#include "world/chances.h"
+#include "world/clone_balloons.h"
+#include "world/islands_for_sale.h"
 
 namespace {
 struct EveryWindow : testing::Test {
@@ -15,6 +25,7 @@ struct EveryWindow : testing::Test {
         OpenGame();
         ui = UIService::Current();
         Wait(1);
+        ProfileService::Current()->SetReadOnly();  // no file is written in all that time
         for (const auto& file : std::filesystem::directory_iterator(Resources::Folder() / "templates" / "windows"))
             if (const auto name = file.path().stem().string(); ui->Exists(name) && !UIWindowType::IsIgnore(name))
                 names.push_back(name);
@@ -45,13 +56,44 @@ TEST_F(EveryWindow, TheBackKeyAsksWhetherToLeaveOnceNoneIsOpen) {
     EXPECT_EQ(ui->ShowedWindows(), main_screen);
 }
 
+// Opened by its name alone, a window may have nothing to show.
+template <class Model>
+std::pair<std::string, std::function<void()>> Full(Model model) {
+    return {Model::kWindow, [model] { UIService::Current()->ShowWindow(model); }};
+}
+void Open(const std::string& name) {
+    const std::pair<std::string, std::function<void()>> all[] = {
+        Full(Message{.Content = "C5", .IsShine = true, .OnAccept = Message::Nothing(), .OnCancel = Message::Nothing()}),
+        Full(Confirmation{.Icon = "Boost_CR", .Price = {"Crystals", 25}}),
+        Full(Waiting{.Timeout = 100, .IsOverOnFocus = true}),
+        Full(ChancesOf(PieceType::CH1_B)),
+        Full(Exchange{.Products = {{"PR_A5", 3}, {"Coins", 9}}, .Price = CurrencyPair{"Crystals", 4}}),
+        Full(Conversion{.Price = {"PR_A5", 3}, .Product = {"Coins", 30}}),
+        Full(CloneOffer{.Piece = PieceType::A5}),
+        Full(IslandOffer{"An island", "Nobody lives there.", "", {"A5"}, {PieceType::CH1_B}, {}, {}}),
+        Full(DailyRewards{{{"", "Coins", {{"Coins", 50}}}}}),
+        Full(CharacterUnlocked{{.Piece = PieceType::NPC_B}}),
+        Full(ItemUnlocked{{.Piece = PieceType::A5}}),
+        Full(TutorialMessageModel{.Message = "window.quit.message"}),
+        Full(TutorialHintModel{.Message = "window.quit.message", .Hint = "TutorialMach3"}),
+    };
+    const auto full = std::ranges::find(all, name, [](auto& one) { return one.first; });
+    if (full != std::end(all)) full->second();
+    else UIService::Current()->ShowWindow(name);
+}
+
 TEST_F(EveryWindow, LeavesNothingBehind) {
-    ASSERT_GE(names.size(), 4U);
+    ASSERT_GE(names.size(), 30U);
     const auto main_screen = ui->ShowedWindows();
+    const auto by_hand = [](Window& w) {
+        if (w.close) Tap(*w.close->Where());
+        if (w.shade) Tap(*w.shade->Where(), {0.02F, 0.5F});
+        Application::OnBack();
+    };
     const struct {
         const char* name;
         double wait;  // before it
-        void (*close)(Window&);
+        std::function<void(Window&)> close;
     } kWays[] = {
         {"a tap on its cross", 0.6, [](Window& w) { w.close ? Tap(*w.close->Where()) : w.Close(); }},
         {"a tap beside it", 0.6,
@@ -63,6 +105,17 @@ TEST_F(EveryWindow, LeavesNothingBehind) {
         {"its name, as it comes", 0.2, [](Window& w) { UIService::Current()->CloseWindow(w.Name()); }},
         {"force", 0.6, [](Window& w) { w.CloseNow(); }},
         {"force, at once", 0, [](Window& w) { w.CloseNow(); }},
+        {"force, as it comes", 0.2, [](Window& w) { w.CloseNow(); }},
+        {"hand, as it comes and again as it goes", 0.2,
+         [&](Window& w) {
+             const auto state = w.GetState();
+             by_hand(w);
+             if (w.show_seconds > 0.2F) EXPECT_EQ(w.GetState(), state) << "not yet";
+             Wait(w.show_seconds);
+             w.Close();
+             Wait(0.2);
+             by_hand(w);
+         }},
         {"force, as it goes", 0.6,
          [](Window& w) {
              w.Close();
@@ -71,30 +124,32 @@ TEST_F(EveryWindow, LeavesNothingBehind) {
          }},
     };
     for (const auto& name : names) {
-        int objects = 0;
-        for (const auto& way : kWays) {
-            SCOPED_TRACE(name + " closed by " + way.name);
-            const auto window = ui->ShowWindow(name);
-            ASSERT_TRUE(window);
-            ASSERT_TRUE(ui->IsShown(name));
-            Wait(way.wait);
-            way.close(*window);
-            Wait(1.2);
-            // Some have steps of their own, or wait for more than the player's wish.
-            for (int i = 0; i < 5 && window->IsOpen(); ++i) {
-                Application::OnBack();
+        int objects[2];
+        for (int& left : objects) {
+            for (const auto& way : kWays) {
+                SCOPED_TRACE(name + " closed by " + way.name);
+                Open(name);
+                const auto window = ui->GetShowed(name);
+                ASSERT_TRUE(window);
+                Wait(way.wait);
+                way.close(*window);
                 Wait(1.2);
+                // Some have steps of their own, or wait for more than the player's wish.
+                for (int i = 0; i < 5 && window->IsOpen(); ++i) {
+                    Application::OnBack();
+                    Wait(1.2);
+                }
+                ui->CloseWindow(name);
+                Wait(1.2);
+                EXPECT_EQ(ui->ShowedWindows(), main_screen);
+                EXPECT_FALSE(Touch::Hit({960, 500})) << "something still keeps fingers from the board";
+                EXPECT_EQ(window->GetState(), Window::State::Hidden);
+                ui->ForgetWaiting();
             }
-            ui->CloseWindow(name);
-            Wait(1.2);
-            EXPECT_EQ(ui->ShowedWindows(), main_screen);
-            EXPECT_FALSE(Touch::Hit({960, 500})) << "something still keeps fingers from the board";
-            EXPECT_EQ(window->GetState(), Window::State::Hidden);
-            ui->ForgetWaiting();
             Undertaker::EndFrame();
-            if (way.name == kWays[2].name) objects = Object::Count();
+            left = Object::Count();
         }
-        EXPECT_LE(Object::Count(), objects + 2) << name << " leaves more each time";
+        EXPECT_LE(objects[1], objects[0] + 4) << name << " leaves more each time";
     }
 }
 }  // namespace

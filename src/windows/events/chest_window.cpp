@@ -38,7 +38,7 @@ public:
         message_->SetText(LocalizationService::Get(key + ".message"));
         delimiter_->SetText(LocalizationService::Get("window.chest.chance"));
         SetText(*open_, LocalizationService::Get("common.button.unlock"));
-        chest_->Show(PieceType::Parse(type));
+        chest_->Show(chest ? PieceType::Parse(type) : "");
         content_->Fill<PossiblePiece>(chest ? chest->PossiblePieces() : std::vector<std::string>());
     }
     void OnOpenClick() {
