@@ -99,7 +99,7 @@ const InTemplates<EnergyCard, ShopCard> card("EnergyCard");
 class EnergyShopWindow : public Popup {
 public:
     static void Describe(Fields<EnergyShopWindow>& f) {
-        f.Bind("panel/content/message", &EnergyShopWindow::message_);
+        f.Bind("panel", &EnergyShopWindow::panel_).Bind("panel/content/message", &EnergyShopWindow::message_);
         f.Bind("panel/content/inset/list/content", &EnergyShopWindow::cards_);
         f.Bind("panel/content/remark", &EnergyShopWindow::remark_);
     }
@@ -132,12 +132,15 @@ private:
         WriteRemark();
         for (int i = 0; i < cards_->Size(); ++i) cards_->At<EnergyCard>(i)->Tick();
     }
-    void WriteRemark() {
-        remark_->SetText(Step() < 2
-                             ? ""
-                             : Format(LocalizationService::Get("window.shop.energy.remark"),
-                                      DateTimeExtension::GetTimeLeftText(Energy()->Cooldown->CompleteTime, false)));
+    void WriteRemark() {  // below the cards, where the window grows for it
+        constexpr float kHeight = 796, kRemark = 72;
+        const bool dearer = Step() > 1;
+        panel_->SetSize({panel_->Size().x, kHeight + (dearer ? kRemark : 0)});
+        remark_->SetText(!dearer ? ""
+                                 : Format(LocalizationService::Get("window.shop.energy.remark"),
+                                          DateTimeExtension::GetTimeLeftText(Energy()->Cooldown->CompleteTime, false)));
     }
+    Handle<Box> panel_;
     Handle<Label> message_, remark_;
     Handle<List> cards_;
     Connection ticks_;
