@@ -1,0 +1,113 @@
+// The game may end at any moment of a job. Afterwards the builder is free again, the step counts once, and what it
+// yields is there once: all is as if nothing had happened.
+#include <gtest/gtest.h>
+#include "board/empty_cells_finder.h"
+#include "economy/currency_helper.h"
+#include "engine/scene/tween.h"
+#include "engine/system/random.h"
+#include "fields/test_field.h"
+#include "profile/user_purchases.h"
+#include "render/board_renderer.h"
+#include "world/building.h"
+#include "world/chest.h"
+#include "world/life.h"
+
+namespace {
+using enum PieceType::Id;
+
+struct Job {
+    const char* name;
+    int type, steps_done, result;  // what stands there afterwards
+};
+
+class Jobs : public testing::TestWithParam<Job> {
+protected:
+    static constexpr int kFrames = 60, kWait = 25;  // until then the builder is at work
+    static constexpr double kFrame = 0.1;
+
+    Jobs() {
+        PurseService::SetManager(New<Purse>());
+        DeviceClock::Hold(kNow);
+        const auto profile = DefaultProfileBuilder::Create();
+        for (const auto* currency : {"Energy", "Coins"}) profile->GetStorageItem(currency).Amount = 10'000;
+        profile->GetStorageItem(Currency::Worker).Amount = 2;
+        field_.emplace(profile);
+        Pass(1);
+        at_ = field_->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+        const auto piece = field_->Put(GetParam().type, at_.X, at_.Y);
+        if (const auto life = piece->GetComponent<LifeComponent>()) life->Wear(GetParam().steps_done);
+        Pass(0.5);
+        field_->SaveAndLoad();
+        start_ = field_->saved->Data();
+    }
+    ~Jobs() override {
+        field_.reset();
+        PurseService::SetManager(nullptr);
+        DeviceClock::Release();
+    }
+
+    // The player begins it and takes what it yields as soon as it is there. At one moment she is thrown out.
+    std::string Play(int thrown_out) {
+        DeviceClock::Hold(kNow);
+        Open(*ReadProfile(start_));
+        Begin(*field_->Logic().GetPieceAt(at_));
+        for (int frame = 0; frame < kFrames; ++frame) {
+            if (frame == thrown_out) Open(field_->SaveAndLoad());
+            if (frame == kWait) DeviceClock::Step(TimeSpan::Of(3 * 3600));
+            const auto piece = field_->Logic().GetPieceAt(at_);
+            const auto store = piece ? piece->GetComponent<RewardsStoreComponent>() : nullptr;
+            if (store && store->IsComplete()) store->GetInBubble();
+            Pass(kFrame);
+        }
+        return Possessions();
+    }
+
+private:
+    void Begin(Piece& piece) {
+        if (const auto chest = piece.GetComponent<ChestPieceComponent>()) chest->Rewards->Drop(false);
+        else if (const auto site = piece.GetComponent<PieceStateComponent>()) EXPECT_TRUE(site->Work());
+        else EXPECT_TRUE(piece.GetComponent<WorkplaceLifeComponent>()->Work(false));
+    }
+    void Open(const std::shared_ptr<UserProfile>& profile) {
+        Tween::KillAll();
+        field_.reset();
+        field_.emplace(profile);
+    }
+    static void Pass(double seconds) {
+        for (; seconds > 0; seconds -= 0.05) {
+            Random::Shared() = Random(1);  // the same luck each time
+            DeviceClock::Step(TimeSpan::Of(0.05));
+            Frame::Step(0.05);
+        }
+    }
+    std::string Possessions() const {
+        const auto* there = field_->Logic().PieceAt(at_);
+        std::string text = "there stands " + (there ? PieceType::Parse(there->PieceType()) : "nothing");
+        if (const auto life = there ? there->GetComponent<LifeComponent>() : nullptr)
+            text += ", steps " + std::to_string(life->Current());
+        for (const auto name : {Currency::Worker, Currency::Energy, Currency::Coins, Currency::Experience})
+            text += ", " + std::string(name) + " " + std::to_string(CurrencyHelper::Balance(name));
+        std::size_t pieces = 0;
+        for (const auto& [type, cells] : field_->Logic().PositionsCache()->Cache()) pieces += cells.size();
+        text += ", pieces " + std::to_string(pieces);
+        return text;
+    }
+    static inline const DateTime kNow = DateTime::Of(2026, 5, 1, 12);
+    std::optional<TestField> field_;
+    BoardPosition at_;
+    std::string start_;
+};
+
+TEST_P(Jobs, OutliveAnySuddenEnd) {
+    const std::string calm = Play(-1);
+    EXPECT_TRUE(calm.starts_with("there stands " + PieceType::Parse(GetParam().result))) << calm;
+    for (const int frame : {0, 1, 3, 5, 12, 18, 20, 22, 24, 26, 28, 30, 33, 36})
+        ASSERT_EQ(Play(frame), calm) << "thrown out in frame " << frame;
+}
+INSTANTIATE_TEST_SUITE_P(Of, Jobs,
+                         testing::Values(Job{"ATree", OB3_A, 0, OB3_A}, Job{"AFallingTree", OB3_A, 2, CH1_A},
+                                         Job{"AMine", MN_A1, 0, MN_A1}, Job{"AMineThatCavesIn", MN_A1, 14, MN_A2Fake},
+                                         Job{"Rubble", MN_A2Fake, 0, MN_A1}, Job{"ABuilding", A5Fake, 0, A5},
+                                         Job{"AChest", CH3_A, 0, A4}),
+                         [](const auto& info) { return info.param.name; });
+}  // namespace
