@@ -143,9 +143,10 @@ bool EjectionPieceAction::PerformAction(BoardController& board) {
     if (!From) return false;
     const auto animation = New<ReproductionPieceAnimation>();
     Counts rest = Pieces;
+    const auto finder = board.BoardLogic()->GetComponent<EmptyCellsFinderComponent>();
     for (const auto& [type, count] : Pieces) {
-        const auto cells = board.BoardLogic()->GetComponent<EmptyCellsFinderComponent>()->CheckInFrontOrFindRandomNear(
-            *From, static_cast<std::size_t>(count));
+        const auto cells = IsNextToLike ? finder->FindRandomNearestSimilar(*From, {{type, count}})
+                                        : finder->CheckInFrontOrFindRandomNear(*From, static_cast<std::size_t>(count));
         if (cells.empty()) break;
         for (const auto& cell : cells) {
             const auto piece = Put(board, type, cell);

@@ -23,7 +23,7 @@ public:
     bool PerformAction(BoardController& board) override;
 };
 
-// Gifts and what was bought: as near as there is room.
+// Gifts and what was bought: as near as there is room, or next to their like.
 class EjectionPieceAction : public IBoardAction {
 public:
     using Pieces_ = OrderedMap<int, int>;
@@ -31,6 +31,7 @@ public:
     std::optional<BoardPosition> From;
     std::function<std::optional<BoardPosition>()> GetFrom;  // asked where there is no From
     Pieces_ Pieces;
+    bool IsNextToLike = false;
     std::function<std::string(int pieceType)> AnimationResourceSearch;       // none: as the table of effects says
     std::function<void(const std::vector<BoardPosition>& where)> OnSuccess;  // in the board step
     std::function<void(const Pieces_& rest)> OnNoRoom;                       // for these; before OnSuccess

@@ -9,6 +9,7 @@
 #include "render/board_renderer.h"
 #include "render/queued_camera.h"
 #include "ui/safe_queue.h"
+#include "views/hint_arrow.h"
 
 static const InTemplates<AirShipView, BoardElementView> in_templates("AirShipView");
 
@@ -67,6 +68,7 @@ void AirShipView::AnimateSpawn() {
     PlaySound(SoundId::SpawnAirship);
 }
 void AirShipView::AnimateDeath() {
+    HideArrow();
     busy_ = true;
     Tween::Kill(body_);
     Tween(this).Tagged(body_).Append(ScaleTo(&*body_, 0, 0.6).Ease(Ease::InBack)).Call([this] {
@@ -97,27 +99,44 @@ void AirShipView::Play(std::string_view effect) {
 
 void AirShipView::OnDragStart() {
     Tween::Kill(body_);
+    HideArrow();
     busy_ = false;
+    held_ = true;
     FixZ(true);
 }
 void AirShipView::OnDragEnd() {
-    constexpr float kRim = 4.5F;  // it stays where the camera gets to
-    const auto field = GameData<FieldDataManager>();
-    if (!field) return AnimateIdle();
-    const auto& island = field->Settings();
-    const Rect all{island.CameraClampX, island.CameraClampY, island.CameraClampX + island.CameraClampWidth,
-                   island.CameraClampY + island.CameraClampHeight};
-    const Vec2 at = At(), inside{std::clamp(at.x, all.left + kRim, std::max(all.left + kRim, all.right - kRim)),
-                                 std::clamp(at.y, all.bottom + kRim, std::max(all.bottom + kRim, all.top - kRim))};
-    if (inside != at) Tween(this).Tagged(Where()).Append(MoveTo(Where(), inside, 0.5));
+    held_ = false;
+    const Vec2 inside = WithinReach(At());
+    if (inside != At()) Tween(this).Tagged(Where()).Append(MoveTo(Where(), inside, 0.5));
     AnimateIdle();
     FixZ(false);
+}
+Vec2 AirShipView::WithinReach(Vec2 point) {
+    constexpr float kRim = 4.5F;
+    const auto field = GameData<FieldDataManager>();
+    if (!field) return point;
+    const auto& island = field->Settings();
+    const auto clamp = [](float value, float from, float length) {
+        return std::clamp(value, from + kRim, std::max(from + kRim, from + length - kRim));
+    };
+    return {clamp(point.x, island.CameraClampX, island.CameraClampWidth),
+            clamp(point.y, island.CameraClampY, island.CameraClampHeight)};
+}
+
+void AirShipView::ShowArrow() {
+    HideArrow();
+    constexpr float kTop = 5.6F;
+    arrow_ = HintArrowView::At(*Where(), {.offset = {0, kTop}, .focus = true});
+}
+void AirShipView::HideArrow() {
+    if (const auto arrow = std::exchange(arrow_, nullptr)) arrow->Remove();
 }
 
 void AirShipView::ResetViewOnDestroy() {
     Tween::Kill(body_);
     Tween::Kill(Where());
+    HideArrow();
     body_->SetPosition({0, 0, 0});
-    shown_ = busy_ = false;
+    shown_ = busy_ = held_ = false;
     BoardElementView::ResetViewOnDestroy();
 }

@@ -4,6 +4,8 @@
 #include "engine/draw/renderers.h"
 #include "render/board_element_view.h"
 
+class HintArrowView;
+
 class AirShipView : public BoardElementView {
 public:
     static void Describe(Fields<AirShipView>& f);
@@ -18,16 +20,21 @@ public:
     bool IsBusy() const { return busy_; }  // it shakes
     void OnDragStart();
     void OnDragEnd();
+    bool IsHeld() const { return held_; }
+    void ShowArrow();  // which points at it until the player touches it
     Vec2 At() const { return Where()->Position().Flat(); }
+    static Vec2 WithinReach(Vec2 point);  // or the nearest one where the camera shows all of it
 
 protected:
     void ResetViewOnDestroy() override;
 
 private:
     void FixZ(bool held);
+    void HideArrow();
     void Play(std::string_view effect);
     Handle<SceneObject> body_;
     std::vector<Handle<SpriteRenderer>> pieces_;
     Handle<SpriteRenderer> piece1_, piece2_, piece3_;
-    bool shown_ = false, busy_ = false;
+    Handle<HintArrowView> arrow_;
+    bool shown_ = false, busy_ = false, held_ = false;
 };

@@ -72,7 +72,9 @@ void AirShipLogicComponent::InitFromSave() {
     if (!save) return;
     for (const auto& item : std::vector(save->Items)) {
         if (item.Payload.empty()) continue;
-        const auto view = Launch(item.Payload, item.Position == Vec2{} ? GetFreePlaceToSpawn() : item.Position);
+        const bool placed = item.Position != Vec2{};
+        const auto view =
+            Launch(item.Payload, placed ? AirShipView::WithinReach(item.Position) : GetFreePlaceToSpawn());
         if (view) view->AnimateIdle();
     }
 }
@@ -159,6 +161,7 @@ AirShipLogicComponent::Dropped AirShipLogicComponent::DropPayload(const AirShipV
         const auto drop = New<EjectionPieceAction>();
         drop->From = below;
         drop->Pieces = small;
+        drop->IsNextToLike = true;
         drop->OnNoRoom = [&left](const Pieces& rest) {
             for (const auto& [type, count] : rest) left[type] += count;
         };
@@ -181,7 +184,8 @@ AirShipLogicComponent::Dropped AirShipLogicComponent::DropPayload(const AirShipV
 // ---- touch
 
 bool AirShipLogicComponent::Check(BoardElementView& view) const {
-    return !IsOutOfReach && std::ranges::any_of(ships_, [&](const Ship& ship) { return ship.view.Get() == &view; });
+    return std::ranges::any_of(
+        ships_, [&](const Ship& ship) { return ship.view.Get() == &view && (!IsOutOfReach || ship.view->IsHeld()); });
 }
 void AirShipLogicComponent::OnDragStart(BoardElementView& view) { static_cast<AirShipView&>(view).OnDragStart(); }
 void AirShipLogicComponent::OnDragEnd(BoardElementView& view) {

@@ -19,6 +19,8 @@
 #include "trade/customer.h"
 #include "trade/flights.h"
 #include "ui/ui_manager.h"
+#include "world/air_ship_view.h"
+#include "world/air_ships.h"
 #include "world/bed.h"
 #include "world/building.h"
 #include "world/clone_balloon_view.h"
@@ -156,6 +158,12 @@ const Moment airship("airship", [] {
     Moment::Frames(60);
     CurrencyHelper::Grant({{"A4", 1}, {"CH1_A", 1}, {"Boost_CR1", 2}});
     Moment::Frames(200);
+});
+const Moment unloads("airship-unloads", [] {
+    Moment::Show("airship");
+    const auto ships = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<AirShipLogicComponent>();
+    ships->OnClick(*ships->FindWithPayload(PieceType::A4));
+    Moment::Frames(8);
 });
 const Moment money("money", [] {
     OpenGame();

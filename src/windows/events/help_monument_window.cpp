@@ -8,7 +8,6 @@
 #include "progress/codex_content.h"
 #include "ui/icon.h"
 #include "ui/ui_manager.h"
-#include "views/hint_arrow.h"
 #include "world/air_ship_view.h"
 #include "world/air_ships.h"
 #include "world/wonder.h"
@@ -48,7 +47,7 @@ public:
         const auto logic = BoardService::Current()->FirstBoard()->BoardLogic();
         const auto ships = logic->GetComponent<AirShipLogicComponent>();
         const auto ship = ships ? ships->FindWithPayload(Model().Monument - 1) : nullptr;
-        if (ship) HintArrowView::At(*ship->Where(), {.focus = true});
+        if (ship) ship->ShowArrow();
     }
 
 private:

@@ -41,7 +41,7 @@ public:
         const auto logic = BoardService::Current()->FirstBoard()->BoardLogic();
         const auto ships = logic->GetComponent<AirShipLogicComponent>();
         if (const auto ship = ships ? ships->FindWithPayload(plinth) : nullptr) {
-            HintArrowView::At(*ship->Where(), {.focus = true});
+            ship->ShowArrow();
             return;
         }
         const auto plinths = logic->PositionsCache()->GetUnlockedPiecePositionsByType(plinth);
