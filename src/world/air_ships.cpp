@@ -174,9 +174,9 @@ AirShipLogicComponent::Dropped AirShipLogicComponent::DropPayload(const AirShipV
     }
     if (left == before) return Dropped::Nothing;
     ship->payload = ByWorth(left);
+    ship->view->UpdatePayload(ship->payload);
     const bool all = ship->payload.empty();
     if (all) ships_.erase(ship);
-    else ship->view->UpdatePayload(ship->payload);
     Keep();
     return all ? Dropped::All : Dropped::Some;
 }

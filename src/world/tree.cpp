@@ -46,6 +46,16 @@ void ObstacleLifeComponent::ShowProgress() {
 
 // ---- its steps
 
+// Of a tree that no table knows nothing would fall.
+bool ObstacleLifeComponent::Work(bool isExtra) {
+    const auto table = GameData<ObstaclesDataManager>();
+    if (table && !table->GetStep(GetPiece()->PieceType(), Current())) {
+        LogBook::Error("Nobody knows what falls from " + PieceType::Parse(GetPiece()->PieceType()));
+        return false;
+    }
+    return WorkplaceLifeComponent::Work(isExtra);
+}
+
 int ObstacleLifeComponent::GetDelay(int step) const {
     if (step + 1 == HP) return StepOf(GetPiece()->PieceType(), step).Delay;
     return IsUseWorker ? kWorkerDelay : kNoWorkerDelay;

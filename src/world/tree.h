@@ -7,6 +7,7 @@ class ObstacleLifeComponent : public WorkplaceLifeComponent {
 public:
     explicit ObstacleLifeComponent(bool isUseWorker = true) : wants_worker_(isUseWorker) {}
 
+    bool Work(bool isExtra) override;
     CurrencyPair Energy() const override;
     std::string Message() const override;
     std::string Price() const override;
