@@ -9,6 +9,7 @@
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
+#include "core/local_notifications.h"
 #include "core/localization.h"
 #include "economy/ads.h"
 #include "economy/constants_data_manager.h"
@@ -216,6 +217,10 @@ void PieceStateComponent::OnComplete() {
 // ---- on the board
 
 void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
+    LocalNotificationsService::Register(Timer(), PieceType::Is(piece.PieceType(), PieceTypeFilter::Mine)
+                                                     ? NotifyType::BuildMineComplete
+                                                 : piece.Multicellular() ? NotifyType::MonumentBuildComplete
+                                                                         : NotifyType::BuildPieceComplete);
     if (const auto purse = PurseService::Current())
         purse->OnDeal.Connect(this, [this](const Deal& deal) {
             const auto of_workers = [](std::string_view currency) {

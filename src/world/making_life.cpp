@@ -4,6 +4,7 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/audio_service.h"
+#include "core/local_notifications.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "pieces/pieces_data_manager.h"
@@ -67,6 +68,7 @@ void MakingLifeComponent::OnRewardsDropped(bool all) {
 
 void MakingLifeComponent::Restore(const std::optional<LifeSaveItem>& saved) {
     if (const auto* def = Def()) TimerCooldown->Delay = def->Delay;
+    LocalNotificationsService::Register(TimerCooldown, NotifyType::MonumentRefreshComplete);
     WorkplaceLifeComponent::Restore(saved);
     if (saved && saved->IsStartCooldown) TimerCooldown->Start(saved->StartTimeCooldown);
 }

@@ -5,6 +5,7 @@
 #include "board/board_logic.h"
 #include "board/piece_type.h"
 #include "core/game_time.h"
+#include "core/local_notifications.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "pieces/match_definition.h"
@@ -30,6 +31,7 @@ void ObstacleLifeComponent::OnRegisterEntity(ECSEntity& piece) {
 }
 void ObstacleLifeComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     WorkplaceLifeComponent::OnAddToBoard(position, piece);
+    if (IsUseWorker) LocalNotificationsService::Register(TimerWork, NotifyType::RemoveObstacleComplete);
     ShowProgress();
 }
 void ObstacleLifeComponent::OnTimerStart() {

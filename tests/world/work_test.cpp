@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 #include "board/empty_cells_finder.h"
 #include "board/piece.h"
+#include "core/local_notifications.h"
+#include "core/queue.h"
 #include "economy/currency_helper.h"
 #include "economy/workers.h"
 #include "fields/test_field.h"
@@ -509,4 +511,40 @@ TEST_F(Island, TheFinestHousesGoToTheirPlinthByATap) {
     Put(A8);
     Tap();
     EXPECT_EQ(There()->PieceType(), A8) << "there is no room for it";
+}
+
+TEST_F(Island, NoticesTellOfWhatIsBeingDone) {
+    LocalNotificationsService::SetManager(New<LocalNotifications>());
+    const auto running = [] { return LocalNotificationsService::Current()->Running(); };
+    Put(A5Fake)->GetComponent<PieceStateComponent>()->Work();
+    Put(OB3_A);
+    ASSERT_EQ(running().size(), 1U) << "nobody works at the tree";
+    EXPECT_EQ(running()[0].Type, NotifyType::BuildPieceComplete);
+    There()->GetComponent<WorkplaceLifeComponent>()->Work(false);
+    EXPECT_EQ(running().size(), 2U);
+    Away(0);
+    EXPECT_EQ(running().size(), 2U) << "those of before have gone";
+    Pass(100);
+    EXPECT_TRUE(running().empty());
+    LocalNotificationsService::SetManager(nullptr);
+}
+
+// Several may wait for the same one.
+TEST_F(Island, ChainedMinesOpenOnceTheirWonderStands) {
+    QueueService::SetManager(New<QueueManager>());
+    QueueService::Current()->Run();
+    const auto put = [&](int type) {
+        cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+        field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*field->Put(type, cell.X, cell.Y), cell);
+    };
+    put(MN_C);
+    put(MN_C);
+    Away(100);
+    EXPECT_EQ(State(), BuildingState::LockedWithCondition);
+    put(AM);
+    Pass(10);
+    EXPECT_EQ(Count(MN_C), 0);
+    EXPECT_EQ(Count(MN_C1), 2) << field->Picture();
+    for (const auto& at : field->CellsOf(MN_C1)) EXPECT_FALSE(field->Logic().IsLockedCell(at));
+    QueueService::SetManager(nullptr);
 }

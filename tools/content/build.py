@@ -13,7 +13,7 @@ from world import chests, mines, obstacles
 
 SIZE = 40
 FAKE, MULTICELLULAR, RESOURCE, OBSTACLE, MINE, GARDEN, HOLDER = 512, 2, 32, 4, 16, 1 << 14, 1 << 25
-CHARACTER = 1 << 8
+CHARACTER, CHEST = 1 << 8, 8
 NORMAL, SEED, EXTRA = 1 << 17, 1 << 22, 1 << 27
 BRANCH_BITS = {chr(65 + i): i for i in range(26)} | {'SN_B': 56, 'SN_A': 57, 'E6': 58, 'E5': 59, 'E4': 60, 'E3': 61, 'E2': 62, 'E1': 63}
 TILES = {'~': 10, ':': 20, 'g': 100, 's': 101, 'c': 102, 'f': 103}
@@ -342,6 +342,8 @@ def kind_of_view(flags, site):
         return 'tree'
     if flags & CHARACTER:
         return 'islander'
+    if flags & CHEST:
+        return 'chest'
     if flags & EXTRA or flags & SEED and not flags & HOLDER:
         return 'fading'
     return 'bed' if flags & GARDEN else 'house' if flags & NORMAL else 'piece'

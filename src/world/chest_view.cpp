@@ -1,0 +1,40 @@
+// The finest chests sparkle as long as some of what they held waits for room.
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "core/game_data.h"
+#include "pieces/match_definition.h"
+#include "pieces/matchable_piece.h"
+#include "render/piece_board_element_view.h"
+#include "views/state_effect.h"
+
+namespace {
+class ChestPieceView : public PieceBoardElementView {
+public:
+    static void Describe(Fields<ChestPieceView>&) {}
+    using PieceBoardElementView::Init;
+    void Init(BoardRenderer& renderer, Piece& piece) override {
+        PieceBoardElementView::Init(renderer, piece);
+        dropped_ = piece.Board()->Events().On<RewardsDropped>().Connect(this, &ChestPieceView::ShowSparkles);
+        ShowSparkles();
+    }
+
+protected:
+    void ResetViewOnDestroy() override {
+        dropped_ = {};
+        about_.Show(*this, "");
+        PieceBoardElementView::ResetViewOnDestroy();
+    }
+
+private:
+    void ShowSparkles() {
+        const auto chains = GameData<MatchDefinitionComponent>();
+        const auto chest = ShownPiece()->GetComponent<MatchablePieceComponent>();
+        const int type = ShownPiece()->PieceType();
+        const bool waits = chest && !chest->IsMatchable() && chains && chains->GetLast(type) == type;
+        about_.Show(*this, waits ? "SparklingChests" : "");
+    }
+    StateEffect about_;
+    Connection dropped_;
+};
+const InTemplates<ChestPieceView, PieceBoardElementView> registered("ChestPieceView");
+}  // namespace
