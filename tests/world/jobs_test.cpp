@@ -28,6 +28,7 @@ protected:
     Jobs() {
         PurseService::SetManager(New<Purse>());
         DeviceClock::Hold(kNow);
+        Random::Shared() = Random(1);
         const auto profile = DefaultProfileBuilder::Create();
         for (const auto* currency : {"Energy", "Coins"}) profile->GetStorageItem(currency).Amount = 10'000;
         profile->GetStorageItem(Currency::Worker).Amount = 2;
@@ -71,6 +72,7 @@ private:
     void Open(const std::shared_ptr<UserProfile>& profile) {
         Tween::KillAll();
         field_.reset();
+        Random::Shared() = Random(1);
         field_.emplace(profile);
     }
     static void Pass(double seconds) {
