@@ -1,5 +1,5 @@
 // Videos that pay whoever watches them. They are built far above (monetization/); while nobody plays any, none is
-// offered.
+// offered, and none before the player has the level for them.
 #pragma once
 #include "core/service.h"
 #include "engine/base/later.h"
@@ -16,8 +16,9 @@ public:
 };
 class AdsService : public QvService<IAds> {
 public:
+    static bool IsLocked();  // by her level
     static bool IsAvailable(std::string_view place) {
         const auto ads = Current();
-        return ads && ads->IsAvailable(place);
+        return ads && !IsLocked() && ads->IsAvailable(place);
     }
 };

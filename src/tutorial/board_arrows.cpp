@@ -7,6 +7,7 @@
 #include "tutorial/step_kinds.h"
 #include "ui/safe_queue.h"
 #include "views/hint_arrow.h"
+#include "views/ui_board_view.h"
 
 Cells BoardArrowTutorialStep::GetPositions(const std::vector<int>& types) const {
     Cells cells;
@@ -35,23 +36,47 @@ void BoardArrowTutorialStep::OnFrame() {
         pointed_.push_back(piece);
     }
 }
+void BoardArrowTutorialStep::Nudge(UIBoardView& question) {
+    constexpr double kAgain = 1, kPause = 2;  // seconds: twice, then a rest
+    if (nudged_.Get() != &question) {
+        nudged_ = &question;
+        nudges_ = 0;
+        next_nudge_ = Seconds() + kPause;
+    }
+    if (Seconds() < next_nudge_) return;
+    question.Attention();
+    next_nudge_ = Seconds() + (++nudges_ % 2 == 0 ? kPause : kAgain);
+}
 
 void UsePieceTutorialStep::OnAdded() {
     BoardArrowTutorialStep::OnAdded();
-    StartWhen(AnyPieceOf(targets), [this] { Choose(); });
-    GiveUpWhen([this] { return IsPerform() && !AnyPieceOf({target_})(); }, "what it points at is gone");
+    offset = {0, 0.3F};  // above its bar
+    StartWhen(AnyPieceOf(targets));
 }
-void UsePieceTutorialStep::Choose() {
-    for (const int type : targets)
-        if (AnyPieceOf({type})()) target_ = type;
-    const auto there = Board().BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(target_);
-    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, there.front(), {},
-                             {this, [this] { PointAt({target_}); }});
+void UsePieceTutorialStep::OnPerform() {
+    BoardArrowTutorialStep::OnPerform();
     Board().Events().On<StorageDamaged>().Connect(this, [this](const StorageDamaged& event) {
         if (event.Storage && event.Storage->PieceType() == target_) Finish();
     });
+    Choose();
 }
+void UsePieceTutorialStep::Choose() {
+    target_ = 0;
+    for (const int type : targets)
+        if (AnyPieceOf({type})()) target_ = type;
+    if (target_ == 0) return;
+    const auto there = Board().BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(target_);
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, there.front());
+    chosen_at_ = Seconds();
+}
+// The arrow comes with the camera; also without it, when that has no time.
 void UsePieceTutorialStep::OnFrame() {
+    constexpr double kWay = 1.2;
+    if (target_ == 0 || !AnyPieceOf({target_})()) {  // merged, or used up: there may be others
+        PointAt({});
+        Choose();
+    } else if (Seconds() - chosen_at_ > kWay) {
+        PointAt({target_});
+    }
     BoardArrowTutorialStep::OnFrame();
-    if (Seconds() > 3 && PointedAt().empty()) PointAt({target_});  // the camera had no time
 }

@@ -19,7 +19,7 @@ public:
     static Handle<TutorialDataManager> Current();
 
     bool IsCompeted(int step) const override;
-    bool IsStarted(int step) const;
+    bool IsStarted(int step) const override;
     void SetCompleted(int step);
     void SetStarted(int step);
     void Forget(int step);  // it will be shown again

@@ -78,6 +78,7 @@ void BaseTutorialStep::Finish() {
 
 void BaseTutorialStep::LookForDeadEnds() {
     constexpr double kPatience = 3;  // pieces may be on their way
+    if (finished_) return;
     for (auto& end : dead_ends_) {
         if (!end.holds()) {
             end.since = -1;

@@ -6,6 +6,7 @@
 
 class HintArrows;
 class SceneObject;
+class UIBoardView;
 
 // Every `Delay` seconds OnTick comes, while nothing else is going on.
 class DelayTutorialStep : public BaseTutorialStep {
@@ -48,6 +49,7 @@ protected:
     void PointAt(std::vector<int> types);  // in place of those before; none: at nothing
     const std::vector<int>& PointedAt() const { return types_; }
     Cells GetPositions(const std::vector<int>& types) const;  // type by type
+    void Nudge(UIBoardView& question);  // in each frame that it is open: now and then it jumps, until it is answered
     Vec2 offset{0, -0.5F};
 
     void OnFrame() override;
@@ -58,6 +60,9 @@ private:
     void RemoveArrows();
     std::vector<int> types_;
     std::vector<Handle<Piece>> pointed_;
+    Handle<UIBoardView> nudged_;
+    double next_nudge_ = 0;
+    int nudges_ = 0;
 };
 
 // The player is to work on one piece of `targets`, the last of them that she can reach.
@@ -67,12 +72,13 @@ public:
 
 protected:
     void OnAdded() override;
-    void OnPerform() override { Choose(); }
+    void OnPerform() override;
     void OnFrame() override;
 
 private:
     void Choose();
-    int target_ = 0;
+    int target_ = 0;  // 0: none within reach
+    double chosen_at_ = 0;
 };
 
 // An arrow at a part of the main screen. It is there whenever that part can be seen.

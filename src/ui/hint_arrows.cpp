@@ -44,6 +44,15 @@ void HintArrow::Hide() {
     Tween(this).Append(FadeTo(box, 0, box->Alpha() * kFade)).Call([this] { Where()->SetActive(false); });
 }
 
+void HintArrows::Pointing::Place() const {
+    arrow->Where()->SetWorldPosition(anchor->WorldPosition());
+    arrow->Where()->SetPosition(arrow->Where()->Position() + Vec3{offset.x, offset.y, 0});
+}
+void HintArrows::LateUpdate() {
+    for (const auto& one : all_)
+        if (one.arrow && one.anchor && one.arrow->Where()->IsActive()) one.Place();
+}
+
 Handle<HintArrow> HintArrows::Show(SceneObject& part, std::string_view model, std::string text, float seconds,
                                    Vec2 offset, float scale) {
     auto known = std::ranges::find_if(all_, [&](auto& one) { return one.at == &part && one.arrow; });
@@ -52,12 +61,12 @@ Handle<HintArrow> HintArrows::Show(SceneObject& part, std::string_view model, st
         if (!made) return nullptr;
         auto& object = *made->Where();
         Where()->AddChild(Share(&object), Keep::Nothing);
-        object.SetWorldPosition(part.WorldPosition());
-        object.SetPosition(object.Position() + Vec3{offset.x, offset.y, 0});
-        made->TurnAs(part);
+        auto* anchor = part.Find("hintAnchor");
+        all_.push_back({&part, anchor ? anchor : &part, made, offset});
+        all_.back().Place();
+        made->TurnAs(*all_.back().anchor);
         object.SetScale({scale, scale, 1});
         object.SetActive(false);
-        all_.push_back({&part, made});
         known = all_.end() - 1;
         if (auto* window = Where()->Get<Window>()) closed_ = window->OnGone.Connect(this, &HintArrows::ClearArrows);
     }

@@ -1,5 +1,5 @@
-// Arrows and speech bubbles that point at parts of a window, from above unless the part is turned. Each part has one at
-// the most.
+// Arrows and speech bubbles that point at parts of a window: at their "hintAnchor" if they have one, and from above
+// unless that is turned. They go with their part. Each has one at the most.
 //     ui->GetShowed("MainWindow")->Hints().ShowArrow(*button, 3);
 #pragma once
 #include "engine/ui/label.h"
@@ -21,6 +21,7 @@ private:
 class HintArrows : public Behaviour {
 public:
     static void Describe(Fields<HintArrows>&) {}
+    void LateUpdate() override;
     // One that points at this part already stays where it is, for another time.
     Handle<HintArrow> ShowArrow(SceneObject& part, float seconds = -1, Vec2 offset = {}, float scale = 1) {
         return Show(part, "UIHintArrow", "", seconds, offset, scale);
@@ -36,8 +37,10 @@ private:
     Handle<HintArrow> Show(SceneObject& part, std::string_view model, std::string text, float seconds, Vec2 offset,
                            float scale);
     struct Pointing {
-        Handle<SceneObject> at;
+        Handle<SceneObject> at, anchor;
         Handle<HintArrow> arrow;
+        Vec2 offset;
+        void Place() const;
     };
     std::vector<Pointing> all_;
     Connection closed_;

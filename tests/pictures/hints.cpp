@@ -10,8 +10,6 @@
 #include "quests/quests_data_manager.h"
 #include "render/piece_board_element_view.h"
 #include "tutorial/hints/task_hints.h"
-#include "tutorial/progress.h"
-#include "tutorial/tutorial.h"
 
 namespace {
 BoardController& Board() { return *BoardService::Current()->FirstBoard(); }
@@ -68,64 +66,5 @@ const Moment drag("drag-hint", [] {  // where a finest house belongs
     held->Where()->SetPosition(over);
     held->OnDrag({22, 16, 1}, over);
     Moment::Frames(30);
-});
-
-// ---- lessons about one drag, or one piece: only this one is still to come
-
-void Teach(int lesson, float seconds = 5) {
-    auto& done = Saved<TutorialSaveComponent>()->Complete.emplace();
-    for (int step = -4; step <= 24; ++step)
-        if (step != lesson) done.push_back(step);
-    TutorialProgressService::SetManager(New<TutorialDataManager>());
-    if (!Board().GetComponent<TutorialLogicComponent>()) Board().Add<TutorialLogicComponent>();
-    Board().GetComponent<TutorialLogicComponent>()->Run();
-    Moment::Frames(static_cast<int>(seconds * 60));
-}
-const std::vector<std::string> kFogs{"Fog 1_1", "Fog 2_1", "Fog 3_1", "Fog 4_1",
-                                     "Fog 5_1", "Fog 6_1", "Fog 7_1", "Fog 402"};
-const PiecesAt kAround{{"NPC_A", {{19, 13, 1}}},
-                       {"PR_C4", {{21, 13, 1}, {22, 11, 1}}},
-                       {"A3", {{24, 12, 1}, {25, 9, 1}}},
-                       {"OB2_A", {{27, 6, 1}, {31, 10, 1}}},
-                       {"PR_A1", {{17, 10, 1}, {27, 9, 1}}},
-                       {"OB3_A", {{17, 7, 1}}}};
-void Open(PiecesAt pieces) {
-    pieces.insert(pieces.end(), kAround.begin(), kAround.end());
-    OpenIsland(kFogs, pieces);
-    Moment::Frames(60);
-}
-
-const Moment five("lesson-five", [] {
-    Open({{"A1", {{29, 7, 1}, {28, 8, 1}, {29, 8, 1}, {30, 8, 1}, {29, 9, 1}}}});
-    Teach(9, 14);
-});
-const Moment splinters("lesson-orb", [] {
-    Open({{"Boost_CR3", {{18, 9, 1}, {19, 9, 1}, {20, 8, 1}}}, {"A4", {{19, 10, 1}, {20, 10, 1}}}});
-    Teach(12);
-});
-const Moment orb("lesson-orb-used", [] {
-    Open({{"Boost_CR", {{19, 9, 1}}}, {"A4", {{19, 10, 1}, {20, 10, 1}}}});
-    Teach(12);
-});
-const Moment helper("lesson-helper", [] {
-    Open({{"Boost_WR", {{16, 8, 1}}}, {"B7Fake", {{16, 9, 1}}}});
-    Teach(15);
-});
-const Moment mine("lesson-mine", [] {
-    Open({{"MN_A", {{14, 13, 1}}}});
-    Teach(13);
-});
-const Moment plinth("lesson-plinth", [] {
-    Open({{"AMFake", {{24, 14, 1}}}, {"A8", {{21, 15, 1}}}});
-    GameData<QuestsDataManager>()->StartQuests({"9_CreatePiece_PR_C5"});
-    Teach(17);
-});
-const Moment site("lesson-site", [] {
-    Open({{"A3Fake", {{22, 14, 1}}}});
-    Teach(24);
-});
-const Moment fallow("lesson-fallow", [] {
-    Open({{"OB_PR_C", {{22, 14, 1}}}});
-    Teach(21);
 });
 }  // namespace

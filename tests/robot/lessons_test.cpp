@@ -1,5 +1,8 @@
 // The first minutes as new players live them: they do what the hand shows, or anything else, and leave when they like.
 #include <gtest/gtest.h>
+#include <chrono>
+#include <cstdlib>
+#include <ctime>
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
@@ -42,11 +45,22 @@ TEST_F(Lessons, LeadAPlayerFromThreePortraitsToHerFirstBuilders) {
     EXPECT_FALSE(ProfileService::Current()->ReadOnly());
 }
 
-// Drops beside the target, taps anywhere, and now and then the game is gone.
+int Setting(const char* name, int otherwise) {
+    const char* text = std::getenv(name);
+    return text && *text ? std::atoi(text) : otherwise;
+}
+
+// Drops beside the target, taps anywhere, and now and then the game is gone. `./test --soak MINUTES [--seed N]` sends
+// one beginner after the other, and lets them play on until five crumbs became two.
 TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
-    constexpr int kStarts = 20;
-    for (int seed = 1; seed <= kStarts; ++seed) {
-        if (seed > 1) {
+    const int minutes = Setting("SOAK_MINUTES", 0),
+              first = Setting("SOAK_SEED", minutes > 0 ? std::time(nullptr) % 1000000 : 1);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(minutes);
+    const std::vector<int> lessons = minutes > 0 ? std::vector{2, 3, 4, 5, 7, 8, 9} : std::vector{2, 3};
+    const auto learned = [&] { return std::ranges::all_of(lessons, Done); };
+    int starts = 0;
+    for (; starts < 20 || std::chrono::steady_clock::now() < end; ++starts) {
+        if (starts > 0) {
             Application::OnQuit();
             Services::RemoveAll();
             Scene::Clear();
@@ -54,19 +68,22 @@ TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
             BeginGame(nullptr);
             RunUntilOpen(true);
         }
+        const int seed = first + starts;
+        Random::Shared() = Random(seed);
         Random draw(seed);
         Player player;
         Listen(player);
-        for (int turn = 0; turn < 60 && !Done(3); ++turn) {
+        for (int turn = 0; turn < 60 * std::ssize(lessons) && !learned(); ++turn) {
             player.Play(draw.Below(8));
             player.Fumble(draw);
             if (draw.Below(12) == 0) player.Leave(draw.Below(100));
         }
-        for (int i = 0; i < 12 && !(Done(2) && Done(3)); ++i) player.Play(20);
+        for (int i = 0; i < 60 && !learned(); ++i) player.Play(20);
         EXPECT_EQ(player.Stuck(), "") << "seed " << seed;
-        EXPECT_TRUE(Done(2) && Done(3)) << "seed " << seed << player.Worries();
+        for (const int lesson : lessons) EXPECT_TRUE(Done(lesson)) << lesson << ", seed " << seed << player.Worries();
         if (HasFailure()) return;
     }
+    if (minutes > 0) std::printf("%d beginners have learned it\n", starts);
 }
 
 TEST(LessonProgress, WhoPlayedBeforeThereWereLessonsNeedsNone) {

@@ -16,22 +16,16 @@ struct DragLessons : TaughtIsland {
         Board().ActionExecutor()->AddAction(NewDrop(from, to));
         Pass(3);
     }
-    static bool IsLocked(BoardPosition cell) { return Board().BoardLogic()->IsLockedCell(cell); }
 };
-const std::vector<std::string> kFogs{"Fog 1_1", "Fog 2_1", "Fog 3_1", "Fog 4_1", "Fog 5_1"};
-const Placed kOrb{
-    {Boost_CR3, {{18, 9, 1}, {19, 9, 1}, {20, 8, 1}}}, {A4, {{19, 10, 1}, {20, 10, 1}}}, {A1, {{21, 13, 1}}}};
 }  // namespace
 
 TEST_F(DragLessons, FiveAtOnceAreExplained) {
-    Open(kFogs, {{A1, {{29, 7, 1}, {28, 8, 1}, {29, 8, 1}, {30, 8, 1}, {29, 9, 1}, {21, 13, 1}}}});
+    Begin(9);
     auto& ships = *Board().BoardLogic()->GetComponent<AirShipLogicComponent>();
     ships.Add({{A3, 1}});
-    Pass(2);
-    const auto ship = ships.FindWithPayload(A3);
-    ASSERT_TRUE(ship && ships.Check(*ship));
-    Teach(9);
     Pass(12);
+    const auto ship = ships.FindWithPayload(A3);
+    ASSERT_TRUE(ship);
     EXPECT_FALSE(ships.Check(*ship)) << "it would catch the finger that is shown the way";
     EXPECT_TRUE(IsLocked({21, 13, 1}));
     Drop({29, 7, 1}, {29, 8, 1});
@@ -44,10 +38,7 @@ TEST_F(DragLessons, FiveAtOnceAreExplained) {
 }
 
 TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
-    auto fogs = kFogs;
-    fogs.insert(fogs.end(), {"Fog 6_1", "Fog 7_1"});
-    Open(fogs, {{B7Fake, {{16, 9, 1}}}, {Boost_WR, {{16, 8, 1}}}, {A1, {{21, 13, 1}}}});
-    Teach(15);
+    Begin(15);
     const auto helper = At({16, 8, 1});
     EXPECT_TRUE(helper->GetComponent<BaseWorkerPieceBoardObserver>()->Use({16, 9, 1}, true));
     GoOn(12);
@@ -62,8 +53,7 @@ TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
 }
 
 TEST_F(DragLessons, TheWishingOrbIsMadeAndUsed) {
-    Open(kFogs, kOrb);
-    Teach(12);
+    Begin(12);
     EXPECT_TRUE(IsLocked({21, 13, 1}));
     EXPECT_FALSE(IsLocked({20, 8, 1}));
     Drop({20, 8, 1}, {19, 9, 1});
@@ -81,13 +71,12 @@ TEST_F(DragLessons, WithoutWhatTheyNeedTheyEndByThemselves) {
     const struct {
         int lesson;
         Placed there;
-    } cases[] = {{9, {{A1, {{29, 7, 1}, {28, 8, 1}, {21, 13, 1}}}}},
-                 {12, {{Boost_CR3, {{18, 9, 1}}}, {A4, {{19, 10, 1}}}, {A1, {{21, 13, 1}}}}},
-                 {12, {{Boost_CR, {{18, 9, 1}}}, {A1, {{21, 13, 1}}}}}};
+    } cases[] = {{9, {{A1, {{29, 7, 1}, {28, 8, 1}}}}},
+                 {12, {{Boost_CR3, {{18, 9, 1}}}, {A4, {{19, 10, 1}}}}},
+                 {12, {{Boost_CR, {{18, 9, 1}}}}}};
     for (const auto& [lesson, there] : cases) {
         SCOPED_TRACE(lesson);
-        Open(kFogs, there);
-        Teach(lesson);
+        Begin(lesson, there);
         Pass(8);
         EXPECT_TRUE(IsOver(lesson));
         EXPECT_FALSE(IsLocked({21, 13, 1}));
@@ -95,20 +84,15 @@ TEST_F(DragLessons, WithoutWhatTheyNeedTheyEndByThemselves) {
 }
 
 TEST_F(DragLessons, NothingIsLockedWhileThereIsNoHelper) {
-    auto fogs = kFogs;
-    fogs.insert(fogs.end(), {"Fog 6_1", "Fog 7_1"});
-    Open(fogs, {{B7Fake, {{16, 9, 1}}}, {A1, {{21, 13, 1}}}});
-    Teach(15);
+    Begin(15, {{B7Fake, {{16, 9, 1}}}});
     EXPECT_FALSE(IsLocked({21, 13, 1}));
-    Open(fogs, {{B7Fake, {{16, 9, 1}}}, {Boost_WR, {{16, 8, 1}}}, {A1, {{21, 13, 1}}}});
-    Teach(15);
+    Begin(15);
     EXPECT_TRUE(IsLocked({21, 13, 1}));
     EXPECT_FALSE(IsLocked({16, 8, 1}));
 }
 
 TEST_F(DragLessons, ASiteIsPointedAtUntilSomebodyBuildsThere) {
-    Open({}, {{A3Fake, {{21, 13, 1}}}});
-    Teach(24);
+    Begin(24, {{A3Fake, {{21, 13, 1}}}});
     EXPECT_FALSE(Scene::Root().AllBelow<HintArrowView>().empty());  // at the question above it
     CurrencyHelper::Grant({{"Worker", 2}});
     At({21, 13, 1})->GetComponent<PieceStateComponent>()->Work();

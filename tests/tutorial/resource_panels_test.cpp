@@ -3,35 +3,32 @@
 #include "board/board_events.h"
 #include "economy/currency_helper.h"
 #include "tutorial/taught_island.h"
-#include "ui/hint_arrows.h"
 
 namespace {
-using namespace PieceType;
-const BoardPosition kTree{21, 13, 1};
+const BoardPosition kTree{22, 14, 1};
 
 struct PurseLessons : TaughtIsland {
     static void Tap() {
         Board().Events().Raise(ClosePieceUI{kTree});
         Pass(1);
     }
-    static int Pointers() {
-        int shown = 0;
-        for (const auto* arrow : UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->AllBelow<HintArrow>())
-            shown += arrow->Where()->IsActive();
-        return shown;
+    static void Begin(int lesson) {
+        auto island = LessonIsland::Of(lesson);
+        island.begin = [] {};
+        island.Open();
+        Pass(2);
     }
     static void UseUpEnergy() { CurrencyHelper::Spend({"Energy", CurrencyHelper::Balance("Energy")}); }
 };
 }  // namespace
 
 TEST_F(PurseLessons, WhoLacksEnergyIsShownWhereThereIsMore) {
-    Open({}, {{OB1_A, {kTree}}});
-    Teach(10);
+    Begin(10);
     Tap();
-    EXPECT_EQ(Pointers(), 0) << "there is enough";
+    EXPECT_EQ(ArrowsOnScreen(), 0) << "there is enough";
     UseUpEnergy();
     Tap();
-    EXPECT_EQ(Pointers(), 1);
+    EXPECT_EQ(ArrowsOnScreen(), 1);
     CurrencyHelper::Grant({{"Energy", 80}});
     Pass(1);
     EXPECT_FALSE(IsOver(10)) << "it came from elsewhere";
@@ -46,17 +43,16 @@ TEST_F(PurseLessons, WhoLacksEnergyIsShownWhereThereIsMore) {
 }
 
 TEST_F(PurseLessons, TheNextTimeItSpeaksOfTheLotteryUntilThatIsOpened) {
-    Open({}, {{OB1_A, {kTree}}});
-    Teach(11);
+    Begin(11);
     UseUpEnergy();
     Tap();
-    EXPECT_EQ(Pointers(), 1);
+    EXPECT_EQ(ArrowsOnScreen(), 1);
     UIService::Current()->ShowWindow("MarketWindow");
     Pass(1);
-    EXPECT_EQ(Pointers(), 0);
+    EXPECT_EQ(ArrowsOnScreen(), 0);
     UIService::Current()->GetShowed("MarketWindow")->Close();
     Pass(2);
-    EXPECT_EQ(Pointers(), 1);
+    EXPECT_EQ(ArrowsOnScreen(), 1);
     UIService::Current()->ShowWindow("EnergyLotteryWindow");
     Pass(1);
     EXPECT_TRUE(IsOver(11));

@@ -1,44 +1,44 @@
-// The running game with these pieces on open ground, and no others.
+// The running game: on an island where nobody teaches, or with one lesson (support/lessons.h).
 #pragma once
+#include <gtest/gtest.h>
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
-#include "support/opened_game.h"
-#include "support/storage.h"
-#include "tutorial/progress.h"
+#include "support/lessons.h"
 #include "tutorial/tutorial.h"
+#include "ui/hint_arrows.h"
 #include "views/hint_arrow.h"
 
-using Placed = std::vector<std::pair<int, std::vector<BoardPosition>>>;
+struct TaughtIsland : testing::Test {
+    ~TaughtIsland() override { TutorialDataManager::IsEnabled = false; }
 
-struct TaughtIsland : Storage {
     static BoardController& Board() { return *BoardService::Current()->FirstBoard(); }
-    static Handle<Piece> At(BoardPosition cell) { return Board().BoardLogic()->GetPieceAt(cell); }
+    static Handle<Piece> At(BoardPosition cell) { return LessonIsland::At(cell); }
     static int Count(int type) { return Board().BoardLogic()->PositionsCache()->GetCountByType(type); }
+    static bool IsLocked(BoardPosition cell) { return Board().BoardLogic()->IsLockedCell(cell); }
     static void Pass(double seconds) {
         for (; seconds > 0; seconds -= 0.05) Frame::Step(0.05);
     }
 
+    // With these pieces on open ground, and no others.
     static void Open(std::vector<std::string> fogs, const Placed& pieces) {
-        if (const auto before = ProfileService::Current())  // it may still be writing
-            before->UploadCurrentProfile(BackendUploadMode::NoUpload);
-        TutorialProgressService::SetManager(nullptr);
-        PieceType::Init();
-        const auto profile = DefaultProfileBuilder::Create();
+        TutorialDataManager::IsEnabled = false;
+        const auto profile = TaughtPlayer{.Pieces = pieces}.Profile();
         profile->Field()->GetComponent<FogSaveComponent>()->SetCompleteFogIds(std::move(fogs));
-        auto& there = profile->Field()->GetComponent<FieldDefComponent>()->Pieces.emplace();
-        for (const auto& [type, cells] : pieces) there.push_back({{}, type, cells});
         OpenGame(profile);
     }
-    // Only this lesson is still to come.
-    static void Teach(int lesson) {
-        auto& done = Saved<TutorialSaveComponent>()->Complete.emplace();
-        for (int step = -4; step <= 24; ++step)
-            if (step != lesson) done.push_back(step);
-        TutorialProgressService::SetManager(New<TutorialDataManager>());
-        if (!Board().GetComponent<TutorialLogicComponent>()) Board().Add<TutorialLogicComponent>();
-        Board().GetComponent<TutorialLogicComponent>()->Run();
+    static void Begin(int lesson, const Placed& pieces = {}) {
+        auto island = LessonIsland::Of(lesson);
+        if (!pieces.empty()) island.pieces = pieces;
+        island.Open();
         Pass(2);
+    }
+    static void Kill() {  // the game; and start it again
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+        ApplicationInitializer::Launch();
+        RunUntilOpen();
     }
     static void GoOn(double seconds) {  // she reads, and taps on
         for (; seconds > 0; seconds -= 0.1) {
@@ -51,11 +51,24 @@ struct TaughtIsland : Storage {
             }
         }
     }
+    static void Visit(const char* window) {
+        UIService::Current()->ShowWindow(window);
+        Pass(1);
+        UIService::Current()->CloseWindow(window);
+        Pass(2);
+    }
     static bool IsOver(int lesson) { return TutorialProgressService::IsCompeted(lesson); }
 
     static Handle<Piece> PointedAt() {  // the first piece with an arrow
         for (const auto& [cell, piece] : Board().BoardLogic()->BoardEntities())
             if (HintArrowView::Of(*piece)) return piece;
         return nullptr;
+    }
+    static int ArrowsOnScreen() {  // and bubbles, that point at buttons
+        int shown = 0;
+        for (const char* window : {"MainWindow", "ResourcePanelWindow"})
+            for (const auto* arrow : UIService::Current()->GetShowed(window)->Where()->AllBelow<HintArrow>())
+                shown += arrow->Where()->IsActive();
+        return shown;
     }
 };

@@ -26,39 +26,42 @@ const InTutorial<CodexTutorialStep> codex(7, [](auto& step) {
     step.EndWhen(StepStarted(8));
 });
 
-// Night falls until she has looked at the list. Once a task is done the arrow comes back, until its reward is taken.
+// Night falls until she has looked at the list, once. Once a task is done the arrow comes back, until its reward is
+// taken.
 class DailyTutorialStep : public UIArrowTutorialStep {
     enum { Start, Seen, Done } stage_ = Start;
+    bool known_ = false, dark_ = false;
 
     Handle<SceneObject> Anchor() const override { return stage_ == Seen ? nullptr : MainScreen::Find(Daily); }
     void OnAdded() override {
+        known_ = StepStarted(14)();
         GiveUpWhen([this] { return stage_ == Start && !MainScreen::Find(Daily); }, "there are no daily tasks");
     }
     void OnPerform() override {
         const auto quests = GameData<QuestsDataManager>();
         if (quests && !quests->DailyQuest()) quests->StartNewDailyQuest();
-        const auto today = quests ? quests->DailyQuest() : nullptr;
-        if (!today) return Finish();
-        today->OnChanged.Connect(this, &DailyTutorialStep::LookAtTasks);
+        if (!quests || !quests->DailyQuest()) return Finish();
         UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
             if (window != "DailyQuestWindow") return;
             stage_ = Seen;
             LetGo();
         });
+        if (known_) return;
+        dark_ = true;
         HintLine::ShowTutorialHint("tutorial.hint.daily");
         MainScreen::SetLocked({Options, Inbox}, true);
         Tutorial().SetMask({BoardPosition::Default});
         Tutorial().LockCamera();
         Tutorial().LockAll();
-        LookAtTasks();
     }
-    void LookAtTasks() {
-        const auto today = GameData<QuestsDataManager>()->DailyQuest();
-        if (!today) return;
-        if (today->GetClaimedTasksCount() > 0) Finish();
-        else if (stage_ == Seen && today->GetCompletedTasksCount() > 0) stage_ = Done;
+    void OnFrame() override {
+        const auto today = GameData<QuestsDataManager>()->DailyQuest();  // tomorrow another one
+        if (today && today->GetClaimedTasksCount() > 0) return Finish();
+        if (today && stage_ == Seen && today->GetCompletedTasksCount() > 0) stage_ = Done;
+        UIArrowTutorialStep::OnFrame();
     }
     void LetGo() {
+        if (!std::exchange(dark_, false)) return;
         HintLine::HideTutorialHint();
         Tutorial().ClearMask();
         Tutorial().UnlockCamera();
@@ -67,7 +70,7 @@ class DailyTutorialStep : public UIArrowTutorialStep {
     }
     void OnComplete() override {
         UIArrowTutorialStep::OnComplete();
-        if (IsPerform() && stage_ == Start) LetGo();
+        LetGo();
     }
 };
 const InTutorial<DailyTutorialStep> daily(14, [](auto& step) {

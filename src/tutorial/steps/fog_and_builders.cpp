@@ -14,6 +14,7 @@
 #include "merge/scatter_actions.h"
 #include "pieces/matchable_piece.h"
 #include "quests/start_conditions.h"
+#include "render/queued_camera.h"
 #include "tutorial/conditions.h"
 #include "tutorial/step_kinds.h"
 #include "tutorial/tutorial.h"
@@ -135,20 +136,23 @@ class TreeTutorialStep : public BoardArrowTutorialStep {
 
     void OnPerform() override {
         GiveUpWhen([this] { return GetPositions({std::begin(kTrees), std::end(kTrees)}).empty(); }, "no driftwood");
+        const auto trees = GetPositions({std::begin(kTrees), std::end(kTrees)});
+        if (!trees.empty()) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, trees.front());
     }
     void OnFrame() override {
         const auto team = Board().GetComponent<WorkersComponent>();
         const bool busy = team && team->GetFirstTime() > 0;
         std::vector<int> trees, left;
-        bool asked = false;
+        Handle<UIBoardView> question;
         for (const int type : kTrees) {
             const auto at = GetPositions({type});
             if (at.empty()) continue;
             const auto tree = Board().BoardLogic()->GetPieceAt(at.front());
             (Panel<UIBoardView>(tree, ViewType::RewardsBubble) ? left : trees).push_back(type);
-            asked |= static_cast<bool>(Panel<UIBoardView>(tree, ViewType::ObstacleBubble));
+            if (!question) question = Panel<UIBoardView>(tree, ViewType::ObstacleBubble);
         }
-        if (asked || (busy && left.empty())) PointAt({});
+        if (question) Nudge(*question);
+        if (question || (busy && left.empty())) PointAt({});
         else PointAt(left.empty() ? trees : left);
         BoardArrowTutorialStep::OnFrame();
     }

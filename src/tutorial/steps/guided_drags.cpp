@@ -246,6 +246,8 @@ class RedWorkerTutorialStep : public GuidedDragStep {
         const Cells both{helper_->CachedPosition(), to};
         Darken(both, both[0]);
         Tutorial().LockAllBut(both);
+        if (const auto views = site_->GetComponent<ViewDefinitionComponent>())
+            views->SetFade(0, 0.5F);  // nobody else is sent
         StartFinger(both[0], both[1]);
         Select(both);
         HintLine::ShowTutorialHint("tutorial.hint.redWorker.1");

@@ -56,11 +56,12 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         else Speak();
     }
     void Speak() {
+        using enum TutorialMessageModel::Direction;
         const std::string part = knows_ ? "2" : "1";
         Tutorial().SetMask({BoardPosition::Default});
         Tutorial().ShowMessage({.Message = "tutorial.message.market." + part,
                                 .OnNext = {},
-                                .DirectionState = TutorialMessageModel::Direction::Center,
+                                .DirectionState = knows_ ? Left : Right,  // away from where the arrow points
                                 .IsShowRestore = false,
                                 .OnShow = {}});
         HintLine::ShowTutorialHint("tutorial.hint.market." + part);

@@ -28,37 +28,59 @@ Handle<UIBoardView> ShownAbove(const Piece& piece, ViewType kind) {
     return view && view->IsShow() ? view : nullptr;
 }
 
-// The rubble first, until she has asked what it takes; then the mine, until she has seen how it is worked.
-class MineTutorialStep : public BoardArrowTutorialStep {
-    struct Goal {
-        int type;
-        ViewType answer;
-        bool found = false;
-    } goals_[4] = {{MN_A, ViewType::Bubble},
-                   {MN_B, ViewType::Bubble},
-                   {MN_A1, ViewType::ObstacleBubble},
-                   {MN_B1, ViewType::ObstacleBubble}};
+// Arrows over sites, or over the question that one of them asks.
+class SiteTutorialStep : public BoardArrowTutorialStep {
+protected:
+    void PointAtSites(const std::vector<int>& sites, ViewType question) {
+        Handle<UIBoardView> asks;
+        for (const auto& cell : GetPositions(sites))
+            if (!asks) asks = ShownAbove(*Board().BoardLogic()->GetPieceAt(cell), question);
+        if (asks != asks_) {
+            RemoveArrow();
+            asks_ = asks;
+            if (asks)
+                arrow_ = HintArrowView::At(*asks->Where(), {.offset = {0, asks->GetHeight() + 1.5F}, .loop = true});
+        }
+        PointAt(asks ? std::vector<int>() : sites);
+    }
+    void OnPause() override {
+        BoardArrowTutorialStep::OnPause();
+        RemoveArrow();
+    }
+    void OnComplete() override {
+        BoardArrowTutorialStep::OnComplete();
+        RemoveArrow();
+    }
+
+private:
+    void RemoveArrow() {
+        if (const auto arrow = std::exchange(arrow_, nullptr)) arrow->Remove();
+        asks_ = nullptr;
+    }
+    Handle<UIBoardView> asks_;
+    Handle<HintArrowView> arrow_;
+};
+
+// The rubble first, until a builder props it up; then the mine, until she has asked how it is worked.
+class MineTutorialStep : public SiteTutorialStep {
     bool known_ = false;  // from before the last start
 
     void OnAdded() override { known_ = StepStarted(13)(); }
     void OnPerform() override {
-        const auto cells = Board().BoardLogic()->PositionsCache();
-        for (const int type : {MN_A, MN_B})
-            if (const auto at = cells->GetPiecePositionsByType(type); !known_ && !at.empty()) {
-                LookAt(at.front(), false);
-                break;
-            }
+        const auto rubble = GetPositions({MN_A, MN_B});
+        if (!known_ && !rubble.empty()) LookAt(rubble.front().TopLeft().TopLeft(), false);  // it is high
     }
     void OnFrame() override {
-        std::vector<int> left;
-        for (auto& goal : goals_) {
-            const auto cells = GetPositions({goal.type});
-            if (goal.found || cells.empty()) continue;
-            goal.found = bool(ShownAbove(*Board().BoardLogic()->GetPieceAt(cells.front()), goal.answer));
-            if (!goal.found) left.push_back(goal.type);
-            else if (goal.type == MN_A1) return Finish();
-        }
-        if (left != PointedAt()) PointAt(left);
+        for (const auto& cell : GetPositions({MN_A1}))
+            if (ShownAbove(*Board().BoardLogic()->GetPieceAt(cell), ViewType::ObstacleBubble)) return Finish();
+        std::vector<int> sites;
+        for (const int type : {MN_A, MN_B, MN_A1, MN_B1})
+            if (std::ranges::none_of(GetPositions({type}), [&](BoardPosition cell) {
+                    const auto site = Board().BoardLogic()->GetPieceAt(cell)->GetComponent<PieceStateComponent>();
+                    return site && site->State() == BuildingState::InProgress;
+                }))
+                sites.push_back(type);
+        PointAtSites(sites, ViewType::Bubble);
         BoardArrowTutorialStep::OnFrame();
     }
 };
@@ -122,7 +144,7 @@ private:
         if (site == pointed_) return;
         OnPause();
         pointed_ = site;
-        if (site) HintArrowView::Over(*site, {.loop = true});
+        if (site) HintArrowView::Over(*site, {.offset = {0, 1.4F}, .loop = true});  // above its timer
     }
     void OnPause() override {
         if (const auto piece = std::exchange(pointed_, nullptr)) HintArrowView::RemoveFrom(*piece);
@@ -137,35 +159,10 @@ const InTutorial<SpeedUpTutorialStep> speed_up(23, [](auto& step) {
 });
 
 // The first site that needs a builder: at the site, then at the button that sends him.
-class BuildFakeTutorialStep : public BoardArrowTutorialStep {
-    Handle<UIBoardView> asks_;
-    Handle<HintArrowView> arrow_;
-
+class BuildFakeTutorialStep : public SiteTutorialStep {
     void OnFrame() override {
-        Handle<UIBoardView> asks;
-        for (const auto& cell : GetPositions({A3Fake}))
-            if (!asks) asks = ShownAbove(*Board().BoardLogic()->GetPieceAt(cell), ViewType::BuildingBubble);
-        if (asks != asks_) {
-            RemoveArrow();
-            asks_ = asks;
-            if (asks)
-                arrow_ = HintArrowView::At(*asks->Where(), {.offset = {0, asks->GetHeight() + 1.5F}, .loop = true});
-        }
-        const std::vector<int> sites = asks ? std::vector<int>() : std::vector<int>{A3Fake};
-        if (sites != PointedAt()) PointAt(sites);
+        PointAtSites({A3Fake}, ViewType::BuildingBubble);
         BoardArrowTutorialStep::OnFrame();
-    }
-    void RemoveArrow() {
-        if (const auto arrow = std::exchange(arrow_, nullptr)) arrow->Remove();
-        asks_ = nullptr;
-    }
-    void OnPause() override {
-        BoardArrowTutorialStep::OnPause();
-        RemoveArrow();
-    }
-    void OnComplete() override {
-        BoardArrowTutorialStep::OnComplete();
-        RemoveArrow();
     }
 };
 const InTutorial<BuildFakeTutorialStep> build(24, [](auto& step) {

@@ -126,7 +126,8 @@ private:
         constexpr int kLessonOfLottery = 11;
         mark_->Show(market_ && market_->IsFreeEnergyThere() && !Runs(infinity_) &&
                     UIService::Current()->Exists(EnergyLottery::kWindow) &&
-                    TutorialProgressService::IsCompeted(kLessonOfLottery));
+                    (TutorialProgressService::IsUnderWay(kLessonOfLottery) ||
+                     TutorialProgressService::IsCompeted(kLessonOfLottery)));
     }
     Handle<SceneObject> endless_;
     Handle<WarningMark> mark_;

@@ -11,7 +11,7 @@
 #include "windows/shop/shop_card.h"
 
 namespace {
-constexpr int kLessonOfEnergy = 10;
+constexpr int kLessonOfEnergy = 10, kLessonOfLottery = 11;
 
 Handle<EnergyComponent> Energy() {
     const auto boards = BoardService::Current();
@@ -108,7 +108,9 @@ public:
         message_->SetText(LocalizationService::Get("window.shop.energy.message"));
         const auto energy = Energy();
         auto products = energy ? energy->Products() : std::vector<ShopDef>();
-        if (!UIService::Current()->Exists(EnergyLottery::kWindow) || !Market())
+        const bool told = TutorialProgressService::IsUnderWay(kLessonOfLottery) ||
+                          TutorialProgressService::IsCompeted(kLessonOfLottery);
+        if (!told || !UIService::Current()->Exists(EnergyLottery::kWindow) || !Market())
             std::erase_if(products, [](const ShopDef& def) { return !def.Delays.empty(); });
         cards_->Fill<EnergyCard>(products);
         cards_->Scroll()->SetPosition({0, 1});

@@ -3,6 +3,7 @@
 #include "core/currency.h"
 #include "core/localization.h"
 #include "economy/ads.h"
+#include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
 #include "economy/store.h"
@@ -53,6 +54,7 @@ void ShopCard::ShowSticker(const std::string& text, bool green) {
 ShopCard::State ShopCard::Now() const {
     const auto& [currency, amount] = Item().Price;
     if (currency == Currency::Cash && StoreService::PriceText(Item().PurchaseKey).empty()) return State::NotSold;
+    if (currency == Currency::AD && AdsService::IsLocked()) return State::Locked;
     if (currency == Currency::AD && !AdsService::IsAvailable(AdPlace::EnergyShop)) return State::NotSold;
     return gone_ ? State::Gone : State::OnSale;
 }
@@ -77,6 +79,11 @@ void ShopCard::Refresh() {
         return;
     }
     const bool film = Item().Price.Currency == Currency::AD;
+    if (const auto constants = GameData<ConstantsDataManager>(); film && AdsService::IsLocked() && constants) {
+        SetText(*closed_, Format(LocalizationService::Get("window.market.item.locked.message", "{0}"),
+                                 std::to_string(constants->StartLevelAD)));
+        return;
+    }
     SetText(*closed_, LocalizationService::Get(locked                 ? "window.shop.energy.item.locked"
                                                : state == State::Gone ? "window.shop.energy.item.claimed"
                                                : film                 ? "window.shop.energy.item.noFilm"

@@ -1,0 +1,72 @@
+// What holds for every lesson: it shows the way, also to who comes back after a sudden end, and is over once she has
+// gone it.
+#include "board/piece_type.h"
+#include "tutorial/finger.h"
+#include "tutorial/taught_island.h"
+#include "world/life.h"
+
+namespace {
+using namespace PieceType;
+const BoardPosition kThere{22, 14, 1};
+
+struct EveryLesson : TaughtIsland {
+    static bool ShowsTheWay() {
+        return ArrowsOnScreen() > 0 || !Scene::Root().AllBelow<HintArrowView>().empty() ||
+               !Scene::Root().AllBelow<TutorialMergeFinger>().empty();
+    }
+};
+}  // namespace
+
+TEST_F(EveryLesson, ShowsTheWayAgainAfterASuddenEnd) {
+    for (const auto& island : LessonIsland::All()) {
+        SCOPED_TRACE(island.sight);
+        const double seconds = island.lesson == 9 ? 13 : 6;  // the quest has its say first
+        island.Open();
+        Pass(seconds);
+        EXPECT_TRUE(IsOver(island.lesson) || ShowsTheWay());
+        Kill();
+        island.begin();
+        Pass(seconds);
+        EXPECT_TRUE(IsOver(island.lesson) || ShowsTheWay());
+    }
+}
+
+TEST_F(EveryLesson, EndsOnceSheHasGoneTheWay) {
+    const auto work = [] { At(kThere)->GetComponent<WorkplaceLifeComponent>()->Work(false); };
+    const auto tap = [] {
+        for (const auto& [cell, piece] : Board().BoardLogic()->BoardEntities())
+            if (const auto taps = piece->GetComponent<TouchReactionComponent>();
+                taps && cell == piece->CachedPosition() && HintArrowView::Of(*piece))
+                taps->Touch(cell);
+    };
+    const struct {
+        int lesson;
+        std::function<void()> goes;
+        Placed pieces = {};
+    } cases[] = {
+        {7, [] { Visit("CodexWindow"); }},
+        {13, tap, {{MN_A1, {kThere}}}},
+        {16, [] { Visit("ExtraWorkerWindow"); }},
+        {17, tap},
+        {18, tap, {{PR_C1, {kThere}}, {A2, {{22, 11, 1}}}}},
+        {21, work},
+        {22, work},
+        {23, tap},
+    };
+    for (const auto& [lesson, goes, pieces] : cases) {
+        SCOPED_TRACE(lesson);
+        Begin(lesson, pieces);
+        Pass(2);
+        EXPECT_TRUE(ShowsTheWay());
+        EXPECT_FALSE(IsOver(lesson));
+        goes();
+        Pass(1);
+        goes();
+        Pass(1);
+        for (const auto& window : UIService::Current()->ShowedWindows())
+            if (!UIWindowType::IsIgnore(window)) UIService::Current()->CloseWindow(window);
+        Pass(3);
+        EXPECT_TRUE(IsOver(lesson));
+        EXPECT_FALSE(ShowsTheWay());
+    }
+}
