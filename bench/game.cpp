@@ -1,7 +1,9 @@
-// The game as it is played, without the graphics chip. Aims: open in under 1.5 s; a frame with 100 running animations
+// The game as it is played, without the graphics chip. Aims: the board can be played after half a second, and no frame
+// until then and in the second after it takes more than 50 ms; a frame with 100 running animations
 // under 1 ms and 40 draw calls; one in which nothing moves next to nothing, without allocations; all tables read in 100
 // ms. The main screen over a full board costs at most 100 us a frame.
 #include <benchmark/benchmark.h>
+#include <ctime>
 #include "allocations.h"
 #include "app/game_data_init.h"
 #include "app/piece_type_init.h"
@@ -20,11 +22,11 @@
 namespace {
 class Game {
 public:
-    Game() {
+    explicit Game(bool open = true) {
         Sprites::Load(Resources::Folder() / "pictures");
         Drawing::Open(std::make_unique<CountingDevice>());
         Texts().Load();
-        frames_to_open = OpenGame();
+        open ? static_cast<void>(OpenGame()) : BeginGame();
     }
     ~Game() {
         Services::RemoveAll();
@@ -37,17 +39,32 @@ public:
         ::Frame::Step(1.0 / 60);
         Drawing::Frame(1920, 1080, Clock::Now());
     }
-    int frames_to_open = 0;
 };
 
+double WorkTime() {  // milliseconds; a busy machine adds none
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
+
 void Open(benchmark::State& state) {
+    double longest = 0, longest_after = 0;
     int frames = 0;
     for (auto _ : state) {
-        const Game game;
-        Game::Frame();
-        frames = game.frames_to_open;
+        const Game game(false);
+        const auto frame = [](double& most) {
+            const double begun = WorkTime();
+            Game::Frame();
+            most = std::max(most, WorkTime() - begun);
+        };
+        for (frames = 0; !IsGameOpen(); ++frames) frame(longest);
+        state.PauseTiming();
+        for (int i = 0; i < 60; ++i) frame(longest_after);
+        state.ResumeTiming();
     }
-    state.counters["frames"] = frames;  // each takes at least a 60th of a second
+    state.counters["frames"] = frames;
+    state.counters["longest_ms"] = longest;
+    state.counters["longest_after_ms"] = longest_after;
 }
 
 // Everything that is read from tables at the start.

@@ -1,4 +1,5 @@
 #include "app/application_initializer.h"
+#include "app/splash_screen.h"
 #include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/whole_save.h"
@@ -28,6 +29,7 @@ ApplicationInitializer& ApplicationInitializer::Launch() {
 
 void ApplicationInitializer::OnStart() {
     Application::Hurry(5);  // until the board is shown
+    SplashScreen::Show();
     StartRoutine(Init());
 }
 

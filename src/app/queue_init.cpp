@@ -2,6 +2,7 @@
 #include "core/queue_conditions.h"
 #include "merge/match_progress.h"
 #include "progress/level_condition.h"
+#include "quests/quest_condition.h"
 #include "render/no_board_animation_processor.h"
 #include "tutorial/progress.h"
 #include "ui/window_conditions.h"
@@ -18,7 +19,8 @@ void QueueInitComponent::Execute() {
     queue->AddConditionProcessor(New<IsWindowCloseTriggeredQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<IsInternetConnectionChangedConditionProcessorComponent>());
     queue->AddConditionProcessor(New<AutoCheckQueueConditionProcessorComponent>());
-    queue->AddConditionProcessor(New<LevelConditionProcessor>());
     queue->AddConditionProcessor(New<TutorialConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<CheckQuestProcessor>());
+    queue->AddConditionProcessor(New<LevelConditionProcessor>());
     Complete();
 }

@@ -17,6 +17,10 @@ private:
 };
 
 class MainSceneLoaderComponent : public SceneLoaderComponentBase {
+public:
+    float Weight() const override { return 30; }
+
+private:
     std::vector<Later<>> Needs() override;  // the looks of all pieces that will stand on the board
     void Build() override;
 };

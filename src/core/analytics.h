@@ -7,6 +7,9 @@ class IAnalyticsManager : public Object {
 public:
     virtual void SendPurchase(std::string_view location, std::string_view reason,
                               const std::vector<CurrencyPair>& spent, const std::vector<CurrencyPair>& collected) = 0;
+    virtual void SendWindowOpened(std::string_view /*window*/) {}  // from the main screen
+    virtual void SendQuestListScroll() {}
+    virtual void SendLevelReached(int /*level*/) {}
     virtual void SendFirefly(std::string_view /*kind*/, bool /*appears*/) {}  // or is caught
     virtual void SendRemoverUse(std::string_view /*piece*/) {}
     virtual void SendNoSpace() {}  // nothing more fits the board; to be counted on the home island only

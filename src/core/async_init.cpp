@@ -51,7 +51,10 @@ bool AsyncInitManager::IsAllComponentsInited() const {
     return std::ranges::all_of(steps_, [](auto& step) { return step->completed_; });
 }
 float AsyncInitManager::GetTotalProgress() const {
-    float sum = 0;
-    for (auto& step : steps_) sum += step->Progress();
-    return steps_.empty() ? 1 : sum / static_cast<float>(steps_.size());
+    float there = 0, all = 0;
+    for (auto& step : steps_) {
+        there += step->Progress() * step->Weight();
+        all += step->Weight();
+    }
+    return steps_.empty() ? 1 : there / all;
 }

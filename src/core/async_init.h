@@ -18,6 +18,7 @@ class AsyncInitComponentBase : public Object {
 public:
     virtual void Execute() = 0;  // must lead to one Complete(), now or later
     virtual float Progress() const { return completed_ ? 1.f : 0.f; }
+    virtual float Weight() const { return 1; }  // in the progress of all: higher for what takes long
     bool IsCompleted() const { return completed_; }
 
     template <class... Steps>

@@ -1,4 +1,6 @@
 #include "economy/currency_helper.h"
+#include <algorithm>
+#include "core/audio_service.h"
 #include "core/currency.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
@@ -50,5 +52,12 @@ std::shared_ptr<Earned> CurrencyHelper::Grant(const std::vector<CurrencyPair>& r
     return std::make_shared<Earned>(std::move(currencies));
 }
 std::shared_ptr<Earned> CurrencyHelper::Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price) {
-    return Spend(price) ? Grant(goods) : nullptr;
+    if (!Spend(price)) return nullptr;
+    PlaySoundOnPurchase(goods);
+    return Grant(goods);
+}
+void CurrencyHelper::PlaySoundOnPurchase(const std::vector<CurrencyPair>& goods) {
+    for (const auto& [currency, sound] :
+         {std::pair{Currency::Energy, SoundId::BuyEnergy}, std::pair{Currency::Coins, SoundId::BuySoftCurr}})
+        if (std::ranges::find(goods, currency, &CurrencyPair::Currency) != goods.end()) PlaySound(sound);
 }

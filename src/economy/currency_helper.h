@@ -29,6 +29,7 @@ struct CurrencyHelper {
     static std::shared_ptr<Earned> Grant(const std::vector<CurrencyPair>& rewards);
     // None, and nothing happens, when it can't be paid.
     static std::shared_ptr<Earned> Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price);
+    static void PlaySoundOnPurchase(const std::vector<CurrencyPair>& goods);
 };
 
 // Where earned pieces wait until there is ground for them.

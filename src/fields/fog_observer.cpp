@@ -4,6 +4,7 @@
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/pathfind_locker.h"
+#include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "fields/fog_opening.h"
@@ -135,7 +136,9 @@ void FogObserver::UpdateOffer() {
 }
 
 void FogObserver::Pay() {
-    if (CanBeFilled() && CurrencyHelper::Spend(def_->Price)) Filling();
+    if (!CanBeFilled() || !CurrencyHelper::Spend(def_->Price)) return;
+    HapticFeedback::UseMana(true);
+    Filling();
 }
 
 void FogObserver::Filling() {

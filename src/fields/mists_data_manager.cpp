@@ -2,6 +2,7 @@
 #include "board/board_definition.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
+#include "core/haptic_feedback.h"
 #include "economy/currency_helper.h"
 #include "fields/field_table.h"
 #include "fields/mist.h"
@@ -57,6 +58,7 @@ void MistsDataManager::UpdateAll() {
         if (pay > 0 && CurrencyHelper::Spend({std::string(Currency::MistMana), pay})) {
             observer->Fill(pay);
             observer->ShowProgress();
+            HapticFeedback::UseMana(observer->IsFull());
         }
         if (!observer->IsFull()) continue;
         observer->Open();

@@ -9,6 +9,7 @@
 #include "board/board_logic.h"
 #include "board/pathfind_locker.h"
 #include "board/piece_type.h"
+#include "core/haptic_feedback.h"
 #include "engine/base/clock.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/touch.h"
@@ -186,6 +187,7 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
         // From now on only the finger moves it.
         board_->GetComponent<BoardRenderer>()->StopMoveAnimationsAt(piece->CachedPosition());
         of_piece->OnDragStart(CellAt(at), at);
+        HapticFeedback::SelectionPiece();
     } else if (const auto logic = LogicOf(*pressed_)) {
         logic->OnDragStart(*pressed_);
     }

@@ -7,6 +7,7 @@
 #include "core/analytics.h"
 #include "core/codex.h"
 #include "core/currency.h"
+#include "core/haptic_feedback.h"
 #include "economy/currency_helper.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/match_definition.h"
@@ -124,6 +125,9 @@ std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinit
     // What is left over comes first; the last one goes to the target.
     std::stable_partition(result.pieces.begin(), result.pieces.end(), [&](int piece) { return piece != next; });
 
+    if (boost && !result.ignoreBoost) HapticFeedback::UseCrystal();
+    else if (next == PieceType::Boost_CR) HapticFeedback::MergeCrystal();
+    else HapticFeedback::Merge(result.showAnnouncer);
     SendAnalytics(next, static_cast<int>(std::count(result.pieces.begin(), result.pieces.end(), next)),
                   boost && !result.ignoreBoost);
     Report(chains, {pieceType, count, next, static_cast<int>(result.pieces.size()), matchField});

@@ -1,6 +1,7 @@
 #include "merge/new_piece.h"
 #include "board/board_actions.h"
 #include "board/board_logic.h"
+#include "core/haptic_feedback.h"
 #include "merge/basic_actions.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
@@ -23,7 +24,9 @@ void NewPieceComponent::ShowWhether(BoardElementView& view, bool fits) {
 }
 bool NewPieceComponent::Fits(BoardPosition cell) const { return Board().BoardLogic()->IsEmpty(cell); }
 bool NewPieceComponent::Use(BoardPosition cell) {
-    if (Fits(cell)) Board().ActionExecutor()->AddAction(New<CreatePieceAtAction>(type_, cell));
+    if (!Fits(cell)) return false;
+    Board().ActionExecutor()->AddAction(New<CreatePieceAtAction>(type_, cell));
+    HapticFeedback::AddPiece();
     return false;
 }
 void NewPieceComponent::OnPut() {

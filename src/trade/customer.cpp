@@ -9,6 +9,7 @@
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
+#include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/exchange.h"
@@ -223,6 +224,7 @@ bool OpensHisOrder(Piece& piece) {
     else if (customer && customer->Order) {
         if (customer->HasRoom()) {
             PlaySound(SoundId::OrderClaim);
+            HapticFeedback::OrderClaim();
             customer->GetReward(OrderRushService::IsAbout(piece.PieceType()));
         } else HintLine::AddNoFreeSpaceError();
     }

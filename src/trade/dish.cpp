@@ -1,5 +1,6 @@
 #include "trade/dish.h"
 #include "board/piece_type.h"
+#include "core/haptic_feedback.h"
 #include "trade/orders.h"
 #include "views/view_definition.h"
 #include "world/taps.h"
@@ -24,6 +25,7 @@ Tap Unwrap() {
         const auto store = piece.GetComponent<RewardsStoreComponent>();
         if (!store || store->IsHighlight() || store->IsScatter()) return false;
         store->FullDrop();
+        HapticFeedback::TapToPieceOrder();
         return store->IsScatter();
     }};
 }

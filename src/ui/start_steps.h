@@ -8,6 +8,11 @@ class UIServiceInitComponent : public StepAtOnce {};
 class UIInitProgressListenerComponent : public AsyncInitComponentBase {
 public:
     void Execute() override;
+    float Progress() const override { return IsCompleted() ? 1 : made_; }
+    float Weight() const override { return 10; }
+
+private:
+    float made_ = 0;
 };
 
 class ShowLoadingWindowInitComponent : public StepAtOnce {

@@ -7,6 +7,7 @@
 #include "board/empty_cells_finder.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
+#include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "merge/basic_actions.h"
 #include "merge/scatter_actions.h"
@@ -196,6 +197,7 @@ bool AirShipLogicComponent::OnClick(BoardElementView& view) {
     auto& ship = static_cast<AirShipView&>(view);
     if (ship.IsBusy()) return true;
     const Dropped dropped = DropPayload(ship);
+    HapticFeedback::TapToAirship(dropped == Dropped::Nothing);
     if (dropped == Dropped::All) ship.AnimateDeath();
     if (dropped == Dropped::Nothing) {
         ErrorLinesService::AddError(LocalizationService::Get("message.error.freeSpace"));

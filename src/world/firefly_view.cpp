@@ -9,6 +9,7 @@
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
+#include "core/haptic_feedback.h"
 #include "economy/ads.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
@@ -202,7 +203,9 @@ void FireflyView::Leave() {
 }
 
 void FireflyView::GivePiece() {
-    if (!HasRoom(1)) return;
+    const bool room = HasRoom(1);
+    HapticFeedback::TapToFirefly(!room);
+    if (!room) return;
     const int type = logic_->GetPiece();
     const auto finder = Views()->Board()->BoardLogic()->EmptyCellsFinder();
     auto cells = finder->FindRandomNearestSimilar(Below(), {{type, 1}});
@@ -238,6 +241,7 @@ void FireflyView::ShowOffer() {
     int most = 1;
     for (const auto& gift : offered) most = std::max(most, gift.Reward.Amount);
     if (!HasRoom(most)) return;
+    HapticFeedback::OpenFirefly();
     UIService::Current()->ShowWindow(FireflyOffer{offered,
                                                   {this,
                                                    [this] {

@@ -7,6 +7,7 @@
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
+#include "core/haptic_feedback.h"
 #include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
@@ -49,6 +50,7 @@ Tap Collect() {
             return true;
         }
         CurrencyHelper::Grant({taken})->Rise(at);
+        HapticFeedback::TapToPieceCurrency();
         if (const auto analytics = AnalyticsService::Current())
             analytics->SendPurchase("board_main", PieceType::Parse(piece.PieceType()), {}, {taken});
         if (taken.Currency == Currency::Coins || taken.Currency == Currency::Crystals) PlaySound(SoundId::GetCurrency);

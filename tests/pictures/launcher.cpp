@@ -7,6 +7,7 @@ namespace {
 const Moment launcher("launcher", [] {
     BeginGame();
     do Moment::Frames(1);
-    while (!AsyncInitService::Current() || AsyncInitService::Current()->GetTotalProgress() < 0.8F);
+    while (!AsyncInitService::Current() || AsyncInitService::Current()->GetTotalProgress() < 0.7F);
+    Scene::Root().Find("SplashScreen")->Destroy();
 });
 }  // namespace

@@ -9,6 +9,7 @@
 #include "core/timer.h"
 #include "economy/currency_helper.h"
 #include "engine/system/plain_text.h"
+#include "quests/quest_condition.h"
 #include "quests/quest_dialogs.h"
 #include "quests/quest_save.h"
 #include "support/opened_game.h"
@@ -146,6 +147,32 @@ TEST_F(QuestsTest, ComeBackAsTheyWereLeft) {
     EXPECT_EQ(target(1), rows);
     EXPECT_EQ(Done("q"), 1);
     EXPECT_EQ(Quests().GetActiveQuestById("q")->State, QuestState::InProgress);
+}
+
+TEST_F(QuestsTest, ActionsWaitForOne) {
+    Use(Starter("s", R"("QuestToStartIds":["first"])"), Quest("Story", "first", "merge"),
+        Task("Match", "merge", R"(,"TargetValue":1)"));
+    auto& quests = Open();
+    std::string done;
+    const auto wait = [&](const char* quest, QuestState state) {
+        const auto action = New<QueueActionComponent>();
+        action->SetAction(Always{[&done, quest] { done += std::string(quest) + " "; }});
+        action->AddCondition(CheckQuestCondition(quest, state));
+        QueueService::Current()->AddAction(action);
+    };
+    for (int i = 0; i < 60; ++i) Frame::Step(1 / 60.0);
+    wait("first", QuestState::New);
+    wait("first", QuestState::Completed);
+    wait("unknown", QuestState::New);
+    Frame::Step(0.1);
+    EXPECT_EQ(done, "first ");
+    Board().Events().Raise(PiecesMatched{PieceType::A1, 3, 0, 0, {}});
+    Frame::Step(0.1);
+    EXPECT_EQ(done, "first first ");
+    quests.FinishQuest("first");
+    wait("first", QuestState::New);
+    Frame::Step(0.1);
+    EXPECT_EQ(done, "first first first ");
 }
 
 TEST_F(QuestsTest, AreKeptWhileTheirTablesCantBeRead) {

@@ -7,18 +7,21 @@
 #include "engine/system/files.h"
 #include "profile/profile_manager.h"
 #include "profile/profile_slots.h"
-#include "support/played_island.h"
 #include "quests/quest_dialogs.h"
+#include "support/played_island.h"
 #include "support/temp_folder.h"
 #include "ui/ui_manager.h"
 
+inline bool IsGameOpen() {
+    const auto ui = UIService::Current();
+    return ui && ui->IsShown("MainWindow") && !ui->IsShown("LauncherWindow");
+}
 // Answers how many frames it took. Quests begin and end without a word, unless a test wants to hear them.
 inline int RunUntilOpen(bool talks = false) {
     QuestDialogs::IsEnabled = talks;
     for (int frame = 1; frame < 600; ++frame) {
         Frame::Step(1.0 / 60);
-        const auto ui = UIService::Current();
-        if (ui && ui->IsShown("MainWindow") && !ui->IsShown("LauncherWindow")) return frame;
+        if (IsGameOpen()) return frame;
     }
     throw std::runtime_error("the game doesn't open");
 }

@@ -3,8 +3,8 @@
 #include "core/localization.h"
 #include "economy/ads.h"
 #include "economy/currency_helper.h"
-#include "engine/app/application.h"
 #include "progress/characters.h"
+#include "trade/reward_pieces.h"
 #include "ui/button_look.h"
 #include "ui/icon.h"
 #include "ui/list.h"
@@ -87,7 +87,7 @@ public:
                    [this, gift = *picked] {
                        Model().OnRewarded.Once();
                        if (const auto gifts = FireflyGiftsService::Current()) gifts->Forget();
-                       CurrencyHelper::Grant({gift.Reward})->Fly(Application::Size() * 0.5);
+                       RewardPieces::Give({gift.Reward});
                    }},
                   {});
     }

@@ -18,6 +18,7 @@ public:
 
     void OnShow() override {
         Where()->box->SetAlpha(1);
+        Where()->box->catches = true;
         const auto localization = LocalizationService::Current();
         const std::string logo = "logo_" + (localization ? localization->CurrentLocalization() : "");
         logo_->SetSprite(Sprites::Has(logo) ? logo : "logo_English");
@@ -37,6 +38,7 @@ public:
 protected:
     void AnimateClose() override {
         ShowProgress(1);
+        Where()->box->catches = false;  // the island can be played already
         Tween(this).RealTime().Append(FadeTo(Where()->box, 0, close_seconds));
     }
 

@@ -1,7 +1,9 @@
 #include "windows/hud/main_window.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/board_events.h"
 #include "board/camera_manipulator.h"
+#include "core/analytics.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/controls.h"
 #include "fields/field_data_manager.h"
@@ -29,6 +31,14 @@ bool IsHome() {
     return !field || field->Settings().Name == GameFieldNames::MAIN_FIELD_NAME;
 }
 
+// Comes as the launcher goes.
+void FadeIn(Window& window) {
+    auto* all = window.Where()->Parent();
+    all->box->SetAlpha(0);
+    Tween::Kill(all);
+    Tween(&window).RealTime().Tagged(all).Append(FadeTo(all->box, 1, 0.3));
+}
+
 class ResourcePanelWindow : public Window {
 public:
     static void Describe(Fields<ResourcePanelWindow>&) {}
@@ -41,6 +51,9 @@ public:
         show("EventEnergy", !home);
         Where()->Find("#ResourcePanelContainerDownBack")->SetActive(!home);
     }
+
+protected:
+    void AnimateShow() override { FadeIn(*this); }
 };
 const InTemplates<ResourcePanelWindow, Window> purse("ResourcePanelWindow");
 }  // namespace
@@ -54,7 +67,11 @@ void MainWindow::OnCreated() {
     for (const auto& [button, window] : kButtons)
         Where()->Find(button)->Get<Button>()->OnClick.Connect(this, [name = window] {
             const auto ui = UIService::Current();
-            if (!ui->IsAnyOpen()) ui->ShowWindow(name);
+            if (ui->IsAnyOpen()) return;
+            if (const auto boards = BoardService::Current(); boards && boards->FirstBoard())
+                boards->FirstBoard()->Events().Raise(ClosePieceUI{});
+            if (const auto analytics = AnalyticsService::Current()) analytics->SendWindowOpened(name);
+            ui->ShowWindow(name);
         });
 }
 void MainWindow::OnShow() {
@@ -68,6 +85,7 @@ void MainWindow::OnShow() {
         boards->FirstBoard()->BoardDef()->ViewCamera->panels = {IsHome() ? 0.18F : 0, 0, 0.16F, 0.1F};
     for (const auto& side : {quests_, left_, right_, bottom_}) side->SetAlpha(1);
 }
+void MainWindow::AnimateShow() { FadeIn(*this); }
 void MainWindow::FadeSides(bool visible) {
     for (const auto& side : {quests_, left_, right_, bottom_}) {
         side->interactive = visible;

@@ -11,6 +11,9 @@ public:
 
     void FadeSides(bool visible);  // for whatever needs room: quests and all buttons
 
+protected:
+    void AnimateShow() override;
+
 private:
     Handle<Box> quests_, left_, right_, bottom_;
     Handle<SceneObject> level_;

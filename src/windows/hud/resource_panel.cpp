@@ -43,15 +43,18 @@ void ResourcePanel::OnCreated() {
         });
 }
 void ResourcePanel::OnEnabled() {
-    const bool sold = !shop_.empty() && UIService::Current() && UIService::Current()->Exists(shop_) &&
-                      (!for_money_ || StoreService::Current());
-    if (plus_) plus_->Where()->SetActive(sold);
-    Where()->box->interactive = sold;
+    sold_ = !shop_.empty() && UIService::Current() && UIService::Current()->Exists(shop_) &&
+            (!for_money_ || StoreService::Current());
+    SetOpen(true);
     if (const auto purse = PurseService::Current())
         changes_ = purse->OnShownChanged.Connect(this, &ResourcePanel::OnChanged);
     Write();
 }
 
+void ResourcePanel::SetOpen(bool open) const {
+    if (plus_) plus_->Where()->SetActive(open && sold_);
+    Where()->box->interactive = open && sold_;
+}
 void ResourcePanel::OpenShop() {
     if (const auto shops = ShopsService::Current()) shops->Offer({currency_, 0}, {});
 }
@@ -117,6 +120,7 @@ protected:
     std::string Text(int amount, int limit) const override {
         const bool endless = Runs(infinity_);
         endless_->SetActive(endless);
+        SetOpen(!endless);
         UpdateMark();
         return endless ? "" : ResourcePanel::Text(amount, limit);
     }

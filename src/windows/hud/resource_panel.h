@@ -18,6 +18,7 @@ protected:
     virtual std::string Text(int amount, int limit) const;
     virtual std::string_view LimitColor() const { return {}; }  // none: that of the text
     void Write();                                               // anew, without counting
+    void SetOpen(bool open) const;                              // whether it leads to its shop, if there is one
 
 private:
     struct Amounts {
@@ -27,7 +28,7 @@ private:
     Amounts Now() const;
     void OnChanged(std::string_view currency);
     std::string currency_, limit_, shop_;
-    bool for_money_ = false;
+    bool for_money_ = false, sold_ = false;
     Handle<Label> label_;
     Handle<Image> icon_;
     Handle<Box> plus_;

@@ -2,6 +2,7 @@
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
+#include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
@@ -119,6 +120,7 @@ void CodexItemView::ClaimReward() {
     const auto earned = codex ? codex->ClaimRewardForPiece(Item().Piece) : nullptr;
     if (!earned) return OnFill();  // it was given elsewhere
     PlaySound(SoundId::GiftOpen);
+    HapticFeedback::CodexGiftOpen();
     if (const auto analytics = AnalyticsService::Current())
         analytics->SendPurchase("screen_collection", "item1", {}, reward);
     OpenGift();

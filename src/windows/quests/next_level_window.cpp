@@ -3,6 +3,7 @@
 #include "board/piece_ids.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
+#include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
 #include "engine/scene/moves.h"
@@ -35,6 +36,7 @@ public:
         const auto levels = GameData<LevelsDataManager>();
         if (!levels) return Close();
         PlaySound(SoundId::PopupNewLevel);
+        HapticFeedback::NextLevel();
         title_->SetText(LocalizationService::Get("window.nexLevel.title"));
         level_->SetText(std::to_string(levels->Level() + 1));
         rewards_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "\n" +
@@ -44,6 +46,7 @@ public:
         TakeCards();
         dishes_ = levels->NewDishes();
         taps_ = 0;
+        Where()->box->interactive = true;
         MoveUp(0);
         InviteGuests();
         tap_->Show(2.5);
@@ -58,6 +61,7 @@ public:
             .Insert(0, ScaleTo(medal_->Where(), 1, show_seconds).Ease(Ease::OutElastic));
     }
     void OnBack() override {  // a tap, too
+        if (!Where()->box->interactive) return;
         if (taps_++ > 0 || dishes_.empty()) return Close();
         PlaySound(SoundId::PopupNewRecipe);
         Tween(this).Append(::Count(0.F, 1.F, 0.4, [this](float k) { MoveUp(k); }).Ease(Ease::OutBack));
@@ -73,8 +77,10 @@ public:
         const auto earned = levels->Rise();
         if (!earned) return;  // another window was faster
         earned->Fly(Drawing::screen * 0.5F);
-        if (const auto analytics = AnalyticsService::Current())
-            analytics->SendPurchase("screen_levelup", "item1", {}, rewards);
+        const auto analytics = AnalyticsService::Current();
+        if (!analytics) return;
+        analytics->SendPurchase("screen_levelup", "item1", {}, rewards);
+        analytics->SendLevelReached(levels->Level());
     }
     void OnClosed() override { TakeCards(); }
 

@@ -1,4 +1,5 @@
 #include "windows/quests/quest_list.h"
+#include "core/analytics.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
 #include "quests/conversations.h"
@@ -85,10 +86,17 @@ Vec3 QuestButton::Middle() const { return body_->box->InWorld({0.5F, 0.5F}); }
 
 void QuestList::Describe(Fields<QuestList>& f) {
     f.Bind("questListViewport/questListScroll/content", &QuestList::content_);
+    f.Bind("questListViewport", &QuestList::view_).Bind("questListViewport/questListScroll", &QuestList::scroll_);
+    f.Bind("questListDelimiters", &QuestList::bars_);
 }
 Handle<QuestList> QuestList::Shown() {
     const auto main = UIService::Current()->GetShowed("MainWindow");
     return main ? main->Where()->GetBelow<QuestList>() : nullptr;
+}
+void QuestList::OnCreated() {
+    scroll_->OnDragEnd.Connect(this, [] {
+        if (const auto analytics = AnalyticsService::Current()) analytics->SendQuestListScroll();
+    });
 }
 void QuestList::OnEnabled() {
     const auto quests = GameData<QuestsDataManager>();
@@ -115,6 +123,7 @@ void QuestList::ShowAll() {
 void QuestList::Refresh() {
     const auto quests = GameData<QuestsDataManager>();
     auto& pools = UIService::Current()->PoolContainer();
+    const auto before = buttons_;
     std::erase_if(buttons_, [&](const Handle<QuestButton>& button) {
         if (quests->GetActiveQuestById(button->QuestId())) return false;
         pools.Return(*button->Where());
@@ -132,4 +141,10 @@ void QuestList::Refresh() {
     };
     add(quests->ActiveQuestsOf<StoryQuestEntity>());
     add(quests->ActiveQuestsOf<RecurringQuestEntity>());
+    if (buttons_ != before) StartRoutine(ShowFromTop());
+}
+Routine QuestList::ShowFromTop() {
+    co_await EndOfFrame();  // its height is known
+    bars_->SetActive(content_->box->Size().y > view_->Size().y);
+    scroll_->SetPosition({0, 1});
 }

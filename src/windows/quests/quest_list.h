@@ -35,6 +35,7 @@ class QuestList : public Behaviour {
 public:
     static void Describe(Fields<QuestList>& f);
     static Handle<QuestList> Shown();  // on the main screen
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -43,7 +44,10 @@ public:
 
 private:
     void Refresh();
-    Handle<SceneObject> content_;
+    Routine ShowFromTop();
+    Handle<SceneObject> content_, bars_;  // bars above and below, where there are more than fit
+    Handle<Box> view_;
+    Handle<ScrollView> scroll_;
     std::vector<Handle<QuestButton>> buttons_;  // the oldest first
     Connection changes_;
 };

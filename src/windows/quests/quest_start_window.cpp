@@ -3,6 +3,7 @@
 #include <set>
 #include "core/analytics.h"
 #include "core/audio_service.h"
+#include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "engine/scene/moves.h"
@@ -108,7 +109,10 @@ private:
             LogBook::Error("There is no talk " + Model().Conversation);
             return Close();
         }
-        if (Model().Completed) PlaySound(SoundId::QuestCompleted);
+        if (Model().Completed) {
+            PlaySound(SoundId::QuestCompleted);
+            HapticFeedback::ShowQuestCompleted();
+        }
         stage_->Play(talk, goes_on);
     }
 

@@ -12,6 +12,7 @@
 #include "trade/flights.h"
 #include "ui/button_look.h"
 #include "ui/window.h"
+#include "windows/shop/payments.h"
 
 namespace {
 using enum ExtraWorkerState;
@@ -54,7 +55,7 @@ private:
     bool IsOffer() const { return state_ == Purchase || state_ == Sale; }
     void Leave() { Close(); }
     void OnClickBuy();
-    void Hire();
+    void Hire(const ShopDef& offer);
     void ShowTime();
     void ShowOffer();
 
@@ -69,7 +70,7 @@ private:
 const InTemplates<ExtraWorkerWindow, Popup> registered("ExtraWorkerWindow");
 
 void ExtraWorkerWindow::OnShow() {
-    buying_ = hired_ = false;
+    hired_ = false;
     offer_ = Offer();
     state_ = Model().State;
     if (state_ == Purchase && offer_ && !offer_->SaleKey.empty()) state_ = Sale;
@@ -114,22 +115,22 @@ void ExtraWorkerWindow::OnClickBuy() {
     if (buying_ || !offer_ || !Workers()) return;
     const auto& price = offer_->Price;
     if (price.Currency != Currency::Cash) {
-        if (CurrencyHelper::Spend(price)) Hire();
+        if (CurrencyHelper::Spend(price)) Hire(*offer_);
         return;
     }
     buying_ = true;
-    StoreService::Current()->Buy(offer_->PurchaseKey, {this, [this](bool paid) {
-                                                           buying_ = false;
-                                                           if (paid) Hire();
-                                                       }});
+    Payments::Buy(offer_->PurchaseKey, {this, [this, offer = *offer_](bool paid) {
+                                            buying_ = false;
+                                            if (paid) Hire(offer);
+                                        }});
 }
-void ExtraWorkerWindow::Hire() {
+void ExtraWorkerWindow::Hire(const ShopDef& offer) {
     hired_ = true;
     const auto workers = Workers();
     workers->InitExtra();
     workers->FlyExtra(ScreenPoint(*buy_->Where()->box));
     if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("screen_worker", "extra_worker", {offer_->Price}, offer_->Products);
+        analytics->SendPurchase("screen_worker", "extra_worker", {offer.Price}, offer.Products);
     Close();
 }
 // Who says no is offered the first one again.

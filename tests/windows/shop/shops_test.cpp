@@ -1,11 +1,15 @@
 // What is bought is paid for and had in the same step, once, by whatever road.
 #include <gtest/gtest.h>
+#include "app/start_graph.h"
+#include "board/board_controller.h"
 #include "economy/compensations.h"
 #include "economy/currency_helper.h"
+#include "economy/exchange.h"
 #include "economy/store.h"
 #include "economy/workers.h"
 #include "engine/draw/camera.h"
 #include "support/opened_game.h"
+#include "trade/market.h"
 #include "windows/shop/shop_card.h"
 
 namespace {
@@ -35,6 +39,13 @@ struct ShopsTest : testing::Test {
         for (auto* card : top->Where()->AllBelow<ShopCard>())
             if (card->Item().Icon == icon) return card;
         return nullptr;
+    }
+    static void LoadAnew(const std::function<void()>& meanwhile = {}) {
+        ReloadScene("main");
+        while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
+        if (meanwhile) meanwhile();
+        RunUntilOpen();
+        Wait(1);
     }
     static bool Press(const SceneObject& button) {
         if (!button.IsActive() || !button.box->Interactive()) return false;
@@ -96,6 +107,89 @@ TEST_F(ShopsTest, GiveWhatWasPaidForAlsoWhenTheStoreAnswersLate) {
     Wait(1);
     answer(true);
     EXPECT_EQ(Have("Crystals"), crystals + 30);
+}
+
+// Whatever comes between the button and the goods, she has paid and got them, or neither.
+TEST_F(ShopsTest, LoseAndDoubleNothingAsTheGameIsLoadedAnew) {
+    using Change = std::vector<CurrencyPair>;
+    const auto part = [](const char* path) -> const SceneObject& {
+        return *UIService::Current()->GetTopWindow()->Where()->Find(path);
+    };
+    const auto ask_for_coins = [] {
+        UIService::Current()->ShowWindow(MarketModel{MarketTabType::Coins});
+        Wait(1);
+        const auto goods = UIService::Current()->GetTopWindow()->Where()->GetBelow<List>();
+        Press(*goods->At<AnyListItem>(0)->Where()->Find("unlockObj/btnBuy"));
+        Wait(1);
+    };
+    const struct {
+        const char* what;
+        std::function<void()> buy;
+        Change change;
+    } roads[] = {
+        {"a pack of energy",
+         [] {
+             Open("EnergyShopWindow");
+             Press("EnergyShopIcon2");
+         },
+         {{"Coins", -510}, {"Energy", 80}}},
+        {"coins for crystals",
+         [&] {
+             ask_for_coins();
+             Press(part("#buy"));
+         },
+         {{"Coins", 120}, {"Crystals", -6}}},
+        {"a question that nobody answers", ask_for_coins, {{"Coins", 0}, {"Crystals", 0}}},
+        {"fruit for coins",
+         [&] {
+             UIService::Current()->ShowWindow(Conversion{.Price = {"PR_A5", 3}, .Product = {"Coins", 9}});
+             Wait(1);
+             Press(part("#convert"));
+         },
+         {{"PR_A5", -3}, {"Coins", 9}}},
+        {"what she is owed",
+         [&] {
+             Saved<CompensationsComponent>()->Owed = {{"Monument", {{"Crystals", 7}}}};
+             UIService::Current()->ShowWindow(Saved<CompensationsComponent>()->Owed[0]);
+             Wait(1);
+             Press(part("#collect"));
+         },
+         {{"Crystals", 7}}},
+        {"a builder",
+         [&] {
+             Open("ExtraWorkerWindow");
+             Press(part("#buy"));
+         },
+         {{"Crystals", -40}, {"Worker", 1}, {"WorkerLimit", 1}}},
+    };
+    for (const double seconds : {0.0, 0.2})
+        for (const auto& road : roads) {
+            SCOPED_TRACE(road.what);
+            if (seconds > 0 && Have("WorkerBuyCount") > 0 && road.change.size() == 3) continue;  // she is still there
+            CurrencyHelper::Grant({{"Coins", 2000}, {"Crystals", 100}, {"Energy", 100}, {"PR_A5", 5}});
+            Change before;
+            for (const auto& [currency, by] : road.change) before.push_back({currency, Have(currency) + by});
+            road.buy();
+            Wait(seconds);
+            LoadAnew();
+            for (const auto& [currency, amount] : before) EXPECT_EQ(Have(currency), amount) << currency;
+            EXPECT_FALSE(UIService::Current()->IsAnyOpen());
+        }
+    const auto workers = BoardService::Current()->FirstBoard()->GetComponent<WorkersComponent>();
+    EXPECT_TRUE(workers->Extra->IsExecuteable()) << "she works, and leaves when her time is up";
+}
+
+TEST_F(ShopsTest, GiveWhatWasPaidForWhileTheGameWasLoadedAnew) {
+    const auto store = New<Store>();
+    StoreService::SetManager(store);
+    Open("HardShopWindow");
+    ASSERT_TRUE(Press("HardShopIcon1"));
+    const int crystals = Have("Crystals");
+    const auto answer = std::exchange(store->answer, {});
+    LoadAnew([&] { answer(true); });
+    EXPECT_EQ(Have("Crystals"), crystals + 30);
+    answer(true);
+    EXPECT_EQ(Have("Crystals"), crystals + 30) << "told twice";
 }
 
 TEST_F(ShopsTest, HireABuilder) {

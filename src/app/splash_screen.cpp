@@ -1,0 +1,48 @@
+#include "app/splash_screen.h"
+#include "core/content.h"
+#include "engine/draw/camera.h"
+#include "engine/scene/moves.h"
+#include "engine/ui/fit_screen.h"
+#include "engine/ui/graphic.h"
+#include "ui/start_steps.h"
+
+static const InTemplates<SplashScreen> registered("SplashScreen");
+
+void SplashScreen::Show() {
+    constexpr int kFront = 31;
+    const auto content = New<ContentManager>();  // the game's own comes later
+    auto* model = content->GetObjectByName("splash");
+    if (!model) return;
+    auto* canvas = Scene::Add("SplashScreen");
+    canvas->stays = true;
+    canvas->Add<Box>();
+    canvas->Add<Canvas>();
+    auto* camera = canvas->AddChild("camera")->Add<Camera>();
+    camera->size = 10;
+    camera->mask = 1U << kFront;
+    camera->depth = kFront;
+    canvas->Add<FitScreen>()->camera = camera;
+    canvas->AddChild(Templates::Copy(*model));
+    canvas->SetLayer(kFront);
+    canvas->Get<FitScreen>()->Fit();
+}
+
+void SplashScreen::OnStart() {
+    constexpr double kFade = 0.3;
+    const auto& pictures = Where()->Children();
+    Tween all(this);
+    for (std::size_t i = 0; i < pictures.size(); ++i) {
+        const double from = seconds_ * static_cast<double>(i);
+        pictures[i]->box->SetAlpha(i == 0 ? 1 : 0);
+        if (i > 0)
+            all.Insert(from, FadeTo(pictures[i]->box, 1, kFade)).Insert(from, FadeTo(pictures[i - 1]->box, 0, kFade));
+    }
+    all.CallAt(seconds_ * static_cast<double>(pictures.size()), [this] { seen_ = true; });
+}
+void SplashScreen::Update() {
+    constexpr double kFade = 0.2;
+    const auto start = AsyncInitService::Current();
+    if (!seen_ || !start || !start->IsCompleted<ShowLoadingWindowInitComponent>()) return;
+    seen_ = false;
+    Tween(this).Append(FadeTo(Where()->box, 0, kFade)).Call([this] { Where()->Parent()->Destroy(); });
+}

@@ -1,0 +1,20 @@
+// Queued actions may wait for a quest: action->AddCondition(CheckQuestCondition("16_CompleteOrder", QuestState::New))
+#pragma once
+#include <algorithm>
+#include "core/queue.h"
+#include "quests/quests_data_manager.h"
+
+struct CheckQuestCondition : QueueConditionComponent {
+    CheckQuestCondition(std::string quest, QuestState state) : Target(std::move(quest)), TargetState(state) {}
+    std::string Target;
+    QuestState TargetState;  // or later; one that is over counts, too
+};
+class CheckQuestProcessor : public ConditionProcessor<CheckQuestCondition, ConditionProcessorSystemComponent> {
+    bool IsMet(const CheckQuestCondition& condition) const override {
+        const auto quests = GameData<QuestsDataManager>();
+        if (!quests) return false;
+        const auto quest = quests->GetActiveQuestById(condition.Target);
+        return quest ? quest->State >= condition.TargetState
+                     : std::ranges::count(quests->FinishedQuests(), condition.Target) > 0;
+    }
+};
