@@ -10,6 +10,7 @@
 #include "core/game_time.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "economy/currency_text.h"
 #include "engine/scene/tween.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/pieces_data_manager.h"
@@ -152,9 +153,9 @@ Handle<BubbleView> MinePieceStateComponent::SetBubbleData() {
     const auto view = ViewDefinitionComponent::Of(*GetPiece()).AddView(ViewType::Bubble);
     const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(view.Get());
     if (!bubble) return nullptr;
-    const std::string title =
-        Format(LocalizationService::Get("gameboard.bubble.message.piece"), DateTimeExtension::GetDelayText(Duration()));
-    bubble->SetData(price_.Amount > 0 ? PriceText(price_) + " " + title : title,
+    const std::string time = DateTimeExtension::GetDelayText(Duration(), {.icon = true});
+    const std::string costs = price_.Amount > 0 ? CurrencyText::Of(price_) + "  " : std::string();
+    bubble->SetData(LocalizationService::Get("gameboard.bubble.message.piece") + "\n" + costs + time,
                     Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>"),
                     {this, [this] { Work(); }});
     return bubble;

@@ -8,6 +8,7 @@
 #include "views/piece_skin.h"
 #include "views/steps_bar.h"
 #include "views/view_definition.h"
+#include "world/falling_tree.h"
 #include "world/tree.h"
 #include "world/workers.h"
 
@@ -28,7 +29,11 @@ public:
         UpdateWorker();
         if (auto* skin = Where()->Get<PieceSkin>()) {
             skin->Init(life_->Value() + timer.IsStarted);  // a step counts once it is done
-            changes_.push_back(timer.OnComplete.Connect(this, [skin = Handle(skin)] { skin->UpdateView(); }));
+            changes_.push_back(timer.OnComplete.Connect(this, [this, skin = Handle(skin)] {
+                const auto before = body_->Get<SpriteRenderer>()->GetSprite();
+                skin->UpdateView();
+                if (life_->HP > 2 && life_->Value() == 1) FallingTreeView::Show(*this, before);  // its stump is left
+            }));
         }
     }
 

@@ -188,18 +188,22 @@ const Moment trees("trees", [] {  // one was begun, one is worked, one asks for 
     Tap(fresh);
     Moment::Frames(40);
 });
-const Moment felled("tree-falls", [] {  // the last step of one is done, and what it leaves is taken
+const Moment felled("tree-falls", [] {  // only the stump of one is left; a young one goes wholly
     OpenGame();
     Moment::Frames(60);
     CurrencyHelper::Grant({{"Worker", 2}});
-    const auto tree = Put(PieceType::OB6_A, {20, 15, 1});
-    const auto life = tree->GetComponent<WorkplaceLifeComponent>();
-    life->Wear(5);
-    life->Work(false);
-    life->TimerWork->Complete();
-    Moment::Frames(60);
-    Tap(tree);
-    Moment::Frames(25);
+    const auto tree = Put(PieceType::OB6_A, {20, 15, 1}), young = Put(PieceType::OB2_A, {22, 17, 1});
+    for (const auto& one : {tree, young}) {
+        const auto life = one->GetComponent<WorkplaceLifeComponent>();
+        life->Wear(life->HP - (one == tree ? 2 : 1));
+        life->Work(false);
+    }
+    young->GetComponent<WorkplaceLifeComponent>()->TimerWork->Complete();
+    Moment::Frames(40);
+    Tap(young);
+    Moment::Frames(20);
+    tree->GetComponent<WorkplaceLifeComponent>()->TimerWork->Complete();
+    Moment::Frames(5);
 });
 const Moment opened("chest-opens", [] {
     OpenGame();

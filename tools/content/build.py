@@ -375,6 +375,8 @@ def piece_templates(types):
             continue
         site = name.endswith('Fake') and not flags & MULTICELLULAR
         kind = {'Boost_WR': 'helper', 'Boost_CR': 'crystal'}.get(name) or kind_of_view(flags, site)
+        if kind == 'mine_site' and name.endswith('Fake'):
+            kind = 'rubble'
         pictures = {'body': name[:-4] if site or kind == 'plinth' else name}
         if kind == 'plinth':
             pictures['plinth'] = name

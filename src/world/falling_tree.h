@@ -1,0 +1,14 @@
+// A tree that is cut through tips over beside its stump, and is gone in a puff.
+#pragma once
+#include "engine/draw/renderers.h"
+#include "render/piece_board_element_view.h"
+
+class FallingTreeView : public BoardElementView {
+public:
+    static void Describe(Fields<FallingTreeView>& f);
+    static void Show(const PieceBoardElementView& stump, std::shared_ptr<const Sprite> tree);
+
+private:
+    Handle<SpriteRenderer> tree_;
+    Handle<SceneObject> land_;
+};
