@@ -2,10 +2,12 @@
 // end, so who leaves in the middle begins anew.
 #include <algorithm>
 #include "board/board_definition.h"
+#include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "engine/base/clock.h"
+#include "engine/scene/tween.h"
 #include "profile/field_names.h"
 #include "quests/quests_data_manager.h"
 #include "tutorial/conditions.h"
@@ -143,6 +145,10 @@ class Merge3TutorialStep : public FingerTutorialStep {
     }
 
     void OnPerform() override {
+        constexpr double kMerge = 0.8;  // seconds; then she is praised for it, and needs no more hints
+        Board().Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& added) {
+            if (added.PieceType == PR_C4) Tween(this).Wait(kMerge).Call([this] { Finish(); });
+        });
         Tutorial().MoveCameraHard({19, 14, 0});
         Tutorial().SetMask(first, true);
         Say("1");
@@ -213,6 +219,7 @@ class Merge3TutorialStep : public FingerTutorialStep {
 };
 const InTutorial<Merge3TutorialStep> merge3(2, [](auto& step) {
     step.Name = "merge3";
+    step.IsIgnoreUi = true;
     step.StartWhen(OnField(kHome));
 });
 }  // namespace

@@ -77,7 +77,8 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
         if (!fog || !CurrencyHelper::IsCanPurchase(fog->Price)) return;
         const auto piece = Board().BoardLogic()->GetPieceAt(fog->GetCenter().SetZ(BoardLayer::Piece));
         if (const auto question = Panel<BubbleView>(piece, ViewType::Bubble))
-            pointed_ = HintArrowView::At(*question->Where(), {.offset = {0, 1.5F}, .focus = true, .loop = true});
+            pointed_ = HintArrowView::At(*question->Where(),
+                                         {.offset = {0, question->GetHeight() + 1.5F}, .focus = true, .loop = true});
     }
 
     void OnComplete() override {

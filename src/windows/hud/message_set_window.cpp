@@ -1,3 +1,4 @@
+#include <algorithm>
 #include "engine/scene/moves.h"
 #include "ui/hint_line.h"
 #include "ui/ui_manager.h"
@@ -60,6 +61,13 @@ public:
                 std::erase(leaving_, line);
                 if (line) GiveBack(*line);
             });
+    }
+
+    void Update() override {  // hints speak of the island: windows in front hide them
+        constexpr float kFade = 0.2F;
+        const float wanted = UIService::Current()->IsAnyOpen() ? 0 : 1, now = hints_->box->Alpha();
+        const float step = static_cast<float>(Clock::RealDelta()) / kFade;
+        if (now != wanted) hints_->box->SetAlpha(std::clamp(wanted, now - step, now + step));
     }
 
     void OnClose() override {

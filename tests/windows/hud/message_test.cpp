@@ -179,4 +179,17 @@ TEST_F(MessageTest, ErrorLinesRiseAndGo) {
     window = ui->ShowWindow("MessageSetWindow");
     EXPECT_EQ(lines(), 0U);
 }
+
+TEST_F(MessageTest, HintsAreNotReadThroughWindows) {
+    const auto* hints = ui->ShowWindow("MessageSetWindow")->Where()->Find("hint")->box;
+    HintLine::ShowTutorialHint("no text");
+    Wait(1);
+    EXPECT_EQ(hints->Alpha(), 1);
+    Message{.Text = "in front"}.Show();
+    Wait(1);
+    EXPECT_EQ(hints->Alpha(), 0);
+    ui->CloseWindow(Message::kWindow);
+    Wait(2);
+    EXPECT_EQ(hints->Alpha(), 1);
+}
 }  // namespace
