@@ -33,6 +33,7 @@
 #include "trade/dish.h"
 #include "tutorial/tutorial.h"
 #include "world/mine.h"
+#include "world/parts.h"
 #include "world/portraits.h"
 #include "world/world_pieces.h"
 
@@ -81,6 +82,7 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     merges.RegisterBuilder(New<PortraitMatchActionBuilder>());
     logic->Add<PieceFlyerComponent>();
     logic->Add<EmptyCellsFinderComponent>();
+    logic->Add<PartPiecesLogicComponent>();
     logic->Add<CustomTouchableBoardObjectLogicComponent>();
     board.RegisterComponent(logic);
 

@@ -1,4 +1,6 @@
 #include "app/game_data_init.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
 #include "board/piece_ids.h"
 #include "core/content.h"
 #include "core/currency.h"
@@ -35,6 +37,7 @@
 #include "world/fireflies.h"
 #include "world/mine.h"
 #include "world/obstacles.h"
+#include "world/retirement.h"
 
 bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     hub.Profile = &profile;
@@ -57,7 +60,10 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     auto* obstacles = hub.Add<ObstaclesDataManager>();
     quests.OnQuestStateChanged.Connect(obstacles, [obstacles](QuestEntity&, const TaskEntity* task) {
         if (!task || task->State != QuestState::New || task->Kind() != "TaskConvertProductEntity") return;
-        obstacles->UpdateSequence();
+        const auto boards = BoardService::Current();
+        const auto board = boards ? boards->FirstBoard() : nullptr;
+        if (board) board->ActionExecutor()->AddAction(New<ReplacePRAction>());
+        else obstacles->UpdateSequence();
         GameData<OrdersDataManager>()->ForgetRetired();
     });
     hub.Add<ChestsDataManager>();

@@ -50,6 +50,9 @@ struct PiecesMatched {  // about to merge: all still stand there
     int CreatedPieceType = 0, CreatedPiecesCount = 0;
     std::vector<BoardPosition> SourcePiecePositions;
 };
+struct PieceThrown {  // a merge or another piece has made it; it flies to its cell, which is locked until it is there
+    Handle<Piece> Thrown;
+};
 struct WrongMerge {  // a drop that merged nothing, though the player may have meant it to
     enum Hint { UnlikeItems, TapOnlyItems, TwoItems, HolderItems } HintNum;
     Handle<Piece> About;

@@ -1,6 +1,7 @@
 #include "merge/modification_pieces_action.h"
 #include <algorithm>
 #include "board/board_controller.h"
+#include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/multicellular_piece_board_observer.h"
@@ -69,6 +70,7 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
     if (OnCreatePiece) OnCreatePiece(created);
     logic.LockCells(Positions, *this);
     logic.LockCells(taken, *this);
+    for (const auto& piece : created) board.Events().Raise(PieceThrown{piece});
 
     const auto self = Share(this);
     const auto spawn = New<MatchSpawnPiecesAtAnimation>();

@@ -1,6 +1,7 @@
 #include "merge/scatter_actions.h"
 #include <numeric>
 #include "board/board_controller.h"
+#include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/multicellular_piece_board_observer.h"
@@ -120,7 +121,10 @@ bool ScatterPiecesAction::PerformAction(BoardController& board) {
             const auto gone = board->BoardLogic()->RemoveAndGetPieceFromBoard(from);
             Created created;
             for (std::size_t i = 0; i < replacements.size(); ++i)
-                if (const auto piece = Put(*board, replacements[i], place[i])) created.push_back(piece);
+                if (const auto piece = Put(*board, replacements[i], place[i])) {
+                    board->Events().Raise(PieceThrown{piece});
+                    created.push_back(piece);
+                }
             if (gone && PieceType::Is(gone->PieceType(), PieceTypeFilter::Tree))
                 board->PathfindLocker()->RecalcCacheOnPieceRemoved(gone->PieceType());
             return created;
@@ -129,6 +133,7 @@ bool ScatterPiecesAction::PerformAction(BoardController& board) {
     auto locked = CellsOf(landing);
     locked.insert(locked.end(), place.begin(), place.end());
     logic.LockCells(locked, *this);
+    for (const auto& piece : landing) board.Events().Raise(PieceThrown{piece});
     animation->OnComplete.Connect(Always{[self, left, locked, replace, board = Handle(&board)] {
         if (!board) return;
         board->BoardLogic()->UnlockCells(locked, *self);

@@ -204,22 +204,12 @@ std::optional<OrderSaveItem> CustomerComponent::Save() const {
 // ---- a tap on him
 
 namespace {
-void SayThatNobodyOrdersYet(Piece& piece) {
-    const auto bubble = dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
-    if (!bubble) return;
-    if (!bubble->IsShow())
-        bubble->SetData(LocalizationService::Get("common.message.unavailable.orders"),
-                        LocalizationService::Get("common.button.ok"),
-                        {bubble, [bubble = Handle(bubble)](Piece&) { bubble->Change(false); }});
-    bubble->Change(!bubble->IsShow());
-    if (bubble->IsShow()) bubble->FitToScreen();
-}
-
 // A dish that is ready is handed out at once; every other one opens the window of orders.
 bool OpensHisOrder(Piece& piece) {
     const auto orders = GameData<OrdersDataManager>();
     const auto customer = piece.GetComponent<CustomerComponent>();
-    if (orders && orders->Locker()->IsLocked()) SayThatNobodyOrdersYet(piece);
+    if (orders && orders->Locker()->IsLocked())
+        Taps::Say(piece, LocalizationService::Get("common.message.unavailable.orders"));
     else if (customer && customer->Order && customer->Order->State() != Complete) return true;
     else if (customer && customer->Order) {
         if (customer->HasRoom()) {

@@ -24,7 +24,7 @@ public:
     void SetStarted(int step);
     void Forget(int step);  // it will be shown again
 
-    Signal<int> OnStarted, OnCompleted;  // once for each step
+    Signal<int> OnStarted;  // once for each step
 };
 
 // For queued actions that have to wait for lessons.

@@ -5,6 +5,7 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/audio_service.h"
+#include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "render/piece_board_element_view.h"
@@ -50,7 +51,15 @@ void ReproductionLifeComponent::Grow() {
 void ReproductionLifeComponent::Ripen() {
     Rewards->IsTargetReplace = IsDead();
     Locker()->Lock(*this, false);
-    Rewards->ShowBubble();
+    if (!IsTooEarly()) return Rewards->ShowBubble();
+    TutorialProgressService::Current()->OnCompleted.Connect(this, [this](int lesson) {
+        if (lesson != kLessonOfOrders) return;
+        Rewards->ShowBubble();
+        if (const auto view = GetPiece()->ActorView()) view->UpdateView();
+    });
+}
+bool ReproductionLifeComponent::IsTooEarly() const {
+    return !TimerCooldown->IsStarted && !TutorialProgressService::IsCompeted(kLessonOfOrders);
 }
 
 IRewardsSource::Pieces ReproductionLifeComponent::GetRewards() {
@@ -91,6 +100,12 @@ std::optional<LifeSaveItem> ReproductionLifeComponent::Save() const {
 }
 
 namespace {
+bool IsReadyToPick(Piece& piece) {
+    if (!piece.GetComponent<ReproductionLifeComponent>()->IsTooEarly()) return Taps::IsReadyToWork(piece);
+    Taps::Say(piece, LocalizationService::Get("common.message.unavailable.candy"));
+    return false;
+}
+
 class ReproductionPieceBuilder : public SimplePieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         if (ObstaclesDataManager::CheckProductionDead(type)) return BuildRetired(type, board);
@@ -98,7 +113,7 @@ class ReproductionPieceBuilder : public SimplePieceBuilder {
         ViewDefinitionComponent::Of(*piece);
         AddObserver(*piece, New<ReproductionLifeComponent>());
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(
-            std::vector{Taps::OpenBubble(ViewType::HarvestBubble), Taps::SpawnRewards()}, 0, Taps::IsReadyToWork));
+            std::vector{Taps::OpenBubble(ViewType::HarvestBubble), Taps::SpawnRewards()}, 0, IsReadyToPick));
         return piece;
     }
 };
@@ -124,7 +139,8 @@ public:
     }
     void UpdateView() override {
         FadingPieceView::UpdateView();
-        const bool ripe = rest_ && !rest_->IsStarted && !IsLockVisual();
+        const auto life = rest_ && ShownPiece() ? ShownPiece()->GetComponent<ReproductionLifeComponent>() : nullptr;
+        const bool ripe = life && !rest_->IsStarted && !life->IsTooEarly() && !IsLockVisual();
         const bool rests = rest_ && rest_->IsStarted;
         grown_->SetActive(!rests);
         resting_->SetActive(rests);

@@ -9,6 +9,7 @@ class ReproductionLifeComponent : public WorkplaceLifeComponent {
 public:
     const PieceReproductionDef& GetDef() const { return def_; }
     std::string TimeLeft() const;  // until the next harvest
+    bool IsTooEarly() const;       // it is ripe, and nobody has asked for its fruit yet: the story comes to that
 
     bool Work(bool isExtra) override;  // a tap while it rests: offers to end that
     std::string Message() const override;
@@ -26,6 +27,7 @@ protected:
     std::optional<LifeSaveItem> Save() const override;
 
 private:
+    static constexpr int kLessonOfOrders = -4;
     void Grow();
     void Ripen();
     PieceReproductionDef def_;

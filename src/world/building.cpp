@@ -5,6 +5,7 @@
 #include "board/board_logic.h"
 #include "board/pathfind_locker.h"
 #include "board/piece.h"
+#include "board/piece_flyer.h"
 #include "board/piece_positions_cache.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
@@ -216,6 +217,11 @@ void PieceStateComponent::OnComplete() {
 
 // ---- on the board
 
+// Out of a fog with many others: a mark will do.
+bool PieceStateComponent::ComesQuietly() const {
+    return piece_->Board()->BoardLogic()->PieceFlyer()->Locker.IsLocked() &&
+           !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine);
+}
 void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     LocalNotificationsService::Register(Timer(), PieceType::Is(piece.PieceType(), PieceTypeFilter::Mine)
                                                      ? NotifyType::BuildMineComplete
@@ -239,7 +245,7 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
         if (UsesWorker()) state == InProgress ? Workers::Init(position, Timer()) : Workers::Return(position);
         return SetState(state);
     }
-    SetState(StartState);
+    SetState(StartState == Waiting && ComesQuietly() ? Warning : StartState);
     if (!piece.Multicellular() || !UsesWorker()) return;
     // Who was sent to one of its cells before it stood there works on it now.
     for (const auto& cell : piece.FootprintAt(position))

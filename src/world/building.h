@@ -72,6 +72,7 @@ private:
     void OnWaiting();
     void ShowMark();
     void Merge();
+    bool ComesQuietly() const;
     std::string Location() const;  // for reports
     bool IsWorthAFilm() const;     // that shortens it
     BuildingState state_ = BuildingState::Default;

@@ -88,6 +88,10 @@ bool RewardsStoreComponent::HasRoom(bool forAll, bool isShowError) {
     return false;
 }
 
+void RewardsStoreComponent::MakeReady() {
+    InitRewards();
+    is_complete_ = true;
+}
 void RewardsStoreComponent::ShowBubble() {
     if (is_scatter_) return;
     InitRewards();

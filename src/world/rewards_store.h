@@ -32,6 +32,7 @@ public:
     std::string Icon() const;  // the name of the piece that the bubble shows
 
     void InitRewards(std::optional<Pieces> value = {});  // unless there are any; without a value from the source
+    void MakeReady();  // without a word: Drop comes next, and who leaves before finds them under a bubble
     void ShowBubble();
     void GetInBubble();            // the player takes them
     void Drop(bool isOpenBubble);  // at once, or when there is no room as a bubble

@@ -6,6 +6,7 @@
 #include "core/localization.h"
 #include "economy/timer_price.h"
 #include "ui/error_lines.h"
+#include "views/bubble_view.h"
 #include "views/view_definition.h"
 #include "world/building.h"
 #include "world/life.h"
@@ -69,6 +70,17 @@ Tap Taps::Building() {
                 return false;
             },
             [](Piece&) { return true; }};
+}
+
+void Taps::Say(Piece& piece, const std::string& text) {
+    const Handle<BubbleView> bubble =
+        dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
+    if (!bubble) return;
+    if (!bubble->IsShow())
+        bubble->SetData(text, LocalizationService::Get("common.button.ok"),
+                        {bubble.Get(), [bubble](Piece&) { bubble->Change(false); }});
+    bubble->Change(!bubble->IsShow());
+    if (bubble->IsShow()) bubble->FitToScreen();
 }
 
 bool Taps::IsReadyToWork(Piece& piece) {

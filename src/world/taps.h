@@ -38,6 +38,8 @@ Tap OpenBubble(ViewType view);              // or closes it
 Tap SpawnRewards(bool isShowError = true);  // takes what its store holds, once that is ready
 Tap Building();                             // begins it, or offers to end it
 
+void Say(Piece& piece, const std::string& text);  // why it does nothing yet; or takes it back
+
 // Not while a step of work takes its time: that can be ended for a price.
 bool IsReadyToWork(Piece& piece);
 }  // namespace Taps

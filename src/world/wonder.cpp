@@ -1,4 +1,5 @@
 #include "world/wonder.h"
+#include "board/area_access_controller.h"
 #include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_logic.h"
@@ -161,6 +162,7 @@ class PlinthBuilder : public MulticellularPieceBuilder {
         ViewDefinitionComponent::Of(*piece);
         AddObserver(*piece, levels);
         AddObserver(*piece, state);
+        AddObserver(*piece, New<AreaRecalculateObserver>());
         piece->RegisterComponent<TouchReactionComponent>(
             New<PieceTap>(std::vector{ShowHouse(), ExplainPlinth(), Taps::Building()}));
         return piece;

@@ -9,6 +9,8 @@
 #include "world/holder.h"
 #include "world/mine.h"
 #include "world/money.h"
+#include "world/parts.h"
+#include "world/surprise.h"
 #include "world/tree.h"
 #include "world/wonder.h"
 
@@ -26,5 +28,7 @@ PieceBuilders BuildWorldPieces() {
     AddMoney(builders);
     AddHelpers(builders);
     AddEnemies(builders);
+    AddSurprises(builders);
+    AddOrb(builders);
     return builders;
 }

@@ -5,7 +5,9 @@
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"
 #include "board/piece.h"
+#include "engine/draw/camera.h"
 #include "engine/scene/frame.h"
+#include "engine/ui/controls.h"
 #include "engine/ui/touch.h"
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
@@ -66,6 +68,20 @@ public:
         Move(1, Middle(over));
         Lift(1);
         Lift(0);
+    }
+
+    // False: it isn't there for a finger now.
+    static bool Press(const Button& button) {
+        const auto& where = *button.Where();
+        const auto* eye = where.IsActive() && where.box ? Touch::Eye(where) : nullptr;
+        if (!eye) return false;
+        const Vec2 at = eye->ToScreen(where.box->InWorld({0.5F, 0.5F}).Flat());
+        const auto* hit = Touch::Hit(at);
+        if (!hit || hit->Where()->GetAbove<Button>() != &button) return false;
+        Touch::Down(0, at);
+        Frame::Step(1 / 60.0);
+        Lift(0);
+        return true;
     }
 
 private:

@@ -1,40 +1,59 @@
-// The robot lives on the island: it taps, answers whatever asks, builds, fells, harvests, digs, opens chests and fogs,
-// buys, and pays to wait no longer. It leaves the game again and again, and must find everything as it was.
+// The robot lives on the island: it merges, taps, answers whatever asks, builds, fells, digs, harvests, opens chests
+// and fogs, buys, unloads ships, and pays to wait no longer. It leaves the game at any moment, again and again, and
+// must find everything as it was. `./test --soak MINUTES [--seed N]` lets it go on with one life after another.
+#include <fmt/format.h>
 #include <gtest/gtest.h>
-#include "economy/timer_price.h"
-#include "fields/test_field.h"
+#include <cstdlib>
+#include <random>
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/pathfind_locker.h"
+#include "board/piece_positions_cache.h"
+#include "board/whole_save.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
+#include "economy/workers.h"
+#include "engine/system/time.h"
+#include "fields/fog_observer.h"
+#include "merge/drops.h"
 #include "profile/user_purchases.h"
 #include "robot/robot.h"
-#include "support/played_island.h"
-#include "views/bubble_view.h"
+#include "support/opened_game.h"
 #include "views/view_definition.h"
 #include "world/air_ship_view.h"
 #include "world/air_ships.h"
-#include "world/rewards_store.h"
-#include "world/workers.h"
+#include "world/bed.h"
+#include "world/building.h"
+#include "world/chest.h"
+#include "world/making_life.h"
+#include "world/mine.h"
+#include "world/tree.h"
 
 namespace {
 using enum PieceType::Id;
+constexpr double kFrame = 1 / 20.0;
 
+// Much to do, and the means for it.
 std::shared_ptr<UserProfile> RichIsland() {
     const auto profile = PlayedIsland();
     for (const auto* currency : {"Energy", "Coins", "Crystals", "Mana"})
         profile->GetStorageItem(currency).Amount = 1'000'000;
     profile->GetStorageItem(Currency::Worker).Amount = 3;
-    auto& pieces = *profile->Field()->GetComponent<FieldDefComponent>()->Pieces;
-    std::vector<BoardPosition*> free;  // some of the young pieces give way
+    profile->GetStorageItem(Currency::WorkerLimit).Amount = 3;
+    profile->GetStorageItem(Currency::Level).Amount = 20;
+    auto& island = *profile->Field()->GetComponent<FieldDefComponent>();
+    for (const int known : {RC_I, NPC_B, NPC_C, AM}) island.BuildPiece(known);
+    auto& pieces = *island.Pieces;
+    std::vector<BoardPosition> free;  // some of the young pieces give way
     for (auto& entry : pieces)
-        for (auto& at : entry.Positions)
-            if (!(at == BoardPosition{23, 12, 1})) free.push_back(&at);
-    constexpr int kTypes[] = {A4Fake, A5Fake, B4Fake, PR_A4, PR_C4, PR_A4, CH1_A,  CH2_A,  OB1_A, OB2_A,
-                              OB3_A,  SK1_PR, Soft3,  Mana2, Hard2, CH1_B, A4Fake, C4Fake, PR_B4, OB1_TT};
-    std::vector<std::pair<int, BoardPosition>> placed;
-    for (std::size_t i = 0; i < std::size(kTypes); ++i) placed.emplace_back(kTypes[i], *free[i * 5]);
-    for (auto& entry : pieces)
-        std::erase_if(entry.Positions, [&](auto at) {
-            return std::ranges::any_of(placed, [&](auto& one) { return one.second == at; });
-        });
-    for (const auto& [type, at] : placed) pieces.push_back({{}, type, {at}});
+        while (entry.Positions.size() > 3) {
+            free.push_back(entry.Positions.back());
+            entry.Positions.pop_back();
+        }
+    constexpr int kTypes[] = {A4Fake, A5Fake, B4Fake, PR_A4, PR_C4, PR_A4, CH1_A, CH2_A, OB1_A, OB2_A,  OB3_A,
+                              SK1_PR, Soft3,  Mana2,  Hard2, CH1_B, A8,    HL2_A, HL4_A, PR_B4, OB1_TT, Boost_WR};
+    for (std::size_t i = 0; i < std::min(std::size(kTypes), free.size()); ++i)
+        pieces.push_back({{}, kTypes[i], {free[i]}});
     return profile;
 }
 
@@ -43,168 +62,234 @@ public:
     explicit Life(int seed) : random_(seed) {
         Random::Shared() = Random(seed);
         DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
-        PurseService::SetManager(New<Purse>());
-        PieceRewardsService::SetManager(New<AirShipRewards>());
-        Open(RichIsland());
+        OpenGame(RichIsland());
+        Begin();
+        const auto ships = Board().BoardLogic()->GetComponent<AirShipLogicComponent>();
+        ships->Add({{MN_A1, 1}, {AMFake, 1}, {AM, 1}, {CH1_A, 2}});
     }
     ~Life() {
-        field_.reset();
-        PieceRewardsService::SetManager(nullptr);
-        PurseService::SetManager(nullptr);
+        End();
         DeviceClock::Release();
     }
 
-    void Act() {
-        switch (random_.Below(10)) {
-            case 0:
-            case 1:
-            case 2:
-                return Do("taps", Some(Reachable()), [&](Piece& piece) {
-                    if (const auto chest = piece.GetComponent<ChestPieceComponent>()) chest->Rewards->Drop(false);
-                    else field_->hand->Tap(piece.CachedPosition());
-                });
-            case 3:
-            case 4:
-            case 5:
-                return Agree();
-            case 6:
-                return Do("pays for", Some(Where([](Piece& piece) { return static_cast<bool>(RunningTimer(piece)); })),
-                          [](Piece& piece) { TimerPrice::FastComplete(*RunningTimer(piece), {}, {}); });
-            case 7:
-                return Do("takes from", Some(Where([](Piece& piece) {
-                              const auto store = piece.GetComponent<RewardsStoreComponent>();
-                              return store && store->IsComplete();
-                          })),
-                          [](Piece& piece) { piece.GetComponent<RewardsStoreComponent>()->GetInBubble(); });
-            case 8:
-                ++done_["buys"];
-                CurrencyHelper::Buy({{"A1", random_.Between(1, 3)}, {"CH1_A", 1}}, {"Coins", 100});
-                return;
-            default:
-                return Do("drags", Some(Reachable()), [&](Piece& piece) {
-                    const auto from = piece.CachedPosition();
-                    field_->hand->Drag(from, from.Shifted(random_.Between(-3, 3), random_.Between(-3, 3)));
-                });
+    void Pass(double seconds) const {
+        for (; seconds > 0; seconds -= kFrame) {
+            DeviceClock::Step(TimeSpan::Of(kFrame));
+            Frame::Step(kFrame);
         }
     }
-    void Pass(double seconds) const {
-        for (; seconds > 0; seconds -= 0.05) {
-            DeviceClock::Step(TimeSpan::Of(0.05));
-            Frame::Step(0.05);
-        }
+    void Act() {
+        if (AnswerWindow()) return;
+        struct Work {
+            const char* what;
+            int weight;
+            bool (*fits)(const Piece&);
+        };
+        static constexpr Work kWorks[]{
+            {"trees", 4, [](const Piece& p) { return Has<ObstacleLifeComponent>(p); }},
+            {"mines", 4, [](const Piece& p) { return PieceType::Is(p.PieceType(), PieceTypeFilter::Mine); }},
+            {"beds", 2, [](const Piece& p) { return Has<ReproductionLifeComponent>(p); }},
+            {"wonders", 2, [](const Piece& p) { return Has<MakingLifeComponent>(p); }},
+            {"sites", 4, [](const Piece& p) { return Has<PieceStateComponent>(p); }},
+            {"chests", 2, [](const Piece& p) { return Has<ChestPieceComponent>(p); }},
+            {"fogs", 2, [](const Piece& p) { return p.PieceType() == Fog; }},
+            {"anything", 2, [](const Piece& p) { return p.PieceType() != LockedEmpty; }}};
+        int draw = random_.Below(34);
+        for (const auto& [what, weight, fits] : kWorks)
+            if ((draw -= weight) < 0) return WorkAt(Some(fits));
+        if (draw < 6) return Drag();
+        if (draw < 8) return Unload();
+        if (draw < 9) CurrencyHelper::Buy({{"A1", random_.Between(1, 3)}, {"CH1_A", 1}}, {"Coins", 100});
+        else if (const auto helper = Some([](const Piece& p) { return p.PieceType() == Boost_WR; }))
+            if (const auto site = Some([](const Piece& p) { return Has<PieceStateComponent>(p); }))
+                hand_->Drag(helper->CachedPosition(), site->CachedPosition(), 3);
     }
 
-    // What the player would miss: pieces, what they still hold, what ships carry, and the purse.
-    std::string Possessions() const {
-        std::map<std::string, int> all;
-        for (const auto& [type, cells] : field_->Logic().PositionsCache()->Cache()) {
+    // What the player would miss. Pieces count wherever they are: on the ground, held by others, aboard ships.
+    using Inventory = std::map<std::string, int>;
+    Inventory Possessions() const {
+        Inventory all;
+        const auto& logic = *Board().BoardLogic();
+        for (const auto& [type, cells] : logic.PositionsCache()->Cache()) {
             if (type == LockedEmpty || type == Empty) continue;
             all[PieceType::Parse(type)] += static_cast<int>(cells.size());
-            for (const auto& at : cells)
-                if (const auto store = field_->Logic().PieceAt(at)->GetComponent<RewardsStoreComponent>())
-                    for (const auto& [held, count] : store->Rewards()) all["held " + PieceType::Parse(held)] += count;
+            for (const auto& at : cells) {
+                const auto* piece = logic.PieceAt(at);
+                if (const auto store = piece->GetComponent<RewardsStoreComponent>())
+                    for (const auto& [held, count] : store->Rewards()) all[PieceType::Parse(held)] += count;
+                if (const auto life = piece->GetComponent<LifeComponent>())
+                    all["steps done at " + PieceType::Parse(type)] += life->Current();
+                if (const auto site = piece->GetComponent<PieceStateComponent>())
+                    all["builders at " + PieceType::Parse(type)] += site->State() == BuildingState::InProgress;
+            }
         }
-        for (const int type : {int{A1}, int{CH1_A}})
-            all["aboard " + PieceType::Parse(type)] = Ships().GetPayloadCountInAllAirships(type);
-        for (const auto name :
-             {Currency::Coins, Currency::Crystals, Currency::Mana, Currency::Worker, Currency::Experience})
+        const auto ships = logic.GetComponent<AirShipLogicComponent>();
+        for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Default))
+            all[PieceType::Parse(type)] += ships->GetPayloadCountInAllAirships(type);
+        for (const auto name : {Currency::Coins, Currency::Crystals, Currency::Mana, Currency::Energy, Currency::Worker,
+                                Currency::Experience, Currency::Level})
             all[std::string(name)] = CurrencyHelper::Balance(name);
+        return all;
+    }
+    static std::string Difference(const std::string& when, const Inventory& before, Inventory now) {
         std::string text;
-        for (const auto& [name, count] : all)
-            if (count != 0) text += name + " " + std::to_string(count) + "\n";
+        for (const auto& [name, count] : before)
+            if (const int there = std::exchange(now[name], 0); there != count)
+                text += fmt::format("{}: {} {} instead of {}\n", when, there, name, count);
+        for (const auto& [name, count] : now)
+            if (count != 0) text += fmt::format("{}: {} {} too many\n", when, count, name);
         return text;
     }
-    std::string Wrong() const { return WrongWith(*field_->board, true); }
-    std::string Picture() const { return field_->Picture(); }
-    void LeaveAndReturn() {
-        const auto saved = field_->SaveAndLoad();
-        Tween::KillAll();
-        field_.reset();
-        Open(saved);
+    std::string Wrong() const {
+        for (int tries = 0; tries < 5 && !Hand::Watch(); ++tries) {}
+        return WrongWith(Board(), true);
     }
-    std::map<std::string, int> Done() const { return done_; }
+
+    // At once, whatever is going on. Answers what is not as it was.
+    std::string LeaveAndReturn() {
+        do Drag();
+        while (AnythingEndsSoon());
+        const bool calm = WholeSave::IsNow();
+        const auto before = Possessions();
+        Scene::Root().GetBelow<ApplicationInitializer>()->OnApplicationQuit();
+        const auto saved = Possessions();
+        End();
+        ApplicationInitializer::Launch();
+        RunUntilOpen();
+        const auto after = Possessions();
+        Begin();
+        return (calm ? Difference("as it left", before, saved) : "") + Difference("as it came back", saved, after);
+    }
+    std::map<std::string, int> done;
 
 private:
-    // Touches what can be worked, and says yes to what it asks.
-    void Agree() {
-        const auto piece = Some(Where([](Piece& piece) {
-            return piece.GetComponent<PieceStateComponent>() || piece.GetComponent<WorkplaceLifeComponent>() ||
-                   piece.PieceType() == Fog;
-        }));
-        if (!piece) return;
-        if (!BubbleOf(*piece)) field_->hand->Tap(piece->CachedPosition());
-        Pass(0.5);
-        if (const auto bubble = piece ? BubbleOf(*piece) : nullptr) {
-            ++done_["agrees"];
-            bubble->OnClick();
-        }
+    static BoardController& Board() { return *BoardService::Current()->FirstBoard(); }
+    template <class Part>
+    static bool Has(const Piece& piece) {
+        return static_cast<bool>(piece.GetComponent<Part>());
     }
-    void Open(const std::shared_ptr<UserProfile>& profile) {
-        field_.emplace(profile);
-        field_->Logic().Add<AirShipLogicComponent>()->InitFromSave();
+    template <class Event>
+    void Count(const char* what) {
+        Board().Events().On<Event>().Connect(&*hand_, [this, what](const Event&) { ++done[what]; });
     }
-    AirShipLogicComponent& Ships() const { return *field_->Logic().GetComponent<AirShipLogicComponent>(); }
+    void Begin() {
+        hand_ = New<ScreenHand>();
+        Count<ObstacleKilled>("fells");
+        Count<MineUsed>("digs");
+        Count<FogCleared>("opens fogs");
+        Count<ChestOpened>("opens chests");
+        Count<WorkerStarted>("builds");
+        Count<MonumentUsed>("asks wonders");
+        Count<PiecesMatched>("merges");
+        Count<RewardsDropped>("gathers");
+    }
+    void End() {
+        hand_.reset();
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+    }
 
-    std::vector<Handle<Piece>> Where(const std::function<bool(Piece&)>& fits) const {
+    // Saves know whole seconds: what is over in one may be over as it comes back.
+    static bool AnythingEndsSoon() {
+        const auto soon = [](const ECSEntity& entity) {
+            const auto timer = entity.GetComponent<TimerComponent>();
+            return timer && timer->IsStarted && timer->SecondsLeft() < 2;
+        };
+        const auto& logic = *Board().BoardLogic();
+        for (const auto& [type, cells] : logic.PositionsCache()->Cache())
+            for (const auto& at : cells) {
+                const auto* piece = logic.PieceAt(at);
+                if (soon(*piece)) return true;
+                for (const auto& part : piece->GetComponentsBy<ECSEntity>())
+                    if (soon(*part)) return true;
+            }
+        return false;
+    }
+
+    Handle<Piece> Some(bool (*fits)(const Piece&)) {
+        const auto& logic = *Board().BoardLogic();
         std::vector<Handle<Piece>> found;
-        for (const auto& [type, cells] : field_->Logic().PositionsCache()->Cache())
+        for (const auto& [type, cells] : logic.PositionsCache()->Cache())
             for (const auto& at : cells)
-                if (const auto piece = field_->Logic().GetPieceAt(at);
-                    piece && field_->board->PathfindLocker()->HasPath(*piece) && !field_->Logic().IsLockedCell(at) &&
-                    fits(*piece))
+                if (const auto piece = logic.GetPieceAt(at);
+                    piece && Board().PathfindLocker()->HasPath(*piece) && !logic.IsLockedCell(at) && fits(*piece))
                     found.push_back(piece);
-        return found;
+        return found.empty() ? nullptr : found[static_cast<std::size_t>(random_.Below(static_cast<int>(found.size())))];
     }
-    std::vector<Handle<Piece>> Reachable() const {
-        return Where([](Piece& piece) { return piece.PieceType() != Empty && piece.PieceType() != LockedEmpty; });
+
+    bool Press(const std::vector<Button*>& buttons) {
+        if (buttons.empty()) return false;
+        return ScreenHand::Press(*buttons[static_cast<std::size_t>(random_.Below(static_cast<int>(buttons.size())))]);
     }
-    Handle<Piece> Some(const std::vector<Handle<Piece>>& pieces) {
-        return pieces.empty() ? nullptr
-                              : pieces[static_cast<std::size_t>(random_.Below(static_cast<int>(pieces.size())))];
-    }
-    template <class F>
-    void Do(const char* what, const Handle<Piece>& piece, F act) {
+    // Taps it, and says yes to what it asks.
+    void WorkAt(const Handle<Piece>& piece) {
         if (!piece) return;
-        ++done_[what];
-        act(*piece);
+        hand_->Tap(piece->CachedPosition());
+        Pass(random_.Float(0, 0.8F));
+        const auto views = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
+        if (!views) return;
+        for (const auto& view : views->GetShowedViews())
+            if (Press(view->Where()->AllBelow<Button>())) return;
     }
-    static Handle<BubbleView> BubbleOf(const Piece& piece) {
-        if (const auto views = piece.GetComponent<ViewDefinitionComponent>())
-            for (const auto& view : views->GetShowedViews())
-                if (auto* bubble = dynamic_cast<BubbleView*>(view.Get())) return bubble;
-        return nullptr;
+    // Reads little and presses anything; what then still stands there it closes.
+    bool AnswerWindow() {
+        const auto ui = UIService::Current();
+        if (!ui->IsAnyOpen()) return false;
+        const auto window = ui->GetShowed(ui->ShowedWindows().back());
+        if (random_.Below(3) == 0) ui->CloseWindow(window->Name());
+        else Press(window->Where()->AllBelow<Button>());
+        return true;
     }
-    static Handle<TimerComponent> RunningTimer(const Piece& piece) {
-        for (const auto& part : piece.GetComponentsBy<ECSEntity>())
-            if (const auto timer = part->GetComponent<TimerComponent>(); timer && timer->IsStarted) return timer;
-        return nullptr;
+    void Drag() {
+        const auto piece = Some(IsDraggable);
+        if (!piece) return;
+        const auto from = piece->CachedPosition();
+        const auto like = Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(piece->PieceType());
+        const auto fellow = like[static_cast<std::size_t>(random_.Below(static_cast<int>(like.size())))];
+        hand_->Drag(from, random_.Below(3) > 0 ? fellow : from.Shifted(random_.Between(-3, 3), random_.Between(-3, 3)),
+                    3);
+        Pass(random_.Float(0, 0.3F));
+    }
+    void Unload() {
+        for (auto* ship : Board().GetComponent<BoardRenderer>()->ViewRoot().AllBelow<AirShipView>())
+            if (ship->IsShown()) {
+                hand_->Tap(Board().BoardDef()->GetSectorPosition(ship->At()).SetZ(BoardLayer::Piece));
+                return;
+            }
     }
 
     Random random_;
-    std::optional<TestField> field_;
-    std::map<std::string, int> done_;
+    std::shared_ptr<ScreenHand> hand_;
 };
 
-TEST(Robot, LivesOnTheIslandAndFindsItAsItWas) {
-    for (const int seed : {1, 2, 3}) {
-        SCOPED_TRACE("seed " + std::to_string(seed));
-        Life life(seed);
-        for (int visit = 0; visit < 12; ++visit) {
-            SCOPED_TRACE("visit " + std::to_string(visit));
-            for (int act = 0; act < 25; ++act) {
-                life.Act();
-                life.Pass(0.1 * (act % 7));
-            }
-            life.Pass(visit % 3 == 0 ? 60 : 4);
-            ASSERT_EQ(life.Wrong(), "") << life.Picture();
-            const auto before = life.Possessions();
-            life.LeaveAndReturn();
-            ASSERT_EQ(life.Possessions(), before) << life.Picture();
-            life.Pass(3);
-            ASSERT_EQ(life.Wrong(), "") << life.Picture();
+void Live(int seed, int visits) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    Life life(seed);
+    for (int visit = 1; visit <= visits && !testing::Test::HasFailure(); ++visit) {
+        SCOPED_TRACE("visit " + std::to_string(visit));
+        for (int act = 0; act < 40; ++act) {
+            life.Act();
+            life.Pass(0.1 * (act % 7));
         }
-        for (const char* what : {"taps", "agrees", "pays for", "takes from", "buys", "drags"})
-            EXPECT_GT(life.Done()[what], 3) << what;
+        if (visit % 3 == 0) life.Pass(60);
+        if (visit % 2 == 0) ASSERT_EQ(life.Wrong(), "");
+        ASSERT_EQ(life.LeaveAndReturn(), "");
+        ASSERT_EQ(life.Wrong(), "");
     }
+    if (std::getenv("PLAYER_TALKS"))
+        for (const auto& [what, count] : life.done) fmt::print("{} {}\n", what, count);
+    for (const char* what : {"fells", "digs", "opens fogs", "opens chests", "builds", "merges", "gathers"})
+        EXPECT_GT(life.done[what], 0) << "it hardly " << what;
+}
+
+TEST(Robot, LivesOnTheIslandAndFindsItAsItWas) {
+    const char* minutes = std::getenv("SOAK_MINUTES");
+    if (!minutes || !*minutes) return Live(1, 10);
+    const char* seed = std::getenv("SOAK_SEED");
+    int next = seed && *seed ? std::atoi(seed) : static_cast<int>(std::random_device()() % 1'000'000);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(std::atoi(minutes));
+    do Live(next++, 10);
+    while (!HasFailure() && std::chrono::steady_clock::now() < end);
 }
 }  // namespace

@@ -2,17 +2,21 @@
 #include <gtest/gtest.h>
 #include "board/empty_cells_finder.h"
 #include "board/piece.h"
+#include "core/lessons.h"
 #include "core/local_notifications.h"
 #include "core/queue.h"
 #include "economy/currency_helper.h"
 #include "economy/workers.h"
 #include "fields/test_field.h"
+#include "merge/group_actions.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/touch_reaction.h"
 #include "profile/user_purchases.h"
 #include "progress/codex.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
 #include "world/air_ship_view.h"
 #include "world/air_ships.h"
 #include "world/bed.h"
@@ -21,6 +25,8 @@
 #include "world/helper.h"
 #include "world/mine.h"
 #include "world/obstacles.h"
+#include "world/parts.h"
+#include "world/retirement.h"
 #include "world/toys.h"
 #include "world/tree.h"
 #include "world/upgradeable.h"
@@ -492,6 +498,101 @@ TEST_F(Island, RetiredCropsTurnIntoOtherThings) {
     ObstaclesDataManager::CheckProductionDead = before;
 }
 
+// Beds that stand when their crop retires lie fallow at once; what was ripe there, and what trees and chests hold of
+// it, is worth something else now.
+TEST_F(Island, BedsOfARetiredCropFadeAtOnceAndLoseNothing) {
+    const auto before = ObstaclesDataManager::CheckProductionDead;
+    static bool retired;
+    retired = false;
+    ObstaclesDataManager::CheckProductionDead = [](int piece) { return retired && piece / 100 == PR_C1 / 100; };
+    const int worth = PieceType::Parse(GetPieceDef(PR_C1)->SpawnResources->Currency);
+    const auto chest = Put(CH1_A)->GetComponent<RewardsStoreComponent>();
+    chest->InitRewards(RewardsStoreComponent::Pieces{{PR_C1, 2}, {A1, 1}});
+    const auto ripe = Put(PR_C4)->GetComponent<RewardsStoreComponent>()->Rewards();
+    ASSERT_TRUE(ripe.contains(PR_C5));
+    retired = true;
+    field->board->ActionExecutor()->AddAction(New<ReplacePRAction>());
+    Pass(0.5);
+    EXPECT_EQ(There()->PieceType(), PR_C4);
+    EXPECT_FALSE(There()->GetComponent<WorkplaceLifeComponent>());
+    EXPECT_TRUE(There()->ActorView());
+    EXPECT_EQ(There()->GetComponent<RewardsStoreComponent>()->Rewards().at(PR_C5), ripe.at(PR_C5));
+    EXPECT_FALSE(chest->Rewards().contains(PR_C1));
+    EXPECT_EQ(chest->Rewards().at(worth), 2);
+    EXPECT_EQ(chest->Rewards().at(A1), 1);
+    ObstaclesDataManager::CheckProductionDead = before;
+}
+
+// Only the site that the player has just made asks for a builder by itself.
+TEST_F(Island, SitesOutOfAFogOnlyShowTheirMark) {
+    const auto cells = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 2);
+    const auto group = New<CreateGroupPieces>();
+    group->Pieces = {{cells[0], A5Fake}, {cells[1], B5Fake}};
+    field->board->ActionExecutor()->PerformAction(group);
+    for (const auto& at : cells)
+        EXPECT_EQ(field->Logic().GetPieceAt(at)->GetComponent<PieceStateComponent>()->State(), BuildingState::Warning);
+}
+
+// The first bed is ripe before anybody has asked for its fruit.
+TEST_F(Island, NothingIsPickedBeforeTheStoryComesToOrders) {
+    struct Story : ITutorialProgress {
+        bool IsCompeted(int) const override { return done; }
+        bool IsStarted(int) const override { return done; }
+        bool done = false;
+    };
+    const auto story = New<Story>();
+    TutorialProgressService::SetManager(story);
+    const auto bed = Put(PR_C4)->GetComponent<RewardsStoreComponent>();
+    Tap();
+    EXPECT_FALSE(bed->IsComplete());
+    EXPECT_TRUE(ViewDefinitionComponent::Of(*There()).GetView<BubbleView>(ViewType::Bubble)->IsShow()) << "it says so";
+    Away(10);
+    EXPECT_FALSE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
+    story->done = true;
+    story->OnCompleted(-4);
+    EXPECT_TRUE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
+    Tap();
+    Pass(1);
+    EXPECT_GT(Count(PR_C5), 0);
+    TutorialProgressService::SetManager(nullptr);
+}
+
+// On an event's island, as soon as they have landed; at home they are empty.
+TEST_F(Island, SurprisesLetTheirPiecesOut) {
+    const auto let_out = [&] {
+        Put(E_SP_C2);
+        field->board->Events().Raise(PieceThrown{There()});
+        Pass(2);
+        return Count(E1_A1) + Count(E1_A2);
+    };
+    EXPECT_EQ(let_out(), 0);
+    ProfileService::Current()->CurrentProfile()->ToggleField("event1");
+    EXPECT_EQ(let_out(), 2);
+    EXPECT_EQ(There()->PieceType(), E_SP_C2) << "it stays, to be merged";
+    Tap();
+    EXPECT_EQ(Count(E1_A1) + Count(E1_A2), 2) << "it is empty";
+    ProfileService::Current()->CurrentProfile()->ToggleField("main");
+}
+
+TEST_F(Island, FourPartsAskForABuilderWhoComesBackWhenNothingCanBeMadeOfThem) {
+    auto& parts = *field->Logic().GetComponent<PartPiecesLogicComponent>();
+    const auto four = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 4);
+    for (const auto& at : four) field->Put(A8, at.X, at.Y);
+    parts.Add({A8, four});
+    const auto question = [&] {
+        const auto piece = field->Logic().GetPieceAt(four[2]);
+        const auto bubble = ViewDefinitionComponent::Of(*piece).GetView<BubbleView>(ViewType::BuildingBubble);
+        return bubble && bubble->IsShow() ? bubble : nullptr;
+    };
+    ASSERT_TRUE(question());
+    question()->OnClick();
+    EXPECT_EQ(Workers(), 2);
+    EXPECT_EQ(Count(A8), 4);
+    parts.Remove(four[0]);
+    EXPECT_FALSE(question());
+    EXPECT_TRUE(parts.GetAllPositions().empty());
+}
+
 TEST_F(Island, TheFinestHousesGoToTheirPlinthByATap) {
     const auto block = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1});
     const auto plinth = field->Put(AMFake, block->front().X, block->front().Y);
@@ -511,6 +612,12 @@ TEST_F(Island, TheFinestHousesGoToTheirPlinthByATap) {
     Put(A8);
     Tap();
     EXPECT_EQ(There()->PieceType(), A8) << "there is no room for it";
+    GameDataService::Current()->Add<CodexDataManager>();  // that wonder is news
+    GameData<ObstaclesDataManager>()->Reload();
+    const auto drops = [] { return GameData<ObstaclesDataManager>()->GetStep(OB1_A, 0)->PieceWeights.front(); };
+    EXPECT_FALSE(drops().IsAlternative);
+    EXPECT_TRUE(plinth->GetComponent<PieceStateComponent>()->Work());
+    EXPECT_TRUE(drops().IsAlternative) << "its trees know that nobody needs so much of it now";
 }
 
 TEST_F(Island, NoticesTellOfWhatIsBeingDone) {

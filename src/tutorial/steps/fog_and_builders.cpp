@@ -101,6 +101,7 @@ const InTutorial<HighlightFogTutorialStep> fog(3, [](auto& step) {
 class WorkerTutorialStep : public BaseTutorialStep {
     void OnAdded() override {
         StartWhen(QuestIs("4_CreatePiece_A2", QuestState::New));
+        StartWhen(FogOpen("Fog 1_1"));  // in which they wait; she may have lifted another one first
         CompleteWhen([this] { return hired_; });
     }
     void OnPerform() override {

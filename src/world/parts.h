@@ -1,0 +1,31 @@
+// Where the merge table lets four like pieces become a large one, they aren't merged by a drop: together they ask for a
+// builder. A wishing orb stands in for one of them, and looks for such a group wherever it is put. The table of today
+// has none of the kind: wonders are fed instead.
+#pragma once
+#include "pieces/piece_builders.h"
+
+class BoardLogicComponent;
+
+struct PartDef {  // a group
+    int Id;       // the type of its pieces
+    Cells Main;   // four; the third one shows the question
+    BoardPosition Key() const { return Main.at(2); }
+};
+
+class PartPiecesLogicComponent : public Component<PartPiecesLogicComponent> {  // of the board logic
+public:
+    void Add(PartDef group);
+    void Remove(BoardPosition cell);           // and with it all groups that it belongs to
+    bool Work(BoardPosition cell, int delay);  // builds its group; so many seconds are done already
+    Cells GetAllPositions() const;
+
+    void OnRegisterEntity(ECSEntity& boardLogic) override;
+
+private:
+    void OpenBubble(const PartDef& group);
+    void OnClick(BoardPosition cell);
+    Handle<BoardLogicComponent> context_;
+    std::vector<PartDef> links_;
+};
+
+void AddOrb(PieceBuilders& builders);
