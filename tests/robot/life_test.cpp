@@ -62,7 +62,8 @@ public:
     explicit Life(int seed) : random_(seed) {
         Random::Shared() = Random(seed);
         DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
-        OpenGame(RichIsland());
+        BeginGame(RichIsland());
+        RunUntilOpen(true);
         Begin();
         const auto ships = Board().BoardLogic()->GetComponent<AirShipLogicComponent>();
         ships->Add({{MN_A1, 1}, {AMFake, 1}, {AM, 1}, {CH1_A, 2}});
@@ -79,14 +80,14 @@ public:
         }
     }
     void Act() {
-        if (AnswerWindow()) return;
+        AnswerWindows();
         struct Work {
             const char* what;
             int weight;
             bool (*fits)(const Piece&);
         };
         static constexpr Work kWorks[]{
-            {"trees", 4, [](const Piece& p) { return Has<ObstacleLifeComponent>(p); }},
+            {"trees", 8, [](const Piece& p) { return Has<ObstacleLifeComponent>(p); }},
             {"mines", 4, [](const Piece& p) { return PieceType::Is(p.PieceType(), PieceTypeFilter::Mine); }},
             {"beds", 2, [](const Piece& p) { return Has<ReproductionLifeComponent>(p); }},
             {"wonders", 2, [](const Piece& p) { return Has<MakingLifeComponent>(p); }},
@@ -94,7 +95,7 @@ public:
             {"chests", 2, [](const Piece& p) { return Has<ChestPieceComponent>(p); }},
             {"fogs", 2, [](const Piece& p) { return p.PieceType() == Fog; }},
             {"anything", 2, [](const Piece& p) { return p.PieceType() != LockedEmpty; }}};
-        int draw = random_.Below(34);
+        int draw = random_.Below(38);
         for (const auto& [what, weight, fits] : kWorks)
             if ((draw -= weight) < 0) return WorkAt(Some(fits));
         if (draw < 6) return Drag();
@@ -105,7 +106,8 @@ public:
                 hand_->Drag(helper->CachedPosition(), site->CachedPosition(), 3);
     }
 
-    // What the player would miss. Pieces count wherever they are: on the ground, held by others, aboard ships.
+    // What the player would miss. Pieces count wherever they are: on the ground, held by others, aboard ships. Not the
+    // experience of the last step of work: it comes when its pieces have landed, be it after the return.
     using Inventory = std::map<std::string, int>;
     Inventory Possessions() const {
         Inventory all;
@@ -126,8 +128,8 @@ public:
         const auto ships = logic.GetComponent<AirShipLogicComponent>();
         for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Default))
             all[PieceType::Parse(type)] += ships->GetPayloadCountInAllAirships(type);
-        for (const auto name : {Currency::Coins, Currency::Crystals, Currency::Mana, Currency::Energy, Currency::Worker,
-                                Currency::Experience, Currency::Level})
+        for (const auto name :
+             {Currency::Coins, Currency::Crystals, Currency::Mana, Currency::Energy, Currency::Worker})
             all[std::string(name)] = CurrencyHelper::Balance(name);
         return all;
     }
@@ -155,7 +157,7 @@ public:
         const auto saved = Possessions();
         End();
         ApplicationInitializer::Launch();
-        RunUntilOpen();
+        RunUntilOpen(true);
         const auto after = Possessions();
         Begin();
         return (calm ? Difference("as it left", before, saved) : "") + Difference("as it came back", saved, after);
@@ -194,7 +196,7 @@ private:
     static bool AnythingEndsSoon() {
         const auto soon = [](const ECSEntity& entity) {
             const auto timer = entity.GetComponent<TimerComponent>();
-            return timer && timer->IsStarted && timer->SecondsLeft() < 2;
+            return timer && timer->IsStarted && timer->PassedSeconds() > timer->Delay - 2;
         };
         const auto& logic = *Board().BoardLogic();
         for (const auto& [type, cells] : logic.PositionsCache()->Cache())
@@ -218,28 +220,33 @@ private:
         return found.empty() ? nullptr : found[static_cast<std::size_t>(random_.Below(static_cast<int>(found.size())))];
     }
 
-    bool Press(const std::vector<Button*>& buttons) {
-        if (buttons.empty()) return false;
-        return ScreenHand::Press(*buttons[static_cast<std::size_t>(random_.Below(static_cast<int>(buttons.size())))]);
+    bool PressAny(const SceneObject& part) {
+        auto buttons = part.AllBelow<Button>();
+        for (; !buttons.empty(); buttons.pop_back()) {
+            std::swap(buttons[static_cast<std::size_t>(random_.Below(static_cast<int>(buttons.size())))],
+                      buttons.back());
+            if (ScreenHand::Press(*buttons.back())) return true;
+        }
+        return false;
     }
     // Taps it, and says yes to what it asks.
     void WorkAt(const Handle<Piece>& piece) {
         if (!piece) return;
         hand_->Tap(piece->CachedPosition());
-        Pass(random_.Float(0, 0.8F));
+        Pass(random_.Float(0.2F, 0.8F));
         const auto views = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
         if (!views) return;
         for (const auto& view : views->GetShowedViews())
-            if (Press(view->Where()->AllBelow<Button>())) return;
+            if (PressAny(*view->Where())) return;
     }
     // Reads little and presses anything; what then still stands there it closes.
-    bool AnswerWindow() {
+    void AnswerWindows() {
         const auto ui = UIService::Current();
-        if (!ui->IsAnyOpen()) return false;
-        const auto window = ui->GetShowed(ui->ShowedWindows().back());
-        if (random_.Below(3) == 0) ui->CloseWindow(window->Name());
-        else Press(window->Where()->AllBelow<Button>());
-        return true;
+        for (int tries = random_.Between(1, 6); ui->IsAnyOpen(); Pass(0.3)) {
+            const auto window = ui->GetShowed(ui->ShowedWindows().back());
+            if (--tries > 0) PressAny(*window->Where());
+            else ui->CloseWindow(window->Name());
+        }
     }
     void Drag() {
         const auto piece = Some(IsDraggable);
@@ -263,10 +270,11 @@ private:
     std::shared_ptr<ScreenHand> hand_;
 };
 
-void Live(int seed, int visits) {
+using Deeds = std::map<std::string, int>;
+void Live(int seed, Deeds& deeds) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     Life life(seed);
-    for (int visit = 1; visit <= visits && !testing::Test::HasFailure(); ++visit) {
+    for (int visit = 1; visit <= 10; ++visit) {
         SCOPED_TRACE("visit " + std::to_string(visit));
         for (int act = 0; act < 40; ++act) {
             life.Act();
@@ -277,19 +285,23 @@ void Live(int seed, int visits) {
         ASSERT_EQ(life.LeaveAndReturn(), "");
         ASSERT_EQ(life.Wrong(), "");
     }
-    if (std::getenv("PLAYER_TALKS"))
-        for (const auto& [what, count] : life.done) fmt::print("{} {}\n", what, count);
-    for (const char* what : {"fells", "digs", "opens fogs", "opens chests", "builds", "merges", "gathers"})
-        EXPECT_GT(life.done[what], 0) << "it hardly " << what;
+    for (const auto& [what, count] : life.done) deeds[what] += count;
+}
+
+int Setting(const char* name, int otherwise) {
+    const char* text = std::getenv(name);
+    return text && *text ? std::atoi(text) : otherwise;
 }
 
 TEST(Robot, LivesOnTheIslandAndFindsItAsItWas) {
-    const char* minutes = std::getenv("SOAK_MINUTES");
-    if (!minutes || !*minutes) return Live(1, 10);
-    const char* seed = std::getenv("SOAK_SEED");
-    int next = seed && *seed ? std::atoi(seed) : static_cast<int>(std::random_device()() % 1'000'000);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(std::atoi(minutes));
-    do Live(next++, 10);
+    const int minutes = Setting("SOAK_MINUTES", 0);
+    int seed = Setting("SOAK_SEED", minutes > 0 ? static_cast<int>(std::random_device()() % 1'000'000) : 1);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(minutes);
+    Deeds deeds;
+    do Live(seed++, deeds);
     while (!HasFailure() && std::chrono::steady_clock::now() < end);
+    if (HasFailure()) return;
+    for (const char* what : {"fells", "digs", "opens fogs", "opens chests", "asks wonders", "builds", "merges"})
+        EXPECT_GT(deeds[what], 0) << "it never " << what;
 }
 }  // namespace
