@@ -11,6 +11,9 @@ public:
     virtual void SendQuestListScroll() {}
     virtual void SendLevelReached(int /*level*/) {}
     virtual void SendFirefly(std::string_view /*kind*/, bool /*appears*/) {}  // or is caught
+    virtual void SendFog(std::string_view /*uid*/, bool /*cleared*/) {}       // or it has come within reach
+    virtual void SendMistCleared(std::string_view /*uid*/) {}
+    virtual void SendFound(std::string_view /*piece*/, bool /*islander*/) {}  // the first one ever
     virtual void SendRemoverUse(std::string_view /*piece*/) {}
     virtual void SendNoSpace() {}  // nothing more fits the board; to be counted on the home island only
     virtual void SendTutorialStartStepEvent(std::string_view /*step*/) {}

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "board/piece_type.h"
 #include "core/data_mapper.h"
+#include "core/lessons.h"
 #include "engine/system/plain_text.h"
 #include "pieces/match_definition.h"
 #include "progress/codex.h"
@@ -29,6 +30,11 @@ void Append(const std::vector<ItemWeight>& weights, const std::vector<int>& chai
     }
 }
 }  // namespace
+
+bool CharactersDataManager::IsWorkerKnown() {
+    constexpr int kLessonOfHelpers = 15;
+    return TutorialProgressService::IsCompeted(kLessonOfHelpers);
+}
 
 std::string CharactersDataManager::ChestKey() {
     return std::string(PieceKey) + "_" + PieceType::Parse(PieceType::CH_NPC);

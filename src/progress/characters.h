@@ -26,8 +26,7 @@ public:
     void UnlockNewCharacter(int id);
     Signal<int> OnUpdateSequence;  // the tables are new because of that one
 
-    // Their portraits are drawn only once the player knows the helpers.
-    static inline bool (*IsWorkerKnown)() = [] { return true; };
+    static bool IsWorkerKnown();  // red-cap helpers are handed out only to who has learned what they do
 
 private:
     void UpdateSequence();

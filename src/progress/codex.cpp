@@ -2,6 +2,7 @@
 #include "board/piece.h"
 #include "board/piece_flyer.h"
 #include "board/piece_type.h"
+#include "core/analytics.h"
 #include "core/codex.h"
 #include "core/data_mapper.h"
 #include "economy/currency_helper.h"
@@ -81,6 +82,8 @@ bool CodexDataManager::OnPieceBuilded(int id) {
     OnBuilt(id);
     if (IsPieceUnlocked(id)) return false;
     UnlockPiece(id, true);
+    if (const auto analytics = AnalyticsService::Current())
+        analytics->SendFound(PieceType::Parse(id), PieceType::Is(id, PieceTypeFilter::Character));
     OnNewItemUnlocked(id);
     return true;
 }
