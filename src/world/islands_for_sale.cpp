@@ -68,6 +68,10 @@ Gap FindGap(const std::vector<BoardPosition>& island, const FieldDataManager& fi
         }
     return best;
 }
+Gap BridgeOf(const IslandDef& island) {
+    const auto field = GameData<FieldDataManager>();
+    return field && island.IsBridgeOn ? FindGap(island.Positions, *field) : Gap();
+}
 }  // namespace
 
 // ---- the balloon
@@ -176,7 +180,13 @@ void IslandsForSale::Show(Island& island, bool appears) {
     auto& renderer = *board_->GetComponent<BoardRenderer>();
     const auto state = GameData<IslandsDataManager>()->GetState(def);
     if (state == IslandState::Fog) {
-        island.fog = ShowStillFog(renderer, def.Positions, CoveredCells(definition->Width, definition->Height));
+        auto covered = CoveredCells(definition->Width, definition->Height);
+        auto cells = def.Positions;
+        for (const auto& cell : BridgeOf(def).cells) {
+            covered.Add(cell);
+            cells.push_back(cell);
+        }
+        island.fog = ShowStillFog(renderer, cells, covered);
         return;
     }
     if (def.IsBridgeOn) ShowBridge(island, state == IslandState::Offered);
@@ -192,8 +202,7 @@ void IslandsForSale::Show(Island& island, bool appears) {
 
 void IslandsForSale::ShowBridge(Island& island, bool broken) {
     if (island.bridge) island.bridge->Destroy();
-    const auto field = GameData<FieldDataManager>();
-    const auto gap = field ? FindGap(island.def.Positions, *field) : Gap();
+    const auto gap = BridgeOf(island.def);
     island.bridge = Scene::Add("bridge");
     const auto definition = board_->BoardDef();
     for (const auto& cell : gap.cells) {
