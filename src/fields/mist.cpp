@@ -33,8 +33,11 @@ FogSaveItem* PaidFor(const std::string& uid, bool make) {
 // The mist goes and what it hid comes, in one board step.
 class OpenMistAction : public IBoardAction {
 public:
-    OpenMistAction(BoardPosition at, int piece) : at_(at), piece_(piece) {}
+    OpenMistAction(BoardPosition at, const MistDef& mist) : at_(at), piece_(mist.PieceId()), uid_(mist.Uid) {}
     bool PerformAction(BoardController& board) override {
+        if (const auto save = Saved<FieldDefComponent>(); save && save->Mists)  // until now, so that any save has both
+            std::erase_if(*save->Mists, [this](auto& item) { return item.Uid == uid_; });
+        SomethingToSave();
         auto& renderer = *board.GetComponent<BoardRenderer>();
         const auto mist = renderer.RemoveElementAt(at_, false);
         board.BoardLogic()->RemovePieceAt(at_);
@@ -53,6 +56,7 @@ public:
 private:
     BoardPosition at_;
     int piece_;
+    std::string uid_;
 };
 
 // Whoever has begun to pay may read what it is about.
@@ -99,11 +103,10 @@ void MistObserver::ShowProgress() {
     bar->UpdateProgress();
 }
 
-void MistObserver::Open() {
-    if (std::exchange(opens_, true)) return;
-    piece_->Board()->ActionExecutor()->AddAction(New<OpenMistAction>(piece_->CachedPosition(), def_->PieceId()));
-    if (const auto save = Saved<FieldDefComponent>(); save && save->Mists)
-        std::erase_if(*save->Mists, [this](auto& item) { return item.Uid == def_->Uid; });
+bool MistObserver::Open() {
+    if (std::exchange(opens_, true)) return false;
+    piece_->Board()->ActionExecutor()->AddAction(New<OpenMistAction>(piece_->CachedPosition(), *def_));
+    return true;
 }
 
 void MistPieceView::Describe(Fields<MistPieceView>& f) { f.Bind("View/body", &MistPieceView::puff_); }

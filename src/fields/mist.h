@@ -17,7 +17,7 @@ public:
     bool IsFull() const { return def_ && AlreadyPaid() >= Price(); }
     void Fill(int amount);
     void ShowProgress();  // but never over the cheapest one, which the first lesson is about
-    void Open();
+    bool Open();          // false: it does already
 
 private:
     const MistDef* def_ = nullptr;

@@ -1,6 +1,7 @@
 #include "fields/mists_data_manager.h"
 #include "board/board_definition.h"
 #include "board/piece_type.h"
+#include "core/analytics.h"
 #include "core/currency.h"
 #include "core/haptic_feedback.h"
 #include "economy/currency_helper.h"
@@ -57,13 +58,13 @@ void MistsDataManager::UpdateAll() {
             std::min(observer->Price() - observer->AlreadyPaid(), CurrencyHelper::Balance(Currency::MistMana));
         if (pay > 0 && CurrencyHelper::Spend({std::string(Currency::MistMana), pay})) {
             observer->Fill(pay);
-            observer->ShowProgress();
             HapticFeedback::UseMana(observer->IsFull());
         }
-        if (!observer->IsFull()) continue;
-        observer->Open();
+        if (!observer->IsFull() || !observer->Open()) continue;
+        if (const auto analytics = AnalyticsService::Current()) analytics->SendMistCleared(mist.Uid);
         opened = &mist;
     }
+    if (const auto next = GetCurrent()) next->ShowProgress();
     if (opened)
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, opened->Position.SetZ(BoardLayer::Piece),
                                  {.duration = 0.4});
