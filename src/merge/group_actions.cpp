@@ -30,14 +30,14 @@ bool CreateGroupPieces::PerformAction(BoardController& board) {
         return true;
     }
     logic.LockCells(locked, *this);
-    const auto last = placed.end()[-1].first;
+    const auto to_come = std::make_shared<std::size_t>(placed.size());
     for (const auto& [at, piece] : placed) {
         const auto spawn = New<SpawnPieceAtAnimation>(piece, at);
-        if (at == last)
-            spawn->OnComplete.Connect(Always{[self = Share(this), locked, board = Handle(&board)] {
-                if (board) board->BoardLogic()->UnlockCells(locked, *self);
-                if (self->OnSuccessEvent) self->OnSuccessEvent();
-            }});
+        spawn->OnComplete.Connect(Always{[self = Share(this), locked, to_come, board = Handle(&board)] {
+            if (--*to_come > 0) return;
+            if (board) board->BoardLogic()->UnlockCells(locked, *self);
+            if (self->OnSuccessEvent) self->OnSuccessEvent();
+        }});
         board.GetComponent<BoardRenderer>()->AddAnimationToQueue(spawn);
     }
     return true;
