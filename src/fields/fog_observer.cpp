@@ -5,6 +5,7 @@
 #include "board/board_events.h"
 #include "board/pathfind_locker.h"
 #include "core/haptic_feedback.h"
+#include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "fields/fog_opening.h"
@@ -111,7 +112,8 @@ void FogObserver::ShowPrice() {
     bar->SetPriority(-1);
     bar->OnShow = {this, &FogObserver::UpdateOffer};
     bar->Change(true);
-    MoveCameraHere();
+    constexpr int kLessonOfFirstOrder = 6;  // shows other places
+    if (!TutorialProgressService::IsUnderWay(kLessonOfFirstOrder)) MoveCameraHere();
 }
 
 // Enough lamplight asks whether to spend it.

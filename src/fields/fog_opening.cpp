@@ -4,12 +4,35 @@
 #include "board/board_logic.h"
 #include "board/pathfind_locker.h"
 #include "board/piece_type.h"
+#include "board/whole_save.h"
+#include "core/analytics.h"
 #include "core/audio_service.h"
+#include "core/unsaved.h"
 #include "fields/fog_observer.h"
 #include "fields/fog_view.h"
 #include "profile/profile_service.h"
 #include "render/board_renderer.h"
 #include "views/animations/spawn_animations.h"
+
+namespace {
+// At once, but not while another fog is paid for.
+void SaveSoon() {
+    SomethingToSave();
+    const auto profile = ProfileService::Current();
+    if (profile && WholeSave::IsNow()) profile->SaveMeanwhile();
+}
+
+void Report(const FogDef& fog) {
+    const auto analytics = AnalyticsService::Current();
+    if (!analytics) return;
+    std::vector<CurrencyPair> boosters;
+    for (const char* booster : {"Boost_CR", "Boost_WR"})
+        if (const auto found = fog.Pieces.find(booster); found != fog.Pieces.end())
+            boosters.push_back({booster, static_cast<int>(found->second.size())});
+    analytics->SendPurchase("board_main", "Fog " + std::to_string(FogsDataManager::ConvertFogIdToInt(fog.Uid)),
+                            {fog.Price}, boosters);
+}
+}  // namespace
 
 bool CollapseFogToAction::PerformAction(BoardController& board) {
     const auto fog = fog_->Def();
@@ -23,11 +46,10 @@ bool CollapseFogToAction::PerformAction(BoardController& board) {
     board.BoardLogic()->RemovePieceAt(center);
     renderer.RemoveElementAt(center, false);
     const auto lifts = New<CollapseFogToAnimation>(view);
-    lifts->OnComplete.Connect(Always{[] {
-        if (const auto profile = ProfileService::Current()) profile->UploadCurrentProfile(BackendUploadMode::NoUpload);
-    }});
+    lifts->OnComplete.Connect(Always{SaveSoon});
     renderer.AddAnimationToQueue(lifts);
     GameData<FogsDataManager>()->RemoveFog(center.SetZ(0));
+    Report(*fog);
 
     const auto create = New<CreateGroupPieces>();
     for (const auto& [name, cells] : fog->Pieces) {

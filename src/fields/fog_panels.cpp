@@ -30,8 +30,12 @@ void LockView::SetCondition(const std::string& level, const std::string& piece, 
         icon_->SetSprite(PieceType::Is(PieceType::Parse(piece), PieceTypeFilter::Character) ? piece + "_Icon" : piece);
     level_lock_->Where()->SetActive(shows_level);
     piece_lock_->Where()->SetActive(shows_piece);
-    level_check_->Where()->SetActive(isLevelUnlock);
-    piece_check_->Where()->SetActive(isPieceUnlock);
+    const auto open = [](const Handle<Box>& lock, const Handle<Box>& tick, bool is_open) {
+        lock->Where()->Get<Image>()->SetSprite(is_open ? "ui_padlock_open" : "ui_padlock");
+        tick->Where()->SetActive(is_open);
+    };
+    open(level_lock_, level_check_, isLevelUnlock);
+    open(piece_lock_, piece_check_, isPieceUnlock);
     constexpr float kApart = 52;
     const float apart = shows_level && shows_piece ? kApart : 0;
     level_lock_->SetAt({-apart, 0});

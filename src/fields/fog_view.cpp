@@ -6,6 +6,7 @@
 #include "engine/scene/fields.h"
 #include "engine/scene/moves.h"
 #include "fields/covered_cells.h"
+#include "fields/dusk.h"
 #include "fields/fog_observer.h"
 #include "render/board_materials.h"
 #include "render/board_renderer.h"
@@ -86,48 +87,89 @@ void FogPieceView::ShowHidden() {
             const auto view = renderer.CreateBoardElementAt<BoardElementView>(
                 renderer.GetResourceNameForType(PieceType::Parse(name)), cell.SetZ(BoardLayer::PieceUP1));
             if (!view) continue;
-            view->SetCustomMaterial(BoardElementMaterialType::PiecesUnderFogMaterial, true);
+            view->SetCustomMaterial(BoardElementMaterialType::PiecesUnderFogMaterial, true, *this);
             hidden_.push_back(view);
         }
+    if (const auto look = HiddenLook()) look->SetAlpha(0);
+    ShineThrough(2);
 }
 
-double FogPieceView::LitAt(BoardPosition cell) const {
-    const float along = (Along(cell) - near_) / std::max(far_ - near_, 0.1F);
+std::shared_ptr<Material> FogPieceView::HiddenLook() const {
+    return Views()->MaterialsCache()->GetMaterialForGroup(BoardElementMaterialType::PiecesUnderFogMaterial, *this,
+                                                          false);
+}
+// Light brings out their colours.
+void FogPieceView::ShineThrough(double seconds) {
+    const auto look = HiddenLook();
+    if (hidden_.empty() || !look) return;
+    const auto pale = Material::Named(BoardElementMaterialType::PiecesUnderFogMaterial)->Get();
+    Tween::Kill(look);
+    Tween(this)
+        .Tagged(look)
+        .Insert(0, FadeTo(&*look, lit_ ? 0.85F : pale.tint.a, seconds))
+        .Insert(0, LookTo(&*look, &Look::saturation, lit_ ? 0.95F : pale.saturation, seconds))
+        .Insert(0, LookTo(&*look, &Look::cover, lit_ ? Color{1, 0.96F, 0.8F, 0.25F} : pale.cover, seconds));
+}
+
+double FogPieceView::LitAt(Vec2 at) const {
+    const float along = (at.x * way_.x + at.y * way_.y - near_) / std::max(far_ - near_, 0.1F);
     return kDusk + kRoll * std::clamp(along, 0.0F, 1.0F);
 }
 
-// The light pushes the puffs before it, until they lie in one bank at the far side and dissolve.
+// Clouds gather on the fog. The light pushes them before it, until they lie in one bank at the far side and dissolve.
 void FogPieceView::RollAway(Later<> onGone) {
     ToggleHighlight(false);
     ResetDefaultMaterial();
+    const auto definition = Views()->Board()->BoardDef();
+    std::vector<BoardPosition> cells;
     Vec2 middle;
-    for (const auto& puff : puffs_) middle = middle + Middle(puff.cell) * (1.0 / static_cast<double>(puffs_.size()));
-    if (const auto light =
-            Views()->CreateBoardElementAt<ParticleView>("FogProgressCompleteParticle", {0, 0, BoardLayer::FX})) {
+    for (const auto& puff : puffs_) {
+        cells.push_back(puff.cell);
+        middle = middle + Middle(puff.cell) * (1.0 / static_cast<double>(puffs_.size()));
+    }
+    Dusk::Fall(*definition, cells, [this](Vec2 at) { return LitAt(at); });
+    if (const auto light = Views()->CreateBoardElementAt<ParticleView>("FogLight", {0, 0, BoardLayer::FX})) {
         light->Where()->SetPosition(middle);
         light->Show();
     }
     Tween roll(this);
     for (const auto& view : hidden_) roll.Insert(0, ScaleTo(view->Where(), 0, 0.5).Ease(Ease::InSine));
-    const auto definition = Views()->Board()->BoardDef();
     for (const auto& [cell, puff] : puffs_) {
-        auto* object = puff->Where();
-        const double start = LitAt(cell), end = kDusk + kRoll;
-        const float left = far_ - Along(cell), tall = 0.4F + 0.12F * static_cast<float>((cell.X * 5 + cell.Y * 3) % 7);
-        const Vec2 bank = object->Position().Flat() + way_ * (left + 0.6F) + Vec2{0, tall};
-        auto* own = &puff->OwnMaterial();
-        BarePuff(*puff);
-        object->SetScale({1.15F, 1.15F, 1});
-        puff->SetSprite("Fog" + std::to_string((cell.X + cell.Y) % 3 + 1) + "_border");
-        puff->SetSortingOrder(  // lit, above the dusk
-            BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::FX), definition->Width, definition->Height));
-        roll.Insert(std::max(0.0, start - 0.2), LookTo(own, &Look::cover, kGold.Faded(0.45F), 0.2));
-        roll.Insert(start, MoveTo(object, bank, end - start + 0.15).Ease(Ease::InOutSine));
-        roll.Insert(start, LookTo(own, &Look::cover, Color{1, 0.95F, 0.8F, 0.35F}, 0.3));
-        roll.Insert(end + 0.1, FadeTo(own, 0, kDissolve).Ease(Ease::InSine));
-        roll.Insert(end + 0.1, ScaleTo(object, 0.5, kDissolve).Ease(Ease::InSine));
+        for (auto* part : puff->Where()->AllBelow<SpriteRenderer>())
+            roll.Insert(std::max(0.0, LitAt(cell) - 0.1), FadeTo(&part->OwnMaterial(), 0, 0.2));
+        Roll(cell, roll);
     }
     roll.OnEnd([onGone] { onGone(); });
+}
+
+void FogPieceView::Roll(BoardPosition cell, Tween& roll) {
+    constexpr double kEnd = kDusk + kRoll, kGathers = 0.3;
+    const int dice = cell.X * 5 + cell.Y * 3;
+    const float size =
+        dice % 7 < 3 ? 1.45F + 0.1F * static_cast<float>(dice % 5) : 1 + 0.06F * static_cast<float>(dice % 5);
+    const Vec2 start = Middle(cell) - Middle(ShownPiece()->CachedPosition()) +
+                       Vec2{0.12F * static_cast<float>(dice % 5 - 2), 0.1F * static_cast<float>(dice % 3)};
+    const Vec2 bank = start + way_ * (far_ - Along(cell) + 0.6F) + Vec2{0, 0.3F + 0.12F * static_cast<float>(dice % 7)};
+    const auto definition = Views()->Board()->BoardDef();
+    auto& cloud = *Where()->Find("View")->AddChild("cloud")->Add<SpriteRenderer>();
+    cloud.SetSprite("Fog" + std::to_string(dice % 3 + 1) + "_border");
+    cloud.SetFlip(dice % 2 == 0);
+    cloud.SetSortingOrder(  // lit, above the dusk
+        BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::FX), definition->Width, definition->Height));
+    clouds_.push_back(&cloud);
+    auto* place = cloud.Where();
+    auto* own = &cloud.OwnMaterial();
+    place->SetPosition(start);
+    place->SetScale({size * 0.6F, size * 0.6F, 1});
+    own->SetAlpha(0);
+    const double lit = LitAt(cell);
+    roll.Insert(0, FadeTo(own, 1, kGathers));
+    roll.Insert(0, ScaleTo(place, size, kGathers).Ease(Ease::OutBack));
+    roll.Insert(std::max(0.0, lit - 0.2), LookTo(own, &Look::cover, kGold.Faded(0.45F), 0.2));
+    roll.Insert(lit, MoveTo(place, bank, kEnd - lit + 0.15).Ease(Ease::InOutSine));
+    roll.Insert(lit, LookTo(own, &Look::cover, Color{1, 0.95F, 0.8F, 0.35F}, 0.3));
+    roll.Insert(kEnd + 0.1, FadeTo(own, 0, kDissolve).Ease(Ease::InSine));
+    roll.Insert(kEnd + 0.1, ScaleTo(place, size * 0.5, kDissolve).Ease(Ease::InSine));
 }
 
 void FogPieceView::OnTap(BoardPosition at, Vec2 world) {
@@ -140,6 +182,7 @@ void FogPieceView::ToggleHighlight(bool enabled) {
     if (std::exchange(lit_, enabled) == enabled || puffs_.empty()) return;
     if (enabled && !light_) LayLight();
     if (light_) light_->Where()->SetActive(enabled);
+    ShineThrough(0.5);
 }
 
 // A glow that is strongest in the middle of the fog and ends softly before its border.
@@ -185,6 +228,25 @@ void FogPieceView::LayLight() {
     light_->SetMesh(mesh);
     light_->SetSortingOrder(kLightOrder);
     light_->SetMaterial(Material::Named(BoardElementMaterialType::PiecesFogHighlightMaterial));
+
+    Vec2 middle;
+    for (const auto& puff : puffs_) middle = middle + Middle(puff.cell) * (1.0 / static_cast<double>(puffs_.size()));
+    auto& sparks = *light_->Where()->AddChild("sparks")->Add<Particles>();
+    sparks.Where()->SetPosition(middle - home);
+    sparks.sprite = "fx_spark";
+    sparks.rate = 4;
+    sparks.life = {0.9F, 1.6F};
+    sparks.speed = {0.4F, 1.1F};
+    sparks.direction = {80, 100};
+    sparks.size = {0.3F, 0.65F};
+    sparks.spin = {-90, 90};
+    sparks.grow = {1, 0.3F};
+    sparks.fade = {1.6F, 0};
+    sparks.area = Vec2{0.55F, 0.3F} * std::sqrt(static_cast<double>(puffs_.size()));
+    sparks.color = kGold;
+    sparks.end_color = {1, 0.62F, 0.15F, 1};
+    sparks.SetSortingOrder(
+        BoardLayer::GetDefaultLayerIndexBy({0, 0, BoardLayer::FX}, definition->Width, definition->Height));
 }
 
 void FogPieceView::ResetViewOnDestroy() {
@@ -195,7 +257,9 @@ void FogPieceView::ResetViewOnDestroy() {
         if (puff.sprite) puff.sprite->Where()->Destroy();
     if (light_) light_->Where()->Destroy();
     light_ = nullptr;
-    puffs_.clear(), hidden_.clear();
+    for (const auto& cloud : clouds_)
+        if (cloud) cloud->Where()->Destroy();
+    puffs_.clear(), hidden_.clear(), clouds_.clear();
     dressed_for_ = {};
     ClearCacheLayers();
     lit_ = false;

@@ -14,7 +14,7 @@ public:
 
     void UpdateBorder();  // what lies around it, or what it waits for, has changed
     void RollAway(Later<> onGone);
-    double LitAt(BoardPosition cell) const;  // when the light reaches it, in seconds
+    double LitAt(BoardPosition cell) const { return LitAt(Middle(cell)); }  // when the light comes, in seconds
 
     void OnTap(BoardPosition at, Vec2 world) override;
     void ToggleHighlight(bool enabled) override;
@@ -32,12 +32,17 @@ private:
     };
     FogObserver* Observer() const;
     void ShowHidden();
+    std::shared_ptr<Material> HiddenLook() const;
+    void ShineThrough(double seconds);
     void LayLight();
+    void Roll(BoardPosition cell, Tween& roll);
+    double LitAt(Vec2 at) const;
     Vec2 Middle(BoardPosition cell) const;
     float Along(BoardPosition cell) const;  // the light's way
 
     std::vector<Puff> puffs_;
-    CellSet dressed_for_;  // what was covered then
+    std::vector<Handle<SpriteRenderer>> clouds_;  // while it rolls off
+    CellSet dressed_for_;                         // what was covered then
     std::vector<Handle<BoardElementView>> hidden_;
     Handle<MeshRenderer> light_;  // over its inner part, while it is lit
     Vec2 way_;                    // of the light, from the open edge

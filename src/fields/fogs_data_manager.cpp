@@ -3,6 +3,7 @@
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/piece_type.h"
+#include "core/analytics.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "engine/system/plain_text.h"
@@ -10,6 +11,7 @@
 #include "fields/field_def.h"
 #include "fields/field_table.h"
 #include "fields/fog_changes.h"
+#include "profile/field_names.h"
 #include "profile/user_profile.h"
 #include "profile/user_purchases.h"
 #include "progress/characters.h"
@@ -26,6 +28,11 @@ struct FogsFile {
         m.Leave();
     }
 };
+
+void Report(const GameDataManager& hub, const FogDef& fog, bool cleared) {
+    const auto analytics = AnalyticsService::Current();
+    if (analytics && PlayedField(hub) == GameFieldNames::MAIN_FIELD_NAME) analytics->SendFog(fog.Uid, cleared);
+}
 }  // namespace
 
 void FogsDataManager::OnRegisterEntity(ECSEntity& entity) {
@@ -82,6 +89,7 @@ void FogsDataManager::RemoveFog(BoardPosition center) {
     last_open_ = fog;
     cleared_.emplace(center, fog);
     visible_.erase(visible_.find(center));
+    Report(*Hub(), *fog, true);
     OnCleared(*fog);
 }
 
@@ -220,5 +228,8 @@ void FogsDataManager::UpdateUnlockedStates() {
     const auto before = std::exchange(unlocked_, GetUnlockedFogDefs());
     if (!before) return;
     for (const auto& fog : std::vector(*unlocked_))
-        if (std::ranges::find(*before, fog) == before->end()) OnUnlocked(*fog);
+        if (std::ranges::find(*before, fog) == before->end()) {
+            Report(*Hub(), *fog, false);
+            OnUnlocked(*fog);
+        }
 }

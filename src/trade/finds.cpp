@@ -6,15 +6,34 @@
 #include "board/piece_type.h"
 #include "economy/currency_text.h"
 #include "progress/codex.h"
+#include "render/board_renderer.h"
 #include "trade/flights.h"
+#include "views/animations/spawn_animations.h"
+
+namespace {
+double ShowsAfter(const Piece& piece) {  // seconds: it may still lie under a fog that rolls off
+    for (const auto& animation : piece.Board()->GetComponent<BoardRenderer>()->GetAnimationsQueue())
+        if (const auto* spawn = dynamic_cast<SpawnPieceAtAnimation*>(animation.get());
+            spawn && spawn->CreatedPiece.get() == &piece)
+            return spawn->Delay;
+    return 0;
+}
+}  // namespace
 
 void FindsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     auto& flyer = *boardLogic.GetComponent<PieceFlyerComponent>();
-    flyer.OnReached.Connect(this, [](Piece& piece, BoardPosition at, std::string_view panel) {
+    flyer.OnReached.Connect(this, [this](Piece& piece, BoardPosition at, std::string_view panel) {
         const auto codex = GameData<CodexDataManager>();
-        auto* flights = dynamic_cast<Flights*>(FlightsService::Current().Get());
-        if (codex && flights && !codex->IsPieceUnlocked(piece.PieceType()))
-            flights->FlyPicture(CurrencyText::Icon(PieceType::Parse(piece.PieceType())),
-                                piece.Board()->BoardDef()->GetScreenPosition(at.X, at.Y), panel);
+        if (!codex || codex->IsPieceUnlocked(piece.PieceType())) return;
+        const auto fly = [found = Share(&piece), at, panel = std::string(panel)] {
+            if (auto* flights = dynamic_cast<Flights*>(FlightsService::Current().Get()))
+                flights->FlyPicture(CurrencyText::Icon(PieceType::Parse(found->PieceType())),
+                                    found->Board()->BoardDef()->GetScreenPosition(at.X, at.Y), panel);
+        };
+        Tween(this).Call([this, found = Share(&piece), fly] {  // its animation is on its way by then
+            const double after = ShowsAfter(*found);
+            if (after > 0) Tween(this).Wait(after).Call(fly);
+            else fly();
+        });
     });
 }

@@ -1,20 +1,28 @@
 // Fogs of the running game.
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/piece.h"
+#include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
 #include "fields/fog_observer.h"
 #include "pictures/island.h"
 #include "render/board_camera.h"
+#include "ui/error_lines.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
 
 namespace {
+void LookAt(BoardPosition cell, float zoom) {
+    const auto definition = BoardService::Current()->FirstBoard()->BoardDef();
+    dynamic_cast<BoardCamera&>(*definition->ViewCamera)
+        .ZoomTo(zoom, definition->GetPiecePosition(cell.X, cell.Y).Flat(), 0.1, Ease::Linear);
+    Moment::Frames(60);
+}
 Handle<IFogObserver> LookAt(const char* fog, float zoom) {
     const auto fogs = GameData<FogsDataManager>();
     const auto center = *fogs->GetFogPositionByUid(fog);
-    const auto definition = BoardService::Current()->FirstBoard()->BoardDef();
-    dynamic_cast<BoardCamera&>(*definition->ViewCamera)
-        .ZoomTo(zoom, definition->GetPiecePosition(center.X, center.Y).Flat(), 0.1, Ease::Linear);
-    Moment::Frames(60);
+    LookAt(center, zoom);
     return fogs->GetFogObserver(center);
 }
 
@@ -38,6 +46,33 @@ const Moment open("fog-open", [] {
     Moment::Frames(120);
     LookAt("Fog 1_1", 0.05F)->Open();
     Moment::Frames(240);
+});
+// The opening of the first fog from the tap that pays for it.
+const std::vector<Moment> stages = [] {
+    std::vector<Moment> all;
+    for (const int frames : {30, 50, 62, 74, 86, 100, 130, 180})
+        all.emplace_back("fog-" + std::to_string(all.size() + 1), [frames] {
+            OpenIsland();
+            Moment::Frames(120);
+            const auto fog = dynamic_cast<FogObserver*>(LookAt("Fog 1_1", 0.05F).Get());
+            Moment::Frames(60);
+            ViewDefinitionComponent::Of(*fog->ItsPiece()).GetView<BubbleView>(ViewType::Bubble)->OnClick();
+            Moment::Frames(frames);
+        });
+    return all;
+}();
+const Moment padlocks("fog-padlocks", [] {  // a level is missing, a friend, or both; and a tap tells of it
+    OpenIsland({"Fog 1_1", "Fog 2_1", "Fog 3_1", "Fog 4_1", "Fog 5_1", "Fog 402", "Fog 6_1", "Fog 7_1"},
+               {{"NPC_A", {{20, 13, 1}}}, {"PR_C4", {{22, 14, 1}}}});
+    CurrencyHelper::Grant({{"Level", 9}, {"Mana", 60}});
+    Moment::Frames(200);
+    ErrorLinesService::AddError(Format(LocalizationService::Get("message.error.fogHero"), "Captain Marmalade"));
+    LookAt("Fog 8_1", 0.5F);
+});
+const Moment bridge("fog-bridge", [] {
+    OpenIsland();
+    Moment::Frames(120);
+    LookAt({33, 5}, 0.3F);
 });
 const Moment states("fogs-outline", [] {  // some are open, some can be paid, some wait for friends
     OpenIsland({"Fog 1_1", "Fog 2_1"}, {{"NPC_A", {{20, 13, 1}}}, {"PR_C4", {{22, 14, 1}}}});
