@@ -25,13 +25,13 @@ void FindsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     flyer.OnReached.Connect(this, [this](Piece& piece, BoardPosition at, std::string_view panel) {
         const auto codex = GameData<CodexDataManager>();
         if (!codex || codex->IsPieceUnlocked(piece.PieceType())) return;
-        const auto fly = [found = Share(&piece), at, panel = std::string(panel)] {
+        const auto fly = [board = piece.Board(), picture = CurrencyText::Icon(PieceType::Parse(piece.PieceType())), at,
+                          panel = std::string(panel)] {
             if (auto* flights = dynamic_cast<Flights*>(FlightsService::Current().Get()))
-                flights->FlyPicture(CurrencyText::Icon(PieceType::Parse(found->PieceType())),
-                                    found->Board()->BoardDef()->GetScreenPosition(at.X, at.Y), panel);
+                flights->FlyPicture(picture, board->BoardDef()->GetScreenPosition(at.X, at.Y), panel);
         };
-        Tween(this).Call([this, found = Share(&piece), fly] {  // its animation is on its way by then
-            const double after = ShowsAfter(*found);
+        Tween(this).Call([this, found = Handle(&piece), fly] {  // its animation is on its way by then
+            const double after = found ? ShowsAfter(*found) : 0;
             if (after > 0) Tween(this).Wait(after).Call(fly);
             else fly();
         });
