@@ -147,6 +147,11 @@ const Moment chest("chest", [] {
     Tap(Put(PieceType::CH2_A, {20, 15, 1}));
     Moment::Frames(60);
 });
+const Moment rich_chest("chest-of-portraits", [] {  // more may be in it than the window has room for
+    Moment::Show("main");
+    Tap(Put(PieceType::CH_NPC, {20, 12, 1}));
+    Moment::Frames(60);
+});
 const Moment locked_mine("locked-mine", [] {
     OpenGame();
     Moment::Frames(60);

@@ -1,0 +1,78 @@
+// A wait is ended once, for what the player chose, and only while there is still something to wait for.
+#include <gtest/gtest.h>
+#include "economy/ads.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_helper.h"
+#include "economy/timer_price.h"
+#include "support/opened_game.h"
+#include "world/skip_timer.h"
+
+namespace {
+struct Films : IAds {
+    bool IsAvailable(std::string_view) override { return true; }
+    void Play(std::string_view, Later<> on_rewarded, Later<> on_closed) override {
+        on_closed();
+        on_rewarded();
+    }
+};
+
+class Work : public Component<Work, ECSEntity> {};
+
+struct SkipTimerWindowTest : testing::Test {
+    SkipTimerWindowTest() {
+        Drawing::screen = {1920, 1080};
+        OpenGame();
+        AdsService::SetManager(New<Films>());
+        CurrencyHelper::Grant({{"Crystals", 100}});
+        timer->Delay = 7200;
+        timer->OnComplete.Connect(timer, [this] { ++completed; });
+        timer->Start();
+        SkipTimerOffer{timer, "", "", "A8", true, Always{[this] { ++stopped; }}}.Show();
+        Wait(1);
+    }
+    ~SkipTimerWindowTest() override { AdsService::SetManager(nullptr); }
+    static void Wait(double seconds) {
+        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
+    }
+    static void Press(const char* button) {
+        const auto window = UIService::Current()->GetShowed(SkipTimerOffer::kWindow);
+        window->Where()->Find(std::string("panel/buttonsPanel/") + button)->Get<Button>()->OnClick(0);
+    }
+    std::shared_ptr<Work> owner = New<Work>();
+    TimerComponent* timer = owner->Add<TimerComponent>();
+    int completed = 0, stopped = 0;
+    int Crystals() const { return CurrencyHelper::Balance("Crystals"); }
+};
+
+TEST_F(SkipTimerWindowTest, SellsTheRestOfAWaitOnce) {
+    const int before = Crystals(), price = TimerPrice::Get(*timer).Amount;
+    Press("btnBuy");
+    Press("btnBuy");
+    EXPECT_EQ(completed, 0) << "not before the window has gone";
+    Wait(1);
+    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(Crystals(), before - price);
+}
+TEST_F(SkipTimerWindowTest, TakesNothingForAWaitThatIsOver) {
+    const int before = Crystals();
+    Press("btnBuy");
+    timer->Complete();
+    Wait(1);
+    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(Crystals(), before);
+    EXPECT_FALSE(UIService::Current()->IsShown(SkipTimerOffer::kWindow));
+}
+TEST_F(SkipTimerWindowTest, CallsWhoWorksBack) {
+    Press("btnCancel");
+    Wait(1);
+    EXPECT_EQ(stopped, 1);
+    EXPECT_EQ(completed, 0);
+}
+TEST_F(SkipTimerWindowTest, SavesHalfAnHourForAFilm) {
+    const double before = timer->SecondsLeft();
+    Press("btnAccept");
+    Wait(3);
+    EXPECT_NEAR(before - timer->SecondsLeft(), GameData<ConstantsDataManager>()->AdBuildingSkipTime, 10);
+    EXPECT_EQ(completed, 0);
+}
+}  // namespace
