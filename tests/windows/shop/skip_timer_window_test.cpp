@@ -1,9 +1,11 @@
 // A wait is ended once, for what the player chose, and only while there is still something to wait for.
 #include <gtest/gtest.h>
+#include "core/currency.h"
 #include "economy/ads.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "economy/timer_price.h"
+#include "profile/user_purchases.h"
 #include "support/opened_game.h"
 #include "world/skip_timer.h"
 
@@ -23,6 +25,7 @@ struct SkipTimerWindowTest : testing::Test {
         Drawing::screen = {1920, 1080};
         OpenGame();
         AdsService::SetManager(New<Films>());
+        ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Level).Amount = 50;  // films are for her
         CurrencyHelper::Grant({{"Crystals", 100}});
         timer->Delay = 7200;
         timer->OnComplete.Connect(timer, [this] { ++completed; });
