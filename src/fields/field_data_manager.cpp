@@ -38,6 +38,7 @@ void FieldSettings::Describe(Members& m) {
     m("CameraClampX", CameraClampX)("CameraClampY", CameraClampY);
     m("CameraClampWidth", CameraClampWidth)("CameraClampHeight", CameraClampHeight);
     m("CameraStartPositionByX", CameraStartPositionByX)("CameraStartPositionByY", CameraStartPositionByY);
+    m("LayoutAddons", Addons.names)("LayoutAddonsSeed", Addons.seed);
 }
 
 void FieldDataManager::Reload() { loaded_ = ReadSettings() && ReadBoardPieces() && ReadLayout(); }

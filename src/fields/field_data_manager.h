@@ -2,6 +2,7 @@
 #pragma once
 #include "core/board_position.h"
 #include "core/game_data.h"
+#include "render/field_borders.h"
 
 struct FieldSettings {
     std::string Name;  // the island's own, with which the names of its tiles, borders and backgrounds begin
@@ -10,6 +11,7 @@ struct FieldSettings {
     std::vector<BoardPosition> StartArea;  // open from the start
     float CameraClampX = 0, CameraClampY = 0, CameraClampWidth = 0, CameraClampHeight = 0;  // where the camera may look
     int CameraStartPositionByX = 0, CameraStartPositionByY = 0;  // the cell it looks at first
+    BorderAddons Addons;
     void Describe(Members& m);
 };
 

@@ -2,6 +2,7 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "engine/draw/renderers.h"
+#include "engine/scene/animator.h"
 #include "engine/scene/fields.h"
 #include "engine/scene/moves.h"
 #include "render/board_materials.h"
@@ -11,6 +12,8 @@ namespace {
 const InTemplates<BoardElementView> in_templates("BoardElementView");
 const InTemplates<RendererLayerParams> params_in_templates("RendererLayerParams");
 const InTemplates<OverrideSortingGroup> override_in_templates("OverrideSortingGroup");
+const InTemplates<AnimatedBoardElementView, BoardElementView> animated_in_templates("AnimatedBoardElementView");
+const InTemplates<TileBoardElementView, BoardElementView> tile_in_templates("TileBoardElementView");
 const InTemplates<ParticleView, BoardElementView> particles_in_templates("ParticleView");
 }  // namespace
 
@@ -119,6 +122,10 @@ void BoardElementView::ResetViewOnDestroy() {
     ClearCurrentMaterialAsDefault();
     ResetDefaultMaterial();
     Tween::Kill(this);
+}
+
+void AnimatedBoardElementView::Play(std::string_view trigger) {
+    if (auto* motion = Where()->GetBelow<Animator>(true)) motion->SetTrigger(trigger);
 }
 
 void OverrideSortingGroup::Describe(Fields<OverrideSortingGroup>& f) {

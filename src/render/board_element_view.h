@@ -72,6 +72,28 @@ public:
     int targetLayer = 0;
 };
 
+// A view that comes, waits and goes as its template's animator has it: by the triggers "Show", "Idle" and "Hide".
+class AnimatedBoardElementView : public BoardElementView {
+public:
+    static void Describe(Fields<AnimatedBoardElementView>&) {}
+    virtual void PlayShow() { Play("Show"); }
+    virtual void PlayIdle() { Play("Idle"); }
+    virtual void PlayHide(float duration) {  // and back to the pool
+        Play("Hide");
+        DestroyOnBoard(duration);
+    }
+
+private:
+    void Play(std::string_view trigger);
+};
+
+// A view that keeps the order of its template, wherever it stands.
+class TileBoardElementView : public BoardElementView {
+public:
+    static void Describe(Fields<TileBoardElementView>&) {}
+    void SyncRendererLayers(BoardPosition) override {}
+};
+
 // An effect that ends by itself after some seconds; one of 0 seconds stays until it is removed.
 class ParticleView : public BoardElementView {
 public:

@@ -153,11 +153,12 @@ OrderedMap<int, CellTile> TilesOf(const std::string& field) {
 }  // namespace
 
 // Of the pieces that the field has pictures for.
-void BoardRenderer::CreateBorders(const std::string& field, const std::function<int(int x, int y)>& tile) {
+void BoardRenderer::CreateBorders(const std::string& field, const std::function<int(int x, int y)>& tile,
+                                  const BorderAddons& addons) {
     const auto definition = context_->BoardDef();
     std::map<std::string, SceneObject*> models;
     auto* borders = Scene::Add("FieldBorders");
-    for (const auto& piece : BordersOf(definition->Width, definition->Height, tile)) {
+    for (const auto& piece : WithAddons(BordersOf(definition->Width, definition->Height, tile), addons)) {
         const auto [model, is_new] = models.emplace(piece.name, nullptr);
         if (is_new) model->second = ContentService::Current()->GetObjectByName(field + "_" + piece.name);
         if (!model->second) continue;
@@ -166,7 +167,8 @@ void BoardRenderer::CreateBorders(const std::string& field, const std::function<
     }
 }
 
-SceneObject& BoardRenderer::GenerateField(const std::string& field, const std::vector<int>& tiles) {
+SceneObject& BoardRenderer::GenerateField(const std::string& field, const std::vector<int>& tiles,
+                                          const BorderAddons& addons) {
     const auto content = ContentService::Current();
     for (const char* part : {"_BackgroundWater", "_FieldBackground"})
         if (auto* model = content ? content->GetObjectByName(field + part) : nullptr)
@@ -189,7 +191,7 @@ SceneObject& BoardRenderer::GenerateField(const std::string& field, const std::v
     cells->SetQueue(2002);
     cells->SetMesh(CellsMesh().Generate(width, height, definition->UnitSize, look_at));
     sectors_container_ = grid;
-    if (content && field != GameFieldNames::MAIN_FIELD_NAME) CreateBorders(field, tile_at);
+    if (content && field != GameFieldNames::MAIN_FIELD_NAME) CreateBorders(field, tile_at, addons);
     return *grid;
 }
 

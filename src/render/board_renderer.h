@@ -8,6 +8,7 @@
 #include "core/pool_container.h"
 #include "render/board_animation.h"
 #include "render/board_element_view.h"
+#include "render/field_borders.h"
 
 class BoardController;
 class Piece;
@@ -19,7 +20,8 @@ public:
     // `elements`: the template of each piece type and of each kind of view, by its id.
     void Init(OrderedMap<int, std::string> elements, SceneObject& viewRoot);
     // The sea, the ground and its tiles, listed column by column. Answers the tilted grid that the cells lie on.
-    SceneObject& GenerateField(const std::string& field, const std::vector<int>& tiles);
+    SceneObject& GenerateField(const std::string& field, const std::vector<int>& tiles,
+                               const BorderAddons& addons = {});
 
     Handle<BoardController> Board() const { return context_; }
     SceneObject& ViewRoot() const { return *view_root_; }
@@ -74,7 +76,8 @@ public:
     void OnUnRegisterEntity(ECSEntity& board) override;
 
 private:
-    void CreateBorders(const std::string& field, const std::function<int(int x, int y)>& tile);
+    void CreateBorders(const std::string& field, const std::function<int(int x, int y)>& tile,
+                       const BorderAddons& addons);
     void CatchUp();        // puts views where their pieces stand
     bool behind_ = false;  // some may not
 

@@ -1,5 +1,6 @@
 #include "render/field_borders.h"
 #include <cstdlib>
+#include "engine/system/random.h"
 #include "render/board_tiles.h"
 
 namespace {
@@ -87,4 +88,17 @@ std::vector<BorderPiece> BordersOf(int width, int height, const std::function<in
             for (auto& name : cell.pieces) borders.push_back({std::move(name), {x, y, 0}});
         }
     return borders;
+}
+
+std::vector<BorderPiece> WithAddons(const std::vector<BorderPiece>& borders, const BorderAddons& addons) {
+    Random draw(addons.seed);
+    std::vector<BorderPiece> all;
+    for (const auto& piece : borders) {
+        all.push_back(piece);
+        const auto found = addons.names.find(piece.name);
+        if (found == addons.names.end() || found->second.empty()) continue;
+        const auto& name = found->second[static_cast<std::size_t>(draw.Below(static_cast<int>(found->second.size())))];
+        if (!name.empty()) all.push_back({name, piece.at});
+    }
+    return all;
 }

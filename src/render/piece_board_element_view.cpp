@@ -7,7 +7,7 @@
 #include "board/pathfind_locker.h"
 #include "board/piece_type.h"
 #include "core/audio_service.h"
-#include "engine/scene/fields.h"
+#include "engine/scene/animator.h"
 #include "engine/scene/moves.h"
 #include "pieces/field_finder.h"
 #include "pieces/match_action_builder.h"
@@ -52,7 +52,12 @@ void PieceBoardElementView::Init(BoardRenderer& context, Piece& piece) {
     piece_ = &piece;
     piece.SetActorView(this);
     if (const auto paths = piece.PathfindLockListener())
-        paths->OnToggleLock.Connect(this, &PieceBoardElementView::ToggleLockView);
+        paths->OnToggleLock.Connect(this, [this](bool locked) {
+            if (locked && !is_lock_visual_ && piece_->PieceType() != PieceType::Fog)
+                for (const auto& cell : piece_->Footprint())
+                    ParticleView::Show("LockParticles", cell.SetZ(BoardLayer::FX));
+            ToggleLockView(locked);
+        });
     last_cell_ = piece.CachedPosition();
     if (selection_) selection_->SetActive(false);
     if (piece.Multicellular()) SyncRendererLayers(last_cell_);
@@ -105,25 +110,18 @@ void PieceBoardElementView::ToggleLockView(bool enabled) {
         SetGrayscale();
         SaveCurrentMaterialAsDefault();
     } else ShowLook();
-    for (auto* views : {&locked_ground_, &lock_particles_}) {
-        for (const auto& view : *views)
-            if (view) Views()->DestroyElement(*view);
-        views->clear();
-    }
+    for (const auto& shade : std::exchange(locked_ground_, {}))
+        if (shade) Views()->DestroyElement(*shade);
     const auto& type = PieceType::GetDefById(piece_->PieceType());
-    if (enabled && type.Id != PieceType::Fog) {
-        const bool on_open_ground =
-            type.Is(PieceTypeFilter::Tree) || (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake));
-        for (const auto& cell : piece_->Footprint()) {
-            const auto put = [&](auto& views, const char* name, int layer) {
-                if (const auto view = Views()->CreateBoardElementAt<BoardElementView>(name, cell.SetZ(layer)))
-                    views.push_back(view);
-            };
-            if (!on_open_ground) put(locked_ground_, "LockedSubstrate", cell.Z - 1);
-            put(lock_particles_, "LockParticles", BoardLayer::FX);
-        }
-    }
+    const bool on_open_ground = type.Id == PieceType::Fog || type.Is(PieceTypeFilter::Tree) ||
+                                (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake));
+    if (enabled && !on_open_ground)
+        for (const auto& cell : piece_->Footprint())
+            if (const auto shade =
+                    Views()->CreateBoardElementAt<BoardElementView>("LockedSubstrate", cell.SetZ(cell.Z - 1)))
+                locked_ground_.push_back(shade);
     for (auto* particles : body_->AllBelow<Particles>(true)) particles->Where()->SetActive(!enabled);
+    if (auto* motion = Where()->Get<Animator>()) motion->runs = !enabled;
 }
 
 void PieceBoardElementView::SetLook(std::string_view material) {
@@ -258,6 +256,7 @@ void PieceBoardElementView::PlayTapSound() {
 }
 
 void PieceBoardElementView::ResetViewOnDestroy() {
+    for (auto* sparks : Where()->AllBelow<ParticleView>(true)) Views()->DestroyElement(*sparks);  // that flew with it
     EndPreview(false);
     if (auto* held = Where()->Get<HeldPiece>()) held->Land();
     ToggleSelection(false, true);

@@ -56,6 +56,6 @@ private:
     std::string look_;
     BoardPosition last_cell_;
     bool is_lock_visual_ = false, highlighted_ = false, in_hand_ = false;
-    std::vector<Handle<BoardElementView>> locked_ground_, lock_particles_;
+    std::vector<Handle<BoardElementView>> locked_ground_;
     std::shared_ptr<MatchHoverAnimation> preview_;
 };

@@ -37,6 +37,15 @@ TEST(FieldBorders, FollowTheHeightsOfTheGround) {
               (Names{"Top0", "Bottom1", "Left1", "TopLeftOuterCorner1", "BottomLeftOuterCorner1"}));
 }
 
+TEST(FieldBorders, SomethingMayStandOnThem) {
+    const std::vector<BorderPiece> borders(40, {"BorderTop0", {1, 1, 0}});
+    const auto grown = WithAddons(borders, {{{"BorderTop0", {"Reed", "", "Stone"}}, {"BorderLeft0", {"Shell"}}}, 5});
+    const auto count = [&](const char* name) { return std::ranges::count(grown, name, &BorderPiece::name); };
+    EXPECT_TRUE(count("Reed") > 5 && count("Stone") > 5 && count("Reed") + count("Stone") < 35);
+    EXPECT_EQ(count("Shell"), 0);
+    EXPECT_EQ(grown, WithAddons(borders, {{{"BorderTop0", {"Reed", "", "Stone"}}}, 5})) << "the same every time";
+}
+
 // How many quads each cell's ground has, and how many there are in all.
 TEST(CellsMesh, OutlinesWhatHasNoNeighbour) {
     CellTile grass;

@@ -374,7 +374,7 @@ def piece_templates(types):
             templates[f'{name}Piece'] = {view: {}, 'children': {'View': {'children': {'body': {'SpriteRenderer': {}}}} if name == 'Mist' else {}}}
             continue
         site = name.endswith('Fake') and not flags & MULTICELLULAR
-        kind = {'Boost_WR': 'helper', 'Boost_CR': 'crystal'}.get(name) or kind_of_view(flags, site)
+        kind = {'Boost_WR': 'helper', 'Boost_CR': 'crystal', 'Enemy1': 'enemy'}.get(name) or kind_of_view(flags, site)
         if kind == 'mine_site' and name.endswith('Fake'):
             kind = 'rubble'
         pictures = {'body': name[:-4] if site or kind == 'plinth' else name}
@@ -387,10 +387,24 @@ def piece_templates(types):
     return elements, templates
 
 
+COAST = {'BorderTop0': (-0.64, 0.4), 'BorderRight0': (0.64, 0.4), 'BorderBottom0': (0.64, -0.36), 'BorderLeft0': (-0.64, -0.36)}
+COAST_GROWTH = 'tuft2', 'blossom1', 'blossom3', 'pebbles'
+
+
+def coast_addons():
+    """What grows along the coast of an event's island: something on every third cell."""
+    return {side: [f'{growth}_{side}' for growth in COAST_GROWTH] + [''] * 8 for side in COAST}
+
+
+def coast_templates(field):
+    return {f'{field}_{growth}_{side}': {'children': {'picture': {'position': [*at], 'SpriteRenderer': {'sprite': growth, 'queue': 2003}}}}
+            for side, at in COAST.items() for growth in COAST_GROWTH}
+
+
 def field_settings(name, ground):
     """The camera stays over the land."""
     across, up = [(x + y + 1) * 1.2728 for x, y in ground], [(y - x) * 0.7391 for x, y in ground]
-    return {'Name': name, 'DailyQuestEnabled': name == 'main', 'EnergyEnabled': name == 'main',
+    return {'Name': name, 'LayoutAddons': {} if name == 'main' else coast_addons(), 'LayoutAddonsSeed': 7, 'DailyQuestEnabled': name == 'main', 'EnergyEnabled': name == 'main',
             'CameraClampX': min(across), 'CameraClampY': min(up), 'CameraClampWidth': max(across) - min(across), 'CameraClampHeight': max(up) - min(up)}
 
 
@@ -429,17 +443,19 @@ def main():
     for language in (content / 'texts').glob('*.json'):
         texts = json.loads(language.read_text(encoding='utf-8'))
         tables[f'localization.{language.stem}'] = texts + (piece_names(chains) + chain_names(chains, texts) + talk if language.stem == 'English' else [])
+    (resources / 'templates').mkdir(exist_ok=True)
     for field, parts in {'main': main_field(content / 'island.txt'), **{f'event{i}': event_field(content / 'event_island.txt', f'E{i}') for i in (1, 2, 3)}}.items():
         tables |= {f'{field}_{part}': table for part, table in parts.items()}
         ground = [divmod(i, SIZE) for i, tile in enumerate(parts['layout']['Data'].split(',')) if int(tile) >= 100]
         bundle = resources / f'bundles/res_{field}'
         bundle.mkdir(parents=True, exist_ok=True)
         write(bundle / f'{field}_fieldSettings.data.json', field_settings(field, ground))
+        for name, template in ({} if field == 'main' else coast_templates(field)).items():
+            write(resources / 'templates' / f'{name}.json', template)
     (resources / 'bundles/res').mkdir(exist_ok=True)  # searched first; where it lacks, no other is
     tables['elementsResources'], templates = piece_templates(tables['pieceTypes'])
     for name, table in tables.items():
         write(configs / f'{name}.data', table)
-    (resources / 'templates').mkdir(exist_ok=True)
     for name, template in templates.items():
         write(resources / 'templates' / f'{name}.json', template)
 
