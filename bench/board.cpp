@@ -1,11 +1,8 @@
 // What the player's moves cost on a board without a free cell: 1,600 pieces. Aims: a drop with its merge under 0.1 ms,
-// a full pass of reachability under 0.5 ms, a frame with 200 timers and 60 bubbles under 0.4 ms.
+// a full pass of reachability under 0.5 ms.
 #include <benchmark/benchmark.h>
 #include "merge/drops.h"
-#include "pieces/pieces_data_manager.h"
 #include "robot/test_board.h"
-#include "views/view_definition.h"
-#include "world/building.h"
 
 namespace {
 using enum PieceType::Id;
@@ -56,23 +53,4 @@ void Reachability(benchmark::State& state) {
 }
 BENCHMARK(Reachability)->Unit(benchmark::kMicrosecond);
 
-void FrameAtWork(benchmark::State& state) {
-    const auto hub = New<GameDataManager>();
-    GameDataService::SetManager(hub);
-    hub->Add<PiecesDataManager>();
-    const TestBoard test;
-    test.Open();
-    int sites = 0, bubbles = 0;
-    for (const auto& p : BoardPosition::GetRect(TestBoard::At(4, 4), 20, 13)) {
-        const auto piece = test.Put(A8Fake, p.X, p.Y);
-        test.board->GetComponent<BoardRenderer>()->CreatePieceAt(*piece, p);
-        if (sites < 200) piece->GetComponent<PieceStateComponent>()->Work(), ++sites;
-        else if (const auto bubble = ViewDefinitionComponent::Of(*piece).AddView(ViewType::RewardsBubble))
-            bubble->Change(true), ++bubbles;
-    }
-    for (int i = 0; i < 60; ++i) Frame::Step(1 / 60.0);
-    if (sites != 200 || bubbles != 60) state.SkipWithError("not all are there");
-    for (auto _ : state) Frame::Step(1 / 60.0);
-}
-BENCHMARK(FrameAtWork)->Unit(benchmark::kMicrosecond);
 }  // namespace

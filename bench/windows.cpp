@@ -1,10 +1,7 @@
 // Windows over the game. Aims: one of 100 rows opens within one frame's 16 ms after its first use, and then costs next
 // to nothing while it stands still.
 #include <benchmark/benchmark.h>
-#include "engine/draw/sprites.h"
-#include "engine/system/resources.h"
-#include "engine/text/text_book.h"
-#include "support/opened_game.h"
+#include "opened_game.h"
 #include "ui/button_look.h"
 #include "ui/icon.h"
 #include "ui/list.h"
@@ -43,28 +40,14 @@ private:
 };
 const InTemplates<HundredWindow, Popup> window("HundredWindow");
 
-class Game {
+class Game : public GameWithoutChip {
 public:
     Game() {
         Resources::Mount("templates/windows/bench", "bench/windows");
-        Sprites::Load(Resources::Folder() / "pictures");
-        Drawing::Open(std::make_unique<CountingDevice>());
-        Texts().Load();
         OpenGame();
         Wait(1);
     }
-    ~Game() {
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
-        Sprites::Clear();
-        Drawing::device.reset();
-        Resources::Mount("templates/windows/bench", {});
-    }
-    static void Frame(double seconds = 1.0 / 60) {
-        ::Frame::Step(seconds);
-        Drawing::Frame(1920, 1080, Clock::Now(), false);
-    }
+    ~Game() { Resources::Mount("templates/windows/bench", {}); }
     static void Wait(double seconds) {
         for (int i = 0; i < seconds * 60; ++i) Frame();
     }
