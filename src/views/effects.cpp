@@ -21,7 +21,7 @@ const InTemplates<ScaleAndFadeAnimationView, FadeAnimationView> scale_and_fade("
 const InTemplates<ScalePieceAnimationView, AnimationView> scale("ScalePieceAnimationView");
 const InTemplates<SuperSpawnAnimationView, AnimationView> super_spawn("SuperSpawnAnimationView");
 
-const InTemplates<GodRayView, BoardElementView> god_rays("GodRayView");
+const InTemplates<GodRayView, TileBoardElementView> god_rays("GodRayView");
 const InTemplates<QvOffsetForTimeShaderAnimation> wave_offset("QvOffsetForTimeShaderAnimation");
 
 Ease::Fn EaseOf(const std::string& name) {
@@ -125,6 +125,8 @@ Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Late
     rays->Show(std::move(onHided));
     rays->particleTop->Where()->SetActive(enableTopHighlight);
     rays->particleBottom->Where()->SetActive(enableBottomHighlight);
+    if (const auto view = piece ? piece->ActorView() : nullptr)
+        rays->lifted_ = view->OnDragStartCallback.Connect(rays.Get(), [rays] { rays->Hide(true); });
     if (focus) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, position, {.isAllLock = true});
     return rays;
 }
@@ -149,15 +151,17 @@ void GodRayView::Hide(bool animated) {
 }
 void GodRayView::End() {
     hideInProgress = false;
-    onHided.Once();
+    if (onHided) return onHided.Once();
+    DestroyOnBoard(0);
 }
 void GodRayView::CleanUp() {
     Tween::Kill(this);
     for (const auto& rays : {particleTop, particleBottom}) rays->Stop();
 }
 void GodRayView::ResetViewOnDestroy() {
-    BoardElementView::ResetViewOnDestroy();
+    TileBoardElementView::ResetViewOnDestroy();
     CleanUp();
+    lifted_ = {};
     onHided = {};
 }
 
@@ -189,4 +193,9 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     cheers->SetText(Format(LocalizationService::Get("announcer.merge5"), merged));
     const auto piece = board.BoardLogic()->GetPieceAt(at);
     cheers->Play(piece ? piece->ActorView().Get() : nullptr);
+}
+
+void Effects::PointOut(const std::vector<BoardPosition>& delivered) {
+    constexpr float kSeconds = 5;
+    for (const auto& cell : delivered) GodRayView::Show(cell, kSeconds, {}, {}, false, false, true);
 }

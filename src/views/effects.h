@@ -87,8 +87,9 @@ protected:
     int layer() const override { return BoardLayer::MAX; }
 };
 
-// Rays of light over a piece that wants to be seen. Who shows them owns their end: `onHided` gives them back.
-class GodRayView : public BoardElementView {
+// Rays of light over a piece that wants to be seen, until it is lifted. Who says what to do at their end gives them
+// back then; otherwise they go by themselves.
+class GodRayView : public TileBoardElementView {
 public:
     static void Describe(Fields<GodRayView>& f);
     // On the first board, for `lifetime` seconds. A large piece gets them on its upper cell. `focus`: the camera goes
@@ -98,7 +99,6 @@ public:
                                    bool enableBottomHighlight = true);
     void Show(Later<> onHided);
     void Hide(bool animated);
-    void SyncRendererLayers(BoardPosition) override {}  // in front of everything
 
 protected:
     void ResetViewOnDestroy() override;
@@ -110,6 +110,7 @@ private:
     float lifetime = 5;
     bool hideInProgress = false;
     Later<> onHided;
+    Connection lifted_;
 };
 
 // The waves of light of its renderer's material begin anew whenever it is switched on, for all who share the material.
@@ -122,4 +123,5 @@ public:
 struct Effects {
     // A merge of five, ten ...: cheers above what it made, or below where the screen ends there. The target comes last.
     static void Announce(BoardController& board, const std::vector<BoardPosition>& where, int made, int merged);
+    static void PointOut(const std::vector<BoardPosition>& delivered);  // light about what has just come there
 };

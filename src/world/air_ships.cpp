@@ -16,6 +16,7 @@
 #include "render/board_renderer.h"
 #include "ui/error_lines.h"
 #include "ui/ui_manager.h"
+#include "views/effects.h"
 #include "world/air_ship_view.h"
 
 namespace {
@@ -165,6 +166,10 @@ AirShipLogicComponent::Dropped AirShipLogicComponent::DropPayload(const AirShipV
         drop->IsNextToLike = true;
         drop->OnNoRoom = [&left](const Pieces& rest) {
             for (const auto& [type, count] : rest) left[type] += count;
+        };
+        drop->OnSuccess = [this](const std::vector<BoardPosition>& where) {
+            constexpr double kFlight = 0.5;
+            Tween(this).Wait(kFlight).Call([where] { Effects::PointOut(where); });
         };
         board->ActionExecutor()->PerformAction(drop);
         drop->OnNoRoom = {};

@@ -6,13 +6,13 @@
 #include "render/board_renderer.h"
 #include "ui/ui_manager.h"
 
-static const InTemplates<CloneBalloonView, BoardElementView> in_templates("CloneBalloonView");
+static const InTemplates<CloneBalloonView, AnimatedBoardElementView> in_templates("CloneBalloonView");
 
 namespace {
 constexpr double kHangs = 4;         // seconds before it drifts off
 constexpr double kSecondsAUnit = 2;  // and how slowly
 constexpr int kBeyond = 15;          // columns behind the island where it is lost
-constexpr Vec3 kHome{0, 0, 0}, kBelow{0, -1.2F, 0}, kUp{0, 0.22F, 0}, kAway{0, 4, 0};
+constexpr float kGoes = 1.1F;        // seconds
 
 bool IsAnyWindowOpen() {
     const auto ui = UIService::Current();
@@ -21,7 +21,7 @@ bool IsAnyWindowOpen() {
 }  // namespace
 
 void CloneBalloonView::Describe(Fields<CloneBalloonView>& f) {
-    f.Bind("body", &CloneBalloonView::body_).Bind("body/piece", &CloneBalloonView::piece_);
+    f.Bind("body", &CloneBalloonView::body_).Bind("body/hull/piece", &CloneBalloonView::piece_);
 }
 
 void CloneBalloonView::Carry(int piece, bool isSale, Vec2 at) {
@@ -41,13 +41,7 @@ void CloneBalloonView::FixZ(bool held) {
 }
 
 void CloneBalloonView::Rise() {
-    body_->SetScale({0, 0, 1});
-    body_->SetPosition(kBelow);
-    Tween(this)
-        .Tagged(body_)
-        .Append(ScaleTo(&*body_, 1, 0.7).Ease(Ease::OutBack))
-        .Insert(0, MoveTo(&*body_, kHome, 1.6).Ease(Ease::OutCubic))
-        .Call([this] { Bob(); });
+    PlayShow();
     Tween(this).Tagged(Where()).Wait(kHangs).Call([this] {
         floats_ = true;
         if (!IsAnyWindowOpen()) Drift();
@@ -55,13 +49,7 @@ void CloneBalloonView::Rise() {
 }
 void CloneBalloonView::Float() {
     floats_ = true;
-    Bob();
-}
-void CloneBalloonView::Bob() {
-    Tween::Kill(body_);
-    body_->SetScale({1, 1, 1});
-    body_->SetPosition(kHome);
-    Tween(this).Tagged(body_).Append(MoveTo(&*body_, kUp, 2.1).Ease(Ease::InOutSine)).Yoyo();
+    PlayIdle();
 }
 
 void CloneBalloonView::Drift() {
@@ -85,12 +73,7 @@ void CloneBalloonView::Vanish() {
     payload_ = PieceType::None;
     piece_->Where()->SetActive(false);
     Tween::Kill(Where());
-    Tween::Kill(body_);
-    Tween(this)
-        .Tagged(body_)
-        .Append(MoveTo(&*body_, kAway, 1.1).Ease(Ease::InCubic))
-        .Insert(0.5, ScaleTo(&*body_, 0, 0.6))
-        .Call([this] { Views()->DestroyElement(*this); });
+    PlayHide(kGoes);
 }
 
 // The finger takes it where it was touched: only its body stays behind.
@@ -100,24 +83,21 @@ void CloneBalloonView::OnDragStart() {
     grabbed_ = At();
 }
 void CloneBalloonView::LateUpdate() {
-    if (!grabbed_) return;
-    Tween::Kill(body_);
-    body_->SetPosition(*std::exchange(grabbed_, std::nullopt) - At());
+    if (grabbed_) body_->SetPosition(*std::exchange(grabbed_, std::nullopt) - At());
 }
 void CloneBalloonView::OnDragEnd() {
     LateUpdate();
     Where()->SetPosition(At() + body_->Position().Flat());
+    body_->SetPosition({});
     FixZ(false);
-    Bob();
     if (!IsAnyWindowOpen()) Drift();
 }
 
 void CloneBalloonView::ResetViewOnDestroy() {
-    Tween::Kill(body_);
     Tween::Kill(Where());
-    body_->SetPosition(kHome);
+    body_->SetPosition({});
     payload_ = PieceType::None;
     floats_ = asked_ = false;
     grabbed_.reset();
-    BoardElementView::ResetViewOnDestroy();
+    AnimatedBoardElementView::ResetViewOnDestroy();
 }

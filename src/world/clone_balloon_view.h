@@ -4,7 +4,7 @@
 #include "engine/draw/renderers.h"
 #include "render/board_element_view.h"
 
-class CloneBalloonView : public BoardElementView {
+class CloneBalloonView : public AnimatedBoardElementView {
 public:
     static void Describe(Fields<CloneBalloonView>& f);
 
@@ -30,7 +30,6 @@ protected:
 
 private:
     void FixZ(bool held);
-    void Bob();
     Handle<SceneObject> body_;
     Handle<SpriteRenderer> piece_;
     int payload_ = -1;

@@ -1,6 +1,7 @@
 #include "world/enemy.h"
 #include "board/board_actions.h"
 #include "board/board_controller.h"
+#include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
@@ -10,6 +11,9 @@
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
 #include "merge/group_actions.h"
+#include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
+#include "render/touch_region.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
 #include "world/taps.h"
@@ -70,6 +74,41 @@ Tap Ask() {
         return true;
     }};
 }
+
+// The ground that it keeps is red, and a tap there is one on it.
+class EnemyPieceView : public PieceBoardElementView {
+public:
+    static void Describe(Fields<EnemyPieceView>&) {}
+    using PieceBoardElementView::Init;
+    void Init(BoardRenderer& renderer, Piece& piece) override {
+        PieceBoardElementView::Init(renderer, piece);
+        const auto area = piece.GetComponent<AreaLockCrossComponent>();
+        if (!area) return;
+        const auto& definition = *piece.Board()->BoardDef();
+        const auto own = piece.CachedPosition();
+        auto& region = *Where()->GetOrAdd<TouchRegion>();
+        const auto place = [&](BoardPosition cell) { return definition.GetPiecePosition(cell.X, cell.Y).Flat(); };
+        region.AddTouchRegion({{0, 0.9F}, {1.8F, 2.4F}});  // itself
+        for (const auto& cell : area->LockedCells()) {
+            region.AddTouchRegion({place(cell) - place(own), {1.8F, 1.1F}});
+            if (const auto mark =
+                    renderer.CreateBoardElementAt<BoardElementView>("EnemyGround", cell.SetZ(BoardLayer::Default)))
+                marks_.push_back(mark);
+        }
+    }
+
+protected:
+    void ResetViewOnDestroy() override {
+        for (const auto& mark : std::exchange(marks_, {}))
+            if (mark) Views()->DestroyElement(*mark);
+        Where()->GetOrAdd<TouchRegion>()->ClearTouchRegion();
+        PieceBoardElementView::ResetViewOnDestroy();
+    }
+
+private:
+    std::vector<Handle<BoardElementView>> marks_;
+};
+const InTemplates<EnemyPieceView, PieceBoardElementView> view("EnemyPieceView");
 
 class EnemyBuilder : public GenericPieceBuilder {
 public:

@@ -4,14 +4,13 @@
 #include "board/board_logic.h"
 #include "board/piece_type.h"
 #include "engine/scene/fields.h"
-#include "engine/scene/moves.h"
 #include "fields/field_data_manager.h"
 #include "fields/mists_data_manager.h"
 #include "profile/field_names.h"
 #include "render/board_renderer.h"
 #include "ui/ui_manager.h"
 
-static const InTemplates<LeprechaunView, BoardElementView> in_templates("LeprechaunView");
+static const InTemplates<LeprechaunView, AnimatedBoardElementView> in_templates("LeprechaunView");
 
 namespace {
 constexpr BoardPosition kPlace{2, 19, BoardLayer::Default};
@@ -25,29 +24,18 @@ bool IsFirstMistGone(const BoardController& board) {
 }
 }  // namespace
 
-void LeprechaunView::Describe(Fields<LeprechaunView>& f) { f.Bind("body", &LeprechaunView::body_); }
-
 void LeprechaunView::Init(BoardRenderer& context) {
-    BoardElementView::Init(context);
+    AnimatedBoardElementView::Init(context);
     is_showed_ = false;
-    body_->SetScale({0, 0, 1});
     if (IsFirstMistGone(*context.Board())) PlayIdle();
 }
 void LeprechaunView::PlayIdle() {
     is_showed_ = true;
-    Tween::Kill(body_);
-    body_->SetScale({1, 1, 1});
-    Tween(this).Tagged(body_).Append(ScaleYTo(&*body_, 1.02F, 1).Ease(Ease::InOutSine)).Yoyo();  // he breathes
+    AnimatedBoardElementView::PlayIdle();
 }
 void LeprechaunView::PlayShow() {
     is_showed_ = true;
-    Tween::Kill(body_);
-    Tween(this)
-        .Tagged(body_)
-        .Append(ScaleTo(&*body_, {0.9F, 1.15F, 1}, 0.3).Ease(Ease::OutQuad))
-        .Append(ScaleTo(&*body_, {1.1F, 0.9F, 1}, 0.15))
-        .Append(ScaleTo(&*body_, 1, 0.15))
-        .Call([this] { PlayIdle(); });
+    AnimatedBoardElementView::PlayShow();
 }
 bool LeprechaunView::OnClick() {
     if (!is_showed_) return false;

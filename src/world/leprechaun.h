@@ -5,17 +5,16 @@
 #include "render/board_element_view.h"
 #include "render/custom_touchables.h"
 
-class LeprechaunView : public BoardElementView, public ICustomTouchableBoardObject {
+class LeprechaunView : public AnimatedBoardElementView, public ICustomTouchableBoardObject {
 public:
-    static void Describe(Fields<LeprechaunView>& f);
+    static void Describe(Fields<LeprechaunView>&) {}
     void Init(BoardRenderer& context) override;
-    void PlayShow();  // he hops out
-    void PlayIdle();
+    void PlayShow() override;  // he hops out
+    void PlayIdle() override;
     bool IsShowed() const { return is_showed_; }
     bool OnClick() override;
 
 private:
-    Handle<SceneObject> body_;
     bool is_showed_ = false;
 };
 
