@@ -105,9 +105,8 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));
     const auto field = GameData<FieldDataManager>();  // without it there is a board all the same, but no ground
     definition.Scenery = field ? SceneryOf(*field) : CellSet(definition.Width, definition.Height);
-    definition.SectorsGridView =
-        &(field ? renderer.GenerateField(field->Settings().Name, field->LayoutData(), field->Settings().Addons)
-                : renderer.GenerateField("main", {}));
+    if (field) renderer.GenerateField(field->Settings().Name, field->LayoutData(), field->Settings().Addons);
+    else renderer.GenerateField("main", {});
     board.CreateBoard();
     if (field) {
         const auto& start = field->Settings();

@@ -167,8 +167,7 @@ void BoardRenderer::CreateBorders(const std::string& field, const std::function<
     }
 }
 
-SceneObject& BoardRenderer::GenerateField(const std::string& field, const std::vector<int>& tiles,
-                                          const BorderAddons& addons) {
+void BoardRenderer::GenerateField(const std::string& field, const std::vector<int>& tiles, const BorderAddons& addons) {
     const auto content = ContentService::Current();
     for (const char* part : {"_BackgroundWater", "_FieldBackground"})
         if (auto* model = content ? content->GetObjectByName(field + part) : nullptr)
@@ -190,9 +189,8 @@ SceneObject& BoardRenderer::GenerateField(const std::string& field, const std::v
     auto* cells = grid->AddChild("_cells")->Add<MeshRenderer>();
     cells->SetQueue(2002);
     cells->SetMesh(CellsMesh().Generate(width, height, definition->UnitSize, look_at));
-    sectors_container_ = grid;
+    sectors_container_ = definition->SectorsGridView = grid;
     if (content && field != GameFieldNames::MAIN_FIELD_NAME) CreateBorders(field, tile_at, addons);
-    return *grid;
 }
 
 void BoardRenderer::CatchUp() {

@@ -19,9 +19,8 @@ class BoardRenderer : public Component<BoardRenderer, ECSEntity> {
 public:
     // `elements`: the template of each piece type and of each kind of view, by its id.
     void Init(OrderedMap<int, std::string> elements, SceneObject& viewRoot);
-    // The sea, the ground and its tiles, listed column by column. Answers the tilted grid that the cells lie on.
-    SceneObject& GenerateField(const std::string& field, const std::vector<int>& tiles,
-                               const BorderAddons& addons = {});
+    // The sea, the ground and its tiles, listed column by column, on the tilted grid that all cells lie on from then.
+    void GenerateField(const std::string& field, const std::vector<int>& tiles, const BorderAddons& addons = {});
 
     Handle<BoardController> Board() const { return context_; }
     SceneObject& ViewRoot() const { return *view_root_; }
