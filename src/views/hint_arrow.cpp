@@ -114,6 +114,7 @@ void HintArrowView::Place() {
 
 void HintArrowView::Show(const Options& options) {
     shown_ = true;
+    latest_ = this;
     auto* icon = Where()->GetBelow<SpriteRenderer>();
     icon->SetAlpha(0);
     Tween fading(this);

@@ -25,6 +25,7 @@ public:
 
     static Handle<HintArrowView> Of(const Piece& piece);  // the one that it has
     static void RemoveFrom(const Piece& piece);
+    static Handle<HintArrowView> Latest() { return latest_ && latest_->shown_ ? latest_ : nullptr; }
 
     void Remove();       // fades; one that is going already isn't touched
     Signal<> OnRemoved;  // it begins to go; once
@@ -45,4 +46,5 @@ private:
     Vec2 offset_;
     Connection tapped_, lifted_;
     bool shown_ = false;
+    static inline Handle<HintArrowView> latest_;
 };

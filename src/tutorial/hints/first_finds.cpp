@@ -2,14 +2,12 @@
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
-#include "engine/scene/tween.h"
 #include "fields/covered_cells.h"
 #include "pieces/match_definition.h"
 #include "render/board_hand.h"
 #include "render/piece_board_element_view.h"
+#include "tutorial/hints/hesitation.h"
 #include "tutorial/hints/hints.h"
-#include "ui/safe_queue.h"
-#include "views/hint_arrow.h"
 #include "world/upgradeable.h"
 
 namespace {
@@ -25,8 +23,6 @@ public:
     }
 
 private:
-    static constexpr double kRests = 1, kLocked = 10;  // seconds
-
     void Found(int type) {
         if (type == PieceType::Worker1 || type == PieceType::PR_C4) return;  // lessons tell of them
         const auto& def = PieceType::GetDefById(type);
@@ -35,26 +31,14 @@ private:
         if (!(used && chains->GetLast(type) == type) && !(def.Is(Garden) && !def.Is(Obstacle))) return;
         auto cells = board_->BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type);
         for (const auto& closed : ClosedCells()) std::erase(cells, closed.SetZ(BoardLayer::Piece));
-        if (!cells.empty()) Point(board_->BoardLogic()->GetPieceAt(cells.front()), kRests);
-    }
-
-    void Point(Handle<Piece> piece, double delay) {
-        const std::string id = "FirstTimeHIntArrow:" + std::to_string(piece->PieceType());
-        Tween::Kill(id);
-        Tween(this).Tagged(id).Wait(delay).Call([this, id, piece] {
-            DefaultSafeQueueBuilder::BuildAndRun(id, SafeQueuePriority::FIRST_TIME_HINT, true,
-                                                 {this, [this, piece] { ShowArrow(piece); }});
-        });
-    }
-    void ShowArrow(Handle<Piece> piece) {
-        if (!piece || !piece->IsValidPieceAt(piece->CachedPosition())) return;
-        if (board_->BoardLogic()->IsLockedCell(piece->CachedPosition())) Point(piece, kLocked);
-        else HintArrowView::Over(*piece, {.delay = kRests});
+        if (!cells.empty())
+            board_->GetComponent<Hesitation>()->Point(*board_->BoardLogic()->GetPieceAt(cells.front()), {});
     }
     Handle<BoardController> board_;
 };
 
-// The finest houses of a chain belong on its plinth: it lights up while one is in the player's hand.
+// The finest houses of a chain belong on its plinth, or into its wonder: that lights up while one is in the player's
+// hand.
 class FinestHouses : public Component<FinestHouses>, public IDragHelper {
 public:
     void OnRegisterEntity(ECSEntity& entity) override {
@@ -66,16 +50,9 @@ public:
     }
     void OnLift(Piece& house) override {
         Darken();
-        const auto upgrades = UpgradesOf(house);
-        if (!IsFinest(upgrades)) return;
-        for (const auto& [type, points] : upgrades)
-            for (const auto& at : board_->BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type)) {
-                const auto goal = board_->BoardLogic()->GetPieceAt(at);
-                const auto grows = goal->GetComponent<UpgradeablePieceComponent>();
-                if (!grows || grows->IsReachedMaxLevel() || !goal->ActorView()) continue;
-                goal->ActorView()->ToggleHighlight(true);
-                lit_.push_back(goal);
-            }
+        if (!IsFinest(house)) return;
+        lit_ = GoalsOf(house);
+        for (const auto& goal : lit_) goal->ActorView()->ToggleHighlight(true);
     }
     void OnLetGo(Piece& house) override {
         Darken();
@@ -83,21 +60,30 @@ public:
     }
 
 private:
-    static bool IsFinest(const OrderedMap<int, int>& upgrades) {
+    static bool IsFinest(const Piece& house) {
+        const auto upgrades = UpgradesOf(house);
         return std::ranges::any_of(upgrades, [](auto& wonder) { return PieceType::Is(wonder.first, Fake); });
+    }
+    // What would take it now.
+    static std::vector<Handle<Piece>> GoalsOf(const Piece& house) {
+        std::vector<Handle<Piece>> goals;
+        const auto& logic = *house.Board()->BoardLogic();
+        for (const auto& [type, points] : UpgradesOf(house))
+            for (const auto& at : logic.PositionsCache()->GetUnlockedPiecePositionsByType(type)) {
+                const auto goal = logic.GetPieceAt(at);
+                const auto grows = goal->GetComponent<UpgradeablePieceComponent>();
+                if (grows && !grows->IsReachedMaxLevel() && goal->ActorView()) goals.push_back(goal);
+            }
+        return goals;
     }
     void Darken() {
         for (const auto& goal : std::exchange(lit_, {}))
             if (goal && goal->ActorView()) goal->ActorView()->ToggleHighlight(false);
     }
     void Point(Piece& piece) {
-        if (!IsFinest(UpgradesOf(piece))) return;
-        DefaultSafeQueueBuilder::BuildAndRun(
-            "HintForUpgradeBuilding:" + std::to_string(piece.Id()), SafeQueuePriority::DEFAULT, true,
-            {&piece, [house = Handle(&piece)] {
-                 if (house->IsValidPieceAt(house->CachedPosition()))
-                     HintArrowView::Over(*house, {.offset = {}, .loop = true, .delay = 0.5});
-             }});
+        if (IsFinest(piece))
+            board_->GetComponent<Hesitation>()->Point(piece, {.offset = {}, .loop = true},
+                                                      [](Piece& house) { return !GoalsOf(house).empty(); });
     }
     Handle<BoardController> board_;
     std::vector<Handle<Piece>> lit_;

@@ -1,7 +1,9 @@
 #include "tutorial/hints/hints.h"
+#include "tutorial/hints/hesitation.h"
 #include "tutorial/hints/task_hints.h"
 
 void AddHints(BoardController& board) {
+    board.Add<Hesitation>();
     for (auto make : {NewFirstFinds, NewFinestHouses, NewMergeHints, NewWrongMerges, NewOutOfReach, NewLamplightHint})
         board.RegisterComponent(make());
     TaskHintsService::SetManager(New<TaskHints>());

@@ -1,5 +1,6 @@
 // Helping hands: they come when somebody hesitates, never while she is busy.
 //   task_hints.h     "Find" on a quest's card, and where lamplight comes from
+//   hesitation.h     when she hesitates, for those that nobody asked for
 //   first_finds.cpp  an arrow over what the player gets for the first time, and over houses for a wonder
 //   merge_hints.cpp  five make two; and why a drop merged nothing
 //   out_of_reach.cpp what to clear first

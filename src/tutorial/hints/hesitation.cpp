@@ -1,0 +1,76 @@
+#include "tutorial/hints/hesitation.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/camera_manipulator.h"
+#include "engine/base/clock.h"
+#include "engine/ui/touch.h"
+#include "tutorial/tutorial.h"
+#include "ui/safe_queue.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
+
+void Hesitation::OnRegisterEntity(ECSEntity& board) {
+    board_ = dynamic_cast<BoardController*>(&board);
+    touched_ = Clock::Now();
+    for (auto* touch : {&Touch::OnDown, &Touch::OnHeld, &Touch::OnUp})
+        touch->Connect(this, [this](const Finger&) {
+            touched_ = Clock::Now();
+            Hide();
+        });
+    board_->Events().On<PieceBubbleOpened>().Connect(this,
+                                                     [this](const PieceBubbleOpened& event) { asked_ = event.Above; });
+}
+void Hesitation::Hide() {
+    if (const auto arrow = std::exchange(arrow_, nullptr)) arrow->Remove();
+}
+
+void Hesitation::Point(Piece& piece, const HintArrowOptions& options, std::function<bool(Piece&)> when) {
+    const int type = piece.PieceType();
+    std::erase_if(wishes_, [type](auto& wish) { return wish.type == type; });
+    wishes_.push_back({type, &piece, options, std::move(when), Clock::Now()});
+}
+
+// She plays, reads a bubble that she opened, is taught something, or follows another arrow.
+bool Hesitation::IsBusy() const {
+    constexpr double kHesitates = 3;  // seconds
+    if (Clock::Now() - touched_ < kHesitates) return true;
+    const auto views = asked_ ? asked_->GetComponent<ViewDefinitionComponent>() : nullptr;
+    const auto bubble = views ? views->GetView<BubbleView>(ViewType::Bubble) : nullptr;
+    if (bubble && bubble->IsShow()) return true;
+    const auto lessons = board_->GetComponent<TutorialLogicComponent>();
+    if (lessons && std::ranges::any_of(lessons->Steps(), [](auto& step) { return step->IsPerform(); })) return true;
+    const auto shown = HintArrowView::Latest();
+    return shown && shown != arrow_;
+}
+bool Hesitation::IsSeen(const Piece& piece) const {
+    const auto& definition = *board_->BoardDef();
+    const auto at = definition.GetPiecePosition(piece.CachedPosition().X, piece.CachedPosition().Y);
+    const auto camera = definition.ViewCamera;
+    return camera && camera->Uncovered().Has(camera->ToScreen(at));
+}
+
+void Hesitation::Execute() {
+    constexpr double kLooks = 0.5;  // seconds from one to the next
+    if (Clock::Now() - looked_ < kLooks) return;
+    looked_ = Clock::Now();
+    if (IsBusy()) Hide();
+    else if (!arrow_)
+        DefaultSafeQueueBuilder::BuildAndRun("Hesitation", SafeQueuePriority::FIRST_TIME_HINT, true,
+                                             {this, &Hesitation::ShowOne});
+}
+void Hesitation::ShowOne() {
+    if (IsBusy()) return;
+    constexpr double kIsNews = 60;
+    std::erase_if(wishes_, [](auto& wish) {
+        return !wish.piece || !wish.piece->IsValidPieceAt(wish.piece->CachedPosition()) ||
+               (!wish.when && Clock::Now() - wish.since > kIsNews);
+    });
+    const auto wish = std::ranges::find_if(wishes_, [this](auto& one) {
+        return !board_->BoardLogic()->IsLockedCell(one.piece->CachedPosition()) && IsSeen(*one.piece) &&
+               (!one.when || one.when(*one.piece));
+    });
+    if (wish == wishes_.end()) return;
+    arrow_ = HintArrowView::Over(*wish->piece, wish->options);
+    wishes_.erase(wish);
+}
