@@ -87,9 +87,10 @@ int BoardManipulatorComponent::RankOf(BoardPosition cell) const {
     return cell.X * board_->BoardLogic()->Width() - cell.Y + cell.Z;
 }
 
-Handle<BoardElementView> BoardManipulatorComponent::GetSelectedBoardElementView() const {
+Handle<BoardElementView> BoardManipulatorComponent::GetSelectedBoardElementView(bool onlyPieces) const {
     const auto& logic = *board_->BoardLogic();
-    const auto others = logic.GetComponentsBy<ITouchableBoardObjectLogic>();
+    std::vector<Handle<ITouchableBoardObjectLogic>> others;
+    if (!onlyPieces) others = logic.GetComponentsBy<ITouchableBoardObjectLogic>();
     Handle<BoardElementView> best;
     int best_rank = std::numeric_limits<int>::min();
     for (auto& view : camera_->GetTouchable()) {
@@ -138,7 +139,11 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
     finger_ = camera_->FingerId();
     press_ = Press::Undecided;
     first_move_ = is_touch_ = true;
-    const auto view = GetSelectedBoardElementView();
+    auto view = GetSelectedBoardElementView();
+    if (const auto logic = view ? LogicOf(*view) : nullptr; logic && logic->LeavesDragsToPieces()) {
+        const auto below = GetSelectedBoardElementView(true);
+        if (const auto* piece = PieceOf(below.Get()); piece && CanBeDragged(*piece)) view = below;
+    }
     moving_ = MovingCell(pos, view.Get());
     if (moving_) {
         camera_->CameraMove.Lock(*press_lock_);

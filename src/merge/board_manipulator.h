@@ -32,7 +32,8 @@ public:
     static constexpr float DragTreshold = 0.25f;  // a finger that moved further drags
 
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
-    Handle<BoardElementView> GetSelectedBoardElementView() const;  // the frontmost under the finger
+    // The frontmost under the finger.
+    Handle<BoardElementView> GetSelectedBoardElementView(bool onlyPieces = false) const;
     bool IsDragging() const { return static_cast<bool>(dragged_); }
     bool IsMoving(const BoardElementView& view) const override;
     void StopDragAnimation(BoardPosition at) override;

@@ -21,6 +21,7 @@ public:
     virtual ~ITouchableBoardObjectLogic() = default;
     virtual bool Check(BoardElementView& view) const = 0;  // whether it is one of its views; the rest answers for them
     virtual bool IsDraggable() const { return false; }
+    virtual bool LeavesDragsToPieces() const { return false; }  // that lie under the finger, too
     virtual void OnDragStart(BoardElementView&) {}
     virtual void OnDragEnd(BoardElementView&) {}
     virtual bool OnClick(BoardElementView&) { return false; }  // whether it took the tap

@@ -20,6 +20,7 @@
 #include "views/board_timer_view.h"
 #include "views/view_definition.h"
 #include "world/air_ships.h"
+#include "world/fireflies.h"
 
 void TutorialLogicComponent::OnRegisterEntity(ECSEntity& board) { board_ = dynamic_cast<BoardController*>(&board); }
 void TutorialLogicComponent::OnUnRegisterEntity(ECSEntity&) { steps_.clear(); }
@@ -125,10 +126,13 @@ void TutorialLogicComponent::LockAll() {
     board_->BoardLogic()->LockCells(cells, *this);
     locked_ = std::move(cells);
     if (const auto ships = logic.GetComponent<AirShipLogicComponent>()) ships->IsOutOfReach = true;
+    if (const auto fireflies = logic.GetComponent<FireflyLogicComponent>()) fireflies->Locker()->Lock(*this);
 }
 void TutorialLogicComponent::UnlockAll() {
     board_->BoardLogic()->UnlockCells(std::exchange(locked_, {}), *this);
-    if (const auto ships = board_->BoardLogic()->GetComponent<AirShipLogicComponent>()) ships->IsOutOfReach = false;
+    const auto& logic = *board_->BoardLogic();
+    if (const auto ships = logic.GetComponent<AirShipLogicComponent>()) ships->IsOutOfReach = false;
+    if (const auto fireflies = logic.GetComponent<FireflyLogicComponent>()) fireflies->Locker()->Unlock(*this);
 }
 void TutorialLogicComponent::UnlockCells(const Cells& cells) {
     for (const auto& cell : cells)

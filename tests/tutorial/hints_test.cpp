@@ -1,10 +1,16 @@
 // Helping hands: what they point at.
+#include "board/board_events.h"
 #include "core/data_mapper.h"
+#include "economy/currency_helper.h"
+#include "engine/ui/touch.h"
 #include "merge/board_manipulator.h"
 #include "quests/task_kinds.h"
 #include "render/piece_board_element_view.h"
+#include "robot/hand.h"
 #include "tutorial/hints/task_hints.h"
 #include "tutorial/taught_island.h"
+#include "world/fireflies.h"
+#include "world/firefly_view.h"
 
 namespace {
 using namespace PieceType;
@@ -13,6 +19,12 @@ struct HintsTest : TaughtIsland {};
 std::shared_ptr<TaskEntity> Task(const std::string& kind, const std::string& more) {
     const auto text = "[{\"$type\":\"Task" + kind + "Entity, GameAssembly\",\"Id\":\"1\"" + more + "}]";
     return JsonStringDataMapper(text).LoadData<std::vector<std::shared_ptr<TaskEntity>>>()->front();
+}
+int Arrows() {
+    int count = 0;
+    for (const auto& [cell, piece] : HintsTest::Board().BoardLogic()->BoardEntities())
+        count += static_cast<bool>(HintArrowView::Of(*piece));
+    return count;
 }
 std::string About(const char* piece) { return std::string(",\"PieceUid\":\"") + piece + "\""; }
 }  // namespace
@@ -62,4 +74,67 @@ TEST_F(HintsTest, AnArrowStaysWithItsPieceUntilSheTouchesIt) {
     Board().BoardLogic()->RemovePieceAt({22, 13, 1});
     Pass(1);
     EXPECT_FALSE(other);
+}
+
+TEST_F(HintsTest, ArrowsThatNobodyAskedForWaitUntilSheHesitates) {
+    Open({"Fog 1_1"}, {{PR_A4, {{20, 13, 1}}}, {CH_Free, {{22, 13, 1}}}});
+    const auto touch = [] {
+        Touch::Down(0, {5, 5});
+        Pass(0.1);
+        Touch::Up(0, {5, 5});
+    };
+    Board().Events().Raise(TryUnlockItem{PR_A4});
+    Board().Events().Raise(TryUnlockItem{CH_Free});
+    for (int i = 0; i < 10; ++i) {
+        touch();
+        Pass(2);
+        EXPECT_EQ(Arrows(), 0) << "she is busy";
+    }
+    Pass(2);
+    ASSERT_TRUE(PointedAt());
+    EXPECT_EQ(PointedAt()->PieceType(), PR_A4);
+    EXPECT_EQ(Arrows(), 1) << "one at a time";
+    touch();
+    EXPECT_EQ(Arrows(), 0) << "she goes on";
+    Pass(4);
+    ASSERT_TRUE(PointedAt());
+    EXPECT_EQ(PointedAt()->PieceType(), CH_Free);
+    Pass(60);
+    EXPECT_EQ(Arrows(), 0) << "it doesn't nag";
+}
+
+TEST_F(HintsTest, FinestHousesAreShownOnlyWhenTheyAreWanted) {
+    const auto seconds = [](const Placed& there) {
+        Open({"Fog 1_1", "Fog 2_1"}, there);
+        for (int i = 0; i < 20; ++i, Pass(1))
+            if (Arrows() > 0) return i;
+        return -1;
+    };
+    EXPECT_EQ(seconds({{A8, {{20, 15, 1}, {22, 13, 1}}}}), -1) << "there is no plinth";
+    EXPECT_GE(seconds({{A8, {{20, 15, 1}, {22, 13, 1}}}, {AMFake, {{23, 15, 1}}}}), 2);
+    EXPECT_EQ(Arrows(), 1);
+}
+
+TEST_F(HintsTest, FirefliesTakeTapsAndLeaveTheRestOfTheFinger) {
+    const BoardPosition from{20, 13, 1}, to{22, 14, 1};
+    Open({"Fog 1_1"}, {{A1, {from}}});
+    auto& fireflies = *Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
+    const auto above = Board().BoardDef()->GetPiecePosition(from.X, from.Y).Flat();
+    const auto firefly = fireflies.CreateStatic(above, {"Coins", 7});
+    Pass(1);
+    const auto hand = New<ScreenHand>();
+    hand->Drag(from, to, 5);
+    Pass(1);
+    ASSERT_TRUE(At(to));
+    EXPECT_EQ(At(to)->PieceType(), A1);
+    EXPECT_EQ(firefly->Home(), above);
+
+    auto& lessons = *Board().GetComponent<TutorialLogicComponent>();
+    lessons.LockAll();
+    hand->Tap(from);
+    EXPECT_EQ(fireflies.Resting().size(), 1U) << "a lesson needs the finger";
+    lessons.UnlockAll();
+    const int before = CurrencyHelper::Balance("Coins");
+    hand->Tap(from);
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 7);
 }
