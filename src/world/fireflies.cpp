@@ -8,6 +8,7 @@
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/application_timers.h"
+#include "core/audio_service.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
 #include "core/lessons.h"
@@ -188,10 +189,13 @@ void FireflyLogicComponent::SendWave() {
     const auto timers = context_->Board()->GetComponent<ApplicationTimersComponent>();
     const bool plays_long = !constants || !timers ||
                             timers->HasPassed(ApplicationTimersComponent::SESSION_TIME, constants->StartDelayFireflyAD);
-    if (plays_long && FireflyGiftsService::Current() && AdsService::IsAvailable(AdPlace::FlyingReward))
+    if (plays_long && FireflyGiftsService::Current() && AdsService::IsAvailable(AdPlace::FlyingReward)) {
         Create(ViewType::FireflyAd, amount(Normal().AmountAd, changes ? changes->Ad : std::optional<AmountRange>()),
                "ad", slots);
+        if (const auto analytics = AnalyticsService::Current()) analytics->SendAd(AdPlace::FlyingReward);
+    }
     PointAtOne();
+    pointed_since_ = DeviceClock::UtcNow();
 }
 
 void FireflyLogicComponent::Create(ViewType type, int amount, std::string_view kind, std::vector<Vec2>& slots,
@@ -294,7 +298,10 @@ void FireflyLogicComponent::RemoveOfEvents() {
 bool FireflyLogicComponent::Check(BoardElementView& view) const {
     return !IsLocked() && dynamic_cast<FireflyView*>(&view);
 }
-void FireflyLogicComponent::OnDragStart(BoardElementView& view) { static_cast<FireflyView&>(view).Stop(); }
+void FireflyLogicComponent::OnDragStart(BoardElementView& view) {
+    static_cast<FireflyView&>(view).Stop();
+    PlaySound(SoundId::FireflyTap);
+}
 void FireflyLogicComponent::OnDragEnd(BoardElementView& view) {
     static_cast<FireflyView&>(view).GoOn();
     Keep();
@@ -306,7 +313,11 @@ bool FireflyLogicComponent::OnClick(BoardElementView& view) {
         since_ = Now();
         step_ = std::clamp(step_ + 1, 1, std::max(Normal().TapDelayLimit, 1));
     }
+    const bool was_new = IsNew();
     firefly.OnTap();
+    if (const auto analytics = AnalyticsService::Current(); analytics && was_new && !IsNew())
+        analytics->SendTutorialEndStepEvent("firefly",
+                                            static_cast<int>((DeviceClock::UtcNow() - pointed_since_).WholeSeconds()));
     Keep();
     return true;
 }

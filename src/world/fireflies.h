@@ -82,6 +82,7 @@ public:
 
     bool Check(BoardElementView& view) const override;
     bool IsDraggable() const override { return true; }
+    bool LeavesDragsToPieces() const override { return true; }
     void OnDragStart(BoardElementView& view) override;
     void OnDragEnd(BoardElementView& view) override;
     bool OnClick(BoardElementView& view) override;
@@ -110,6 +111,7 @@ private:
     std::vector<Handle<FireflyView>> flying_, resting_;
     Handle<TimerComponent> sleep_;
     DateTime since_, covered_since_;  // the last wave, or what counts as one; when a window came
+    DateTime pointed_since_;          // for who doesn't know them yet
     int delay_ = 1, step_ = 1;        // seconds from then to the next wave; how often waves were tapped
     bool tapped_ = false;             // one of this wave
     bool covered_ = true;

@@ -10,6 +10,7 @@
 #include "core/audio_service.h"
 #include "core/currency.h"
 #include "core/haptic_feedback.h"
+#include "core/internet_monitor.h"
 #include "economy/ads.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
@@ -236,7 +237,9 @@ void FireflyView::ShowOffer() {
     if (offered.empty() || !AdsService::IsAvailable(AdPlace::FlyingReward)) {
         Leave();
         Burst("AdFireflyExplosion", 0);
-        return HintLine::AddError("window.flyingAd.error.no.videos");
+        const auto internet = InternetMonitorService::Current();
+        return HintLine::AddError(internet && !internet->IsInternetAvailable() ? "window.flyingAd.error.no.internet"
+                                                                               : "window.flyingAd.error.no.videos");
     }
     int most = 1;
     for (const auto& gift : offered) most = std::max(most, gift.Reward.Amount);

@@ -1,8 +1,8 @@
 // Gifts of a firefly: the player picks one, watches a video, and gets it.
 #include "board/piece_type.h"
+#include "core/analytics.h"
 #include "core/localization.h"
 #include "economy/ads.h"
-#include "economy/currency_helper.h"
 #include "progress/characters.h"
 #include "trade/reward_pieces.h"
 #include "ui/button_look.h"
@@ -35,7 +35,8 @@ public:
         icon_->Show(currency);
         icon_->SetSepia(all_awake);
         amount_->SetText("x" + std::to_string(amount));
-        SetText(*buy_, LocalizationService::Get(all_awake ? "window.flyingAd.item.locked" : "common.button.ad"));
+        SetText(*buy_, all_awake ? LocalizationService::Get("window.flyingAd.item.locked")
+                                 : "<sprite name=icon_AD> " + LocalizationService::Get("common.button.ad"));
         SetColor(*buy_, all_awake ? ButtonColor::Grey : ButtonColor::Green);
         buy_->Where()->box->interactive = !all_awake;
     }
@@ -65,37 +66,42 @@ public:
         f.Bind("#message", &FireflyAdWindow::message_).Bind("panel/content/gifts", &FireflyAdWindow::gifts_);
     }
     void OnShow() override {
-        picked_.reset();
+        picked_ = -1;
         SetTitle(LocalizationService::Get("window.flyingAd.title"));
         message_->SetText(LocalizationService::Get("window.flyingAd.message"));
         std::vector<GiftToPick> all;
-        for (const auto& gift : Model().Gifts) all.push_back({gift, {this, [this, gift] { Pick(gift); }}});
+        for (const auto& gift : Model().Gifts)
+            all.push_back({gift, {this, [this, index = static_cast<int>(all.size())] { Pick(index); }}});
         gifts_->Fill<GiftCard>(all);
     }
-    void Pick(const FireflyGift& gift) {
-        if (picked_) return;
-        picked_ = gift;
+    void Pick(int index) {
+        if (picked_ >= 0) return;
+        picked_ = index;
         Close();
     }
     void OnClosed() override {
         Model().OnClosed.Once();
-        const auto picked = std::exchange(picked_, std::nullopt);
         const auto ads = AdsService::Current();
-        if (!picked || !ads) return;
-        ads->Play(AdPlace::FlyingReward,
-                  {this,
-                   [this, gift = *picked] {
-                       Model().OnRewarded.Once();
-                       if (const auto gifts = FireflyGiftsService::Current()) gifts->Forget();
-                       RewardPieces::Give({gift.Reward});
-                   }},
+        if (picked_ < 0 || !ads) return Report(Model().Gifts, -1);
+        // It is hers as soon as the video was watched, whatever is open or gone by then.
+        ads->Play(AdPlace::FlyingReward, Always{[offer = std::make_shared<FireflyOffer>(Model()), index = picked_] {
+                      offer->OnRewarded.Once();
+                      Report(offer->Gifts, index);
+                      if (const auto gifts = FireflyGiftsService::Current()) gifts->Forget();
+                      RewardPieces::Give({offer->Gifts[static_cast<std::size_t>(index)].Reward});
+                  }},
                   {});
     }
 
 private:
+    static void Report(const std::vector<FireflyGift>& gifts, int picked) {
+        std::vector<CurrencyPair> offered;
+        for (const auto& gift : gifts) offered.push_back(gift.Reward);
+        if (const auto analytics = AnalyticsService::Current()) analytics->SendFireflyAd(offered, picked);
+    }
     Handle<Label> message_;
     Handle<List> gifts_;
-    std::optional<FireflyGift> picked_;
+    int picked_ = -1;
 };
 const InTemplates<FireflyAdWindow, Popup> registered("FireflyAdWindow");
 }  // namespace

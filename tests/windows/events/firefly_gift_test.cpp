@@ -1,0 +1,114 @@
+// The gift that a firefly brings for a video, from its flight to the purse.
+#include <gtest/gtest.h>
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "core/analytics.h"
+#include "core/application_timers.h"
+#include "economy/ads.h"
+#include "economy/currency_helper.h"
+#include "engine/ui/controls.h"
+#include "support/opened_game.h"
+#include "ui/list.h"
+#include "world/fireflies.h"
+#include "world/firefly_gifts.h"
+#include "world/firefly_view.h"
+
+namespace {
+struct Videos : IAds {
+    bool IsAvailable(std::string_view place) override { return place == AdPlace::FlyingReward && available; }
+    void Play(std::string_view, Later<> on_rewarded, Later<> on_closed) override {
+        rewarded = std::move(on_rewarded);
+        closed = std::move(on_closed);
+    }
+    bool available = true;
+    Later<> rewarded, closed;
+};
+struct Gifts : IFireflyGifts {
+    std::vector<FireflyGift> Current() override { return {{{"Coins", 50 + drawn}, ""}, {{"Energy", 5}, ""}}; }
+    void Forget() override { ++drawn; }
+    int drawn = 0;
+};
+struct Reports : IAnalyticsManager {
+    void SendPurchase(std::string_view, std::string_view, const std::vector<CurrencyPair>&,
+                      const std::vector<CurrencyPair>&) override {}
+    void SendFireflyAd(const std::vector<CurrencyPair>&, int gift) override { picked.push_back(gift); }
+    std::vector<int> picked;
+};
+
+struct FireflyGiftTest : testing::Test {
+    FireflyGiftTest() {
+        DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+        OpenGame();
+        AdsService::SetManager(videos);
+        FireflyGiftsService::SetManager(gifts);
+        AnalyticsService::SetManager(reports);
+        Wait(200);  // it comes to who plays for a while
+        Fireflies().SendWave();
+    }
+    ~FireflyGiftTest() override {
+        AdsService::SetManager(nullptr);
+        FireflyGiftsService::SetManager(nullptr);
+        AnalyticsService::SetManager(nullptr);
+        DeviceClock::Release();
+    }
+    static void Wait(double seconds) {
+        for (; seconds > 0; seconds -= 0.1) {
+            DeviceClock::Step(TimeSpan::Of(0.1));
+            Frame::Step(0.1);
+        }
+    }
+    static FireflyLogicComponent& Fireflies() {
+        return *BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<FireflyLogicComponent>();
+    }
+    static Handle<FireflyView> WithGift() {
+        for (const auto& view : Fireflies().Flying())
+            if (view->GetKind() == FireflyView::Kind::Ad) return view;
+        return nullptr;
+    }
+    static Handle<Window> Tap() {
+        const auto view = WithGift();
+        const auto at = BoardService::Current()->FirstBoard()->BoardDef()->GetPiecePosition(20, 13);
+        view->Where()->SetPosition({at.x, at.y, view->Where()->Position().z});
+        Fireflies().OnClick(*view);
+        Wait(1);
+        return UIService::Current()->GetShowed("FireflyAdWindow");
+    }
+    std::shared_ptr<Videos> videos = New<Videos>();
+    std::shared_ptr<Gifts> gifts = New<Gifts>();
+    std::shared_ptr<Reports> reports = New<Reports>();
+};
+}  // namespace
+
+TEST_F(FireflyGiftTest, IsHersOnceTheVideoWasWatched) {
+    ASSERT_TRUE(WithGift());
+    auto window = Tap();
+    ASSERT_TRUE(window);
+    window->Close();
+    Wait(1);
+    EXPECT_EQ(reports->picked, std::vector{-1});
+    ASSERT_TRUE(WithGift()) << "it waits for her to think again";
+
+    window = Tap();
+    ASSERT_TRUE(window);
+    const auto& cards = *window->Where()->GetBelow<List>();
+    for (const int row : {0, 1}) cards.At<AnyListItem>(row)->Where()->Find("btnBuy")->Get<Button>()->OnClick(0);
+    Wait(1);
+    const int before = CurrencyHelper::Balance("Coins");
+    EXPECT_TRUE(WithGift());
+    videos->closed();
+    videos->rewarded();
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 50);
+    EXPECT_EQ(gifts->drawn, 1);
+    EXPECT_EQ(reports->picked, (std::vector{-1, 0}));
+    EXPECT_FALSE(WithGift());
+}
+
+TEST_F(FireflyGiftTest, FliesOffWithItWhenThereIsNoVideo) {
+    ASSERT_TRUE(WithGift());
+    videos->available = false;
+    EXPECT_FALSE(Tap());
+    EXPECT_FALSE(WithGift());
+    Fireflies().SendWave();
+    EXPECT_FALSE(WithGift());
+}
