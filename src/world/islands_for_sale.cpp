@@ -31,6 +31,7 @@
 #include "ui/message.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
+#include "views/animations/piece_moves.h"
 #include "views/still_fog.h"
 
 static const InTemplates<IslandBalloonView, BoardElementView> in_templates("IslandBalloonView");
@@ -170,8 +171,21 @@ void IslandsForSale::ToggleLockView(BoardPosition at) const {
     const auto table = GameData<IslandsDataManager>();
     for (const auto& island : islands_)
         if (view && std::ranges::find(island.def.Positions, at.SetZ(0)) != island.def.Positions.end() &&
-            table->GetState(island.def) == IslandState::Offered)
+            table->GetState(island.def) == IslandState::Offered) {
             view->ToggleLockView(true);
+            if (island.fog) view->Where()->SetActive(false);  // it still lies over them
+        }
+}
+void IslandsForSale::SpringUp(const Island& island) const {
+    double delay = 0;
+    for (const auto& cell : OnPieceLayer(island.def.Positions)) {
+        const auto* piece = board_->BoardLogic()->PieceAt(cell);
+        const auto view = piece && piece->CachedPosition() == cell ? piece->ActorView() : nullptr;
+        if (!view) continue;
+        view->Where()->SetActive(true);
+        PieceMoves::Swell(*view, 0);
+        Tween(view.Get()).Wait(delay += 0.02).Append(PieceMoves::SwellTo(*view, 1, 0.4).Ease(Ease::OutBack));
+    }
 }
 
 void IslandsForSale::Show(Island& island, bool appears) {
@@ -238,10 +252,11 @@ void IslandsForSale::SpawnPieces(std::size_t index) {
     constexpr double kCameraComes = 1;
     if (island.def.IsBridgeOn)
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, island.def.GetCenter(), {.isAllLock = true});
-    Tween(this).Wait(kCameraComes).Call([this, index] { LiftFog(islands_[index]); });
+    Tween(this).Wait(kCameraComes).Call([this, index] { LiftFog(index); });
 }
 
-void IslandsForSale::LiftFog(Island& island) {
+void IslandsForSale::LiftFog(std::size_t index) {
+    auto& island = islands_[index];
     constexpr double kFade = 0.5;
     PlaySound(SoundId::IslandUnlock);
     if (const auto fog = std::exchange(island.fog, nullptr)) {
@@ -249,6 +264,7 @@ void IslandsForSale::LiftFog(Island& island) {
             Tween(fog.Get()).Append(ScaleTo(puff.get(), 0, kFade).Ease(Ease::InSine));
         Tween(fog.Get()).Wait(kFade).Call([fog] { fog->Destroy(); });
     }
+    Tween(this).Wait(kFade).Call([this, index] { SpringUp(islands_[index]); });
     ParticleView::Show("FogProgressCompleteParticle",
                        BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
     Show(island, true);
@@ -268,10 +284,10 @@ void IslandsForSale::Ask(std::size_t index) {
             .Show();
     std::string key = "window." + island.def.Uid;
     std::ranges::transform(key, key.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    std::vector<std::string> pieces;
+    std::vector<CurrencyPair> pieces;
     std::vector<int> chests;
     for (const auto& [name, cells] : island.def.Pieces) {
-        pieces.push_back(name);
+        pieces.push_back({name, static_cast<int>(cells.size())});
         const int type = PieceType::Parse(name);
         if (PieceType::Is(type, PieceTypeFilter::Chest)) chests.insert(chests.end(), cells.size(), type);
     }
@@ -306,8 +322,7 @@ void IslandsForSale::OnPurchase(std::size_t index, bool success) {
     if (island.def.IsBridgeOn) ShowBridge(island, false);
     if (const auto balloon = std::exchange(island.balloon, nullptr)) balloon->FlyAway();
     PlaySound(SoundId::IslandPurchased);
-    ParticleView::Show("FogProgressCompleteParticle",
-                       BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
+    ParticleView::Show("IslandPurchasedParticle", BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
     ProfileService::Current()->UploadCurrentProfile(island.def.Price.Currency == kCash ? BackendUploadMode::ForceUpload
                                                                                        : BackendUploadMode::SafeUpload);
     const auto analytics = AnalyticsService::Current();

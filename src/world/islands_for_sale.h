@@ -12,7 +12,7 @@ class Label;
 struct IslandOffer {
     static constexpr auto kWindow = "IslandMessageWindow";
     std::string Title, Message, Price;  // no price: it can't be bought yet
-    std::vector<std::string> Pieces;    // that are found there
+    std::vector<CurrencyPair> Pieces;   // that are found there
     std::vector<int> Chests;            // each of them
     Later<> OnAccept, OnClose;
 };
@@ -55,12 +55,13 @@ private:
         bool is_asked = false;  // its window is open, or its purchase under way
     };
     void Show(Island& island, bool appears);
-    void LiftFog(Island& island);
+    void LiftFog(std::size_t index);
     void ShowBridge(Island& island, bool broken);
     void Lock(const Island& island);
     void Reach(const Island& island) const;  // finds out anew what the player can have there
     void Announce(const Island& island) const;
     void ToggleLockView(BoardPosition at) const;
+    void SpringUp(const Island& island) const;  // its pieces, once the fog is gone
     void Ask(std::size_t index);
     void OnPurchase(std::size_t index, bool success);
 

@@ -10,13 +10,19 @@
 #include "world/islands_for_sale.h"
 
 namespace {
-class IslandPiece : public ListItem<std::string> {
+class IslandPiece : public ListItem<CurrencyPair> {
 public:
-    static void Describe(Fields<IslandPiece>& f) { f.Bind("piece", &IslandPiece::piece_); }
-    void OnFill() override { piece_->Show(Item()); }
+    static void Describe(Fields<IslandPiece>& f) {
+        f.Bind("piece", &IslandPiece::piece_).Bind("amount", &IslandPiece::amount_);
+    }
+    void OnFill() override {
+        piece_->Show(Item().Currency);
+        amount_->SetText("x" + std::to_string(Item().Amount));
+    }
 
 private:
     Handle<Icon> piece_;
+    Handle<Label> amount_;
 };
 const InTemplates<IslandPiece> item("IslandPiece");
 
