@@ -11,6 +11,7 @@ public:
     void Hide();               // fades; stays ready for its part
     void SetText(std::string text);
     void TurnAs(const SceneObject& part);  // its text stays upright
+    bool IsShown() const { return shown_; }
     void OnTaken() override { shown_ = false; }
 
 private:
@@ -32,6 +33,9 @@ public:
     }
     void HideArrow(const SceneObject& part);
     void ClearArrows();  // as the window closes
+    bool IsPointing() const {
+        return std::ranges::any_of(all_, [](auto& one) { return one.arrow && one.arrow->IsShown(); });
+    }
 
 private:
     Handle<HintArrow> Show(SceneObject& part, std::string_view model, std::string text, float seconds, Vec2 offset,

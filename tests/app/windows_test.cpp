@@ -70,7 +70,7 @@ void Open(const std::string& name) {
         Full(Exchange{.Products = {{"PR_A5", 3}, {"Coins", 9}}, .Price = CurrencyPair{"Crystals", 4}}),
         Full(Conversion{.Price = {"PR_A5", 3}, .Product = {"Coins", 30}}),
         Full(CloneOffer{.Piece = PieceType::A5}),
-        Full(IslandOffer{"An island", "Nobody lives there.", "", {"A5"}, {PieceType::CH1_B}, {}, {}}),
+        Full(IslandOffer{"An island", "Nobody lives there.", "", {{"A5", 1}}, {PieceType::CH1_B}, {}, {}}),
         Full(DailyRewards{{{"", "Coins", {{"Coins", 50}}}}}),
         Full(CharacterUnlocked{{.Piece = PieceType::NPC_B}}),
         Full(ItemUnlocked{{.Piece = PieceType::A5}}),

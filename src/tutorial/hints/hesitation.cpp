@@ -5,8 +5,9 @@
 #include "board/camera_manipulator.h"
 #include "engine/base/clock.h"
 #include "engine/ui/touch.h"
-#include "tutorial/tutorial.h"
+#include "ui/hint_arrows.h"
 #include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
 
@@ -31,15 +32,16 @@ void Hesitation::Point(Piece& piece, const HintArrowOptions& options, std::funct
     wishes_.push_back({type, &piece, options, std::move(when), Clock::Now()});
 }
 
-// She plays, reads a bubble that she opened, is taught something, or follows another arrow.
+// She plays, reads a bubble that she opened, or follows another arrow.
 bool Hesitation::IsBusy() const {
     constexpr double kHesitates = 3;  // seconds
     if (Clock::Now() - touched_ < kHesitates) return true;
     const auto views = asked_ ? asked_->GetComponent<ViewDefinitionComponent>() : nullptr;
     const auto bubble = views ? views->GetView<BubbleView>(ViewType::Bubble) : nullptr;
     if (bubble && bubble->IsShow()) return true;
-    const auto lessons = board_->GetComponent<TutorialLogicComponent>();
-    if (lessons && std::ranges::any_of(lessons->Steps(), [](auto& step) { return step->IsPerform(); })) return true;
+    const auto ui = UIService::Current();
+    const auto panels = ui ? ui->GetShowed("MainWindow") : nullptr;
+    if (panels && panels->Hints().IsPointing()) return true;
     const auto shown = HintArrowView::Latest();
     return shown && shown != arrow_;
 }

@@ -1,5 +1,5 @@
 // Arrows that nobody asked for. They wait until the player hesitates, come one at a time and only over what she sees,
-// and go as soon as she goes on. During a lesson, or while another arrow points somewhere, none comes.
+// and go as soon as she goes on. None comes while another arrow points somewhere, as in a lesson.
 #pragma once
 #include "board/board_controller.h"
 #include "views/hint_arrow.h"
