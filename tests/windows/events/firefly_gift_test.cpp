@@ -43,6 +43,7 @@ struct FireflyGiftTest : testing::Test {
         AdsService::SetManager(videos);
         FireflyGiftsService::SetManager(gifts);
         AnalyticsService::SetManager(reports);
+        CurrencyHelper::Grant({{"Level", 10}});
         Wait(200);  // it comes to who plays for a while
         Fireflies().SendWave();
     }
