@@ -195,6 +195,7 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
         HapticFeedback::SelectionPiece();
     } else if (const auto logic = LogicOf(*pressed_)) {
         logic->OnDragStart(*pressed_);
+        its_logic_ = logic;
     }
     dragged_ = pressed_;
     drag_start_ = at + kAboveFinger;
@@ -231,6 +232,7 @@ void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 po
 void BoardManipulatorComponent::EndDrag() {
     press_ = Press::Refused;
     pressed_ = dragged_ = nullptr;
+    its_logic_ = nullptr;
     finger_.reset();
     moving_.reset();
     if (ui_layers_) Touch::ui_layers = *std::exchange(ui_layers_, std::nullopt);
@@ -251,8 +253,8 @@ bool BoardManipulatorComponent::OnLost(Vec2, Vec2) {
 // Drops what is dragged at that point, or lets it fly home. Whether there was anything.
 bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
     const auto view = dragged_;
+    const auto logic = view ? its_logic_ : nullptr;
     EndDrag();
-    const auto logic = view ? LogicOf(*view) : nullptr;
     auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
     if (view) StopAnimation();
     if (logic) logic->OnDragEnd(*view);

@@ -75,6 +75,7 @@ private:
     bool is_touch_ = true;                 // it alone, still over the cell where it went down
     std::optional<BoardPosition> moving_;  // pressed while a merge or a drop still moves what stands there
     Handle<BoardElementView> pressed_, dragged_;
+    Handle<ITouchableBoardObjectLogic> its_logic_;  // of what is dragged; none for a piece
     Handle<PieceBoardElementView> flying_home_;
     BoardPosition home_ = BoardPosition::Default;  // the cell that it flies to
     Vec2 drag_start_, last_point_, rest_at_;       // of the point that drags, not of the finger

@@ -138,3 +138,29 @@ TEST_F(HintsTest, FirefliesTakeTapsAndLeaveTheRestOfTheFinger) {
     hand->Tap(from);
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 7);
 }
+
+TEST_F(HintsTest, AFireflyThatIsHeldAsALessonBeginsFliesOn) {
+    Open({"Fog 1_1"}, {});
+    auto& fireflies = *Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
+    const auto& definition = *Board().BoardDef();
+    const auto at = definition.GetPiecePosition(21, 13);
+    fireflies.SendWave();
+    const auto firefly = fireflies.Flying().front();
+    definition.ViewCamera->SetPosition(at.Flat());
+    firefly->Where()->SetPosition({at.x, at.y, firefly->Where()->Position().z});
+    Pass(0.05);
+    const Vec2 finger = definition.ViewCamera->ToScreen(firefly->Where()->Position());
+    Touch::Down(0, finger);
+    for (const float way : {100.0F, 200.0F}) {
+        Pass(0.05);
+        Touch::Move(0, finger + Vec2{way, 0});
+    }
+    Pass(0.05);
+    EXPECT_GT(firefly->At().x, at.x + 1);
+    Board().GetComponent<TutorialLogicComponent>()->LockAll();
+    Touch::Up(0, finger + Vec2{200, 0});
+    Pass(0.1);
+    const Vec2 dropped = firefly->At();
+    Pass(2);
+    EXPECT_GT(firefly->At().x, dropped.x + 0.1F);
+}
