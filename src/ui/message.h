@@ -41,4 +41,6 @@ struct Message {
     static void TellError(std::string text, Later<> on_accept = {}, Later<> on_close = {});
     static void TellNoInternet();
     static void TellNeedCurrency(std::string_view currency, int missing);
+    // One saved island is to take the place of the other: that on the server, or that on this device. Green keeps both.
+    static void AskToOverride(bool from_server, bool on_logout, Later<> on_override, Later<> on_cancel = {});
 };

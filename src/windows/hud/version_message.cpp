@@ -1,0 +1,22 @@
+#include "windows/hud/version_message.h"
+#include <algorithm>
+#include "core/localization.h"
+#include "core/settings.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
+#include "ui/message.h"
+
+void TellVersion() {
+    const auto text = [](const std::string& part) { return LocalizationService::Get("window.version." + part); };
+    const auto profile = ProfileService::Current();
+    std::string install = profile ? profile->CurrentProfile()->ClientID : "";
+    std::erase(install, '-');
+    const auto& version = QvVersion::Get();
+    const std::pair<const char*, std::string> lines[] = {{"support.id", "N/A"},  // nobody can sign in yet
+                                                         {"install.id", install},
+                                                         {"game", version.CurrentVersion()},
+                                                         {"assets", std::to_string(version.BuildNumber)}};
+    std::string all;
+    for (const auto& [name, value] : lines) all += (all.empty() ? "" : "\n\n") + text(name) + ": " + value;
+    Message{.Title = text("title"), .Text = "<align=\"left\"><size=35>" + all + "</size></align>"}.Show();
+}

@@ -1,0 +1,4 @@
+// What support needs to know: which player, and which game.
+#pragma once
+
+void TellVersion();
