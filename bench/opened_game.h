@@ -20,8 +20,8 @@ public:
         Sprites::Clear();
         Drawing::device.reset();
     }
-    static void Frame(double seconds = 1.0 / 60) {
+    static bool Frame(double seconds = 1.0 / 60) {  // whether anything was drawn
         ::Frame::Step(seconds);
-        Drawing::Frame(1920, 1080, Clock::Now(), false);
+        return Drawing::Frame(1920, 1080, Clock::Now(), false);
     }
 };

@@ -1,7 +1,8 @@
-// Windows over the game. Aims: one of 100 rows opens within one frame's 16 ms after its first use, and then costs next
-// to nothing while it stands still.
+// Windows over the game. Aims: one of 100 rows, and any of the game's own, opens within one frame's 16 ms after its
+// first use; what stands still costs next to nothing and isn't drawn again.
 #include <benchmark/benchmark.h>
 #include "opened_game.h"
+#include "render/board_element_view.h"
 #include "ui/button_look.h"
 #include "ui/icon.h"
 #include "ui/list.h"
@@ -84,19 +85,47 @@ void SlidingWindow(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
+void OpenOwnWindow(benchmark::State& state) {
+    static constexpr const char* kNames[]{"CodexWindow",        "MarketWindow",     "OrdersWindow",
+                                          "DailyQuestWindow",   "EnergyShopWindow", "HardShopWindow",
+                                          "EnergyLotteryWindow"};
+    const Game game;
+    const std::string name = kNames[state.range(0)];
+    state.SetLabel(name);
+    for (auto _ : state) {
+        UIService::Current()->ShowWindow(name);
+        Game::Frame();
+        state.PauseTiming();
+        Game::Wait(0.6);
+        UIService::Current()->CloseWindow(name);
+        Game::Wait(0.6);
+        state.ResumeTiming();
+    }
+}
+void Still(benchmark::State& state) {
+    constexpr int kFrames = 120;  // later the game points at something that the player may do, which glows
+    int drawn = 0;
+    for (auto* view : Scene::Root().AllBelow<BoardElementView>())
+        if (view->Where()->name == "LeprechaunView") view->Where()->SetActive(false);  // a visitor, who never rests
+    for (int i = 0; i < kFrames; ++i) drawn += Game::Frame();
+    for (auto _ : state) Game::Frame();
+    state.counters["drawn"] = static_cast<double>(drawn) / kFrames;
+}
 void StillWindow(benchmark::State& state) {
     const Game game;
     UIService::Current()->ShowWindow(kWindow);
-    Game::Wait(2);
-    for (auto _ : state) Game::Frame();
+    Game::Wait(6);
+    Still(state);
 }
 void StillGame(benchmark::State& state) {
     const Game game;
-    for (auto _ : state) Game::Frame();
+    Game::Wait(6);
+    Still(state);
 }
 }  // namespace
 
 BENCHMARK(OpenWindow)->Name("Windows/first frame of 100 rows")->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenOwnWindow)->Name("Windows/first frame of")->DenseRange(0, 6)->Unit(benchmark::kMillisecond);
 BENCHMARK(SlidingWindow)->Name("Windows/all 30 frames in which 100 rows slide in")->Unit(benchmark::kMillisecond);
 BENCHMARK(StillWindow)->Name("Windows/frame of 100 rows that stand still")->Unit(benchmark::kMicrosecond);
 BENCHMARK(StillGame)->Name("Windows/frame of the game without them")->Unit(benchmark::kMicrosecond);

@@ -220,6 +220,17 @@ TEST(Animators, ManyOfAKindDontMoveInStep) {
     EXPECT_EQ(clips.size(), 5U);
 }
 
+TEST(ClipPlayers, LeaveAloneWhatRests) {
+    auto* object = Scene::Add(NewTemplates(R"({"Note": {}, "ClipPlayer": {"clip": {"seconds": 2, "ease": "Linear",
+        "tracks": {"Note.glow": [[0, 0], [1, 1], [2, 1]]}}}})")
+                                  .Copy("own"));
+    for (int i = 0; i < 10; ++i) Frame::Step(0.1);
+    const int moved = object->Get<Note>()->moved;
+    EXPECT_GT(moved, 0);
+    for (int i = 0; i < 9; ++i) Frame::Step(0.1);
+    EXPECT_EQ(object->Get<Note>()->moved, moved) << "it would be drawn again";
+}
+
 TEST(ClipPlayers, PlayFromAnyMomentAndStopAtTheEnd) {
     auto* object = Scene::Add(NewTemplates(R"({"ClipPlayer": {"plays": false, "clip": {
         "seconds": 1, "ease": "Linear", "tracks": {"position": [[0, 0, 5], [1, 10, 5]]}}}})")

@@ -86,22 +86,25 @@ void TiedClip::Moved::Show(float t, Ease::Fn ease) const {
     if (what == On) return o->SetActive(last[1] != 0);
 
     const double k = &next == &last ? 0 : ease((t - last[0]) / (next[0] - last[0]));
-    const auto move = [&](float* value, int count) {
+    const auto move = [&](float* value, int count) {  // false: it rests, and need not be drawn again
+        bool moves = false;
         for (int i = 0; i < count; ++i) {
             const auto at = [&](const std::vector<float>& key) {
                 const auto n = static_cast<std::size_t>(i) + 1;
                 return key.size() == 2 ? key[1] : n < key.size() ? key[n] : value[i];
             };
-            value[i] = static_cast<float>(at(last) + (at(next) - at(last)) * k);
+            const auto now = static_cast<float>(at(last) + (at(next) - at(last)) * k);
+            moves |= std::exchange(value[i], now) != now;
         }
+        return moves;
     };
     if (what == Field) {
-        move(numbers.first, numbers.count);
-        return owner->OnFieldsMoved();
+        if (move(numbers.first, numbers.count)) owner->OnFieldsMoved();
+        return;
     }
     Vec3 v = what == Position ? o->Position() : what == Turn ? o->Turn() : o->Scale();
     float all[] = {v.x, v.y, v.z};
-    move(all, 3);
+    if (!move(all, 3)) return;
     v = {all[0], all[1], all[2]};
     if (what == Position) o->SetPosition(v);
     else if (what == Turn) o->SetTurn(v);
