@@ -34,16 +34,17 @@ void List::Filled() {
     if (!window) return;
     closed_ = window->OnGone.Connect(this, &List::Clear);
     if (window->GetState() != Window::State::Opening) return;
-    // They follow the window, one after the other: as many as may be in sight.
+    // They follow the window, one after the other: as many as may be in sight, the last of them together.
     constexpr double kFirst = 0.15, kApart = 0.05, kSeconds = 0.35;
-    for (int i = 0; i < std::min(Size(), 12); ++i) {
+    constexpr int kInSight = 24, kOneByOne = 12;
+    for (int i = 0; i < std::min(Size(), kInSight); ++i) {
         auto* item = items_[static_cast<std::size_t>(i)]->Where();
         const Vec3 own = item->Scale();
         item->SetScale({0, 0, 1});
         Tween(this)
             .RealTime()
             .Tagged(items_[static_cast<std::size_t>(i)])
-            .Wait(kFirst + kApart * i)
+            .Wait(kFirst + kApart * std::min(i, kOneByOne))
             .Append(ScaleTo(item, own, kSeconds).Ease(Ease::OutBack));
     }
 }

@@ -56,7 +56,7 @@ const Moment thanks("conversation-done", [] {
 
 const Moment unlock("unlock", [] { UnlockedSight<CharacterUnlocked>("505_CreatePiece_NPC_B", PieceType::NPC_B); });
 const Moment wonder("unlock-wonder", [] { UnlockedSight<MonumentUnlocked>("512_UseMonument", PieceType::AM); });
-const Moment find("unlock-find", [] { UnlockedSight<ItemUnlocked>("522_CreatePiece_CR", PieceType::Parse("EXT_A9")); });
+const Moment find("unlock-find", [] { UnlockedSight<ItemUnlocked>("522_CreatePiece_CR", PieceType::EXT_A9); });
 const Moment daily("daily", [] {
     Moment::Show("main");
     GameData<QuestsDataManager>()->StartNewDailyQuest();

@@ -12,9 +12,11 @@ void TellVersion() {
     std::string install = profile ? profile->CurrentProfile()->ClientID : "";
     std::erase(install, '-');
     const auto& version = QvVersion::Get();
+    std::string game = version.CurrentVersion();
+    while (game.ends_with('.')) game.pop_back();                                 // of no known revision
     const std::pair<const char*, std::string> lines[] = {{"support.id", "N/A"},  // nobody can sign in yet
                                                          {"install.id", install},
-                                                         {"game", version.CurrentVersion()},
+                                                         {"game", game},
                                                          {"assets", std::to_string(version.BuildNumber)}};
     std::string all;
     for (const auto& [name, value] : lines) all += (all.empty() ? "" : "\n\n") + text(name) + ": " + value;
