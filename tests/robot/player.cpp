@@ -8,6 +8,7 @@
 #include "board/piece.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
+#include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "engine/draw/camera.h"
@@ -31,6 +32,7 @@
 #include "world/building.h"
 #include "world/chest.h"
 #include "world/life.h"
+#include "world/wonder.h"
 
 namespace {
 constexpr double kFrame = 1 / 30.0;
@@ -84,9 +86,11 @@ void Player::Leave(double seconds) {
     StepBack();
 }
 
+bool Player::IsCrowded() const { return Board().BoardLogic()->EmptyCellsFinder()->EmptyCount() < 100; }
 bool Player::Act() {
     if (AnswerWindow() || FollowLesson()) return true;
-    return Collect() || Cook() || Merge(5) || Merge(3, true) || LiftFog() || GoToMarket() || Work() || Merge(3);
+    return Collect() || Cook() || Merge(5) || Merge(3, true) || UseOrb() || FinishWonder() || LiftFog() ||
+           GoToMarket() || GoForEnergy() || Work() || (IsCrowded() && Merge(3));
 }
 
 bool Player::FollowLesson() {
@@ -137,6 +141,8 @@ std::string Player::Place(const Button& button) {
 bool Player::Wants(const Button& button) {
     if (button.Where()->name == "btnComplete") return true;
     if (button.Where()->name != "btnBuy") return false;
+    if (Place(button).starts_with("EnergyShopWindow"))
+        return button.Where()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
     const auto* card = button.Where()->Parent()->Parent();
     const auto* name = card ? const_cast<SceneObject*>(card)->Find("nameLabel") : nullptr;
     if (!name) return false;
@@ -151,6 +157,19 @@ bool Player::GoToMarket() {
     if (!stall || !Press(*stall->Get<Button>())) return false;
     Say("goes to the market");
     market_ = now_ + 300;
+    return true;
+}
+// As long as a lucky card waits for her.
+bool Player::GoForEnergy() {
+    auto* panel = UIService::Current()
+                      ->GetShowed("ResourcePanelWindow")
+                      ->Where()
+                      ->Find("resourceContainerDown/#ResourcePanelContainerDownEnergy/panel");
+    if (now_ < energy_ || !panel->Find("mark")->IsActive()) return false;
+    auto* plus = panel->GetBelow<Button>();
+    if (!plus || !Press(*plus)) return false;
+    Say("wants a lucky card");
+    energy_ = now_ + 60;
     return true;
 }
 bool Player::Press(Button& button) {
@@ -177,7 +196,8 @@ bool Player::AnswerWindow() {
         if (!UIWindowType::IsIgnore(name)) window = ui->GetShowed(name);
     if (!window->IsOpen()) return true;  // it comes or goes
     std::vector<Button*> buttons = window->Where()->AllBelow<Button>();
-    if (window->Name() == "OrdersWindow" || window->Name() == "MarketWindow")  // where much could be done
+    constexpr std::array kShops{"OrdersWindow", "MarketWindow", "EnergyShopWindow", "CloneWindow", "HardShopWindow"};
+    if (std::ranges::find(kShops, window->Name()) != kShops.end())  // where much could be done
         std::erase_if(buttons, [&](Button* button) {
             const int enough = window->Name() == "MarketWindow" ? 4 : 1;
             return button != &*window->close && (!Wants(*button) || pressed_[Place(*button)] >= enough);
@@ -217,22 +237,25 @@ std::vector<Handle<Piece>> Player::Reachable() const {
 bool Player::IsWorthATry(const Piece& piece, bool works) {
     auto& last = tried_[piece.Id()];
     if (now_ < last.next) return false;
-    last.next = now_ + last.pause;
+    last.next = now_ + (works ? 4 : last.pause);
     if (!works) last.pause = std::min(last.pause * 2, 120.0);
     return true;
 }
 
-bool Player::Merge(int at_least, bool only_new) {
-    const auto& logic = *Board().BoardLogic();
+std::map<int, std::vector<BoardPosition>> Player::Mergeable() const {
     std::map<int, std::vector<BoardPosition>> like;
     for (const auto& piece : Reachable()) {
         const auto match = piece->GetComponent<MatchablePieceComponent>();
         if (match && match->IsMatchable() && IsDraggable(*piece) && !Is(*piece, PieceTypeFilter::Multicellular))
             like[piece->PieceType()].push_back(piece->CachedPosition());
     }
+    return like;
+}
+bool Player::Merge(int at_least, bool only_new) {
+    const auto& logic = *Board().BoardLogic();
     const auto& chains = *logic.GetComponent<MatchDefinitionComponent>();
     const auto& book = *GameData<CodexDataManager>();
-    for (const auto& [type, there] : like)
+    for (const auto& [type, there] : Mergeable())
         if ((!only_new || !book.IsPieceUnlocked(chains.GetNext(type))) && chains.GetPieceAmountForMatch(type) > 1 &&
             static_cast<int>(there.size()) >= at_least && now_ >= given_up_[type] &&
             Gather(type, there, static_cast<std::size_t>(at_least)))
@@ -274,6 +297,8 @@ bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amou
     const auto still = logic.GetPieceAt(mover);
     if (still && still->PieceType() == type) {
         Say("  which stays where it is");
+        if (const auto free = logic.EmptyCellsFinder()->FindNear(mover, 1); !free.empty())
+            hand_->Tap(free.front());  // panels go that hung before it
         given_up_[type] = now_ + 30;
     }
     return true;
@@ -290,7 +315,7 @@ bool Player::Collect() {
         Say("takes " + NameOf(*piece));
         hand_->Tap(piece->CachedPosition());
         Wait(0.5);
-        if (!piece || (store ? !store->IsComplete() || store->IsScatter() : false)) tried_.erase(id);
+        if (!piece || (store && !store->IsComplete())) tried_.erase(id);
         return true;
     }
     return false;
@@ -320,6 +345,52 @@ bool Player::Cook() {
     }
     return false;
 }
+// An orb stands for the piece that is missing: she spends it on the finest pair.
+bool Player::UseOrb() {
+    const auto& logic = *Board().BoardLogic();
+    const auto& chains = *logic.GetComponent<MatchDefinitionComponent>();
+    std::optional<BoardPosition> orb;
+    for (const auto& piece : Reachable())
+        if (piece->PieceType() == PieceType::Boost_CR) orb = piece->CachedPosition();
+    if (!orb) return false;
+    std::vector<BoardPosition> pair;
+    int highest = 4;  // common pieces aren't worth it
+    for (const auto& [type, there] : Mergeable()) {
+        const int level = chains.GetIndexInChain(type);
+        if (there.size() < 2 || type == PieceType::Boost_CR || level <= highest || now_ < given_up_[type]) continue;
+        pair = there;
+        highest = level;
+    }
+    if (pair.empty() || !IsWorthATry(*logic.GetPieceAt(*orb))) return false;
+    const auto lone = [&](BoardPosition at) {
+        return std::ranges::none_of(pair, [&](auto other) { return other.IsNeighbor(at); });
+    };
+    std::ranges::stable_sort(pair, {}, lone);  // those that lie together come first
+    std::ranges::stable_sort(pair.begin() + 1, pair.end(), std::greater(),
+                             [&](auto at) { return at.IsNeighbor(pair[0]); });
+    const int type = logic.GetPieceAt(pair[0])->PieceType();
+    if (!pair[0].IsNeighbor(pair[1])) return Gather(type, pair, 2);
+    Say("spends an orb on " + NameOf(*logic.GetPieceAt(pair[0])));
+    hand_->Drag(*orb, pair[0], 4);
+    given_up_[type] = now_ + 30;
+    Wait(2);
+    return true;
+}
+// Four of the finest houses make a chain's wonder, on its plinth.
+bool Player::FinishWonder() {
+    const auto& chains = *GameData<MatchDefinitionComponent>();
+    for (const auto& piece : Reachable()) {
+        const int wonder = chains.GetNext(piece->PieceType());
+        if (wonder == -1 || chains.GetNext(wonder) != -1) continue;
+        const auto plinth = Wonders::FindReachable(Board(), wonder - 1);
+        if (!plinth || !Wonders::Takes(*plinth, *piece) || !IsWorthATry(*piece)) continue;
+        Say("gives to the wonder " + NameOf(*piece));
+        hand_->Tap(piece->CachedPosition());
+        Wait(2);
+        return true;
+    }
+    return false;
+}
 bool Player::LiftFog() {
     const auto fogs = GameData<FogsDataManager>();
     for (const auto& [center, def] : fogs->VisibleFogPositions()) {
@@ -331,8 +402,11 @@ bool Player::LiftFog() {
     }
     return false;
 }
+// Chests and sites first; then the trees and mines of the chain whose wonder she wants next.
 bool Player::Work() {
     const bool has_builder = CurrencyHelper::Balance(Currency::Worker) > 0;
+    std::vector<std::pair<std::pair<bool, char>, Handle<Piece>>> jobs;
+    Handle<Piece> lacks_energy;
     for (const auto& piece : Reachable()) {
         if (piece->GetComponent<ChestPieceComponent>()) {
             if (IsWorthATry(*piece)) return TapAndAgree(*piece, "opens");
@@ -342,11 +416,22 @@ bool Player::Work() {
         } else if (const auto work = piece->GetComponent<WorkplaceLifeComponent>()) {
             if (piece->GetComponent<ReproductionLifeComponent>() || work->Locker()->IsLocked() || !has_builder)
                 continue;
-            if (CurrencyHelper::Balance(work->Energy().Currency) < work->Energy().Amount) continue;
-            if (IsWorthATry(*piece, true)) return TapAndAgree(*piece, "works at");
+            if (CurrencyHelper::Balance(work->Energy().Currency) < work->Energy().Amount) {
+                lacks_energy = piece;
+                continue;
+            }
+            const auto name = PieceType::Parse(piece->PieceType());  // as OB5_B or MN_A2
+            const char chain = name.size() > name.find('_') + 1 ? name[name.find('_') + 1] : 'Z';
+            const int wonder = PieceType::Parse(std::string(1, chain) + "M");
+            jobs.emplace_back(std::pair(GameData<CodexDataManager>()->IsPieceUnlocked(wonder), chain), piece);
         }
     }
-    return false;
+    std::ranges::stable_sort(jobs, {}, [](const auto& job) { return job.first; });
+    for (const auto& [rank, piece] : jobs)
+        if (IsWorthATry(*piece, true)) return TapAndAgree(*piece, "works at");
+    constexpr int kLessonOfLottery = 11;  // that there is more energy she learns when she has none
+    return lacks_energy && !TutorialProgressService::IsCompeted(kLessonOfLottery) && IsWorthATry(*lacks_energy) &&
+           TapAndAgree(*lacks_energy, "has no energy for");
 }
 
 std::string Player::Columns() { return "  day  time  level  fogs  quests  coins  crystals  mana  energy"; }

@@ -49,21 +49,27 @@ private:
     static std::string Place(const Button& button);
     static bool Wants(const Button& button);
     bool GoToMarket();
+    bool GoForEnergy();
 
     // The board.
     BoardController& Board() const { return *BoardService::Current()->FirstBoard(); }
     std::vector<Handle<Piece>> Reachable() const;
-    bool Merge(int at_least, bool only_new = false);  // new: what she has never seen
+    std::map<int, std::vector<BoardPosition>> Mergeable() const;  // by type
+    bool Merge(int at_least, bool only_new = false);              // new: what she has never seen
     bool Gather(int type, std::vector<BoardPosition> there, std::size_t amount);
     bool Collect();
     bool Work();
+    bool IsCrowded() const;
     bool Cook();
+    bool UseOrb();
+    bool FinishWonder();
     bool LiftFog();
     bool TapAndAgree(Piece& piece, const std::string& what);
     bool IsWorthATry(const Piece& piece, bool works = false);  // what did nothing is left alone ever longer
 
     std::shared_ptr<ScreenHand> hand_ = New<ScreenHand>();
-    double now_ = 0, market_ = 0;
+    double now_ = 0;
+    double market_ = 0, energy_ = 0;  // when she goes there next
     struct Try {
         double next = 0;
         double pause = 15;

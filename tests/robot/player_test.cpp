@@ -1,5 +1,6 @@
 // The player's first visit to a new island. `./test --days N [--seed S]` lets her come back three times a day, and
-// prints after each visit how far she has come, what she waits for, and with PLAYER_TALKS=1 all that she does.
+// prints after each visit how far she has come, what she waits for, and with PLAYER_TALKS=1 all that she does. She stays
+// for ten minutes, or PLAYER_MINUTES.
 #include "robot/player.h"
 #include <gtest/gtest.h>
 #include <cstdlib>

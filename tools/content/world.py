@@ -115,7 +115,7 @@ def mines(chains):
     for row, pieces in chains:
         if row['family'] != 'mine':
             continue
-        steps, amount, lowest, ways = re.match(r'(\d+) steps, (\d+) pieces a step from level ([\d ]+), chest at the end; (.*)', row['yields']).groups()
+        steps, amount, lowest, ways = re.match(r'(\d+) steps, (\d+) pieces a step from level ([\d ]+), a chest and two caskets at the end; (.*)', row['yields']).groups()
         energy, experience_ = numbers(row['energy'])[0], experience(row)
         waits = re.search(r'chained until the (.+) stands', row['use'])
         named = set()
@@ -126,7 +126,7 @@ def mines(chains):
             here = {weight['Uid'] for weight in falls}
             entry = {'Uid': piece.name, 'Delay': 0, 'Loop': int(times[1]) if times else -1, 'Size': int(steps), 'Price': {'Currency': 'Energy', 'Amount': energy},
                      'StepPiecesRange': {'Min': int(amount), 'Max': int(amount)}, 'StepCurrencyRewards': experience_,
-                     'StepPiecesRewards': falls + weighted((uid, 0) for uid in sorted(named - here)), 'LastPiecesRewards': weighted([(f"CH1_{row['branch']}", 1)])}
+                     'StepPiecesRewards': falls + weighted((uid, 0) for uid in sorted(named - here)), 'LastPiecesRewards': weighted([(f"CH1_{row['branch']}", 1), ('CH_NPC', 2)])}
             named |= here
             if waits and i == 0:
                 entry['LockedByMonument'] = wonders[waits[1]]
