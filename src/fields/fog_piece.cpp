@@ -33,6 +33,7 @@ class FogTouch : public TouchReactionComponent {
         } else if (!fogs->IsLevelReached(*def)) {
             return refuse(Format(LocalizationService::Get("message.error.fogLevel"), def->Level));
         }
+        if (!fog->CanBeReached()) return refuse(LocalizationService::Get("message.error.action"));
         if (CurrencyHelper::IsCanPurchase(def->Price)) {
             GameData<FogsDataManager>()->LetAsk(fog->Key());
             return true;

@@ -247,6 +247,7 @@ void FogPieceView::LayLight() {
     sparks.end_color = {1, 0.62F, 0.15F, 1};
     sparks.SetSortingOrder(
         BoardLayer::GetDefaultLayerIndexBy({0, 0, BoardLayer::FX}, definition->Width, definition->Height));
+    sparks.Play();
 }
 
 void FogPieceView::ResetViewOnDestroy() {

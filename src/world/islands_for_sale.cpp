@@ -8,6 +8,7 @@
 #include "board/pathfind_locker.h"
 #include "board/piece_flyer.h"
 #include "board/piece_type.h"
+#include "board/whole_save.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
@@ -323,6 +324,7 @@ void IslandsForSale::OnPurchase(std::size_t index, bool success) {
     if (const auto balloon = std::exchange(island.balloon, nullptr)) balloon->FlyAway();
     PlaySound(SoundId::IslandPurchased);
     ParticleView::Show("IslandPurchasedParticle", BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
+    WholeSave::Finish();
     ProfileService::Current()->UploadCurrentProfile(island.def.Price.Currency == kCash ? BackendUploadMode::ForceUpload
                                                                                        : BackendUploadMode::SafeUpload);
     const auto analytics = AnalyticsService::Current();

@@ -167,7 +167,7 @@ TEST_F(Fogs, AreNumberedForReports) {
 
 TEST_F(Fogs, OfSilverFillByThemselvesTheCheapestFirst) {
     const auto mists = GameData<MistsDataManager>();
-    const MistDef first = mists->Mists()[0], second = mists->Mists()[1];
+    const MistDef first = mists->Mists()[0], second = mists->Mists()[1], third = mists->Mists()[2];
     Own(Currency::MistMana, first.Price.Amount + 1);
     EXPECT_EQ(Amount(Currency::MistMana), 0);
     Watch(1);
@@ -180,4 +180,8 @@ TEST_F(Fogs, OfSilverFillByThemselvesTheCheapestFirst) {
     Watch(1);
     EXPECT_EQ(game->TypeAt(second.Position.X, second.Position.Y), second.PieceId()) << "what was paid before counts";
     EXPECT_EQ(Amount(Currency::MistMana), 0);
+
+    Own(Currency::MistMana, third.Price.Amount);
+    Open(game->SaveAndLoad());  // it is full, and still there
+    EXPECT_EQ(game->TypeAt(third.Position.X, third.Position.Y), third.PieceId());
 }

@@ -2,13 +2,12 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/piece.h"
-#include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
 #include "fields/fog_observer.h"
 #include "pictures/island.h"
+#include "pieces/touch_reaction.h"
 #include "render/board_camera.h"
-#include "ui/error_lines.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
 
@@ -66,8 +65,9 @@ const Moment padlocks("fog-padlocks", [] {  // a level is missing, a friend, or 
                {{"NPC_A", {{20, 13, 1}}}, {"PR_C4", {{22, 14, 1}}}});
     CurrencyHelper::Grant({{"Level", 9}, {"Mana", 60}});
     Moment::Frames(200);
-    ErrorLinesService::AddError(Format(LocalizationService::Get("message.error.fogHero"), "Captain Marmalade"));
-    LookAt("Fog 8_1", 0.5F);
+    const auto piece = dynamic_cast<FogObserver*>(LookAt("Fog 8_1", 0.5F).Get())->ItsPiece();
+    piece->GetComponent<TouchReactionComponent>()->Touch(piece->CachedPosition());
+    Moment::Frames(30);
 });
 const Moment bridge("fog-bridge", [] {
     OpenIsland();

@@ -1,6 +1,7 @@
 #include "progress/codex.h"
 #include <gmock/gmock.h>
 #include "board/piece_type.h"
+#include "core/lessons.h"
 #include "engine/base/json.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/fresh_profile.h"
@@ -39,6 +40,11 @@ struct Book : testing::Test {
         std::vector<CodexItemState> states;
         for (auto& item : GetCodexItemsForChain(*codex, codex->Chains().GetChain(piece))) states.push_back(item.State);
         return states;
+    }
+    std::vector<std::string> Drawn() const {  // from trees and chests
+        std::vector<std::string> names;
+        for (auto& weight : characters->GetSequence("Character")->GetLine()) names.push_back(weight.Uid);
+        return names;
     }
     std::shared_ptr<UserProfile> profile;
     Handle<CodexDataManager> codex;
@@ -137,18 +143,13 @@ TEST_F(Book, HasPagesAndCutsChainsAroundAPiece) {
 }
 
 TEST_F(Book, DrawsThePortraitsOfThoseWhoSleep) {
-    const auto uids = [this] {
-        std::vector<std::string> names;
-        for (auto& weight : characters->GetSequence("Character")->GetLine()) names.push_back(weight.Uid);
-        return names;
-    };
     EXPECT_EQ(characters->GetNextLockedCharacter(1), NPC_B);
-    EXPECT_THAT(uids(), ElementsAre("NPC_B1", "NPC_B2", "NPC_B3", "Boost_WR1", "NPC_C1", "NPC_D1"));
+    EXPECT_THAT(Drawn(), ElementsAre("NPC_B1", "NPC_B2", "NPC_B3", "Boost_WR1", "NPC_C1", "NPC_D1"));
 
     std::vector<int> woke;
     characters->OnUpdateSequence.Connect(characters.Get(), [&](int id) { woke.push_back(id); });
     codex->OnPieceBuilded(NPC_C);  // out of turn
-    EXPECT_THAT(uids(), ElementsAre("NPC_B1", "NPC_B2", "NPC_B3", "Boost_WR1"));
+    EXPECT_THAT(Drawn(), ElementsAre("NPC_B1", "NPC_B2", "NPC_B3", "Boost_WR1"));
     codex->OnPieceBuilded(NPC_B);
     codex->OnPieceBuilded(A1);
     EXPECT_THAT(woke, ElementsAre(NPC_C, NPC_B));
@@ -156,5 +157,20 @@ TEST_F(Book, DrawsThePortraitsOfThoseWhoSleep) {
     EXPECT_THAT(characters->GetUnLockedCharacters(), ElementsAre(NPC_C, NPC_B, NPC_A));
 
     for (const int id : characters->GetCharactersUnlockChain()) codex->OnPieceBuilded(id);
-    EXPECT_THAT(uids(), ElementsAre("Soft1", "Soft1", "Soft1", "Boost_WR1", "Soft1", "Soft1"));
+    EXPECT_THAT(Drawn(), ElementsAre("Soft1", "Soft1", "Soft1", "Boost_WR1", "Soft1", "Soft1"));
+}
+
+TEST_F(Book, HandsOutHelpersOnlyToWhoKnowsThem) {
+    struct Lessons : ITutorialProgress {
+        bool known = false;
+        bool IsCompeted(int) const override { return known; }
+        bool IsStarted(int) const override { return true; }
+    };
+    const auto lessons = New<Lessons>();
+    TutorialProgressService::SetManager(lessons);
+    Open(DefaultProfileBuilder::Create());
+    EXPECT_THAT(Drawn(), ElementsAre("NPC_B1", "NPC_B2", "NPC_B3", "NPC_C1", "NPC_D1"));
+    lessons->known = true;
+    characters->UnlockNewCharacter(Boost_WR);
+    EXPECT_THAT(Drawn(), testing::Contains("Boost_WR1"));
 }
