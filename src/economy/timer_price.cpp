@@ -3,12 +3,24 @@
 #include <cmath>
 #include "core/analytics.h"
 #include "core/audio_service.h"
+#include "economy/ads.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
+#include "profile/field_names.h"
+#include "profile/profile_manager.h"
 
 bool TimerPrice::IsFree(const TimerComponent& timer) {
     const auto constants = GameData<ConstantsDataManager>();
     return timer.PassedSeconds() <= timer.Delay && timer.SecondsLeft() <= (constants ? constants->FreeTimeLimit : 0);
+}
+
+bool TimerPrice::IsWorthAFilm(const TimerComponent& timer) {
+    const auto constants = GameData<ConstantsDataManager>();
+    const auto profile = ProfileService::Current() ? ProfileService::Current()->CurrentProfile() : nullptr;
+    if (!constants || !profile || profile->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME) return false;
+    const double left = timer.SecondsLeft();
+    return left >= constants->AdBuildingMinTime && left <= constants->AdBuildingMaxTime &&
+           AdsService::IsAvailable(AdPlace::SpeedUp);
 }
 
 int TimerPrice::CalcCoefficient(int minutes) {

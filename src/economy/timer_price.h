@@ -14,7 +14,8 @@ class TimerModifierService : public QvService<ITimerModifier> {};
 
 struct TimerPrice {
     static bool IsFree(const TimerComponent& timer);
-    static CurrencyPair Get(const TimerComponent& timer);  // in its PriceCurrency
+    static bool IsWorthAFilm(const TimerComponent& timer);  // of a building at home: watching one shortens it
+    static CurrencyPair Get(const TimerComponent& timer);   // in its PriceCurrency
     static int CalcCoefficient(int minutes);
     static void FastComplete(TimerComponent& timer, std::string_view location, std::string_view reason);
     static void Purchase(TimerComponent& timer, const CurrencyPair& price, std::string_view location,

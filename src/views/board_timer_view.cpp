@@ -7,7 +7,9 @@
 #include "economy/currency_text.h"
 #include "economy/timer_price.h"
 #include "economy/workers.h"
+#include "engine/scene/animator.h"
 #include "engine/scene/moves.h"
+#include "pieces/touch_reaction.h"
 
 static const InTemplates<BoardTimerView, UIBoardView> in_templates("BoardTimerView");
 
@@ -17,7 +19,8 @@ void BoardTimerView::Describe(Fields<BoardTimerView>& f) {
     f.Bind("canvas/#panel/timerTransform/label", &BoardTimerView::label_)
         .Bind("canvas/#panel/timerTransform/progressBar", &BoardTimerView::bar_)
         .Bind("canvas/#panel/button", &BoardTimerView::button_);
-    f.Handler("OnClick", &BoardTimerView::OnClick);
+    f.Bind("canvas/#panel/bubble", &BoardTimerView::film_);
+    f.Handler("OnClick", &BoardTimerView::OnClick).Handler("OnClickFilm", &BoardTimerView::OnClickFilm);
 }
 
 void BoardTimerView::Init(Piece& piece) {
@@ -65,6 +68,8 @@ void BoardTimerView::UpdateView() {
     const float done = timer_->Delay > 0 ? std::clamp(timer_->GetProgress(), 0.0F, 1.0F) : 1;
     bar_->Where()->Find("fill")->Get<Image>()->SetFillAmount(done);
     label_->SetText(DateTimeExtension::GetTimeLeftText(timer_->CompleteTime, timer_->UseUTC));
+    const bool film = location_ == "skip_build" && TimerPrice::IsWorthAFilm(*timer_);
+    if (std::exchange(offers_film_, film) != film) film_->SetTrigger(film ? "Show" : "Hide");
     const bool free = timer_->IsStarted && TimerPrice::IsFree(*timer_);
     if (free) SetState(State::Free, 0.2);
     else if (state_ == State::Free) SetState(State::Normal, 0.2);
@@ -81,6 +86,11 @@ void BoardTimerView::OnClick() {
     std::string reason = PieceType::Parse(Context->PieceType());
     if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);
     TimerPrice::FastComplete(*timer_, location_, reason);
+}
+
+void BoardTimerView::OnClickFilm() {  // as a tap on the piece, which offers all ways
+    const auto tap = offers_film_ && Context ? Context->GetComponent<TouchReactionComponent>() : nullptr;
+    if (tap) tap->Touch(Context->CachedPosition());
 }
 
 void BoardTimerView::Attention() {
@@ -113,6 +123,7 @@ void BoardTimerView::ResetViewOnDestroy() {
     Tween::Kill(pulse_->Where());
     pulse_->Where()->SetScale({1, 1, 1});
     timer_ = nullptr;
+    offers_film_ = false;
     changes_ = {}, attention_ = {}, closing_ = {}, busy_ = {};
     UIBoardView::ResetViewOnDestroy();
 }

@@ -10,6 +10,8 @@
 #include "engine/ui/label.h"
 #include "views/ui_board_view.h"
 
+class Animator;
+
 class BoardTimerView : public UIBoardView {
 public:
     enum class State {
@@ -28,6 +30,7 @@ public:
     void UpdateView() override;
     void Attention() override;
     void OnClick();
+    void OnClickFilm();
 
     Vec2 offset() const override { return {0, -0.2F}; }
     void OnDrag(bool isEnd) override;  // the time stands still while the piece is on its way
@@ -42,6 +45,8 @@ private:
     Handle<Box> pulse_, hourglass_, bar_;
     Handle<Label> label_;
     Handle<Button> button_;
+    Handle<Animator> film_;
+    bool offers_film_ = false;
     Handle<TimerComponent> timer_;
     std::string location_;
     Connection changes_, attention_, closing_, busy_;

@@ -12,16 +12,13 @@
 #include "core/currency.h"
 #include "core/local_notifications.h"
 #include "core/localization.h"
-#include "economy/ads.h"
-#include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
-#include "fields/field_data_manager.h"
+#include "economy/timer_price.h"
 #include "merge/basic_actions.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
 #include "pieces/worker_piece_board_observer.h"
-#include "profile/field_names.h"
 #include "views/board_timer_view.h"
 #include "views/building_bubble.h"
 #include "views/view_definition.h"
@@ -170,17 +167,9 @@ void PieceStateComponent::OfferToSkip() {
     std::string reason = PieceType::Parse(piece_->PieceType());
     if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);
     SkipTimerOffer offer{Timer(), LocalizationService::Get("window.timerComplete.message.piece"), Location(), reason};
-    offer.IsShowAd = IsWorthAFilm();
+    offer.IsShowAd = !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) && TimerPrice::IsWorthAFilm(*Timer());
     if (Timer()->IsCanceled) offer.OnCancel = {this, &PieceStateComponent::Cancel};
     offer.Show();
-}
-bool PieceStateComponent::IsWorthAFilm() const {
-    const auto constants = GameData<ConstantsDataManager>();
-    const auto island = GameData<FieldDataManager>();
-    if (!constants || !island || island->Settings().Name != GameFieldNames::MAIN_FIELD_NAME) return false;
-    const double left = Timer()->SecondsLeft();
-    return left >= constants->AdBuildingMinTime && left <= constants->AdBuildingMaxTime &&
-           !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) && AdsService::IsAvailable(AdPlace::SpeedUp);
 }
 std::string PieceStateComponent::Location() const {
     return PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) ? "skip_mine" : "skip_build";

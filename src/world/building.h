@@ -74,7 +74,6 @@ private:
     void Merge();
     bool ComesQuietly() const;
     std::string Location() const;  // for reports
-    bool IsWorthAFilm() const;     // that shortens it
     BuildingState state_ = BuildingState::Default;
     int duration_ = 0;
     Handle<Piece> piece_;

@@ -5,6 +5,7 @@
 #include "board/board_logic.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
+#include "economy/ads.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
 #include "engine/ui/touch.h"
@@ -96,6 +97,23 @@ const Moment skipping("skipping", [] {
     Moment::Frames(30);
     Tap(site);
     Moment::Frames(100);
+});
+struct Films : IAds {
+    bool IsAvailable(std::string_view) override { return true; }
+    void Play(std::string_view, Later<>, Later<>) override {}
+};
+void OfferFilm() {
+    Moment::Show("main");
+    AdsService::SetManager(New<Films>());
+    CurrencyHelper::Grant({{"Worker", 2}});
+    Put(PieceType::A8Fake, {20, 12, 1})->GetComponent<PieceStateComponent>()->Work();
+    Moment::Frames(100);
+}
+const Moment film("film-offered", OfferFilm);
+const Moment skip_by_film("skipping-by-film", [] {
+    OfferFilm();
+    Tap(BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt({20, 12, 1}));
+    Moment::Frames(60);
 });
 const Moment harvest("harvest", [] {
     OpenGame();

@@ -16,13 +16,14 @@ namespace {
 class SkipTimerWindow : public Showing<SkipTimerOffer, Popup> {
 public:
     static void Describe(Fields<SkipTimerWindow>& f) {
-        f.Bind("panel/image", &SkipTimerWindow::piece_)
+        f.Bind("panel", &SkipTimerWindow::panel_)
+            .Bind("panel/image", &SkipTimerWindow::piece_)
             .Bind("panel/message", &SkipTimerWindow::message_)
             .Bind("panel/timer/plate/label", &SkipTimerWindow::time_)
             .Bind("panel/buttonsPanel/btnCancel", &SkipTimerWindow::stop_)
             .Bind("panel/buttonsPanel/btnAccept", &SkipTimerWindow::film_)
             .Bind("panel/buttonsPanel/btnBuy", &SkipTimerWindow::buy_)
-            .Bind("panel/hint", &SkipTimerWindow::hint_)
+            .Bind("panel/hint/label", &SkipTimerWindow::hint_)
             .Handler("OnClickCancel", &SkipTimerWindow::OnClickCancel)
             .Handler("OnClickAd", &SkipTimerWindow::OnClickAd)
             .Handler("OnClickBuy", &SkipTimerWindow::OnClickBuy);
@@ -34,10 +35,12 @@ public:
         message_->SetText(Model().Text);
         piece_->SetSprite(IconService::Current()->GetSpriteNameById(Model().Reason));
         hint_->SetText(LocalizationService::Get("window.timerComplete.message.ad"));
-        hint_->Where()->SetActive(Model().IsShowAd);
+        hint_->Where()->Parent()->SetActive(Model().IsShowAd);
         film_->Where()->SetActive(Model().IsShowAd);
         stop_->Where()->SetActive(static_cast<bool>(Model().OnCancel));
         SetText(*stop_, LocalizationService::Get("common.button.stop"));
+        constexpr float kTwoButtons = 860, kThreeButtons = 1080;
+        panel_->SetSize({Model().IsShowAd && Model().OnCancel ? kThreeButtons : kTwoButtons, panel_->Size().y});
         timer_ = Model().Timer;
         if (!timer_) return;
         ticks_ = timer_->OnTimeChanged.Connect(this, &SkipTimerWindow::ShowTime);
@@ -94,12 +97,13 @@ private:
         const std::string saves = timer_->SecondsLeft() > SecondsOfFilm()
                                       ? "-" + DateTimeExtension::GetDelayText(SecondsOfFilm())
                                       : LocalizationService::Get("window.timerComplete.button.ad.finish");
-        SetText(*film_, "<sprite name=" + CurrencyText::Icon(Currency::AD) + ">" + saves);
+        SetText(*film_, "<sprite name=" + CurrencyText::Icon(Currency::AD) + "> " + saves);
         SetColor(*film_, free || no_film_ ? ButtonColor::Grey : ButtonColor::Green);
         SetColor(*stop_, free ? ButtonColor::Grey : ButtonColor::Red);
     }
 
     Handle<Label> message_, time_, hint_;
+    Handle<Box> panel_;
     Handle<Image> piece_;
     Handle<Button> stop_, film_, buy_;
     Handle<TimerComponent> timer_;

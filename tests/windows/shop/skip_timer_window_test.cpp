@@ -77,5 +77,8 @@ TEST_F(SkipTimerWindowTest, SavesHalfAnHourForAFilm) {
     Wait(3);
     EXPECT_NEAR(before - timer->SecondsLeft(), GameData<ConstantsDataManager>()->AdBuildingSkipTime, 10);
     EXPECT_EQ(completed, 0);
+    EXPECT_TRUE(TimerPrice::IsWorthAFilm(*timer));
+    timer->ForceUpdateDelay(1800 + GameData<ConstantsDataManager>()->AdBuildingMinTime - 5);
+    EXPECT_FALSE(TimerPrice::IsWorthAFilm(*timer)) << "it is done before the film is over";
 }
 }  // namespace
