@@ -1,4 +1,5 @@
 // The first minutes as new players live them: they do what the hand shows, or anything else, and leave when they like.
+#include "support/lessons.h"
 #include <gtest/gtest.h>
 #include <chrono>
 #include <cstdlib>
@@ -11,7 +12,6 @@
 #include "engine/system/time.h"
 #include "fields/fogs_data_manager.h"
 #include "robot/player.h"
-#include "support/opened_game.h"
 #include "tutorial/conditions.h"
 #include "tutorial/progress.h"
 #include "tutorial/tutorial.h"
@@ -84,6 +84,27 @@ TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
         if (HasFailure()) return;
     }
     if (minutes > 0) std::printf("%d beginners have learned it\n", starts);
+}
+
+// Whatever she does instead of what she is shown, the island is hers again before long.
+TEST(LessonIslands, HoldNobodyForLong) {
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
+    for (const int lesson : {8, 9, 12, 14, 15}) {
+        SCOPED_TRACE(lesson);
+        LessonIsland::Of(lesson).Open();
+        Random draw(lesson);
+        Player player;
+        if (std::getenv("PLAYER_TALKS")) player.OnAct = [](const std::string& what) { std::puts(what.c_str()); };
+        for (int i = 0; i < 150; ++i) player.Fumble(draw);
+        player.Play(60);
+        const auto& board = *BoardService::Current()->FirstBoard();
+        EXPECT_EQ(player.Stuck(), "");
+        EXPECT_FALSE(ProfileService::Current()->ReadOnly());
+        EXPECT_FALSE(board.BoardDef()->ViewCamera->CameraMove.IsLocked());
+        EXPECT_FALSE(board.BoardLogic()->IsLockedCell({19, 13, 1}));
+    }
+    TutorialDataManager::IsEnabled = false;
+    DeviceClock::Release();
 }
 
 TEST(LessonProgress, WhoPlayedBeforeThereWereLessonsNeedsNone) {

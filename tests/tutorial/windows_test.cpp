@@ -1,6 +1,6 @@
 // Lessons that lead to windows of the main screen.
-#include "board/board_events.h"
 #include "economy/currency_helper.h"
+#include "trade/market.h"
 #include "tutorial/taught_island.h"
 
 namespace {
@@ -24,12 +24,17 @@ TEST_F(WindowLessons, TheListOfTheDayLetsGoOnceItWasRead) {
     EXPECT_TRUE(IsOver(14));
 }
 
-TEST_F(WindowLessons, TheMarketEndsWithTheFirstPurchase) {
+TEST_F(WindowLessons, TheMarketEndsWithTheFreeParcel) {
     Begin(8);
     Visit("QuestWindow");
     EXPECT_FALSE(IsOver(8));
-    Board().Events().Raise(MarketItemPurchased{});
-    Visit("MessageWindow");
+    UIService::Current()->ShowWindow("MarketWindow");  // she takes it, and stays a little
+    for (const auto& slot : GameData<MarketDataManager>()->Items())
+        if (slot->State() == MarketItemState::Free) EXPECT_TRUE(slot->Take());
+    Pass(1);
+    EXPECT_FALSE(IsOver(8));
+    UIService::Current()->CloseWindow("MarketWindow");
+    Pass(2);
     EXPECT_TRUE(IsOver(8));
 }
 

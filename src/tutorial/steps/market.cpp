@@ -1,6 +1,5 @@
 // The market opens: from the card of the quest that asks for it to Fergal's first parcel.
 #include "trade/market.h"
-#include "board/board_events.h"
 #include "board/piece_type.h"
 #include "tutorial/conditions.h"
 #include "tutorial/main_screen.h"
@@ -21,16 +20,19 @@ Handle<SceneObject> CardOfQuest() {
 
 class MarketTutorialStep : public UIArrowTutorialStep {
     bool knows_ = false;  // what is asked for: now to the market
-    bool bought_ = false, covered_ = false;
+    bool covered_ = false;
 
     Handle<SceneObject> Anchor() const override { return knows_ ? MainScreen::Find(Shop) : CardOfQuest(); }
+    static bool IsParcelTaken() {
+        const auto market = GameData<MarketDataManager>();
+        return market && std::ranges::any_of(market->Items(),
+                                             [](auto& slot) { return slot->State() == MarketItemState::Claimed; });
+    }
     void OnAdded() override {
-        const auto has_parcel = MorePiecesThan(PieceType::CH_Free, 0);
-        EndWhen([this, has_parcel] { return IsPerform() && has_parcel(); });
+        EndWhen([this] { return IsPerform() && IsParcelTaken(); });
         GiveUpWhen([this] { return !Anchor(); }, "there is no way to the market");
     }
     void OnPerform() override {
-        Board().Events().On<MarketItemPurchased>().Connect(this, [this] { bought_ = true; });
         const auto ui = UIService::Current();
         ui->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
             if (UIWindowType::IsIgnore(window) || window == "WaitWindow") return;
@@ -52,8 +54,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
     }
     void OnResume() override {
         if (!std::exchange(covered_, false)) return;  // it was only a finger
-        if (bought_) Finish();
-        else Speak();
+        if (!IsParcelTaken()) Speak();
     }
     void Speak() {
         using enum TutorialMessageModel::Direction;
