@@ -2,6 +2,7 @@
 //     LessonIsland::Of(12).Open();
 #pragma once
 #include <algorithm>
+#include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
 #include "economy/currency_helper.h"

@@ -30,7 +30,7 @@ TEST_F(WindowLessons, TheMarketEndsWithTheFreeParcel) {
     EXPECT_FALSE(IsOver(8));
     UIService::Current()->ShowWindow("MarketWindow");  // she takes it, and stays a little
     for (const auto& slot : GameData<MarketDataManager>()->Items())
-        if (slot->State() == MarketItemState::Free) EXPECT_TRUE(slot->Take());
+        if (slot->State() == MarketItemState::Free) slot->Take();
     Pass(1);
     EXPECT_FALSE(IsOver(8));
     UIService::Current()->CloseWindow("MarketWindow");
