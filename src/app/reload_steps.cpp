@@ -57,8 +57,11 @@ void StopAndClearQueueInitComponent::Execute() {
 }
 
 void ResetWindowsInitComponent::Execute() {
-    UIService::Current()->ForgetWaiting();
-    CloseAll(kOwnWindows, {this, [this] { Complete(); }});
+    const auto ui = UIService::Current();
+    ui->ForgetWaiting();
+    for (const auto& name : kOwnWindows)  // the launcher stands before them
+        if (const auto window = ui->GetShowed(name)) window->CloseNow();
+    Complete();
 }
 
 void CleanupForReloadInitComponent::Execute() {

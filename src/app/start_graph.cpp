@@ -94,8 +94,8 @@ namespace {
 void LoadAnew(AsyncInitManager& start, const std::string& field, bool change_language) {
     start.Add<StopAndClearQueueInitComponent>().After<LeaveFieldComponent>();
     start.Add<ShowLoadingWindowInitComponent>().After<StopAndClearQueueInitComponent>();
-    start.Add<ResetWindowsInitComponent>().After<StopAndClearQueueInitComponent>();
-    start.Add<ReloadSceneLoaderComponent>().After<ShowLoadingWindowInitComponent, ResetWindowsInitComponent>();
+    start.Add<ResetWindowsInitComponent>().After<ShowLoadingWindowInitComponent>();
+    start.Add<ReloadSceneLoaderComponent>().After<ResetWindowsInitComponent>();
     start.Add<CleanupForReloadInitComponent>().After<ReloadSceneLoaderComponent>();
     start.Add<InternetMonitorInitComponent>().After<CleanupForReloadInitComponent>();
     start.Add<ContentAndIconManagersInitComponent>().After<CleanupForReloadInitComponent>();

@@ -19,7 +19,7 @@ struct Message {
     std::string Image = {};                          // an icon's id
     std::string Content = {};                        // a template that is shown as the picture
     bool IsShine = false;                            // light behind it,
-    float ShineSize = 700;                           // as wide and high as this
+    float ShineSize = 700;                           // as wide as this
     Handle<TimerComponent> Timer = {};               // its time is shown; as it ends, the window closes
     std::string AcceptLabel = {}, CancelLabel = {};  // "": All right, No
     ButtonColor AcceptColor = ButtonColor::Green, CancelColor = ButtonColor::Red;

@@ -15,7 +15,7 @@ private:
     float made_ = 0;
 };
 
-class ShowLoadingWindowInitComponent : public StepAtOnce {
+class ShowLoadingWindowInitComponent : public AsyncInitComponentBase {
 public:
-    void Execute() override;
+    void Execute() override;  // complete as soon as nothing else is seen
 };

@@ -59,6 +59,7 @@ public:
     Routine Run(std::vector<std::string> names, Later<std::string> load, Later<> done) {
         using Steady = std::chrono::steady_clock;
         constexpr auto kShare = std::chrono::milliseconds(10);  // of a frame
+        co_await NextFrame();                                   // the board has just been built in this one
         auto begun = Steady::now();
         for (auto& name : names) {
             load(name);

@@ -49,6 +49,7 @@ TEST_F(GameTest, OpensAndReloads) {
             progress = start->GetTotalProgress();
         }
     EXPECT_EQ(AsyncInitService::Current()->GetTotalProgress(), 1);
+    EXPECT_FALSE(Scene::Root().Find("SplashScreen")) << "the first picture would hide the island for good";
     const auto hub = GameDataService::Current();
     ASSERT_TRUE(hub);
 

@@ -17,7 +17,6 @@ public:
     }
 
     void OnShow() override {
-        Where()->box->SetAlpha(1);
         Where()->box->catches = true;
         const auto localization = LocalizationService::Current();
         const std::string logo = "logo_" + (localization ? localization->CurrentLocalization() : "");
@@ -36,9 +35,17 @@ public:
     }
 
 protected:
+    void AnimateShow() override {
+        auto* all = Where()->box;
+        const bool in_the_game = UIService::Current()->IsShown("MainWindow");
+        Tween::Kill(this);
+        all->SetAlpha(in_the_game ? 0 : 1);
+        if (in_the_game) Tween(this).RealTime().Append(FadeTo(all, 1, 0.2));
+    }
     void AnimateClose() override {
         ShowProgress(1);
         Where()->box->catches = false;  // the island can be played already
+        Tween::Kill(this);
         Tween(this).RealTime().Append(FadeTo(Where()->box, 0, close_seconds));
     }
 

@@ -46,8 +46,8 @@ private:
             .Append(::Count(aim_ < from ? 0 : from, aim_, 0.5, [this](int there) { Write(there); }))
             .Insert(0, ScaleTo(&*star_, 1.2, 0.3))
             .Insert(0.3, ScaleTo(&*star_, 1, 0.3))
-            .Ease(Ease::OutSine);
-        OfferNextLevel();
+            .Ease(Ease::OutSine)
+            .Call([] { OfferNextLevel(); });  // once the bar is seen to be full
     }
     void Write(int there) {
         const auto levels = GameData<LevelsDataManager>();
@@ -59,7 +59,7 @@ private:
     }
     static void OfferNextLevel() {
         const auto levels = GameData<LevelsDataManager>();
-        if (levels && levels->CanRise())
+        if (levels && levels->CanRise() && Shown(Currency::Experience) >= levels->Price())
             DefaultSafeQueueBuilder::BuildAndRun(kNextLevel, SafeQueuePriority::DEFAULT, true,
                                                  Always{[] { UIService::Current()->ShowWindow(kNextLevel); }});
     }

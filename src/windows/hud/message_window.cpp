@@ -13,6 +13,7 @@ void ShowText(const Handle<Label>& label, const std::string& text, bool on) {
 }
 
 constexpr float kPictureHeight = 250;
+constexpr float kShineHeight = 0.65F;  // flatter than wide, or it would lie over the title
 
 class MessageWindow : public Showing<Message, Popup> {
 public:
@@ -51,7 +52,7 @@ public:
         if (!m.Image.empty()) image_->SetSprite(IconService::Current()->GetSpriteNameById(m.Image));
         anchor_->SetActive(!m.Content.empty());
         shine_->Where()->SetActive(m.IsShine);
-        shine_->SetSize({m.ShineSize, m.ShineSize});
+        shine_->SetSize({m.ShineSize, m.ShineSize * kShineHeight});
         content_->Show(m.Content);
         const auto* picture = content_->Content();
         shadow_->SetActive(!picture);
