@@ -125,6 +125,7 @@ void WorkersComponent::FlyExtra(Vec2 from) {
 }
 void WorkersComponent::StartExtra() {
     extra_.reset();
+    if (!Extra) return;  // she lands as the board ends, and works on the next one
     Extra->Start();
     Keep();
 }

@@ -106,7 +106,10 @@ void TutorialFade::Light(const Cells& cells) {
     const bool was_dark = !lit_.empty();
     lit_ = std::move(lit);
     if (!eye_) return;
-    if (!lit_.empty() && !night_->Where()->IsOn()) Show(true);
+    if (!lit_.empty() && !night_->Where()->IsOn()) {
+        Show(true);
+        LateUpdate();  // its cameras see what stands in the light in this frame, too
+    }
 
     const auto& definition = *board_->Board()->BoardDef();
     const auto at = [&](int x, int y) { return definition.GetPiecePosition(x, y).Flat(); };

@@ -23,7 +23,7 @@ TEST(WindowConditions, LookAtWindows) {
     wait("safe ", OpenedWindowsQueueConditionComponent(UIWindowType::IgnoredWindows));
     EXPECT_EQ(performed, "") << "the windows aren't there yet";
     ui->Init({});
-    Frame::Step(0.1);
+    for (int i = 0; i < 2; ++i) Frame::Step(0.1);
     ui->ShowWindow("MarketWindow");
     EXPECT_EQ(performed, "");
     wait("closing ", IsWindowCloseTriggeredQueueConditionComponent({"MarketWindow"}), 1);

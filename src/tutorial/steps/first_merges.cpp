@@ -41,19 +41,25 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         EndWhen([this, nobody_sleeps] {  // she is awake, or never will be
             return !IsPerform() && OnField(kHome)() && (MorePiecesThan(NPC_A, 0)() || nobody_sleeps());
         });
+        if (MorePiecesThan(NPC_A1, 2)()) FallAsleep();  // at once: all else would only flash up before the lesson
+    }
+    Cells Portraits() const { return Board().BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(NPC_A1); }
+    void FallAsleep() {
+        const auto portraits = Portraits();
+        MainScreen::Fade(0);
+        Tutorial().FadeAll(0, portraits);
+        Tutorial().SetMask(portraits);
     }
 
     void ShowPortraits() {
-        const auto portraits = Board().BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(NPC_A1);
+        const auto portraits = Portraits();
         auto corner = portraits.front();
         for (const auto& at : portraits) corner = {std::min(corner.X, at.X), std::min(corner.Y, at.Y), at.Z};
         const auto from = corner.GetImmediate(portraits, Cells{}, 1).front();
         const auto to = from.GetImmediate(portraits, Cells{from}, 1).front();
         Tutorial().MoveCameraHard({20, 14, 0}, kNear);
-        MainScreen::Fade(0);
+        FallAsleep();
         MainScreen::SetLocked({Options, Inbox}, true, false);
-        Tutorial().FadeAll(0, portraits);
-        Tutorial().SetMask(portraits);
         Tutorial().LockAllBut(portraits);
         Tutorial().ShowMessage(
             {.Message = "tutorial.message.firstMatch.1", .OnNext = {}, .OnShow = {}, .Asleep = true});
