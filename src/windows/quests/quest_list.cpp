@@ -145,6 +145,6 @@ void QuestList::Refresh() {
 }
 Routine QuestList::ShowFromTop() {
     co_await EndOfFrame();  // its height is known
-    bars_->SetActive(content_->box->Size().y > view_->Size().y);
+    bars_->SetActive(!buttons_.empty() && content_->box->Size().y > view_->Size().y);
     scroll_->SetPosition({0, 1});
 }
