@@ -20,6 +20,7 @@
 #include "views/view_definition.h"
 #include "world/building.h"
 #include "world/helper_flight.h"
+#include "world/parts.h"
 #include "world/taps.h"
 
 using enum BuildingState;
@@ -32,9 +33,21 @@ void HelperComponent::OnRegisterEntity(ECSEntity& piece) {
     full_ = delay_ = def ? def->Delay : 0;
 }
 
+namespace {
+Handle<PartPiecesLogicComponent> PartsOf(const Piece& site) {
+    return site.Board()->BoardLogic()->GetComponent<PartPiecesLogicComponent>();
+}
+int NextOf(const Piece& site) { return GameData<MatchDefinitionComponent>()->GetNext(site.PieceType()); }
+}  // namespace
+
 bool HelperComponent::CanWorkOn(const Piece& site) {
+    if (!site.Board()->PathfindLocker()->HasPath(site)) return false;
     const auto building = site.GetComponent<PieceStateComponent>();
-    if (!building || !site.Board()->PathfindLocker()->HasPath(site)) return false;
+    if (!building) {
+        const auto parts = PartsOf(site);
+        const auto groups = parts ? parts->GetAllPositions() : Cells();
+        return std::ranges::find(groups, site.CachedPosition()) != groups.end();
+    }
     const auto state = building->State();
     return state == Waiting || state == Warning || (state == InProgress && !building->Timer()->IsPaused);
 }
@@ -50,15 +63,21 @@ bool HelperComponent::Use(BoardPosition position, bool) {
     if (!CanWorkOn(*site) || board.BoardLogic()->IsLockedCell(position)) return false;
 
     const auto building = site->GetComponent<PieceStateComponent>();
-    const bool runs = building->State() == InProgress;
-    const int left = runs ? static_cast<int>(building->Timer()->SecondsLeft()) : building->Duration();
+    const auto at = site->CachedPosition();
+    const int next = NextOf(*site);
+    const std::string reason = PieceType::Parse(next);
+    const bool runs = building && building->State() == InProgress;
+    const auto* def = GetPieceDef(next);
+    const int left = runs       ? static_cast<int>(building->Timer()->SecondsLeft())
+                     : building ? building->Duration()
+                     : def      ? def->Delay
+                                : 0;
     const int spent = std::clamp(left, 0, delay_);
-    const std::string reason = PieceType::Parse(GameData<MatchDefinitionComponent>()->GetNext(site->PieceType()));
     if (runs) building->Timer()->Subtract(spent);
-    else if (!building->Work(spent)) return false;
+    else if (building ? !building->Work(spent) : !PartsOf(*site)->Work(position, spent)) return false;
     delay_ -= spent;
     SomethingToSave();
-    board.ActionExecutor()->PerformAction(New<HelperFlightAction>(piece_, site->CachedPosition()));
+    board.ActionExecutor()->PerformAction(New<HelperFlightAction>(piece_, at));
     CurrencyHelper::Grant({{std::string(Currency::WorkerExtra), 1}});  // whoever waits for one at work hears of it
     if (const auto analytics = AnalyticsService::Current())
         analytics->SendPurchase("board_main", reason, {{PieceType::Parse(PieceType::Boost_WR), 1}}, {});

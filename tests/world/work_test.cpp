@@ -593,6 +593,23 @@ TEST_F(Island, FourPartsAskForABuilderWhoComesBackWhenNothingCanBeMadeOfThem) {
     EXPECT_TRUE(parts.GetAllPositions().empty());
 }
 
+TEST_F(Island, WondersAskAsSoonAsTheyHaveRested) {
+    cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+    const auto wonder = field->Put(AM, cell.X, cell.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*wonder, cell);
+    const auto rest = wonder->GetComponent<WorkplaceLifeComponent>()->TimerCooldown;
+    rest->Delay = 10;
+    rest->Start();
+    const auto asks = [&] {
+        const auto shown = ViewDefinitionComponent::Of(*wonder).GetView<UIBoardView>(ViewType::ObstacleBubble);
+        return shown && shown->IsShow();
+    };
+    Pass(9);
+    EXPECT_FALSE(asks());
+    Pass(2);
+    EXPECT_TRUE(asks());
+}
+
 TEST_F(Island, TheFinestHousesGoToTheirPlinthByATap) {
     const auto block = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1});
     const auto plinth = field->Put(AMFake, block->front().X, block->front().Y);
