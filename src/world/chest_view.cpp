@@ -27,9 +27,11 @@ protected:
 
 private:
     void ShowSparkles() {
+        const auto piece = ShownPiece();
+        if (!piece) return;  // it has merged, and its picture still flies
         const auto chains = GameData<MatchDefinitionComponent>();
-        const auto chest = ShownPiece()->GetComponent<MatchablePieceComponent>();
-        const int type = ShownPiece()->PieceType();
+        const auto chest = piece->GetComponent<MatchablePieceComponent>();
+        const int type = piece->PieceType();
         const bool waits = chest && !chest->IsMatchable() && chains && chains->GetLast(type) == type;
         about_.Show(*this, waits ? "SparklingChests" : "");
     }

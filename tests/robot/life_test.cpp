@@ -142,6 +142,26 @@ public:
             if (count != 0) text += fmt::format("{}: {} {} too many\n", when, count, name);
         return text;
     }
+    // Houses and seeds only ever go into merges; those of the first chain also into wonders.
+    std::string Lost() {
+        using Flag = PieceTypeFilter;
+        static const auto kLasting = [] {
+            auto types = PieceType::GetIdsByFilter(Flag::Normal, Flag::Fake | Flag::Multicellular);
+            std::erase_if(types, [](int type) { return type / 100 == A1 / 100; });
+            std::ranges::copy(PieceType::GetIdsByFilter(Flag::Seed, Flag::Holder), std::back_inserter(types));
+            return types;
+        }();
+        std::string text;
+        auto now = Possessions();
+        for (const int type : kLasting) {
+            const auto name = PieceType::Parse(type);
+            if (const int lost = last_[name] - merged_[type] - now[name]; lost > 0)
+                text += fmt::format("{} {} are lost\n", lost, name);
+        }
+        last_ = std::move(now);
+        merged_.clear();
+        return text;
+    }
     std::string Wrong() const {
         for (int tries = 0; tries < 5 && !Hand::Watch(); ++tries) {}
         return WrongWith(Board(), true);
@@ -184,6 +204,10 @@ private:
         Count<MonumentUsed>("asks wonders");
         Count<PiecesMatched>("merges");
         Count<RewardsDropped>("gathers");
+        Board().Events().On<PiecesMatched>().Connect(&*hand_, [this](const PiecesMatched& match) {
+            for (const auto& at : match.SourcePiecePositions)
+                ++merged_[Board().BoardLogic()->GetPieceAt(at)->PieceType()];
+        });
     }
     void End() {
         hand_.reset();
@@ -192,11 +216,11 @@ private:
         Undertaker::EndFrame();
     }
 
-    // Saves know whole seconds: what is over in one may be over as it comes back.
+    // Saves know whole seconds, and so do clocks on servers: what is over in two may be over as it comes back.
     static bool AnythingEndsSoon() {
         const auto soon = [](const ECSEntity& entity) {
             const auto timer = entity.GetComponent<TimerComponent>();
-            return timer && timer->IsStarted && timer->PassedSeconds() > timer->Delay - 2;
+            return timer && timer->IsStarted && timer->PassedSeconds() > timer->Delay - 3;
         };
         const auto& logic = *Board().BoardLogic();
         for (const auto& [type, cells] : logic.PositionsCache()->Cache())
@@ -268,6 +292,8 @@ private:
 
     Random random_;
     std::shared_ptr<ScreenHand> hand_;
+    Inventory last_;
+    std::map<int, int> merged_;  // since then
 };
 
 using Deeds = std::map<std::string, int>;
@@ -279,6 +305,7 @@ void Live(int seed, Deeds& deeds) {
         for (int act = 0; act < 40; ++act) {
             life.Act();
             life.Pass(0.1 * (act % 7));
+            ASSERT_EQ(life.Lost(), "") << "act " << act;
         }
         if (visit % 3 == 0) life.Pass(60);
         if (visit % 2 == 0) ASSERT_EQ(life.Wrong(), "");
