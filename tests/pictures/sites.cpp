@@ -182,6 +182,12 @@ const Moment airship("airship", [] {
     CurrencyHelper::Grant({{"A4", 1}, {"CH1_A", 1}, {"Boost_CR1", 2}});
     Moment::Frames(200);
 });
+const Moment pointed("airship-pointed", [] {  // what the player looks for is in it
+    Moment::Show("airship");
+    const auto ships = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<AirShipLogicComponent>();
+    ships->FindWithPayload(PieceType::A4)->ShowArrow();
+    Moment::Frames(100);
+});
 const Moment unloads("airship-unloads", [] {
     Moment::Show("airship");
     const auto ships = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<AirShipLogicComponent>();

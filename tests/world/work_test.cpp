@@ -261,7 +261,9 @@ TEST_F(Island, TreesFallStepByStep) {
         Pass(table()->GetStep(OB3_A, 2)->Delay + 1);
         EXPECT_FALSE(Workers::Check(cell));
         const auto fallen = There()->GetComponent<RewardsStoreComponent>()->Rewards();
-        if (step == 2) EXPECT_EQ(fallen, (RewardsStoreComponent::Pieces{{CH1_A, 1}}));
+        if (step == 2) {
+            EXPECT_EQ(fallen, (RewardsStoreComponent::Pieces{{CH1_A, 1}}));
+        }
         int before = 0, after = 0;
         for (const auto& [type, count] : fallen) before += Count(type) + count;
         Tap();
