@@ -17,7 +17,8 @@ void AirShipView::Describe(Fields<AirShipView>& f) {
     f.Bind("body", &AirShipView::body_)
         .Bind("body/piece1", &AirShipView::piece1_)
         .Bind("body/piece2", &AirShipView::piece2_)
-        .Bind("body/piece3", &AirShipView::piece3_);
+        .Bind("body/piece3", &AirShipView::piece3_)
+        .Bind("body/large", &AirShipView::large_);
 }
 
 void AirShipView::PlaceTo(Vec2 point) {
@@ -30,6 +31,12 @@ void AirShipView::UpdatePayload(const OrderedMap<int, int>& payload) {
     std::vector<int> types;
     for (const auto& [type, count] : payload)
         types.insert(types.end(), static_cast<std::size_t>(std::min(count, 3)), type);
+    const bool large = !types.empty() && PieceType::Is(types.front(), PieceTypeFilter::Multicellular);
+    large_->Where()->SetActive(large);
+    if (large) {  // it is the last of the cargo, and fills the basket
+        large_->SetSprite(PieceType::Parse(types.front()));
+        types.clear();
+    }
     std::size_t i = 0;
     for (const auto& piece : {piece1_, piece2_, piece3_}) {
         piece->Where()->SetActive(i < types.size());

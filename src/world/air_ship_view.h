@@ -34,7 +34,7 @@ private:
     void Play(std::string_view effect);
     Handle<SceneObject> body_;
     std::vector<Handle<SpriteRenderer>> pieces_;
-    Handle<SpriteRenderer> piece1_, piece2_, piece3_;
+    Handle<SpriteRenderer> piece1_, piece2_, piece3_, large_;
     Handle<HintArrowView> arrow_;
     bool shown_ = false, busy_ = false, held_ = false;
 };

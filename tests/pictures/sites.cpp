@@ -182,6 +182,12 @@ const Moment airship("airship", [] {
     CurrencyHelper::Grant({{"A4", 1}, {"CH1_A", 1}, {"Boost_CR1", 2}});
     Moment::Frames(200);
 });
+const Moment freight("airship-with-plinth", [] {
+    OpenGame();
+    Moment::Frames(60);
+    CurrencyHelper::Grant({{"AMFake", 1}});
+    Moment::Frames(200);
+});
 const Moment pointed("airship-pointed", [] {  // what the player looks for is in it
     Moment::Show("airship");
     const auto ships = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<AirShipLogicComponent>();
