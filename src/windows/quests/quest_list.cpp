@@ -106,6 +106,7 @@ void QuestList::OnEnabled() {
 }
 void QuestList::OnDisabled() {
     changes_.Stop();
+    bars_->SetActive(false);
     const auto ui = UIService::Current();  // none as the game ends
     for (const auto& button : std::exchange(buttons_, {}))
         if (button && ui) ui->PoolContainer().Return(*button->Where());
@@ -145,6 +146,6 @@ void QuestList::Refresh() {
 }
 Routine QuestList::ShowFromTop() {
     co_await EndOfFrame();  // its height is known
-    bars_->SetActive(!buttons_.empty() && content_->box->Size().y > view_->Size().y);
+    bars_->SetActive(content_->box->Size().y > view_->Size().y);
     scroll_->SetPosition({0, 1});
 }
