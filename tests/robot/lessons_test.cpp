@@ -65,6 +65,7 @@ TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
             Services::RemoveAll();
             Scene::Clear();
             Undertaker::EndFrame();
+            DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
             BeginGame(nullptr);
             RunUntilOpen(true);
         }
@@ -80,7 +81,8 @@ TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
         }
         for (int i = 0; i < 60 && !learned(); ++i) player.Play(20);
         EXPECT_EQ(player.Stuck(), "") << "seed " << seed;
-        for (const int lesson : lessons) EXPECT_TRUE(Done(lesson)) << lesson << ", seed " << seed << player.Worries();
+        for (const int lesson : lessons)
+            EXPECT_TRUE(Done(lesson)) << lesson << ", seed " << seed << player.Standing() << player.Worries();
         if (HasFailure()) return;
     }
     if (minutes > 0) std::printf("%d beginners have learned it\n", starts);
