@@ -31,6 +31,7 @@ public:
     int Index = 0;                        // in the script
     std::string Name;                     // in reports; empty: it isn't reported
     bool IsIgnoreUi = false;              // may start and end behind windows, when the game asks for it (UpdateHard)
+    bool TakesIsland = false;             // night falls, or nothing else answers: one such lesson at a time
     bool IsAnyStartCondition = false;     // one of them is enough
     bool IsAnyCompleteCondition = false;  // the same
 
@@ -48,6 +49,8 @@ public:
     double Seconds() const;                       // since it started
 
 protected:
+    virtual bool HoldsIsland() const { return TakesIsland && performs_; }  // now
+
     // What a step does; each calls that of its base.
     virtual void OnAdded() {}     // to the board: adds conditions of its own, after those of the script
     virtual void OnPerform() {}   // it starts; once

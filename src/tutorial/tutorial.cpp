@@ -107,9 +107,13 @@ void TutorialLogicComponent::Look(bool hard) {
     for (const auto& step : all | std::views::reverse) {
         if (step->completed_ || (hard && !step->IsIgnoreUi)) continue;
         Guarded([&] {
-            if (step->MayStart()) step->Perform();
+            if (step->MayStart() && (step->performs_ || !step->TakesIsland || !IsTaken(*step))) step->Perform();
         });
     }
+}
+bool TutorialLogicComponent::IsTaken(const BaseTutorialStep& by_others_than) const {
+    return std::ranges::any_of(
+        steps_, [&](auto& step) { return step.get() != &by_others_than && !step->completed_ && step->HoldsIsland(); });
 }
 
 void TutorialLogicComponent::Pause(bool on) {

@@ -27,6 +27,8 @@ public:
     }
     const std::vector<std::shared_ptr<BaseTutorialStep>>& Steps() const { return steps_; }  // as the script has them
 
+    bool IsTaken(const BaseTutorialStep& by_others_than) const;  // another lesson holds the island
+
     // Cells that no finger reaches. Locking twice is no more than once.
     void LockAll();
     void UnlockAll();

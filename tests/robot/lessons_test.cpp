@@ -45,6 +45,22 @@ TEST_F(Lessons, LeadAPlayerFromThreePortraitsToHerFirstBuilders) {
     EXPECT_FALSE(ProfileService::Current()->ReadOnly());
 }
 
+// She has felled all of it before anybody asked for that.
+TEST_F(Lessons, GoOnWithoutDriftwood) {
+    Player player;
+    Listen(player);
+    const auto quests = GameData<QuestsDataManager>();
+    for (int i = 0; i < 200 && !quests->IsQuestCompleted("2_ClearFog"); ++i) player.Play(1);
+    const auto& board = *BoardService::Current()->FirstBoard();
+    for (const int driftwood : {PieceType::OB1_TT, PieceType::OB2_TT})
+        for (const auto& at : board.BoardLogic()->PositionsCache()->GetPiecePositionsByType(driftwood)) {
+            board.BoardLogic()->RemovePieceAt(at);
+            board.GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+        }
+    player.Play(300);
+    EXPECT_TRUE(quests->IsQuestCompleted("3_KillTree")) << player.Worries();
+}
+
 int Setting(const char* name, int otherwise) {
     const char* text = std::getenv(name);
     return text && *text ? std::atoi(text) : otherwise;

@@ -31,6 +31,7 @@ const InTutorial<CodexTutorialStep> codex(7, [](auto& step) {
 class DailyTutorialStep : public UIArrowTutorialStep {
     enum { Start, Seen, Done } stage_ = Start;
     bool known_ = false, dark_ = false;
+    bool HoldsIsland() const override { return dark_; }
 
     Handle<SceneObject> Anchor() const override { return stage_ == Seen ? nullptr : MainScreen::Find(Daily); }
     void OnAdded() override {
@@ -75,6 +76,7 @@ class DailyTutorialStep : public UIArrowTutorialStep {
 };
 const InTutorial<DailyTutorialStep> daily(14, [](auto& step) {
     step.Name = "daily";
+    step.TakesIsland = true;
     step.StartWhen(QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
     step.CompleteWhen(Never());
     step.EndWhen(StepStarted(15));

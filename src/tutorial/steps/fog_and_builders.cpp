@@ -162,10 +162,10 @@ class TreeTutorialStep : public BoardArrowTutorialStep {
 const InTutorial<TreeTutorialStep> trees(5, [](auto& step) {
     const auto tests = AbTestsService::Current();
     const bool gnomeless = tests && tests->GetGroupForTest("gnomeless") == "b";
+    const char* quest = gnomeless ? "414_KillTree" : "3_KillTree";
     step.Name = "choptree";
-    step.IsAnyStartCondition = true;
     step.StartWhen(CurrencyReaches({"Worker"}, 1));
-    step.StartWhen(CurrencyReaches({"Worker"}, 2));
-    step.CompleteWhen(QuestIs(gnomeless ? "414_KillTree" : "3_KillTree", QuestState::Completed));
+    step.StartWhen(QuestIs(quest, QuestState::New));  // she may need all of it for that
+    step.CompleteWhen(QuestIs(quest, QuestState::Completed));
 });
 }  // namespace

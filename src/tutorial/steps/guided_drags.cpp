@@ -114,6 +114,7 @@ const InTutorial<Merge5TutorialStep> merge5(9, [](auto& step) {
     step.Name = "merge5";
     step.GiveUpWhen([&step] { return step.IsPerform() && step.Seconds() > kPatience; }, "nobody followed the hand");
     step.IsIgnoreUi = true;
+    step.TakesIsland = true;
     step.StartWhen(OnField(kHome));
     step.StartWhen(FogOpen("Fog 4_1"));
 });
@@ -168,6 +169,7 @@ const InTutorial<CrystalTutorialStep> crystal(12, [](auto& step) {
     step.Name = "boostcr";
     step.GiveUpWhen([&step] { return step.IsPerform() && step.Seconds() > kPatience; }, "nobody followed the hand");
     step.IsIgnoreUi = true;
+    step.TakesIsland = true;
     step.StartWhen(OnField(kHome));
     step.StartWhen(FogOpen("Fog 5_1"));
 });
@@ -181,6 +183,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
     double fine_at_ = 0;
     static constexpr double kHeJumps = 4;  // seconds, in and out of the building
 
+    bool HoldsIsland() const override { return stage_ != Stage::Looking; }
     void OnPerform() override {
         const auto fogs = GameData<FogsDataManager>();
         if (const auto last = fogs ? fogs->LastOpenFog() : nullptr) near_ = last->GetCenter().SetZ(BoardLayer::Piece);
@@ -230,7 +233,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
     }
 
     void Look() {
-        site_ = Site();
+        site_ = Tutorial().IsTaken(*this) ? nullptr : Site();
         if (!site_) return;
         const auto to = site_->CachedPosition();
         if (!std::exchange(shown_, true)) {

@@ -81,6 +81,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
 const InTutorial<MarketTutorialStep> market(8, [](auto& step) {
     step.Name = "market";
     step.IsIgnoreUi = true;
+    step.TakesIsland = true;
     step.StartWhen(QuestIs(kQuest, QuestState::New));
     step.CompleteWhen(Never());
     step.EndWhen(AirShipCarries(PieceType::CH_Free));
