@@ -45,22 +45,6 @@ TEST_F(Lessons, LeadAPlayerFromThreePortraitsToHerFirstBuilders) {
     EXPECT_FALSE(ProfileService::Current()->ReadOnly());
 }
 
-// She has felled all of it before anybody asked for that.
-TEST_F(Lessons, GoOnWithoutDriftwood) {
-    Player player;
-    Listen(player);
-    const auto quests = GameData<QuestsDataManager>();
-    for (int i = 0; i < 200 && !quests->IsQuestCompleted("2_ClearFog"); ++i) player.Play(1);
-    const auto& board = *BoardService::Current()->FirstBoard();
-    for (const int driftwood : {PieceType::OB1_TT, PieceType::OB2_TT})
-        for (const auto& at : board.BoardLogic()->PositionsCache()->GetPiecePositionsByType(driftwood)) {
-            board.BoardLogic()->RemovePieceAt(at);
-            board.GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
-        }
-    player.Play(300);
-    EXPECT_TRUE(quests->IsQuestCompleted("3_KillTree")) << player.Worries();
-}
-
 int Setting(const char* name, int otherwise) {
     const char* text = std::getenv(name);
     return text && *text ? std::atoi(text) : otherwise;
@@ -121,6 +105,21 @@ TEST(LessonIslands, HoldNobodyForLong) {
         EXPECT_FALSE(board.BoardDef()->ViewCamera->CameraMove.IsLocked());
         EXPECT_FALSE(board.BoardLogic()->IsLockedCell({19, 13, 1}));
     }
+    TutorialDataManager::IsEnabled = false;
+    DeviceClock::Release();
+}
+
+// She has felled all driftwood before anybody asked for that: other trees do, behind a fog that she can pay.
+TEST(LessonIslands, GoOnWithoutDriftwood) {
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
+    auto island = LessonIsland::Of(5);
+    island.pieces = {{PieceType::A1, {{22, 11, 1}, {25, 13, 1}, {26, 13, 1}, {27, 13, 1}}}};
+    island.quest = "4_CreatePiece_A2";
+    island.Open();
+    CurrencyHelper::Grant({{std::string(Currency::Mana), 6}});  // what the first fog has left her
+    Player player;
+    player.Play(300);
+    EXPECT_TRUE(GameData<QuestsDataManager>()->IsQuestCompleted("3_KillTree")) << player.Worries();
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
 }
