@@ -172,6 +172,7 @@ bool EjectionPieceAction::PerformAction(BoardController& board) {
     animation->AnimationResourceSearch = AnimationResourceSearch ? AnimationResourceSearch : [](int type) {
         return AnimationOverrideDataService::Find(type, &AnimationDef::OnMultiSpawn);
     };
+    animation->BoardElement = BoardElement;
     Send(board, animation, *From, *this, OnComplete);
     return true;
 }
@@ -181,6 +182,7 @@ bool ReproductionPieceAction::PerformAction(BoardController& board) {
     for (const auto& cell : Positions)
         if (const auto piece = Put(board, PieceTypeId, cell)) animation->Pieces.push_back(piece);
     animation->AnimationResourceSearch = AnimationResourceSearch;
+    animation->BoardElement = BoardElement;
     Send(board, animation, From, *this, OnComplete);
     return true;
 }

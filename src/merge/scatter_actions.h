@@ -7,6 +7,8 @@
 #include "core/board_position.h"
 #include "engine/base/ordered_map.h"
 
+class BoardElementView;
+
 // What a piece holds: onto cells next to their like, as far as there are any.
 class ScatterPiecesAction : public IBoardAction {
 public:
@@ -30,6 +32,7 @@ public:
 
     std::optional<BoardPosition> From;
     std::function<std::optional<BoardPosition>()> GetFrom;  // asked where there is no From
+    Handle<BoardElementView> BoardElement;                  // that hangs above there and throws them; none: the piece
     Pieces_ Pieces;
     bool IsNextToLike = false;
     std::function<std::string(int pieceType)> AnimationResourceSearch;       // none: as the table of effects says
@@ -43,6 +46,7 @@ public:
 class ReproductionPieceAction : public IBoardAction {
 public:
     BoardPosition From;
+    Handle<BoardElementView> BoardElement;  // as above
     int PieceTypeId = 0;
     std::vector<BoardPosition> Positions;
     std::function<std::string(int pieceType)> AnimationResourceSearch;

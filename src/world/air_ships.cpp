@@ -162,6 +162,7 @@ AirShipLogicComponent::Dropped AirShipLogicComponent::DropPayload(const AirShipV
     if (!small.empty()) {
         const auto drop = New<EjectionPieceAction>();
         drop->From = below;
+        drop->BoardElement = ship->view;
         drop->Pieces = small;
         drop->IsNextToLike = true;
         drop->OnNoRoom = [&left](const Pieces& rest) {

@@ -126,7 +126,7 @@ bool CloneBalloonsComponent::OnClick(BoardElementView& view) {
                                                     .OnBought = {this,
                                                                  [this, piece, balloon, at = balloon->At()] {
                                                                      if (balloon) balloon->Vanish();
-                                                                     Drop(piece, at);
+                                                                     Drop(piece, at, balloon);
                                                                  }},
                                                     .OnLeft = {this, [balloon] {
                                                                    if (!balloon) return;
@@ -137,12 +137,13 @@ bool CloneBalloonsComponent::OnClick(BoardElementView& view) {
     return true;
 }
 
-void CloneBalloonsComponent::Drop(int piece, Vec2 from) {
+void CloneBalloonsComponent::Drop(int piece, Vec2 from, const Handle<CloneBalloonView>& balloon) {
     const auto board = context_->Board();
     const auto below = board->BoardDef()->GetSectorPosition(from).SetZ(BoardLayer::Piece);
     const auto cells = context_->EmptyCellsFinder()->FindRandomNearestSimilar(below, {{piece, 1}});
     const auto drop = New<ReproductionPieceAction>();
     drop->From = below;
+    drop->BoardElement = balloon;
     drop->PieceTypeId = piece;
     drop->Positions = cells;
     drop->AnimationResourceSearch = [](int type) {

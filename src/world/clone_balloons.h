@@ -37,7 +37,7 @@ private:
     Handle<CloneBalloonView> Make(int piece, bool isSale, Vec2 at);
     void OnMade(const PieceMade& made);
     void OnWindows();
-    void Drop(int piece, Vec2 from);
+    void Drop(int piece, Vec2 from, const Handle<CloneBalloonView>& balloon);  // which may be gone
     Handle<BoardLogicComponent> context_;
     std::vector<Handle<CloneBalloonView>> balloons_;
 };

@@ -104,6 +104,7 @@ void ScatterPiecesAnimation::ReplaceSource(BoardRenderer& context) {
 
 void ReproductionPieceAnimation::Animate(BoardRenderer& context) {
     const auto source = BoardElement ? BoardElement : context.GetElementAt(From);
+    const Vec3 place = BoardElement ? BoardElement->Where()->Position() : PlaceOf(context, From);
     ToggleView(false, Pieces);
     PlaySound(SoundId::DropObject);
     Tween sequence(this);
@@ -111,7 +112,7 @@ void ReproductionPieceAnimation::Animate(BoardRenderer& context) {
     double start = kFirst;
     for (const auto& piece : Pieces) {
         const double land = start + 0.4;
-        const auto view = Throw(context, sequence, *piece, PlaceOf(context, From), start, land);
+        const auto view = Throw(context, sequence, *piece, place, start, land);
         start += kStagger;
         if (!view) continue;
         if (RewardEffect) ShowRewardParticle(*view, piece->CachedPosition());
