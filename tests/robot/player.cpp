@@ -109,7 +109,10 @@ bool Player::FollowLesson() {
         return true;
     }
     const auto* hand = Board().GetComponent<BoardRenderer>()->ViewRoot().GetBelow<TutorialMergeFinger>();
-    if (!hand) return false;
+    if (!hand) {
+        const auto lit = Reachable();  // all that a lesson leaves her
+        return lit.size() == 1 && IsWorthATry(*lit[0], true) && TapAndAgree(*lit[0], "taps what is lit,");
+    }
     const auto from = hand->From, to = hand->To;
     Say(fmt::format("is shown the way from {} to {}", from.ToString(), to.ToString()));
     hand_->Drag(from, to, 4);
@@ -293,6 +296,8 @@ bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amou
     }
     Say(fmt::format("drags {} from {} to {}", PieceType::Parse(type), mover.ToString(), to.ToString()));
     hand_->Drag(mover, to, 4);
+    if (std::exchange(gathers_, type) != type) gathered_ = 0;
+    if (++gathered_ > 8) given_up_[type] = now_ + 60;  // they find no room together
     for (int i = 0; i < 20 && (logic.IsLockedCell(mover) || logic.IsLockedCell(to) || i < 3); ++i) Wait(0.1);
     const auto still = logic.GetPieceAt(mover);
     if (still && still->PieceType() == type) {

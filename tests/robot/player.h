@@ -76,6 +76,7 @@ private:
     };
     std::map<ObjectId, Try> tried_;
     std::map<int, double> given_up_;      // until when she leaves a type of piece alone
+    int gathers_ = 0, gathered_ = 0;      // the type that she brings together, and how often in a row
     std::map<std::string, int> pressed_;  // in the window that is open now
     std::map<int, int> followed_;         // how often she did what a lesson's arrow showed
     std::string stuck_;

@@ -23,7 +23,6 @@
 
 namespace {
 using namespace PieceType;
-constexpr double kPatience = 120;  // then the island is the player's again
 const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
 
 Cells On(std::initializer_list<std::pair<int, int>> cells) {
@@ -33,8 +32,15 @@ Cells On(std::initializer_list<std::pair<int, int>> cells) {
 }
 
 class GuidedDragStep : public FingerTutorialStep {
+public:
+    bool IsIgnored() const {
+        constexpr double kPatience = 120;  // then the island is the player's again
+        return dark_since_ && Clock::Now() - *dark_since_ > kPatience;
+    }
+
 protected:
     void Darken(const Cells& but, BoardPosition camera) {
+        if (!dark_since_) dark_since_ = Clock::Now();
         Tutorial().MoveCameraHard(camera.TopLeft());
         Tutorial().LockCamera();
         Tutorial().SetMask(but);
@@ -42,6 +48,7 @@ protected:
         MainScreen::Fade(0);
     }
     void Brighten() {
+        dark_since_.reset();
         Tutorial().UnlockCamera();
         Tutorial().UnlockAll();
         Tutorial().ClearMask();
@@ -58,6 +65,9 @@ protected:
         HintLine::HideTutorialHint();
         Tutorial().HideMessage();
     }
+
+private:
+    std::optional<double> dark_since_;
 };
 
 // Five crumbs that the fourth fog has hidden.
@@ -112,7 +122,7 @@ class Merge5TutorialStep : public GuidedDragStep {
 };
 const InTutorial<Merge5TutorialStep> merge5(9, [](auto& step) {
     step.Name = "merge5";
-    step.GiveUpWhen([&step] { return step.IsPerform() && step.Seconds() > kPatience; }, "nobody followed the hand");
+    step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
     step.IsIgnoreUi = true;
     step.TakesIsland = true;
     step.StartWhen(OnField(kHome));
@@ -167,7 +177,7 @@ class CrystalTutorialStep : public GuidedDragStep {
 };
 const InTutorial<CrystalTutorialStep> crystal(12, [](auto& step) {
     step.Name = "boostcr";
-    step.GiveUpWhen([&step] { return step.IsPerform() && step.Seconds() > kPatience; }, "nobody followed the hand");
+    step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
     step.IsIgnoreUi = true;
     step.TakesIsland = true;
     step.StartWhen(OnField(kHome));
@@ -289,7 +299,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
 };
 const InTutorial<RedWorkerTutorialStep> red_worker(15, [](auto& step) {
     step.Name = "instantworker";
-    step.GiveUpWhen([&step] { return step.IsPerform() && step.Seconds() > kPatience; }, "nobody followed the hand");
+    step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
     step.StartWhen(OnField(kHome));
     step.StartWhen(FogOpen("Fog 7_1"));
 });
