@@ -181,7 +181,10 @@ void FogPieceView::OnTap(BoardPosition at, Vec2 world) {
 void FogPieceView::ToggleHighlight(bool enabled) {
     if (std::exchange(lit_, enabled) == enabled || puffs_.empty()) return;
     if (enabled && !light_) LayLight();
-    if (light_) light_->Where()->SetActive(enabled);
+    if (light_) {
+        light_->Where()->SetActive(enabled);
+        light_->Where()->Find("sparks")->SetActive(Observer() && Observer()->CanBeCleared());
+    }
     ShineThrough(0.5);
 }
 

@@ -69,6 +69,13 @@ const Moment padlocks("fog-padlocks", [] {  // a level is missing, a friend, or 
     piece->GetComponent<TouchReactionComponent>()->Touch(piece->CachedPosition());
     Moment::Frames(30);
 });
+const Moment unlocks("fog-unlocks", [] {  // its last padlock falls off
+    OpenIsland();
+    Moment::Frames(120);
+    LookAt("Fog 2_1", 0.1F);
+    CurrencyHelper::Grant({{"Level", 1}});
+    Moment::Frames(20);
+});
 const Moment bridge("fog-bridge", [] {
     OpenIsland();
     Moment::Frames(120);
