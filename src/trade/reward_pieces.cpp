@@ -10,6 +10,7 @@
 #include "render/queued_camera.h"
 #include "ui/safe_queue.h"
 #include "views/animations/animation_overrides.h"
+#include "views/effects.h"
 
 namespace {
 constexpr float kApart = 0.08F;  // seconds
@@ -45,6 +46,7 @@ bool RewardPieces::Give(const std::vector<CurrencyPair>& rewards, const Currency
         const auto spawn = New<SpawnPieceAtAction>(types[i], cells[i]);
         spawn->SpawnResource = AnimationOverrideDataService::Find(types[i], &AnimationDef::OnMultiSpawn);
         spawn->Delay = kApart * static_cast<float>(i);
+        spawn->OnSuccessEvent = [](BoardPosition top) { Effects::PointOut({top}); };
         spawn->OnFailedAction = [type = types[i]] { CurrencyHelper::Grant({{PieceType::Parse(type), 1}}); };
         board->ActionExecutor()->PerformAction(spawn);
     }

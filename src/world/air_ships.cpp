@@ -176,7 +176,9 @@ AirShipLogicComponent::Dropped AirShipLogicComponent::DropPayload(const AirShipV
         drop->OnNoRoom = {};
     } else if (const auto room = finder->Find2x2Area(below)) {
         const int type = before.begin()->first;
-        board->ActionExecutor()->PerformAction(New<SpawnPieceAtAction>(type, room->front()));
+        const auto drop = New<SpawnPieceAtAction>(type, room->front());
+        drop->SpawnResource = "FallFromShipAnimation";
+        board->ActionExecutor()->PerformAction(drop);
         if (--left[type] == 0) left.erase(type);
     }
     if (left == before) return Dropped::Nothing;
