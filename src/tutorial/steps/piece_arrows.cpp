@@ -31,6 +31,7 @@ Handle<UIBoardView> ShownAbove(const Piece& piece, ViewType kind) {
 // Arrows over sites, or over the question that one of them asks.
 class SiteTutorialStep : public BoardArrowTutorialStep {
 protected:
+    SiteTutorialStep() { offset = {0, 0.6F}; }
     void PointAtSites(const std::vector<int>& sites, ViewType question) {
         Handle<UIBoardView> asks;
         for (const auto& cell : GetPositions(sites))
@@ -94,7 +95,7 @@ const InTutorial<MineTutorialStep> mine(13, [](auto& step) {
 
 class PedestalTutorialStep : public BoardArrowTutorialStep {
     void OnPerform() override {
-        offset = {};
+        offset = {0, 2.2F};  // above the picture of what will stand there
         if (const auto ui = UIService::Current())
             ui->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
                 if (window == "HelpMonumentWindow") Finish();
