@@ -5,6 +5,7 @@
 #include "board/board_logic.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
+#include "core/lessons.h"
 #include "economy/ads.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
@@ -30,6 +31,7 @@
 #include "world/making_life.h"
 #include "world/mine.h"
 #include "world/obstacles.h"
+#include "world/retirement.h"
 #include "world/upgradeable.h"
 #include "world/wonder.h"
 
@@ -324,11 +326,23 @@ const Moment crystal("crystal", [] {
     orb->ActorView()->OnDragStart(orb->CachedPosition(), {});
     Moment::Frames(40);
 });
+const Moment too_early("harvest-too-early", [] {  // the story hasn't come to it
+    struct Story : ITutorialProgress {
+        bool IsCompeted(int) const override { return false; }
+        bool IsStarted(int) const override { return false; }
+    };
+    Moment::Show("main");
+    TutorialProgressService::SetManager(New<Story>());
+    Tap(Put(PieceType::PR_C4, {20, 9, 1}));
+    Moment::Frames(60);
+    TutorialProgressService::SetManager(nullptr);
+});
 const Moment retired("retired", [] {  // nobody asks for strawberries any more
     Moment::Show("main");
+    for (int level = 0; level < 4; ++level) Put(PieceType::PR_C1 + level, {20 + level, 14, 1});
     const auto before = ObstaclesDataManager::CheckProductionDead;
     ObstaclesDataManager::CheckProductionDead = [](int piece) { return piece / 100 == PieceType::PR_C1 / 100; };
-    for (int level = 0; level < 4; ++level) Put(PieceType::PR_C1 + level, {20 + level, 14, 1});
+    BoardService::Current()->FirstBoard()->ActionExecutor()->AddAction(New<ReplacePRAction>());
     Moment::Frames(60);
     ObstaclesDataManager::CheckProductionDead = before;
 });

@@ -308,7 +308,7 @@ void Live(int seed, Deeds& deeds) {
             ASSERT_EQ(life.Lost(), "") << "act " << act;
         }
         if (visit % 3 == 0) life.Pass(60);
-        if (visit % 2 == 0) ASSERT_EQ(life.Wrong(), "");
+        if (visit % 2 == 0) { ASSERT_EQ(life.Wrong(), ""); }
         ASSERT_EQ(life.LeaveAndReturn(), "");
         ASSERT_EQ(life.Wrong(), "");
     }
