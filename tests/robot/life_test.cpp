@@ -226,7 +226,10 @@ private:
         for (const auto& [type, cells] : logic.PositionsCache()->Cache())
             for (const auto& at : cells) {
                 const auto* piece = logic.PieceAt(at);
-                if (soon(*piece)) return true;
+                // A site that is dragged as it gets ready becomes a house once it lies still.
+                const auto site = piece->GetComponent<PieceStateComponent>();
+                const bool done = site && site->State() == BuildingState::InProgress && !site->Timer()->IsStarted;
+                if (done || soon(*piece)) return true;
                 for (const auto& part : piece->GetComponentsBy<ECSEntity>())
                     if (soon(*part)) return true;
             }
