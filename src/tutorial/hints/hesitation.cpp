@@ -40,8 +40,8 @@ bool Hesitation::IsBusy() const {
     const auto bubble = views ? views->GetView<BubbleView>(ViewType::Bubble) : nullptr;
     if (bubble && bubble->IsShow()) return true;
     const auto ui = UIService::Current();
-    const auto panels = ui ? ui->GetShowed("MainWindow") : nullptr;
-    if (panels && panels->Hints().IsPointing()) return true;
+    for (const char* name : {"MainWindow", "ResourcePanelWindow"})
+        if (const auto window = ui ? ui->GetShowed(name) : nullptr; window && window->Hints().IsPointing()) return true;
     const auto shown = HintArrowView::Latest();
     return shown && shown != arrow_;
 }

@@ -60,7 +60,7 @@ bool PointAtButton(HintButton button) {
         const char *window, *part;
     } kButtons[] = {{"MainWindow", "bottomButtonsCanvasGroups/shopBaseButton"},
                     {"MainWindow", "bottomButtonsCanvasGroups/orderBaseButton"},
-                    {"ResourcePanelWindow", "resourceContainerDown/#ResourcePanelContainerDownEnergy"}};
+                    {"ResourcePanelWindow", "resourceContainerDown/#ResourcePanelContainerDownEnergy/panel"}};
     constexpr float kSeconds = 2.5F;
     const auto orders = GameData<OrdersDataManager>();
     if (button == HintButton::Orders && (!orders || orders->Locker()->IsLocked())) return false;
