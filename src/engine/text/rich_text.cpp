@@ -149,8 +149,16 @@ const RichText::Span& RichText::HeadOf(const Line& line) const {
     return spans_[characters_[std::min(line.first, static_cast<int>(characters_.size()) - 1)].span];
 }
 
+// What outlines take from a blank on both sides, half of it given back.
+static float Outline(const TextLook& look) {
+    float grow = 0;
+    for (const auto& layer : look) grow = std::max(grow, layer.color ? layer.grow : 0);
+    return grow / 2;
+}
+
 float RichText::Width(const Character& c, float size) const {
-    const float fixed = spans_[c.span].fixed.At(size), gap = c.blank ? word_gap * size : 0;
+    const Span& span = spans_[c.span];
+    const float fixed = span.fixed.At(size), gap = c.blank ? (word_gap + Outline(*span.look)) * size : 0;
     if (fixed <= 0) return c.advance * size + gap;
     return gap + (In(U":.,", c.code) ? fixed / 2 : fixed);  // so that the digits of a clock stand still, but together
 }
