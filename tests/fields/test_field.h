@@ -39,7 +39,14 @@ struct TestFieldData {
     std::shared_ptr<BsonStringDataMapper> saved = std::make_shared<BsonStringDataMapper>();
 };
 
-template <class Data>  // with more of the game's tables
+template <class... Managers>  // with more of the game's tables
+struct TestTables : TestFieldData {
+    explicit TestTables(std::shared_ptr<UserProfile> profile) : TestFieldData(std::move(profile)) {
+        (GameDataService::Current()->Add<Managers>(), ...);
+    }
+};
+
+template <class Data>
 struct TestFieldWith : Data, TestBoard {
     explicit TestFieldWith(std::shared_ptr<UserProfile> profile) : Data(profile) {
         board->Add<WorkersComponent>();

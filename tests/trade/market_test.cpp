@@ -20,18 +20,8 @@ namespace {
 using enum PieceType::Id;
 using enum MarketItemState;
 
-struct Tables : TestFieldData {
-    explicit Tables(const std::shared_ptr<UserProfile>& profile) : TestFieldData(profile) {
-        auto& hub = *GameDataService::Current();
-        hub.Add<CodexDataManager>();
-        hub.Add<CharactersDataManager>();
-        hub.Add<LevelsDataManager>();
-        hub.Add<ConstantsDataManager>();
-        hub.Add<ShopDataManager>();
-        hub.Add<MarketDataManager>();
-        hub.Add<LotteryDataManager>();
-    }
-};
+using Tables = TestTables<CodexDataManager, CharactersDataManager, LevelsDataManager, ConstantsDataManager,
+                          ShopDataManager, MarketDataManager, LotteryDataManager>;
 
 class MarketPlace : public testing::Test {
 protected:

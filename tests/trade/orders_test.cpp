@@ -15,14 +15,7 @@
 namespace {
 using enum PieceType::Id;
 
-struct Tables : TestFieldData {
-    explicit Tables(const std::shared_ptr<UserProfile>& profile) : TestFieldData(profile) {
-        auto& hub = *GameDataService::Current();
-        hub.Add<LevelsDataManager>();
-        hub.Add<ConstantsDataManager>();
-        hub.Add<OrdersDataManager>();
-    }
-};
+using Tables = TestTables<LevelsDataManager, ConstantsDataManager, OrdersDataManager>;
 
 class Kitchen : public testing::Test {
 protected:

@@ -18,13 +18,7 @@
 namespace {
 using enum PieceType::Id;
 
-struct VisitorsData : TestFieldData {
-    explicit VisitorsData(std::shared_ptr<UserProfile> profile) : TestFieldData(std::move(profile)) {
-        GameDataService::Current()->Add<EnemiesDataManager>();
-        GameDataService::Current()->Add<FireflyDataManager>();
-        GameDataService::Current()->Add<LevelsDataManager>();
-    }
-};
+using VisitorsData = TestTables<EnemiesDataManager, FireflyDataManager, LevelsDataManager>;
 struct VisitedField : VisitorsData, TestBoard {
     explicit VisitedField(const std::shared_ptr<UserProfile>& profile) : VisitorsData(profile) {
         board->Add<WorkersComponent>();
