@@ -105,6 +105,13 @@ TEST(Layout, APartMayVisitAnotherWindow) {
     EXPECT_EQ(list.Size(), (Vec2{480, 300}));
 }
 
+TEST(Layout, WhatJoinsAHiddenPartOfAWindowIsSeenOnceThatPartIs) {
+    Shown w(R"({"layer": 30, "Box": {"size": [400, 300]}, "children": {"cards": {"on": false, "Box": {}}}})");
+    SceneObject* card = w["cards"].Where()->AddChild(New<SceneObject>("card"));
+    w["cards"].Where()->SetActive(true);
+    EXPECT_EQ(card->Layer(), 30);
+}
+
 TEST(Layout, AnEdgeMovesAlone) {
     Shown w(R"({"Box": {"size": [400, 300]}, "children": {
         "view": {"Box": {"low": [0, 0], "high": [1, 1], "pivot": [0.25, 0.5], "size": [-10, -10]}}}})");

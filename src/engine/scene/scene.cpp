@@ -74,10 +74,14 @@ void Scene::LateUpdate() {
 }
 
 SceneObject* SceneObject::AddChild(std::string name) { return AddChild(New<SceneObject>(std::move(name))); }
-static bool InWindow(const SceneObject& o) {
-    for (auto* x = &o; x; x = x->Parent())
-        if (x->box) return true;
-    return false;
+static bool InLiveWindow(const SceneObject& o) {  // switched off or not, as long as it stands in the scene
+    bool in_window = false;
+    auto* top = &o;
+    for (auto* x = &o; x; x = x->Parent()) {
+        in_window |= x->box != nullptr;
+        top = x;
+    }
+    return in_window && top->IsActive();
 }
 SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep) {
     SceneObject* c = child.get();
@@ -101,7 +105,7 @@ SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep
         c->position_ = c->turn_ = {};
         c->scale_ = {1, 1, 1};
     }
-    if (c->layer_ != layer_ && active_ && InWindow(*this)) c->SetLayer(layer_);
+    if (c->layer_ != layer_ && InLiveWindow(*this)) c->SetLayer(layer_);
     for (auto& b : c->behaviours_) b->OnNewParent(keep);
     c->Moved();
     ChildrenChanged();
