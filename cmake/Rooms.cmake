@@ -2,7 +2,7 @@
 # object libraries, so that classes which only register themselves are never dropped by the linker. A room may be named
 # before it exists.
 set(ROOMS engine core ui profile economy board pieces render views merge progress fields world trade quests tutorial
-  events monetization live online publisher windows/hud windows/shop windows/quests windows/events devtools app)
+  events monetization online live publisher windows/hud windows/shop windows/quests windows/events devtools app)
 
 file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
 find_package(Python3 REQUIRED COMPONENTS Interpreter)
@@ -55,10 +55,11 @@ endfunction()
 # The tests of each room (tests/ROOM) as a program of their own, and the robot that plays the game. The lowest rooms are
 # tried alone, the others with the whole board.
 function(add_room_tests)
-  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp)
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp ${CMAKE_SOURCE_DIR}/tests/server/*.cpp)
+  list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/tests/server/main.cpp)
   add_library(tests_support OBJECT ${sources})
   target_include_directories(tests_support PUBLIC ${CMAKE_SOURCE_DIR}/src ${MADE} ${CMAKE_SOURCE_DIR}/tests)
-  target_link_libraries(tests_support PUBLIC PkgConfig::LIBRARIES GTest::gtest GTest::gmock)
+  target_link_libraries(tests_support PUBLIC PkgConfig::LIBRARIES PkgConfig::SERVER GTest::gtest GTest::gmock)
   foreach(room ${ROOMS} robot)
     string(REPLACE / _ name ${room})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${room}/*.cpp)

@@ -4,10 +4,9 @@
 #include "app/queue_init.h"
 #include "app/reload_steps.h"
 #include "app/scene_loaders.h"
-#include "core/secured_time.h"
 #include "economy/start_steps.h"
-#include "engine/scene/tween.h"
 #include "fields/start_steps.h"
+#include "live/server_time.h"
 #include "live/start_steps.h"
 #include "monetization/start_steps.h"
 #include "online/start_steps.h"
@@ -17,13 +16,6 @@
 #include "ui/ui_manager.h"
 
 namespace {
-// Until there is a server to ask, the device's own clock is believed.
-class DeviceTimeProvider : public IServerTimeProvider {
-public:
-    void GetServerTime(Later<bool, std::int64_t> on_done) override {
-        Tween(this).Call([on_done] { on_done(true, DeviceClock::Unix()); });
-    }
-};
 // Once there are windows, and words for it.
 bool TellThatTimeIsUnknown(const AsyncInitManager& start) {
     const auto ui = UIService::Current();
@@ -56,8 +48,7 @@ void AddStartSteps(AsyncInitManager& start) {
     start.Add<ShopServiceInitComponent>().After<PieceTypeInitComponent, SilentUpdateInitComponent>();
     start.Add<KvoSdkGdprInitComponent>().After<KvoSdkTolmMessageHandlerInitComponent>();
     start.Add<AdvertisingInitComponent>().After<KvoSdkGdprInitComponent, GameDataInitComponent>();
-    auto& clock = start.Add<SecuredTimeServiceInitComponent>(
-        std::vector<std::shared_ptr<IServerTimeProvider>>{New<DeviceTimeProvider>()});
+    auto& clock = start.Add<SecuredTimeServiceInitComponent>(ServerTimeProviders());
     clock.After<KvoSdkGdprInitComponent>();
     clock.OnFailure.Connect(
         &start, [steps = Handle(&start), told = false]() mutable { told = told || TellThatTimeIsUnknown(*steps); });

@@ -1,11 +1,15 @@
 // Signing in, to fetch an island that is saved elsewhere. Nobody can until there is a service for it.
 #pragma once
+#include <optional>
+#include <string>
 #include "core/service.h"
 
 class ILogin : public Object {
 public:
     virtual bool IsLoggedIn() const = 0;
-    virtual void LogIn(std::string_view from) = 0;  // `from`: in reports
+    virtual std::string UserId() const = 0;                       // empty: none yet
+    virtual std::optional<std::string> BackendToken() const = 0;  // lets her in at the game's server; never logged
+    virtual void LogIn(std::string_view from) = 0;                // `from`: in reports
 };
 class LoginService : public QvService<ILogin> {
 public:

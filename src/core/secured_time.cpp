@@ -27,6 +27,9 @@ void SecuredTimeManager::Restore() {
             return;
         }
     }
+    Forget();
+}
+void SecuredTimeManager::Forget() {
     for (auto key : {kMonotonic, kServer, kLocal}) Preferences::Delete(key);
 }
 
@@ -52,9 +55,15 @@ void SecuredTimeManager::Ask(std::size_t provider, Later<bool> on_done) {
     const auto answered = [this, provider, on_done](bool ok, std::int64_t seconds) {
         if (!ok) return Ask(provider + 1, on_done);
         SetBase(seconds);
+        Keep();
         on_done(true);
     };
     providers_[provider]->GetServerTime({this, answered});
+}
+
+void SecuredTimeManager::BelieveDevice() {
+    SetBase(DeviceClock::Unix());
+    Forget();
 }
 
 void SecuredTimeManager::SetBase(std::int64_t server_seconds) {
@@ -62,6 +71,8 @@ void SecuredTimeManager::SetBase(std::int64_t server_seconds) {
     server_ = server_seconds;
     local_ = DeviceClock::Unix();
     state_ = SyncState::SyncOk;
+}
+void SecuredTimeManager::Keep() const {
     Preferences::Set(kMonotonic, std::to_string(monotonic_));
     Preferences::Set(kServer, std::to_string(server_));
     Preferences::Set(kLocal, std::to_string(local_));

@@ -23,10 +23,13 @@ public:
 
     SecuredTimeManager& AddServerTimeProvider(std::shared_ptr<IServerTimeProvider> provider);
     void SyncWithServer(Later<bool> on_done);  // asks one after another, until one answers
+    void BelieveDevice();                      // where there is no server; a later start with one asks it
 
 private:
     void Ask(std::size_t provider, Later<bool> on_done);
     void SetBase(std::int64_t server_seconds);
+    void Keep() const;
+    static void Forget();
     void Restore();
     std::vector<std::shared_ptr<IServerTimeProvider>> providers_;
     SyncState state_ = SyncState::NotSynced;

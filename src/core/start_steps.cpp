@@ -82,6 +82,7 @@ constexpr double kRetryDelay = 5;
 void SecuredTimeServiceInitComponent::Execute() {
     clock_ = New<SecuredTimeManager>();
     SecuredTimeService::SetManager(clock_);
+    if (providers_.empty()) clock_->BelieveDevice();
     for (auto& provider : providers_) clock_->AddServerTimeProvider(provider);
     if (!clock_->IsSyncedWithServer()) return SyncWithServer(0);
     OnSuccess();

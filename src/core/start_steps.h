@@ -38,7 +38,8 @@ public:
 class IServerTimeProvider;
 class SecuredTimeManager;
 
-// Completes once the game clock can be trusted. Until a server answers it asks again and again.
+// Completes once the game clock can be trusted. Until a server answers it asks again and again; where there is none to
+// ask, the device's own clock is believed.
 class SecuredTimeServiceInitComponent : public AsyncInitComponentBase {
 public:
     explicit SecuredTimeServiceInitComponent(std::vector<std::shared_ptr<IServerTimeProvider>> providers)

@@ -160,7 +160,7 @@ std::string Origin(const std::string& url) {
 bool Redirected(Exchange& e) {
     char* to = nullptr;
     curl_easy_getinfo(e.easy, CURLINFO_REDIRECT_URL, &to);
-    if (!to || e.aborted) return false;
+    if (!to || e.aborted || !e.request.follows) return false;
     const bool same_server = Origin(to) == Origin(e.request.url);
     const bool repeats = e.answer.status == 307 || e.answer.status == 308;
     const bool has_body = e.request.method != "GET" && e.request.method != "HEAD";

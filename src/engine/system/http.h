@@ -48,6 +48,7 @@ struct HttpRequest {
     bool multipart = false;
     std::string body{};
 
+    bool follows = true;          // goes on where the server points; false: that is the answer
     double timeout = 0;           // seconds for the whole exchange; 0 or less: none
     std::size_t most = 64 << 20;  // bytes of an answer; a longer one fails
 };

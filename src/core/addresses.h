@@ -1,0 +1,15 @@
+// Where the game finds servers and pages, and what it shows them to be let in. All is empty in the game as it ships:
+// then nothing is asked and nothing waits, and the game plays from what came with it.
+#pragma once
+#include "core/settings.h"
+
+struct Addresses {
+    static constexpr std::string_view kName = "addresses.settings";
+    std::string Backend, Time, PromoCodes, Packages, Bundles;  // "https://..." without a slash at the end
+    std::string Terms, Privacy, Support;                       // pages for the browser
+    std::string GameToken, PromoCodesKey;  // under which the service of promo codes knows the game; what signs requests
+    void Describe(Members& m);
+
+    static const Addresses& Get();
+    static void UseServer(std::string_view address);  // one server stands in for all
+};

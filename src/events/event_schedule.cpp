@@ -1,0 +1,34 @@
+#include "events/event_schedule.h"
+#include <fmt/format.h>
+#include <algorithm>
+#include "engine/base/json.h"
+#include "engine/system/json_text.h"
+
+namespace {
+std::int32_t Int(const Json& value) {  // only what is a number in the first place
+    return value.is_number()
+               ? static_cast<std::int32_t>(std::clamp<std::int64_t>(Loose::Long(value), INT32_MIN, INT32_MAX))
+               : 0;
+}
+std::optional<DateTime> Date(const Json& value) {
+    return value.is_string() ? DateTime::Parse(value.get<std::string>(), DateTime::Zone::Local) : std::nullopt;
+}
+}  // namespace
+
+std::string GameEventServerConfig::ToString() const {
+    return fmt::format("ID: {}, Type: '{}', From {} to {}", Id, Type, Start.Sortable(), End.Sortable());
+}
+
+tl::expected<GameEventServerConfigs, std::string> ParseEventSchedule(const Json& list) {
+    if (!list.is_array()) return tl::unexpected(std::string("the schedule of events is no list"));
+    GameEventServerConfigs all;
+    for (auto& entry : list) {
+        const auto member = [&](std::string_view name) -> const Json& { return Loose::Member(entry, name); };
+        const auto start = Date(member("start")), end = Date(member("end"));
+        if (!start || !end) return tl::unexpected(fmt::format("event {} has no dates", all.size()));
+        all.push_back(
+            {Int(member("id")), Int(member("intro_duration")), Loose::Text(member("type")), *start, *end, {}});
+        if (const auto& group = member("ab_group"); !group.is_null()) all.back().ABGroup = Loose::Text(group);
+    }
+    return all;
+}

@@ -1,0 +1,131 @@
+#include "server/server.h"
+#include <algorithm>
+#include <charconv>
+#include <sstream>
+#include "engine/base/json.h"
+#include "engine/system/files.h"
+#include "engine/system/json_text.h"
+
+namespace {
+struct Route {
+    std::string method, path;
+    GameServer::Answer answer;
+};
+std::vector<Route>& Routes() {
+    static std::vector<Route> all;
+    return all;
+}
+
+// A line of the file "misbehave": HOW [SECONDS] [PATH], for all whose path begins so.
+struct Misbehaviour {
+    std::string how, path;
+    double seconds = 0;
+};
+std::vector<Misbehaviour> Misbehaviours(const GameServer& server) {
+    std::vector<Misbehaviour> all;
+    std::istringstream lines(server.Read("misbehave").value_or(""));
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line);
+        Misbehaviour one;
+        if (!(words >> one.how) || one.how.starts_with('#')) continue;
+        for (std::string word; words >> word;)
+            if (word.starts_with('/')) one.path = word;
+            else std::from_chars(word.data(), word.data() + word.size(), one.seconds);
+        all.push_back(std::move(one));
+    }
+    return all;
+}
+}  // namespace
+
+GameServer::Answers::Answers(std::string method, std::string path, Answer answer) {
+    Routes().push_back({std::move(method), std::move(path), answer});
+}
+
+GameServer::GameServer(std::filesystem::path folder, int port, Tell tell)
+    : folder_(std::move(folder)), tell_(std::move(tell)) {
+    std::filesystem::create_directories(folder_);
+    const auto add = [this](const std::string& method, const std::string& path, Answer answer) {
+        const auto serve = [this, answer](const auto& asked, auto& answered) { Serve(answer, asked, answered); };
+        method == "POST" ? wire_.Post(path, serve) : wire_.Get(path, serve);
+    };
+    wire_.set_keep_alive_max_count(1);  // else its end waits for connections that nobody uses
+    for (auto& route : Routes()) add(route.method, route.path, route.answer);
+    for (auto method : {"GET", "POST"}) add(method, ".*", [](auto&, auto&, auto& answer) { answer.status = 404; });
+    if (port == 0) port = wire_.bind_to_any_port("127.0.0.1");
+    else if (!wire_.bind_to_port("127.0.0.1", port)) port = -1;
+    if (port < 0) throw std::runtime_error("no server on this machine: the port is taken");
+    address_ = "http://127.0.0.1:" + std::to_string(port);
+    thread_ = std::thread([this] { wire_.listen_after_bind(); });
+    while (!wire_.is_running()) std::this_thread::yield();  // stopping it sooner would be lost
+}
+
+GameServer::~GameServer() {
+    stop_ = true;
+    wire_.stop();
+    thread_.join();
+}
+
+void GameServer::Serve(Answer how, const httplib::Request& asked, httplib::Response& answer) {
+    if (tell_) tell_(asked.method + " " + asked.path);
+    {
+        const std::lock_guard lock(mutex_);
+        requests_.push_back(asked);
+    }
+    const auto until = std::chrono::steady_clock::now() + std::chrono::duration<double>(SecondsToWait(asked.path));
+    while (!stop_ && std::chrono::steady_clock::now() < until)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    answer.status = 200;
+    if (Misbehaves("refuse", asked.path)) {
+        answer.status = 403;
+        return Error(answer, 403, "refused");
+    }
+    how(*this, asked, answer);
+    if (Misbehaves("nonsense", asked.path))
+        answer.set_content("<html>Please sign in to the hotel's network", "text/html");
+    if (Misbehaves("cut", asked.path)) {
+        const std::string whole = std::exchange(answer.body, {});
+        answer.set_content_provider(whole.size() + 1, "application/octet-stream",
+                                    [whole](std::size_t, std::size_t, httplib::DataSink& sink) {
+                                        sink.write(whole.data(), whole.size() / 2);
+                                        return false;
+                                    });
+    }
+}
+
+std::vector<httplib::Request> GameServer::Requests() const {
+    const std::lock_guard lock(mutex_);
+    return requests_;
+}
+int GameServer::Asked(std::string_view path) const {
+    const std::lock_guard lock(mutex_);
+    return static_cast<int>(std::ranges::count(requests_, path, &httplib::Request::path));
+}
+
+std::optional<std::string> GameServer::Read(std::string_view name) const {
+    const auto path = Files::Below(folder_, name);
+    return path ? Files::Read(*path) : std::nullopt;
+}
+void GameServer::Write(std::string_view name, std::string_view text) const {
+    const auto path = folder_ / name;
+    std::filesystem::create_directories(path.parent_path());
+    if (const auto done = Files::Write(path, text); !done) throw std::runtime_error(done.error());
+}
+
+bool GameServer::Misbehaves(std::string_view how, std::string_view path) const {
+    return std::ranges::any_of(Misbehaviours(*this),
+                               [&](auto& one) { return one.how == how && path.starts_with(one.path); });
+}
+double GameServer::SecondsToWait(std::string_view path) const {
+    double seconds = 0;
+    for (auto& one : Misbehaviours(*this))
+        if (one.how == "slow" && path.starts_with(one.path)) seconds = std::max(seconds, one.seconds);
+    return seconds;
+}
+
+void GameServer::Result(httplib::Response& answer, std::string_view json) {
+    answer.set_content(R"({"result": {"message": )" + std::string(json) + "}}", "application/json");
+}
+void GameServer::Error(httplib::Response& answer, int code, std::string_view text) {
+    const Json error{{"error", {{"code", code}, {"message", std::string(text)}}}};
+    answer.set_content(JsonText::Write(error), "application/json");
+}
