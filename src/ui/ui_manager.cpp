@@ -1,11 +1,11 @@
 #include "ui/ui_manager.h"
 #include <algorithm>
-#include <chrono>
 #include "core/audio_service.h"
 #include "core/content.h"
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/order.h"
+#include "engine/scene/frame_share.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/fit_screen.h"
 
@@ -57,15 +57,13 @@ SceneObject* AddCanvas(SceneObject& holder, Window& window, std::shared_ptr<Scen
 class Preload : public Behaviour {
 public:
     Routine Run(std::vector<std::string> names, Later<std::string> load, Later<> done) {
-        using Steady = std::chrono::steady_clock;
-        constexpr auto kShare = std::chrono::milliseconds(10);  // of a frame
-        co_await NextFrame();                                   // the board has just been built in this one
-        auto begun = Steady::now();
+        co_await NextFrame();  // the board has just been built in this one
+        FrameShare share;
         for (auto& name : names) {
             load(name);
-            if (Steady::now() - begun < kShare) continue;
+            if (!share.IsUsedUp()) continue;
             co_await NextFrame();
-            begun = Steady::now();
+            share = {};
         }
         co_await NextFrame();
         done();

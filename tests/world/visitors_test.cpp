@@ -4,10 +4,12 @@
 #include "board/pathfind_locker.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
+#include "fields/field_data_manager.h"
 #include "fields/test_field.h"
 #include "profile/air_ships.h"
 #include "profile/user_purchases.h"
 #include "progress/levels.h"
+#include "render/touch_region.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
 #include "world/enemy.h"
@@ -164,6 +166,29 @@ TEST_F(Visitors, IslandsAreOfferedThenBought) {
     field->islands->SpawnPieces(1);
     field->islands->Buy(1);
     EXPECT_EQ(field->islands->GetState(1), IslandState::Offered) << "there is no store";
+}
+
+TEST_F(Visitors, IslandsForSaleLeaveTheShoreToThePlayer) {
+    const auto& islands = GameData<IslandsDataManager>()->Islands();
+    for (std::size_t i = 0; i < islands.size(); ++i) field->islands->SpawnPieces(i);
+    Pass(3);
+    const auto on_island = [&](BoardPosition cell) {
+        return std::ranges::any_of(
+            islands, [&](const auto& def) { return std::ranges::find(def.Positions, cell) != def.Positions.end(); });
+    };
+    int touched = 0;
+    for (int x = 0; x < 40; ++x)
+        for (int y = 0; y < 40; ++y) {
+            const BoardPosition cell{x, y, 0};
+            if (GameData<FieldDataManager>()->GetTileId(x, y) < 100) continue;  // water
+            const Vec2 middle = field->board->BoardDef()->GetPiecePosition(x, y).Flat();
+            const auto views = TouchRegion::ViewsAt(middle, TouchPhase::Down);
+            const bool taken = std::ranges::any_of(
+                views, [](const auto& view) { return dynamic_cast<IslandBalloonView*>(view.Get()); });
+            touched += taken;
+            EXPECT_TRUE(!taken || on_island(cell)) << cell.ToString();
+        }
+    EXPECT_GT(touched, 30) << "no island can be bought";
 }
 
 TEST_F(Visitors, EnemiesLockTheCellsBesideThem) {

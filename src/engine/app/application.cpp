@@ -9,6 +9,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/draw/sprites.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/frame_share.h"
 #include "engine/system/preferences.h"
 #include "engine/text/text_book.h"
 #include "engine/ui/touch.h"
@@ -153,6 +154,7 @@ void Application::Run() {
     using Steady = std::chrono::steady_clock;
     constexpr auto kFrame = std::chrono::microseconds(16'600);
     constexpr double kLongest = 0.1;  // after a hitch the game goes on where it was, it doesn't leap
+    FrameShare::measures = true;
     for (auto last = Steady::now(); !quits;) {
         const auto now = Steady::now();
         Frame(std::min(std::chrono::duration<double>(now - last).count(), kLongest));

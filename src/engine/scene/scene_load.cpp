@@ -1,5 +1,5 @@
 #include "engine/scene/scene_load.h"
-#include <chrono>
+#include "engine/scene/frame_share.h"
 
 Handle<SceneLoad> SceneLoad::Begin(std::vector<Later<>> needs, Later<> build, Later<> done) {
     auto* object = Scene::Add("[SceneLoad]");
@@ -13,12 +13,10 @@ Handle<SceneLoad> SceneLoad::Begin(std::vector<Later<>> needs, Later<> build, La
 }
 
 Routine SceneLoad::Load() {
-    using Steady = std::chrono::steady_clock;
-    constexpr auto kShare = std::chrono::milliseconds(10);  // of a frame
     while (ready_ < needs_.size()) {
-        const auto begun = Steady::now();
+        FrameShare share;
         do needs_[ready_++]();
-        while (ready_ < needs_.size() && Steady::now() - begun < kShare);
+        while (!share.IsUsedUp() && ready_ < needs_.size());
         co_await NextFrame();
     }
     Scene::Leave();
