@@ -5,6 +5,7 @@
 #include "core/settings.h"
 #include "core/unsaved.h"
 #include "engine/base/json.h"
+#include "engine/scene/frame_share.h"
 #include "engine/system/bson.h"
 #include "engine/system/time.h"
 #include "profile/fresh_profile.h"
@@ -101,7 +102,9 @@ tl::expected<std::string, std::string> ProfileManager::Save(IProfileDataMapper& 
 } catch (const std::exception& e) { return tl::unexpected(std::string(e.what())); }
 
 bool ProfileManager::AnythingToSave() {
-    if (saving_.valid() && saving_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) FinishSaving();
+    const bool waits = !FrameShare::measures;  // so that saves come at the same moments each time
+    if (saving_.valid() && (waits || saving_.wait_for(std::chrono::seconds(0)) == std::future_status::ready))
+        FinishSaving();
     return !ReadOnly() && !saving_.valid() && saved_ != ChangesToSave();
 }
 void ProfileManager::SaveMeanwhile() {
