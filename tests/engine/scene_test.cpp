@@ -3,6 +3,7 @@
 #include "engine/scene/fields.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/pool.h"
+#include "engine/scene/frame_share.h"
 #include "engine/scene/scene_load.h"
 
 struct Probe : Behaviour {
@@ -154,6 +155,7 @@ TEST(Scene, LeavingItTakesAllThatDoesNotStay) {
 }
 
 TEST(Scene, LoadsOverFramesWhileThePresentOneGoesOn) {
+    FrameShare::measures = true;
     const Handle launcher = Scene::Add("launcher");
     int ready = 0, steps = 0, done = 0;
     const std::vector<Later<>> needs(
@@ -179,6 +181,7 @@ TEST(Scene, LoadsOverFramesWhileThePresentOneGoesOn) {
     EXPECT_FALSE(load);
     EXPECT_TRUE(Scene::Root().Find("Main"));
     EXPECT_EQ(Scene::Root().Children().size(), 1U);
+    FrameShare::measures = false;
 }
 
 namespace {
