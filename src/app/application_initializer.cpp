@@ -12,6 +12,8 @@
 #include "engine/system/culture.h"
 #include "engine/system/time.h"
 #include "fields/fogs_data_manager.h"
+#include "live/forced_update.h"
+#include "live/silent_updates.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -66,6 +68,10 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
         }
     }
     if (paused) return;
+    if (const auto configs = ServerSideConfigService::Current()) configs->UpdateAll();
+    if (const auto update = ForcedUpdateService::Current()) update->Check();
+    if (const auto updates = SilentUpdateService::Current(); updates && timers)
+        updates->ApplyPendingAndReloadScene(timers->GetTotalSeconds(ApplicationTimersComponent::BACKGROUND_TIME));
     const auto fogs = GameData<FogsDataManager>();
     const auto constants = GameData<ConstantsDataManager>();
     if (timers && fogs && constants &&

@@ -15,6 +15,7 @@
 #include "fields/mists_data_manager.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
+#include "profile/ab_tests.h"
 #include "profile/field_names.h"
 #include "profile/profile_service.h"
 #include "profile/sequence_save.h"
@@ -43,6 +44,7 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     hub.Profile = &profile;
     hub.SavedSequences = profile.SequenceSave();
     hub.Add<MatchDefinitionComponent>();
+    hub.Add<AbTestDataManager>();
     hub.Add<PiecesDataManager>();
     hub.Add<CodexDataManager>();
     hub.Add<CharactersDataManager>();

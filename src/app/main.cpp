@@ -1,9 +1,10 @@
-// candlewren [--for SECONDS]: opens the window and starts the game. Without a display it plays offscreen and keeps its
+// candlewren [--for SECONDS] [--server ADDRESS]: opens the window and starts the game. Without a display it plays offscreen and keeps its
 // latest picture in a file.
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
 #include "app/application_initializer.h"
+#include "core/addresses.h"
 #include "core/service.h"
 #include "engine/app/application.h"
 #include "engine/scene/frame.h"
@@ -30,7 +31,12 @@ private:
 }  // namespace
 
 int main(int argc, char** argv) {
-    const double seconds = argc > 2 && std::string_view(argv[1]) == "--for" ? std::atof(argv[2]) : 0;
+    double seconds = 0;
+    for (int i = 1; i + 1 < argc; i += 2) {
+        const std::string_view name = argv[i];
+        if (name == "--for") seconds = std::atof(argv[i + 1]);
+        if (name == "--server") Addresses::UseServer(argv[i + 1]);
+    }
     if (!Files::Claim(Files::DataFolder())) {  // both would save over each other
         std::fprintf(stderr, "Candlewren is open already.\n");
         return 1;

@@ -8,6 +8,7 @@ class ILogin : public Object {
 public:
     virtual bool IsLoggedIn() const = 0;
     virtual std::string UserId() const = 0;                       // empty: none yet
+    virtual std::string SupportId() const = 0;                    // by which she is helped
     virtual std::optional<std::string> BackendToken() const = 0;  // lets her in at the game's server; never logged
     virtual void LogIn(std::string_view from) = 0;                // `from`: in reports
 };

@@ -1,11 +1,22 @@
 #include "economy/shop_catalogue.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
+#include "core/lessons.h"
 #include "engine/system/plain_text.h"
+#include "profile/ab_tests.h"
 
 namespace {
-constexpr std::string_view kCohort = "a";  // of everybody, as long as no groups are drawn
+constexpr int kLessonOfHelpers = 15;
+
+// Groups of three tell apart what only who knows the helpers may see.
+std::string Cohort() {
+    const auto tests = GameData<AbTestDataManager>();
+    std::string group = tests ? tests->GetGroupForTest(AbTestName::IAP_BONUS_ITEMS) : "";
+    if (group.empty()) return "a";
+    if (!TutorialProgressService::IsCompeted(kLessonOfHelpers) && group <= "i") group[0] -= (group[0] - 'a') % 3;
+    return group;
 }
+}  // namespace
 
 void ShopDef::Describe(Members& m) {
     m("Uid", Uid)("Cohort", Cohort)("Tag", Tag)("Icon", Icon)("Name", Name)("PurchaseKey", PurchaseKey);
@@ -19,8 +30,9 @@ void ShopDataManager::Reload() {
 }
 std::vector<ShopDef> ShopDataManager::Products(std::string_view tab) const {
     std::vector<ShopDef> products;
+    const std::string cohort = Cohort();
     for (const auto& def : all_)
-        if (def.Uid == tab && (tab != Currency::Crystals || def.Cohort.empty() || SameLetters(def.Cohort, kCohort)))
+        if (def.Uid == tab && (tab != Currency::Crystals || def.Cohort.empty() || SameLetters(def.Cohort, cohort)))
             products.push_back(def);
     return products;
 }

@@ -9,8 +9,20 @@ class LocalAssetBundlesCacheInitComponent : public StepLater {};
 class RemoteAssetBundlesCacheInitComponent : public StepLater {};
 class SilentLoadAssetBundlesInitComponent : public StepAtOnce {};
 class LocalizationAssetBundlesInitComponent : public StepLater {};
-class ServerSideConfigInitComponent : public StepAtOnce {};
-class SilentUpdateInitComponent : public StepAtOnce {};
+class ServerSideConfigInitComponent : public StepAtOnce {  // asks the server, and waits for no answer
+public:
+    void Execute() override;
+};
+// Takes the content packages that wait. Once for each new build the start also waits for those that the server has, but
+// not for long.
+class SilentUpdateInitComponent : public AsyncInitComponentBase {
+public:
+    static constexpr double TIMEOUT = 5;
+    void Execute() override;
+
+private:
+    void OnInit(bool ok);
+};
 class NotificationServiceInitComponent : public StepAtOnce {
 public:
     void Execute() override {
@@ -18,4 +30,7 @@ public:
         Complete();
     }
 };
-class ForcedUpdateInitComponent : public StepAtOnce {};
+class ForcedUpdateInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};

@@ -27,7 +27,7 @@ bool Keep() {
 
 const bool kept = Keep<
     // of the player
-    "PendingIapSaveComponent", "AbTestSaveComponent", "EventGameSaveComponent", "SocialSaveComponent",
+    "PendingIapSaveComponent", "EventGameSaveComponent", "SocialSaveComponent",
     "LocalNotificationsSaveComponent", "AdSaveComponent", "WickerySaveComponent", "OfferSaveComponent",
     "DeepLinkSaveComponent", "DailyRewardSaveComponent",
     // of an island

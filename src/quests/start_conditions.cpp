@@ -7,6 +7,7 @@
 #include "engine/base/enum_names.h"
 #include "engine/system/plain_text.h"
 #include "fields/fogs_data_manager.h"
+#include "profile/ab_tests.h"
 #include "profile/user_profile.h"
 #include "profile/user_purchases.h"
 #include "quests/quests_data_manager.h"
@@ -41,7 +42,7 @@ bool FogNotCleared(const Condition& c) { return !FogCleared(c); }
 bool PieceUnlocked(const Condition& c) { return CodexService::IsPieceUnlocked(PieceType::Parse(c.Value)); }
 bool PieceNotUnlocked(const Condition& c) { return !PieceUnlocked(c); }
 bool AbTestGroup(const Condition& c) {
-    const auto tests = AbTestsService::Current();
+    const auto tests = GameData<AbTestDataManager>();
     return tests && !c.Value2.empty() && tests->GetGroupForTest(c.Value) == c.Value2;
 }
 bool EventGameInProgress(const Condition& c) {

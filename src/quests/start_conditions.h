@@ -15,9 +15,3 @@ public:
 protected:
     virtual bool IsReadable() const { return true; }  // false: Value can't mean anything here
 };
-
-class IAbTests : public Object {
-public:
-    virtual std::string GetGroupForTest(std::string_view test) const = 0;  // empty: the player takes no part
-};
-class AbTestsService : public QvService<IAbTests> {};

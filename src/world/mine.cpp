@@ -14,6 +14,7 @@
 #include "engine/scene/tween.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/pieces_data_manager.h"
+#include "profile/ab_tests.h"
 #include "render/board_renderer.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
@@ -214,7 +215,9 @@ class MinePieceBuilder : public MulticellularPieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = MulticellularPieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::MineProgress);
-        AddObserver(*piece, New<MineLifeComponent>());
+        const auto life = New<MineLifeComponent>();
+        life->IsUseWorker = !WorksWithoutBuilders();
+        AddObserver(*piece, life);
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(
             std::vector{Taps::OpenBubble(ViewType::ObstacleBubble), Taps::SpawnRewards()}, 0, Taps::IsReadyToWork));
         return piece;

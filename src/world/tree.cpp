@@ -10,6 +10,7 @@
 #include "economy/currency_helper.h"
 #include "pieces/match_definition.h"
 #include "pieces/matchable_piece.h"
+#include "profile/ab_tests.h"
 #include "views/view_definition.h"
 #include "world/obstacles.h"
 #include "world/taps.h"
@@ -25,7 +26,7 @@ const ObstacleDef& StepOf(int piece, int step) {
 
 void ObstacleLifeComponent::OnRegisterEntity(ECSEntity& piece) {
     WorkplaceLifeComponent::OnRegisterEntity(piece);
-    IsUseWorker = wants_worker_;
+    IsUseWorker = wants_worker_ && !WorksWithoutBuilders();
     const auto chains = GameData<MatchDefinitionComponent>();
     HP = chains ? chains->GetIndexInChain(GetPiece()->PieceType()) : 1;
 }

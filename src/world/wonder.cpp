@@ -8,6 +8,7 @@
 #include "board/piece_type.h"
 #include "pieces/drop_to_piece_component.h"
 #include "pieces/match_definition.h"
+#include "profile/ab_tests.h"
 #include "render/board_renderer.h"
 #include "render/queued_camera.h"
 #include "ui/safe_queue.h"
@@ -184,7 +185,9 @@ class WonderBuilder : public MulticellularPieceBuilder {
         auto piece = MulticellularPieceBuilder::Build(type, board);
         AddObserver(*piece, New<UpgradeablePieceComponent>());
         ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::UpgradeableProgress);
-        AddObserver(*piece, New<MakingLifeComponent>());
+        const auto life = New<MakingLifeComponent>();
+        life->IsUseWorker = !WorksWithoutBuilders();
+        AddObserver(*piece, life);
         piece->RegisterComponent<TouchReactionComponent>(
             New<PieceTap>(std::vector{ShowGrowth(), Taps::OpenBubble(ViewType::ObstacleBubble), Taps::SpawnRewards()},
                           1, Taps::IsReadyToWork));

@@ -23,6 +23,7 @@ const GameServer::Answers answers[]{
 struct Player : ILogin {
     bool IsLoggedIn() const override { return true; }
     std::string UserId() const override { return "mila"; }
+    std::string SupportId() const override { return "7"; }
     std::optional<std::string> BackendToken() const override { return "key"; }
     void LogIn(std::string_view) override {}
 };

@@ -78,7 +78,17 @@ void PackageFile(const GameServer& server, const httplib::Request& asked, httpli
     else answer.status = 404;
 }
 
+// Lines add up in the file "log".
+void Log(const GameServer& server, const httplib::Request& asked, httplib::Response&) {
+    server.Write("log", server.Read("log").value_or("") + asked.body + "\n");
+}
+void Store(const GameServer&, const httplib::Request&, httplib::Response& answer) {
+    answer.set_content("<title>Candlewren</title><h1>Here the new Candlewren would be.</h1>", "text/html");
+}
+
 const GameServer::Answers answers[]{
+    {"GET", "/store", Store},
+    {"POST", "/log", Log},
     {"GET", "/time", Time},
     {"GET", "/Hollowmere/time", Time},
     {"POST", "/v3/game-event/get", Events},

@@ -11,6 +11,7 @@
 #include "fields/fog_piece.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
+#include "profile/ab_tests.h"
 #include "quests/retired_crops.h"
 #include "quests/task_kinds.h"
 #include "trade/customer.h"
@@ -152,6 +153,7 @@ int MineToWork(const Piece& piece) {
     const auto site = piece.GetComponent<PieceStateComponent>();
     return dynamic_cast<MinePieceStateComponent*>(site.Get()) ? 3 - IsBeingBuilt(piece) : kNever;
 }
+int MineSite(const Piece& piece) { return PartOf<WorkplaceLifeComponent>(piece) ? kNever : MineToWork(piece); }
 int ChainedMine(const Piece& piece) {
     const auto site = piece.GetComponent<PieceStateComponent>();
     return site && site->State() == BuildingState::LockedWithCondition ? 0 : kNever;
@@ -189,8 +191,9 @@ const Kind kHouse{Shelf::Mains, true, HouseFirst, true}, kHouseSite{Shelf::Mains
     kFallowBed{Shelf::GardensDead, false, BringsSeeds}, kBed{Shelf::Gardens, false, RipeFirst},
     kRetiredBed{Shelf::Gardens, false, Retired}, kSeed{Shelf::GardenParts, false, StillGrown},
     kRetiredSeed{Shelf::GardenParts, false, Retired}, kFruit{Shelf::Ingredients}, kMine{Shelf::Mines, true, MineToWork},
-    kChainedMine{Shelf::Mines, true, ChainedMine}, kWonder{Shelf::Monuments, true},
-    kIslander{Shelf::Characters, false, Hungry}, kDish{Shelf::Orders}, kLamplight{Shelf::Mana}, kCoins{Shelf::Soft};
+    kMineSite{Shelf::Mines, true, MineSite}, kChainedMine{Shelf::Mines, true, ChainedMine},
+    kWonder{Shelf::Monuments, true}, kIslander{Shelf::Characters, false, Hungry}, kDish{Shelf::Orders},
+    kLamplight{Shelf::Mana}, kCoins{Shelf::Soft};
 
 Search Family(const Kind& kind, Level level = Level::Any) { return {kind, true, level}; }
 Search StepsTo(const Kind& kind) { return {kind, true, Level::Lowest, true}; }
@@ -324,7 +327,8 @@ const Chain& ChainFor(const std::string& kind) {
         {"TaskUseMonumentEntity", {{{Family(kWonder)}}}},
         {"TaskUseWorkerEntity",
          {{{Search{kHouseSite}}, {Search{kTree}}, {Search{kParcel}}, {Search{kFallowBed}}, {Search{kMine}}}, AFog}}};
-    static const Chain none;
+    static const Chain none, only_sites{{{Search{kHouseSite}}, {Search{kMineSite}}}, AFog};
+    if (WorksWithoutBuilders() && kind == "TaskUseWorkerEntity") return only_sites;
     const auto found = chains.find(kind);
     return found == chains.end() ? none : found->second;
 }

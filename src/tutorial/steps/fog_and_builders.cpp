@@ -13,6 +13,7 @@
 #include "merge/group_actions.h"
 #include "merge/scatter_actions.h"
 #include "pieces/matchable_piece.h"
+#include "profile/ab_tests.h"
 #include "quests/start_conditions.h"
 #include "render/queued_camera.h"
 #include "tutorial/conditions.h"
@@ -160,9 +161,7 @@ class TreeTutorialStep : public BoardArrowTutorialStep {
     }
 };
 const InTutorial<TreeTutorialStep> trees(5, [](auto& step) {
-    const auto tests = AbTestsService::Current();
-    const bool gnomeless = tests && tests->GetGroupForTest("gnomeless") == "b";
-    const char* quest = gnomeless ? "414_KillTree" : "3_KillTree";
+    const char* quest = WorksWithoutBuilders() ? "414_KillTree" : "3_KillTree";
     step.Name = "choptree";
     step.StartWhen(CurrencyReaches({"Worker"}, 1));
     step.StartWhen(QuestIs(quest, QuestState::New));  // she may need all of it for that

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "core/localization.h"
 #include "core/settings.h"
+#include "live/silent_updates.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
 #include "ui/message.h"
@@ -13,12 +14,17 @@ void TellVersion() {
     std::erase(install, '-');
     const auto& version = QvVersion::Get();
     std::string game = version.CurrentVersion();
-    while (game.ends_with('.')) game.pop_back();                                 // of no known revision
-    const std::pair<const char*, std::string> lines[] = {{"support.id", "N/A"},  // nobody can sign in yet
-                                                         {"install.id", install},
-                                                         {"game", game},
-                                                         {"assets", std::to_string(version.BuildNumber)}};
+    while (game.ends_with('.')) game.pop_back();  // of no known revision
+    const auto updates = SilentUpdateService::Current();
+    const std::pair<const char*, std::string> lines[] = {
+        {"support.id", "N/A"},  // nobody can sign in yet
+        {"install.id", install},
+        {"game", game},
+        {"assets", std::to_string(version.BuildNumber)},
+        {"patches.installed", updates ? updates->ListInstalledPackages() : ""},
+        {"patches.pending", updates ? updates->ListPendingPackages() : ""}};
     std::string all;
-    for (const auto& [name, value] : lines) all += (all.empty() ? "" : "\n\n") + text(name) + ": " + value;
+    for (const auto& [name, value] : lines)
+        if (!value.empty()) all += (all.empty() ? "" : "\n\n") + text(name) + ": " + value;
     Message{.Title = text("title"), .Text = "<align=\"left\"><size=35>" + all + "</size></align>"}.Show();
 }

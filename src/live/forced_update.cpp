@@ -1,0 +1,73 @@
+#include "live/forced_update.h"
+#include "core/addresses.h"
+#include "core/localization.h"
+#include "engine/system/native.h"
+#include "live/server_configs.h"
+#include "live/start_steps.h"
+#include "ui/message.h"
+#include "ui/safe_queue.h"
+
+namespace {
+constexpr auto QUEUE_ID = "ForcedUpdate";
+constexpr int kHour = 3600;
+std::optional<std::int64_t> last_notify_time;  // by the device's clock, in this run of the game
+
+void VisitStore() {
+    if (const auto& store = Addresses::Get().Store; !store.empty()) Native::Side().OpenUrl(store);
+}
+
+void Tell(bool force) {
+    const std::int64_t now = DeviceClock::Unix();
+    if (!force) {
+        if (last_notify_time && std::abs(now - *last_notify_time) < kHour) return;
+        last_notify_time = now;
+    }
+    const auto text = [](const std::string& part) { return LocalizationService::Get("window.forced.update." + part); };
+    const std::string kind = force ? "force" : "notify";
+    Message message{.Title = text(kind + ".title"),
+                    .Text = text(kind + ".message"),
+                    .Content = "ui_update",
+                    .IsShine = true,
+                    .ShineSize = 520,
+                    .AcceptLabel = text("btn.update")};
+    if (force) {
+        message.ProhibitClose = true;
+        message.OnAcceptNow = Always{&VisitStore};
+    } else {
+        message.CancelLabel = text("btn.cancel");
+        message.OnAccept = Always{&VisitStore};
+        message.OnCancel = Message::Nothing();
+    }
+    message.Show();
+}
+}  // namespace
+
+void ForcedUpdateManager::Init() {
+    ServerSideConfigService::Current()->ForcedUpdate->OnDataReceived.Connect(this, &ForcedUpdateManager::Check);
+    Check();
+}
+
+void ForcedUpdateManager::Check() {
+    const auto configs = ServerSideConfigService::Current();
+    const auto* versions = configs ? configs->ForcedUpdate->Data() : nullptr;
+    const auto names_one = [](const std::string& version) { return !version.empty() && version != "0"; };
+    if (!versions || !names_one(versions->ForceVersion) || !names_one(versions->NotifyVersion)) return;
+    const auto number = &QvProjectVersionSettings::VersionToLong;
+    const auto current = number(QvVersion::Get().ProductionVersion());
+    if (current < number(versions->ForceVersion)) ScheduleMessage(true);
+    else if (current < number(versions->NotifyVersion)) ScheduleMessage(false);
+    else if (const auto queue = QueueService::Current()) queue->RemoveAction(QUEUE_ID);
+}
+
+void ForcedUpdateManager::ScheduleMessage(bool force) {
+    if (QueueService::Current())
+        DefaultSafeQueueBuilder::BuildAndRun(QUEUE_ID, SafeQueuePriority::DEFAULT, true,
+                                             Always{[force] { Tell(force); }});
+}
+
+void ForcedUpdateInitComponent::Execute() {
+    const auto update = New<ForcedUpdateManager>();
+    ForcedUpdateService::SetManager(update);
+    update->Init();
+    Complete();
+}

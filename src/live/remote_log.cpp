@@ -1,0 +1,66 @@
+#include "live/remote_log.h"
+#include "core/addresses.h"
+#include "core/login.h"
+#include "engine/base/json.h"
+#include "engine/system/answers.h"
+#include "engine/system/http.h"
+#include "engine/system/json_text.h"
+#include "engine/system/native.h"
+#include "profile/user_profile.h"
+
+namespace {
+constexpr double kTimeout = 10;
+thread_local bool is_heard = false;  // what is logged on the way out would never end
+
+const char* TypeOf(LogBook::Level level) {
+    return level == LogBook::Level::Info ? "log" : level == LogBook::Level::Warning ? "warning" : "error";
+}
+}  // namespace
+
+RemoteLog::RemoteLog() {
+    listener_ = LogBook::Listen([](LogBook::Level level, std::string_view text) {
+        if (is_heard) return;
+        std::string message(text);
+        if (level == LogBook::Level::Error) message += '\n' + LogBook::Stack();
+        Answers::Post([type = TypeOf(level), message = std::move(message)] {
+            is_heard = true;
+            if (const auto log = RemoteLogService::Current()) log->Add(type, message);
+            is_heard = false;
+        });
+    });
+}
+RemoteLog::~RemoteLog() { LogBook::Leave(listener_); }
+
+void RemoteLog::Add(std::string_view type, const std::string& message) {
+    const auto device = Native::Side().Facts();
+    const auto login = LoginService::Current();
+    const bool known = login && login->IsLoggedIn();
+    const Json entry{{"deviceModel", device.model},
+                     {"operatingSystem", device.system},
+                     {"clientVersion", QvVersion::Get().CurrentVersion()},
+                     {"sessionTime", UserProfile::GetSessionDate()},
+                     {"sessionId", UserProfile::GetSessionId()},
+                     {"logType", std::string(type)},
+                     {"message", JsonText::Write(Json(message))},
+                     {"userId", known ? login->UserId() : "none"},
+                     {"supportId", known ? login->SupportId() : "none"}};
+    waiting_.push_back(JsonText::WriteIndented(entry));
+    if (!is_sending_) Send();
+}
+
+void RemoteLog::Send() {
+    is_sending_ = true;
+    const auto& addresses = Addresses::Get();
+    HttpRequest request{
+        .url = addresses.Log,
+        .method = "POST",
+        .headers = {{"Content-Type", "application/json"}, {"Authorization", "Basic " + addresses.LogKey}},
+        .body = std::move(waiting_.front()),
+        .timeout = kTimeout};
+    waiting_.pop_front();
+    Http::Send(std::move(request), {this, &RemoteLog::OnSent});
+}
+void RemoteLog::OnSent(const HttpAnswer& answer) {
+    is_sending_ = false;  // a failure rests until something else is logged
+    if (answer.Good() && !waiting_.empty()) Send();
+}

@@ -1,0 +1,216 @@
+#include "live/silent_updates.h"
+#include <algorithm>
+#include "core/data_mapper.h"
+#include "core/settings.h"
+#include "engine/base/json.h"
+#include "engine/scene/tween.h"
+#include "engine/system/answers.h"
+#include "engine/system/codecs.h"
+#include "engine/system/json_text.h"
+#include "engine/system/plain_text.h"
+#include "engine/system/preferences.h"
+#include "engine/system/zip.h"
+#include "fields/travel.h"
+#include "live/start_steps.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
+
+namespace {
+constexpr std::string_view kList = "SilentUpdates/info";
+constexpr double kTimeout = 30;
+
+std::string PendingFolder(int id) { return "Packages/Pending/" + std::to_string(id); }
+std::string InstalledPath(std::string_view table) { return "Packages/Installed/configs/" + std::string(table); }
+// "market.data.json" holds the table "market.data".
+std::string TableOf(const std::string& file) { return std::filesystem::path(file).stem().string(); }
+bool Brings(const SilentUpdatePackage& package, const std::string& table) {
+    return std::ranges::any_of(package.Items, [&](auto& item) { return TableOf(item.FileName) == table; });
+}
+
+bool FitsThisGame(const SilentUpdatePackage& package) {
+    const auto number = &QvProjectVersionSettings::VersionToLong;
+    const auto current = number(QvVersion::Get().ProductionVersion());
+    return number(package.VersionFrom) <= current && current <= number(package.VersionTo);
+}
+
+// What an archive brings, or none when it is not the one that was promised.
+std::optional<std::vector<SilentUpdateItem>> Unpack(const std::string& archive, const std::string& md5) {
+    if (!SameLetters(Codecs::Md5(archive), md5)) return {};
+    const auto entries = Zip::Unpack(archive);
+    if (!entries) return {};
+    std::vector<SilentUpdateItem> items;
+    for (auto& [name, bytes] : *entries) {
+        if (std::ranges::any_of(name, [](unsigned char c) { return c < ' ' || c == 127; })) continue;
+        constexpr std::string_view mark = "\xEF\xBB\xBF";  // some editors begin a text with it
+        items.push_back({name, bytes.substr(bytes.starts_with(mark) ? mark.size() : 0)});
+    }
+    return items;
+}
+
+std::unique_ptr<IDataMapper> Updated(const std::string& path) {
+    const auto updates = SilentUpdateService::Current();
+    const auto table = updates ? updates->InstalledTable(path) : std::nullopt;
+    return table ? std::make_unique<JsonStringDataMapper>(*table) : nullptr;
+}
+}  // namespace
+
+void SilentUpdateManager::Init(Later<bool> on_init_complete) {
+    HybridConfigDataMapper::Updated = &Updated;
+    on_init_complete_ = std::move(on_init_complete);
+    if (const auto list = files_.ReadFile(kList))
+        if (const auto done = ParseRecord(*list, packages_); !done) LogBook::Warning("Packages: " + done.error());
+    const auto known = packages_;
+    for (auto& package : known)
+        if (!FitsThisGame(package)) RemovePackage(package.Id);
+    RemoveForgotten();
+    ApplyPendingPackages();
+    const auto& loader = ServerSideConfigService::Current()->SilentUpdate;
+    loader->OnDataReceived.Connect(this, &SilentUpdateManager::Check);
+    loader->OnDataRequestFailed.Connect(this, [this] { on_init_complete_.Once(false); });
+    Check();
+}
+
+// Files without a package would be found waiting after each long pause.
+void SilentUpdateManager::RemoveForgotten() {
+    for (auto& path : files_.GetFiles("Packages/Pending")) {
+        const auto waits = [&](auto& p) { return !p.Installed && path.starts_with(PendingFolder(p.Id) + '/'); };
+        if (std::ranges::none_of(packages_, waits)) files_.DeleteFile(path);
+    }
+}
+
+void SilentUpdateManager::Check() {
+    const auto configs = ServerSideConfigService::Current();
+    const auto* listed = configs ? configs->SilentUpdate->Data() : nullptr;
+    if (batch_ || !listed) return;
+    auto batch = New<Batch>();
+    for (auto& package : *listed) {
+        const auto* known = Find(package.Id);
+        if (FitsThisGame(package) && !(known && known->Installed))
+            batch->AddTask([this, package](const auto& report) { DownloadZip(package, report); });
+    }
+    if (batch->TasksCount() == 0) return on_init_complete_.Once(true);
+    batch_ = batch;
+    batch_->Execute({this, &SilentUpdateManager::OnZipsDownloaded});
+}
+
+void SilentUpdateManager::DownloadZip(SilentUpdatePackage package, const Batch::Report& report) {
+    const auto received = [this, package, report](const HttpAnswer& answer) {
+        if (!answer.Good()) return report(false, package);
+        const auto unpacked = [package, report](const auto& items) {
+            auto whole = package;
+            if (items) whole.Items = *items;
+            report(items.has_value(), std::move(whole));
+        };
+        Background::Run([archive = answer.body, md5 = package.Crc] { return Unpack(archive, md5); }, {this, unpacked});
+    };
+    Http::Get(package.Url, {this, received}, kTimeout);
+}
+
+// All or nothing: tables of packages may need each other.
+void SilentUpdateManager::OnZipsDownloaded(bool ok, const SilentUpdatePackages& successful,
+                                           const SilentUpdatePackages&) {
+    if (ok) {
+        for (auto& package : successful) RegisterPendingPackage(package);
+        std::ranges::sort(packages_, {}, &SilentUpdatePackage::Id);
+        Save();
+    }
+    on_init_complete_.Once(true);
+}
+
+void SilentUpdateManager::RegisterPendingPackage(const SilentUpdatePackage& package) {
+    const std::string folder = PendingFolder(package.Id);
+    files_.RemoveDirectory(folder);
+    if (auto* known = Find(package.Id); !known) packages_.push_back(package);
+    else if (known->Installed) return;  // meanwhile
+    else *known = package;
+    for (auto& item : package.Items) files_.WriteFile(folder + '/' + item.FileName, item.Content);
+}
+
+bool SilentUpdateManager::ApplyPendingPackages() {
+    if (files_.GetFiles("Packages/Pending").empty()) return false;
+    for (auto& package : packages_)
+        if (!package.Installed) InstallPackage(package);
+    Save();
+    return true;
+}
+void SilentUpdateManager::InstallPackage(SilentUpdatePackage& package) {
+    const std::string folder = PendingFolder(package.Id);
+    for (auto& path : files_.GetFiles(folder)) {
+        const std::string table = TableOf(path);
+        const bool newer = std::ranges::any_of(
+            packages_, [&](auto& other) { return other.Installed && other.Id > package.Id && Brings(other, table); });
+        if (!newer) files_.WriteFile(InstalledPath(table), files_.ReadFile(path).value_or(""));
+    }
+    files_.RemoveDirectory(folder);
+    package.Installed = true;
+}
+
+void SilentUpdateManager::RemovePackage(int id) {
+    const auto* found = Find(id);
+    if (!found) return;
+    const SilentUpdatePackage package = *found;
+    std::erase_if(packages_, [&](auto& p) { return p.Id == id; });
+    files_.RemoveDirectory(PendingFolder(id));
+    std::vector<int> covered;  // older ones whose copy of a table was replaced: they are fetched again
+    for (auto& item : package.Items) {
+        if (!package.Installed) break;
+        const std::string table = TableOf(item.FileName);
+        const auto brings = [&](auto& other) { return other.Installed && Brings(other, table); };
+        if (std::ranges::any_of(packages_, [&](auto& other) { return other.Id > id && brings(other); })) continue;
+        files_.DeleteFile(InstalledPath(table));
+        for (auto& other : packages_)
+            if (brings(other)) covered.push_back(other.Id);
+    }
+    for (const int older : covered) RemovePackage(older);
+    Save();
+}
+
+void SilentUpdateManager::ApplyPendingAndReloadScene(std::int64_t time_in_background) {
+    const auto start = AsyncInitService::Current();
+    if (time_in_background < TIME_BEFORE_APPLY || !start || !start->IsAllComponentsInited()) return;
+    if (ApplyPendingPackages())
+        TravelService::Current()->To(std::string(ProfileService::Current()->CurrentProfile()->CurrentFieldName()));
+}
+
+std::optional<std::string> SilentUpdateManager::InstalledTable(const std::string& path) const {
+    return files_.ReadFile("Packages/Installed/" + path);
+}
+SilentUpdatePackage* SilentUpdateManager::Find(int id) {
+    const auto found = std::ranges::find(packages_, id, &SilentUpdatePackage::Id);
+    return found == packages_.end() ? nullptr : &*found;
+}
+void SilentUpdateManager::Save() {
+    Json list;
+    WriteRecord(packages_, list);
+    files_.WriteFile(kList, JsonText::Write(list));
+}
+std::string SilentUpdateManager::List(bool installed) const {
+    std::string all;
+    for (auto& package : packages_)
+        if (package.Installed == installed) all += (all.empty() ? "" : ", ") + std::to_string(package.Id);
+    return all;
+}
+
+namespace {
+constexpr std::string_view KEY = "SilentUpdateInitComponent_lastCheckedVersion";
+}
+void SilentUpdateInitComponent::Execute() {
+    if (!Backend::HasAddress()) return Complete();
+    const auto updates = New<SilentUpdateManager>();
+    SilentUpdateService::SetManager(updates);
+    if (Preferences::Text(KEY, "") == QvVersion::Get().ProductionVersion()) {
+        updates->Init({});
+        return Complete();
+    }
+    Tween(this).RealTime().Wait(TIMEOUT).Call([this] { Complete(); });
+    updates->Init({this, &SilentUpdateInitComponent::OnInit});
+}
+void SilentUpdateInitComponent::OnInit(bool ok) {
+    if (IsCompleted()) return;
+    Tween::Kill(this);
+    if (ok) {
+        Preferences::Set(KEY, QvVersion::Get().ProductionVersion());
+        SilentUpdateService::Current()->ApplyPendingPackages();
+    }
+    Complete();
+}

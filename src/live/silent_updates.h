@@ -1,0 +1,42 @@
+// Content packages: design tables that changed since the game was built, such as prices. They are fetched while the
+// player plays, wait, and take the place of those that came with the game at its next start, or when she comes back
+// after half an hour; then the board is loaded anew. She sees nothing else of it. What is no good on the way here is
+// not taken, and fetched again at the next start.
+#pragma once
+#include "core/async_init.h"
+#include "live/prefs_files.h"
+#include "live/server_configs.h"
+
+class SilentUpdateManager : public Object {
+public:
+    static constexpr int TIME_BEFORE_APPLY = 1800;  // seconds
+
+    // Answers once, when it is known what to fetch and that has been tried; false: the server doesn't say.
+    void Init(Later<bool> on_init_complete);
+    bool ApplyPendingPackages();  // true: some waited
+    void ApplyPendingAndReloadScene(std::int64_t time_in_background);
+    std::string ListPendingPackages() const { return List(false); }  // their numbers: "3, 4"
+    std::string ListInstalledPackages() const { return List(true); }
+
+    // Instead of the table that the game came with, as "configs/market.data".
+    std::optional<std::string> InstalledTable(const std::string& path) const;
+
+private:
+    using Batch = AsyncTaskSeries<SilentUpdatePackage>;
+    void Check();
+    void DownloadZip(SilentUpdatePackage package, const Batch::Report& report);
+    void OnZipsDownloaded(bool ok, const SilentUpdatePackages& successful, const SilentUpdatePackages& failed);
+    void RegisterPendingPackage(const SilentUpdatePackage& package);
+    void InstallPackage(SilentUpdatePackage& package);
+    void RemovePackage(int id);
+    SilentUpdatePackage* Find(int id);
+    void RemoveForgotten();
+    void Save();
+    std::string List(bool installed) const;
+
+    PrefsFileSystem files_{"SilentUpdates"};
+    SilentUpdatePackages packages_;  // by their numbers
+    std::shared_ptr<Batch> batch_;  // one a run of the game
+    Later<bool> on_init_complete_;
+};
+class SilentUpdateService : public QvService<SilentUpdateManager> {};

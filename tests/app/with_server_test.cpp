@@ -1,0 +1,99 @@
+// The whole game, played against its server over the real wire.
+#include <gtest/gtest.h>
+#include "core/addresses.h"
+#include "core/game_time.h"
+#include "core/localization.h"
+#include "economy/shop_catalogue.h"
+#include "engine/draw/drawing.h"
+#include "engine/system/resources.h"
+#include "live/silent_updates.h"
+#include "server/server.h"
+#include "support/opened_game.h"
+#include "ui/message.h"
+
+namespace {
+struct WithServerTest : testing::Test {
+    void SetUp() override {
+        QuestDialogs::IsEnabled = false;
+        Addresses::UseServer(server->Address());
+    }
+    void TearDown() override {
+        DeviceClock::Release();
+        Addresses::UseServer("");
+    }
+    template <class Met>
+    static void WaitFor(Met met) {  // as slowly as the wire
+        for (int i = 0; i < 10'000 && !met(); ++i) {
+            Frame::Step(0.005);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_TRUE(met());
+    }
+    static void Play(double seconds) {
+        for (double at = 0; at < seconds; at += 1 / 60.) Frame::Step(1 / 60.);
+    }
+    static ApplicationInitializer& Game() {
+        return *Scene::Root().Find("[ApplicationInitializer]")->Get<ApplicationInitializer>();
+    }
+    static void GoAway(double seconds) {
+        Game().OnApplicationPause(true);
+        DeviceClock::Step(TimeSpan::Of(seconds));
+        Game().OnApplicationPause(false);
+    }
+    static int PriceOfCrystals() { return GameData<ShopDataManager>()->Products("Crystals").front().Price.Amount; }
+    TempFolder folder;
+    std::optional<GameServer> server{std::in_place, folder.path};
+};
+
+TEST_F(WithServerTest, TakesANewPriceWhenThePlayerComesBackAfterHalfAnHour) {
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1));
+    BeginGame();
+    WaitFor(&IsGameOpen);
+    const int old = PriceOfCrystals();
+    auto shop = *Resources::Read("configs/shop.data");
+    const std::string price = R"("Price":{"Currency":"Cash","Amount":)";
+    const auto at = shop.find(price + std::to_string(old) + '}');
+    ASSERT_NE(at, shop.npos);
+    server->Write("packages/1/shop.data", shop.replace(at, price.size() + std::to_string(old).size(), price + "777"));
+
+    GoAway(1201);  // the server is asked again
+    WaitFor([] { return SilentUpdateService::Current()->ListPendingPackages() == "1"; });
+    GoAway(1799);
+    Play(1);
+    EXPECT_EQ(PriceOfCrystals(), old) << "she was only away for a moment";
+    GoAway(1800);
+    WaitFor([] { return !IsGameOpen(); });
+    WaitFor(&IsGameOpen);
+    EXPECT_EQ(PriceOfCrystals(), 777);
+}
+
+TEST_F(WithServerTest, TellsTheTimeWhateverTheDeviceSays) {
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1));
+    server->Write("time", "2031-02-03T04:05:06Z");
+    BeginGame();
+    WaitFor(&IsGameOpen);
+    EXPECT_EQ(DateTimeExtension::GetCurrentTime().Split().year, 2031);
+}
+
+TEST_F(WithServerTest, AsksForANewBuildUntilThereIsOne) {
+    server->Write("versions.json", R"({"min_version": "9.0.0", "last_version": "9.0.0"})");
+    BeginGame();
+    WaitFor([] { return IsGameOpen() && UIService::Current()->IsShown(Message::kWindow); });
+    const auto window = UIService::Current()->GetShowed(Message::kWindow);
+    EXPECT_EQ(window->Where()->Find("#title")->Get<Label>()->Text(),
+              LocalizationService::Get("window.forced.update.force.title"));
+    window->OnBack();
+    Play(1);
+    EXPECT_TRUE(UIService::Current()->IsShown(Message::kWindow));
+}
+
+TEST_F(WithServerTest, PlaysOnWhenTheServerGoes) {
+    BeginGame();
+    WaitFor(&IsGameOpen);
+    server.reset();
+    DeviceClock::Hold(DeviceClock::UtcNow());
+    GoAway(4000);
+    Play(2);
+    EXPECT_TRUE(IsGameOpen());
+}
+}  // namespace

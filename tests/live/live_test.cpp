@@ -1,0 +1,193 @@
+// What the server decides reaches the game over the real wire, and its silence or nonsense does no harm.
+#include <gtest/gtest.h>
+#include "core/addresses.h"
+#include "engine/base/json.h"
+#include "engine/scene/frame.h"
+#include "engine/system/json_text.h"
+#include "engine/system/preferences.h"
+#include "live/prefs_files.h"
+#include "live/remote_log.h"
+#include "live/server_configs.h"
+#include "live/silent_updates.h"
+#include "server/server.h"
+#include "support/storage.h"
+
+namespace {
+constexpr std::string_view kEvents = "/v3/game-event/get", kVersions = "/v3/forced-update/get",
+                           kPackages = "/v3/client-update/get";
+
+struct LiveTest : Storage {
+    void SetUp() override {
+        Addresses::UseServer(server.Address());
+        DeviceClock::Hold(DateTime::Of(2026, 5, 1));
+        Restart();
+    }
+    void TearDown() override {
+        DeviceClock::Release();
+        Addresses::UseServer("");
+    }
+    static void Restart() {
+        ServerSideConfigService::SetManager(New<ServerSideConfigsManager>());
+        SilentUpdateService::SetManager(New<SilentUpdateManager>());
+    }
+    template <class Met>
+    static void WaitFor(Met met) {
+        for (int i = 0; i < 5000 && !met(); ++i) {
+            Frame::Step(0.001);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_TRUE(met());
+    }
+    // Asks, and waits for the word of all three.
+    static std::string Update() {
+        const auto configs = ServerSideConfigService::Current();
+        auto listener = New<Object>();
+        std::string heard;
+        int left = 3;
+        for (const auto& [name, loader] : {std::pair<char, ServerSideConfigLoaderBase*>{'e', configs->GameEvents.get()},
+                                           {'v', configs->ForcedUpdate.get()},
+                                           {'p', configs->SilentUpdate.get()}}) {
+            loader->OnDataReceived.Connect(listener.get(), [&heard, &left, name] { heard += name, --left; });
+            loader->OnDataRequestFailed.Connect(listener.get(), [&left] { --left; });
+        }
+        configs->UpdateAll();
+        for (int i = 0; i < 300 && left > 0; ++i) {
+            Frame::Step(0.001);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        std::ranges::sort(heard);
+        return heard;
+    }
+    int Asked() const { return server.Asked(kEvents) + server.Asked(kVersions) + server.Asked(kPackages); }
+
+    // Starts the updates and answers what they told the start of the game.
+    static bool Init() {
+        std::optional<bool> ok;
+        SilentUpdateService::Current()->Init(Always{[&](bool result) { ok = result; }});
+        ServerSideConfigService::Current()->UpdateAll();
+        WaitFor([&] { return ok.has_value(); });
+        return ok.value_or(false);
+    }
+    static std::string Table(const std::string& name) {
+        return SilentUpdateService::Current()->InstalledTable("configs/" + name).value_or("none");
+    }
+    GameServer server{temp.path};
+};
+
+TEST_F(LiveTest, AsksAtMostEveryTenMinutesAndKeepsTheLastReply) {
+    server.Write("versions.json", R"({"min_version": "0.1.0", "last_version": "0.2.0"})");
+    EXPECT_EQ(Update(), "epv");
+    EXPECT_EQ(Asked(), 3);
+    EXPECT_EQ(ServerSideConfigService::Current()->ForcedUpdate->Data()->NotifyVersion, "0.2.0");
+
+    DeviceClock::Step(TimeSpan::Of(600));
+    Restart();
+    EXPECT_EQ(Update(), "pv") << "from what was kept; the schedule isn't";
+    EXPECT_EQ(Asked(), 3);
+
+    DeviceClock::Step(TimeSpan::Of(1));
+    server.Write("misbehave", "refuse");
+    Restart();
+    EXPECT_EQ(Update(), "v") << "old versions are better than none";
+    EXPECT_EQ(Asked(), 6);
+    EXPECT_EQ(ServerSideConfigService::Current()->ForcedUpdate->Data()->ForceVersion, "0.1.0");
+    EXPECT_FALSE(ServerSideConfigService::Current()->GameEvents->Data());
+
+    server.Write("misbehave", "");
+    DeviceClock::Step(TimeSpan::Of(-3600));  // the player set her clock back
+    EXPECT_EQ(Update(), "epv");
+}
+
+TEST_F(LiveTest, KeepsItsScheduleWhenTheServerTalksNonsense) {
+    server.Write("events.json", R"([{"id": 5, "type": "ChestRush", "start": "+1d", "end": "+2d"}])");
+    Update();
+    const auto& events = ServerSideConfigService::Current()->GameEvents;
+    ASSERT_EQ(events->Data()->size(), 1u);
+    for (const char* how : {"nonsense", "cut", "refuse"}) {
+        DeviceClock::Step(TimeSpan::Of(601));
+        server.Write("misbehave", how);
+        Update();
+        EXPECT_EQ(events->Data()->size(), 1u) << how;
+    }
+}
+
+TEST_F(LiveTest, AsksNobodyWhereThereIsNoServer) {
+    Addresses::UseServer("");
+    ServerSideConfigService::Current()->UpdateAll();
+    for (int i = 0; i < 20; ++i) Frame::Step(0.01);
+    EXPECT_EQ(Asked(), 0);
+}
+
+TEST_F(LiveTest, FetchesPackagesWhole) {
+    server.Write("packages/1/shop.data", "first");
+    server.Write("packages/2/shop.data", "\xEF\xBB\xBFsecond");
+    server.Write("packages/2/market.data", "stalls");
+    server.Write("packages/3/shop.data", "of another game");
+    server.Write("packages/3/versions", "7.0.0 8.0.0");
+    for (const char* how : {"cut /packages/2.zip", "nonsense /packages/2.zip", "refuse /packages/2.zip"}) {
+        server.Write("misbehave", how);
+        Preferences::Delete("SilentUpdateServerSideConfigLoader_timestamp");
+        Restart();
+        EXPECT_TRUE(Init());
+        EXPECT_FALSE(SilentUpdateService::Current()->ApplyPendingPackages())
+            << how << ": one is nothing without the other";
+    }
+    server.Write("misbehave", "");
+    Restart();
+    EXPECT_TRUE(Init());
+    EXPECT_EQ(SilentUpdateService::Current()->ListPendingPackages(), "1, 2");
+    EXPECT_EQ(Table("shop.data"), "none");
+
+    Restart();  // ended before it could take them
+    Init();
+    EXPECT_EQ(SilentUpdateService::Current()->ListInstalledPackages(), "1, 2");
+    EXPECT_EQ(Table("shop.data"), "second");
+    EXPECT_EQ(Table("market.data"), "stalls");
+    EXPECT_EQ(server.Asked("/packages/3.zip"), 0);
+}
+
+// As a newer build of the game finds it: the later package is over, the earlier one still good.
+TEST_F(LiveTest, FetchesAgainWhatAPackageThatIsOverHadCovered) {
+    server.Write("packages/1/shop.data", "first");
+    server.Write("packages/2/shop.data", "second");
+    Init();
+    SilentUpdateService::Current()->ApplyPendingPackages();
+    ASSERT_EQ(Table("shop.data"), "second");
+    PrefsFileSystem files("SilentUpdates");
+    auto list = files.ReadFile("SilentUpdates/info").value();
+    const auto second = list.find("\"Id\":2");
+    list.replace(list.find("999.0.0", second), 7, "0.0.1");
+    files.WriteFile("SilentUpdates/info", list);
+    server.Write("packages/2/versions", "0.0.0 0.0.1");
+
+    DeviceClock::Step(TimeSpan::Of(1201));
+    Restart();
+    Init();
+    EXPECT_EQ(Table("shop.data"), "none");
+    SilentUpdateService::Current()->ApplyPendingPackages();
+    EXPECT_EQ(Table("shop.data"), "first");
+    EXPECT_EQ(SilentUpdateService::Current()->ListInstalledPackages(), "1");
+}
+
+TEST_F(LiveTest, SendsTheLogLineByLine) {
+    RemoteLogService::SetManager(New<RemoteLog>());
+    for (const char* line : {"one", "two \"2\"", "three"}) LogBook::Warning(line);
+    WaitFor([&] { return server.Asked("/log") == 3; });
+    std::string lines;
+    for (auto& asked : server.Requests()) {
+        const auto entry = *JsonText::Parse(asked.body);
+        EXPECT_EQ(entry.at("logType"), "warning");
+        EXPECT_EQ(entry.at("userId"), "none");
+        lines += entry.at("message").get<std::string>();
+    }
+    EXPECT_EQ(lines, R"("one""two \"2\"""three")");
+}
+
+TEST_F(LiveTest, ForgetsFilesThatNoPackageWaitsFor) {
+    PrefsFileSystem("SilentUpdates").WriteFile("Packages/Pending/12/shop.data.json", "left over");
+    Restart();
+    Init();
+    EXPECT_FALSE(SilentUpdateService::Current()->ApplyPendingPackages())
+        << "else each long pause would load the island anew";
+}
+}  // namespace

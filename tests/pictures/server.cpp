@@ -1,0 +1,39 @@
+// What the player sees of the game's server: its word on her build, and that it can't tell the time.
+#include <thread>
+#include "core/addresses.h"
+#include "engine/app/moment.h"
+#include "engine/scene/scene.h"
+#include "server/server.h"
+#include "support/opened_game.h"
+
+namespace {
+GameServer& Server() {
+    static const TempFolder folder;
+    static GameServer server(folder.path);
+    Addresses::UseServer(server.Address());
+    return server;
+}
+void WaitFor(const char* window) {
+    for (int i = 0; i < 5000 && !(UIService::Current() && UIService::Current()->IsShown(window)); ++i) {
+        Moment::Frames(1, 0.01);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
+void ShowVersions(const char* versions) {
+    Server().Write("versions.json", versions);
+    Moment::Show("main");
+    WaitFor("MessageWindow");
+    Moment::Frames(60);
+}
+const Moment forced_update("forced-update", [] { ShowVersions(R"({"min_version": "9.0.0", "last_version": "9.0.0"})"); });
+const Moment update("update", [] { ShowVersions(R"({"min_version": "0.0.1", "last_version": "9.0.0"})"); });
+
+const Moment time_sync("time-sync", [] {
+    Server().Write("misbehave", "refuse");
+    BeginGame();
+    WaitFor("TimeSyncWindow");
+    Scene::Root().Find("SplashScreen")->Destroy();
+    Moment::Frames(150);
+});
+}  // namespace
