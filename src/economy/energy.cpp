@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include "core/currency.h"
+#include "core/event_games.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_save.h"
 
@@ -101,9 +102,9 @@ void EnergyComponent::Add(int amount) {
 
 int EnergyComponent::RefillDelay() const {
     const int delay = Constant(kind_.refill);
-    const auto modifier = &kind_ == &kMain ? EnergyModifierService::Current() : nullptr;
-    if (!modifier || modifier->RefillFactor() <= 0) return delay;
-    const auto shorter = static_cast<int>(std::nearbyint((1 - modifier->RefillFactor()) * static_cast<float>(delay)));
+    const float sooner = &kind_ == &kMain ? EventGamesService::Rules().EnergySooner : 0;
+    if (sooner <= 0) return delay;
+    const auto shorter = static_cast<int>(std::nearbyint((1 - sooner) * static_cast<float>(delay)));
     return (shorter + 4) / 5 * 5;
 }
 void EnergyComponent::StartStep(DateTime start) {

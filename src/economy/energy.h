@@ -9,13 +9,6 @@
 
 struct CurrencySaveComponent;
 
-// An event game that lets energy come back faster.
-class IEnergyModifier : public Object {
-public:
-    virtual float RefillFactor() const = 0;  // by how much: 0.25 is a quarter of the time less
-};
-class EnergyModifierService : public QvService<IEnergyModifier> {};
-
 struct EnergyKind;
 
 class EnergyComponent : public Component<EnergyComponent, ECSEntity> {

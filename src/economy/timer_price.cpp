@@ -3,6 +3,8 @@
 #include <cmath>
 #include "core/analytics.h"
 #include "core/audio_service.h"
+#include "core/currency.h"
+#include "core/event_games.h"
 #include "economy/ads.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
@@ -36,7 +38,10 @@ CurrencyPair TimerPrice::Get(const TimerComponent& timer) {
     const double minutes = std::ceil(timer.SecondsLeft() / 60);
     const int whole = static_cast<int>(std::clamp<double>(minutes, 0, std::numeric_limits<int>::max()));
     CurrencyPair price{timer.PriceCurrency, std::max(1, CalcCoefficient(whole))};
-    if (const auto modifier = TimerModifierService::Current()) modifier->PriceUpdate(price);
+    if (const std::int64_t coins = EventGamesService::Rules().CoinsForCrystal; coins > 0) {
+        const auto most = std::int64_t{std::numeric_limits<int>::max()};
+        return {std::string(Currency::Coins), static_cast<int>(std::min(coins * price.Amount, most))};
+    }
     return price;
 }
 

@@ -2,15 +2,7 @@
 //     TimerPrice::FastComplete(*timer, "board", "skip");
 #pragma once
 #include "core/currency_pair.h"
-#include "core/service.h"
 #include "core/timer.h"
-
-// An event game that changes what skipping costs.
-class ITimerModifier : public Object {
-public:
-    virtual void PriceUpdate(CurrencyPair& price) const = 0;
-};
-class TimerModifierService : public QvService<ITimerModifier> {};
 
 struct TimerPrice {
     static bool IsFree(const TimerComponent& timer);

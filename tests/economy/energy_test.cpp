@@ -128,13 +128,12 @@ TEST_F(EnergyTest, GrowsDearerWithLargePacksUntilTheNextDay) {
     EXPECT_EQ(energy->PurchaseStep(), 1);
 }
 
-struct Fast : IEnergyModifier {
-    float factor = 0.25F;
-    float RefillFactor() const override { return factor; }
+struct Events : IEventGames {
+    bool IsInProgress(EventGameType) const override { return false; }
 };
 TEST_F(EnergyTest, ComesFasterDuringAnEvent) {
-    const auto fast = New<Fast>();
-    EnergyModifierService::SetManager(fast);
+    EventGamesService::SetManager(New<Events>());
+    EventGamesService::Current()->Rules.EnergySooner = 0.25F;
     Open();
     EXPECT_EQ(energy->Timer->Delay, 90);
     hub->GetComponent<ConstantsDataManager>()->EnergyRefillDelay = 130;

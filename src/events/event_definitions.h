@@ -1,0 +1,41 @@
+// The tables of events: what their steps cost and give, and what brings their tokens.
+#pragma once
+#include "core/currency_pair.h"
+#include "core/event_games.h"
+#include "core/game_data.h"
+
+struct EventGameStepDef {
+    std::vector<CurrencyPair> Prices;                // the first one: tokens
+    CurrencyPair StepRewards;                        // paid at once
+    std::vector<CurrencyPair> SourceNormalRewards;   // the gift that waits in the window, see NormalRewards
+    CurrencyPair NormalRewardsPrice;                 // for a step that was nearly reached
+    std::vector<CurrencyPair> SourcePremiumRewards;  // shown, but nobody can have them yet
+
+    bool IsNormalClaimed = false, IsPremiumClaimed = false;  // by this player
+
+    std::vector<CurrencyPair> NormalRewards() const;  // keeper's chests are those of the season while one runs
+    std::vector<CurrencyPair> PremiumRewards() const;
+    bool IsNormalIgnored() const { return SourceNormalRewards.empty(); }
+    bool IsNormalIgnoredOrClaimed() const { return IsNormalIgnored() || IsNormalClaimed; }
+    void Describe(Members& m);
+};
+
+class EventGameDataManager : public Component<EventGameDataManager, DataManager> {
+public:
+    const std::vector<EventGameStepDef>& Steps(EventGameType type) const;
+    // What a piece is worth while the event runs: a finished building, an opened chest, a dish. None: nothing.
+    const CurrencyPair* RewardOf(EventGameType type, int piece) const;
+    std::vector<int> Rewarded(EventGameType type) const;  // all such pieces
+
+    // Of short events.
+    float EnergyIncreaseRefillRateFactor = 0, BuildingDelayModifier = 0, ShortenHarvestTimeFactor = 0;
+    int TimersPriceModifier = 0;
+
+    static std::string ReplaceUid(const std::string& piece);  // a keeper's chest becomes the season's while one runs
+
+    void Reload() override;
+
+private:
+    OrderedMap<int, std::vector<EventGameStepDef>> steps_;  // by type
+    OrderedMap<int, OrderedMap<int, CurrencyPair>> rewards_;
+};

@@ -1,0 +1,168 @@
+#include "events/event_game.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "core/unsaved.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_helper.h"
+#include "events/event_manager.h"
+#include "events/event_rule.h"
+#include "profile/profile_service.h"
+#include "ui/safe_queue.h"
+#include "world/fireflies.h"
+
+void EventGame::OnRegisterEntity(ECSEntity& manager) {
+    manager_ = dynamic_cast<EventGamesLogicComponent*>(&manager);
+    TimeController = AddToCollection(New<TimerComponent>());
+    TimeController->OnComplete.Connect(this, &EventGame::NextState);
+    LastChance = AddToCollection(New<TimerComponent>());
+    if (const auto constants = GameData<ConstantsDataManager>()) LastChance->Delay = constants->EventLastChanceDelay;
+    LastChance->OnComplete.Connect(this, &EventGame::StopLastChance);
+}
+
+// ---- questions
+
+int EventGame::Step() const { return Settings.StepName.empty() ? 0 : CurrencyHelper::Balance(Settings.StepName); }
+int EventGame::Price() const {
+    if (Steps.empty()) return 0;
+    const auto& prices = Steps[std::min(static_cast<std::size_t>(std::max(0, Step())), Steps.size() - 1)].Prices;
+    return prices.empty() ? 0 : prices.front().Amount;
+}
+bool EventGame::IsLastStep() const { return Step() + 1 == static_cast<int>(Steps.size()); }
+bool EventGame::IsCompleteStep() const { return Step() >= static_cast<int>(Steps.size()); }
+std::string EventGame::Name() const {
+    return std::string(kEnumNames<EventGameType>[static_cast<std::size_t>(EventType)]);
+}
+std::string EventGame::AnalyticKey() const { return Name() + "_" + std::to_string(Id); }
+bool EventGame::IsEnd() const {
+    if (Settings.IsIsland()) return state_ == EventGameState::LastChance && !LastChance->IsStarted;
+    return state_ == EventGameState::Finished && DateTimeExtension::GetCurrentTime() >= EndTime;
+}
+
+void EventGame::Schedule(const GameEventServerConfig& entry) {
+    const auto intro = entry.Start + TimeSpan::Of(Settings.HasIntro ? 3600.0 * entry.IntroDuration : 0);
+    if (state_ == EventGameState::Default) StartTime = entry.Start;
+    if (IntroTime == intro && EndTime == entry.End) return;
+    IntroTime = intro;
+    EndTime = entry.End;
+    if (state_ != EventGameState::Default) SetState(state_);
+}
+
+// ---- from state to state
+
+void EventGame::ForceSetState(EventGameState state) {
+    state_ = state;
+    SomethingToSave();
+    if (manager_) manager_->OnStateChanged(*this);
+}
+
+void EventGame::NextState() {
+    const bool is_short = Settings.Group == EventGroup::Short;
+    switch (state_) {
+        case EventGameState::Default:
+        case EventGameState::Start:
+            return SetState(Settings.Group == EventGroup::Seasonal ? EventGameState::InProgress
+                                                                   : EventGameState::Preview);
+        case EventGameState::Preview:
+            return SetState(EventGameState::InProgress);
+        case EventGameState::InProgress:
+            return SetState(is_short              ? EventGameState::Finished
+                            : Settings.IsIsland() ? EventGameState::TargetAccomplished
+                                                  : EventGameState::Complete);
+        case EventGameState::TargetAccomplished:
+            return SetState(EventGameState::Complete);
+        default:
+            return Finish();
+    }
+}
+
+void EventGame::SetState(EventGameState state) {
+    const bool is_new = state != state_;
+    ForceSetState(state);
+    if (state != EventGameState::InProgress) Remove<EventRule>();
+    switch (state) {
+        case EventGameState::Preview:
+            RunUntil(Settings.Group == EventGroup::Short ? EndTime : IntroTime);
+            break;
+        case EventGameState::InProgress:
+            if (const auto rule = Settings.IsHere() ? EventRule::Of(EventType) : nullptr) RegisterComponent(rule);
+            // What has no window of steps ends at home: nobody would hear of it elsewhere.
+            if (Settings.TokenName.empty() && !Settings.IsHere()) break;
+            RunUntil(EndTime);
+            manager_->OnStart(*this);
+            break;
+        case EventGameState::TargetAccomplished:
+            RunUntil(EndTime);
+            manager_->OnStart(*this);
+            break;
+        case EventGameState::Complete:
+        case EventGameState::Buy:
+            TimeController->Stop();
+            ShowEnd();
+            break;
+        case EventGameState::Finished:
+            TimeController->Stop();
+            if (is_new) manager_->OnStop(*this);
+            break;
+        default:
+            break;
+    }
+}
+void EventGame::RunUntil(DateTime end) {
+    TimeController->Delay = static_cast<int>(std::max<std::int64_t>(1, (end - StartTime).WholeSeconds()));
+    TimeController->Start(StartTime);
+}
+
+// ---- the end
+
+// Fireflies that still carry something for it give that now. The window may be open already; where it isn't, it comes
+// at a calm moment, and only to who is at home or on the island.
+void EventGame::ShowEnd() {
+    CollectFireflies({});
+    DefaultSafeQueueBuilder::BuildAndRun(Name() + "_Complete", SafeQueuePriority::DEFAULT, true,
+                                         {this, [this] {
+                                              if (state_ != EventGameState::Complete && state_ != EventGameState::Buy)
+                                                  return;
+                                              manager_->OnStop(*this);
+                                          }});
+}
+void EventGame::CollectFireflies(Later<> done) const {
+    const auto board = BoardService::Current()->FirstBoard();
+    const auto fireflies = board->BoardLogic()->GetComponent<FireflyLogicComponent>();
+    if (fireflies && Settings.IsHere()) fireflies->CollectOfEvents(std::move(done));
+    else done();
+}
+
+void EventGame::ForgetTokens() const {
+    for (const auto currency : {Settings.TokenName, Settings.StepName})
+        if (const int left = currency.empty() ? 0 : CurrencyHelper::Balance(currency); left > 0)
+            CurrencyHelper::Spend({std::string(currency), left});
+}
+void EventGame::Close() {
+    TimeController->Stop();
+    ForgetTokens();
+}
+void EventGame::Finish() {
+    if (state_ == EventGameState::Finished || state_ == EventGameState::LastChance) return;
+    Close();
+    if (!Settings.IsIsland()) return SetState(EventGameState::Finished);
+    if (Settings.IsHere()) LastChance->Start();
+    SetState(EventGameState::LastChance);
+    if (LastChance->IsStarted) manager_->OnLastChanceStart(*this);
+}
+void EventGame::StopLastChance() {
+    if (state_ != EventGameState::LastChance) return;
+    if (LastChance->IsStarted) LastChance->Stop();
+    ProfileService::Current()->ToggleField(GameFieldNames::MAIN_FIELD_NAME);  // where the game begins the next time
+    ForceSetState(EventGameState::LastChance);
+}
+void EventGame::Kill() {
+    if (Settings.IsIsland() || IsEnd()) return;
+    EndTime = StartTime;
+    if (state_ != EventGameState::Finished) {
+        Close();
+        SetState(EventGameState::Finished);
+    }
+    const auto fireflies = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<FireflyLogicComponent>();
+    if (fireflies && Settings.IsHere()) fireflies->RemoveOfEvents();
+    manager_->OnKill(*this);
+}

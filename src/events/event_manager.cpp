@@ -1,0 +1,194 @@
+#include "events/event_manager.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "core/currency.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_helper.h"
+#include "engine/system/plain_text.h"
+#include "events/event_calendar.h"
+#include "events/event_save.h"
+#include "events/islands.h"
+#include "fields/field_data_manager.h"
+#include "trade/customer.h"
+
+namespace {
+constexpr int kSeconds = 30;         // from one look at the schedule to the next
+constexpr int kRemembered = 1800;    // how long it is known that an event is over
+constexpr int kWorthIt = 3600;       // an event that ends sooner doesn't begin any more
+constexpr int kLevelOfSeasons = 10;  // below it the island has no room for their chains
+
+DateTime Now() { return DateTimeExtension::GetCurrentTime(); }
+
+// For the rooms below.
+class RunningEvents : public IEventGames {
+    bool IsInProgress(EventGameType type) const override {
+        const auto events = EventGamesLogicComponent::Current();
+        const auto event = events ? events->Active(type, EventGamesLogicComponent::On::ThisIsland) : nullptr;
+        return event && event->State() == EventGameState::InProgress;
+    }
+};
+
+std::optional<EventGameType> TypeOf(const std::string& text) {
+    constexpr auto& names = kEnumNames<EventGameType>;
+    const auto named = text.empty() ? names.end() : std::ranges::find(names, text);
+    const int type = named != names.end() ? static_cast<int>(named - names.begin()) : ReadInt(text).value_or(-1);
+    if (type < 0 || type > static_cast<int>(EventGameType::MagicWorkshop)) return std::nullopt;
+    return static_cast<EventGameType>(type);
+}
+
+bool IsAnybodyHungry() {
+    return std::ranges::any_of(CustomerComponent::All(), [](auto& customer) {
+        return customer->Order &&
+               (customer->Order->State() == OrderState::Waiting || customer->Order->State() == OrderState::Enough);
+    });
+}
+}  // namespace
+
+Handle<EventGamesLogicComponent> EventGamesLogicComponent::Current() {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto logic = board ? board->BoardLogic() : nullptr;
+    return logic ? logic->GetComponent<EventGamesLogicComponent>() : nullptr;
+}
+
+// ---- questions
+
+std::vector<Handle<EventGame>> EventGamesLogicComponent::EventGames() const {
+    auto events = GetCollection<EventGame>();
+    std::erase_if(events, [](auto& event) { return event->IsEnd(); });
+    std::ranges::stable_sort(events, {}, [](auto& event) { return event->StartTime; });
+    return events;
+}
+Handle<EventGame> EventGamesLogicComponent::Active(EventGameType type, On where) const {
+    for (const auto& event : EventGames())
+        if (event->EventType == type && (where == On::AnyIsland || event->Settings.IsHere())) return event;
+    return nullptr;
+}
+Handle<EventGame> EventGamesLogicComponent::Active(EventGroup group, On where) const {
+    for (const auto& event : EventGames())
+        if (event->Settings.Group == group && (where == On::AnyIsland || event->Settings.IsHere())) return event;
+    return nullptr;
+}
+bool EventGamesLogicComponent::IsAnyActiveOn(std::string_view field) const {
+    return std::ranges::any_of(EventGames(), [&](auto& event) { return event->Settings.FieldName == field; });
+}
+
+// ---- the board comes
+
+void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
+    Add<LockerComponent>();
+    EventGamesService::SetManager(New<RunningEvents>());
+    OnStateChanged.Connect(this, [this](EventGame& event) {
+        if (event.IsEnd()) Remember(event);
+    });
+    Restore();
+    if (GameData<FieldDataManager>()->Settings().Name == GameFieldNames::MAIN_FIELD_NAME) {
+        Islands::ClearUnused();
+        Islands::BringHome();
+    }
+    if (const auto schedule = EventScheduleService::Current())
+        schedule->OnReceived.Connect(this, &EventGamesLogicComponent::Follow);
+    if (const auto purse = PurseService::Current())
+        purse->OnDeal.Connect(this, [this](const Deal& deal) {
+            if (deal.Product == Currency::Level) Check();
+        });
+    auto* timer = Add<TimerComponent>();
+    timer->Delay = kSeconds;
+    timer->OnComplete.Connect(this, &EventGamesLogicComponent::Check);
+    Follow();
+}
+
+std::shared_ptr<EventGame> EventGamesLogicComponent::Build(int id, EventGameType type) const {
+    auto event = New<EventGame>(id, type);
+    if (const auto tables = GameData<EventGameDataManager>()) event->Steps = tables->Steps(type);
+    return event;
+}
+
+void EventGamesLogicComponent::Restore() {
+    const auto save = Saved<EventGameSaveComponent>();
+    if (!save) return;
+    ended_ = save->EndedGames;
+    for (const auto& item : std::vector(save->EventGames)) {
+        const auto event = Build(item.Id, item.Type);
+        event->StartTime = DateTime::OfUnix(item.StartTime);
+        event->IntroTime = DateTime::OfUnix(item.IntroTime);
+        event->EndTime = DateTime::OfUnix(item.EndTime);
+        event->PlayerStartTime = DateTime::OfUnix(item.PlayerStartTime);
+        event->IsShowed = item.IsShowed;
+        event->ShowedProgress = item.Progress;
+        for (std::size_t i = 0; i < std::min(event->Steps.size(), item.Steps.size()); ++i) {
+            event->Steps[i].IsNormalClaimed = item.Steps[i].Normal;
+            event->Steps[i].IsPremiumClaimed = item.Steps[i].Premium;
+        }
+        event->ForceSetState(item.State);
+        AddToCollection(event);
+        if (item.LastChanceTime > 0) event->LastChance->Start(item.LastChanceTime);
+        event->SetState(item.State);
+    }
+}
+
+// ---- the schedule
+
+void EventGamesLogicComponent::Follow() {
+    const auto schedule = EventScheduleService::Current();
+    if (schedule && schedule->Entries()) {
+        const auto entries = *schedule->Entries();
+        for (const auto& event : EventGames()) {
+            const auto entry = std::ranges::find(entries, event->Id, &GameEventServerConfig::Id);
+            if (entry == entries.end()) event->Kill();
+            else event->Schedule(*entry);
+        }
+    }
+    Check();
+}
+
+void EventGamesLogicComponent::Check() {
+    for (const auto& event : GetCollection<EventGame>())
+        if (event->IsEnd()) {
+            Remember(*event);
+            UnRegisterComponent(*event);
+        }
+    GetComponent<TimerComponent>()->Start();
+    const auto schedule = EventScheduleService::Current();
+    const auto constants = GameData<ConstantsDataManager>();
+    const auto field = GameData<FieldDataManager>();
+    if (!schedule || !constants || !field) return;
+    if (EventCalendar::Update(*schedule)) return;  // it calls this again
+    if (!schedule->Entries() || Locker()->IsLocked() || field->Settings().Name != GameFieldNames::MAIN_FIELD_NAME ||
+        CurrencyHelper::Balance(Currency::Level) < constants->StartLevelEventGame)
+        return;
+    auto entries = *schedule->Entries();
+    std::ranges::stable_sort(entries, {}, &GameEventServerConfig::Start);
+    for (const auto& entry : entries)
+        if (const auto type = TypeOf(entry.Type);
+            type && entry.Start <= Now() && Now() + TimeSpan::Of(kWorthIt) < entry.End && MayBegin(*type))
+            Begin(entry, *type);
+}
+
+bool EventGamesLogicComponent::MayBegin(EventGameType type) const {
+    const auto& settings = EventSettings::Of(type);
+    if (std::ranges::any_of(EventGames(), [&](auto& event) { return event->Settings.Excludes(settings.Group); }))
+        return false;
+    if (type == EventGameType::OrderRush) return IsAnybodyHungry();
+    if (settings.Group != EventGroup::Seasonal) return true;
+    return CurrencyHelper::Balance(Currency::Level) >= kLevelOfSeasons && std::ranges::none_of(ended_, [](auto& ended) {
+               return ended.Group == EventGroup::Seasonal && std::abs(Now().Unix() - ended.Timestamp) <= kRemembered;
+           });
+}
+
+void EventGamesLogicComponent::Begin(const GameEventServerConfig& entry, EventGameType type) {
+    const auto event = Build(entry.Id, type);
+    event->PlayerStartTime = Now();
+    if (event->Settings.IsIsland()) Islands::Clear(event->Settings.FieldName);
+    event->ForgetTokens();
+    AddToCollection(event);
+    event->Schedule(entry);
+    event->NextState();
+}
+
+void EventGamesLogicComponent::Remember(const EventGame& event) {
+    std::erase_if(ended_, [&](auto& ended) {
+        return ended.Id == event.Id || std::abs(Now().Unix() - ended.Timestamp) > kRemembered;
+    });
+    ended_.push_back({event.Id, event.Settings.Group, Now().Unix()});
+}

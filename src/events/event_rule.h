@@ -1,0 +1,41 @@
+// What an event changes about its own island, or at home. It hangs on its event while that is in progress there, and
+// whatever it changed is as before once it is taken off. All of it:
+//
+//     class GoodLadderRule : public EventRule {
+//         void Begin() override { ... }
+//         void End() override { ... }
+//     };
+//     const InEvents<GoodLadderRule> ladder{EventGameType::ShortenConstructionTime};
+#pragma once
+#include <initializer_list>
+#include "board/board_controller.h"
+#include "events/event_game.h"
+
+class BoardLogicComponent;
+
+class EventRule : public Component<EventRule, ECSEntity> {
+public:
+    using Make = std::shared_ptr<EventRule> (*)();
+    static void Add(EventGameType type, Make make);
+    static std::shared_ptr<EventRule> Of(EventGameType type);  // none for an event that has its own way
+
+    void OnRegisterEntity(ECSEntity& game) override;
+    void OnUnRegisterEntity(ECSEntity&) override { End(); }
+
+protected:
+    virtual void Begin() = 0;
+    virtual void End() {}  // not when the whole board goes
+
+    EventGame& Game() const { return *game_; }
+    BoardController& Board() const;
+
+private:
+    Handle<EventGame> game_;
+};
+
+template <class Rule>
+struct InEvents {
+    InEvents(std::initializer_list<EventGameType> types) {
+        for (const auto type : types) EventRule::Add(type, [] { return std::shared_ptr<EventRule>(New<Rule>()); });
+    }
+};

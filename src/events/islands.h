@@ -1,0 +1,10 @@
+// The islands of events. One is fresh when its event begins; what was won there for home waits until the player is
+// back.
+#pragma once
+#include <string_view>
+
+struct Islands {
+    static void Clear(std::string_view field);  // not the one that is played
+    static void ClearUnused();                  // all on which no event runs; at home
+    static void BringHome();                    // what waits; at the next calm moment
+};

@@ -1,0 +1,49 @@
+#include "events/warning_marks.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "views/view_definition.h"
+#include "world/islands_for_sale.h"
+
+static Handle<BoardController> Board() {
+    const auto boards = BoardService::Current();
+    return boards ? boards->FirstBoard() : nullptr;
+}
+
+void WarningMarks::OnRegisterEntity(ECSEntity&) {
+    auto& events = Board()->Events();
+    events.On<PieceAdded>().Connect(this, [this](const PieceAdded& added) {
+        if (types_.contains(added.PieceType)) Show(added.PieceType, true);
+    });
+    events.On<RegionsChanged>().Connect(this, [this](const RegionsChanged&) { Refresh(); });
+}
+void WarningMarks::OnUnRegisterEntity(ECSEntity&) { Set({}); }
+
+void WarningMarks::Set(const std::vector<int>& types, bool bright) {
+    const auto before = std::exchange(types_, {types.begin(), types.end()});
+    bright_ = bright;
+    for (const int type : before)
+        if (!types_.contains(type)) Show(type, false);
+    Refresh();
+}
+void WarningMarks::Refresh() {
+    for (const int type : types_) Show(type, true);
+}
+
+void WarningMarks::Show(int type, bool shown) {
+    const auto board = Board();
+    if (!board) return;
+    const auto& logic = *board->BoardLogic();
+    for (const auto& cell : logic.PositionsCache()->GetUnlockedPiecePositionsByType(type))
+        if (const auto piece = logic.GetPieceAt(cell)) Show(*piece, shown && (!Accepts || Accepts(*piece)));
+}
+void WarningMarks::Show(Piece& piece, bool shown) const {
+    constexpr int kPinned = -1;  // it stays while bubbles come and go
+    auto& views = ViewDefinitionComponent::Of(piece);
+    if (!shown) return views.HideView(view_);
+    const auto view = views.AddView(view_);
+    if (!view) return;
+    view->SetPriority(kPinned);
+    dynamic_cast<WarningBaseView&>(*view).SetIsMain(bright_);
+    view->Change(true);
+}
