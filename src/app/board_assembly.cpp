@@ -14,6 +14,7 @@
 #include "board/piece_positions_cache.h"
 #include "core/data_mapper.h"
 #include "engine/scene/scene.h"
+#include "events/seasonal_pieces.h"
 #include "fields/covered_cells.h"
 #include "fields/field_data_manager.h"
 #include "fields/opened_ground.h"
@@ -41,6 +42,7 @@ PieceBuilders BuildAllPieces() {
     auto builders = BuildWorldPieces();
     AddCustomers(builders);
     AddDishes(builders);
+    AddSeasonalPieces(builders);
     return builders;
 }
 

@@ -8,6 +8,7 @@
 #include "core/localization.h"
 #include "economy/constants_data_manager.h"
 #include "economy/shop_catalogue.h"
+#include "events/event_definitions.h"
 #include "fields/field_data_manager.h"
 #include "fields/field_def.h"
 #include "fields/fogs_data_manager.h"
@@ -72,6 +73,7 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     hub.Add<PiecesMineDataManager>();
     hub.Add<EnemiesDataManager>();
     hub.Add<FireflyDataManager>();
+    hub.Add<EventGameDataManager>();
     hub.Add<OrdersDataManager>();
     hub.Add<MarketDataManager>();
     hub.Add<LotteryDataManager>();

@@ -18,6 +18,7 @@
 #include "economy/energy.h"
 #include "economy/workers.h"
 #include "engine/app/application.h"
+#include "events/event_manager.h"
 #include "fields/field_controller.h"
 #include "fields/field_data_manager.h"
 #include "fields/travel.h"
@@ -74,6 +75,7 @@ void MainSceneInitializer::InitGameField() {
     board.BoardLogic()->Add<FindsComponent>();
     if (const auto codex = GameData<CodexDataManager>()) codex->Watch(*board.BoardLogic()->PieceFlyer());
     board.Add<ApplicationTimersComponent>();
+    board.BoardLogic()->Add<EventGamesLogicComponent>();  // energy, beds and builders go by its rules
     const auto field = GameData<FieldDataManager>();
     board.RegisterComponent(field->Settings().EnergyEnabled ? EnergyComponent::Main() : EnergyComponent::OfEvents());
     board.Add<WorkersComponent>();

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "board/board_controller.h"
 #include "board/whole_save.h"
+#include "core/event_games.h"
 #include "core/game_data.h"
 #include "core/internet_monitor.h"
 #include "core/queue.h"
@@ -10,6 +11,7 @@
 #include "engine/scene/tween.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
+#include "trade/orders.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -69,6 +71,8 @@ void CleanupForReloadInitComponent::Execute() {
     BoardService::SetManager(nullptr);
     GameDataService::SetManager(nullptr);
     PurseService::SetManager(nullptr);
+    EventGamesService::SetManager(nullptr);
+    OrderRushService::SetManager(nullptr);
     ECSService::SystemProcessor().Clear();  // nothing of the old board goes on
     InternetMonitorService::SetManager(nullptr);
     Complete();

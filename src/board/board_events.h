@@ -49,6 +49,8 @@ struct PiecesMatched {  // about to merge: all still stand there
     int SourcePieceType = 0, SourcePiecesCount = 0;
     int CreatedPieceType = 0, CreatedPiecesCount = 0;
     std::vector<BoardPosition> SourcePiecePositions;
+    BoardPosition To = {};    // where the last of them will stand
+    int LeftPiecesCount = 0;  // of those created: there was one too many
 };
 struct PieceThrown {  // a merge or another piece has made it; it flies to its cell, which is locked until it is there
     Handle<Piece> Thrown;
@@ -76,6 +78,10 @@ struct StorageDamaged {  // one step of work on whatever takes several
 };
 struct WorkerStarted {
     Handle<Piece> Building;
+};
+struct BuildingFinished {
+    int PieceType;  // that it has become
+    BoardPosition Position;
 };
 struct RewardsDropped {
     Handle<Piece> Store;

@@ -84,7 +84,10 @@ void EventGame::SetState(EventGameState state) {
             RunUntil(Settings.Group == EventGroup::Short ? EndTime : IntroTime);
             break;
         case EventGameState::InProgress:
-            if (const auto rule = Settings.IsHere() ? EventRule::Of(EventType) : nullptr) RegisterComponent(rule);
+            if (const auto rule = Settings.IsHere() ? EventRule::Of(EventType) : nullptr) {
+                rule->IsNew = is_new;
+                RegisterComponent(rule);
+            }
             // What has no window of steps ends at home: nobody would hear of it elsewhere.
             if (Settings.TokenName.empty() && !Settings.IsHere()) break;
             RunUntil(EndTime);
@@ -117,13 +120,12 @@ void EventGame::RunUntil(DateTime end) {
 // Fireflies that still carry something for it give that now. The window may be open already; where it isn't, it comes
 // at a calm moment, and only to who is at home or on the island.
 void EventGame::ShowEnd() {
+    const auto tell = [this] { manager_->OnStop(*this); };
+    const auto show = [this, tell] {
+        if (state_ == EventGameState::Complete || state_ == EventGameState::Buy) CollectFireflies({this, tell});
+    };
     CollectFireflies({});
-    DefaultSafeQueueBuilder::BuildAndRun(Name() + "_Complete", SafeQueuePriority::DEFAULT, true,
-                                         {this, [this] {
-                                              if (state_ != EventGameState::Complete && state_ != EventGameState::Buy)
-                                                  return;
-                                              manager_->OnStop(*this);
-                                          }});
+    DefaultSafeQueueBuilder::BuildAndRun(Name() + "_Complete", SafeQueuePriority::DEFAULT, true, {this, show});
 }
 void EventGame::CollectFireflies(Later<> done) const {
     const auto board = BoardService::Current()->FirstBoard();

@@ -10,17 +10,23 @@
 #include <initializer_list>
 #include "board/board_controller.h"
 #include "events/event_game.h"
-
-class BoardLogicComponent;
+#include "views/view_type.h"
 
 class EventRule : public Component<EventRule, ECSEntity> {
 public:
     using Make = std::shared_ptr<EventRule> (*)();
-    static void Add(EventGameType type, Make make);
+    static void Offer(EventGameType type, Make make);
     static std::shared_ptr<EventRule> Of(EventGameType type);  // none for an event that has its own way
 
     void OnRegisterEntity(ECSEntity& game) override;
     void OnUnRegisterEntity(ECSEntity&) override { End(); }
+
+    bool IsNew = false;  // it begins now; otherwise it goes on after a pause
+
+    const CurrencyPair* RewardOf(int piece) const;  // in the table of the event; none: nothing
+    std::vector<int> Rewarded() const;
+    void LeaveFirefly(const CurrencyPair& gift, BoardPosition at, ViewType view = ViewType::FireflyEvent,
+                      double delay = 0) const;  // above that cell, until the player taps it
 
 protected:
     virtual void Begin() = 0;
@@ -36,6 +42,6 @@ private:
 template <class Rule>
 struct InEvents {
     InEvents(std::initializer_list<EventGameType> types) {
-        for (const auto type : types) EventRule::Add(type, [] { return std::shared_ptr<EventRule>(New<Rule>()); });
+        for (const auto type : types) EventRule::Offer(type, [] { return std::shared_ptr<EventRule>(New<Rule>()); });
     }
 };

@@ -130,7 +130,9 @@ std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinit
     else HapticFeedback::Merge(result.showAnnouncer);
     SendAnalytics(next, static_cast<int>(std::count(result.pieces.begin(), result.pieces.end(), next)),
                   boost && !result.ignoreBoost);
-    Report(chains, {pieceType, count, next, static_cast<int>(result.pieces.size()), matchField});
+    const int made = static_cast<int>(result.pieces.size());
+    const int left = made - static_cast<int>(std::ranges::count(result.pieces, next));
+    Report(chains, {pieceType, count, next, made, matchField, position, left});
     Announcer announcer;
     if (result.showAnnouncer)
         announcer = [next, count](BoardController& board, const Cells& where) {

@@ -26,7 +26,7 @@ std::vector<int> ExtraMatchActionBuilder::GetKeys() const {
 int ExtraMatchActionBuilder::Make(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType,
                                   int next) {
     const int made = CodexService::IsPieceUnlocked(next) ? next + 1 : next;
-    Report(chains, {pieceType, static_cast<int>(matchField.size()), made, 1, matchField});
+    Report(chains, {pieceType, static_cast<int>(matchField.size()), made, 1, matchField, matchField.front()});
     return made;
 }
 

@@ -61,6 +61,10 @@ const PieceDef* PiecesDataManager::GetPieceDef(int id) const {
     const auto found = pieces_.find(id);
     return found == pieces_.end() ? nullptr : &found->second;
 }
+void PiecesDataManager::SetSpawnPieces(int surprise, std::vector<CurrencyPair> pieces) {
+    if (const auto found = pieces_.find(surprise); found != pieces_.end())
+        found->second.SpawnPieces = std::move(pieces);
+}
 const SpawnPieceDef* PiecesDataManager::GetSpawnDef(int id) const {
     const auto found = patterns_.find(id);
     return found == patterns_.end() ? nullptr : &found->second;

@@ -82,7 +82,8 @@ public:
     void Reload() override;
     const PieceDef* GetPieceDef(int id) const;
     const SpawnPieceDef* GetSpawnDef(int id) const;
-    int GetReproductionPieceIdByObstaclePieceId(int obstacleId) const;  // which bed was it; -1
+    void SetSpawnPieces(int surprise, std::vector<CurrencyPair> pieces);  // while an event runs
+    int GetReproductionPieceIdByObstaclePieceId(int obstacleId) const;    // which bed was it; -1
 
 private:
     std::unordered_map<int, PieceDef> pieces_;

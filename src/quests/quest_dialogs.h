@@ -1,6 +1,7 @@
 // How the player hears of quests: in windows, unless a developer has switched them off or there are none. Without them
 // quests begin and end silently, and pay just the same.
 #pragma once
+#include "economy/earned.h"
 #include "quests/quests_data_manager.h"
 
 struct QuestTalk {  // islanders thank for a quest, or offer new ones, or just talk
@@ -17,6 +18,10 @@ struct Unlocked {
     static constexpr bool kWaits = true;
     Handle<QuestEntity> Quest;
     int Piece = -1;
+
+    // Or else it is a treasure of a season, found for the first time. What that brought is the player's already.
+    std::vector<CurrencyPair> Rewards = {};
+    std::shared_ptr<Earned> Flight = {};
 };
 struct CharacterUnlocked : Unlocked {
     static constexpr auto kWindow = "CharacterUnlockedWindow";

@@ -5,6 +5,7 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/audio_service.h"
+#include "core/event_games.h"
 #include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
@@ -24,8 +25,12 @@ void ReproductionLifeComponent::OnRegisterEntity(ECSEntity& entity) {
         def_ = *def->ReproductionDef;
     HP = def_.Limit;
     TimerCooldown = Add<TimerComponent>();
-    TimerCooldown->Delay = def_.Delay;
     TimerCooldown->OnComplete.Connect(this, &ReproductionLifeComponent::Grow);
+    const auto set_delay = [this] {
+        TimerCooldown->ForceUpdateDelay(EventRules::Sooner(def_.Delay, EventGamesService::Rules().HarvestSooner));
+    };
+    set_delay();
+    if (const auto events = EventGamesService::Current()) events->OnRulesChanged.Connect(this, set_delay);
 }
 
 std::string ReproductionLifeComponent::Message() const {

@@ -10,11 +10,13 @@
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
+#include "core/event_games.h"
 #include "core/local_notifications.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/timer_price.h"
 #include "merge/basic_actions.h"
+#include "merge/modification_pieces_action.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
@@ -40,7 +42,9 @@ void PieceStateComponent::OnRegisterEntity(ECSEntity& piece) {
 void PieceStateComponent::InitDefParameters() {
     if (const auto* def = GetPieceDef(piece_->PieceType() + 1)) duration_ = def->Delay;
 }
-int PieceStateComponent::Duration() const { return duration_; }
+int PieceStateComponent::Duration() const {
+    return EventRules::Sooner(duration_, EventGamesService::Rules().BuildingSooner);
+}
 
 // ---- states
 
@@ -78,7 +82,10 @@ void PieceStateComponent::Merge() {
     const auto at = piece_->CachedPosition();
     merge_ =
         board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction({at}, piece_->PieceType(), at);
-    if (merge_) board->ActionExecutor()->PerformAction(merge_);
+    if (!merge_) return;
+    board->ActionExecutor()->PerformAction(merge_);
+    const auto* made = dynamic_cast<const ModificationPiecesAction*>(merge_.get());
+    if (made && made->NextPieces.size() == 1) board->Events().Raise(BuildingFinished{made->NextPieces.front(), at});
 }
 std::shared_ptr<IBoardAction> PieceStateComponent::ForceChangeStateToComplete() {
     const auto keep = Share(this);
@@ -228,7 +235,7 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     if (const auto saved = field ? field->Buildings.Take(position) : std::nullopt) {
         const auto state = static_cast<BuildingState>(saved->State);
         if (state == InProgress) {
-            Timer()->Delay = Duration();
+            Timer()->Delay = duration_;
             Timer()->Start(saved->StartTime);
         }
         if (UsesWorker()) state == InProgress ? Workers::Init(position, Timer()) : Workers::Return(position);
@@ -250,9 +257,10 @@ void PieceStateComponent::OnMovedFromToFinish(BoardPosition from, BoardPosition 
         if (Workers::Replace(before[i], now[i])) break;
 }
 void PieceStateComponent::SaveTo(FieldDefComponent& save) const {
-    if (state_ != Complete)
-        save.Buildings.Add(
-            {{}, piece_->PieceType(), piece_->CachedPosition(), static_cast<int>(state_), Timer()->StartTimeLong()});
+    if (state_ == Complete) return;
+    // As if it took its usual time: it ends when it was to end, whichever events run by then.
+    const auto since = Timer()->StartTimeLong() + Timer()->Delay - duration_;
+    save.Buildings.Add({{}, piece_->PieceType(), piece_->CachedPosition(), static_cast<int>(state_), since});
 }
 
 // ---- kinds

@@ -1,5 +1,6 @@
 #include "economy/energy.h"
 #include <gtest/gtest.h>
+#include "core/event_games.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_save.h"
 #include "engine/scene/frame.h"

@@ -34,12 +34,15 @@ public:
     void OnOpened() override { may_tap_ = true; }
     void OnBack() override {
         if (!std::exchange(may_tap_, false)) return;
+        const Later<> close{this, [this] { this->Close(); }};
+        if (const auto flight = std::exchange(this->Model().Flight, {}))
+            return flight->Fly(Application::Size() * 0.5, close);
         const auto rewards = Rewards();
         if (const auto quest = this->Model().Quest) {
             quest->SetClaimedState();
             GameData<QuestsDataManager>()->FinishQuest(quest->Id);
         }
-        CurrencyHelper::Grant(rewards)->Fly(Application::Size() * 0.5, {this, [this] { this->Close(); }});
+        CurrencyHelper::Grant(rewards)->Fly(Application::Size() * 0.5, close);
         if (const auto analytics = AnalyticsService::Current())
             analytics->SendPurchase("screen_quest", PieceType::Parse(this->Model().Piece), {}, rewards);
     }
@@ -74,7 +77,7 @@ protected:
 
 private:
     std::vector<CurrencyPair> Rewards() {
-        return this->Model().Quest ? this->Model().Quest->Rewards() : std::vector<CurrencyPair>();
+        return this->Model().Quest ? this->Model().Quest->Rewards() : this->Model().Rewards;
     }
     bool may_tap_ = false;
 };
@@ -115,7 +118,8 @@ class ItemUnlockedWindow : public UnlockedWindow<ItemUnlocked> {
 public:
     static void Describe(Fields<ItemUnlockedWindow>&) {}
     void Fill(int piece) override {
-        Text("#HeaderLabel1", LocalizationService::Get("window.unlocked.title.extra"));
+        Text("#HeaderLabel1", LocalizationService::Get(Model().Quest ? "window.unlocked.title.extra"
+                                                                     : "window.unlocked.title.seasonal"));
         Text("#HeaderLabel2", LocalizationService::Get("window.unlocked.message"));
         Text("#NameLabel", NameOf(piece));
         Picture("#UnlockedItemContainer", piece, {430, 410});

@@ -1,0 +1,69 @@
+// The Long Table: one guest has a glowing plate. Whoever serves him gets feathers, and then another plate glows.
+#include "board/board_events.h"
+#include "engine/system/random.h"
+#include "events/event_rule.h"
+#include "profile/saved_part.h"
+#include "trade/customer.h"
+
+namespace {
+struct EventGameOrderRushSaveComponent : SavedPart<EventGameOrderRushSaveComponent> {  // while the event runs
+    int Customer = -1;
+    void Describe(Members& m) override { m("Customer", Customer); }
+};
+const InRecords<EventGameOrderRushSaveComponent> registered("EventGameOrderRushSaveComponent");
+
+Handle<UserProfile> Profile() { return ProfileService::Current()->CurrentProfile(); }
+
+void RefreshPlates() {
+    for (const auto& customer : CustomerComponent::All())
+        if (const auto order = customer->Order) order->OnChanged(order->State(), order->State());
+}
+
+class OrderRush : public IOrderRush {
+public:
+    explicit OrderRush(EventRule& event) : event_(&event) {}
+    int Customer() const override {
+        const auto save = Saved<EventGameOrderRushSaveComponent>();
+        return save ? save->Customer : -1;
+    }
+    void SelectCustomer() override {
+        if (Customer() == -1) SelectNext();
+    }
+    void OnDishGiven(int dish, int customer, const std::vector<BoardPosition>& where) override {
+        if (customer != Customer() || where.empty()) return;
+        constexpr double kDishLands = 0.5;
+        if (const auto* reward = event_->RewardOf(dish))
+            event_->LeaveFirefly(*reward, where.front(), ViewType::FireflyEvent, kDishLands);
+        SelectNext();
+    }
+
+private:
+    void SelectNext() {
+        std::vector<int> hungry;
+        for (const auto& customer : CustomerComponent::All())
+            if (const auto order = customer->Order;
+                order && (order->State() == OrderState::Waiting || order->State() == OrderState::Enough))
+                hungry.push_back(order->Customer);
+        const auto one = hungry.empty() ? 0 : Random::Shared().Below(static_cast<int>(hungry.size()));
+        Saved<EventGameOrderRushSaveComponent>()->Customer =
+            hungry.empty() ? -1 : hungry[static_cast<std::size_t>(one)];
+        SomethingToSave();
+        RefreshPlates();
+    }
+    Handle<EventRule> event_;
+};
+
+class OrderRushRule : public EventRule {
+    void Begin() override {
+        if (!Saved<EventGameOrderRushSaveComponent>()) Profile()->Add<EventGameOrderRushSaveComponent>();
+        OrderRushService::SetManager(New<OrderRush>(*this));
+        OrderRushService::Current()->SelectCustomer();
+    }
+    void End() override {
+        OrderRushService::SetManager(nullptr);
+        Profile()->Remove<EventGameOrderRushSaveComponent>();
+        RefreshPlates();
+    }
+};
+const InEvents<OrderRushRule> orders{EventGameType::OrderRush};
+}  // namespace

@@ -1,0 +1,5 @@
+// What a season brought, and is worth silver light once it is over.
+#pragma once
+#include "pieces/piece_builders.h"
+
+void AddSeasonalPieces(PieceBuilders& builders);

@@ -1,0 +1,161 @@
+// A season brings a chain of its own. A level that the player finds for the first time pays at once, every merge gives
+// silver light. What is left when the season is over can be sold for that.
+#include "board/board_actions.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "core/analytics.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "economy/currency_text.h"
+#include "events/event_rule.h"
+#include "events/seasonal_pieces.h"
+#include "merge/basic_actions.h"
+#include "merge/group_actions.h"
+#include "pieces/match_definition.h"
+#include "pieces/pieces_data_manager.h"
+#include "progress/codex.h"
+#include "quests/quest_dialogs.h"
+#include "quests/task_kinds.h"
+#include "trade/market.h"
+#include "tutorial/tutorial.h"
+#include "ui/ui_manager.h"
+#include "views/animations/animation_overrides.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
+#include "world/fireflies.h"
+#include "world/taps.h"
+
+namespace {
+constexpr int kLessonOfLeftovers = 20;
+
+class SeasonRule : public EventRule {
+    void Begin() override {
+        Board().Events().On<PiecesMatched>().Connect(this, &SeasonRule::OnMerge);
+        if (const auto codex = GameData<CodexDataManager>())
+            codex->OnNewItemUnlocked.Connect(this, &SeasonRule::OnFirstFind);
+        if (const auto quests = GameData<QuestsDataManager>()) quests->StartNewQuestsIfAny();
+        const auto market = GameData<MarketDataManager>();
+        if (!IsNew || !market) return;
+        for (const auto& item : market->Items())
+            if (const auto* offer = item->Offer(); offer && offer->EventGameType == static_cast<int>(Game().EventType))
+                item->Update(true);
+    }
+    void End() override {
+        if (const auto quests = GameData<QuestsDataManager>())
+            if (const auto quest = Quest()) {
+                quest->ForceComplete(false);
+                quests->FinishQuest(quest->Id);
+            }
+        if (const auto lessons = Board().GetComponent<TutorialLogicComponent>()) lessons->Restart(kLessonOfLeftovers);
+        const std::string talk(Game().Settings.EndConversation);
+        if (Game().State() == EventGameState::Complete && !talk.empty())
+            UIService::Current()->ShowWindow(QuestTalk{.Conversation = talk});
+    }
+
+    static Handle<QuestEntity> Quest() {  // that shows how far she is
+        const auto quests = GameData<QuestsDataManager>();
+        if (quests)
+            for (const auto& quest : quests->ActiveQuests())
+                if (dynamic_cast<TaskSeasonalPieceEntity*>(quest->FirstTask().Get())) return quest;
+        return nullptr;
+    }
+
+    void OnMerge(const PiecesMatched& merge) {
+        const auto* light = RewardOf(merge.CreatedPieceType);
+        const int made = merge.CreatedPiecesCount - merge.LeftPiecesCount;
+        if (light) LeaveFirefly({light->Currency, made * light->Amount}, merge.To, ViewType::FireflySeasonalEvent);
+    }
+
+    void OnFirstFind(int piece) {
+        if (!RewardOf(piece)) return;
+        if (const auto quest = Quest()) {
+            if (quest->State == QuestState::New) quest->SetInProgressState();
+            quest->OnChanged(*quest, quest->FirstTask().Get());
+        }
+        const int level = Board().BoardLogic()->GetComponent<MatchDefinitionComponent>()->GetIndexInChain(piece);
+        if (level > static_cast<int>(Game().Steps.size())) return;
+        const auto reward = Game().Steps[static_cast<std::size_t>(level) - 1].StepRewards;
+        ItemUnlocked window;
+        window.Piece = piece;
+        window.Rewards = {reward};
+        window.Flight = CurrencyHelper::Grant({reward});
+        UIService::Current()->ShowWindow(std::move(window));
+        if (const auto analytics = AnalyticsService::Current())
+            analytics->SendPurchase("screen_event_stage", "stage" + std::to_string(level), {}, {reward});
+    }
+};
+const InEvents<SeasonRule> seasons{EventGameType::SeasonalSpring, EventGameType::SeasonalSummer};
+
+// ---- leftovers
+
+bool IsSeasonOver(EventGameType season) { return !EventGamesService::IsInProgress(season); }
+
+void Sell(Piece& piece) {
+    const auto at = piece.CachedPosition();
+    const auto sell = [at, type = piece.PieceType()](BoardController& board) {
+        const auto there = board.BoardLogic()->GetPieceAt(at);
+        const auto* def = GetPieceDef(type);
+        const auto collapse = New<CollapsePieceToAction>();
+        collapse->To = at;
+        collapse->Positions = {at};
+        collapse->AnimationResourceSearch = AnimationOverrideDataService::OnDestroyFromBoard;
+        if (!there || there->PieceType() != type || !board.ActionExecutor()->PerformAction(collapse)) return;
+        const Vec2 above = board.BoardDef()->GetPiecePosition(at.X, at.Y).Flat() + Vec2{0, 1};
+        board.BoardLogic()->GetComponent<FireflyLogicComponent>()->CreateStatic(above, *def->SpawnResources,
+                                                                                ViewType::FireflySeasonalEvent);
+    };
+    piece.Board()->ActionExecutor()->AddAction(New<CallbackAction>(Later<BoardController&>{Always{sell}}));
+}
+
+Tap OfferToSell(EventGameType season) {
+    const auto bubble_of = [](Piece& piece) {
+        const auto views = piece.GetComponent<ViewDefinitionComponent>();
+        return views ? views->GetView<BubbleView>(ViewType::Bubble) : nullptr;
+    };
+    return {[season](Piece& piece) {
+                const auto* def = GetPieceDef(piece.PieceType());
+                if (!IsSeasonOver(season) || !def || !def->SpawnResources) return false;
+                piece.Board()->Events().Raise(ClosePieceUI{piece.CachedPosition()});
+                const Handle<BubbleView> bubble =
+                    dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
+                if (!bubble) return false;
+                if (!bubble->IsShow())
+                    bubble->SetData(LocalizationService::Get("common.message.tradeFor") + "\n" +
+                                        CurrencyText::Of(*def->SpawnResources),
+                                    LocalizationService::Get("common.button.sell"),
+                                    {bubble.Get(), [bubble](Piece& sold) {
+                                         bubble->Change(false);
+                                         Sell(sold);
+                                     }});
+                bubble->Change(!bubble->IsShow());
+                if (bubble->IsShow()) bubble->FitToScreen();
+                return true;
+            },
+            [bubble_of](Piece& piece) {
+                const auto bubble = bubble_of(piece);
+                return bubble && bubble->IsShow();
+            }};
+}
+
+class SeasonalPieceBuilder : public SimplePieceBuilder {
+public:
+    explicit SeasonalPieceBuilder(EventGameType season) : season_(season) {}
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = SimplePieceBuilder::Build(type, board);
+        ViewDefinitionComponent::Of(*piece);
+        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{OfferToSell(season_)}));
+        return piece;
+    }
+
+private:
+    const EventGameType season_;
+};
+}  // namespace
+
+void AddSeasonalPieces(PieceBuilders& builders) {
+    const auto chains = New<MatchDefinitionComponent>();
+    for (const auto season : {EventGameType::SeasonalSpring, EventGameType::SeasonalSummer})
+        for (const int type : chains->GetChain(EventSettings::Of(season).SeasonChain))
+            builders[type] = std::make_shared<SeasonalPieceBuilder>(season);
+}
