@@ -1,7 +1,7 @@
 // The game as it is played, without the graphics chip. Aims: the board can be played after half a second, and no frame
 // until then and in the second after it takes more than 50 ms; a frame with 100 running animations
 // under 1 ms and 40 draw calls; one in which nothing moves next to nothing, without allocations; all tables read in 100
-// ms. The main screen over a full board costs at most 100 us a frame.
+// ms. The main screen over a full board costs at most 100 us a frame, and four events that run a tenth more than none.
 #include <benchmark/benchmark.h>
 #include <ctime>
 #include "allocations.h"
@@ -9,11 +9,15 @@
 #include "app/piece_type_init.h"
 #include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "core/currency.h"
 #include "core/service.h"
 #include "core/start_steps.h"
+#include "economy/purse.h"
 #include "engine/draw/sprites.h"
 #include "engine/system/resources.h"
 #include "engine/text/text_book.h"
+#include "events/event_calendar.h"
+#include "events/event_manager.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "support/opened_game.h"
@@ -113,10 +117,30 @@ void Play(benchmark::State& state) {
         benchmark::Counter(static_cast<double>(allocated), benchmark::Counter::kAvgIterations);
     state.counters["draws"] = benchmark::Counter(Drawing::device->counts.draws, benchmark::Counter::kAvgIterations);
 }
+
+// A still island, alone or with a rush, a season, a short event and an island of their own.
+void WithEvents(benchmark::State& state) {
+    const Game game;
+    PurseService::Current()->Book({std::string(Currency::Level), 20});
+    GameEventServerConfigs events;
+    const auto now = DateTimeExtension::GetCurrentTime();
+    if (state.range(0) > 0)
+        for (const char* type : {"GnomeRush", "SeasonalSpring", "ShortenConstructionTime", "UnicornIsland"})
+            events.push_back({static_cast<int>(events.size()) + 1, 0, type, now, now + TimeSpan::Of(86400), {}});
+    BoardService::Current()->FirstBoard()->BoardLogic()->Remove<EventCalendar>();
+    EventScheduleService::Current()->Receive(events);
+    for (int i = 0; i < 120; ++i) Game::Frame();
+    for (const auto& event : EventGamesLogicComponent::Current()->EventGames())
+        if (event->State() == EventGameState::Preview) event->NextState();
+    for (int i = 0; i < 120; ++i) Game::Frame();
+    for (auto _ : state) Game::Frame();
+    state.counters["events"] = static_cast<double>(EventGamesLogicComponent::Current()->EventGames().size());
+}
 }  // namespace
 
 BENCHMARK(Open)->Name("Game/open")->Unit(benchmark::kMillisecond)->Iterations(5);
 BENCHMARK(LoadConfiguration)->Name("Game/load all configuration")->Unit(benchmark::kMillisecond);
+BENCHMARK(WithEvents)->Name("Game/frame with events")->Arg(0)->Arg(4)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Play)
     ->Name("Game/frame")
     ->ArgNames({"moving", "panels"})

@@ -9,6 +9,7 @@
 #include "board/load_silence.h"
 #include "board/piece_flyer.h"
 #include "board/whole_save.h"
+#include "core/addresses.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "core/audio_service.h"
@@ -18,6 +19,7 @@
 #include "economy/energy.h"
 #include "economy/workers.h"
 #include "engine/app/application.h"
+#include "events/event_calendar.h"
 #include "events/event_manager.h"
 #include "fields/field_controller.h"
 #include "fields/field_data_manager.h"
@@ -75,6 +77,7 @@ void MainSceneInitializer::InitGameField() {
     board.BoardLogic()->Add<FindsComponent>();
     if (const auto codex = GameData<CodexDataManager>()) codex->Watch(*board.BoardLogic()->PieceFlyer());
     board.Add<ApplicationTimersComponent>();
+    if (Addresses::Get().Backend.empty()) board.BoardLogic()->Add<EventCalendar>();
     board.BoardLogic()->Add<EventGamesLogicComponent>();  // energy, beds and builders go by its rules
     const auto field = GameData<FieldDataManager>();
     board.RegisterComponent(field->Settings().EnergyEnabled ? EnergyComponent::Main() : EnergyComponent::OfEvents());

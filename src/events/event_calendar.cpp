@@ -2,8 +2,9 @@
 #include "core/currency.h"
 #include "core/data_mapper.h"
 #include "core/event_games.h"
-#include "core/game_time.h"
+#include "core/timer.h"
 #include "economy/currency_helper.h"
+#include "events/event_schedule.h"
 #include "profile/base_information.h"
 #include "profile/saved_part.h"
 
@@ -33,9 +34,22 @@ constexpr int kListedForDays = 14;
 TimeSpan Hours(int hours) { return TimeSpan::Of(3600.0 * hours); }
 }  // namespace
 
-bool EventCalendar::Update(EventSchedule& schedule) {
+void EventCalendar::OnRegisterEntity(ECSEntity&) {
+    if (!EventScheduleService::Current()) EventScheduleService::SetManager(New<EventSchedule>());
+    auto* timer = Add<TimerComponent>();
+    timer->Delay = 60;
+    timer->OnComplete.Connect(this, &EventCalendar::Look);
+    if (const auto purse = PurseService::Current())
+        purse->OnDeal.Connect(this, [this](const Deal& deal) {
+            if (deal.Product == Currency::Level) Look();
+        });
+    Look();
+}
+
+void EventCalendar::Look() {
+    GetComponent<TimerComponent>()->Start();
     const auto player = Saved<BaseInformationSaveComponent>();
-    if (!player) return false;
+    if (!player) return;
     const auto first_midnight = ToLocal(DateTime::OfUnix(player->CreationTimestamp)).Midnight();
     const auto now = DateTimeExtension::GetCurrentTime();
     const int level = CurrencyHelper::Balance(Currency::Level);
@@ -50,8 +64,8 @@ bool EventCalendar::Update(EventSchedule& schedule) {
             entries.push_back({100 * day + type, def.Announced, std::to_string(type), start, end, {}});
         }
     }
+    const auto schedule = EventScheduleService::Current();
     const auto is_same = [](auto& a, auto& b) { return a.Id == b.Id && a.End == b.End; };
-    if (schedule.Entries() && std::ranges::equal(*schedule.Entries(), entries, is_same)) return false;
-    schedule.Receive(std::move(entries));
-    return true;
+    if (!schedule->Entries() || !std::ranges::equal(*schedule->Entries(), entries, is_same))
+        schedule->Receive(std::move(entries));
 }

@@ -1,7 +1,12 @@
-// When events run where no server says so: the calendar of content/events.tsv, counted from the player's first day.
+// When events run where no server says so: the calendar of content/events.tsv, counted from the player's first day. On
+// the board logic before the events themselves.
 #pragma once
-#include "events/event_schedule.h"
+#include "core/entity.h"
 
-struct EventCalendar {
-    static bool Update(EventSchedule& schedule);  // false: it is as it was
+class EventCalendar : public Component<EventCalendar, ECSEntity> {
+public:
+    void OnRegisterEntity(ECSEntity& boardLogic) override;
+
+private:
+    void Look();
 };

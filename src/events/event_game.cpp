@@ -159,7 +159,7 @@ void EventGame::StopLastChance() {
 }
 void EventGame::Kill() {
     if (Settings.IsIsland() || IsEnd()) return;
-    EndTime = StartTime;
+    EndTime = DateTimeExtension::GetCurrentTime();
     if (state_ != EventGameState::Finished) {
         Close();
         SetState(EventGameState::Finished);

@@ -5,7 +5,6 @@
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "engine/system/plain_text.h"
-#include "events/event_calendar.h"
 #include "events/event_save.h"
 #include "events/islands.h"
 #include "fields/field_data_manager.h"
@@ -82,10 +81,7 @@ void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
         if (event.IsEnd()) Remember(event);
     });
     Restore();
-    if (GameData<FieldDataManager>()->Settings().Name == GameFieldNames::MAIN_FIELD_NAME) {
-        Islands::ClearUnused();
-        Islands::BringHome();
-    }
+    if (GameData<FieldDataManager>()->Settings().Name == GameFieldNames::MAIN_FIELD_NAME) Islands::BringHome();
     if (const auto schedule = EventScheduleService::Current())
         schedule->OnReceived.Connect(this, &EventGamesLogicComponent::Follow);
     if (const auto purse = PurseService::Current())
@@ -153,7 +149,6 @@ void EventGamesLogicComponent::Check() {
     const auto constants = GameData<ConstantsDataManager>();
     const auto field = GameData<FieldDataManager>();
     if (!schedule || !constants || !field) return;
-    if (EventCalendar::Update(*schedule)) return;  // it calls this again
     if (!schedule->Entries() || Locker()->IsLocked() || field->Settings().Name != GameFieldNames::MAIN_FIELD_NAME ||
         CurrencyHelper::Balance(Currency::Level) < constants->StartLevelEventGame)
         return;
@@ -190,5 +185,5 @@ void EventGamesLogicComponent::Remember(const EventGame& event) {
     std::erase_if(ended_, [&](auto& ended) {
         return ended.Id == event.Id || std::abs(Now().Unix() - ended.Timestamp) > kRemembered;
     });
-    ended_.push_back({event.Id, event.Settings.Group, Now().Unix()});
+    ended_.push_back({event.Id, event.Settings.Group, std::min(Now(), event.EndTime).Unix()});
 }

@@ -5,6 +5,5 @@
 
 struct Islands {
     static void Clear(std::string_view field);  // not the one that is played
-    static void ClearUnused();                  // all on which no event runs; at home
     static void BringHome();                    // what waits; at the next calm moment
 };

@@ -14,6 +14,7 @@
 #include "quests/packed_id.h"
 #include "quests/quest_dialogs.h"
 #include "quests/quest_save.h"
+#include "quests/task_kinds.h"
 #include "ui/safe_queue.h"
 
 namespace {
@@ -257,7 +258,7 @@ void QuestsDataManager::FinishQuest(std::string_view id) {
         StopDailyTimer();
     } else if (dynamic_cast<RecurringQuestEntity*>(quest.get())) {
         last_errand_ = quest->FirstTask() ? quest->FirstTask()->Kind() : "";
-    } else {
+    } else if (!dynamic_cast<TaskSeasonalPieceEntity*>(quest->FirstTask().Get())) {  // that comes again next year
         finished_.push_back(quest->Id);
     }
     quest->DisconnectFromBoard();
