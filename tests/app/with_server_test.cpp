@@ -87,6 +87,12 @@ TEST_F(WithServerTest, AsksForANewBuildUntilThereIsOne) {
     EXPECT_TRUE(UIService::Current()->IsShown(Message::kWindow));
 }
 
+TEST_F(WithServerTest, OpensWithoutTheAnswersOfASlowServer) {
+    server->Write("misbehave", "slow 60 /v3");
+    BeginGame();
+    WaitFor(&IsGameOpen);
+}
+
 TEST_F(WithServerTest, PlaysOnWhenTheServerGoes) {
     BeginGame();
     WaitFor(&IsGameOpen);

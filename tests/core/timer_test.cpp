@@ -153,4 +153,12 @@ TEST_F(ClockTest, TakesAKeptTimeBackOnlyWhileThePlayerLeftTheDeviceAlone) {
     EXPECT_FALSE(Preferences::Has("SecuredTime_ServerTime"));
 }
 
+TEST_F(ClockTest, BelievesTheDeviceWhereThereIsNoServer) {
+    auto clock = New<SecuredTimeManager>();
+    clock->BelieveDevice();
+    EXPECT_TRUE(clock->IsSyncedWithServer());
+    EXPECT_EQ(clock->UtcNow().Unix(), DeviceClock::Unix());
+    EXPECT_FALSE(New<SecuredTimeManager>()->IsSyncedWithServer()) << "a start with a server asks it";
+}
+
 }  // namespace
