@@ -25,6 +25,6 @@ endif()
 
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(LIBRARIES REQUIRED IMPORTED_TARGET
-  sdl2 SDL2_image glesv2 freetype2 harfbuzz fribidi openal sndfile libcurl openssl libzip libpng liblz4 fmt)
+  sdl2 SDL2_image glesv2 freetype2 harfbuzz fribidi openal sndfile libcurl openssl libzip libpng liblz4 libsystemd fmt)
 find_package(GTest REQUIRED)
 pkg_check_modules(SERVER REQUIRED IMPORTED_TARGET cpp-httplib)

@@ -1,8 +1,8 @@
 # The rooms, lowest first: every folder of src/ is one, and none includes anything of a later one. Their .cpp files become
 # object libraries, so that classes which only register themselves are never dropped by the linker. A room may be named
 # before it exists.
-set(ROOMS engine core ui profile economy board pieces render views merge progress fields world trade quests tutorial
-  events monetization online live publisher windows/hud windows/shop windows/quests windows/events devtools app)
+set(ROOMS engine core bridge ui profile economy board pieces render views merge progress fields world trade quests
+  tutorial events monetization online live publisher windows/hud windows/shop windows/quests windows/events devtools app)
 
 file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
 find_package(Python3 REQUIRED COMPONENTS Interpreter)
@@ -65,7 +65,7 @@ function(add_room_tests)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${room}/*.cpp)
     if(sources)
       set(up_to "")
-      if(room MATCHES "^(engine|core|ui)$")
+      if(room MATCHES "^(engine|core|bridge|ui)$")
         set(up_to UP_TO ${room})
       endif()
       program(${name}_tests ${sources} ${up_to})

@@ -5,6 +5,7 @@
 #include "board/whole_save.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
+#include "core/local_notifications.h"
 #include "economy/constants_data_manager.h"
 #include "engine/app/application.h"
 #include "engine/base/log.h"
@@ -62,6 +63,8 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
     if (const auto profile = WholeProfile()) {
         auto& play_time = profile->CurrentProfile()->BaseInformation()->PlaytimeCalculation;
         paused ? play_time.Pause() : play_time.Run();
+        if (const auto notices = LocalNotificationsService::Current())
+            paused ? notices->ScheduleNotifications() : notices->CancelNotifications();
         if (paused) {
             WholeSave::Finish();
             profile->UploadCurrentProfile(BackendUploadMode::SafeUpload);
@@ -84,5 +87,6 @@ void ApplicationInitializer::OnApplicationQuit() {
     if (const auto profile = WholeProfile()) {
         WholeSave::Finish();
         profile->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        if (const auto notices = LocalNotificationsService::Current()) notices->ScheduleNotifications();
     }
 }

@@ -13,6 +13,7 @@
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "core/audio_service.h"
+#include "core/local_notifications.h"
 #include "core/queue.h"
 #include "core/unsaved.h"
 #include "economy/compensations.h"
@@ -24,6 +25,7 @@
 #include "fields/field_controller.h"
 #include "fields/field_data_manager.h"
 #include "fields/travel.h"
+#include "live/deep_links.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -63,6 +65,9 @@ const std::vector<std::string> kWindowNames{  // made ahead, in this order
 class Travel : public ITravel {
 public:
     void To(const std::string& field) override { ReloadScene(field); }
+    void ChangeLanguage() override {
+        ReloadScene(ProfileService::Current()->CurrentProfile()->CurrentFieldName(), true);
+    }
 };
 }  // namespace
 
@@ -122,6 +127,8 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     ProfileService::Current()->CurrentProfile()->BaseInformation()->PlaytimeCalculation.Run();
     if (const auto owed = Saved<CompensationsComponent>()) owed->Offer();
     QueueService::Current()->Run();
+    if (const auto links = DeepLinkService::Current()) links->LoadFromSaveAndRun();
+    if (const auto notices = LocalNotificationsService::Current()) notices->CancelNotifications();
     if (const auto lessons = BoardService::Current()->FirstBoard()->GetComponent<TutorialLogicComponent>())
         lessons->Run();
     if (const auto silence = BoardService::Current()->FirstBoard()->GetComponent<LoadSilenceComponent>())

@@ -1,6 +1,8 @@
 #include "app/queue_init.h"
+#include "core/asset_bundles.h"
 #include "core/queue_conditions.h"
 #include "merge/match_progress.h"
+#include "profile/field_condition.h"
 #include "progress/level_condition.h"
 #include "quests/quest_condition.h"
 #include "render/no_board_animation_processor.h"
@@ -16,11 +18,15 @@ void QueueInitComponent::Execute() {
     queue->AddConditionProcessor(New<NoMatchInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<NoBoardAnimationInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<ElapsedTimeQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<IsSpecificBundlesCachedQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<IsAnyBundleStatusQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<IsAllBundleStatusQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<IsWindowCloseTriggeredQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<IsInternetConnectionChangedConditionProcessorComponent>());
     queue->AddConditionProcessor(New<AutoCheckQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<TutorialConditionProcessorComponent>());
     queue->AddConditionProcessor(New<CheckQuestProcessor>());
     queue->AddConditionProcessor(New<LevelConditionProcessor>());
+    queue->AddConditionProcessor(New<CheckFieldConditionProcessor>());
     Complete();
 }

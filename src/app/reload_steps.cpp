@@ -5,10 +5,12 @@
 #include "core/event_games.h"
 #include "core/game_data.h"
 #include "core/internet_monitor.h"
+#include "core/local_notifications.h"
 #include "core/queue.h"
 #include "core/system_processor.h"
 #include "economy/purse.h"
 #include "engine/scene/tween.h"
+#include "live/deep_links.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
 #include "trade/orders.h"
@@ -75,5 +77,7 @@ void CleanupForReloadInitComponent::Execute() {
     OrderRushService::SetManager(nullptr);
     ECSService::SystemProcessor().Clear();  // nothing of the old board goes on
     InternetMonitorService::SetManager(nullptr);
+    LocalNotificationsService::SetManager(nullptr);
+    if (const auto links = DeepLinkService::Current()) links->Stop();  // they are in the save
     Complete();
 }

@@ -19,4 +19,7 @@ void Addresses::UseServer(std::string_view address) {
     for (auto* one : {&all.Backend, &all.Time, &all.PromoCodes, &all.Packages, &all.Bundles}) *one = address;
     all.Store = address.empty() ? "" : std::string(address) + "/store";
     all.Log = address.empty() ? "" : std::string(address) + "/log";
+    all.Terms = address.empty() ? "" : std::string(address) + "/terms";
+    all.Privacy = address.empty() ? "" : std::string(address) + "/privacy";
+    all.Support = address.empty() ? "" : std::string(address) + "/help";
 }

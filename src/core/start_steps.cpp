@@ -10,6 +10,7 @@
 #include "engine/scene/tween.h"
 #include "engine/system/culture.h"
 #include "engine/system/native.h"
+#include "engine/system/resources.h"
 #include "engine/text/text_book.h"
 
 void StepLater::Execute() {
@@ -57,9 +58,11 @@ void LocalizationInitComponent::Execute() {
         {"zh-HK", "ChineseTraditional"},
         {"zh", "ChineseSimplified"},
     };
-    if (!LocalizationService::Current())  // labels listen to it, also those of windows that outlive a reload
-        LocalizationService::SetManager(
-            New<LocalizationManager>(JxLocalizationSettings::Instance().SupportedLanguages));
+    if (!LocalizationService::Current()) {  // labels listen to it, also those of windows that outlive a reload
+        auto written = JxLocalizationSettings::Instance().SupportedLanguages;
+        std::erase_if(written, [](auto& name) { return !Resources::Find("configs/localization." + name + ".data"); });
+        LocalizationService::SetManager(New<LocalizationManager>(std::move(written)));
+    }
     const auto texts = LocalizationService::Current();
     const std::string device = Culture::Language();
     std::string chosen = texts->CurrentLocalization();

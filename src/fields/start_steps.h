@@ -1,5 +1,4 @@
-// Start-up step that fetches what belongs to one island only. It has come with the game: what is left to do is to let
-// the content of the island that is played be found.
+// Start-up step that opens what belongs to one island only, and lets go of what belongs to the others.
 #pragma once
 #include "core/start_steps.h"
 

@@ -6,5 +6,6 @@
 class ITravel : public Object {
 public:
     virtual void To(const std::string& field) = 0;
+    virtual void ChangeLanguage() = 0;  // the texts are there; all that is drawn follows
 };
 class TravelService : public QvService<ITravel> {};

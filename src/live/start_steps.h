@@ -1,14 +1,25 @@
 // Start-up steps of what the game downloads and schedules. Stand-ins until these features are built: everything the
 // game needs has come with it.
 #pragma once
-#include "core/local_notifications.h"
 #include "core/start_steps.h"
 
-class DeepLinkInitComponent : public StepAtOnce {};
-class LocalAssetBundlesCacheInitComponent : public StepLater {};
-class RemoteAssetBundlesCacheInitComponent : public StepLater {};
-class SilentLoadAssetBundlesInitComponent : public StepAtOnce {};
-class LocalizationAssetBundlesInitComponent : public StepLater {};
+class DeepLinkInitComponent : public StepAtOnce {  // links that come early wait for the board (deep_links.h)
+public:
+    void Execute() override;
+};
+class LocalAssetBundlesCacheInitComponent : public StepAtOnce {  // knows all bundles, and opens those of the start
+public:
+    void Execute() override;
+};
+class RemoteAssetBundlesCacheInitComponent : public StepAtOnce {  // has those that are seen at once
+public:
+    void Execute() override;
+};
+class SilentLoadAssetBundlesInitComponent : public StepAtOnce {  // fetches others during play (bundle_downloads.h)
+public:
+    void Execute() override;
+};
+class LocalizationAssetBundlesInitComponent : public StepLater {};  // the letters of all languages came with the game
 class ServerSideConfigInitComponent : public StepAtOnce {  // asks the server, and waits for no answer
 public:
     void Execute() override;
@@ -25,10 +36,7 @@ private:
 };
 class NotificationServiceInitComponent : public StepAtOnce {
 public:
-    void Execute() override {
-        LocalNotificationsService::SetManager(New<LocalNotifications>());
-        Complete();
-    }
+    void Execute() override;
 };
 class ForcedUpdateInitComponent : public StepAtOnce {
 public:

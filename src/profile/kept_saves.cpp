@@ -27,9 +27,8 @@ bool Keep() {
 
 const bool kept = Keep<
     // of the player
-    "PendingIapSaveComponent", "EventGameSaveComponent", "SocialSaveComponent",
-    "LocalNotificationsSaveComponent", "AdSaveComponent", "WickerySaveComponent", "OfferSaveComponent",
-    "DeepLinkSaveComponent", "DailyRewardSaveComponent",
+    "PendingIapSaveComponent", "EventGameSaveComponent", "SocialSaveComponent", "AdSaveComponent",
+    "WickerySaveComponent", "OfferSaveComponent", "DailyRewardSaveComponent",
     // of an island
     "CloneBalloonSaveComponent", "OrdersSaveComponent">();
 }  // namespace

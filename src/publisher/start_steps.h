@@ -2,7 +2,13 @@
 #pragma once
 #include "core/start_steps.h"
 
-class KvoSdkTolmMessageHandlerInitComponent : public StepAtOnce {};
-class KvoSdkGdprInitComponent : public StepAtOnce {};
+class KvoSdkTolmMessageHandlerInitComponent : public StepAtOnce {  // from now on the platform is heard
+public:
+    void Execute() override;
+};
+class KvoSdkGdprInitComponent : public StepAtOnce {  // and told what the player agreed to (consent.h)
+public:
+    void Execute() override;
+};
 class AnalyticsInitComponent : public StepAtOnce {};
 class WickeryInitComponent : public StepAtOnce {};

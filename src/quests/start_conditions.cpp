@@ -84,3 +84,5 @@ CONDITION(MaxActiveRecurringQuestsCount, WhenNumber<MaxActiveQuests<RecurringQue
 CONDITION(TutorialStep, WhenNumber<TutorialStep>);
 #undef CONDITION
 }  // namespace
+
+const char* QuestOfFirstTrees() { return WorksWithoutBuilders() ? "414_KillTree" : "3_KillTree"; }

@@ -15,3 +15,5 @@ public:
 protected:
     virtual bool IsReadable() const { return true; }  // false: Value can't mean anything here
 };
+
+const char* QuestOfFirstTrees();  // players without builders get another

@@ -7,9 +7,12 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <sys/utsname.h>
+#include <systemd/sd-bus.h>
 #include <unistd.h>
 #include <array>
+#include <cstring>
 #include "engine/base/json.h"
+#include "engine/system/answers.h"
 #include "engine/system/codecs.h"
 #include "engine/system/files.h"
 #include "engine/system/plain_text.h"
@@ -65,7 +68,17 @@ NativeStandIn::Method ToMethod(const Json& j) {
         return result;
     };
 }
+
+std::vector<void (*)(NativeStandIn&)>& Parts() {
+    static std::vector<void (*)(NativeStandIn&)> all;
+    return all;
+}
 }  // namespace
+
+NativeStandIn::Part::Part(void (*add)(NativeStandIn& to)) { Parts().push_back(add); }
+NativeStandIn::NativeStandIn() {
+    for (const auto add : Parts()) add(*this);
+}
 
 void NativeStandIn::Add(const Json& table) {
     if (!table.is_object()) throw NativeError("a table of native methods is an object");
@@ -85,8 +98,10 @@ void NativeStandIn::On(const std::string& type, const std::string& method, Nativ
 }
 
 NativeValue NativeStandIn::Call(const std::string& type, const std::string& method, const NativeValues& arguments) {
-    if (made.size() == kRemembered) made.pop_front();
-    made.push_back({type, method, arguments});
+    if (!method.starts_with("Flush")) {
+        if (made.size() == kRemembered) made.pop_front();
+        made.push_back({type, method, arguments});
+    }
     const auto in = methods_.find(type);
     if (in == methods_.end()) throw NoNativeClass("the platform has no " + type);
     const auto at = in->second.find(method);
@@ -142,4 +157,24 @@ std::string NativeStandIn::Clipboard() const {
 void NativeStandIn::SetClipboard(const std::string& text) {
     if (clipboard) clipboard = text;
     else SDL_SetClipboardText(text.c_str());
+}
+
+void NativeStandIn::ShowNotice(const std::string& title, const std::string& text) {
+    if (notice) return notice(title, text);
+    Background::Run(
+        [title, text] {
+            sd_bus* bus = nullptr;
+            sd_bus_error error = SD_BUS_ERROR_NULL;
+            int done = sd_bus_open_user(&bus);
+            if (done >= 0)
+                done = sd_bus_call_method(bus, "org.freedesktop.Notifications", "/org/freedesktop/Notifications",
+                                          "org.freedesktop.Notifications", "Notify", &error, nullptr, "susssasa{sv}i",
+                                          "Candlewren", 0U, "", title.c_str(), text.c_str(), 0, 0, -1);
+            sd_bus_error_free(&error);
+            sd_bus_flush_close_unref(bus);
+            return done;
+        },
+        Always{[](const int& done) {
+            if (done < 0) LogBook::Info("the desktop shows no notices: " + std::string(std::strerror(-done)));
+        }});
 }

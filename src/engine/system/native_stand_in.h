@@ -11,6 +11,13 @@ class NativeStandIn : public NativeSide {
 public:
     using Method = std::function<NativeValue(const NativeValues& arguments)>;
 
+    // Who calls native methods says beside it what they answer here. Every stand-in begins with all of these:
+    //     const NativeStandIn::Part kShop([](NativeStandIn& side) { side.On("a.Shop", "isOpen", true); });
+    struct Part {
+        explicit Part(void (*add)(NativeStandIn& to));
+    };
+    NativeStandIn();
+
     // {"class": {"method": result}}, or in place of the result what the method does:
     //   {"result": true, "sends": [["object", "method", "text with $1"]]}      $1: the first argument
     // Messages arrive on the next frame. A whole number is an int, one with a fraction a double; {"long": 5} and
@@ -23,12 +30,13 @@ public:
         std::string type, method;
         NativeValues arguments;
     };
-    std::deque<Made> made;                             // the latest calls, the oldest first
-    std::optional<bool> online;                        // none: as it is
-    std::function<bool(const std::string&)> open_url;  // none: the real browser
-    std::optional<std::string> clipboard;              // none: the real one
+    std::deque<Made> made;  // the latest calls, the oldest first; without those of each frame, whose names are Flush...
+    std::optional<bool> online;                                                      // none: as it is
+    std::function<bool(const std::string&)> open_url;                                // none: the real browser
+    std::optional<std::string> clipboard;                                            // none: the real one
     std::function<bool(const std::string& text, const std::string& subject)> share;  // none: there is nobody
     std::function<void(Haptic)> vibrate;                                             // none: nothing moves
+    std::function<void(const std::string& title, const std::string& text)> notice;   // none: the desktop's own service
 
     NativeValue Call(const std::string& type, const std::string& method, const NativeValues& arguments) override;
     DeviceFacts Facts() const override;
@@ -40,6 +48,7 @@ public:
     void Vibrate(Haptic kind) override {
         if (vibrate) vibrate(kind);
     }
+    void ShowNotice(const std::string& title, const std::string& text);  // beside the game, at once
 
 private:
     std::map<std::string, std::map<std::string, Method>> methods_;  // by class

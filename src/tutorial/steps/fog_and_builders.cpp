@@ -13,7 +13,6 @@
 #include "merge/group_actions.h"
 #include "merge/scatter_actions.h"
 #include "pieces/matchable_piece.h"
-#include "profile/ab_tests.h"
 #include "quests/start_conditions.h"
 #include "render/queued_camera.h"
 #include "tutorial/conditions.h"
@@ -161,7 +160,7 @@ class TreeTutorialStep : public BoardArrowTutorialStep {
     }
 };
 const InTutorial<TreeTutorialStep> trees(5, [](auto& step) {
-    const char* quest = WorksWithoutBuilders() ? "414_KillTree" : "3_KillTree";
+    const char* quest = QuestOfFirstTrees();
     step.Name = "choptree";
     step.StartWhen(CurrencyReaches({"Worker"}, 1));
     step.StartWhen(QuestIs(quest, QuestState::New));  // she may need all of it for that

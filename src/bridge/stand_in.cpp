@@ -1,0 +1,107 @@
+#include "bridge/stand_in.h"
+#include <deque>
+#include <map>
+#include "bridge/facades.h"
+#include "core/addresses.h"
+#include "engine/base/json.h"
+#include "engine/system/codecs.h"
+#include "engine/system/json_text.h"
+#include "engine/system/native_stand_in.h"
+#include "engine/system/preferences.h"
+#include "engine/system/time.h"
+
+namespace {
+const NativeStandIn::Part kNotices([](NativeStandIn& side) {
+    const std::string center = "com.ostrivane.kvotolmandroid.notifications.NotificationCenterTolmWrapper";
+    const std::string queue = "com.ostrivane.kvotolmandroid.notifications.NotificationQueueRunner";
+    struct Waiting {
+        std::string receiver;
+        std::deque<std::string> envelopes;
+    };
+    const auto waiting = std::make_shared<Waiting>();
+    side.On(center, "AddObserver");
+    side.On(center, "RemoveObserver");
+    side.On(queue, "setTolmMessageHandlerObjectName", [waiting](const NativeValues& name) {
+        waiting->receiver = std::get<std::string>(name.at(0));
+        return NativeValue();
+    });
+    side.On(queue, "post", [waiting](const NativeValues& notice) {
+        waiting->envelopes.push_back(JsonText::Write(
+            {{"name", std::get<std::string>(notice.at(0))}, {"arg", std::get<std::string>(notice.at(1))}}));
+        return NativeValue();
+    });
+    side.On(queue, "FlushNotificationQueue", [waiting](const NativeValues&) {
+        for (auto& envelope : waiting->envelopes) Native::Send(waiting->receiver, "HandleNativeMessage", envelope);
+        waiting->envelopes.clear();
+        return true;
+    });
+});
+
+// The desktop shows notices at once only. So they wait here, and go out when a frame finds their time has come: frames
+// go on while the game is in the background.
+const NativeStandIn::Part kLocalNotices([](NativeStandIn& side) {
+    using KVOSDK::kvoLocalNotificationManager;
+    struct Notice {
+        std::string title, text;
+        std::int64_t at;  // unix milliseconds
+    };
+    const auto waiting = std::make_shared<std::map<std::int64_t, Notice>>();
+    side.On(kvoLocalNotificationManager::kClass, "scheduleNotification", [waiting](const NativeValues& a) {
+        const auto id = std::get<std::int64_t>(a.at(3));
+        (*waiting)[id] = {std::get<std::string>(a.at(0)), std::get<std::string>(a.at(1)),
+                          std::get<std::int64_t>(a.at(4))};
+        return id;
+    });
+    side.On(kvoLocalNotificationManager::kClass, "cancelNotification", [waiting](const NativeValues& a) {
+        waiting->erase(std::get<std::int64_t>(a.at(0)));
+        return NativeValue();
+    });
+    side.On("com.ostrivane.kvotolmandroid.notifications.TolmMessageQueueRunner", "FlushMessageQueue",
+            [waiting, &side](const NativeValues&) {
+                if (waiting->empty()) return true;
+                const auto now = DeviceClock::Unix() * 1000;
+                std::erase_if(*waiting, [&](const auto& one) {
+                    if (one.second.at > now) return false;
+                    side.ShowNotice(one.second.title, one.second.text);
+                    return true;
+                });
+                return true;
+            });
+});
+
+// Nobody signs in yet, but whoever plays has an id: her own in each player's folder.
+std::string PlayerId() {
+    constexpr auto kKey = "PLAYER_ID";
+    if (!Preferences::Has(kKey)) {
+        Preferences::Set(kKey, Codecs::NewGuid());
+        Preferences::Flush();
+    }
+    return Preferences::Text(kKey, "");
+}
+
+const NativeStandIn::Part kPublisher([](NativeStandIn& side) {
+    using namespace KVOSDK;
+    side.On(kvoManager::kClass, "didAcceptPolicyControl", false);
+    side.On(kvoManager::kClass, "setLimitEventAndDataUsage");
+    side.On(kvoManager::kClass, "isInitialized", true);
+    side.On(kvoManager::kClass, "checkForInternetConnectionAndAlert",
+            [](const NativeValues&) { return Native::Side().Online(); });
+    const auto opens = [&side](const std::string Addresses::*page) {
+        return [&side, page](const NativeValues&) {
+            side.OpenUrl(Addresses::Get().*page);
+            return NativeValue();
+        };
+    };
+    side.On(kvoManager::kClass, "showSupport", opens(&Addresses::Support));
+    side.On(kvoManager::kClass, "showTerms", opens(&Addresses::Terms));
+    side.On(kvoManager::kClass, "showPrivacy", opens(&Addresses::Privacy));
+    side.On(kvoQuor::kClass, "currentQuorId", [](const NativeValues&) { return PlayerId(); });
+    side.On(kvoQuor::kClass, "isCurrentAuthenticated", false);
+    side.On(kvoQuor::kClass, "isQuorInitialized", true);
+    side.On(kvoSettings::kClass, "getString", [](const NativeValues& asked) -> NativeValue {
+        const bool token = std::get<std::string>(asked.at(0)) == "game_service_token";
+        return token && !Addresses::Get().GameToken.empty() ? Addresses::Get().GameToken : asked.at(1);
+    });
+    side.On("com.ostrivane.vospreygoog.DeepLinkHelper", "clearIntentListener");
+});
+}  // namespace

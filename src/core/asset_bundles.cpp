@@ -1,0 +1,200 @@
+#include "core/asset_bundles.h"
+#include <algorithm>
+#include "core/addresses.h"
+#include "core/data_mapper.h"
+#include "engine/base/json.h"
+#include "engine/draw/sprite_books.h"
+#include "engine/draw/sprites.h"
+#include "engine/system/answers.h"
+#include "engine/system/bundles.h"
+#include "engine/system/codecs.h"
+#include "engine/system/http.h"
+#include "engine/system/json_text.h"
+#include "engine/system/plain_text.h"
+#include "engine/system/resources.h"
+
+using Result = BundleLoadingResultCode;
+using Code = BundleStatusCode;
+
+namespace {
+std::string PicturesOf(std::string_view uid) { return "bundles/" + std::string(uid) + "/pictures"; }
+
+void OpenPictures(std::string_view uid) {
+    if (const auto names = Resources::Find(PicturesOf(uid) + "/pictures.tsv")) Sprites::Load(names->parent_path());
+}
+
+// Somebody shows a picture earlier than anyone thought, as the Book of Things does: what came with the game is at hand.
+const bool brings_pictures = [] {
+    SpriteBooks::bring = [](std::string_view name) {
+        static const auto list = QvAssetBundleManager::ReadList();
+        for (const auto& bundle : list)
+            if (std::ranges::any_of(bundle.Pictures, [&](auto& begin) { return name.starts_with(begin); }))
+                return OpenPictures(bundle.Uid);
+    };
+    return true;
+}();
+
+bool IsOneOf(Code status, const std::vector<Code>& all) { return std::ranges::find(all, status) != all.end(); }
+Code StatusOf(const std::string& uid) {
+    const auto bundles = QvAssetBundleService::Current();
+    return bundles ? bundles->GetBundleStatus(uid) : Code::Loaded;
+}
+}  // namespace
+
+void QvAssetBundleData::Describe(Members& m) {
+    m("Uid", Uid)("HashVersion", HashVersion)("IsLocal", IsLocal)("IsDependsOnQuality", IsDependsOnQuality);
+    m("RemotePath", RemotePath)("ManualLoad", ManualLoad)("Pictures", Pictures);
+}
+std::string QvAssetBundleData::Address() const {
+    const auto paths = JsonText::Parse(RemotePath);
+    if (!paths) return {};
+    const std::string path = Loose::Text(Loose::Member(*paths, IsDependsOnQuality ? "fhd" : "DefaultPath"));
+    if (!path.starts_with('/')) return path;
+    return Addresses::Get().Bundles.empty() ? "" : Addresses::Get().Bundles + path;
+}
+
+std::vector<QvAssetBundleData> QvAssetBundleManager::ReadList() {
+    const ResourceConfigDataMapper file("qv/assetbundles.data");
+    if (!file.IsDataExists()) return {};
+    auto list = file.LoadData<std::vector<QvAssetBundleData>>();
+    if (!list) LogBook::Error(list.error());
+    return list.value_or(std::vector<QvAssetBundleData>());
+}
+QvAssetBundleManager::QvAssetBundleManager(std::vector<QvAssetBundleData> list) : list_(std::move(list)) {}
+
+const QvAssetBundleData* QvAssetBundleManager::GetBundleData(std::string_view uid) const {
+    const auto at = std::ranges::find(list_, uid, &QvAssetBundleData::Uid);
+    return at == list_.end() ? nullptr : &*at;
+}
+Code QvAssetBundleManager::GetBundleStatus(std::string_view uid) const {
+    if (!GetBundleData(uid)) return Code::Loaded;
+    const auto at = status_.find(uid);
+    return at == status_.end() ? Code::NotLoaded : at->second;
+}
+bool QvAssetBundleManager::IsCached(std::string_view uid) const {
+    const auto* bundle = GetBundleData(uid);
+    return bundle && (bundle->IsLocal ? Bundles::IsOpen(bundle->Uid) : Bundles::Has(uid, bundle->HashVersion));
+}
+
+void QvAssetBundleManager::SetStatus(const std::string& uid, Code status) {
+    status_[uid] = status;
+    OnUpdateBundleStatusEvent();
+}
+
+void QvAssetBundleManager::Load(const std::string& uid, Done done) {
+    auto& waiting = waiting_[uid];
+    waiting.push_back(std::move(done));
+    if (waiting.size() > 1) return;  // it is on its way
+    SetStatus(uid, Code::LoadingStart);
+    Answers::Post([bundles = Handle(this), uid] {
+        if (!bundles) return;
+        const auto* bundle = bundles->GetBundleData(uid);
+        if (!bundle) bundles->Finish(uid, Result::UnknownError, "nobody knows it");
+        else if (bundle->IsLocal || bundles->IsCached(uid)) bundles->Open(*bundle);
+        else bundles->Download(*bundle);
+    });
+}
+
+void QvAssetBundleManager::LoadAll(std::vector<std::string> uids, Later<bool> done) {
+    std::erase_if(uids, [&](auto& uid) { return GetBundleStatus(uid) == Code::Loaded; });
+    if (uids.empty()) return done(true);
+    const std::string first = uids.front();
+    uids.erase(uids.begin());
+    Load(first, {this, [this, uids, done](Result result) {
+                     if (uids.empty()) return done(result == Result::Ok);
+                     LoadAll(uids, Always{[result, done](bool all) { done(all && result == Result::Ok); }});
+                 }});
+}
+
+void QvAssetBundleManager::Download(const QvAssetBundleData& bundle) {
+    const std::string uid = bundle.Uid, address = bundle.Address();
+    if (address.empty()) return Finish(uid, Result::UnknownError, "there is no address for it");
+    SetStatus(uid, Code::Loading);
+    const auto get = [this, uid, address] {
+        Http::Get(address,
+                  {this,
+                   [this, uid](const HttpAnswer& answer) {
+                       if (answer.Good()) return Check(uid, answer.body);
+                       Finish(uid, answer.status ? Result::UnknownError : Result::ConnectionProblem, answer.error);
+                   }},
+                  0);
+    };
+    Http::Send({.url = address, .method = "HEAD", .timeout = 10},
+               {this, [this, uid, get](const HttpAnswer& answer) {
+                    const auto size = ReadLong(answer.headers.Get("Content-Length")).value_or(0);
+                    if (size > 0 && static_cast<std::uint64_t>(size) > Bundles::FreeSpace())
+                        return Finish(uid, Result::NotEnoughFreeSpace, "there is no room for it");
+                    get();
+                }});
+}
+
+void QvAssetBundleManager::Check(const std::string& uid, std::string archive) {
+    const auto bytes = std::make_shared<const std::string>(std::move(archive));
+    Background::Run([bytes] { return Codecs::Md5(*bytes); },
+                    {this, [this, uid, bytes](const std::string& digest) {
+                         const auto& bundle = *GetBundleData(uid);
+                         if (digest != bundle.HashVersion) return Finish(uid, Result::UnknownError, "it is damaged");
+                         Bundles::Keep(uid, digest, *bytes, {this, [this, uid](const ::Done& kept) {
+                                                                 if (kept) Open(*GetBundleData(uid));
+                                                                 else Finish(uid, Result::UnknownError, kept.error());
+                                                             }});
+                     }});
+}
+
+void QvAssetBundleManager::Open(const QvAssetBundleData& bundle) {
+    if (!bundle.IsLocal) {
+        Bundles::Open(bundle.Uid, bundle.HashVersion);
+        Bundles::Drop(bundle.Uid, bundle.HashVersion);
+    }
+    if (!Bundles::IsOpen(bundle.Uid)) return Finish(bundle.Uid, Result::UnknownError, "it is missing");
+    OpenPictures(bundle.Uid);
+    Finish(bundle.Uid, Result::Ok);
+}
+
+void QvAssetBundleManager::Finish(const std::string& uid, Result result, const std::string& error) {
+    if (result != Result::Ok) LogBook::Warning("bundle " + uid + ": " + error);
+    const auto waiting = std::exchange(waiting_[uid], {});
+    SetStatus(uid, result == Result::Ok ? Code::Loaded : Code::ErrorLoading);
+    for (const auto& done : waiting) done(result);
+}
+
+void QvAssetBundleManager::UnloadCachedBundle(const std::string& uid) {
+    const auto* bundle = GetBundleData(uid);
+    if (!bundle) return;
+    if (const auto names = Resources::Find(PicturesOf(uid) + "/pictures.tsv")) SpriteBooks::Close(names->parent_path());
+    if (!bundle->IsLocal) Bundles::Close(uid);
+    if (GetBundleStatus(uid) == Code::Loaded) SetStatus(uid, Code::NotLoaded);
+}
+
+// ---- for queued actions
+
+bool IsSpecificBundlesCachedQueueConditionProcessorComponent::IsMet(
+    const IsSpecificBundlesCachedQueueConditionComponent& condition) const {
+    const auto bundles = QvAssetBundleService::Current();
+    return std::ranges::any_of(condition.BundleUids,
+                               [&](auto& uid) { return (bundles && bundles->IsCached(uid)) == condition.Status; });
+}
+void IsAnyBundleStatusQueueConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) {
+    ConditionProcessorComponent::OnRegisterEntity(queue);
+    if (const auto bundles = QvAssetBundleService::Current())
+        bundles->OnUpdateBundleStatusEvent.Connect(this, [this] { InternalCheck(); });
+}
+bool IsAnyBundleStatusQueueConditionProcessorComponent::IsMet(
+    const IsAnyBundleStatusQueueConditionComponent& condition) const {
+    const auto uids = condition.GetDependencyBundles();
+    const auto is = [&](const auto& codes) { return [&](auto& uid) { return IsOneOf(StatusOf(uid), codes); }; };
+    if (std::ranges::any_of(uids, is(condition.Status))) return condition.State;
+    const bool exit = !condition.ExitStatus.empty() && std::ranges::all_of(uids, is(condition.ExitStatus));
+    return exit == condition.State;
+}
+void IsAllBundleStatusQueueConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) {
+    ConditionProcessorComponent::OnRegisterEntity(queue);
+    if (const auto bundles = QvAssetBundleService::Current())
+        bundles->OnUpdateBundleStatusEvent.Connect(this, [this] { InternalCheck(); });
+}
+bool IsAllBundleStatusQueueConditionProcessorComponent::IsMet(
+    const IsAllBundleStatusQueueConditionComponent& condition) const {
+    const bool all = std::ranges::all_of(condition.GetDependencyBundles(),
+                                         [&](auto& uid) { return IsOneOf(StatusOf(uid), condition.Status); });
+    return all == condition.State;
+}

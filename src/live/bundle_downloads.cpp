@@ -1,0 +1,101 @@
+#include "live/bundle_downloads.h"
+#include "core/asset_bundles.h"
+#include "core/queue_conditions.h"
+#include "core/settings.h"
+#include "engine/scene/tween.h"
+#include "engine/system/bundles.h"
+#include "engine/system/preferences.h"
+#include "live/start_steps.h"
+#include "quests/islander_bundles.h"
+#include "ui/safe_queue.h"
+#include "ui/window_conditions.h"
+
+namespace {
+using Code = BundleStatusCode;
+constexpr double kLook = 10, kRetry = 30;  // seconds
+
+void Add(std::string_view what, Later<> action, const auto&... conditions) {
+    auto queued = New<QueueActionComponent>();
+    queued->Uid = std::string(what) + "_" + IslanderBundles::kGroup;
+    queued->Priority = SafeQueuePriority::CAMERA_MOVE_HINT;
+    queued->SetAction(std::move(action));
+    (queued->AddCondition(conditions), ...);
+    QueueService::Current()->AddAction(queued, true);
+}
+IsAllBundleStatusQueueConditionComponent NotAllThere() {
+    IsAllBundleStatusQueueConditionComponent condition;
+    condition.State = false;
+    condition.Status = {Code::Loaded};
+    condition.GetDependencyBundles = IslanderBundles::Next;
+    return condition;
+}
+IsAnyBundleStatusQueueConditionComponent Any(bool state, std::vector<Code> status, std::vector<Code> exit = {}) {
+    IsAnyBundleStatusQueueConditionComponent condition;
+    condition.State = state;
+    condition.Status = std::move(status);
+    condition.ExitStatus = std::move(exit);
+    condition.GetDependencyBundles = IslanderBundles::Next;
+    return condition;
+}
+
+void Fetch(double delay);
+void LookAfter() {
+    Add("SilentBundleUpdateRetry", Always{[] {
+            const auto bundles = QvAssetBundleService::Current();
+            const auto is_there = [&](auto& uid) { return bundles->GetBundleStatus(uid) == Code::Loaded; };
+            if (!bundles || std::ranges::all_of(IslanderBundles::Next(), is_there)) return;
+            const auto internet = InternetMonitorService::Current();
+            if (!internet || internet->IsInternetAvailable()) return Fetch(kRetry);
+            Add("BundleWaitingForConnection", Always{[] { Fetch(kRetry); }}, AutoCheckQueueConditionComponent(kLook),
+                IsInternetConnectionChangedQueueConditionComponent(InternetConnectionState::Available));
+        }},
+        AutoCheckQueueConditionComponent(kLook), Any(true, {Code::ErrorLoading}, {Code::Loaded}));
+}
+void Fetch(double delay) {
+    Add("SilentBundleUpdate", Always{[] {
+            LookAfter();
+            if (const auto bundles = QvAssetBundleService::Current()) bundles->LoadAll(IslanderBundles::Next());
+        }},
+        AutoCheckQueueConditionComponent(delay), NotAllThere(), Any(false, {Code::Loading, Code::LoadingStart}));
+}
+void FetchAfterEachIslander() {  // who has woken brings the next two closer
+    Add("NextSilentBundleUpdate", Always{[] {
+            Fetch(1);
+            FetchAfterEachIslander();
+        }},
+        ElapsedTimeQueueConditionComponent(1),
+        IsWindowCloseTriggeredQueueConditionComponent({IslanderBundles::kChangeAfter}));
+}
+}  // namespace
+
+void BundleDownloads::Queue() {
+    Fetch(1);
+    FetchAfterEachIslander();
+}
+
+void LocalAssetBundlesCacheInitComponent::Execute() {
+    const auto bundles = New<QvAssetBundleManager>();
+    QvAssetBundleService::SetManager(bundles);
+    constexpr auto kVersion = "LocalBundlesCacheVersion";
+    const std::string version = QvVersion::Get().CurrentVersion();
+    if (Preferences::Text(kVersion, "") != version) Bundles::DropAll();  // they may not fit this game
+    Preferences::Set(kVersion, version);
+    std::vector<std::string> from_the_start;
+    for (const auto& bundle : bundles->List())
+        if (bundle.IsLocal && !bundle.ManualLoad) from_the_start.push_back(bundle.Uid);
+    bundles->LoadAll(from_the_start, {this, [this] { Tween(this).Call([this] { Complete(); }); }});
+}
+
+void RemoteAssetBundlesCacheInitComponent::Execute() {
+    constexpr double kPatience = 5;  // then the game opens without them
+    const auto go_on = [this] {
+        if (!IsCompleted()) Complete();
+    };
+    Tween(this).RealTime().Wait(kPatience).Call(go_on);
+    QvAssetBundleService::Current()->LoadAll(IslanderBundles::Blocking(), {this, go_on});
+}
+
+void SilentLoadAssetBundlesInitComponent::Execute() {
+    BundleDownloads::Queue();
+    Complete();
+}

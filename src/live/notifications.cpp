@@ -1,0 +1,194 @@
+#include "live/notifications.h"
+#include "board/board_controller.h"
+#include "bridge/facades.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/constants_data_manager.h"
+#include "economy/currency_helper.h"
+#include "engine/system/plain_text.h"
+#include "live/start_steps.h"
+#include "quests/quests_data_manager.h"
+#include "trade/market_logic.h"
+#include "tutorial/progress.h"
+
+namespace {
+using Notifier = LocalNotifications::Notifier;
+using Notifiers = std::vector<Notifier>;
+const InRecords<LocalNotificationsSaveComponent> registered("LocalNotificationsSaveComponent");
+constexpr auto kGlobal = "G";
+constexpr int kMarketLesson = 8;
+
+// When its timer will be over, by the device's clock.
+DateTime End(const Notifier& one) {
+    return DeviceClock::Now() + DateTimeExtension::GetTimeLeft(one.Timer->GetCompleteTime(), one.Timer->IsUtc());
+}
+
+// ---- when there is something to tell
+DateTime AtOnce(DateTime end, int) { return end; }
+DateTime DaysLater(DateTime end, int days) { return end + TimeSpan{days * TimeSpan::kDay}; }
+DateTime OfTheDay(DateTime end, int seconds) { return end.Midnight() + TimeSpan::Of(seconds); }
+DateTime BeforeItIsGone(DateTime end, int seconds) { return OfTheDay(end, seconds) - TimeSpan::Of(15 * 60); }
+DateTime ThreeHoursEarlier(DateTime end, int) { return end - TimeSpan::Of(3 * 3600); }
+DateTime Full(DateTime end, std::string_view energy, std::string_view limit, int delay) {
+    const double missing = double(CurrencyHelper::Balance(limit)) - CurrencyHelper::Balance(energy) - 1;
+    return end + TimeSpan::Of(delay * missing);
+}
+DateTime EnergyFull(DateTime end, int) {
+    const auto constants = GameData<ConstantsDataManager>();
+    return Full(end, Currency::Energy, Currency::EnergyLimit, constants ? constants->EnergyRefillDelay : 0);
+}
+DateTime EventEnergyFull(DateTime end, int) {
+    const auto constants = GameData<ConstantsDataManager>();
+    return Full(end, Currency::EventEnergy, Currency::EventEnergyLimit,
+                constants ? constants->EventEnergyRefillDelay : 0);
+}
+
+struct Kind;
+// ---- and whether it is worth it
+using Choose = void (*)(Notifiers& all, const Kind& kind);
+struct Kind {
+    NotifyType type;
+    const char* text;  // of its keys: "notifications.TEXT.title" and ".message"
+    bool global = false;
+    DateTime (*correct)(DateTime end, int delay) = AtOnce;
+    Choose choose = nullptr;
+};
+
+void Earliest(Notifiers& all, const Kind&) {
+    const auto first = std::ranges::min_element(all, {}, [](auto& one) { return one.Timer->GetCompleteTime(); });
+    if (first != all.end()) all = {Notifier(*first)};
+}
+void OpenMarket(Notifiers& all, const Kind&) {
+    if (!TutorialProgressService::IsCompeted(kMarketLesson)) all.clear();
+}
+void LongWork(Notifiers& all, const Kind&) {
+    std::erase_if(
+        all, [](auto& one) { return one.Timer->GetCompleteTime() - one.Timer->GetStartTime() <= TimeSpan::Of(2); });
+}
+void StillToCome(Notifiers& all, const Kind& kind) {
+    std::erase_if(all, [&](auto& one) { return kind.correct(End(one), one.Delay) <= DeviceClock::Now(); });
+}
+// While the energy is there, only if she has not taken it.
+void NotTaken(Notifiers& all, const Kind& kind) {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto market = board ? board->GetComponent<MarketLogicComponent>() : nullptr;
+    const auto constants = GameData<ConstantsDataManager>();
+    const auto window = TimeSpan::Of(constants ? constants->DelayToClaimFreeEnergy : 0);
+    std::erase_if(all, [&](auto& one) {
+        const auto now = DeviceClock::Now(), gone = kind.correct(End(one), one.Delay);
+        if (now > gone - window && now < gone) return !market || !market->IsFreeEnergyThere();
+        return gone <= now;
+    });
+}
+// She has begun with the tasks of the day, and it ends today.
+void TasksOfToday(Notifiers& all, const Kind& kind) {
+    const auto quests = GameData<QuestsDataManager>();
+    const auto daily = quests ? quests->DailyQuest() : nullptr;
+    const auto begun = [](const auto& task) { return task->State >= QuestState::Completed; };
+    if (!daily || daily->IsAllTasksClaimed(false) || std::ranges::none_of(daily->ActiveTasks(), begun))
+        return all.clear();
+    std::erase_if(all, [&](auto& one) {
+        const auto told = LocalNotificationsManager::CorrectTime(kind.correct(End(one), one.Delay));
+        return told.Split().day != DeviceClock::UtcNow().Split().day;
+    });
+}
+
+const Kind kKinds[]{
+    {NotifyType::MonumentRefreshComplete, "restore.monument.complete", false, AtOnce, Earliest},
+    {NotifyType::MarketRefreshComplete, "restore.market.complete", true, AtOnce, OpenMarket},
+    {NotifyType::EnergyRefreshComplete, "restore.energy.complete", false, EnergyFull},
+    {NotifyType::FreeEnergyRefreshComplete, "restore.free.energy.complete", true, OfTheDay, StillToCome},
+    {NotifyType::MonumentBuildComplete, "build.monument.complete"},
+    {NotifyType::BuildPieceComplete, "build.piece.complete"},
+    {NotifyType::BuildMineComplete, "build.mine.complete"},
+    {NotifyType::RemoveObstacleComplete, "remove.obstacle.complete", false, AtOnce, LongWork},
+    {NotifyType::DailyTimeout, "timeout.daily.objectives", false, ThreeHoursEarlier, TasksOfToday},
+    {NotifyType::FreeEnergyTimeout, "timeout.free.energy", true, BeforeItIsGone, NotTaken},
+    {NotifyType::UnicornPieceBuildComplete, "event.build.unicorn.complete"},
+    {NotifyType::EventEnergyRefreshComplete, "event.restore.energy.complete", false, EventEnergyFull},
+    {NotifyType::FluffyPieceBuildComplete, "event.build.fluffy.complete"},
+    {NotifyType::PhoenixPieceBuildComplete, "event.build.phoenix.complete"},
+    {NotifyType::OrderComplete, "order.complete", false, AtOnce, Earliest},
+    {NotifyType::ComeBackToGameAfter, "come.back", true, DaysLater}};
+
+const Kind* KindOf(int id) {
+    const auto at = std::ranges::find(kKinds, static_cast<NotifyType>(id), &Kind::type);
+    return at == std::end(kKinds) ? nullptr : at;
+}
+
+std::string CurrentScope() {
+    const auto profiles = ProfileService::Current();
+    const auto profile = profiles ? profiles->CurrentProfile() : nullptr;
+    constexpr std::string_view kFields[]{"main", "event1", "event2", "event3"};
+    const auto at = std::ranges::find(kFields, profile ? profile->CurrentFieldName() : "");
+    return at == std::end(kFields) ? "-1" : std::to_string(at - kFields);
+}
+}  // namespace
+
+std::string Notification::Serialize() const {
+    return std::to_string(Id) + ";" + std::to_string(ChildId) + ";" + std::to_string(NotifyTime.Unix()) + ";" + Scope;
+}
+bool Notification::Deserialize(std::string_view text) {
+    const auto parts = Split(text, ';', Empty::Drop);
+    if (parts.size() < 4) return false;
+    const auto id = ReadInt(parts[0]), child = ReadInt(parts[1]);
+    const auto time = ReadLong(parts[2]);
+    if (!id || !child || !time) return false;
+    *this = {*id, *child, DateTime::OfUnix(*time), std::string(parts[3])};
+    return true;
+}
+
+LocalNotificationsManager::LocalNotificationsManager() {
+    for (const int days : {1, 3, 7, 14, 21, 28}) RegisterNotifier({Now(), NotifyType::ComeBackToGameAfter, days});
+}
+
+DateTime LocalNotificationsManager::CorrectTime(DateTime local) {
+    local = std::max(local, DeviceClock::Now() + TimeSpan::Of(120));
+    return ToUtc(std::max(local, local.Midnight() + TimeSpan::Of(8 * 3600)));
+}
+
+void LocalNotificationsManager::Refresh(std::vector<Notification>& list, Notifiers running) {
+    const std::string here = CurrentScope();
+    std::erase_if(list, [&](const Notification& one) {
+        return one.Scope == kGlobal || one.Scope == here || one.NotifyTime <= DeviceClock::UtcNow();
+    });
+    while (!running.empty()) {  // type by type, in the order of each one's first
+        const auto same = [type = running.front().Type, delay = running.front().Delay](const Notifier& one) {
+            return one.Type == type && one.Delay == delay;
+        };
+        Notifiers all;
+        std::ranges::copy_if(running, std::back_inserter(all), same);
+        std::erase_if(running, same);
+        const Kind& kind = *KindOf(static_cast<int>(all.front().Type));
+        if (kind.choose) kind.choose(all, kind);
+        for (const auto& one : all)
+            list.push_back({static_cast<int>(one.Type), one.Delay, CorrectTime(kind.correct(End(one), one.Delay)),
+                            kind.global ? kGlobal : here});
+    }
+}
+
+void LocalNotificationsManager::ScheduleNotifications() {
+    const auto save = Saved<LocalNotificationsSaveComponent>();
+    if (!save) return;
+    CancelNotifications();
+    Refresh(save->Items, Running());
+    SomethingToSave();
+    std::int64_t number = 0;
+    for (const auto& one : save->Items)
+        if (const auto* kind = KindOf(one.Id)) {
+            const std::string key = std::string("notifications.") + kind->text;
+            on_device_.push_back(KVOSDK::kvoLocalNotificationManager::scheduleNotification(
+                LocalizationService::Get(key + ".title", key + ".title"),
+                LocalizationService::Get(key + ".message", key + ".message"), 0, number++, one.NotifyTime.Unix() * 1000,
+                true));
+        }
+}
+void LocalNotificationsManager::CancelNotifications() {
+    for (const auto id : std::exchange(on_device_, {})) KVOSDK::kvoLocalNotificationManager::cancelNotification(id);
+}
+
+void NotificationServiceInitComponent::Execute() {
+    LocalNotificationsService::SetManager(New<LocalNotificationsManager>());
+    Complete();
+}

@@ -1,0 +1,39 @@
+#include "publisher/consent.h"
+#include "bridge/facades.h"
+#include "bridge/message_pump.h"
+#include "economy/ads.h"
+#include "monetization/start_steps.h"
+#include "publisher/start_steps.h"
+
+using namespace KVOSDK;
+
+void KvoSdkTolmMessageHandlerInitComponent::Execute() {
+    TolmMessageHandler::Create();
+    Complete();
+}
+
+void KvoSdkGdprInitComponent::Execute() {
+    auto* object = Scene::Add("[KvoSdkGdprListener]");
+    object->stays = true;
+    object->Add<KvoSdkGdprListener>();
+    Complete();
+}
+
+void KvoSdkGdprListener::OnStart() {
+    kvoManager::addPolicyListener({this, &KvoSdkGdprListener::OnWillShowPolicies},
+                                  {this, &KvoSdkGdprListener::OnPoliciesCompleted});
+    ProcessConsent();
+}
+
+void KvoSdkGdprListener::ProcessConsent() {
+    bool accepted = false;
+    try {
+        accepted = kvoManager::didAcceptPolicyControl(kvoCommon::THIRDPARTYTARGETEDADVERTISING);
+    } catch (const NativeError&) {}  // nobody knows: she didn't
+    try {
+        kvoManager::setLimitEventAndDataUsage(!accepted);
+    } catch (const NativeError&) {}
+    const auto start = AsyncInitService::Current();  // before their own step, the ads ask by themselves
+    if (const auto ads = AdsService::Current(); ads && start && start->IsCompleted<AdvertisingInitComponent>())
+        ads->SetConsent();
+}

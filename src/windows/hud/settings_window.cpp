@@ -1,0 +1,95 @@
+// The player's settings. Sound and music are the device's, whoever plays. Pages that have no address have no button.
+#include "bridge/facades.h"
+#include "core/addresses.h"
+#include "core/internet_monitor.h"
+#include "core/localization.h"
+#include "core/settings.h"
+#include "engine/ui/graphic.h"
+#include "profile/user_settings.h"
+#include "ui/button_look.h"
+#include "ui/message.h"
+#include "ui/ui_manager.h"
+#include "windows/hud/version_message.h"
+
+namespace {
+constexpr float kAudible = 0.1F;  // quieter counts as off
+
+class SettingsWindow : public Popup {
+public:
+    static void Describe(Fields<SettingsWindow>& f) {
+        f.Bind("#message", &SettingsWindow::message_).Bind("#versionLabel", &SettingsWindow::version_);
+        f.Bind("#soundLabel", &SettingsWindow::sound_label_).Bind("#btnSound", &SettingsWindow::sound_);
+        f.Bind("#musicLabel", &SettingsWindow::music_label_).Bind("#btnMusic", &SettingsWindow::music_);
+        f.Bind("#languageLabel", &SettingsWindow::language_label_);
+        f.Bind("#btnLanguageLangImage", &SettingsWindow::flag_).Bind("#btnRestore", &SettingsWindow::restore_);
+        f.Bind("#btnCredits", &SettingsWindow::credits_).Bind("#btnSupport", &SettingsWindow::support_);
+        f.Bind("#btnTermsOfUse", &SettingsWindow::terms_).Bind("#btnPolicy", &SettingsWindow::policy_);
+        f.Handler("OnClickLanguage", &SettingsWindow::OnClickLanguage);
+        f.Handler("OnClickVersion", &SettingsWindow::OnClickVersion);
+        f.Handler("OnClickRestore", &SettingsWindow::OnClickRestore);
+        f.Handler("OnClickCredits", &SettingsWindow::OnClickCredits);
+        f.Handler("OnClickSupport", &SettingsWindow::OnClickSupport);
+        f.Handler("OnClickTermsOfUse", &SettingsWindow::OnClickTermsOfUse);
+        f.Handler("OnClickPolicy", &SettingsWindow::OnClickPolicy);
+    }
+    void OnShow() override {
+        const auto& pages = Addresses::Get();
+        support_->Where()->SetActive(!pages.Support.empty());
+        terms_->Where()->SetActive(!pages.Terms.empty());
+        policy_->Where()->SetActive(!pages.Privacy.empty());
+        version_->SetText("v" + QvVersion::Get().ProductionVersion());
+        Switch(*sound_, "Sound", sound_changed_);
+        Switch(*music_, "Music", music_changed_);
+        language_changed_ =
+            LocalizationService::Current()->OnLocalizationChangedEvent.Connect(this, &SettingsWindow::ShowTexts);
+        ShowTexts();
+    }
+    void OnClose() override { language_changed_.Stop(); }
+
+private:
+    void Switch(Toggle& toggle, const char* tag, Connection& changed) {
+        changed.Stop();
+        toggle.SetOn(UserSettingsComponent::GetVolume(tag) > kAudible);
+        changed =
+            toggle.OnChange.Connect(this, [tag](bool on) { UserSettingsComponent::SetVolume(tag, on ? 1.0F : 0.0F); });
+    }
+    void ShowTexts() {
+        const auto text = [](const char* key) {
+            return LocalizationService::Get(std::string("window.settings.") + key);
+        };
+        SetTitle(text("title"));
+        message_->SetText(text("message"));
+        sound_label_->SetText(text("sound"));
+        music_label_->SetText(text("music"));
+        language_label_->SetText(LocalizationService::Get("window.chooseLanguage.title"));
+        SetText(*restore_, text("button.restore"));
+        SetText(*credits_, text("button.credits"));
+        SetText(*support_, text("button.support"));
+        SetText(*terms_, text("button.termsOfUse"));
+        SetText(*policy_, text("button.policy"));
+        flag_->SetSprite("Lang_" + LocalizationService::Current()->CurrentLocalization());
+    }
+    void OnClickLanguage() { UIService::Current()->ShowWindow("ChooseLanguageWindow"); }
+    void OnClickVersion() { TellVersion(); }
+    void OnClickRestore() { Message::Tell(LocalizationService::Get("window.settings.restore.error.message")); }
+    void OnClickCredits() {
+        UIService::Current()->ShowWindow("CreditsWindow");
+        Close();
+    }
+    void OnClickSupport() { Open(KVOSDK::kvoManager::showSupport); }
+    void OnClickTermsOfUse() { Open(KVOSDK::kvoManager::showTerms); }
+    void OnClickPolicy() { Open(KVOSDK::kvoManager::showPrivacy); }
+    static void Open(void (*page)()) {
+        const auto internet = InternetMonitorService::Current();
+        if (internet && !internet->IsInternetAvailable()) Message::TellNoInternet();
+        else page();
+    }
+
+    Handle<Label> message_, version_, sound_label_, music_label_, language_label_;
+    Handle<Toggle> sound_, music_;
+    Handle<Image> flag_;
+    Handle<Button> restore_, credits_, support_, terms_, policy_;
+    Connection sound_changed_, music_changed_, language_changed_;
+};
+const InTemplates<SettingsWindow, Popup> registered("SettingsWindow");
+}  // namespace

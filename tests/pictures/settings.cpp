@@ -1,0 +1,63 @@
+// Settings, languages, credits and promo codes, opened as a player opens them.
+#include "bridge/stand_in.h"
+#include "core/addresses.h"
+#include "engine/app/moment.h"
+#include "engine/system/native_stand_in.h"
+#include "engine/ui/controls.h"
+#include "live/deep_links.h"
+#include "live/promo_codes.h"
+#include "quests/quest_save.h"
+#include "quests/quests_data_manager.h"
+#include "quests/start_conditions.h"
+#include "trade/flights.h"
+#include "ui/ui_manager.h"
+
+namespace {
+void Tap(const char* window, const char* part) {
+    const Vec2 at = ScreenPoint(*UIService::Current()->GetShowed(window)->Where()->Find(part)->box);
+    Touch::Down(0, at);
+    Touch::Up(0, at);
+    Moment::Frames(60);
+}
+const Moment settings("settings", [] {
+    Addresses::UseServer("https://candlewren.example");  // with pages for help, terms and privacy
+    Moment::Show("main");
+    Tap("MainWindow", "leftButtonsCanvasGroups/optionsBaseButton");
+});
+const Moment languages("languages", [] {
+    Moment::Show("settings");
+    Tap("SettingsWindow", "#btnLanguage");
+});
+const Moment credits("credits", [] {
+    Moment::Show("settings");
+    Tap("SettingsWindow", "#btnCredits");
+    Moment::Frames(60);
+});
+
+const Moment promo("promo-code", [] {  // redeemed before the game was closed
+    Moment::Show("main");
+    DeferredLink link;
+    link.OriginalLink = "candlewren://promocode?name=NAP";
+    link.Flags = DeepLinkPromoCodeHandler::FLAG_VALID;
+    link.Payload = R"({"reward": [{"Currency": "Coins", "Amount": 100}, {"Currency": "Boost_CR", "Amount": 2},
+                                  {"Currency": "Crystals", "Amount": 5}]})";
+    Saved<DeepLinkSaveComponent>()->Items = {link};
+    DeepLinkService::Current()->Stop();
+    DeepLinkService::Current()->LoadFromSaveAndRun();
+    Moment::Frames(60);
+});
+const Moment refused("promo-error", [] {
+    const auto device = std::make_shared<NativeStandIn>();
+    device->online = true;
+    Native::Use(device);
+    Addresses::UseServer("http://127.0.0.1");  // it need not be asked: the ticket was for older games
+    Moment::Show("main");
+    const auto quests = GameData<QuestsDataManager>();  // codes wait until the first trees are gone
+    Saved<QuestSaveComponent>()->FinishedQuests.emplace_back(QuestOfFirstTrees());
+    quests->Reload();
+    quests->ConnectToBoard();
+    SendNotice("NOTIFICATION_DEEPLINK_ONDEEPLINKRECEIVED",
+               R"({"deepLinkString": "candlewren://promocode?name=NAP&max-version=0.0.1"})");
+    Moment::Frames(90);
+});
+}  // namespace
