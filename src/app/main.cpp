@@ -1,9 +1,10 @@
-// candlewren [--for SECONDS] [--server ADDRESS]: opens the window and starts the game. Without a display it plays offscreen and keeps its
-// latest picture in a file.
+// candlewren [--for SECONDS] [--server ADDRESS] [LINK]: opens the window and starts the game. Without a display it
+// plays offscreen and keeps its latest picture in a file.
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
 #include "app/application_initializer.h"
+#include "bridge/stand_in.h"
 #include "core/addresses.h"
 #include "core/service.h"
 #include "engine/app/application.h"
@@ -32,10 +33,11 @@ private:
 
 int main(int argc, char** argv) {
     double seconds = 0;
-    for (int i = 1; i + 1 < argc; i += 2) {
-        const std::string_view name = argv[i];
-        if (name == "--for") seconds = std::atof(argv[i + 1]);
-        if (name == "--server") Addresses::UseServer(argv[i + 1]);
+    for (int i = 1; i < argc; ++i) {
+        const std::string_view word = argv[i];
+        if (word == "--for" && i + 1 < argc) seconds = std::atof(argv[++i]);
+        else if (word == "--server" && i + 1 < argc) Addresses::UseServer(argv[++i]);
+        else if (word.find("://") != word.npos) OpenLink(word);
     }
     if (!Files::Claim(Files::DataFolder())) {  // both would save over each other
         std::fprintf(stderr, "Candlewren is open already.\n");

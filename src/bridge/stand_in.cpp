@@ -105,3 +105,10 @@ const NativeStandIn::Part kPublisher([](NativeStandIn& side) {
     side.On("com.ostrivane.vospreygoog.DeepLinkHelper", "clearIntentListener");
 });
 }  // namespace
+
+void SendNotice(const std::string& name, const std::string& argument) {
+    Native::Call("com.ostrivane.kvotolmandroid.notifications.NotificationQueueRunner", "post", name, argument);
+}
+void OpenLink(std::string_view link) {
+    SendNotice("NOTIFICATION_DEEPLINK_ONDEEPLINKRECEIVED", JsonText::Write({{"deepLinkString", std::string(link)}}));
+}

@@ -1,8 +1,7 @@
-// For what plays the platform: a notice for the game, as the publisher's services would send it. It waits until the
-// game fetches it.
+// For what plays the platform: what the game hears from the publisher's services. It waits until the game fetches it.
 #pragma once
-#include "engine/system/native.h"
+#include <string>
+#include <string_view>
 
-inline void SendNotice(const std::string& name, const std::string& argument) {
-    Native::Call("com.ostrivane.kvotolmandroid.notifications.NotificationQueueRunner", "post", name, argument);
-}
+void SendNotice(const std::string& name, const std::string& argument);
+void OpenLink(std::string_view link);  // that the player followed to the game

@@ -20,6 +20,7 @@ namespace {
 std::string PicturesOf(std::string_view uid) { return "bundles/" + std::string(uid) + "/pictures"; }
 
 void OpenPictures(std::string_view uid) {
+    if (!SpriteBooks::IsAnyOpen()) return;
     if (const auto names = Resources::Find(PicturesOf(uid) + "/pictures.tsv")) Sprites::Load(names->parent_path());
 }
 

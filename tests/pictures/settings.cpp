@@ -56,8 +56,7 @@ const Moment refused("promo-error", [] {
     Saved<QuestSaveComponent>()->FinishedQuests.emplace_back(QuestOfFirstTrees());
     quests->Reload();
     quests->ConnectToBoard();
-    SendNotice("NOTIFICATION_DEEPLINK_ONDEEPLINKRECEIVED",
-               R"({"deepLinkString": "candlewren://promocode?name=NAP&max-version=0.0.1"})");
+    OpenLink("candlewren://promocode?name=NAP&max-version=0.0.1");
     Moment::Frames(90);
 });
 }  // namespace

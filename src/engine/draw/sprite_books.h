@@ -5,6 +5,7 @@
 #include <string_view>
 
 struct SpriteBooks {
+    static bool IsAnyOpen();                                 // else nothing is drawn at all
     static void Close(const std::filesystem::path& folder);  // what is still shown stays until it goes
     // Somebody asks for a picture that is in no open book: whoever has it may open one now. Once for each name, and
     // again after a book was closed.

@@ -1,0 +1,79 @@
+#include "live/notifications.h"
+#include <gtest/gtest.h>
+#include "bridge/facades.h"
+#include "bridge/message_pump.h"
+#include "engine/scene/frame.h"
+#include "engine/system/native_stand_in.h"
+
+namespace {
+struct Notices : testing::Test {
+    Notices() { DeviceClock::Hold(ToUtc(DateTime::Of(2027, 3, 2, 21, 0))); }
+    ~Notices() override { DeviceClock::Release(); }
+    static DateTime Evening(int hour, int minute, int second = 0) {
+        return DateTime::Of(2027, 3, 2, hour, minute, second);
+    }
+};
+struct Work : ITimerComponent, Object {
+    explicit Work(DateTime end, bool ticks = true) : end(end), ticks(ticks) {}
+    DateTime GetStartTime() const override { return end - TimeSpan::Of(60); }
+    DateTime GetCompleteTime() const override { return end; }
+    bool IsTicking() const override { return ticks; }
+    bool IsUtc() const override { return false; }
+    DateTime end;
+    bool ticks;
+};
+}  // namespace
+
+TEST_F(Notices, LeaveHerAloneAtNightAndJustAfterSheLeft) {
+    const std::pair<DateTime, DateTime> cases[] = {{Evening(21, 0, 30), Evening(21, 2)},
+                                                   {Evening(23, 59), Evening(23, 59)},
+                                                   {DateTime::Of(2027, 3, 3, 0, 0, 1), DateTime::Of(2027, 3, 3, 8)},
+                                                   {DateTime::Of(2027, 3, 3, 7, 59, 59), DateTime::Of(2027, 3, 3, 8)},
+                                                   {DateTime::Of(2027, 3, 3, 8, 1), DateTime::Of(2027, 3, 3, 8, 1)}};
+    for (const auto& [due, told] : cases)
+        EXPECT_EQ(ToLocal(LocalNotificationsManager::CorrectTime(due)), told) << due.Sortable();
+}
+
+TEST_F(Notices, KeepWhatOtherIslandsHaveToTell) {
+    const auto first = New<Work>(Evening(22, 0)), second = New<Work>(Evening(23, 0));
+    const DateTime later = ToUtc(Evening(23, 30));
+    std::vector<Notification> list{
+        {101, 0, later, "1"}, {101, 0, later, "-1"}, {1, 0, later, "G"}, {101, 0, DeviceClock::UtcNow(), "2"}};
+    LocalNotificationsManager::Refresh(list, {{first.get(), NotifyType::OrderComplete},
+                                              {second.get(), NotifyType::OrderComplete},
+                                              {first.get(), NotifyType::BuildPieceComplete},
+                                              {second.get(), NotifyType::BuildPieceComplete},
+                                              {first.get(), NotifyType::FreeEnergyRefreshComplete, 20 * 3600},
+                                              {first.get(), NotifyType::FreeEnergyRefreshComplete, 44 * 3600}});
+    const std::vector<Notification> expected{{101, 0, later, "1"},
+                                             {9801, 0, ToUtc(Evening(22, 0)), "-1"},  // the earliest dish only
+                                             {101, 0, ToUtc(Evening(22, 0)), "-1"},
+                                             {101, 0, ToUtc(Evening(23, 0)), "-1"},
+                                             {3, 44 * 3600, ToUtc(DateTime::Of(2027, 3, 3, 20)), "G"}};
+    EXPECT_EQ(list, expected);
+    Notification read;
+    for (const auto& one : list) {
+        EXPECT_TRUE(read.Deserialize(one.Serialize()));
+        EXPECT_EQ(read, one);
+    }
+    EXPECT_FALSE(read.Deserialize("101;0;x;1"));
+}
+
+TEST_F(Notices, AreShownByTheDesktopOnceTheirTimeHasCome) {
+    const auto desktop = std::make_shared<NativeStandIn>();
+    std::vector<std::string> shown;
+    desktop->notice = [&](auto& title, auto&) { shown.push_back(title); };
+    Native::Use(desktop);
+    KVOSDK::TolmMessageHandler::Create();
+    using Device = KVOSDK::kvoLocalNotificationManager;
+    const auto in = [](int seconds) { return (DeviceClock::Unix() + seconds) * 1000; };
+    Device::scheduleNotification("built", "", 0, 0, in(60), true);
+    Device::cancelNotification(Device::scheduleNotification("never", "", 0, 1, in(60), true));
+    Frame::Step(0.1);
+    EXPECT_TRUE(shown.empty());
+    DeviceClock::Step(TimeSpan::Of(61));
+    for (int i = 0; i < 3; ++i) Frame::Step(0.1);
+    EXPECT_EQ(shown, std::vector<std::string>{"built"});
+    Scene::Clear();
+    Native::Use(nullptr);
+}

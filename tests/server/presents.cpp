@@ -1,0 +1,58 @@
+// What makes the game larger while it is played: promo codes, and bundles of pictures.
+#include <set>
+#include "engine/system/codecs.h"
+#include "engine/system/files.h"
+#include "engine/system/zip.h"
+#include "server/server.h"
+
+namespace {
+// Signed by who knows the key, for the path as forms write it.
+bool IsSigned(const GameServer& server, const httplib::Request& asked, const std::string& path) {
+    const std::string id = asked.get_header_value("X-REQUEST-ID"), time = asked.get_header_value("X-REQUEST-TS");
+    const std::string key = server.Read("promo/key").value_or("");
+    return asked.get_header_value("X-SIGNATURE") == Codecs::Sha256(id + "GET" + Codecs::ToForm(path) + time + key);
+}
+void PromoCode(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+    const std::string code = asked.matches[2], player = asked.matches[3];
+    const std::string path =
+        "/redemption/v1/gameTokens/" + asked.matches[1].str() + "/promotions/" + code + "/users/" + player;
+    const auto refuse = [&](int status, const char* why) {
+        answer.status = status;
+        answer.set_content(why, "text/plain");
+    };
+    if (!IsSigned(server, asked, path)) return refuse(403, "not signed");
+    const auto promo = server.Read("promo/" + code + ".json");
+    if (!promo) return refuse(404, "no such code");
+    if (!promo->starts_with('{')) return refuse(422, promo->c_str());  // the reason
+    static std::mutex mutex;
+    static std::set<std::string> taken;  // until the server ends
+    const std::lock_guard lock(mutex);
+    if (!taken.insert(server.Address() + ' ' + code + ' ' + player).second) return refuse(422, "USERLIMIT");
+    answer.set_content(*promo, "application/json");
+}
+
+// A folder bundles/NAME goes out as an archive.
+void Bundle(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+    namespace fs = std::filesystem;
+    const fs::path folder = server.Folder() / "bundles" / asked.matches[1].str();
+    std::vector<Zip::Entry> entries;
+    std::error_code none;
+    for (const auto& file : fs::recursive_directory_iterator(folder, none))
+        if (file.is_regular_file())
+            entries.push_back({fs::relative(file.path(), folder).string(), Files::Read(file.path()).value_or("")});
+    std::ranges::sort(entries, {}, &Zip::Entry::name);
+    if (entries.empty()) answer.status = 404;
+    else answer.set_content(Zip::Pack(entries), "application/zip");
+}
+
+void Page(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+    const std::string name = asked.matches[1];
+    answer.set_content(server.Read(name + ".html").value_or("<h1>" + name + "</h1>"), "text/html");
+}
+
+const GameServer::Answers answers[]{
+    {"GET", "/redemption/v1/gameTokens/([^/]*)/promotions/([^/]+)/users/([^/]+)", PromoCode},
+    {"GET", R"(/bundles/(\w+)\.zip)", Bundle},
+    {"GET", "/(terms|privacy|help)", Page},
+};
+}  // namespace
