@@ -22,6 +22,8 @@
 #include "engine/app/application.h"
 #include "events/event_calendar.h"
 #include "events/event_manager.h"
+#include "events/event_stages.h"
+#include "events/event_windows.h"
 #include "fields/field_controller.h"
 #include "fields/field_data_manager.h"
 #include "fields/travel.h"
@@ -97,6 +99,8 @@ void MainSceneInitializer::InitGameField() {
     board.Add<MarketLogicComponent>();
     board.BoardLogic()->Add<CloneBalloonsComponent>();
     if (const auto quests = GameData<QuestsDataManager>()) quests->ConnectToBoard();
+    board.BoardLogic()->Add<EventStages>();
+    board.BoardLogic()->Add<EventWindows>();
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
     board.Events().On<PieceAdded>().Connect(this, SomethingToSave);
     board.Events().On<PieceRemoved>().Connect(this, SomethingToSave);

@@ -344,6 +344,11 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
             for (auto& guide : Guides())
                 if (guide) guide->OnOutOfReach(*piece, first);
         }
+        for (auto& guide : Guides())
+            if (guide && guide->OnTapPiece(*piece)) {
+                TellRelease();
+                return true;
+            }
         if (const auto reaction = piece->GetComponent<TouchReactionComponent>(); reaction && !of_piece->IsMoved()) {
             if (!reaction->Touch(cell)) return false;
             TellRelease();

@@ -20,8 +20,9 @@ class PieceBoardElementView;
 class IBoardTouchGuide {
 public:
     virtual ~IBoardTouchGuide() = default;
-    virtual void OnPress() {}    // the tutorial pauses, flying visitors wait
-    virtual void OnRelease() {}  // the tutorial goes on
+    virtual void OnPress() {}                                     // the tutorial pauses, flying visitors wait
+    virtual void OnRelease() {}                                   // the tutorial goes on
+    virtual bool OnTapPiece(Piece& /*tapped*/) { return false; }  // whether it takes the tap, in place of the piece
     virtual void OnDropOnFog(Piece& /*dragged*/) {}
     virtual std::optional<int> PriceToClear(const Piece& /*obstacle*/) const { return {}; }  // none: not by it
     virtual void OnOutOfReach(Piece& /*tapped*/, Handle<Piece> /*clearFirst*/) {}

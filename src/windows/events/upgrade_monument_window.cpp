@@ -6,6 +6,7 @@
 #include "core/localization.h"
 #include "economy/currency_text.h"
 #include "economy/timer_price.h"
+#include "events/event_windows.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
 #include "ui/button_look.h"
@@ -13,6 +14,7 @@
 #include "ui/list.h"
 #include "ui/progress_bar.h"
 #include "ui/ui_manager.h"
+#include "windows/events/hint_picture.h"
 #include "world/making_life.h"
 #include "world/upgradeable.h"
 #include "world/wonder.h"
@@ -77,6 +79,28 @@ std::vector<Gift> GiftsOf(const PieceMakingDef& now, const PieceMakingDef& next)
     return gifts;
 }
 
+// What may be dropped on it.
+class MonumentUpgradeHint : public HintPicture {
+public:
+    static void Describe(Fields<MonumentUpgradeHint>& f) {
+        f.Bind("#PieceAnchor1", &MonumentUpgradeHint::first_).Bind("#PieceAnchor2", &MonumentUpgradeHint::second_);
+        f.Bind("#PieceAnchor3", &MonumentUpgradeHint::third_).Bind("#MonumentAnchor1", &MonumentUpgradeHint::wonder_);
+    }
+    void ShowAbout(int piece) override {
+        const auto chain = GameData<MatchDefinitionComponent>()->GetChain(piece);
+        std::size_t next = 0;
+        for (const auto& icon : {first_, second_, third_}) {
+            icon->Show(next < chain.size() ? PieceType::Parse(chain[next]) : "");
+            ++next;
+        }
+        wonder_->Show(PieceType::Parse(piece));
+    }
+
+private:
+    Handle<Icon> first_, second_, third_, wonder_;
+};
+const InTemplates<MonumentUpgradeHint> how("MonumentUpgradeHint");
+
 class UpgradeMonumentWindow : public Showing<UpgradeMonument, Popup> {
 public:
     static void Describe(Fields<UpgradeMonumentWindow>& f) {
@@ -90,6 +114,8 @@ public:
             .Bind("#TimerLabel", &UpgradeMonumentWindow::caption_)
             .Bind("#TimerPriceLabel", &UpgradeMonumentWindow::time_)
             .Bind("#ButtonBuy", &UpgradeMonumentWindow::buy_)
+            .Bind("#ButtonHelp", &UpgradeMonumentWindow::help_)
+            .Handler("OnClickHelp", &UpgradeMonumentWindow::OnClickHelp)
             .Handler("OnClickBuy", &UpgradeMonumentWindow::OnClickBuy);
     }
     void OnShow() override {
@@ -103,6 +129,7 @@ public:
         const bool complete = upgrades->IsReachedMaxLevel();
         const auto text = [](const char* key) { return LocalizationService::Get(key, key); };
         SetTitle(text("title.MonumentUpgrade"));
+        help_->Where()->SetActive(!complete);
         caption_->SetText(text("title.RewardsSpawnIn"));
         message_->SetText(text(complete ? "window.chest.chance" : "title.MessageSlot"));
         wonder_->Show(PieceType::Parse(wonder->PieceType()));
@@ -122,6 +149,12 @@ public:
         ticks_ = life_->TimerCooldown->OnTimeChanged.Connect(this, &UpgradeMonumentWindow::ShowTime);
         ends_ = life_->TimerCooldown->OnComplete.Connect(this, &UpgradeMonumentWindow::ShowTime);
         ShowTime();
+    }
+    void OnClickHelp() {
+        if (const auto wonder = Model().Monument)
+            UIService::Current()->ShowWindow(EventHint{LocalizationService::Get("title.HowToUpgrade"),
+                                                       LocalizationService::Get("message.HowToUpgradeMonument"),
+                                                       "MonumentUpgrade", wonder->PieceType()});
     }
     void OnClickBuy() {
         skips_ = true;
@@ -166,7 +199,7 @@ private:
     Handle<Icon> wonder_, food_;
     Handle<List> stars_, gifts_;
     Handle<ProgressBar> progress_;
-    Handle<Button> buy_;
+    Handle<Button> buy_, help_;
     Handle<MakingLifeComponent> life_;
     Connection ticks_, ends_;
     bool skips_ = false;

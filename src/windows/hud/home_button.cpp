@@ -4,9 +4,12 @@
 #include "economy/energy.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/label.h"
+#include "events/event_manager.h"
+#include "events/event_save.h"
 #include "fields/travel.h"
 #include "profile/field_names.h"
 #include "trade/market.h"
+#include "ui/message.h"
 #include "ui/ui_manager.h"
 #include "ui/warning_mark.h"
 
@@ -15,12 +18,11 @@ class HomeButton : public Behaviour {
 public:
     static void Describe(Fields<HomeButton>& f) {
         f.Bind("face/label", &HomeButton::label_).Bind("face/star/levelLabel", &HomeButton::level_);
-        f.Bind("face/exclamationMark", &HomeButton::mark_);
+        f.Bind("face/exclamationMark", &HomeButton::mark_).Bind("face/rewardMark", &HomeButton::gift_);
     }
     void OnCreated() override {
         Where()->Get<Button>()->OnClick.Connect(this, [] {
-            const auto travel = TravelService::Current();
-            if (travel && !UIService::Current()->IsAnyOpen()) travel->To(std::string(GameFieldNames::MAIN_FIELD_NAME));
+            if (!UIService::Current()->IsAnyOpen()) Leave();
         });
     }
     void OnEnabled() override {
@@ -32,12 +34,37 @@ public:
     void OnDisabled() override { Tween::Kill(this); }
 
 private:
+    static void GoHome() {
+        if (const auto travel = TravelService::Current()) travel->To(std::string(GameFieldNames::MAIN_FIELD_NAME));
+    }
+    // An island that is about to drift off can't be reached again.
+    static void Leave() {
+        const auto events = EventGamesLogicComponent::Current();
+        const auto event =
+            events ? events->Active(EventGroup::Long, EventGamesLogicComponent::On::ThisIsland) : nullptr;
+        if (!event || event->State() != EventGameState::LastChance) return GoHome();
+        const std::string key = "window.event." + std::string(event->Settings.WindowKey);
+        Message{.Title = LocalizationService::Get(key + ".title"),
+                .Text = LocalizationService::Get(key + ".exit.message"),
+                .OnAccept = {event.Get(),
+                             [event] {
+                                 event->StopLastChance();
+                                 GoHome();
+                             }}}
+            .Show();
+    }
     void Refresh() {
         const auto market = GameData<MarketDataManager>();
-        mark_->Show(EnergyComponent::IsFullByNow(Currency::Energy) || (market && market->IsAnythingFree()));
+        const auto events = EventGamesLogicComponent::Current();
+        const auto save = Saved<EventGameSaveComponent>();
+        const bool gift = save && save->EventGameReward;
+        gift_->SetActive(gift);
+        mark_->Show(!gift && (EnergyComponent::IsFullByNow(Currency::Energy) || (market && market->IsAnythingFree()) ||
+                              (events && events->IsAnyActiveOn(GameFieldNames::MAIN_FIELD_NAME))));
     }
     Handle<Label> label_, level_;
     Handle<WarningMark> mark_;
+    Handle<SceneObject> gift_;
 };
 const InTemplates<HomeButton> registered("HomeButton");
 }  // namespace

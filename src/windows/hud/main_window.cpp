@@ -23,8 +23,6 @@ constexpr struct {
     {"bottomButtonsCanvasGroups/orderBaseButton", "OrdersWindow"},
     {"inboxGroup", "InboxWindow"},
 };
-// Of features that show them themselves.
-constexpr const char* kLater[] = {"rightButtonsCanvasGroups/lastChanceCanvasGroup"};
 
 bool IsHome() {
     const auto field = GameData<FieldDataManager>();
@@ -77,7 +75,6 @@ void MainWindow::OnCreated() {
 void MainWindow::OnShow() {
     for (const auto& [button, window] : kButtons)
         Where()->Find(button)->SetActive(UIService::Current()->Exists(window));
-    for (const char* button : kLater) Where()->Find(button)->SetActive(false);
     level_->SetActive(IsHome());
     UIService::Current()->OnCloseQuery = Always{AskToQuit};
     // What appears on the board keeps clear of the panels.

@@ -2,8 +2,11 @@
 #include "core/analytics.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
+#include "events/event_manager.h"
+#include "events/event_windows.h"
 #include "quests/conversations.h"
 #include "quests/quests_data_manager.h"
+#include "quests/task_kinds.h"
 #include "ui/ui_manager.h"
 #include "windows/quests/quest_window.h"
 
@@ -20,7 +23,12 @@ void QuestButton::Describe(Fields<QuestButton>& f) {
 }
 void QuestButton::OnCreated() {
     Where()->Get<Button>()->OnClick.Connect(this, [this] {
-        if (quest_ && !IsCompletedOrClaimed(quest_->State)) UIService::Current()->ShowWindow(QuestWindowModel{quest_});
+        if (!quest_ || IsCompletedOrClaimed(quest_->State)) return;
+        const auto events = EventGamesLogicComponent::Current();
+        const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
+        if (season && dynamic_cast<const TaskSeasonalPieceEntity*>(quest_->FirstTask().Get()))
+            UIService::Current()->ShowWindow(SeasonPieces{season});
+        else UIService::Current()->ShowWindow(QuestWindowModel{quest_});
     });
 }
 void QuestButton::OnReturned() {

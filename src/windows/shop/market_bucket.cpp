@@ -24,7 +24,7 @@ void MarketBucket::Empty() {
     for (const auto& piece : {piece1_, piece2_, piece3_}) piece->Where()->SetActive(false);
 }
 
-void MarketBucket::Add(const std::string& piece, const Box& from) {
+void MarketBucket::Add(const std::string& piece, Vec3 from) {
     constexpr double kSeconds = 0.9, kSparks = 12;
     if (cargo_.empty()) {
         Tween::Kill(ship_);
@@ -36,7 +36,7 @@ void MarketBucket::Add(const std::string& piece, const Box& from) {
     auto* image = copy->Add<Image>();
     image->SetShape(Image::Shape::Fitted);
     image->SetSprite(piece);
-    copy->SetWorldPosition(from.InWorld({0.5F, 0.5F}));
+    copy->SetWorldPosition(from);
     Tween fly(this);
     fly.Append(WorldJumpTo(copy, landing_->InWorld({0.5F, 0.5F}), 1.5, 1, kSeconds).Ease(Ease::InOutSine))
         .Insert(0, ScaleTo(copy, 1.2, kSeconds / 2))

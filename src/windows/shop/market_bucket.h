@@ -1,4 +1,4 @@
-// The balloon in the corner of the market: what the player buys flies into it. As the window closes it sets off for the
+// A balloon in a window: what the player buys or earns there flies into it. As the window closes it sets off for the
 // island, where the pieces wait in an air ship; the balloon only shows them.
 #pragma once
 #include "engine/ui/graphic.h"
@@ -6,8 +6,9 @@
 class MarketBucket : public Behaviour {
 public:
     static void Describe(Fields<MarketBucket>& f);
-    void Empty();  // and out of sight
-    void Add(const std::string& piece, const Box& from);
+    void Empty();                                   // and out of sight
+    void Add(const std::string& piece, Vec3 from);  // a point of the world
+    void Add(const std::string& piece, const Box& from) { Add(piece, from.InWorld({0.5F, 0.5F})); }
     void SetOff();
 
 private:

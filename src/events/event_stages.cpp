@@ -1,0 +1,108 @@
+#include "events/event_stages.h"
+#include <ranges>
+#include "core/analytics.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "events/event_manager.h"
+#include "events/event_save.h"
+#include "events/event_windows.h"
+#include "trade/flights.h"
+#include "ui/hint_arrows.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+
+namespace {
+void Report(std::string_view location, int stage, const std::vector<CurrencyPair>& spent,
+            const std::vector<CurrencyPair>& got) {
+    if (const auto analytics = AnalyticsService::Current())
+        analytics->SendPurchase(location, "stage" + std::to_string(stage), spent, got);
+}
+
+// The island of an event is no home for pieces.
+void Give(const EventGame& event, const std::vector<CurrencyPair>& rewards) {
+    const bool away = event.Settings.IsIsland() && event.Settings.IsHere();
+    for (const auto& reward : rewards) {
+        if (away && !Currency::GetCurrencyDef(reward.Currency)) Saved<EventGameSaveComponent>()->AddReward(reward);
+        else CurrencyHelper::Grant({reward});
+    }
+}
+
+void Celebrate(const EventGame& event, const CurrencyPair& reward) {
+    UIService::Current()->ShowWindow(InstantReward{
+        LocalizationService::Get("window.event.step.reward.title"),
+        Format(LocalizationService::Get("window.event.step.reward.header"), event.Step(), event.Steps.size()), reward,
+        CurrencyHelper::Grant({reward})});
+}
+void PointAtPanel(const EventGame& event) {
+    const auto tokens = FlightTarget::Of(event.Settings.TokenName);
+    auto* panel = tokens ? tokens->Where()->GetAbove<Button>() : nullptr;
+    if (panel) Window::Of(*panel->Where())->Hints().ShowArrow(*panel->Where(), 3, {}, 1.5F);
+}
+
+void BuyStages(EventGame& event) {
+    while (event.State() >= EventGameState::InProgress && event.State() < EventGameState::Finished &&
+           !event.IsCompleteStep() && CurrencyHelper::Balance(event.Settings.TokenName) >= event.Price()) {
+        // The last one leaves the tokens as they are, so that the panel stays full.
+        const CurrencyPair price{std::string(event.Settings.TokenName), event.IsLastStep() ? 0 : event.Price()};
+        const auto reward = event.Steps[static_cast<std::size_t>(event.Step())].StepRewards;
+        if (!PurseService::Current()->Book({std::string(event.Settings.StepName), 1, {price}})) return;
+        Celebrate(event, reward);
+        Report("screen_event_stage", event.Step(), {}, {reward});
+        if (event.IsCompleteStep()) {
+            if (event.State() == EventGameState::InProgress) event.NextState();
+            return;
+        }
+        const auto lead_on = [&event, first = event.Step() == 1] {
+            if (first) EventWindows::Open(event);
+            else PointAtPanel(event);
+        };
+        DefaultSafeQueueBuilder::BuildAndRun("EventStepArrow", SafeQueuePriority::DEFAULT, true, {&event, lead_on});
+    }
+}
+}  // namespace
+
+void EventStages::OnRegisterEntity(ECSEntity&) {
+    const auto events = EventGamesLogicComponent::Current();
+    events->OnStart.Connect(this, [](EventGame& event) {
+        if (!event.Settings.TokenName.empty()) BuyStages(event);
+    });
+    PurseService::Current()->OnShownChanged.Connect(this, [](std::string_view currency) {
+        if (currency != Currency::Token && currency != Currency::EventToken) return;
+        for (const auto& event : EventGamesLogicComponent::Current()->EventGames())
+            if (event && event->Settings.TokenName == currency) BuyStages(*event);
+    });
+}
+
+bool EventStages::IsAnyGiftWaiting(const EventGame& event) {
+    const auto bought = event.Steps | std::views::take(event.Step());
+    return std::ranges::any_of(bought, [](auto& stage) { return !stage.IsNormalIgnoredOrClaimed(); });
+}
+std::vector<EventStages::Gift> EventStages::TakeGifts(EventGame& event) {
+    std::vector<Gift> gifts;
+    for (int i = 0; i < std::min(event.Step(), static_cast<int>(event.Steps.size())); ++i) {
+        auto& stage = event.Steps[static_cast<std::size_t>(i)];
+        if (stage.IsNormalIgnoredOrClaimed()) continue;
+        stage.IsNormalClaimed = true;
+        gifts.push_back({i, stage.NormalRewards()});
+        Give(event, gifts.back().Rewards);
+        Report("screen_event", i + 1, {}, gifts.back().Rewards);
+    }
+    SomethingToSave();
+    return gifts;
+}
+
+bool EventStages::OfferMissed(EventGame& event) {
+    if (event.IsCompleteStep() || event.Steps.empty()) return false;
+    const auto& stage = event.Steps[static_cast<std::size_t>(event.Step())];
+    const auto tokens = event.Settings.TokenName;
+    if (stage.IsNormalIgnored() || (event.Step() == 0 && CurrencyHelper::Balance(tokens) == 0)) return false;
+    const auto buy = [&event, price = stage.NormalRewardsPrice, rewards = stage.NormalRewards()] {
+        if (event.State() != EventGameState::Complete || !CurrencyHelper::Purchase(event.Settings.StepName, 1, price))
+            return;
+        Report("screen_event_offer", event.Step(), {price}, rewards);
+        event.ForceSetState(EventGameState::Buy);
+    };
+    UIService::Current()->ShowWindow(EventAlmost{stage.NormalRewardsPrice, stage.NormalRewards(), {&event, buy}});
+    return true;
+}

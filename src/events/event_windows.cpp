@@ -1,0 +1,106 @@
+#include "events/event_windows.h"
+#include "core/localization.h"
+#include "events/event_manager.h"
+#include "events/workshop.h"
+#include "profile/profile_manager.h"
+#include "tutorial/progress.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+
+namespace {
+using State = EventGameState;
+
+std::string QueueId(const EventGame& event) { return "EventWindow" + std::to_string(event.Id); }
+
+std::string_view WindowOf(const EventGame& event) {
+    if (event.State() == State::Preview && event.Settings.Group != EventGroup::Short) return EventPreview::kWindow;
+    switch (event.Settings.Group) {
+        case EventGroup::Middle:
+            return RushStages::kWindow;
+        case EventGroup::Long:
+            return IslandStages::kWindow;
+        case EventGroup::Workshop:
+            return WorkshopOrders::kWindow;
+        default:
+            return ShortEvent::kWindow;
+    }
+}
+void Show(EventGame& event) {
+    const auto ui = UIService::Current();
+    const auto window = WindowOf(event);
+    if (window == EventPreview::kWindow) ui->ShowWindow(EventPreview{std::string(event.Settings.WindowKey), &event});
+    else if (window == RushStages::kWindow) ui->ShowWindow(RushStages{&event});
+    else if (window == IslandStages::kWindow) ui->ShowWindow(IslandStages{&event});
+    else if (window == WorkshopOrders::kWindow) ui->ShowWindow(WorkshopOrders{&event});
+    else ui->ShowWindow(ShortEvent{&event});
+}
+void KeepWorkshop(const EventGame& event) {
+    if (event.EventType != EventGameType::MagicWorkshop || !event.Settings.IsHere()) return;
+    if (event.State() == State::InProgress || event.State() == State::Complete) Workshop::Open();
+    if (event.State() == State::Finished) Workshop::Close();
+}
+
+// Whether there is anything to tell without being asked.
+bool IsNews(const EventGame& event) {
+    switch (event.Settings.Group) {
+        case EventGroup::Short:
+            return event.State() == State::Preview || event.State() == State::InProgress;
+        case EventGroup::Seasonal:
+            return event.State() == State::Complete;
+        default:
+            return event.State() < State::Buy;
+    }
+}
+void ShowSoon(EventGame& event) {
+    constexpr int kLesson = 15;  // that no window may interrupt
+    if (!EventWindows::IsInSight(event) || !IsNews(event)) return;
+    const auto show = [&event] {
+        if (IsNews(event)) Show(event);
+    };
+    const auto action = DefaultSafeQueueBuilder::Build(QueueId(event), SafeQueuePriority::DEFAULT, {&event, show});
+    action->AddCondition(TutorialQueueConditionComponent(
+        {kLesson}, TutorialQueueConditionComponent::TutorialState::NotStartedOrCompleted));
+    QueueService::Current()->AddAction(action, true);
+}
+void CloseAll(const EventGame& event) {  // that tells of one that was taken away
+    const auto ui = UIService::Current();
+    QueueService::Current()->RemoveAction(QueueId(event));
+    for (const auto window : {WindowOf(event), std::string_view(EventPreview::kWindow),
+                              std::string_view(EventHint::kWindow), std::string_view(EventAlmost::kWindow)})
+        if (const auto shown = ui->GetShowed(window)) shown->CloseNow();
+}
+}  // namespace
+
+void EventWindows::Open(EventGame& event) {
+    QueueService::Current()->RemoveAction(QueueId(event));
+    if (EventWindows::IsInSight(event)) Show(event);
+}
+bool EventWindows::IsInSight(const EventGame& event) {
+    return event.Settings.IsHere() ||
+           ProfileService::Current()->CurrentProfile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME;
+}
+void EventWindows::Explain(const EventGame& event) {
+    const std::string key(event.Settings.WindowKey);
+    const auto text = [&](const char* which) { return LocalizationService::Get("window.event." + key + which); };
+    UIService::Current()->ShowWindow(EventHint{text(".title"), text(".hint.message"), key});
+}
+
+void EventWindows::OnRegisterEntity(ECSEntity&) {
+    const auto events = EventGamesLogicComponent::Current();
+    for (const auto& event : events->EventGames()) {
+        known_[event->Id] = event->State();
+        if (event->State() == State::Preview) ShowSoon(*event);
+        KeepWorkshop(*event);
+    }
+    events->OnStateChanged.Connect(this, &EventWindows::Follow);
+    events->OnStop.Connect(this, ShowSoon);
+    events->OnKill.Connect(this, CloseAll);
+}
+void EventWindows::Follow(EventGame& event) {
+    KeepWorkshop(event);
+    const auto known = known_.find(event.Id);
+    const bool is_new = known == known_.end() || known->second != event.State();
+    known_[event.Id] = event.State();
+    const bool begins = event.State() == State::InProgress && event.Settings.Group != EventGroup::Short;
+    if (is_new && (event.State() == State::Preview || begins)) ShowSoon(event);
+}

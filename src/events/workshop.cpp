@@ -1,0 +1,250 @@
+#include "events/workshop.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "core/analytics.h"
+#include "core/audio_service.h"
+#include "core/currency.h"
+#include "core/event_games.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "economy/currency_text.h"
+#include "engine/system/plain_text.h"
+#include "events/event_definitions.h"
+#include "events/warning_marks.h"
+#include "events/workshop_save.h"
+#include "merge/basic_actions.h"
+#include "merge/group_actions.h"
+#include "pieces/reward_value.h"
+#include "trade/flights.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
+
+namespace {
+bool IsLamplight(const CurrencyPair& price) { return price.Currency == Currency::Mana; }
+void Report(const std::string& reason, const std::vector<CurrencyPair>& spent, const std::vector<CurrencyPair>& got) {
+    if (const auto analytics = AnalyticsService::Current())
+        analytics->SendPurchase("screen_magic_workshop", reason, spent, got);
+}
+}  // namespace
+
+int WorkshopOrder::Lamplight() const {
+    const auto price = std::ranges::find_if(CreatePrices, IsLamplight);
+    return price == CreatePrices.end() ? 0 : price->Amount;
+}
+
+// ---- opening and closing
+
+Handle<Workshop> Workshop::Current() {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    return board ? board->GetComponent<Workshop>() : nullptr;
+}
+void Workshop::Open() {
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    if (!profile->GetComponent<EventGameWorkshopSaveComponent>()) profile->Add<EventGameWorkshopSaveComponent>();
+    const auto board = BoardService::Current()->FirstBoard();
+    if (!board->GetComponent<Workshop>()) board->Add<Workshop>();
+}
+void Workshop::Close() {
+    const auto workshop = Current();
+    if (!workshop) return;
+    workshop->Empty();
+    const auto save = Saved<EventGameWorkshopSaveComponent>();
+    if (workshop->state_ == State::InProgress) save->Collect();
+    else ProfileService::Current()->CurrentProfile()->UnRegisterComponent(*save);
+    workshop->Entity()->UnRegisterComponent(*workshop);
+    SomethingToSave();
+}
+
+void Workshop::OnRegisterEntity(ECSEntity& entity) {
+    auto& board = dynamic_cast<BoardController&>(entity);
+    timer_ = Add<TimerComponent>();
+    marks_ = Add<WarningMarks>(ViewType::WarningWorkshop);
+    timer_->OnComplete.Connect(this, [this] { Change(State::Complete); });
+    board.Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& added) {
+        if (watched_.contains(added.PieceType)) UpdateMarks();
+    });
+    board.Events().On<PieceRemoved>().Connect(this, [this](const PieceRemoved& removed) {
+        if (watched_.contains(removed.PieceType)) UpdateMarks();
+    });
+    board.Events().On<RegionsChanged>().Connect(this, [this](const RegionsChanged&) { UpdateMarks(); });
+    if (const auto purse = PurseService::Current())
+        purse->OnShownChanged.Connect(this, [this](std::string_view currency) {
+            if (currency == Currency::Mana) OnChanged();
+        });
+    const auto save = Saved<EventGameWorkshopSaveComponent>();
+    if (save && !save->Def.empty()) Restore(*save);
+    else ChooseOrder();
+}
+
+std::string Workshop::Result() const { return order_ ? EventGameDataManager::ReplaceUid(order_->Uid) : ""; }
+
+// ---- what it asks for
+
+int Workshop::PutIn(const CurrencyPair& price) const {
+    if (IsLamplight(price)) return std::min(CurrencyHelper::Balance(Currency::Mana), price.Amount);
+    const auto found = put_in_.find(PieceType::Parse(price.Currency));
+    return found == put_in_.end() ? 0 : found->second;
+}
+std::vector<CurrencyPair> Workshop::Missing() const {
+    std::vector<CurrencyPair> missing;
+    if (order_)
+        for (const auto& price : order_->CreatePrices)
+            if (const int lacks = price.Amount - PutIn(price); lacks > 0) missing.push_back({price.Currency, lacks});
+    return missing;
+}
+bool Workshop::IsMissingPieces() const {
+    return std::ranges::any_of(Missing(), [](auto& price) { return !IsLamplight(price); });
+}
+std::optional<CurrencyPair> Workshop::PriceOfMissing() const {
+    const auto missing = Missing();
+    if (std::ranges::any_of(missing, [](auto& price) { return RewardValue::InCrystals({price}) <= 0; })) return {};
+    return CurrencyPair{std::string(Currency::Crystals), RewardValue::InCrystals(missing)};
+}
+
+void Workshop::Change(State state) {
+    state_ = state;
+    SomethingToSave();
+    UpdateMarks();
+    OnChanged();
+}
+
+// ---- what it does
+
+bool Workshop::IsReadyForOrders() const {
+    return state_ == State::Waiting && order_ && EventGamesService::IsInProgress(EventGameType::MagicWorkshop);
+}
+bool Workshop::Brew() {
+    if (!IsReadyForOrders() || IsMissingPieces()) return false;
+    const CurrencyPair price{std::string(Currency::Mana), order_->Lamplight()};
+    if (!CurrencyHelper::Spend(price)) return false;
+    put_in_.clear();
+    timer_->Delay = order_->Delay;
+    timer_->Start();
+    Change(State::InProgress);
+    Report("craft_order_craft_" + Result(), {price}, {});
+    return true;
+}
+bool Workshop::BrewFor(const CurrencyPair& missing) {
+    if (!IsReadyForOrders() || PriceOfMissing() != missing) return false;
+    int lamplight = 0;
+    for (const auto& price : Missing())
+        if (IsLamplight(price)) lamplight = price.Amount;
+    if (!CurrencyHelper::Purchase(Currency::Mana, lamplight, missing)) return false;
+    PlaySound(SoundId::TimeBoost);
+    Report("craft_order_missing_" + Result(), {missing}, {{std::string(Currency::Mana), lamplight}});
+    for (const auto& price : order_->CreatePrices)
+        if (!IsLamplight(price)) put_in_[PieceType::Parse(price.Currency)] = price.Amount;
+    return Brew();
+}
+bool Workshop::Claim() {
+    if (state_ != State::Complete) return false;
+    CurrencyHelper::Grant({{Result(), 1}});
+    ChooseOrder();
+    return true;
+}
+bool Workshop::FinishFor(const CurrencyPair& price) {
+    if (state_ != State::InProgress || !CurrencyHelper::Purchase(Currency::Timer, 1, price)) return false;
+    PlaySound(SoundId::TimeBoost);
+    timer_->Complete();
+    return true;
+}
+std::optional<std::vector<CurrencyPair>> Workshop::Reject(const CurrencyPair& price) {
+    if (!IsReadyForOrders() || !CurrencyHelper::Spend(price)) return {};
+    Report("craft_order_reset_" + Result(), {price}, {});
+    const auto had = std::exchange(put_in_, {});
+    ChooseOrder();
+    std::vector<CurrencyPair> returned;
+    for (const auto& [type, count] : had) {
+        int used = 0;
+        if (order_)
+            for (const auto& wanted : order_->CreatePrices)
+                if (!IsLamplight(wanted) && PieceType::Parse(wanted.Currency) == type)
+                    used = std::min(wanted.Amount, count);
+        if (used > 0) put_in_[type] = used;
+        if (count > used) returned.push_back({PieceType::Parse(type), count - used});
+    }
+    CurrencyHelper::Grant(returned);
+    Change(State::Waiting);
+    return returned;
+}
+int Workshop::TakeBack(const CurrencyPair& price) {
+    const int type = PieceType::Parse(price.Currency), count = IsLamplight(price) ? 0 : PutIn(price);
+    if (count == 0) return 0;
+    put_in_.erase(type);
+    CurrencyHelper::Grant({{PieceType::Parse(type), count}});
+    Change(state_);
+    return count;
+}
+std::vector<CurrencyPair> Workshop::Empty() {
+    std::vector<CurrencyPair> all;
+    for (const auto& [type, count] : std::exchange(put_in_, {})) all.push_back({PieceType::Parse(type), count});
+    if (state_ == State::Complete) all.push_back({Result(), 1});
+    CurrencyHelper::Grant(all);
+    if (state_ == State::Complete) order_.reset();
+    Change(state_ == State::Complete ? State::Waiting : state_);
+    return all;
+}
+
+void Workshop::GiveUp() {
+    if (state_ != State::InProgress) return;
+    timer_->Stop();
+    order_.reset();
+    Change(State::Waiting);
+}
+
+// ---- pieces that it takes
+
+bool Workshop::OnTapPiece(Piece& piece) {
+    if (!IsReadyForOrders()) return false;
+    if (leading_.contains(piece.PieceType())) {
+        const auto missing = Missing();
+        const auto wanted = std::ranges::find_if(missing, [](auto& price) { return !IsLamplight(price); });
+        if (wanted == missing.end()) return false;
+        Ask(piece, Format(LocalizationService::Get("bubble.MagicWorkshop.hint"), CurrencyText::Icon(wanted->Currency)),
+            LocalizationService::Get("common.button.ok"), {});
+        return true;
+    }
+    const auto wanted = std::ranges::find_if(order_->CreatePrices, [&](auto& price) {
+        return !IsLamplight(price) && PieceType::Parse(price.Currency) == piece.PieceType();
+    });
+    if (wanted == order_->CreatePrices.end() || PutIn(*wanted) >= wanted->Amount) return false;
+    Ask(piece, LocalizationService::Get("bubble.MagicWorkshop.description"),
+        LocalizationService::Get("bubble.MagicWorkshop.button"), {this, &Workshop::TakeIn});
+    return true;
+}
+void Workshop::Ask(Piece& piece, const std::string& text, const std::string& button, Later<Piece&> onClick) {
+    piece.Board()->Events().Raise(ClosePieceUI{piece.CachedPosition()});
+    const Handle<BubbleView> bubble =
+        dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
+    if (!bubble) return;
+    if (!bubble->IsShow())
+        bubble->SetData(text, button, {bubble.Get(), [bubble, onClick = std::move(onClick)](Piece& tapped) {
+                                           bubble->Change(false);
+                                           onClick(tapped);
+                                       }});
+    bubble->Change(!bubble->IsShow());
+    if (bubble->IsShow()) bubble->FitToScreen();
+}
+// It leaves the board and counts here in the same step.
+void Workshop::TakeIn(Piece& piece) {
+    const auto at = piece.CachedPosition();
+    const auto take = [this, at, type = piece.PieceType()](BoardController& board) {
+        const auto there = board.BoardLogic()->GetPieceAt(at);
+        const auto collapse = New<CollapsePieceToAction>();
+        collapse->To = at;
+        collapse->Positions = {at};
+        if (!there || there->PieceType() != type || !board.ActionExecutor()->PerformAction(collapse)) return;
+        ++put_in_[type];
+        Change(state_);
+        if (const auto flights = Handle(dynamic_cast<Flights*>(FlightsService::Current().Get())))
+            flights->FlyPicture(PieceType::Parse(type), board.BoardDef()->GetScreenPosition(at.X, at.Y),
+                                Currency::WorkshopEventMarker);
+    };
+    piece.Board()->ActionExecutor()->AddAction(New<CallbackAction>(Later<BoardController&>{this, take}));
+}

@@ -1,0 +1,76 @@
+// The workshop makes one rare thing at a time: it asks for pieces, which the player puts in by tapping them on the
+// board, and for lamplight, and takes its time. Then it asks for something else. It stands on the board of the main
+// island while its event runs; what it holds is kept in the profile.
+//
+// Whatever is paid, put in or given out changes in one call: no end of the program falls between. Pieces that it gives
+// are in the air ship when the call returns.
+#pragma once
+#include <set>
+#include "core/currency_pair.h"
+#include "core/timer.h"
+#include "merge/board_manipulator.h"
+
+struct EventGameWorkshopSaveComponent;
+class WarningMarks;
+
+struct WorkshopOrder {
+    std::string Uid;                         // what it makes
+    int Index = -1;                          // among all that it knows
+    int Delay = 0;                           // seconds
+    std::vector<CurrencyPair> CreatePrices;  // of lamplight, and of pieces
+    void Describe(Members& m) { m("Uid", Uid)("Delay", Delay)("CreatePrices", CreatePrices); }
+    int Lamplight() const;
+};
+
+class Workshop : public Component<Workshop, ECSEntity>, public IBoardTouchGuide {
+public:
+    static Handle<Workshop> Current();  // none where it can't be reached
+    static void Open();                 // goes on with what it was doing
+    // The event is over: gives back what it holds. What it still makes is kept for the next time.
+    static void Close();
+
+    enum class State { Waiting, InProgress, Complete };  // saved by number
+    State GetState() const { return state_; }
+    const std::optional<WorkshopOrder>& Order() const { return order_; }
+    std::string Result() const;                              // while a season runs, chests are those of the season
+    Handle<TimerComponent> Timer() const { return timer_; }  // runs while it brews
+    Signal<> OnChanged;
+
+    int PutIn(const CurrencyPair& price) const;  // so many of an ingredient; of lamplight, what there is of it
+    std::vector<CurrencyPair> Missing() const;
+    bool IsMissingPieces() const;
+    std::optional<CurrencyPair> PriceOfMissing() const;  // in crystals; none when some of it can't be had for money
+
+    // These answer false, and nothing happens, when it is not the time for them or they can't be paid.
+    bool Brew();
+    bool BrewFor(const CurrencyPair& missing);  // paying for what is missing
+    bool Claim();                               // what it has made. It thinks of the next order
+    bool FinishFor(const CurrencyPair& price);  // and gives it
+    // For another order. Answers what that doesn't need of the pieces; none when it can't be paid.
+    std::optional<std::vector<CurrencyPair>> Reject(const CurrencyPair& price);
+    int TakeBack(const CurrencyPair& price);  // how many of that ingredient came back
+    std::vector<CurrencyPair> Empty();        // gives back all that was put in, and what it has made
+    void GiveUp();                            // what it still makes then
+
+    bool OnTapPiece(Piece& piece) override;
+    void OnRegisterEntity(ECSEntity& board) override;
+    void UpdateMarks();  // of the pieces on the board that it could use
+
+private:
+    friend struct EventGameWorkshopSaveComponent;
+    bool IsReadyForOrders() const;
+    void Restore(const EventGameWorkshopSaveComponent& save);
+    void ChooseOrder();
+    void Change(State state);
+    void Ask(Piece& piece, const std::string& text, const std::string& button, Later<Piece&> onClick);
+    void TakeIn(Piece& piece);
+
+    State state_ = State::Waiting;
+    std::optional<WorkshopOrder> order_;
+    OrderedMap<int, int> put_in_;       // how many of each type
+    std::vector<int> chests_{0, 0, 0};  // that it was asked for, small ones first
+    Handle<TimerComponent> timer_;
+    Handle<WarningMarks> marks_;
+    std::set<int> watched_;  // types whose coming and going moves the marks
+    std::set<int> leading_;  // types that merge into what is asked for
+};

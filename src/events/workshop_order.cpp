@@ -1,0 +1,169 @@
+// What the workshop asks for next, and which pieces on the board are marked for it.
+#include <algorithm>
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "core/data_mapper.h"
+#include "engine/system/random.h"
+#include "events/warning_marks.h"
+#include "events/workshop.h"
+#include "pieces/match_definition.h"
+#include "progress/codex.h"
+#include "world/building.h"
+
+namespace {
+using enum PieceTypeFilter;
+
+const std::vector<WorkshopOrder>& AllOrders() {
+    static const auto all = [] {
+        auto read =
+            ResourceConfigDataMapper("configs/eventMagicWorkshopRewards.data").LoadData<std::vector<WorkshopOrder>>();
+        if (!read) LogBook::Error(read.error());
+        auto orders = read ? *std::move(read) : std::vector<WorkshopOrder>();
+        for (std::size_t i = 0; i < orders.size(); ++i) orders[i].Index = static_cast<int>(i);
+        return orders;
+    }();
+    return all;
+}
+
+template <class T>
+const T& AnyOf(const std::vector<T>& all) {
+    return all[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(all.size())))];
+}
+
+enum class Difficulty { Easy, Normal, Hard };
+Difficulty DifficultyOf(const WorkshopOrder& order) {
+    constexpr int kNormal = 150, kHard = 300;  // lamplight
+    return order.Lamplight() > kHard     ? Difficulty::Hard
+           : order.Lamplight() > kNormal ? Difficulty::Normal
+                                         : Difficulty::Easy;
+}
+
+PieceTypeBranch BranchOf(int type) { return PieceType::GetDefById(type).Branch; }
+PieceTypeBranch BranchesOf(const WorkshopOrder& order) {
+    auto branches = PieceTypeBranch::Default;
+    for (const auto& price : order.CreatePrices)
+        if (price.Currency != Currency::Mana) branches = branches | BranchOf(PieceType::Parse(price.Currency));
+    return branches;
+}
+
+bool IsBeingBuilt(const BoardController& board, int site) {
+    const auto sites = board.BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(site);
+    const auto piece = sites.empty() ? nullptr : board.BoardLogic()->GetPieceAt(sites.front());
+    const auto building = piece ? piece->GetComponent<PieceStateComponent>() : nullptr;
+    return building && building->Timer() && building->Timer()->IsStarted;
+}
+
+// Of the chains that the player is at: those whose wonder is still to come, or else all of them.
+PieceTypeBranch BranchesInReach(const BoardController& board, const MatchDefinitionComponent& chains,
+                                const CodexDataManager& codex) {
+    constexpr std::size_t kFarEnough = 3;  // place in a chain
+    const auto wonders = PieceType::GetIdsByFilter(Normal | Multicellular, Fake);
+    const auto sites = PieceType::GetIdsByFilter(Normal | Multicellular | Fake);
+    auto open = PieceTypeBranch::Default, missing = PieceTypeBranch::Default;
+    for (std::size_t i = 0; i < wonders.size(); ++i) {
+        const auto chain = chains.GetChain(wonders[i]);
+        if (chain.size() <= kFarEnough || !codex.IsPieceUnlocked(chain[kFarEnough])) continue;
+        const bool stands = codex.IsPieceUnlocked(wonders[i]) || (i < sites.size() && IsBeingBuilt(board, sites[i]));
+        auto& branches = stands ? open : missing;
+        branches = branches | BranchOf(wonders[i]);
+    }
+    return missing != PieceTypeBranch::Default ? missing : open;
+}
+
+// Another chain than last time, if there is one.
+std::vector<int> ChooseChain(PieceTypeBranch in_reach, PieceTypeBranch last, const MatchDefinitionComponent& chains) {
+    const auto others = in_reach == last ? in_reach : in_reach & ~last;
+    const auto wonders = others == PieceTypeBranch::Default
+                             ? std::vector<int>()
+                             : PieceType::GetIdsByFilterAndBranch(Normal | Multicellular, Fake, others);
+    return chains.GetChain(wonders.empty() ? +PieceType::A1 : AnyOf(wonders));
+}
+}  // namespace
+
+void Workshop::ChooseOrder() {
+    const auto& board = dynamic_cast<const BoardController&>(*Entity());
+    const auto& chains = *GameData<MatchDefinitionComponent>();
+    const auto& codex = *GameData<CodexDataManager>();
+    const auto last = order_;
+    const auto chain =
+        ChooseChain(BranchesInReach(board, chains, codex), last ? BranchesOf(*last) : PieceTypeBranch::Default, chains);
+    const auto level_of = [&](int type) { return static_cast<std::size_t>(std::max(1, chains.GetIndexInChain(type))); };
+    // Patterns of the table stand for the piece of that level.
+    const auto in_chain = [&](int pattern) {
+        return PieceType::Parse(chain[std::min(level_of(pattern), chain.size()) - 1]);
+    };
+    const auto chests_like = [&](int type) -> int& { return chests_[std::min(level_of(type), chests_.size()) - 1]; };
+    const auto is_of_use = [&](int type) {
+        const int end = chains.GetLast(type);
+        if (PieceType::Is(end, Multicellular)) return codex.IsPieceUnlocked(type);
+        if (PieceType::Is(end, Booster)) return codex.IsPieceUnlocked(end);
+        constexpr int kOfEachSize = 3;
+        return !PieceType::Is(end, Chest) || chests_like(type) < kOfEachSize;
+    };
+    const auto all = [&](std::optional<Difficulty> difficulty) {
+        std::vector<WorkshopOrder> fitting;
+        for (auto order : AllOrders()) {
+            if ((last && order.Index == last->Index) || (difficulty && DifficultyOf(order) != *difficulty)) continue;
+            const int type = PieceType::Parse(order.Uid);
+            if (!PieceType::Is(type, Chest) && PieceType::Is(type, Ignore)) order.Uid = in_chain(type);
+            if (is_of_use(PieceType::Parse(order.Uid))) fitting.push_back(std::move(order));
+        }
+        return fitting;
+    };
+
+    std::vector difficulties{Difficulty::Easy};
+    if (last) {
+        difficulties = {Difficulty::Easy, Difficulty::Normal, Difficulty::Hard};
+        std::erase(difficulties, DifficultyOf(*last));
+    }
+    auto fitting = all(AnyOf(difficulties));
+    if (fitting.empty()) fitting = all({});
+    if (!fitting.empty()) {
+        order_ = AnyOf(fitting);
+        for (auto& price : order_->CreatePrices)
+            if (price.Currency != Currency::Mana) price.Currency = in_chain(PieceType::Parse(price.Currency));
+        const int type = PieceType::Parse(order_->Uid);
+        if (PieceType::Is(type, Chest)) ++chests_like(type);
+    }
+    Change(State::Waiting);
+}
+
+// ---- marks: what it takes; or else what merges into that; or else what brings it
+
+void Workshop::UpdateMarks() {
+    watched_.clear();
+    leading_.clear();
+    if (state_ != State::Waiting || !order_) return marks_->Set({});
+    const auto& board = *dynamic_cast<BoardController*>(Entity())->BoardLogic()->PositionsCache();
+    const auto is_there = [&](int type) { return !board.GetUnlockedPiecePositionsByType(type).empty(); };
+    std::vector<int> marked;
+    int highest = PieceType::None;
+    for (const auto& price : order_->CreatePrices) {
+        if (price.Currency == Currency::Mana) continue;
+        const int type = PieceType::Parse(price.Currency);
+        highest = std::max(highest, type);
+        watched_.insert(type);
+        if (PutIn(price) < price.Amount && is_there(type)) marked.push_back(type);
+    }
+    if (!marked.empty()) return marks_->Set(marked, true);
+    if (!IsMissingPieces()) return marks_->Set({});
+
+    for (const int type : GameData<MatchDefinitionComponent>()->GetChain(highest)) {
+        watched_.insert(type);
+        if (type == highest) break;
+        if (!is_there(type)) continue;
+        leading_.insert(type);
+        marked.push_back(type);
+    }
+    if (!marked.empty()) return marks_->Set(marked, false);
+    for (const auto& [kind, but] : {std::pair{Tree, Default}, {Holder, Seed}, {Mine, Fake}}) {
+        const auto sources = PieceType::GetIdsByFilterAndBranch(kind, but, BranchOf(highest));
+        watched_.insert(sources.begin(), sources.end());
+        if (std::ranges::any_of(sources, is_there)) return marks_->Set(sources, false);
+    }
+    marks_->Set({});
+}

@@ -1,0 +1,158 @@
+#include "windows/events/event_button.h"
+#include "core/localization.h"
+#include "engine/scene/moves.h"
+#include "events/event_windows.h"
+#include "events/workshop.h"
+#include "ui/hint_arrows.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+#include "ui/warning_mark.h"
+#include "windows/events/event_look.h"
+
+static const InTemplates<EventButton> registered("EventButton");
+
+void EventButton::Describe(Fields<EventButton>& f) {
+    f.Field("in_window", &EventButton::in_window_)
+        .Bind("face/anchor", &EventButton::icon_)
+        .Bind("face/timer", &EventButton::timer_);
+    f.Bind("face/timer/label", &EventButton::time_);
+}
+void EventButton::OnCreated() {
+    Where()->Get<Button>()->OnClick.Connect(this, [this] {
+        if (event_ && !UIService::Current()->IsAnyOpen()) OnClick();
+    });
+}
+void EventButton::Show(EventGame& event) {
+    event_ = &event;
+    icon_->Show(std::string(event.Settings.WindowKey) + "Icon");
+    Follow(*event.TimeController);
+}
+void EventButton::Follow(TimerComponent& timer) {
+    counts_ = &timer;
+    ticks_ = timer.OnTimeChanged.Connect(this, &EventButton::ShowTime);
+    ShowTime();
+}
+void EventButton::ShowTime() {
+    timer_->SetActive(!in_window_ && counts_ && counts_->IsStarted);
+    if (counts_) time_->SetText(EventLook::ShortTimeLeft(*counts_));
+}
+void EventButton::OnClick() { EventWindows::Open(*event_); }
+
+namespace {
+// Marks tell what the workshop waits for; an arrow comes back again and again while all is ready.
+class WorkshopButton : public EventButton {
+public:
+    static void Describe(Fields<WorkshopButton>& f) {
+        f.Bind("shine", &WorkshopButton::shine_).Bind("face/markMana", &WorkshopButton::lacks_light_);
+        f.Bind("face/markComplete", &WorkshopButton::complete_).Bind("face/markClock", &WorkshopButton::brews_);
+        f.Bind("face/markWaiting", &WorkshopButton::ready_).Bind("face/markComingSoon", &WorkshopButton::soon_);
+        f.Bind("face/markComingSoon/label", &WorkshopButton::soon_label_);
+    }
+    void Show(EventGame& event) override {
+        EventButton::Show(event);
+        soon_->SetActive(event.State() == EventGameState::Preview);
+        soon_label_->SetText(LocalizationService::Get("window.main.event"));
+        const auto workshop = Workshop::Current();
+        changes_ = workshop ? workshop->OnChanged.Connect(this, &WorkshopButton::Refresh) : Connection();
+        Refresh();
+    }
+    void OnDisabled() override {
+        EventButton::OnDisabled();
+        changes_.Stop();
+        Point(false);
+    }
+
+private:
+    void Refresh() {
+        using State = Workshop::State;
+        const auto workshop = Workshop::Current();
+        const auto is = [&](State state) { return workshop && workshop->Order() && workshop->GetState() == state; };
+        const bool has_pieces = is(State::Waiting) && !workshop->IsMissingPieces();
+        const bool ready = has_pieces && workshop->Missing().empty();
+        lacks_light_->SetActive(has_pieces && !ready);
+        ready_->Show(ready);
+        complete_->SetActive(is(State::Complete));
+        brews_->SetActive(is(State::InProgress));
+        shine_->SetActive(ready || is(State::Complete));
+        Point(ready || is(State::Complete));
+    }
+    void Point(bool on) {
+        if (std::exchange(points_, on) == on) return;
+        Tween::Kill(this);
+        if (on) return PointAfter(5);
+        if (const auto queue = QueueService::Current()) queue->RemoveAction(kArrow);
+        if (auto* window = Window::Of(*Where())) window->Hints().HideArrow(*Where());
+    }
+    void PointAfter(double seconds) {
+        Tween(this).Wait(seconds).Call([this] {
+            DefaultSafeQueueBuilder::BuildAndRun(kArrow, SafeQueuePriority::DEFAULT, true,
+                                                 {this, [this] {
+                                                      Window::Of(*Where())->Hints().ShowArrow(*Where(), 2, {}, 1.5F);
+                                                      PointAfter(7);
+                                                  }});
+        });
+    }
+    static constexpr auto kArrow = "WorkshopShowArrow";
+    Handle<SceneObject> shine_, lacks_light_, complete_, brews_, soon_;
+    Handle<WarningMark> ready_;
+    Handle<Label> soon_label_;
+    Connection changes_;
+    bool points_ = false;
+};
+const InTemplates<WorkshopButton, EventButton> workshop("WorkshopButton");
+
+// The places on the main screen that events take while they run, one for each group.
+class EventPlaces : public Behaviour {
+public:
+    static void Describe(Fields<EventPlaces>&) {}
+    void OnEnabled() override {
+        for (const auto& place : kPlaces) Panel(place)->SetActive(false);
+        const auto events = EventGamesLogicComponent::Current();
+        if (!events) return;
+        const auto refresh = [this](EventGame&) { Refresh(true); };
+        for (auto* signal : {&events->OnStateChanged, &events->OnStart, &events->OnKill})
+            changes_.push_back(signal->Connect(this, refresh));
+        Refresh(false);
+    }
+    void OnDisabled() override { changes_.clear(); }
+
+private:
+    struct Place {
+        const char* panel;
+        EventGroup group;
+    };
+    static constexpr Place kPlaces[] = {{"ShortEventMarker", EventGroup::Short},
+                                        {"WorkshopEventMarker", EventGroup::Workshop},
+                                        {"Token", EventGroup::Middle},
+                                        {"EventToken", EventGroup::Long}};
+
+    SceneObject* Panel(const Place& place) const {
+        return Where()->Find(std::string("#ResourcePanelContainerDown") + place.panel);
+    }
+    // At home all of them, on an island its own.
+    static Handle<EventGame> EventOf(EventGroup group) {
+        const auto events = EventGamesLogicComponent::Current();
+        const auto event = events ? events->Active(group) : nullptr;
+        const bool runs =
+            event && event->State() >= EventGameState::Preview && event->State() < EventGameState::Finished;
+        return runs && (EventWindows::IsInSight(*event)) ? event : nullptr;
+    }
+    void Refresh(bool animated) {
+        for (const auto& place : kPlaces) {
+            const auto event = EventOf(place.group);
+            auto* panel = Panel(place);
+            const bool is_new = event && !panel->IsActive();
+            panel->SetActive(static_cast<bool>(event));
+            if (!event) continue;
+            auto* button = panel->Find("panel");
+            button->Get<EventButton>()->Show(*event);
+            if (!is_new || !animated) continue;
+            Tween::Kill(button);
+            button->SetScale({0, 0, 1});
+            Tween(this).Tagged(button).Append(ScaleTo(button, 1, 0.35).Ease(Ease::OutBack));
+        }
+    }
+    std::vector<Connection> changes_;
+};
+const InTemplates<EventPlaces> places("EventPlaces");
+}  // namespace

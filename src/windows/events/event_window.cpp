@@ -1,0 +1,294 @@
+// The stages of an event on one line, which grows with its tokens. Gifts of the stages that were reached wait for a
+// tap. Once time is up every way out of the window ends the event: first the stage that was nearly reached is offered,
+// then the player gets all that still waits.
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "economy/currency_text.h"
+#include "engine/scene/moves.h"
+#include "engine/ui/graphic.h"
+#include "events/event_manager.h"
+#include "events/event_stages.h"
+#include "events/event_windows.h"
+#include "fields/travel.h"
+#include "trade/flights.h"
+#include "ui/button_look.h"
+#include "ui/hint_arrows.h"
+#include "ui/ui_manager.h"
+#include "windows/events/event_look.h"
+#include "windows/events/event_stage.h"
+#include "windows/events/token_panel.h"
+
+namespace {
+class StagesWindow : public Popup {
+public:
+    static void Describe(Fields<StagesWindow>& f) {
+        f.Field("span", &StagesWindow::span_).Field("bought", &StagesWindow::bought_);
+        f.Bind("#message", &StagesWindow::message_).Bind("panel/content/messageTransform", &StagesWindow::message_box_);
+        f.Bind("panel/content/messageIcon", &StagesWindow::hero_).Bind("panel/content/light", &StagesWindow::light_);
+        f.Bind("panel/content/eventParticleBody", &StagesWindow::party_);
+        f.Bind("panel/content/timerLabel", &StagesWindow::time_).Bind("panel/content/tokens", &StagesWindow::tokens_);
+        f.Bind("panel/content/inset/track", &StagesWindow::track_);
+        f.Bind("panel/content/inset/track/content", &StagesWindow::stages_);
+        f.Bind("panel/content/inset/track/content/line/lineFake", &StagesWindow::line_);
+        f.Bind("panel/content/inset/btnPremium/face/vipLabel", &StagesWindow::ticket_);
+        f.Bind("panel/content/btnShow", &StagesWindow::button_);
+        f.Handler("OnClickShow", &StagesWindow::OnClickShow).Handler("OnClickTicket", &StagesWindow::OnClickTicket);
+    }
+
+    void OnShow() override {
+        const auto event = Event();
+        if (!event) return Close();
+        offered_ = travels_ = false;
+        event->IsShowed = true;
+        const auto key = event->Settings.WindowKey;
+        SetTitle(EventLook::EventText(key, "title"));
+        ticket_->SetText(EventLook::EventText(key, "vip") + " <sprite name=buttonInfo>");
+        hero_->Show(std::string(key) + "MessageIcon");
+        tokens_->Show(*event);
+        std::vector<ShownStage> stages;
+        for (int i = 0; i < static_cast<int>(event->Steps.size()); ++i)
+            stages.push_back({event, i, {this, &StagesWindow::OnClickGift}});
+        stages_->Fill<EventStage>(stages);
+        ticks_ = event->TimeController->OnTimeChanged.Connect(this, &StagesWindow::ShowTime);
+        changes_ = EventGamesLogicComponent::Current()->OnStateChanged.Connect(this, [this](EventGame& changed) {
+            if (&changed == Event().Get()) ShowState();
+        });
+        purse_ = PurseService::Current()->OnShownChanged.Connect(this, [this](std::string_view currency) {
+            const auto event = Event();
+            if (IsOpen() && event && (currency == event->Settings.TokenName || currency == event->Settings.StepName))
+                Grow();
+        });
+        ShowState();
+        ShowLine(static_cast<float>(event->ShowedProgress), false);
+        stages_->Where()->box->SettleNow();
+        track_->SetPosition(
+            {event->Step() > 0 ? static_cast<float>(event->Step()) / static_cast<float>(stages.size()) : 1, 0.5F});
+    }
+    void OnRefresh() override {}  // it follows the event by itself
+    void OnOpened() override {
+        const auto event = Event();
+        if (!event) return;
+        if (event->Step() > 0) return Grow();
+        // A look at all that there is, from the last gift to the first.
+        Tween::Kill(track_);
+        track_->by_hand = false;
+        Tween(this)
+            .Tagged(track_)
+            .Append(::Count(1.F, 0.F, 1.5,
+                            [this](float at) {
+                                track_->SetPosition({at, 0.5F});
+                            })
+                        .Ease(Ease::InOutBack))
+            .Call([this] { Grow(); })
+            .OnEnd([this] { track_->by_hand = true; });
+    }
+
+    void OnClickShow() {
+        const auto event = Event();
+        if (!event) return;
+        if (IsOver()) return End();
+        if (event->Settings.IsHere()) EventWindows::Explain(*event);
+        else travels_ = true;
+        Close();
+    }
+    void OnClickTicket() { UIService::Current()->ShowWindow("EventSubscriptionWindow"); }
+    void OnClickGift() {
+        if (IsOver()) return End();
+        if (Take()) Close();
+    }
+    void OnBack() override { IsOver() ? End() : Close(); }
+
+    void OnClose() override {
+        for (auto* connection : {&ticks_, &changes_, &purse_}) connection->Stop();
+        Tween::Kill(track_);
+        Tween::Kill(line_);
+    }
+    void OnClosed() override {
+        hero_->Show("");
+        const auto event = Event();
+        const auto travel = TravelService::Current();
+        if (std::exchange(travels_, false) && event && travel) travel->To(std::string(event->Settings.FieldName));
+    }
+
+protected:
+    virtual Handle<EventGame> Event() { return nullptr; }
+    Button& MainButton() const { return *button_; }
+    bool IsOver() {
+        const auto event = Event();
+        return event && (event->State() == EventGameState::Complete || event->State() == EventGameState::Buy);
+    }
+    virtual void ShowState() {
+        const auto event = Event();
+        const bool over = event->State() > EventGameState::TargetAccomplished;
+        message_->SetText(EventLook::EventText(event->Settings.WindowKey, over ? "message.finish" : "message"));
+        SetText(*button_, over ? LocalizationService::Get("window.event.button.finish")
+                               : LocalizationService::Get(event->Settings.IsHere() ? "common.button.show"
+                                                                                   : "common.button.play"));
+        hero_->Where()->SetActive(!over);
+        light_->SetActive(!over);
+        party_->SetActive(over);
+        if (!message_at_) message_at_ = {message_box_->At(), message_box_->Size()};
+        message_box_->SetAt(over ? Vec2{-100, message_at_->first.y} : message_at_->first);
+        message_box_->SetSize(over ? Vec2{860, message_at_->second.y} : message_at_->second);
+        ShowTime();
+        if (IsOpen()) Grow();
+    }
+
+private:
+    void ShowTime() {
+        if (const auto event = Event())
+            time_->SetText(EventLook::TimeLeft("window.event.timer", *event->TimeController));
+    }
+
+    // ---- the line: tokens fill a part of each stage, the rest is passed when it is bought
+
+    int Progress() {
+        const auto event = Event();
+        const int step = event->Step(), all = static_cast<int>(event->Steps.size());
+        const auto tokens = static_cast<float>(CurrencyHelper::Balance(event->Settings.TokenName));
+        const float part = std::min(1.F, tokens / static_cast<float>(std::max(1, event->Price())));
+        return std::min(static_cast<int>(part * static_cast<float>(span_ - bought_)) + step * span_, all * span_);
+    }
+    void Grow() {
+        const auto event = Event();
+        if (!event) return;
+        constexpr double kStage = 0.35;  // seconds
+        const int to = Progress(), from = std::min(shown_, to);
+        event->ShowedProgress = to;
+        Tween::Kill(line_);
+        Tween(this)
+            .Tagged(line_)
+            .Append(::Count(static_cast<float>(from), static_cast<float>(to), kStage * (to - from) / span_,
+                            [this](float at) { ShowLine(at, true); }))
+            .Wait(0.3)
+            .Call([this] { PointAtGift(); });
+    }
+    void ShowLine(float progress, bool animated) {
+        constexpr float kLeast = 36;
+        const auto event = Event();
+        if (!event) return;
+        shown_ = static_cast<int>(progress);
+        line_->SetSize({std::max(kLeast, progress), line_->Size().y});
+        for (int i = 0; i < std::min(stages_->Size(), event->Step()); ++i)
+            if (progress >= static_cast<float>((i + 1) * span_)) stages_->At<EventStage>(i)->Reach(animated);
+    }
+    void PointAtGift() {
+        for (int i = stages_->Size() - 1; i >= 0; --i) {
+            const auto stage = stages_->At<EventStage>(i);
+            if (!stage->IsReached() || Event()->Steps[static_cast<std::size_t>(i)].IsNormalIgnoredOrClaimed()) continue;
+            Hints().ShowArrow(*stage->GiftBox()->Where(), 2.5F);
+            return;
+        }
+    }
+
+    // ---- gifts
+
+    bool Take() {
+        const auto event = Event();
+        const bool away = event->Settings.IsIsland() && event->Settings.IsHere();
+        const auto gifts = EventStages::TakeGifts(*event);
+        AirShipReward ship;
+        for (const auto& gift : gifts) {
+            const auto stage = stages_->At<EventStage>(gift.Stage);
+            stage->Reach(false);
+            stage->ShowGift();
+            for (const auto& reward : gift.Rewards)
+                ship.Rewards.push_back({reward.Currency, ScreenPoint(*stage->GiftBox())});
+        }
+        if (gifts.empty()) return false;
+        if (!away) {
+            UIService::Current()->ShowWindow(std::move(ship));
+        } else if (auto* flights = dynamic_cast<Flights*>(FlightsService::Current().Get())) {
+            for (const auto& reward : ship.Rewards)
+                flights->FlyPicture(CurrencyText::Icon(reward.Id), *reward.Screen, Currency::Back);
+        }
+        return true;
+    }
+    void End() {
+        if (!std::exchange(offered_, true) && EventStages::OfferMissed(*Event())) return;
+        Take();
+        Event()->Finish();
+        Close();
+    }
+
+    int span_ = 135, bought_ = 35;  // of the line: for a stage, and the part of it that no tokens fill
+    Handle<Label> message_, time_, ticket_;
+    Handle<Box> message_box_, line_;
+    Handle<Icon> hero_;
+    Handle<SceneObject> light_, party_;
+    Handle<TokenPanel> tokens_;
+    Handle<ScrollView> track_;
+    Handle<List> stages_;
+    Handle<Button> button_;
+    std::optional<std::pair<Vec2, Vec2>> message_at_;  // place and size, while the event runs
+    Connection ticks_, changes_, purse_;
+    int shown_ = 0;         // how far the line reaches
+    bool offered_ = false;  // the stage that was nearly reached
+    bool travels_ = false;
+};
+const InTemplates<StagesWindow, Popup> stages("StagesWindow");
+
+class EventWindow : public Showing<RushStages, StagesWindow> {
+public:
+    static void Describe(Fields<EventWindow>&) {}
+
+protected:
+    Handle<EventGame> Event() override { return Model().Event; }
+};
+const InTemplates<EventWindow, StagesWindow> rush("EventWindow");
+
+// That of an island: its way there, and its ornaments.
+class EventSecondWindow : public Showing<IslandStages, StagesWindow> {
+public:
+    static void Describe(Fields<EventSecondWindow>& f) {
+        f.Bind("panel/content/progressLabel", &EventSecondWindow::moons_);
+        f.Bind("panel/content/shine", &EventSecondWindow::shine_);
+        f.Bind("panel/frame/venzelTopLeft", &EventSecondWindow::upper_);
+        f.Bind("panel/frame/venzelBottomRight", &EventSecondWindow::lower_);
+    }
+    void OnOpened() override {
+        StagesWindow::OnOpened();
+        const auto event = Event();
+        if (!event || event->Settings.IsHere() || IsOver()) return;
+        auto* button = MainButton().Where();
+        Tween::Kill(button);
+        Tween hop(this);
+        hop.Tagged(button).Wait(0.8);
+        for (const auto& [wide, high, seconds] : {std::tuple{0.9F, 1.2F, 0.2},
+                                                  {1.1F, 0.9F, 0.09},
+                                                  {1.F, 1.F, 0.3},
+                                                  {0.9F, 1.1F, 0.1},
+                                                  {1.1F, 0.9F, 0.08},
+                                                  {1.F, 1.F, 0.5}})
+            hop.Append(ScaleTo(button, {wide, high, 1}, seconds));
+    }
+    void OnClose() override {
+        StagesWindow::OnClose();
+        Tween::Kill(MainButton().Where());
+        MainButton().Where()->SetScale({1, 1, 1});
+    }
+
+protected:
+    Handle<EventGame> Event() override { return Model().Event; }
+    void ShowState() override {
+        StagesWindow::ShowState();
+        const auto event = Event();
+        const auto tokens = event->Settings.TokenName;
+        moons_->SetText(Format(EventLook::EventText(event->Settings.WindowKey, "reward"),
+                               "  <sprite name=" + CurrencyText::Icon(tokens) + "> " +
+                                   std::to_string(CurrencyHelper::Balance(tokens)) + "/" +
+                                   std::to_string(event->Price())));
+        shine_->SetActive(!event->Settings.IsHere());
+        for (const auto& ornament : {upper_, lower_})
+            ornament->SetSprite(event->EventType == EventGameType::UnicornIsland ? "venzelUnicornIsland"
+                                                                                 : "venzelFluffyIsland");
+    }
+
+private:
+    Handle<Label> moons_;
+    Handle<SceneObject> shine_;
+    Handle<Image> upper_, lower_;
+};
+const InTemplates<EventSecondWindow, StagesWindow> island("EventSecondWindow");
+}  // namespace

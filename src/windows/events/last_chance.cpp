@@ -1,0 +1,95 @@
+// An island whose event is over drifts off soon. Its button counts the time down, lines over the board warn of the end,
+// and then the player is taken home.
+#include "core/localization.h"
+#include "engine/scene/moves.h"
+#include "events/event_windows.h"
+#include "fields/travel.h"
+#include "ui/hint_line.h"
+#include "ui/message.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+#include "windows/events/event_button.h"
+#include "windows/events/event_look.h"
+
+namespace {
+void GoHome() {
+    if (const auto travel = TravelService::Current()) travel->To(std::string(GameFieldNames::MAIN_FIELD_NAME));
+}
+
+class LastChanceButton : public EventButton {
+public:
+    static void Describe(Fields<LastChanceButton>& f) { f.Bind("face/label", &LastChanceButton::label_); }
+    void Show(EventGame& event) override {
+        EventButton::Show(event);
+        label_->SetText(LocalizationService::Get("window.main.eventTimer"));
+        warned_ = NextWarning(event.LastChance->SecondsLeft());
+        Follow(*event.LastChance);
+        DefaultSafeQueueBuilder::BuildAndRun("OpenLastChanceWindow", SafeQueuePriority::DEFAULT, true,
+                                             {this, &LastChanceButton::OnClick});
+    }
+
+protected:
+    void ShowTime() override {
+        EventButton::ShowTime();
+        const double left = Event()->LastChance->SecondsLeft();
+        if (left <= 0 || left >= warned_) return;
+        const int at = std::exchange(warned_, NextWarning(left));
+        HintLine::AddError("message.error.timeLeft",
+                           at >= 60 ? std::to_string(at / 60) + Unit("minute") : std::to_string(at) + Unit("second"));
+    }
+    void OnClick() override {
+        const auto event = Event();
+        if (!event || event->IsEnd()) return;
+        Message{.Title = EventLook::EventText(event->Settings.WindowKey, "title"),
+                .Text = EventLook::EventText(event->Settings.WindowKey, "timer.message"),
+                .Timer = event->LastChance,
+                .OnAccept = Message::Nothing()}
+            .Show();
+    }
+
+private:
+    // Every minute, then every ten seconds, then every second.
+    static int NextWarning(double left) {
+        const int seconds = static_cast<int>(left);
+        return seconds > 60 ? seconds - seconds % 60 : seconds > 10 ? seconds - seconds % 10 : seconds;
+    }
+    static std::string Unit(const char* name) {
+        return LocalizationService::Get(std::string("common.abbreviation.") + name);
+    }
+    Handle<Label> label_;
+    int warned_ = 0;  // seconds before the end of which she was told last
+};
+const InTemplates<LastChanceButton, EventButton> button("LastChanceButton");
+
+class LastChancePlace : public Behaviour {
+public:
+    static void Describe(Fields<LastChancePlace>& f) { f.Bind("lastChanceCanvasGroup", &LastChancePlace::button_); }
+    void OnEnabled() override {
+        button_->Where()->SetActive(false);
+        const auto events = EventGamesLogicComponent::Current();
+        if (!events) return;
+        starts_ = events->OnLastChanceStart.Connect(this, &LastChancePlace::Begin);
+        for (const auto& event : events->EventGames())
+            if (event->State() == EventGameState::LastChance && event->LastChance->IsStarted) Begin(*event);
+    }
+    void OnDisabled() override {
+        starts_.Stop();
+        ends_.Stop();
+    }
+
+private:
+    void Begin(EventGame& event) {
+        if (!event.Settings.IsHere()) return;
+        button_->Where()->SetActive(true);
+        button_->Show(event);
+        ends_ = event.LastChance->OnComplete.Connect(this, [this, key = std::string(event.Settings.WindowKey)] {
+            button_->Where()->SetActive(false);
+            UIService::Current()->CloseWindow(Message::kWindow);
+            UIService::Current()->ShowWindow(EventPreview{.Key = key, .OnClosed = Always{GoHome}});
+        });
+    }
+    Handle<LastChanceButton> button_;
+    Connection starts_, ends_;
+};
+const InTemplates<LastChancePlace> place("LastChancePlace");
+}  // namespace

@@ -1,0 +1,26 @@
+// The tokens of an event, and how many the next stage costs. A dot stands for each stage.
+#pragma once
+#include "ui/list.h"
+#include "ui/warning_mark.h"
+#include "windows/events/event_button.h"
+
+class TokenPanel : public EventButton {
+public:
+    static void Describe(Fields<TokenPanel>& f);
+    void OnDisabled() override;
+    void Show(EventGame& event) override;
+
+private:
+    void ShowTime() override;
+    void OnPurse(std::string_view currency);
+    void ShowStages();
+    void Write(int tokens);
+
+    Handle<SceneObject> progress_, energy_, tokens_at_, stage_at_;
+    Handle<Box> bar_;
+    Handle<List> stages_;
+    Handle<Label> amount_;
+    Handle<WarningMark> gifts_;
+    int tokens_ = 0, step_ = 0;
+    Connection purse_;
+};
