@@ -9,7 +9,8 @@ static std::string Left(const TimerComponent& timer, const DateTimeExtension::Lo
     return DateTimeExtension::GetTimeLeftText(until, true, look);
 }
 std::string EventLook::TimeLeft(std::string_view key, const TimerComponent& timer) {
-    return LocalizationService::Get(key, key) + "  " + Left(timer, {.icon = true, .colon = false, .days = true});
+    return LocalizationService::Get(key, key) + "  " +
+           Left(timer, {.icon = true, .format = "{0} {1}", .colon = false, .days = true});
 }
 std::string EventLook::TimeLeft(const TimerComponent& timer) { return Left(timer, {.colon = false, .days = true}); }
 std::string EventLook::ShortTimeLeft(const TimerComponent& timer) {
