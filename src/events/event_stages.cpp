@@ -29,10 +29,12 @@ void Give(const EventGame& event, const std::vector<CurrencyPair>& rewards) {
 }
 
 void Celebrate(const EventGame& event, const CurrencyPair& reward) {
-    UIService::Current()->ShowWindow(InstantReward{
+    const InstantReward window{
         LocalizationService::Get("window.event.step.reward.title"),
         Format(LocalizationService::Get("window.event.step.reward.header"), event.Step(), event.Steps.size()), reward,
-        CurrencyHelper::Grant({reward})});
+        CurrencyHelper::Grant({reward})};
+    DefaultSafeQueueBuilder::BuildAndRun("InstantReward" + std::to_string(event.Step()), SafeQueuePriority::DEFAULT,
+                                         true, Always{[window] { UIService::Current()->ShowWindow(window); }});
 }
 void PointAtPanel(const EventGame& event) {
     const auto tokens = FlightTarget::Of(event.Settings.TokenName);

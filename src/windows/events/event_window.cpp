@@ -126,6 +126,7 @@ protected:
                                : LocalizationService::Get(event->Settings.IsHere() ? "common.button.show"
                                                                                    : "common.button.play"));
         hero_->Where()->SetActive(!over);
+        time_->Where()->SetActive(!over);
         light_->SetActive(!over);
         party_->SetActive(over);
         if (!message_at_) message_at_ = {message_box_->At(), message_box_->Size()};

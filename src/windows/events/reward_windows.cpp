@@ -56,10 +56,10 @@ public:
     static void Describe(Fields<InstantRewardWindow>&) {}
     void OnShow() override {
         PlaySound(SoundId::PopupNewLevel);
-        Text("megaHeader", Model().Title);
-        Text("headerLabel", Model().Header);
-        Where()->Find("rewardIcon")->Get<Image>()->SetSprite(CurrencyText::Icon(Model().Reward.Currency));
-        Text("rewardAmount", std::to_string(Model().Reward.Amount));
+        Text("body/ribbon/megaHeader", Model().Title);
+        Text("body/headerLabel", Model().Header);
+        Where()->Find("body/reward/rewardIcon")->Get<Image>()->SetSprite(CurrencyText::Icon(Model().Reward.Currency));
+        Text("body/reward/rewardAmount", std::to_string(Model().Reward.Amount));
     }
     void OnClose() override {  // however it is left
         if (const auto flight = std::exchange(Model().Flight, nullptr)) flight->Fly(Application::Size() * 0.5F);
@@ -71,7 +71,7 @@ class AirShipRewardWindow : public RewardWindow<AirShipReward> {
 public:
     static void Describe(Fields<AirShipRewardWindow>& f) { f.Bind("bucket", &AirShipRewardWindow::ship_); }
     void OnShow() override {
-        Text("megaHeader", LocalizationService::Get("window.airship.reward.title"));
+        Text("body/ribbon/megaHeader", LocalizationService::Get("window.airship.reward.title"));
         ship_->Empty();
         double at = 0;
         for (const auto& reward : Model().Rewards) {

@@ -197,6 +197,7 @@ private:
         SetText(*show_, LocalizationService::Get(over ? "window.event.button.finish" : "common.button.show"));
         light_->SetActive(!over);
         hero_->Where()->SetActive(!over);
+        time_->Where()->SetActive(!over);
         party_->SetActive(over);
 
         const auto caption = LocalizationService::Get(done ? "common.button.claim" : "common.button.craft");

@@ -1,0 +1,194 @@
+// Events from the first token to the last gift, with a finger on their buttons. What they pay is paid once, whenever
+// the game ends.
+#include <gtest/gtest.h>
+#include "app/start_graph.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece_type.h"
+#include "engine/ui/controls.h"
+#include "events/event_save.h"
+#include "events/event_stages.h"
+#include "events/event_windows.h"
+#include "events/workshop.h"
+#include "support/events_of.h"
+#include "support/opened_game.h"
+#include "ui/list.h"
+#include "windows/events/event_stage.h"
+#include "world/air_ships.h"
+
+namespace {
+struct EventTest : testing::Test {
+    EventTest() {
+        DeviceClock::Hold(kNoon);
+        OpenGame();
+        Own("Level", 18);
+    }
+    ~EventTest() override { DeviceClock::Release(); }
+
+    static void Wait(double seconds) {
+        for (; seconds > 0; seconds -= 0.1) {
+            DeviceClock::Step(TimeSpan::Of(0.1));
+            Frame::Step(0.1);
+        }
+    }
+    static void Begin(int day) {
+        ComeToDay(day);
+        Wait(4);
+        CloseAll();
+    }
+    static void CloseAll() {
+        for (int i = 0; i < 8 && UIService::Current()->IsAnyOpen(); ++i) {
+            UIService::Current()->GetTopWindow()->Close();
+            Wait(2);
+        }
+    }
+    static void Tap(const char* window, const std::string& part) {
+        const auto shown = UIService::Current()->GetShowed(window);
+        ASSERT_TRUE(shown) << window;
+        shown->Where()->Find(part)->Get<Button>()->OnClick(0);
+        Wait(2);
+    }
+    static void TapPanel(const std::string& panel) {
+        Tap("ResourcePanelWindow", "eventGamesContainerDown/#ResourcePanelContainerDown" + panel + "/panel");
+    }
+    static int InShips(const CurrencyPair& piece) {
+        const auto ships = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<AirShipLogicComponent>();
+        return ships->GetPayloadCountInAllAirships(PieceType::Parse(piece.Currency));
+    }
+    // Ended without a word, and begun again from what was saved last.
+    static void Restart() {
+        const auto saved = ProfileService::Current()->CurrentProfile();
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+        ApplicationInitializer::Launch();
+        RunUntilOpen();
+    }
+    static Handle<EventGame> Rush() { return EventOf(EventGroup::Middle); }
+};
+}  // namespace
+
+TEST_F(EventTest, PaysEachStageOnce) {
+    Begin(3);
+    ASSERT_TRUE(Rush());
+    const auto first = Rush()->Steps[0], second = Rush()->Steps[1];
+    const int energy = CurrencyHelper::Balance("Energy");
+    Own("Token", first.Prices[0].Amount + second.Prices[0].Amount + 5);
+    EXPECT_EQ(Rush()->Step(), 2);
+    EXPECT_EQ(CurrencyHelper::Balance("Token"), 5);
+    EXPECT_EQ(CurrencyHelper::Balance("Energy"), energy + first.StepRewards.Amount) << "before anybody taps";
+    Wait(2);
+    EXPECT_TRUE(UIService::Current()->IsShown("InstantRewardWindow"));
+    CloseAll();
+
+    const auto gift = first.NormalRewards()[0];
+    const int before = InShips(gift);
+    TapPanel("Token");
+    const auto stages =
+        UIService::Current()->GetShowed("EventWindow")->Where()->Find("panel/content/inset/track/content");
+    for (const int tap : {1, 2}) {  // the second one comes before the window has gone
+        (void)tap;
+        stages->Get<List>()->At<EventStage>(0)->Where()->Find("normal/normalBtn")->Get<Button>()->OnClick(0);
+    }
+    EXPECT_EQ(InShips(gift), before + gift.Amount);
+    Wait(4);
+    EXPECT_FALSE(EventStages::IsAnyGiftWaiting(*Rush()));
+    CloseAll();
+
+    Restart();
+    ASSERT_TRUE(Rush());
+    EXPECT_EQ(Rush()->Step(), 2);
+    EXPECT_FALSE(EventStages::IsAnyGiftWaiting(*Rush()));
+    EXPECT_EQ(InShips(gift), before + gift.Amount);
+}
+
+TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
+    Begin(3);
+    Own("TokenStep", 2);
+    const auto gifts = std::pair(Rush()->Steps[0].NormalRewards()[0], Rush()->Steps[1].NormalRewards()[0]);
+    const auto missed = Rush()->Steps[2];
+    Own("Token", 3);
+    TapPanel("Token");
+    Rush()->SetState(EventGameState::Complete);  // under her eyes
+    Wait(2);
+    UIService::Current()->GetShowed("EventWindow")->OnBack();  // any way out
+    Wait(2);
+    ASSERT_TRUE(UIService::Current()->IsShown("EventAlmostWindow"));
+
+    Restart();  // she never answered
+    Wait(4);
+    ASSERT_TRUE(UIService::Current()->IsShown("EventWindow")) << "it comes again";
+    Tap("EventWindow", "panel/content/btnShow");
+    Own("Crystals", 100);
+    Tap("EventAlmostWindow", "panel/content/btnBuy");
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), 100 - missed.NormalRewardsPrice.Amount);
+    EXPECT_EQ(Rush()->Step(), 3);
+    Tap("EventWindow", "panel/content/btnShow");
+    for (const auto& gift : {gifts.first, gifts.second, missed.NormalRewards()[0]})
+        EXPECT_EQ(InShips(gift), gift.Amount) << gift.Currency;
+    EXPECT_EQ(CurrencyHelper::Balance("TokenStep"), 0);
+    EXPECT_EQ(CurrencyHelper::Balance("Token"), 0);
+    CloseAll();
+    EXPECT_FALSE(UIService::Current()->IsShown("EventWindow"));
+}
+
+TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
+    Begin(7);
+    const auto gift = EventOf(EventGroup::Long)->Steps[0].NormalRewards()[0];
+    TapPanel("EventToken");
+    Tap("EventSecondWindow", "panel/content/btnShow");
+    RunUntilOpen();
+    Wait(3);
+    CloseAll();
+    ASSERT_TRUE(EventOf(EventGroup::Long)->Settings.IsHere());
+    Own("EventTokenStep", 1);
+    TapPanel("EventToken");
+    const auto stages =
+        UIService::Current()->GetShowed("EventSecondWindow")->Where()->Find("panel/content/inset/track/content");
+    stages->Get<List>()->At<EventStage>(0)->Where()->Find("normal/normalBtn")->Get<Button>()->OnClick(0);
+    Wait(3);
+    EXPECT_TRUE(Saved<EventGameSaveComponent>()->EventGameReward);
+    EXPECT_EQ(InShips(gift), 0);
+
+    Restart();
+    Wait(2);
+    CloseAll();
+    Tap("ResourcePanelWindow", "#ResourcePanelContainerDownBack");
+    RunUntilOpen();
+    Wait(4);
+    EXPECT_EQ(InShips(gift), gift.Amount);
+    EXPECT_FALSE(Saved<EventGameSaveComponent>()->EventGameReward);
+    Restart();
+    Wait(4);
+    EXPECT_EQ(InShips(gift), gift.Amount);
+}
+
+TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
+    Begin(16);
+    ASSERT_TRUE(Workshop::Current());
+    Own("Crystals", 1000);
+    Own("Mana", 500);
+    auto workshop = Workshop::Current();
+    const auto order = *workshop->Order();
+    TapPanel("WorkshopEventMarker");
+    Tap("WorkshopEventWindow", "#btnComplete");
+    Tap("ExchangeWindow", "#buy");
+    ASSERT_EQ(workshop->GetState(), Workshop::State::InProgress);
+    EXPECT_EQ(CurrencyHelper::Balance("Mana"), 500 - order.Lamplight());
+
+    Restart();
+    workshop = Workshop::Current();
+    ASSERT_TRUE(workshop);
+    EXPECT_EQ(workshop->GetState(), Workshop::State::InProgress);
+    EXPECT_EQ(workshop->Order()->Uid, order.Uid);
+    workshop->Timer()->Complete();
+    const CurrencyPair made{workshop->Result(), 1};
+    EXPECT_EQ(InShips(made), 0);
+    TapPanel("WorkshopEventMarker");
+    Tap("WorkshopEventWindow", "#btnComplete");
+    EXPECT_EQ(InShips(made), 1);
+    EXPECT_EQ(workshop->GetState(), Workshop::State::Waiting);
+    EXPECT_NE(workshop->Order()->Index, order.Index);
+    CloseAll();
+}
