@@ -48,7 +48,7 @@ bool IsNews(const EventGame& event) {
         case EventGroup::Seasonal:
             return event.State() == State::Complete;
         default:
-            return event.State() < State::Buy;
+            return event.State() <= State::Buy;
     }
 }
 void ShowSoon(EventGame& event) {

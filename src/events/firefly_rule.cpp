@@ -20,6 +20,7 @@ void FireflyRule::Begin() {
                   flock->AmountEvent});
 }
 void FireflyRule::End() {
+    if (!BoardService::Current()->FirstBoard()) return;  // it goes, and takes them along
     const auto changes = Board().BoardLogic()->GetComponent<FireflyModifier>();
     if (!changes) return;
     changes->Remove(Game().EventType);

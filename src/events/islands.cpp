@@ -3,9 +3,11 @@
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "events/event_save.h"
+#include "events/event_windows.h"
 #include "profile/fresh_profile.h"
 #include "profile/user_purchases.h"
 #include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
 
 void Islands::Clear(std::string_view name) {
     const auto profile = ProfileService::Current()->CurrentProfile();
@@ -25,6 +27,9 @@ void Islands::BringHome() {
         for (const auto& [type, count] : waiting->Payload) pieces.push_back({PieceType::Parse(type), count});
         CurrencyHelper::Grant(pieces);
         SomethingToSave();
+        AirShipReward window;
+        for (const auto& piece : pieces) window.Rewards.push_back({piece.Currency});
+        UIService::Current()->ShowWindow(std::move(window));
     };
     DefaultSafeQueueBuilder::BuildAndRun("AirShipReward_Window", SafeQueuePriority::DEFAULT, false,
                                          {save.Get(), bring});

@@ -47,6 +47,7 @@ Handle<Workshop> Workshop::Current() {
 void Workshop::Open() {
     const auto profile = ProfileService::Current()->CurrentProfile();
     if (!profile->GetComponent<EventGameWorkshopSaveComponent>()) profile->Add<EventGameWorkshopSaveComponent>();
+    profile->GetComponent<EventGameWorkshopSaveComponent>()->SetAllowDataCollect(true);
     const auto board = BoardService::Current()->FirstBoard();
     if (!board->GetComponent<Workshop>()) board->Add<Workshop>();
 }
@@ -185,6 +186,7 @@ std::vector<CurrencyPair> Workshop::Empty() {
     std::vector<CurrencyPair> all;
     for (const auto& [type, count] : std::exchange(put_in_, {})) all.push_back({PieceType::Parse(type), count});
     if (state_ == State::Complete) all.push_back({Result(), 1});
+    if (all.empty()) return all;
     CurrencyHelper::Grant(all);
     if (state_ == State::Complete) order_.reset();
     Change(state_ == State::Complete ? State::Waiting : state_);

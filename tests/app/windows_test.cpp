@@ -5,8 +5,10 @@
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
 #include "engine/system/resources.h"
+#include "events/event_windows.h"
 #include "profile/profile_service.h"
 #include "quests/daily_reward.h"
+#include "support/events_of.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
 #include "tutorial/messages.h"
@@ -25,6 +27,7 @@ struct EveryWindow : testing::Test {
         OpenGame();
         ui = UIService::Current();
         Wait(1);
+        BeginEvents();
         ProfileService::Current()->SetReadOnly();  // no file is written in all that time
         for (const auto& file : std::filesystem::directory_iterator(Resources::Folder() / "templates" / "windows"))
             if (const auto name = file.path().stem().string(); ui->Exists(name) && !UIWindowType::IsIgnore(name))
@@ -32,6 +35,18 @@ struct EveryWindow : testing::Test {
     }
     ~EveryWindow() override { Touch::CancelAll(); }
 
+    // An island, a season and the workshop. What they tell by themselves is read first.
+    void BeginEvents() {
+        Own("Level", 18);
+        ComeToDay(17);
+        for (int quiet = 0; quiet < 3; ++quiet) {
+            Wait(2);
+            while (ui->IsAnyOpen()) {
+                ui->GetTopWindow()->CloseNow();
+                quiet = 0;
+            }
+        }
+    }
     static void Wait(double seconds) {
         for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
     }
@@ -62,6 +77,7 @@ std::pair<std::string, std::function<void()>> Full(Model model) {
     return {Model::kWindow, [model] { UIService::Current()->ShowWindow(model); }};
 }
 void Open(const std::string& name) {
+    const auto island = EventOf(EventGroup::Long), season = EventOf(EventGroup::Seasonal);
     const std::pair<std::string, std::function<void()>> all[] = {
         Full(Message{.Content = "C5", .IsShine = true, .OnAccept = Message::Nothing(), .OnCancel = Message::Nothing()}),
         Full(Confirmation{.Icon = "Boost_CR", .Price = {"Crystals", 25}}),
@@ -74,6 +90,16 @@ void Open(const std::string& name) {
         Full(DailyRewards{{{"", "Coins", {{"Coins", 50}}}}}),
         Full(CharacterUnlocked{{.Piece = PieceType::NPC_B}}),
         Full(ItemUnlocked{{.Piece = PieceType::A5}}),
+        Full(RushStages{island}),
+        Full(IslandStages{island}),
+        Full(ShortEvent{season}),
+        Full(SeasonPieces{season}),
+        Full(WorkshopOrders{EventOf(EventGroup::Workshop)}),
+        Full(EventPreview{"GnomeRush"}),
+        Full(EventHint{"A rush", "Hurry.", "GnomeRush"}),
+        Full(EventAlmost{{"Crystals", 5}, {{"A5", 1}}}),
+        Full(InstantReward{"Well done!", "", {"Coins", 5}}),
+        Full(AirShipReward{{{"A5"}}}),
         Full(TutorialMessageModel{.Message = "window.quit.message"}),
         Full(TutorialHintModel{.Message = "window.quit.message", .Hint = "TutorialMach3"}),
     };

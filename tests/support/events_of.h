@@ -4,7 +4,10 @@
 //     ComeToDay(3);                             // the first rush
 //     auto rush = EventOf(EventGroup::Middle);
 #pragma once
+#include "board/board_controller.h"
+#include "board/board_logic.h"
 #include "economy/currency_helper.h"
+#include "events/event_calendar.h"
 #include "events/event_manager.h"
 #include "profile/base_information.h"
 #include "profile/saved_part.h"
@@ -15,9 +18,8 @@ inline const DateTime kNoon = DateTime::Of(2026, 5, 1, 12);
 inline void ComeToDay(int day) {
     const auto first = DateTimeExtension::GetCurrentTime() - TimeSpan::Of(86400.0 * day);
     Saved<BaseInformationSaveComponent>()->CreationTimestamp = first.Unix();
-    if (!EventScheduleService::Current()) EventScheduleService::SetManager(New<EventSchedule>());
-    EventGamesLogicComponent::Current()->Check();
-    EventGamesLogicComponent::Current()->Check();
+    const auto calendar = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<EventCalendar>();
+    calendar->GetComponent<TimerComponent>()->Complete();  // it looks now
 }
 inline Handle<EventGame> EventOf(EventGroup group) { return EventGamesLogicComponent::Current()->Active(group); }
 

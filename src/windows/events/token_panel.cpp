@@ -29,7 +29,9 @@ bool IsIslandRested() {  // its energy is nearly full
 void TokenPanel::Describe(Fields<TokenPanel>& f) {
     f.Bind("face/progressGO", &TokenPanel::progress_).Bind("face/progressGO/progress", &TokenPanel::bar_);
     f.Bind("face/progressGO/content", &TokenPanel::stages_).BindIfAny("face/amountLabel", &TokenPanel::amount_);
-    f.Bind("face/energy", &TokenPanel::energy_).Bind("face/exclamationMark", &TokenPanel::gifts_);
+    f.Bind("face/icon", &TokenPanel::token_)
+        .Bind("face/energy", &TokenPanel::energy_)
+        .Bind("face/exclamationMark", &TokenPanel::gifts_);
     f.Bind("getTokenParticleAnchor", &TokenPanel::tokens_at_);
     f.Bind("stageCompleteParticleAnchor", &TokenPanel::stage_at_);
 }
@@ -41,7 +43,7 @@ void TokenPanel::Show(EventGame& event) {
         tokens_ = purse->Shown(event.Settings.TokenName);
     }
     step_ = event.Step();
-    progress_->SetActive(event.State() > EventGameState::Preview);
+    for (const auto& part : {progress_, token_}) part->SetActive(event.State() > EventGameState::Preview);
     Tween::Kill(this);
     Where()->SetScale({1, 1, 1});
     ShowStages();

@@ -57,7 +57,6 @@ struct EventTest : testing::Test {
     }
     // Ended without a word, and begun again from what was saved last.
     static void Restart() {
-        const auto saved = ProfileService::Current()->CurrentProfile();
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
         Services::RemoveAll();
         Scene::Clear();
