@@ -38,12 +38,6 @@ const Moment hover("hover", [] {
     Drag({23, 12, 1}, {21, 15, 1});
     Moment::Frames(20);
 });
-const Moment event("event1", [] {
-    Open();
-    ReloadScene("event1");
-    Moment::Frames(200);
-});
-
 void Merge(BoardPosition from, BoardPosition to, int frames) {
     Open();
     Drag(from, to);

@@ -1,9 +1,9 @@
 // What the player sees of the game's server: its word on her build, and that it can't tell the time.
+#include "server/server.h"
 #include <thread>
 #include "core/addresses.h"
 #include "engine/app/moment.h"
 #include "engine/scene/scene.h"
-#include "server/server.h"
 #include "support/opened_game.h"
 
 namespace {
@@ -26,7 +26,8 @@ void ShowVersions(const char* versions) {
     WaitFor("MessageWindow");
     Moment::Frames(60);
 }
-const Moment forced_update("forced-update", [] { ShowVersions(R"({"min_version": "9.0.0", "last_version": "9.0.0"})"); });
+const Moment forced_update("forced-update",
+                           [] { ShowVersions(R"({"min_version": "9.0.0", "last_version": "9.0.0"})"); });
 const Moment update("update", [] { ShowVersions(R"({"min_version": "0.0.1", "last_version": "9.0.0"})"); });
 
 const Moment time_sync("time-sync", [] {
