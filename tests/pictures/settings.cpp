@@ -20,8 +20,8 @@ void Tap(const char* window, const char* part) {
     Moment::Frames(60);
 }
 const Moment settings("settings", [] {
-    Addresses::UseServer("https://candlewren.example");  // with pages for help, terms and privacy
     Moment::Show("main");
+    Addresses::UseServer("https://candlewren.example");  // with pages for help, terms and privacy
     Tap("MainWindow", "leftButtonsCanvasGroups/optionsBaseButton");
 });
 const Moment languages("languages", [] {
@@ -50,8 +50,8 @@ const Moment refused("promo-error", [] {
     const auto device = std::make_shared<NativeStandIn>();
     device->online = true;
     Native::Use(device);
-    Addresses::UseServer("http://127.0.0.1");  // it need not be asked: the ticket was for older games
     Moment::Show("main");
+    Addresses::UseServer("http://127.0.0.1");  // it need not be asked: the ticket was for older games
     const auto quests = GameData<QuestsDataManager>();  // codes wait until the first trees are gone
     Saved<QuestSaveComponent>()->FinishedQuests.emplace_back(QuestOfFirstTrees());
     quests->Reload();
