@@ -5,7 +5,7 @@
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "events/event_manager.h"
-#include "events/event_rule.h"
+#include "events/firefly_rule.h"
 #include "profile/profile_service.h"
 #include "ui/safe_queue.h"
 #include "world/fireflies.h"
@@ -78,7 +78,8 @@ void EventGame::NextState() {
 void EventGame::SetState(EventGameState state) {
     const bool is_new = state != state_;
     ForceSetState(state);
-    if (state != EventGameState::InProgress) Remove<EventRule>();
+    if (const auto rule = GetComponent<EventRule>(); rule && state != EventGameState::InProgress) rule->TakeOff();
+    if (state > EventGameState::InProgress && Settings.IsIsland() && Settings.IsHere()) FireflyRule::SendNone();
     switch (state) {
         case EventGameState::Preview:
             RunUntil(Settings.Group == EventGroup::Short ? EndTime : IntroTime);

@@ -8,6 +8,7 @@
 #include "events/event_save.h"
 #include "events/islands.h"
 #include "fields/field_data_manager.h"
+#include "profile/ab_tests.h"
 #include "trade/customer.h"
 
 namespace {
@@ -152,7 +153,10 @@ void EventGamesLogicComponent::Check() {
     if (!schedule->Entries() || Locker()->IsLocked() || field->Settings().Name != GameFieldNames::MAIN_FIELD_NAME ||
         CurrencyHelper::Balance(Currency::Level) < constants->StartLevelEventGame)
         return;
+    const auto tests = GameData<AbTestDataManager>();
+    const std::string group = tests ? tests->GetGroupForTest(AbTestName::EVENT_GAME) : "";
     auto entries = *schedule->Entries();
+    std::erase_if(entries, [&](auto& entry) { return entry.ABGroup && !group.empty() && *entry.ABGroup != group; });
     std::ranges::stable_sort(entries, {}, &GameEventServerConfig::Start);
     for (const auto& entry : entries)
         if (const auto type = TypeOf(entry.Type);

@@ -18,6 +18,11 @@ void EventRule::OnRegisterEntity(ECSEntity& game) {
     game_ = dynamic_cast<EventGame*>(&game);
     Begin();
 }
+void EventRule::TakeOff() {
+    End();
+    game_->UnRegisterComponent(*this);
+}
+
 const CurrencyPair* EventRule::RewardOf(int piece) const {
     const auto tables = GameData<EventGameDataManager>();
     return tables ? tables->RewardOf(game_->EventType, piece) : nullptr;

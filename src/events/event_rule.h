@@ -19,7 +19,7 @@ public:
     static std::shared_ptr<EventRule> Of(EventGameType type);  // none for an event that has its own way
 
     void OnRegisterEntity(ECSEntity& game) override;
-    void OnUnRegisterEntity(ECSEntity&) override { End(); }
+    void TakeOff();  // as its event leaves that state. Where the whole board goes nothing ends
 
     bool IsNew = false;  // it begins now; otherwise it goes on after a pause
 
@@ -30,7 +30,7 @@ public:
 
 protected:
     virtual void Begin() = 0;
-    virtual void End() {}  // not when the whole board goes
+    virtual void End() = 0;
 
     EventGame& Game() const { return *game_; }
     BoardController& Board() const;

@@ -3,6 +3,9 @@
 #include "events/event_rule.h"
 
 class FireflyRule : public EventRule {
+public:
+    static void SendNone();  // an island that is over has seen the last of them
+
 protected:
     void Begin() override;
     void End() override;

@@ -5,6 +5,7 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/codex.h"
+#include "core/event_games.h"
 #include "core/localization.h"
 #include "pieces/field_finder.h"
 #include "pieces/match_action_builder.h"
@@ -54,7 +55,8 @@ void PartPiecesLogicComponent::OpenBubble(const PartDef& group) {
     if (!bubble || !def) return;
     bubble->SetData(LocalizationService::Get("gameboard.bubble.message.castle.build"),
                     Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>"),
-                    def->Delay, def->Delay, {this, [this, cell = group.Key()] { OnClick(cell); }}, true);
+                    def->Delay, EventRules::Sooner(def->Delay, EventGamesService::Rules().BuildingSooner),
+                    {this, [this, cell = group.Key()] { OnClick(cell); }}, true);
     bubble->Change(true);
     bubble->FitToScreen();
 }

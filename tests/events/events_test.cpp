@@ -1,19 +1,55 @@
 // Every event of the calendar, from its announcement to its end. In each of its states the program ends all of a
 // sudden, and finds it as it was.
 #include <gtest/gtest.h>
+#include "app/start_graph.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/piece_positions_cache.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
+#include "economy/timer_price.h"
 #include "events/event_manager.h"
+#include "pieces/match_action_builder.h"
 #include "profile/base_information.h"
 #include "profile/user_purchases.h"
 #include "progress/codex.h"
 #include "support/opened_game.h"
+#include "world/air_ships.h"
+#include "world/building.h"
+#include "world/fireflies.h"
+#include "world/firefly_view.h"
 
 namespace {
 using State = EventGameState;
 using Road = std::vector<State>;
 
 const DateTime kFirstDay = DateTime::Of(2026, 5, 1, 8);
+
+const Road kBoost{State::Preview, State::InProgress}, kRush{State::Preview, State::InProgress, State::Complete},
+    kIsland{State::Preview, State::InProgress, State::TargetAccomplished, State::Complete},
+    kSeason{State::InProgress, State::Complete};
+const struct {
+    EventGameType Type;
+    int Day, Hour, Again;
+    Road States;
+} kCalendar[]{{EventGameType::IncreaseRefillRate, 2, 6, 28, kBoost},
+              {EventGameType::GnomeRush, 3, 8, 28, kRush},
+              {EventGameType::CatchEnergizedFireflies, 5, 6, 28, kBoost},
+              {EventGameType::UnicornIsland, 6, 10, 28, kIsland},
+              {EventGameType::ChestRush, 8, 8, 28, kRush},
+              {EventGameType::ShortenHarvestTime, 9, 6, 28, kBoost},
+              {EventGameType::SeasonalSpring, 10, 6, 56, kSeason},
+              {EventGameType::OrderRush, 12, 8, 28, {State::InProgress, State::Complete}},
+              {EventGameType::ShortenConstructionTime, 14, 6, 28, kBoost},
+              {EventGameType::FluffyIsland, 15, 10, 28, kIsland},
+              {EventGameType::MagicWorkshop, 16, 8, 28, kRush},
+              {EventGameType::GnomeRush4, 20, 8, 28, kRush},
+              {EventGameType::UseSoftInsteadOfHardInTimers, 21, 6, 28, kBoost},
+              {EventGameType::PhoenixIsland, 24, 10, 28, kIsland},
+              {EventGameType::ChestRush4, 25, 8, 28, kRush},
+              {EventGameType::SeasonalSummer, 38, 6, 56, kSeason}};
 
 class Events : public testing::Test {
 protected:
@@ -43,6 +79,48 @@ protected:
     static DateTime Time(int day, int hour) {
         return ToUtc(ToLocal(kFirstDay).Midnight() + TimeSpan::Of(3600.0 * (24 * day + hour)));
     }
+    // For its next time. Others that run are over by then.
+    static void Wait(EventGameType type) {
+        for (const auto& other : All().EventGames()) other->Finish();
+        const auto& line = *std::ranges::find(kCalendar, type, [](auto& event) { return event.Type; });
+        int day = line.Day;
+        while (Time(day, line.Hour) < DeviceClock::UtcNow()) day += line.Again;
+        PassUntil(Time(day, line.Hour));
+        Pass(60);
+    }
+    static Handle<EventGame> Meet(EventGameType type) {
+        Wait(type);
+        while (All().Active(type)->State() != State::InProgress) All().Active(type)->NextState();
+        return All().Active(type);
+    }
+    static void GoTo(const std::string& field) {
+        ReloadScene(field);
+        while (IsGameOpen()) Frame::Step(1.0 / 60);
+        RunUntilOpen();
+    }
+    static std::string Field() { return std::string(ProfileService::Current()->CurrentProfile()->Field()->Name()); }
+
+    static BoardLogicComponent& Logic() { return *BoardService::Current()->FirstBoard()->BoardLogic(); }
+    static Cells Put(int type, int count) {
+        auto& board = *BoardService::Current()->FirstBoard();
+        const auto cells = Logic().EmptyCellsFinder()->FindNear({23, 12, 1}, count);
+        for (const auto& cell : cells) Logic().AddPieceToBoard(cell.X, cell.Y, board.CreatePieceFromType(type));
+        return cells;
+    }
+    static void Merge(int type, int count) {
+        const auto cells = Put(type, count);
+        const auto merges = Logic().GetComponent<MatchActionBuilderComponent>();
+        BoardService::Current()->FirstBoard()->ActionExecutor()->PerformAction(
+            merges->GetMatchAction(cells, type, cells.back()));
+        for (int i = 0; i < 60; ++i) Frame::Step(1.0 / 60);
+    }
+    static std::vector<CurrencyPair> Gifts() {  // that fireflies hold over the board
+        std::vector<CurrencyPair> gifts;
+        for (const auto& firefly : Logic().GetComponent<FireflyLogicComponent>()->Resting())
+            gifts.push_back(firefly->Reward);
+        return gifts;
+    }
+
     static void EndSuddenly() {
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
         Services::RemoveAll();
@@ -63,40 +141,10 @@ protected:
     }
 };
 
-struct Occurrence {
-    EventGameType Type;
-    int Day, Hour, Again;
-    Road States;
-};
-
 TEST_F(Events, RunFromTheirAnnouncementToTheirEnd) {
-    const Road boost{State::Preview, State::InProgress};
-    const Road rush{State::Preview, State::InProgress, State::Complete};
-    const Road island{State::Preview, State::InProgress, State::TargetAccomplished, State::Complete};
-    const Road season{State::InProgress, State::Complete};
-    const std::vector<Occurrence> calendar{{EventGameType::IncreaseRefillRate, 2, 6, 28, boost},
-                                           {EventGameType::GnomeRush, 3, 8, 28, rush},
-                                           {EventGameType::CatchEnergizedFireflies, 5, 6, 28, boost},
-                                           {EventGameType::UnicornIsland, 6, 10, 28, island},
-                                           {EventGameType::ChestRush, 8, 8, 28, rush},
-                                           {EventGameType::ShortenHarvestTime, 9, 6, 28, boost},
-                                           {EventGameType::SeasonalSpring, 10, 6, 56, season},
-                                           {EventGameType::OrderRush, 12, 8, 28, {State::InProgress, State::Complete}},
-                                           {EventGameType::ShortenConstructionTime, 14, 6, 28, boost},
-                                           {EventGameType::FluffyIsland, 15, 10, 28, island},
-                                           {EventGameType::MagicWorkshop, 16, 8, 28, rush},
-                                           {EventGameType::GnomeRush4, 20, 8, 28, rush},
-                                           {EventGameType::UseSoftInsteadOfHardInTimers, 21, 6, 28, boost},
-                                           {EventGameType::PhoenixIsland, 24, 10, 28, island},
-                                           {EventGameType::ChestRush4, 25, 8, 28, rush},
-                                           {EventGameType::SeasonalSummer, 38, 6, 56, season}};
-    for (const auto& [type, first, hour, again, states] : calendar) {
-        for (const auto& other : All().EventGames()) other->Finish();
-        int day = first;
-        while (Time(day, hour) < DeviceClock::UtcNow()) day += again;
-        PassUntil(Time(day, hour));
-        Pass(60);
+    for (const auto& [type, first, hour, again, states] : kCalendar) {
         SCOPED_TRACE(kEnumNames<EventGameType>[static_cast<std::size_t>(type)]);
+        Wait(type);
         for (const auto state : states) {
             const auto event = All().Active(type);
             ASSERT_TRUE(event) << static_cast<int>(state);
@@ -117,6 +165,89 @@ TEST_F(Events, RunFromTheirAnnouncementToTheirEnd) {
         }
         Pass(60);
         EXPECT_EQ(Picture(type), "none");
+    }
+}
+
+// ---- what they change
+
+TEST_F(Events, AreMetByWorkingAsUsual) {
+    const auto feathers = [](EventGameType type, const auto& work) {
+        const auto before = Gifts();
+        work();
+        for (int i = 0; i < 60; ++i) Frame::Step(1.0 / 60);
+        SCOPED_TRACE(kEnumNames<EventGameType>[static_cast<std::size_t>(type)]);
+        EXPECT_EQ(Gifts().size(), before.size() + 1);
+        return Gifts().empty() ? CurrencyPair() : Gifts().back();
+    };
+    const auto build = [] {
+        const auto site = Put(PieceType::A5Fake, 1).at(0);
+        Logic().GetPieceAt(site)->GetComponent<PieceStateComponent>()->SetState(BuildingState::Complete);
+    };
+    Meet(EventGameType::GnomeRush);
+    EXPECT_EQ(feathers(EventGameType::GnomeRush, build),
+              *GameData<EventGameDataManager>()->RewardOf(EventGameType::GnomeRush, PieceType::A5));
+    Meet(EventGameType::ChestRush);
+    EXPECT_EQ(feathers(EventGameType::ChestRush, [] { Merge(PieceType::CH2_A, 3); }), (CurrencyPair{"Token", 6}))
+        << "two for each of the second level";
+
+    Meet(EventGameType::SeasonalSpring);
+    const int coins = CurrencyHelper::Balance(Currency::Coins), energy = CurrencyHelper::Balance(Currency::Energy);
+    const auto tulips = [] { Merge(PieceType::SN_A1, 5); };
+    EXPECT_EQ(feathers(EventGameType::SeasonalSpring, tulips), (CurrencyPair{"MistMana", 2})) << "one for each";
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins + 10) << "the first tulip";
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), energy + 10) << "and the second";
+    feathers(EventGameType::SeasonalSpring, tulips);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), energy + 10) << "a level pays once";
+}
+
+TEST_F(Events, BendRulesForAWhile) {
+    const auto site = Logic().GetPieceAt(Put(PieceType::A8Fake, 1).at(0))->GetComponent<PieceStateComponent>();
+    const int usual = site->Duration();
+    const auto good_ladder = Meet(EventGameType::ShortenConstructionTime);
+    EXPECT_LT(site->Duration(), usual);
+    good_ladder->Finish();
+    EXPECT_EQ(site->Duration(), usual);
+    const auto coins = Meet(EventGameType::UseSoftInsteadOfHardInTimers);
+    site->SetState(BuildingState::InProgress);
+    EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Coins);
+    coins->Finish();
+    EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Crystals);
+}
+
+TEST_F(Events, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
+    constexpr auto type = EventGameType::UnicornIsland;
+    Meet(type);
+    GoTo("event1");
+    ASSERT_EQ(All().Active(type)->State(), State::InProgress);
+    Merge(PieceType::E1_A1, 3);
+    const int moons = CurrencyHelper::Balance(Currency::EventToken);
+    EXPECT_GT(moons, 0);
+    const auto unicorns = Logic().PositionsCache()->GetCountByType(PieceType::E1_A2);
+    GoTo("main");
+    EXPECT_EQ(All().Active(type)->State(), State::InProgress);
+    GoTo("event1");
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::EventToken), moons);
+    EXPECT_EQ(Logic().PositionsCache()->GetCountByType(PieceType::E1_A2), unicorns);
+
+    Saved<EventGameSaveComponent>()->AddReward({"SK1_PR", 2});
+    PassUntil(All().Active(type)->EndTime);  // while she is there
+    ASSERT_EQ(All().Active(type)->State(), State::Complete);
+    All().Active(type)->Finish();
+    EndSuddenly();
+    ASSERT_EQ(Field(), "event1") << "she may stay for another day";
+    ASSERT_EQ(All().Active(type)->State(), State::LastChance);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::EventToken), 0);
+    Pass(All().Active(type)->LastChance->Delay);
+    EXPECT_FALSE(All().Active(type));
+
+    const auto seeds = [] {
+        return Logic().GetComponent<AirShipLogicComponent>()->GetPayloadCountInAllAirships(PieceType::SK1_PR);
+    };
+    for (int visit = 0; visit < 2; ++visit) {
+        EndSuddenly();
+        EXPECT_EQ(Field(), "main");
+        for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
+        EXPECT_EQ(seeds(), 2);
     }
 }
 }  // namespace
