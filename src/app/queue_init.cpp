@@ -6,6 +6,7 @@
 #include "progress/level_condition.h"
 #include "quests/quest_condition.h"
 #include "render/no_board_animation_processor.h"
+#include "trade/looked_at.h"
 #include "tutorial/progress.h"
 #include "ui/window_conditions.h"
 
@@ -28,5 +29,6 @@ void QueueInitComponent::Execute() {
     queue->AddConditionProcessor(New<CheckQuestProcessor>());
     queue->AddConditionProcessor(New<LevelConditionProcessor>());
     queue->AddConditionProcessor(New<CheckFieldConditionProcessor>());
+    queue->AddConditionProcessor(New<LookedAtConditionProcessor>());
     Complete();
 }

@@ -15,7 +15,7 @@
 #include "quests/quest_dialogs.h"
 #include "quests/quest_save.h"
 #include "quests/task_kinds.h"
-#include "ui/safe_queue.h"
+#include "trade/looked_at.h"
 
 namespace {
 const InRecords<QuestStarterEntity> registered("QuestStarterEntity");
@@ -130,12 +130,11 @@ void QuestsDataManager::ConnectToBoard() {
 }
 
 void QuestsDataManager::StartNewQuestsIfAny() {
-    DefaultSafeQueueBuilder::BuildAndRun("StartNewQuestsIfAny", SafeQueuePriority::DEFAULT, true,
-                                         {this, [this] {
-                                              OpenDailyTasks();
-                                              if (const auto offer = CheckConditions(); !offer.QuestIds.empty())
-                                                  QuestDialogs::Offer(offer);
-                                          }});
+    LookedAt::Then("StartNewQuestsIfAny", {this, [this] {
+                                               OpenDailyTasks();
+                                               if (const auto offer = CheckConditions(); !offer.QuestIds.empty())
+                                                   QuestDialogs::Offer(offer);
+                                           }});
 }
 
 bool QuestsDataManager::Fires(const QuestStarterEntity& starter) const {
@@ -239,10 +238,10 @@ void QuestsDataManager::OnChanged(QuestEntity& quest, TaskEntity* task) {
 }
 void QuestsDataManager::QueueHandIn(QuestEntity& quest) {
     if (!connected_ || dynamic_cast<DailyQuestEntity*>(&quest)) return;  // the day's tasks pay one by one
-    DefaultSafeQueueBuilder::BuildAndRun("ShowQuestCompletedWindow_" + quest.Id, SafeQueuePriority::DEFAULT, true,
-                                         {&quest, [&quest] {
-                                              if (quest.State == QuestState::Completed) QuestDialogs::HandIn(quest);
-                                          }});
+    LookedAt::Then("ShowQuestCompletedWindow_" + quest.Id, {&quest, [&quest] {
+                                                                if (quest.State == QuestState::Completed)
+                                                                    QuestDialogs::HandIn(quest);
+                                                            }});
 }
 
 void QuestsDataManager::FinishQuest(std::string_view id) {

@@ -26,6 +26,7 @@ public:
     ~Flights() override;
     void Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) override;
     void Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double delay) override;
+    bool IsAnythingInTheAir() const { return in_the_air_ > 0; }
     // A picture by itself, to the panel of that name. `landed` comes at once where nothing flies.
     void FlyPicture(const std::string& picture, Vec2 screen, std::string_view panel, Later<> landed = {});
 

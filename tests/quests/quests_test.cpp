@@ -232,10 +232,11 @@ TEST_F(QuestsTest, SmallErrandsTakeTurns) {
         const auto kind = errands[0]->Tasks()[0]->Kind();
         EXPECT_NE(kind, last);
         last = kind;
+        const auto id = errands[0]->Id;
         const int coins = CurrencyHelper::Balance("Coins");
         if (kind == "TaskUseWorkerEntity") Board().Events().Raise(WorkerUsed{});
         else Board().Events().Raise(OrderCompleted{});
-        Frame::Step(1 / 60.0);
+        for (int i = 0; i < 300 && Quests().GetActiveQuestById(id); ++i) Frame::Step(1 / 60.0);
         EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins + 5);
     }
     EXPECT_TRUE(Quests().FinishedQuests().empty());

@@ -5,6 +5,7 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
+#include "economy/currency_helper.h"
 #include "fields/fogs_data_manager.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -21,8 +22,8 @@ struct Story : Storage {
         RunUntilOpen();
     }
     static QuestsDataManager& Quests() { return *GameData<QuestsDataManager>(); }
-    static void Wait() {  // and closes what celebrates a level
-        for (int i = 0; i < 5 || UIService::Current()->IsAnyOpen(); ++i) {
+    static void Wait() {  // until all was looked at; and closes what celebrates a level
+        for (int i = 0; i < 400 || UIService::Current()->IsAnyOpen(); ++i) {
             if (i % 60 == 59) UIService::Current()->OnBackButtonPress();
             Frame::Step(1 / 60.0);
         }
@@ -83,6 +84,10 @@ TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
         SCOPED_TRACE(id);
         if (id == "66_CreatePiece_NPC_B3") {
             Find(PieceType::NPC_B1);
+            Wait();
+        }
+        for (int level = 0; level < 3 && !Quests().GetActiveQuestById(id); ++level) {
+            CurrencyHelper::Grant({{std::string(Currency::Level), 1}});
             Wait();
         }
         auto quest = Quests().GetActiveQuestById(id);

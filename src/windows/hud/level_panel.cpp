@@ -5,7 +5,7 @@
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 #include "progress/levels.h"
-#include "ui/safe_queue.h"
+#include "trade/looked_at.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -60,8 +60,7 @@ private:
     static void OfferNextLevel() {
         const auto levels = GameData<LevelsDataManager>();
         if (levels && levels->CanRise() && Shown(Currency::Experience) >= levels->Price())
-            DefaultSafeQueueBuilder::BuildAndRun(kNextLevel, SafeQueuePriority::DEFAULT, true,
-                                                 Always{[] { UIService::Current()->ShowWindow(kNextLevel); }});
+            LookedAt::Then(kNextLevel, Always{[] { UIService::Current()->ShowWindow(kNextLevel); }});
     }
     Handle<Label> level_, label_;
     Handle<Image> bar_;

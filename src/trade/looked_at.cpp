@@ -1,0 +1,55 @@
+#include "trade/looked_at.h"
+#include "board/board_controller.h"
+#include "engine/base/clock.h"
+#include "engine/ui/touch.h"
+#include "render/board_renderer.h"
+#include "trade/flights.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+
+namespace {
+constexpr double kLook = 3;
+constexpr double kStart = 0.3;  // what a touch sets off is seen to move by then
+
+bool IsAnythingInTheAir() {
+    const auto boards = BoardService::Current();
+    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
+    if (renderer && !(renderer->GetPerformingAnimations().empty() && renderer->GetAnimationsQueue().empty()))
+        return true;
+    const auto flights = FlightsService::Current();
+    const auto* seen = dynamic_cast<const Flights*>(flights.Get());
+    return seen && seen->IsAnythingInTheAir();
+}
+}  // namespace
+
+void LookedAtConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
+    ConditionProcessor::OnRegisterEntity(queue);
+    Touch::OnUp.Connect(this, [this] { touched_ = Clock::Now(); });
+}
+void LookedAtConditionProcessor::Execute() {
+    const auto ui = UIService::Current();
+    if (!ui || !ui->IsShown("MainWindow")) {  // what an island opens with was not found
+        watches_ = false;
+        landed_.reset();
+    } else if (!IsAnythingInTheAir()) {
+        watches_ = true;
+    } else if (watches_) {
+        landed_ = Clock::Now();
+        touched_.reset();
+    }
+    ConditionProcessor::Execute();
+}
+bool LookedAtConditionProcessor::IsMet(const LookedAtQueueCondition&) const {
+    if (!landed_) return true;
+    if (IsAnythingInTheAir() || !Touch::Fingers().empty()) return false;
+    return Clock::Now() - *landed_ >= kLook || (touched_ && Clock::Now() - *touched_ >= kStart);
+}
+
+void LookedAt::Then(std::string id, Later<> action) {
+    const auto queue = QueueService::Current();
+    if (!queue) return;
+    auto calm = DefaultSafeQueueBuilder::Build(std::move(id), SafeQueuePriority::DEFAULT, std::move(action));
+    calm->AddCondition(LookedAtQueueCondition());
+    queue->AddAction(calm, true);
+}

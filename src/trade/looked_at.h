@@ -1,0 +1,25 @@
+// What was found has landed, and the player has had a moment to look at it: three seconds, or she has touched
+// something. Queued actions that cover the island wait for that, as praise for a quest and talk.
+//
+//     LookedAt::Then("NextLevelWindow", {this, &LevelPanel::Open});
+#pragma once
+#include "core/queue_conditions.h"
+
+struct LookedAtQueueCondition : QueueConditionComponent {};
+
+class LookedAtConditionProcessor
+    : public ConditionProcessor<LookedAtQueueCondition, ConditionProcessorSystemComponent> {
+public:
+    void OnRegisterEntity(ECSEntity& queue) override;
+    bool IsExecuteable() const override { return true; }  // what lands before anybody waits counts as well
+    void Execute() override;
+
+private:
+    bool IsMet(const LookedAtQueueCondition& condition) const override;
+    bool watches_ = false;
+    std::optional<double> landed_, touched_;  // none: nothing was found yet, or not touched since
+};
+
+struct LookedAt {
+    static void Then(std::string id, Later<> action);  // at a calm moment; takes the place of an action of that id
+};
