@@ -46,14 +46,12 @@ std::shared_ptr<ConversationScenario> ConversationsDataManager::BuildScenario(st
         bubble.AllowTeleType = bubble.TeleType.value_or(!praise);
         talk->Actions.push_back(bubble);
     }
-    if (purpose == Purpose::Simple) return talk;
-    auto& last = talk->Actions.emplace_back();
+    if (purpose == Purpose::QuestStart)
+        talk->Actions.back().QuestIds = GameData<QuestsDataManager>()->GetQuestStarterById(id)->QuestToStartIds;
     if (praise) {
+        auto& last = talk->Actions.emplace_back();
         last.What = ConversationAction::Kind::ProvideReward;
         last.QuestId = id;
-    } else {
-        last.What = ConversationAction::Kind::ShowQuests;
-        last.QuestIds = GameData<QuestsDataManager>()->GetQuestStarterById(id)->QuestToStartIds;
     }
     return talk;
 }

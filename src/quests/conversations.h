@@ -1,5 +1,5 @@
-// What the islanders say when quests begin and end: up to four of them on a stage, who speak in bubbles. A talk ends by
-// showing new quests or by paying for an old one. Windows play it, action by action.
+// What the islanders say when quests begin and end: up to four of them on a stage, who speak in bubbles. The last one
+// shows new quests, or an old one is paid for after it. Windows play it, action by action.
 #pragma once
 #include "quests/field_records.h"
 
@@ -8,9 +8,9 @@ enum class CharacterSide { Unknown, Left, Right };
 enum class CharacterEmotion { Unknown, Normal, Happy, Sad, Thinking, Shocked, Sleep1, Sleep2, Unlock };
 
 struct ConversationAction {
-    enum class Kind { Bubble, ShowQuests, ProvideReward } What = Kind::Bubble;
+    enum class Kind { Bubble, ProvideReward } What = Kind::Bubble;
     std::string QuestId;                // that is being handed in
-    std::vector<std::string> QuestIds;  // whose cards are shown, at the end of a bubble or by themselves
+    std::vector<std::string> QuestIds;  // whose cards are shown with a bubble
 
     // Of a bubble.
     std::string BubbleView, Message, CharacterId;

@@ -13,10 +13,6 @@ std::shared_ptr<QuestEntity> Begin(const char* id) {
     quests->StartQuests({id});
     return Share(quests->GetActiveQuestById(id).Get());
 }
-void Tap() {
-    Moment::Frames(200);
-    UIService::Current()->OnBackButtonPress();
-}
 template <class Model>
 void UnlockedSight(const char* id, int piece) {
     const auto quest = Begin(id);
@@ -37,15 +33,12 @@ const Moment story("first-quest", [] {  // how a new game begins
 const Moment conversation("conversation", [] {
     Moment::Show("main");
     UIService::Current()->ShowWindow(QuestTalk{.Offer = {"24", {"41_UseWorker"}}});
-    Tap();
-    Moment::Frames(120);
+    Moment::Frames(200);
 });
 const Moment cards("conversation-cards", [] {
     Moment::Show("main");
     UIService::Current()->ShowWindow(QuestTalk{.Offer = {"28", {"44_CreatePiece_PR_D5", "38_CreatePiece_C3"}}});
-    Tap();
-    Tap();
-    Moment::Frames(120);
+    Moment::Frames(200);
 });
 const Moment thanks("conversation-done", [] {
     const auto quest = Begin("36_CreatePiece_C4");

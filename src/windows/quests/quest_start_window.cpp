@@ -142,11 +142,10 @@ private:
 
     void OnStarted(const ConversationAction& action) {
         may_tap_ = false;
-        if (action.What == ConversationAction::Kind::ShowQuests) ShowCards();
+        if (!action.QuestIds.empty()) ShowCards();
     }
     void OnShown(const ConversationAction& action) {
         if (action.What == ConversationAction::Kind::ProvideReward) return ProvideReward();
-        if (action.What == ConversationAction::Kind::Bubble && !action.QuestIds.empty()) ShowCards();
         may_tap_ = true;
     }
     void OnFinished() {
@@ -190,15 +189,16 @@ private:
             shown_.push_back(card);
         }
         scroll_->SetActive(!shown_.empty());
-        scroll_->box->SetSize({scroll_->box->Size().x,
-                               kScroll + kCard * static_cast<float>(std::max<std::size_t>(shown_.size(), 1) - 1)});
+        const float more = kCard * static_cast<float>(std::max<std::size_t>(shown_.size(), 1) - 1);
+        scroll_->box->SetSize({scroll_->box->Size().x, kScroll + more});
+        stage_->RaiseBubbles(more);
         scroll_->box->SetAlpha(0);
         Tween(this).Append(FadeTo(scroll_->box, 1, 0.35));
-        stage_->InviteTap();
     }
     void TakeCards() {
         for (const auto& card : std::exchange(shown_, {})) UIService::Current()->PoolContainer().Return(*card->Where());
         scroll_->SetActive(false);
+        stage_->RaiseBubbles(0);
     }
 
     void FlyToTheirPlaces() {

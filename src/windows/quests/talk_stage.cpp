@@ -1,5 +1,6 @@
 #include "windows/quests/talk_stage.h"
 #include "core/localization.h"
+#include "engine/base/clock.h"
 #include "engine/base/enum_names.h"
 #include "engine/scene/moves.h"
 #include "quests/islanders.h"
@@ -46,9 +47,10 @@ void TalkBubble::Show(const ConversationAction& action, bool from_behind) {
 }
 
 Routine TalkBubble::Type(int letters) {
-    for (int n = 0; n < letters; ++n) {
-        message_->Show(n);
-        co_await RealSeconds(kLetter);
+    const double began = Clock::RealNow();
+    for (int seen = 0; seen < letters; seen = static_cast<int>((Clock::RealNow() - began) / kLetter)) {
+        message_->Show(seen);
+        co_await NextFrame();
     }
     FinishTyping();
 }
@@ -72,6 +74,7 @@ void TalkStage::Describe(Fields<TalkStage>& f) {
 void TalkStage::OnCreated() {
     const char* names[] = {"leftOuter", "leftInner", "rightInner", "rightOuter"};
     for (int i = 0; i < 4; ++i) places_[i] = {Where()->Find(names[i]), nullptr, i < 2, i == 1 || i == 2};
+    bubbles_at_ = bubbles_left_->box->At().y;
 }
 
 TalkStage::Place* TalkStage::PlaceOf(std::string_view islander) {
@@ -112,33 +115,27 @@ void TalkStage::Play(std::shared_ptr<const ConversationScenario> talk, bool goes
     };
     for (auto& place : places_)
         if (place.who && !stays(place)) Leave(place);
-    Enter();
+    Next();
 }
 
-void TalkStage::Enter() {
+// Nobody stands about who has nothing to say.
+void TalkStage::Enter(std::string_view islander) {
     constexpr auto& names = kEnumNames<CharacterPosition>;
-    int newcomers = 0;
-    Tween slide(this);
-    for (const auto position : {CharacterPosition::LeftInner, CharacterPosition::RightInner,
-                                CharacterPosition::LeftOuter, CharacterPosition::RightOuter}) {
-        const auto who = talk_->ConversationCharacters.find(names[static_cast<std::size_t>(position)]);
-        if (who == talk_->ConversationCharacters.end() || PlaceOf(who->second)) continue;
-        auto* place = FreePlace(position);
-        const auto view = place ? Pools().Create<IslanderView>("ui/islander") : nullptr;
-        if (!view) continue;
-        place->anchor->AddChild(Share(view->Where()), Keep::Nothing);
-        place->who = view;
-        view->Show(who->second, place->left ? CharacterSide::Left : CharacterSide::Right);
-        view->SetLit(false, false);
-        const bool late = newcomers++ > 1;
-        view->Where()->SetPosition({place->left ? -kSlide : kSlide, 0, 0});
-        view->Where()->box->SetAlpha(0);
-        slide.Insert(late ? 0.15 : 0, FadeTo(view->Where()->box, 1, 0.25));
-        slide.Insert(late ? 0.15 : 0,
-                     MoveTo(view->Where(), {}, late ? 0.525 : 0.35).Ease(late ? Ease::OutCubic : Ease::OutBack));
-    }
-    if (!talk_->Actions.empty()) StepForward(talk_->Actions[0].CharacterId, talk_->Actions[0].Emotion, false);
-    Tween(this).Wait(newcomers > 1 ? 0.35 : 0).Call([this] { Next(); });
+    const auto& stands = talk_->ConversationCharacters;
+    const auto at = std::ranges::find_if(stands, [&](auto& entry) { return entry.second == islander; });
+    if (at == stands.end() || PlaceOf(islander)) return;
+    const auto position = std::ranges::find(names, at->first) - std::begin(names);
+    auto* place = FreePlace(static_cast<CharacterPosition>(position));
+    const auto view = place ? Pools().Create<IslanderView>("ui/islander") : nullptr;
+    if (!view) return;
+    place->anchor->AddChild(Share(view->Where()), Keep::Nothing);
+    place->who = view;
+    view->Show(at->second, place->left ? CharacterSide::Left : CharacterSide::Right);
+    view->Where()->SetPosition({place->left ? -kSlide : kSlide, 0, 0});
+    view->Where()->box->SetAlpha(0);
+    Tween(this)
+        .Append(FadeTo(view->Where()->box, 1, 0.25))
+        .Insert(0, MoveTo(view->Where(), {}, 0.35).Ease(Ease::OutBack));
 }
 
 void TalkStage::StepForward(std::string_view islander, CharacterEmotion mood, bool animated) {
@@ -164,20 +161,11 @@ void TalkStage::Next() {
     tap_->Where()->SetActive(false);
     if (next_ >= talk_->Actions.size()) return HideBubble([this] { OnFinished(); });
     const auto& action = talk_->Actions[next_++];
-    const auto show = [this, &action] {
+    HideBubble([this, &action] {
+        if (action.What == ConversationAction::Kind::Bubble) return ShowBubble(action);
         OnStarted(action);
         OnShown(action);
-    };
-    switch (action.What) {
-        case ConversationAction::Kind::Bubble:
-            return HideBubble([this, &action] { ShowBubble(action); });
-        case ConversationAction::Kind::ProvideReward:
-            return HideBubble(show);
-        case ConversationAction::Kind::ShowQuests:
-            HideBubble({});
-            OnStarted(action);
-            Tween(this).Wait(1).Call([this, &action] { OnShown(action); });
-    }
+    });
 }
 
 void TalkStage::HideBubble(Hook then) {
@@ -190,6 +178,7 @@ void TalkStage::HideBubble(Hook then) {
 }
 void TalkStage::ShowBubble(const ConversationAction& spoken) {
     auto action = spoken;
+    Enter(action.CharacterId);
     const auto* place = PlaceOf(action.CharacterId);
     if (action.Side == CharacterSide::Unknown && place) action.Side = place->who->Side();
     StepForward(action.CharacterId, action.Emotion, true);
@@ -207,10 +196,13 @@ void TalkStage::ShowBubble(const ConversationAction& spoken) {
 void TalkStage::Tap() {
     if (!bubble_ || !bubble_->FinishTyping()) Next();
 }
-void TalkStage::InviteTap(double after) {
+void TalkStage::InviteTap() {
     tap_->Where()->SetActive(true);
     tap_->Where()->box->SetAlpha(0);
     Tween::Kill(tap_);
-    Tween(this).Tagged(tap_).Wait(after).Append(FadeTo(tap_->Where()->box, 1, 0.4));
+    Tween(this).Tagged(tap_).Wait(1).Append(FadeTo(tap_->Where()->box, 1, 0.4));
+}
+void TalkStage::RaiseBubbles(float by) {
+    for (const auto& side : {bubbles_left_, bubbles_right_}) side->box->SetAt({side->box->At().x, bubbles_at_ + by});
 }
 Vec2 TalkStage::BubbleOnScreen() const { return ScreenPoint(*bubbles_left_->box, {0.1F, 0.5F}); }

@@ -29,8 +29,8 @@ public:
     void Play(std::shared_ptr<const ConversationScenario> talk, bool goes_on);
     void Tap();
     void Next();
-    void Clear();  // nobody is left
-    void InviteTap(double after = 1);
+    void Clear();                 // nobody is left
+    void RaiseBubbles(float by);  // above what stands below them
     Vec2 BubbleOnScreen() const;
 
     Signal<const ConversationAction&> OnStarted, OnShown;  // an action begins; it waits for a tap, or for the window
@@ -45,16 +45,18 @@ private:
     Place* PlaceOf(std::string_view islander);
     Place* FreePlace(CharacterPosition wanted);
     Place& Beside(const Place& place);
-    void Enter();
+    void Enter(std::string_view islander);
     void Leave(Place& place);
     void StepForward(std::string_view islander, CharacterEmotion mood, bool animated);
     void ShowBubble(const ConversationAction& action);
     void HideBubble(Hook then);
+    void InviteTap();
 
     Place places_[4];  // as CharacterPosition counts them, from 1
     Handle<SceneObject> bubbles_left_, bubbles_right_;
     Handle<Label> tap_;
     std::shared_ptr<const ConversationScenario> talk_;
     std::size_t next_ = 0;
+    float bubbles_at_ = 0;
     Handle<TalkBubble> bubble_;
 };
