@@ -23,16 +23,8 @@ class FogTouch : public TouchReactionComponent {
             ErrorLinesService::AddError(std::move(text));
             return false;
         };
-        if (!def->IsActive) return refuse(LocalizationService::Get("message.error.fogLock"));
-        const int piece = def->PieceId();
-        if (const auto fogs = GameData<FogsDataManager>(); !fogs->IsPieceReached(*def)) {
-            const bool hero = PieceType::Is(piece, PieceTypeFilter::Character);
-            const auto name = "piece.name." + def->Piece;
-            return refuse(Format(LocalizationService::Get(hero ? "message.error.fogHero" : "message.error.fogPiece"),
-                                 LocalizationService::Get(name, name)));
-        } else if (!fogs->IsLevelReached(*def)) {
-            return refuse(Format(LocalizationService::Get("message.error.fogLevel"), def->Level));
-        }
+        if (auto missing = GameData<FogsDataManager>()->WhatItWaitsFor(*def); !missing.empty())
+            return refuse(std::move(missing));
         if (!fog->CanBeReached()) return refuse(LocalizationService::Get("message.error.action"));
         if (CurrencyHelper::IsCanPurchase(def->Price)) {
             GameData<FogsDataManager>()->LetAsk(fog->Key());

@@ -5,6 +5,7 @@
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/currency.h"
+#include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "engine/system/plain_text.h"
 #include "fields/field_data_manager.h"
@@ -99,6 +100,16 @@ bool FogsDataManager::IsLevelReached(const FogDef& fog) const {
 bool FogsDataManager::IsPieceReached(const FogDef& fog) const {
     const int piece = fog.PieceId();
     return piece == PieceType::None || Hub()->Profile->Field()->GetComponent<FieldDefComponent>()->IsPieceBuilt(piece);
+}
+std::string FogsDataManager::WhatItWaitsFor(const FogDef& fog) const {
+    const auto says = [](const char* key, const auto& what) { return Format(LocalizationService::Get(key), what); };
+    if (!fog.IsActive) return LocalizationService::Get("message.error.fogLock");
+    if (!IsPieceReached(fog)) {
+        const bool hero = PieceType::Is(fog.PieceId(), PieceTypeFilter::Character);
+        const auto name = "piece.name." + fog.Piece;
+        return says(hero ? "message.error.fogHero" : "message.error.fogPiece", LocalizationService::Get(name, name));
+    }
+    return IsLevelReached(fog) ? "" : says("message.error.fogLevel", fog.Level);
 }
 
 void FogsDataManager::UnregisterFogObserver(BoardPosition center) {

@@ -42,6 +42,7 @@ public:
     // What the player must have done before a fog can be paid for.
     bool IsLevelReached(const FogDef& fog) const;
     bool IsPieceReached(const FogDef& fog) const;
+    std::string WhatItWaitsFor(const FogDef& fog) const;  // in words; empty when lamplight is all it takes
     bool RequiredConditionReached(const FogDef& fog) const { return IsLevelReached(fog) && IsPieceReached(fog); }
 
     void RegisterFogObserver(BoardPosition center, Handle<IFogObserver> piece) { observers_.emplace(center, piece); }

@@ -204,13 +204,6 @@ Connection TaskCreatePieceEntity::Listen(BoardEvents& events) {
         if (event.PieceType == PieceId()) Count(1);
     });
 }
-std::string TaskCreatePieceEntity::GetLocalizedMessage() const {
-    if (Chains()->GetLast(PieceId()) != PieceId()) return TaskBoardEntity::GetLocalizedMessage();
-    constexpr std::string_view key = "quest.create.hero.message";
-    return Format(LocalizationService::Get(key, key),
-                  " <size=100%><sprite name=" + PieceType::Parse(Chains()->GetPrevious(PieceId())) + "></size>",
-                  " <size=150%><sprite name=" + PieceType::Parse(PieceId()) + "></size>");
-}
 
 int TaskSeasonalPieceEntity::CurrentPieceId() const {
     int current = PieceId();

@@ -36,9 +36,6 @@ private:
 };
 
 class TaskCreatePieceEntity : public TaskBoardEntity {
-public:
-    std::string GetLocalizedMessage() const override;  // with the picture of what ends a chain
-
 protected:
     Connection Listen(BoardEvents& events) override;
 };

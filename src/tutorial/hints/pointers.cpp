@@ -25,22 +25,29 @@ Handle<UIBoardView> ShownOne(const ViewDefinitionComponent& views) {
 }  // namespace
 
 bool PointAtFog(std::string_view uid) {
-    constexpr double kWindowCloses = 0.5, kCameraMoves = 0.85;
+    constexpr double kWindowCloses = 0.5, kCameraMoves = 0.85, kStays = 8;
     const auto fogs = GameData<FogsDataManager>();
     const auto center = fogs ? fogs->GetFogPositionByUid(uid) : std::nullopt;
     const auto piece =
         center ? BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(center->SetZ(BoardLayer::Piece))
                : nullptr;
     if (!piece) return false;
+    const auto point = [](SceneObject& what, bool focus) {  // long enough for the camera to arrive, and to be seen then
+        const auto arrow = HintArrowView::At(
+            what,
+            {.offset = {0, 0.9F}, .focus = focus, .loop = true, .delay = kWindowCloses + (focus ? 0 : kCameraMoves)});
+        if (arrow) Tween(arrow.Get()).Wait(kStays).Call([arrow] { arrow->Remove(); });
+    };
     const auto* fog = dynamic_cast<FogObserver*>(piece->Multicellular().Get());
     if (const auto lock = fog ? fog->Lock() : nullptr) {
-        HintArrowView::At(*lock->Where(), {.offset = {0, 0.9F}, .focus = true, .delay = kWindowCloses});
+        point(*lock->Where(), true);
         return true;
     }
     const auto views = piece->GetComponent<ViewDefinitionComponent>();
     auto view = views ? ShownOne<BubbleView>(*views) : nullptr;
     if (views && !view) view = ShownOne<FogProgressView>(*views);
     if (!view) return false;
+    point(*view->Where(), false);
     Tween(view.Get()).Tagged("fog hint").Wait(kWindowCloses).Call([view] {
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, view->Where()->WorldPosition().Flat(),
                                  {.isAllLock = true});

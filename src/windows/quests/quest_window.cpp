@@ -1,7 +1,9 @@
 #include "windows/quests/quest_window.h"
 #include "core/audio_service.h"
 #include "core/localization.h"
+#include "economy/currency_helper.h"
 #include "economy/currency_text.h"
+#include "fields/fogs_data_manager.h"
 #include "progress/codex.h"
 #include "quests/start_conditions.h"
 #include "quests/task_kinds.h"
@@ -13,6 +15,21 @@
 namespace {
 constexpr std::string_view kMarketQuest = "21_OpenChest";  // whose search the market's lesson explains
 constexpr int kBoardLesson = 2;                            // before it nobody searches
+constexpr float kChain = 220, kTerms = 126;                // how much higher they make the sheet
+
+// What its padlocks say, or how much of the lamplight is there.
+std::string TermsOf(const TaskEntity& task) {
+    const auto* wanted = dynamic_cast<const TaskClearFogEntity*>(&task);
+    const auto fogs = GameData<FogsDataManager>();
+    if (!wanted || !fogs) return "";
+    const auto at = fogs->GetFogPositionByUid(wanted->FogId());
+    const auto fog = at ? fogs->GetDef(*at) : wanted->FogId().empty() ? fogs->GetNextFog() : nullptr;
+    if (!fog) return "";
+    if (auto missing = fogs->WhatItWaitsFor(*fog); !missing.empty()) return missing;
+    const int price = fog->Price.Amount, there = std::min(CurrencyHelper::Balance(fog->Price.Currency), price);
+    return "<sprite name=" + CurrencyText::Icon(fog->Price.Currency) + "> " + std::to_string(there) + "/" +
+           std::to_string(price);
+}
 
 class QuestWindow : public Showing<QuestWindowModel, Popup> {
 public:
@@ -21,7 +38,8 @@ public:
         f.Bind("panel/content/target/progress_back", &QuestWindow::progress_back_);
         f.Bind("panel/content/target/progress_back/progress", &QuestWindow::progress_);
         f.Bind("panel/content/message", &QuestWindow::message_);
-        f.Bind("panel/content/hint", &QuestWindow::hint_);
+        f.Bind("panel", &QuestWindow::sheet_).Bind("panel/content/terms", &QuestWindow::terms_);
+        f.Bind("panel/content/terms/label", &QuestWindow::hint_);
         f.Bind("panel/content/reward/label", &QuestWindow::reward_);
         f.Bind("panel/content/chain", &QuestWindow::chain_);
         f.Bind("panel/content/chain/list", &QuestWindow::scroll_);
@@ -38,7 +56,10 @@ public:
         SetText(*find_, LocalizationService::Get("common.button.find"));
         icon_->Show(QuestLook::Icon(*task));
         progress_back_->SetActive(typeid(*task) != typeid(TaskSeasonalPieceEntity));
-        hint_->Where()->SetActive(!ShowChain(*task));
+        height_ = height_ > 0 ? height_ : sheet_->Size().y;
+        const bool chain = ShowChain(*task), terms = !chain && !Hint(*task).empty();
+        terms_->SetActive(terms);
+        sheet_->SetSize({sheet_->Size().x, height_ + (chain ? kChain : terms ? kTerms : 0)});
         changes_ = quest->OnChanged.Connect(this, [this] {
             if (Model().Quest->State == QuestState::Completed) Close();
             else Refresh();
@@ -56,7 +77,7 @@ private:
         const auto& quest = *Model().Quest;
         const auto task = quest.FirstTask();
         message_->SetText(task->GetLocalizedMessage());
-        hint_->SetText(task->GetLocalizedHint());
+        hint_->SetText(Hint(*task));
         progress_->SetText(QuestLook::Progress(*task));
         reward_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "    " +
                          CurrencyText::Of(quest.Rewards(), "    "));
@@ -65,6 +86,12 @@ private:
                                   !explained);
     }
 
+    static std::string Hint(const TaskEntity& task) {
+        auto hint = task.GetLocalizedHint();
+        return hint.empty() ? TermsOf(task) : hint;
+    }
+
+    // Short ones stand in the middle; a single piece is in the picture already.
     bool ShowChain(const TaskEntity& task) {
         const auto* season = dynamic_cast<const TaskSeasonalPieceEntity*>(&task);
         const int piece = season ? season->CurrentPieceId() : task.PieceId();
@@ -72,15 +99,17 @@ private:
         const bool has_chain = piece > 0 && task.GetLocalizedHint().empty() && codex;
         const auto chain = has_chain ? GetCodexItemsForChainAndFocus(*codex, piece, kWholeChain, {true, false, true})
                                      : std::vector<CodexItemDef>();
-        chain_->SetActive(!chain.empty());
+        chain_->SetActive(chain.size() > 1);
         float wanted = 0;
         CodexItemView::Fill(*items_, chain);
         for (std::size_t i = 1; i < chain.size(); ++i)
             if (chain[i].State == CodexItemState::Highlighted)
                 wanted = static_cast<float>(i) / static_cast<float>(chain.size() - 1);
         items_->Where()->box->SettleNow();
+        const Vec2 room = chain_->box->Size() - Vec2{8, 8};
+        scroll_->Where()->box->SetSize({std::min(room.x, items_->Where()->box->Size().x), room.y});
         scroll_->SetPosition({wanted, 0.5F});
-        return !chain.empty();
+        return chain.size() > 1;
     }
 
     void OnClickFind() {
@@ -97,7 +126,9 @@ private:
 
     Handle<Icon> icon_;
     Handle<Label> progress_, message_, hint_, reward_;
-    Handle<SceneObject> progress_back_, chain_;
+    Handle<SceneObject> progress_back_, chain_, terms_;
+    Handle<Box> sheet_;
+    float height_ = 0;  // without chain and terms
     Handle<List> items_;
     Handle<ScrollView> scroll_;
     Handle<Button> find_;
