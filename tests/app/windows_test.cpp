@@ -101,7 +101,7 @@ void Open(const std::string& name) {
         Full(InstantReward{"Well done!", "", {"Coins", 5}}),
         Full(AirShipReward{{{"A5"}}}),
         Full(TutorialMessageModel{.Message = "window.quit.message"}),
-        Full(TutorialHintModel{.Message = "window.quit.message", .Hint = "TutorialMach3"}),
+        Full(TutorialHintModel{.Message = "window.quit.message", .Hint = "TutorialMach5"}),
     };
     const auto full = std::ranges::find(all, name, [](auto& one) { return one.first; });
     if (full != std::end(all)) full->second();

@@ -74,28 +74,13 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         Tutorial().LockAll();
         Tutorial().SetMask(Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(NPC_A));
         Tutorial().ShowMessage({.Message = "tutorial.message.firstMatch.2",
-                                .OnNext = {this, &FirstMatchTutorialStep::Explain},
+                                .OnNext = {this,
+                                           [this] {
+                                               Tutorial().ClearMask();
+                                               Tutorial().FadeAll(1);
+                                               Finish();
+                                           }},
                                 .OnShow = {}});
-    }
-
-    void Explain() {
-        Tutorial().ClearMask();
-        Tutorial().ShowHint({.Message = "tutorial.message.firstMatch.3",
-                             .Hint = "TutorialMach3",
-                             .OnNext = {this,
-                                        [this] {
-                                            MainScreen::Fade(1);
-                                            Finish();
-                                        }},
-                             .OnShow = {this, [this] {
-                                            Cells block;
-                                            for (int x = 19; x <= 21; ++x)
-                                                for (int y = 12; y <= 14; ++y)
-                                                    block.push_back({x, y, BoardLayer::Piece});
-                                            Tutorial().FadeAll(1);
-                                            Tutorial().FadeAll(0.5F, block);
-                                            Tutorial().SetMask(block);
-                                        }}});
     }
 
     void OnComplete() override {

@@ -106,11 +106,7 @@ class Merge5TutorialStep : public GuidedDragStep {
         Select({});
         HintLine::HideTutorialHint();
         Tutorial().HideMessage();
-        Tutorial().ShowMessage(
-            {.Message = "tutorial.message.merge5.2", .OnNext = {this, &Merge5TutorialStep::Explain}, .OnShow = {}});
-    }
-    void Explain() {
-        Tutorial().ShowHint({.Message = "tutorial.message.merge5.3",
+        Tutorial().ShowHint({.Message = "tutorial.message.merge5.2",
                              .Hint = "TutorialMach5",
                              .OnNext = {this, [this] { Finish(); }},
                              .OnShow = {this, [this] { Brighten(); }}});
