@@ -80,7 +80,8 @@ std::string ObstacleLifeComponent::Message() const {
     std::string text = LocalizationService::Get("gameboard.bubble.message.obstacle");
     constexpr std::string_view kTime = "\n{0}";
     const int delay = GetDelay(Current());
-    if (const auto at = text.find(kTime); at != std::string::npos && delay <= kWorkerDelay)
+    constexpr int kWorthTelling = 10;  // seconds
+    if (const auto at = text.find(kTime); at != std::string::npos && delay < kWorthTelling)
         text.erase(at, kTime.size());
     return Format(text, DateTimeExtension::GetDelayText(delay));
 }

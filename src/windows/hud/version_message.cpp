@@ -17,14 +17,16 @@ void TellVersion() {
     while (game.ends_with('.')) game.pop_back();  // of no known revision
     const auto updates = SilentUpdateService::Current();
     const std::pair<const char*, std::string> lines[] = {
-        {"support.id", "N/A"},  // nobody can sign in yet
-        {"install.id", install},
         {"game", game},
         {"assets", std::to_string(version.BuildNumber)},
+        {"install.id", install},
         {"patches.installed", updates ? updates->ListInstalledPackages() : ""},
         {"patches.pending", updates ? updates->ListPendingPackages() : ""}};
     std::string all;
     for (const auto& [name, value] : lines)
-        if (!value.empty()) all += (all.empty() ? "" : "\n\n") + text(name) + ": " + value;
-    Message{.Title = text("title"), .Text = "<align=\"left\"><size=35>" + all + "</size></align>"}.Show();
+        if (!value.empty())
+            all += (all.empty() ? "" : "
+") + ("<size=30><color=#A8703A>" + text(name)) + "</color></size>
+" + value;
+    Message{.Title = text("title"), .Text = all, .OnAccept = Message::Nothing()}.Show();
 }

@@ -113,6 +113,7 @@ const InTemplates<DailyTaskRow, AnyListItem> row("DailyTaskRow");
 struct Day {
     CurrencyPair Gift;
     enum { ToCome, Today, Received } When = ToCome;
+    int Number = 1;
 };
 class DailyGift : public ListItem<Day> {
 public:
@@ -124,7 +125,7 @@ public:
         f.Bind("#LineItemFill", &DailyGift::fill_).Bind("#LineLabel", &DailyGift::label_);
     }
     void OnFill() override {
-        const auto& [gift, when] = Item();
+        const auto& [gift, when, number] = Item();
         auto* icon = picture_->Find("icon")->Get<Image>();
         icon->SetSprite(CurrencyText::Icon(gift.Currency));
         icon->SetMaterial(when == Day::Received ? Material::Named("PiecesGrayscaleMaterial") : nullptr);
@@ -134,7 +135,9 @@ public:
         empty_->SetActive(when == Day::ToCome);
         check_->SetActive(when == Day::Received);
         fill_->SetActive(when == Day::Today);
-        label_->SetText(Text("reward.check"));
+        label_->Where()->SetActive(when != Day::Received);
+        label_->SetText(when == Day::Today ? Text("reward.check")
+                                           : Format(LocalizationService::Get("window.dailyReward.item.day"), number));
     }
 
 private:
@@ -206,9 +209,11 @@ private:
             static_cast<std::size_t>(GameData<QuestsDataManager>()->DailyQuestRewardIndex) % gifts.size();
         std::vector<Day> days;
         for (std::size_t i = 0; i < kDays; ++i)
-            days.push_back({gifts[i % gifts.size()], i > today             ? Day::ToCome
-                                                     : i == today && !over ? Day::Today
-                                                                           : Day::Received});
+            days.push_back({gifts[i % gifts.size()],
+                            i > today             ? Day::ToCome
+                            : i == today && !over ? Day::Today
+                                                  : Day::Received,
+                            static_cast<int>(i) + 1});
         gifts_->Fill<DailyGift>(days);
     }
     void ShowTime() {
@@ -217,7 +222,8 @@ private:
         look.icon = true;
         const auto left = timer ? DateTimeExtension::GetTimeLeftText(timer->CompleteTime, timer->UseUTC, look) : "";
         time_->SetText(White(Text("main.timer.title") + "  ") + left);
-        come_back_text_->SetText(Text("message.all.cleared") + "  " + left);
+        come_back_text_->SetText(Text("message.all.cleared") + "\n\n<size=34>" + Text("main.timer.title") +
+                                 "</size>\n" + left);
     }
 
     Handle<List> gifts_, tasks_;

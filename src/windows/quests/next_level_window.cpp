@@ -10,6 +10,7 @@
 #include "progress/characters.h"
 #include "progress/levels.h"
 #include "quests/islanders.h"
+#include "trade/orders.h"
 #include "ui/tap_to_continue.h"
 #include "ui/ui_manager.h"
 
@@ -44,7 +45,9 @@ public:
         header_->SetText(LocalizationService::Get("window.nexLevel.header"));
         header_->Where()->SetActive(false);
         TakeCards();
-        dishes_ = levels->NewDishes();
+        const auto orders = GameData<OrdersDataManager>();
+        const bool cooks = orders && !orders->Locker()->IsLocked();
+        dishes_ = cooks ? levels->NewDishes() : std::vector<std::string>();
         taps_ = 0;
         Where()->box->interactive = true;
         MoveUp(0);

@@ -1,7 +1,6 @@
 #include "windows/shop/crystal_shop.h"
 #include "core/currency.h"
 #include "core/localization.h"
-#include "economy/store.h"
 #include "ui/ui_manager.h"
 #include "windows/shop/shop_card.h"
 
@@ -35,8 +34,7 @@ const InTemplates<CrystalCard, ShopCard> card("CrystalCard");
 
 void CrystalShopWindow::OnShow() {
     SetTitle(LocalizationService::Get("window.shop.crystals.title"));
-    message_->SetText(LocalizationService::Get(StoreService::Current() ? "window.shop.crystals.message"
-                                                                       : "window.shop.crystals.closed"));
+    message_->SetText(LocalizationService::Get("window.shop.crystals.message"));
     const auto catalogue = GameData<ShopDataManager>();
     cards_->Fill<CrystalCard>(catalogue ? catalogue->Products(Currency::Crystals) : std::vector<ShopDef>());
     cards_->Scroll()->SetPosition({0, 1});

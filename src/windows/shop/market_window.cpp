@@ -253,7 +253,6 @@ void MarketWindow::Fill(int tab) {
     const bool coins = tab == static_cast<int>(MarketTabType::Coins);
     note_->Where()->SetActive(coins);
     time_->Where()->SetActive(!coins);
-    reset_->Where()->SetActive(!coins);
     ticks_.Stop(), comes_.Stop();
     if (const auto clock = Clock(); clock && !coins) {
         ticks_ = clock->ResetMarketTimer->OnTimeChanged.Connect(this, &MarketWindow::UpdateTime);
@@ -286,6 +285,9 @@ void MarketWindow::FillGoods() {
     constexpr float kWidth = 1194, kEach = 278, kGap = 14, kLeft = 48;
     goods_->Where()->Get<Row>()->left = std::max(kLeft, (kWidth + kGap - kEach * static_cast<float>(goods.size())) / 2);
     goods_->Fill<MarketCard>(goods);
+    const bool fresh = std::ranges::any_of(goods, [](auto& item) { return item->State() != Lock; });
+    reset_->Where()->SetActive(fresh &&
+                               opened_ != static_cast<int>(MarketTabType::Coins));  // padlocks stay what they are
 }
 // The old goods leave to the right, and the new ones come from there.
 void MarketWindow::Refill() {

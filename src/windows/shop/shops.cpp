@@ -7,6 +7,7 @@
 #include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
+#include "economy/store.h"
 #include "trade/flights.h"
 #include "trade/market.h"
 #include "ui/confirmation.h"
@@ -65,6 +66,13 @@ bool Shops::Offer(const CurrencyPair& missing, Later<> on_bought) {
     if (currency == Currency::Energy || currency == Currency::EventEnergy)
         return (amount == 0 || TutorialProgressService::IsCompeted(kLessonOfEnergy)) &&
                ui->ShowWindow("EnergyShopWindow");
+    if (currency == Currency::Crystals && !StoreService::Current()) {
+        Message{.Title = LocalizationService::Get("window.shop.crystals.title"),
+                .Text = LocalizationService::Get("window.shop.crystals.closed"),
+                .OnAccept = Message::Nothing()}
+            .Show();
+        return true;
+    }
     if (currency == Currency::Crystals) return bool(ui->ShowWindow(CrystalShop{.IsSingle = amount > 0}));
     if (currency != Currency::Coins) return false;
     if (!on_bought || !TutorialProgressService::IsCompeted(kLessonOfMarket)) return OpenMarket();
