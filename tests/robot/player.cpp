@@ -20,6 +20,7 @@
 #include "progress/codex.h"
 #include "progress/levels.h"
 #include "quests/quests_data_manager.h"
+#include "quests/task_kinds.h"
 #include "support/opened_game.h"
 #include "trade/customer.h"
 #include "tutorial/finger.h"
@@ -36,6 +37,7 @@
 
 namespace {
 constexpr double kFrame = 1 / 30.0;
+constexpr double kNextQuest = 20;  // seconds that may pass between two quests
 
 bool Is(const Piece& piece, PieceTypeFilter filter) { return PieceType::Is(piece.PieceType(), filter); }
 std::string NameOf(const Piece& piece) {
@@ -71,7 +73,22 @@ void Player::Say(const std::string& what) {
 
 void Player::Play(double seconds) {
     const double end = now_ + seconds;
-    while (now_ < end && stuck_.empty()) { Wait(Act() ? 0.6 : 1); }
+    while (now_ < end && stuck_.empty()) {
+        Wait(Act() ? 0.6 : 1);
+        if (!StandsStill()) since_ = now_;
+        else if (now_ - since_ > kNextQuest) still_ += now_ - std::exchange(since_, now_ - kNextQuest) - kNextQuest;
+    }
+}
+bool Player::StandsStill() const {
+    constexpr int kFirstLessons = 2;
+    if (!TutorialProgressService::IsCompeted(kFirstLessons)) return false;
+    const auto fogs = GameData<FogsDataManager>();
+    const auto waits = [&](const std::shared_ptr<QuestEntity>& quest) {
+        const auto* fog = dynamic_cast<const TaskClearFogEntity*>(quest->FirstTask().Get());
+        const auto at = fog ? fogs->GetFogPositionByUid(fog->FogId()) : std::nullopt;
+        return dynamic_cast<const DailyQuestEntity*>(quest.get()) || (at && !fogs->IsLevelReached(*fogs->GetDef(*at)));
+    };
+    return std::ranges::all_of(GameData<QuestsDataManager>()->ActiveQuests(), waits);
 }
 void Player::Leave(double seconds) {
     Scene::Root().GetBelow<ApplicationInitializer>()->OnApplicationQuit();
@@ -80,7 +97,7 @@ void Player::Leave(double seconds) {
     Undertaker::EndFrame();
     tried_.clear();
     DeviceClock::Step(TimeSpan::Of(seconds));
-    now_ += seconds;
+    since_ = now_ += seconds;
     ApplicationInitializer::Launch();
     RunUntilOpen(true);
     StepBack();
@@ -439,7 +456,7 @@ bool Player::Work() {
            TapAndAgree(*lacks_energy, "has no energy for");
 }
 
-std::string Player::Columns() { return "  day  time  level  fogs  quests  coins  crystals  mana  energy"; }
+std::string Player::Columns() { return "  day  time  level  fogs  quests  coins  crystals  mana  energy  still  new"; }
 std::string Player::Owns() const {
     const auto balance = [](std::string_view currency) { return CurrencyHelper::Balance(currency); };
     return fmt::format("{:>7}{:>6}{:>8}{:>7}{:>10}{:>6}", GameData<LevelsDataManager>()->Level(),
@@ -450,6 +467,11 @@ std::string Player::Standing() const {
     const int minutes = 8 * 60 + static_cast<int>(now_ / 60);  // she first comes at eight
     return fmt::format("{:>5}{:>6}", minutes / 1440 + 1, fmt::format("{}:{:02}", minutes / 60 % 24, minutes % 60)) +
            Owns() + fmt::format("{:>8}", CurrencyHelper::Balance(Currency::Energy));
+}
+int Player::Found() const {
+    std::size_t found = GameData<FogsDataManager>()->ClearedFogPositions().size();
+    for (const auto& [first, chain] : GameData<CodexDataManager>()->Items()) found += chain.Unlocked.size();
+    return static_cast<int>(found) + GameData<LevelsDataManager>()->Level();
 }
 int Player::QuestsDone() const { return static_cast<int>(GameData<QuestsDataManager>()->FinishedQuests().size()); }
 std::string Player::Worries() const {

@@ -32,6 +32,8 @@ public:
     std::string Standing() const;                        // when it is, and what she owns: a line of a table
     std::string Owns() const;
     int QuestsDone() const;
+    int Found() const;                              // pieces in the Book, fogs lifted, and levels
+    double StoodStill() const { return still_; }    // seconds without a quest that her level lets her go on with
     std::string Worries() const;                    // what she waits for
     static std::string Columns();                   // its headings
     std::function<void(const std::string&)> OnAct;  // each thing she does, in words
@@ -68,8 +70,9 @@ private:
     bool IsWorthATry(const Piece& piece, bool works = false);  // what did nothing is left alone ever longer
 
     std::shared_ptr<ScreenHand> hand_ = New<ScreenHand>();
-    double now_ = 0;
-    double market_ = 0, energy_ = 0;  // when she goes there next
+    bool StandsStill() const;
+    double now_ = 0, still_ = 0, since_ = 0;  // since when she had no such quest
+    double market_ = 0, energy_ = 0;          // when she goes there next
     struct Try {
         double next = 0;
         double pause = 15;

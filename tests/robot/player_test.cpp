@@ -1,6 +1,7 @@
 // The player's first visit to a new island. `./test --days N [--seed S]` lets her come back three times a day, and
-// prints after each visit how far she has come, what she waits for, and with PLAYER_TALKS=1 all that she does. She stays
-// for ten minutes, or PLAYER_MINUTES.
+// prints after each visit how far she has come, how many seconds in all she had no quest to go on with, how much that
+// was new the visit brought, what she waits for, and with PLAYER_TALKS=1 all that she does. She stays for ten minutes,
+// or PLAYER_MINUTES.
 #include "robot/player.h"
 #include <gtest/gtest.h>
 #include <cstdlib>
@@ -31,8 +32,10 @@ TEST(Player, EnjoysHerVisits) {
     if (!mid_lesson) EXPECT_EQ(player.Owns(), before) << "lost or doubled as she left";
     EXPECT_GE(player.QuestsDone(), 8) << player.Worries();
     if (visits > 0) std::puts(Player::Columns().c_str());
-    for (int visit = 1; visit <= visits; ++visit) {
-        std::puts((player.Standing() + player.Worries()).c_str());
+    for (int visit = 1, found = 0; visit <= visits; ++visit) {
+        const int news = player.Found() - std::exchange(found, player.Found());
+        std::printf("%s%7.0f%5d%s\n", player.Standing().c_str(), player.StoodStill(), news, player.Worries().c_str());
+        std::fflush(stdout);
         player.Leave(visit % 3 == 0 ? 14 * 3600 : 5 * 3600);
         player.Play(60 * Setting("PLAYER_MINUTES", 10));
         ASSERT_EQ(player.Stuck(), "") << player.Worries();
