@@ -25,7 +25,7 @@ TEST(NextLevelWindow, RaisesTheLevelOnceHoweverItCloses) {
         SCOPED_TRACE(name);
         const int level = Has("Level"), limit = Has("EnergyLimit"), mana = Has("Mana");
         CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
-        Wait(1);
+        Wait(5);  // she looks at what the last one brought
         const auto window = ui->GetShowed("NextLevelWindow");
         ASSERT_TRUE(window);
         EXPECT_EQ(Has("Level"), level) << "not before it has been celebrated";

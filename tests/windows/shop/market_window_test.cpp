@@ -56,7 +56,7 @@ TEST_F(MarketWindowTest, BringsWhatIsTakenInOneShip) {
 }
 
 TEST_F(MarketWindowTest, AsksBeforeItTakesCrystalsAndNotForOtherGoods) {
-    CurrencyHelper::Grant({{"Crystals", 20}});
+    CurrencyHelper::Grant({{"Crystals", 30}});
     const int crystals = CurrencyHelper::Balance("Crystals"), coins = CurrencyHelper::Balance("Coins");
     UIService::Current()->ShowWindow(MarketModel{MarketTabType::Coins});
     Wait(1);
@@ -67,7 +67,7 @@ TEST_F(MarketWindowTest, AsksBeforeItTakesCrystalsAndNotForOtherGoods) {
     ASSERT_TRUE(question);
     Tap(*question->Where()->Find("#buy"));
     Wait(3);
-    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals - 6);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals - 24);
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins + 120);
 }
 

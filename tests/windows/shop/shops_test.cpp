@@ -138,7 +138,7 @@ TEST_F(ShopsTest, LoseAndDoubleNothingAsTheGameIsLoadedAnew) {
              ask_for_coins();
              Press(part("#buy"));
          },
-         {{"Coins", 120}, {"Crystals", -6}}},
+         {{"Coins", 120}, {"Crystals", -24}}},
         {"a question that nobody answers", ask_for_coins, {{"Coins", 0}, {"Crystals", 0}}},
         {"fruit for coins",
          [&] {
