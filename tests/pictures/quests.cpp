@@ -25,6 +25,11 @@ const Moment quest("quest", [] {
     UIService::Current()->ShowWindow(QuestWindowModel{grapes, {}, {}});
     Moment::Frames(60);
 });
+const Moment fog_quest("quest-fog", [] {
+    const auto cellar = Begin("518_ClearFog_14");
+    UIService::Current()->ShowWindow(QuestWindowModel{cellar, {}, {}});
+    Moment::Frames(60);
+});
 const Moment story("first-quest", [] {  // how a new game begins
     BeginGame(nullptr);
     RunUntilOpen(true);

@@ -4,6 +4,8 @@
 #include "board/board_controller.h"
 #include "board/piece_type.h"
 #include "economy/currency_helper.h"
+#include "engine/ui/touch.h"
+#include "fields/fogs_data_manager.h"
 #include "quests/quest_dialogs.h"
 #include "support/opened_game.h"
 #include "support/storage.h"
@@ -54,6 +56,29 @@ TEST_F(TalkTest, OffersPaysAndGoesOn) {
     EXPECT_TRUE(Quests().GetActiveQuestById(kSecond)) << "the same talk ran on into the next quest";
     EXPECT_FALSE(QuestList::Shown()->ButtonOf(kFirst));
     EXPECT_TRUE(QuestList::Shown()->ButtonOf(kSecond));
+}
+
+// What she earned has landed, and then she has looked at it for a while, or touched something.
+TEST_F(TalkTest, CoversNoGoodMoment) {
+    Wait(0.2);
+    TapThrough();
+    Wait(2);
+    CurrencyHelper::Grant({{"Coins", 5}})->Fly({400, 300});
+    GrowTheBed();
+    Wait(3);
+    EXPECT_FALSE(Talks());
+    Touch::Down(0, {5, 5});
+    Touch::Up(0, {5, 5});
+    Wait(0.5);
+    EXPECT_TRUE(Talks());
+    TapThrough();
+    Wait(5);
+    CurrencyHelper::Grant({{"Coins", 5}})->Fly({400, 300});
+    GameData<FogsDataManager>()->RemoveFog(*GameData<FogsDataManager>()->GetFogPositionByUid("Fog 1_1"));
+    Wait(3);
+    EXPECT_FALSE(Talks());
+    Wait(4);
+    EXPECT_TRUE(Talks()) << "without a touch, too";
 }
 
 // Whenever the game is left, the reward comes once, and the story goes on.

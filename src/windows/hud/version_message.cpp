@@ -25,8 +25,6 @@ void TellVersion() {
     std::string all;
     for (const auto& [name, value] : lines)
         if (!value.empty())
-            all += (all.empty() ? "" : "
-") + ("<size=30><color=#A8703A>" + text(name)) + "</color></size>
-" + value;
+            all += (all.empty() ? "" : "\n") + ("<size=30><color=#A8703A>" + text(name)) + "</color></size>\n" + value;
     Message{.Title = text("title"), .Text = all, .OnAccept = Message::Nothing()}.Show();
 }
