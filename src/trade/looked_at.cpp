@@ -9,6 +9,7 @@
 
 namespace {
 constexpr double kLook = 3;
+constexpr double kBegin = 0.1;  // what comes with the news moves by then
 constexpr double kStart = 0.3;  // what a touch sets off is seen to move by then
 
 bool IsAnythingInTheAir() {
@@ -50,6 +51,6 @@ void LookedAt::Then(std::string id, Later<> action) {
     const auto queue = QueueService::Current();
     if (!queue) return;
     auto calm = DefaultSafeQueueBuilder::Build(std::move(id), SafeQueuePriority::DEFAULT, std::move(action));
-    calm->AddCondition(LookedAtQueueCondition());
+    calm->AddCondition(ElapsedTimeQueueConditionComponent(kBegin)).AddCondition(LookedAtQueueCondition());
     queue->AddAction(calm, true);
 }

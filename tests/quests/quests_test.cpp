@@ -227,6 +227,7 @@ TEST_F(QuestsTest, SmallErrandsTakeTurns) {
     Open();
     std::string last;
     for (int round = 0; round < 12; ++round) {
+        for (int i = 0; i < 300 && Quests().ActiveQuestsOf<RecurringQuestEntity>().empty(); ++i) Frame::Step(1 / 60.0);
         const auto errands = Quests().ActiveQuestsOf<RecurringQuestEntity>();
         ASSERT_EQ(errands.size(), 1U);
         const auto kind = errands[0]->Tasks()[0]->Kind();
