@@ -121,14 +121,6 @@ protected:
         return gifts;
     }
 
-    static void EndSuddenly() {
-        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
-        ApplicationInitializer::Launch();
-        RunUntilOpen();
-    }
     // All that is known of an event.
     static std::string Picture(EventGameType type) {
         const auto event = All().Active(type);

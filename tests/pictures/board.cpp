@@ -1,5 +1,4 @@
 // Sights of the board, as the player sees it.
-#include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"

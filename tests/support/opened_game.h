@@ -38,3 +38,13 @@ inline int OpenGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland()
     BeginGame(profile);
     return RunUntilOpen();
 }
+
+// The program ends all of a sudden, after a save, and begins again.
+inline void EndSuddenly() {
+    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    Services::RemoveAll();
+    Scene::Clear();
+    Undertaker::EndFrame();
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
+}

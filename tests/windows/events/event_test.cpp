@@ -55,15 +55,6 @@ struct EventTest : testing::Test {
         const auto ships = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<AirShipLogicComponent>();
         return ships->GetPayloadCountInAllAirships(PieceType::Parse(piece.Currency));
     }
-    // Ended without a word, and begun again from what was saved last.
-    static void Restart() {
-        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
-        ApplicationInitializer::Launch();
-        RunUntilOpen();
-    }
     static Handle<EventGame> Rush() { return EventOf(EventGroup::Middle); }
 };
 }  // namespace
@@ -95,7 +86,7 @@ TEST_F(EventTest, PaysEachStageOnce) {
     EXPECT_FALSE(EventStages::IsAnyGiftWaiting(*Rush()));
     CloseAll();
 
-    Restart();
+    EndSuddenly();
     ASSERT_TRUE(Rush());
     EXPECT_EQ(Rush()->Step(), 2);
     EXPECT_FALSE(EventStages::IsAnyGiftWaiting(*Rush()));
@@ -115,7 +106,7 @@ TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
     Wait(2);
     ASSERT_TRUE(UIService::Current()->IsShown("EventAlmostWindow"));
 
-    Restart();  // she never answered
+    EndSuddenly();  // she never answered
     Wait(4);
     ASSERT_TRUE(UIService::Current()->IsShown("EventWindow")) << "it comes again";
     Tap("EventWindow", "panel/content/btnShow");
@@ -133,7 +124,7 @@ TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
 }
 
 TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
-    Begin(7);
+    Begin(17);  // a season and the workshop go on meanwhile
     const auto gift = EventOf(EventGroup::Long)->Steps[0].NormalRewards()[0];
     TapPanel("EventToken");
     Tap("EventSecondWindow", "panel/content/btnShow");
@@ -150,15 +141,17 @@ TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
     EXPECT_TRUE(Saved<EventGameSaveComponent>()->EventGameReward);
     EXPECT_EQ(InShips(gift), 0);
 
-    Restart();
+    EndSuddenly();
     Wait(2);
     CloseAll();
     Tap("ResourcePanelWindow", "#ResourcePanelContainerDownBack");
     RunUntilOpen();
     Wait(4);
     EXPECT_EQ(InShips(gift), gift.Amount);
+    EXPECT_TRUE(EventOf(EventGroup::Seasonal));
+    EXPECT_TRUE(Workshop::Current());
     EXPECT_FALSE(Saved<EventGameSaveComponent>()->EventGameReward);
-    Restart();
+    EndSuddenly();
     Wait(4);
     EXPECT_EQ(InShips(gift), gift.Amount);
 }
@@ -176,7 +169,7 @@ TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
     ASSERT_EQ(workshop->GetState(), Workshop::State::InProgress);
     EXPECT_EQ(CurrencyHelper::Balance("Mana"), 500 - order.Lamplight());
 
-    Restart();
+    EndSuddenly();
     workshop = Workshop::Current();
     ASSERT_TRUE(workshop);
     EXPECT_EQ(workshop->GetState(), Workshop::State::InProgress);
@@ -190,4 +183,42 @@ TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
     EXPECT_EQ(workshop->GetState(), Workshop::State::Waiting);
     EXPECT_NE(workshop->Order()->Index, order.Index);
     CloseAll();
+}
+
+TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
+    Begin(7);
+    TapPanel("EventToken");
+    Tap("EventSecondWindow", "panel/content/btnShow");
+    RunUntilOpen();
+    Wait(3);
+    CloseAll();
+    const auto island = EventOf(EventGroup::Long);
+    Own("EventTokenStep", 1);
+    const auto gift = island->Steps[0].NormalRewards()[0];
+    island->SetState(EventGameState::Complete);
+    Wait(3);
+    Tap("EventSecondWindow", "panel/content/btnShow");
+    UIService::Current()->GetShowed("EventAlmostWindow")->Close();
+    Wait(2);
+    Tap("EventSecondWindow", "panel/content/btnShow");
+    CloseAll();
+    ASSERT_EQ(island->State(), EventGameState::LastChance);
+    const auto button =
+        UIService::Current()->GetShowed("MainWindow")->Where()->Find("rightButtonsCanvasGroups/lastChanceCanvasGroup");
+    EXPECT_TRUE(button->IsActive());
+    EXPECT_TRUE(Saved<EventGameSaveComponent>()->EventGameReward) << "taken, and on its way home";
+
+    EndSuddenly();
+    Wait(2);
+    CloseAll();
+    ASSERT_TRUE(EventOf(EventGroup::Long)) << "she is still there";
+    EventOf(EventGroup::Long)->LastChance->Complete();
+    Wait(2);
+    ASSERT_TRUE(UIService::Current()->IsShown("EventPreviewWindow"));
+    UIService::Current()->GetShowed("EventPreviewWindow")->OnBack();
+    Wait(1);
+    RunUntilOpen();
+    Wait(4);
+    EXPECT_TRUE(EventSettings::Of(EventGameType::GnomeRush).IsHere()) << "home";
+    EXPECT_EQ(InShips(gift), gift.Amount);
 }
