@@ -13,6 +13,7 @@
 #include "economy/currency_helper.h"
 #include "engine/draw/camera.h"
 #include "engine/system/time.h"
+#include "events/event_manager.h"
 #include "fields/fog_observer.h"
 #include "fields/fog_piece.h"
 #include "merge/drops.h"
@@ -32,6 +33,8 @@
 #include "world/bed.h"
 #include "world/building.h"
 #include "world/chest.h"
+#include "world/fireflies.h"
+#include "world/firefly_view.h"
 #include "world/life.h"
 #include "world/wonder.h"
 
@@ -75,6 +78,7 @@ void Player::Play(double seconds) {
     const double end = now_ + seconds;
     while (now_ < end && stuck_.empty()) {
         Wait(Act() ? 0.6 : 1);
+        NoteEvents();
         if (!StandsStill()) since_ = now_;
         else if (now_ - since_ > kNextQuest) still_ += now_ - std::exchange(since_, now_ - kNextQuest) - kNextQuest;
     }
@@ -106,8 +110,8 @@ void Player::Leave(double seconds) {
 bool Player::IsCrowded() const { return Board().BoardLogic()->EmptyCellsFinder()->EmptyCount() < 100; }
 bool Player::Act() {
     if (AnswerWindow() || FollowLesson()) return true;
-    return Collect() || Cook() || Merge(5) || Merge(3, true) || UseOrb() || FinishWonder() || LiftFog() ||
-           GoToMarket() || GoForEnergy() || Work() || (IsCrowded() && Merge(3));
+    return GoHome() || CatchFirefly() || Collect() || Cook() || Merge(5) || Merge(3, true) || UseOrb() ||
+           FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() || (IsCrowded() && Merge(3));
 }
 
 bool Player::FollowLesson() {
@@ -454,6 +458,72 @@ bool Player::Work() {
     constexpr int kLessonOfLottery = 11;  // that there is more energy she learns when she has none
     return lacks_energy && !TutorialProgressService::IsCompeted(kLessonOfLottery) && IsWorthATry(*lacks_energy) &&
            TapAndAgree(*lacks_energy, "has no energy for");
+}
+
+// Those that carry something for an event, where nothing hides them.
+bool Player::CatchFirefly() {
+    const auto fireflies = Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
+    if (now_ < fireflies_ || !fireflies) return false;
+    auto all = fireflies->Resting();
+    all.insert(all.end(), fireflies->Flying().begin(), fireflies->Flying().end());
+    for (const auto& firefly : all) {
+        const Vec2 at = Board().BoardDef()->ViewCamera->ToScreen(firefly->Where()->Position());
+        const bool seen = at.x > 0 && at.y > 0 && at.x < Drawing::screen.x && at.y < Drawing::screen.y;
+        if (firefly->GetKind() != FireflyView::Kind::Event || !seen || Touch::Hit(at)) continue;
+        Say("catches a firefly with " + firefly->Reward.Currency);
+        Touch::Down(0, at);
+        Wait(0.05);
+        Touch::Up(0, at);
+        fireflies_ = now_ + 2;
+        return true;
+    }
+    return false;
+}
+bool Player::GoHome() {
+    constexpr double kStays = 240;
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    if (profile->Field()->Name() == GameFieldNames::MAIN_FIELD_NAME) {
+        home_ = 0;
+        return false;
+    }
+    if (home_ == 0) home_ = now_ + kStays;
+    auto* way =
+        UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->Find("#ResourcePanelContainerDownBack");
+    if (now_ < home_ || !way || !way->IsActive() || !Press(*way->Get<Button>())) return false;
+    Say("goes home");
+    home_ = now_ + 30;
+    for (int frame = 0; frame < 600 && !IsGameOpen(); ++frame) Wait(kFrame);
+    return true;
+}
+void Player::NoteEvents() {
+    const auto events = EventGamesLogicComponent::Current();
+    if (!events) return;
+    for (const auto& event : events->EventGames()) {
+        if (event->Steps.empty()) continue;
+        auto& [type, steps, of] = events_[event->Id];
+        type = event->EventType;
+        of = static_cast<int>(event->Steps.size());
+        int reached = event->Step();
+        if (event->Settings.Group == EventGroup::Seasonal)
+            for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(event->Settings.SeasonChain))
+                reached += GameData<CodexDataManager>()->IsPieceUnlocked(piece);
+        steps = std::max(steps, reached);
+    }
+}
+// Beside what docs/events.md expects of three visits a day.
+std::string Player::Events() const {
+    const std::map<EventGameType, const char*> expected{
+        {EventGameType::GnomeRush, "7 to 9"}, {EventGameType::GnomeRush4, "9 to 11"},
+        {EventGameType::ChestRush, "8"},      {EventGameType::ChestRush4, "10"},
+        {EventGameType::OrderRush, "6"},      {EventGameType::UnicornIsland, "10"},
+        {EventGameType::FluffyIsland, "10"},  {EventGameType::PhoenixIsland, "10"},
+        {EventGameType::SeasonalSpring, "9"}, {EventGameType::SeasonalSummer, "9"}};
+    std::string table = "  event           steps  of  expected\n";
+    for (const auto& [id, event] : events_)
+        table +=
+            fmt::format("  {:<16}{:>5}{:>4}  {}\n", kEnumNames<EventGameType>[static_cast<std::size_t>(event.event)],
+                        event.steps, event.of, expected.at(event.event));
+    return table;
 }
 
 std::string Player::Columns() { return "  day  time  level  fogs  quests  coins  crystals  mana  energy  still  new"; }

@@ -13,6 +13,7 @@
 #include <string>
 #include <vector>
 #include "board/board_controller.h"
+#include "core/event_games.h"
 #include "engine/system/random.h"
 #include "robot/hand.h"
 
@@ -36,6 +37,7 @@ public:
     double StoodStill() const { return still_; }    // seconds without a quest that her level lets her go on with
     std::string Worries() const;                    // what she waits for
     static std::string Columns();                   // its headings
+    std::string Events() const;                     // how far she came in each: lines of a table
     std::function<void(const std::string&)> OnAct;  // each thing she does, in words
 
 private:
@@ -52,6 +54,9 @@ private:
     static bool Wants(const Button& button);
     bool GoToMarket();
     bool GoForEnergy();
+    bool CatchFirefly();
+    bool GoHome();  // from the island of an event, after a while
+    void NoteEvents();
 
     // The board.
     BoardController& Board() const { return *BoardService::Current()->FirstBoard(); }
@@ -73,6 +78,12 @@ private:
     bool StandsStill() const;
     double now_ = 0, still_ = 0, since_ = 0;  // since when she had no such quest
     double market_ = 0, energy_ = 0;          // when she goes there next
+    double fireflies_ = 0, home_ = 0;
+    struct Reached {
+        EventGameType event;
+        int steps = 0, of = 0;
+    };
+    std::map<int, Reached> events_;  // by their ids
     struct Try {
         double next = 0;
         double pause = 15;

@@ -40,6 +40,7 @@ TEST(Player, EnjoysHerVisits) {
         player.Play(60 * Setting("PLAYER_MINUTES", 10));
         ASSERT_EQ(player.Stuck(), "") << player.Worries();
     }
+    if (visits > 0) std::puts(player.Events().c_str());
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
 }
