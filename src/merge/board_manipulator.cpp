@@ -204,9 +204,23 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
     ui_layers_ = std::exchange(Touch::ui_layers, 0);  // the finger goes on over the panels
 }
 
+BoardPosition BoardManipulatorComponent::TargetOf(const PieceBoardElementView& view, Vec2 point) const {
+    const auto cell = CellAt(point);
+    const auto drag = view.ShownPiece()->GetComponent<DraggablePieceComponent>();
+    const auto has_use = [&](BoardPosition at) { return drag && (drag->IsTakenAt(at) || !view.MergesAt(at).empty()); };
+    if (has_use(cell)) return cell;
+    std::optional<BoardPosition> front;
+    for (auto& below : camera_->GetTouchable()) {
+        const auto* piece = below.Get() == &view ? nullptr : PieceOf(below.Get());
+        if (!piece || (front && RankOf(*front) > RankOf(piece->CachedPosition()))) continue;
+        if (has_use(piece->CachedPosition())) front = piece->CachedPosition();
+    }
+    return front.value_or(cell);
+}
+
 // The view hangs at a finger that moves, however slowly, and glides to the middle of the cell under one that rests.
 void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 point) {
-    const auto cell = CellAt(point);
+    const auto cell = TargetOf(view, point);
     view.OnDrag(cell, point);
     ShowPanels(*view.ShownPiece(), false);
     if (first_move_ || cell != last_cell_) view.SyncRendererLayers(board_->BoardDef()->MaxPoit());
@@ -264,7 +278,10 @@ bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
     }
 
     const Vec2 point = at.value_or(drag_start_);
-    const auto to = CellAt(point), from = board_->GetComponent<BoardRenderer>()->GetBoardPosition(*of_piece);
+    const auto from = board_->GetComponent<BoardRenderer>()->GetBoardPosition(*of_piece);
+    const auto to = !at || !of_piece->ShownPiece() ? CellAt(point)
+                    : point == last_point_         ? last_cell_
+                                                   : TargetOf(*of_piece, point);
     of_piece->OnDragEnd(to, point);
     if (const auto piece = of_piece->ShownPiece(); piece && piece->IsValidPieceAt(from)) {
         if (at && IsMeant(from, to, point)) {
@@ -353,6 +370,9 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
             if (!reaction->Touch(cell)) return false;
             TellRelease();
             return true;
+        } else if (!reaction && !explain) {
+            for (auto& guide : Guides())
+                if (guide) guide->OnIdleTap(*piece);
         }
     }
     board_->Events().Raise(ClosePieceUI{});

@@ -1,7 +1,8 @@
 // The board under the player's finger. A press picks a view; a finger that moves on drags it, half a unit above the
-// fingertip; letting go drops it, which queues the drop action; a tap plays the piece's reaction. The camera stays
-// still while a piece is pressed, and pans when there is nothing to drag. One finger plays; while a second one is down,
-// what it holds waits and the two zoom.
+// fingertip; letting go drops it, which queues the drop action; a tap plays the piece's reaction. Who drags picture
+// onto picture means the piece under the fingertip, when that one would merge with it or take it, and the cell behind,
+// over which the dragged one hangs, would not. The camera stays still while a piece is pressed, and pans when there is
+// nothing to drag. One finger plays; while a second one is down, what it holds waits and the two zoom.
 //
 // Workers, drop targets and touchable objects that are no pieces are offered what concerns them first. What the rest of
 // the game does about a touch (the tutorial, messages, hints) is behind IBoardTouchGuide.
@@ -26,6 +27,7 @@ public:
     virtual void OnDropOnFog(Piece& /*dragged*/) {}
     virtual std::optional<int> PriceToClear(const Piece& /*obstacle*/) const { return {}; }  // none: not by it
     virtual void OnOutOfReach(Piece& /*tapped*/, Handle<Piece> /*clearFirst*/) {}
+    virtual void OnIdleTap(Piece& /*tapped*/) {}  // within reach, but it does nothing by itself
 };
 
 class BoardManipulatorComponent : public BoardHand, public ILockerComponent, public ITouchRegionListener {
@@ -55,6 +57,7 @@ private:
     int RankOf(BoardPosition cell) const;                                      // higher ones stand in front
     std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;
     void BeginDrag(Vec2 at);
+    BoardPosition TargetOf(const PieceBoardElementView& view, Vec2 point) const;  // where it would be dropped now
     void MoveDragged(PieceBoardElementView& view, Vec2 point);
     void EndDrag();  // of whatever kind, always
     bool LetGo(std::optional<Vec2> at);

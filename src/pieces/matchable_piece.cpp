@@ -20,6 +20,12 @@ void DraggablePieceComponent::OnRegisterEntity(ECSEntity& entity) {
     Add<LockerComponent>();
 }
 
+bool DraggablePieceComponent::IsTakenAt(BoardPosition to) const {
+    const auto there = context_->Board()->BoardLogic()->GetPieceAt(to.SetZ(BoardLayer::Piece));
+    const auto drop = context_->GetComponent<DropToPieceComponent>();
+    return there && drop && drop->IsCanDropTo(*there, to, context_->CachedPosition());
+}
+
 bool DraggablePieceComponent::IsValidDrag(BoardPosition to) const {
     to = to.SetZ(BoardLayer::Piece);
     const Piece& piece = *context_;

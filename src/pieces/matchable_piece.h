@@ -16,6 +16,7 @@ public:
     virtual bool IsDraggable(BoardPosition /*at*/) const { return !Locker()->IsLocked(); }
     // May it be dropped with its anchor there? On free ground, on what gives way, and on what takes it.
     virtual bool IsValidDrag(BoardPosition to) const;
+    virtual bool IsTakenAt(BoardPosition to) const;  // what stands there has a use for it, and doesn't give way
     void OnRegisterEntity(ECSEntity& piece) override;
 
 protected:

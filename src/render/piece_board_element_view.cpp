@@ -24,20 +24,9 @@ constexpr Color kWhite, kErrorFrame{1, 0.36F, 0.3F, 1}, kErrorBody{1, 0.44F, 0.4
 constexpr float kHalo = 0.055F;  // units
 constexpr int kOnTheGround = -32767;
 
-// The pieces that would merge if the one at `start` were dropped on `current`; empty when none would.
-std::vector<BoardPosition> CheckMatchHover(const BoardLogicComponent& logic, BoardPosition start,
-                                           BoardPosition current) {
-    const auto dragged = logic.GetPieceAt(start), there = logic.GetPieceAt(current);
-    for (const auto& piece : {dragged, there})
-        if (!piece || !piece->GetComponent<MatchablePieceComponent>() ||
-            !piece->GetComponent<MatchablePieceComponent>()->IsMatchable())
-            return {};
-    if (dragged->PieceType() != PieceType::Boost_CR && dragged->PieceType() != there->PieceType()) return {};
-    std::vector<BoardPosition> field{start};
-    const int type = logic.GetComponent<FieldFinderComponent>()->Find(current, field);
-    const bool merges = type != PieceType::None &&
-                        logic.GetComponent<MatchActionBuilderComponent>()->CheckMatch(field, type, current).merges;
-    return merges ? field : std::vector<BoardPosition>();
+bool IsMatchable(const Piece* piece) {
+    const auto match = piece ? piece->GetComponent<MatchablePieceComponent>() : nullptr;
+    return match && match->IsMatchable();
 }
 std::vector<Handle<IDragHelper>> HelpersOf(const Piece& piece) { return piece.Board()->GetComponentsBy<IDragHelper>(); }
 }  // namespace
@@ -82,6 +71,19 @@ bool PieceBoardElementView::Covers(Vec2 world) const {
         const Vec3 at = part->Where()->World().Back({world.x, world.y, part->Where()->WorldPosition().z});
         return Rect::Of(middle - half, middle + half).Has(at.Flat() * SpriteRenderer::pixels_per_unit);
     });
+}
+
+Rect PieceBoardElementView::Outline() const {
+    std::optional<Rect> all;
+    for (auto* part : body_->AllBelow<SpriteRenderer>()) {
+        if (!part->GetSprite()) continue;
+        for (const Vec2 corner : {part->GetSprite()->box.Low(), part->GetSprite()->box.High()}) {
+            const Vec2 own = corner * (1 / SpriteRenderer::pixels_per_unit);
+            const Vec2 at = Where()->World().Back(part->Where()->World() * Vec3{own.x, own.y}).Flat();
+            all = all ? all->With(at) : Rect::Of(at, at);
+        }
+    }
+    return all.value_or(Rect());
 }
 
 // The whole footprint is drawn over what stands in front of its upper cell.
@@ -181,6 +183,20 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
         colors.Insert(0, To(part, &Renderer::GetColor, &Renderer::SetColor, valid ? kWhite : kErrorBody, 0.2));
 }
 
+std::vector<BoardPosition> PieceBoardElementView::MergesAt(BoardPosition at) const {
+    const auto start = piece_->CachedPosition();
+    const auto& logic = *piece_->Board()->BoardLogic();
+    const auto there = at == start ? nullptr : logic.GetPieceAt(at);
+    const auto drag = piece_->GetComponent<DraggablePieceComponent>();
+    if (!IsMatchable(piece_.Get()) || !IsMatchable(there.Get()) || !drag || !drag->IsValidDrag(at)) return {};
+    if (piece_->PieceType() != PieceType::Boost_CR && piece_->PieceType() != there->PieceType()) return {};
+    std::vector<BoardPosition> field{start};
+    const int type = logic.GetComponent<FieldFinderComponent>()->Find(at, field);
+    const bool merges = type != PieceType::None &&
+                        logic.GetComponent<MatchActionBuilderComponent>()->CheckMatch(field, type, at).merges;
+    return merges ? field : std::vector<BoardPosition>();
+}
+
 void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     OnDragStartCallback();
     PlaySound(SoundId::ObjectTap);
@@ -201,8 +217,7 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
     const bool valid = draggable && draggable->IsValidDrag(at);
     ToggleSelection(true, valid);
     LayFrame(at, valid);
-    auto field = valid ? CheckMatchHover(*piece_->Board()->BoardLogic(), piece_->CachedPosition(), at)
-                       : std::vector<BoardPosition>();
+    auto field = MergesAt(at);
     EndPreview(field.empty());
     if (field.empty()) return;
     preview_ = New<MatchHoverAnimation>();

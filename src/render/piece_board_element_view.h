@@ -18,6 +18,7 @@ public:
     Handle<Piece> ShownPiece() const { return piece_; }
     Signal<PieceBoardElementView&> OnViewInited;
 
+    std::vector<BoardPosition> MergesAt(BoardPosition at) const;  // the field that would, if it were dropped there
     virtual void OnDragStart(BoardPosition at, Vec2 world);
     virtual void OnDrag(BoardPosition at, Vec2 world);  // does its work once for each new cell
     virtual void OnDragEnd(BoardPosition at, Vec2 world);
@@ -34,6 +35,7 @@ public:
     void ToggleSelection(bool enabled, bool isValid);  // the frame
     bool IsMoved() const;                              // it isn't where its piece stands
     bool Covers(Vec2 world) const;                     // with its body
+    Rect Outline() const;                              // of its body, from its foot; nothing while it has no picture
 
     Vec2 GetUIPosition(std::string_view key) const;  // where a bubble or timer of that name belongs, from its foot
     void SyncRendererLayers(BoardPosition position) override;

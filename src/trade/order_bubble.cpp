@@ -22,7 +22,6 @@ public:
         UpdateView();
     }
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, 2.1F}; }  // above his head
     void UpdateView() override {
         const auto customer = Customer();
         const auto order = customer ? customer->Order : nullptr;

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
 #include "board/piece_positions_cache.h"
 #include "render/piece_board_element_view.h"
 #include "render/queued_camera.h"
@@ -27,14 +28,20 @@ void BoardArrowTutorialStep::RemoveArrows() {
 }
 // A piece that was tapped has lost its arrow, and gets it back only after the next pause.
 void BoardArrowTutorialStep::OnFrame() {
-    for (const auto& at : GetPositions(types_)) {
-        const auto piece = Board().BoardLogic()->GetPieceAt(at);
-        if (!piece || !piece->ActorView() || Board().BoardLogic()->IsLockedCell(at) ||
-            std::ranges::find(pointed_, piece) != pointed_.end())
-            continue;
-        HintArrowView::Over(*piece, {.offset = offset, .loop = true});
-        pointed_.push_back(piece);
-    }
+    if (HintArrowView::Latest()) return;  // one is enough, whoever shows it
+    const auto& logic = *Board().BoardLogic();
+    auto cells = GetPositions(types_);
+    std::erase_if(cells, [&](BoardPosition at) {
+        const auto piece = logic.GetPieceAt(at);
+        return !piece || !piece->ActorView() || logic.IsLockedCell(at) ||
+               std::ranges::find(pointed_, piece) != pointed_.end();
+    });
+    if (cells.empty()) return;
+    const auto middle = logic.EmptyCellsFinder()->ScreenCenter();
+    const auto nearest = logic.GetPieceAt(*std::ranges::min_element(
+        cells, {}, [&](BoardPosition at) { return BoardPosition::SqrMagnitude(at, middle); }));
+    HintArrowView::Over(*nearest, {.loop = true});
+    pointed_.push_back(nearest);
 }
 void BoardArrowTutorialStep::Nudge(UIBoardView& question) {
     constexpr double kAgain = 1, kPause = 2;  // seconds: twice, then a rest
@@ -50,7 +57,6 @@ void BoardArrowTutorialStep::Nudge(UIBoardView& question) {
 
 void UsePieceTutorialStep::OnAdded() {
     BoardArrowTutorialStep::OnAdded();
-    offset = {0, 0.3F};  // above its bar
     StartWhen(AnyPieceOf(targets));
 }
 void UsePieceTutorialStep::OnPerform() {

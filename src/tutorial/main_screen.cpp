@@ -110,9 +110,10 @@ void MainScreen::SetLocked(Item item, bool locked, bool animate) {
 void MainScreen::SetLocked(const std::vector<Item>& items, bool locked, bool animate) {
     for (const auto item : items) SetLocked(item, locked, animate);
 }
-void MainScreen::EnableButton(std::string_view currency, bool enabled) {
+void MainScreen::EnableButton(std::string_view currency, bool enabled, std::string why) {
     const auto* panel = PanelOf(currency);
-    if (auto* button = panel ? panel->GetBelow<LockableButton>(true) : nullptr) button->SetLocked(!enabled);
+    if (auto* button = panel ? panel->GetBelow<LockableButton>(true) : nullptr)
+        button->SetLocked(!enabled, std::move(why));
 }
 void MainScreen::Fade(float alpha) {
     for (const char* name : {kMain, kPurse})

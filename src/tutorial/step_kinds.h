@@ -43,14 +43,13 @@ private:
     Cells selected_;
 };
 
-// An arrow over every reachable piece of these types, also over those that come later.
+// An arrow over one reachable piece of these types after the other, the nearest to the middle of the screen first.
 class BoardArrowTutorialStep : public BaseTutorialStep {
 protected:
     void PointAt(std::vector<int> types);  // in place of those before; none: at nothing
     const std::vector<int>& PointedAt() const { return types_; }
     Cells GetPositions(const std::vector<int>& types) const;  // type by type
     void Nudge(UIBoardView& question);  // in each frame that it is open: now and then it jumps, until it is answered
-    Vec2 offset{0, -0.5F};
 
     void OnFrame() override;
     void OnPause() override { RemoveArrows(); }

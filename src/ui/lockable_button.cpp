@@ -5,7 +5,8 @@
 
 static const InTemplates<LockableButton, Button> button("LockableButton");
 
-void LockableButton::SetLocked(bool on) {
+void LockableButton::SetLocked(bool on, std::string why) {
+    why_ = std::move(why);
     if (std::exchange(locked_, on) == on) return;
     for (auto* image : (face ? face->Where() : Where())->AllBelow<Image>(true))
         image->SetMaterial(on ? Material::Named("GrayscaleUIButton") : nullptr);
@@ -13,5 +14,6 @@ void LockableButton::SetLocked(bool on) {
 void LockableButton::Click(const Finger& f) {
     if (!locked_) return Button::Click(f);
     PlaySound(SoundId::ButtonClick);
-    HintLine::AddError("common.message.forbidden");
+    if (why_.empty()) HintLine::AddError("common.message.forbidden");
+    else HintLine::AddErrorWithoutPreprocessing(why_);
 }

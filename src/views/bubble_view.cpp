@@ -19,7 +19,7 @@ void BubbleView::Init(Piece& piece) {
     UIBoardView::Init(piece);
     buy_->Where()->SetActive(false);
 }
-Vec2 BubbleView::offset() const { return {0, Context && Context->PieceType() == PieceType::Fog ? 0.1F : 1.5F}; }
+Vec2 BubbleView::offset() const { return {0, Context && Context->PieceType() == PieceType::Fog ? 0.1F : 0}; }
 
 void BubbleView::Name(const Button& button, const std::string& text) {
     button.Where()->Find("face/label")->Get<Label>()->SetText(text);

@@ -3,7 +3,6 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/multicellular_piece_board_observer.h"
-#include "board/piece_type.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
 #include "render/board_renderer.h"
@@ -27,13 +26,20 @@ BoardPosition TopOf(const Piece& piece) {
     const auto large = piece.Multicellular();
     return large ? large->GetTopPosition() : piece.CachedPosition();
 }
-// What hangs over these pieces would lie under the arrow.
-bool LeansAside(const Piece& piece) {
-    using enum PieceTypeFilter;
-    const auto views = piece.GetComponent<ViewDefinitionComponent>();
-    const auto filter = PieceType::GetDefById(piece.PieceType()).Filter;
-    return (filter & (Garden | Obstacle | Tree | Holder | Character)) != Default && views &&
-           (views->GetView<UIBoardView>(ViewType::OrderBubble) || views->GetView<UIBoardView>(ViewType::RewardsBubble));
+constexpr float kAbove = 1.5F;  // a cell without a picture, in units
+constexpr float kGap = 0.1F;
+
+// The upper edge of all that is seen of it.
+Vec2 CrestOf(const Piece& piece) {
+    const auto view = piece.ActorView();
+    if (!view) return {0, kAbove};
+    const Rect picture = view->Outline();
+    Vec2 crest = picture == Rect() ? Vec2{0, kAbove} : picture.At({0.5F, 1});
+    if (const auto panels = piece.GetComponent<ViewDefinitionComponent>())
+        for (const auto& panel : panels->GetShowedViews())
+            if (panel->GetViewTransform().Alpha() > 0)
+                crest.y = std::max(crest.y, panel->Where()->Position().y + panel->GetHeight());
+    return crest;
 }
 }  // namespace
 
@@ -60,11 +66,6 @@ Handle<HintArrowView> HintArrowView::Over(Piece& piece, const Options& options) 
         arrow->lifted_ = view->OnDragStartCallback.Connect(arrow.Get(), &HintArrowView::Remove);
         arrow->Where()->SetLayer(view->Where()->Layer());
     }
-    if (LeansAside(piece)) {
-        arrow->Where()->SetTurn({0, 0, 315});
-        arrow->offset_.x += 1;
-    }
-    if (PieceType::Is(piece.PieceType(), PieceTypeFilter::Character)) arrow->offset_.y += 0.7F;  // they are tall
     arrow->Place();
     arrow->Show(options);
     return arrow;
@@ -106,10 +107,10 @@ void HintArrowView::RemoveFrom(const Piece& piece) {
 }
 
 void HintArrowView::Place() {
-    constexpr float kAbove = 2;  // units
-    if (piece_) cell_ = TopOf(*piece_);
-    const auto at = Views()->Board()->BoardDef()->GetPiecePosition(cell_.X, cell_.Y);
-    Where()->SetPosition({at.x + offset_.x, at.y + kAbove + offset_.y, Where()->Position().z});
+    if (piece_) cell_ = piece_->CachedPosition();
+    const Vec2 foot = Views()->Board()->BoardDef()->GetPiecePosition(cell_.X, cell_.Y).Flat();
+    const Vec2 at = foot + (piece_ ? CrestOf(*piece_) : Vec2{0, kAbove}) + Vec2{0, kGap} + offset_;
+    Where()->SetPosition({at.x, at.y, Where()->Position().z});
 }
 
 void HintArrowView::Show(const Options& options) {
@@ -134,7 +135,7 @@ void HintArrowView::Remove() {
 void HintArrowView::LateUpdate() {
     if (!shown_ || !piece_) return;
     if (!piece_->IsValidPieceAt(piece_->CachedPosition())) Remove();
-    else if (TopOf(*piece_) != cell_) Place();
+    else Place();
 }
 
 void HintArrowView::SyncRendererLayers(BoardPosition) {

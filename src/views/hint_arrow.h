@@ -1,5 +1,5 @@
-// An arrow on the board that shows the player where to go on. A piece has one at the most: it follows the piece, and is
-// gone as soon as she taps or lifts it.
+// An arrow on the board that shows the player where to go on. A piece has one at the most: it stands on the piece's
+// picture and on all panels there, follows it, and is gone as soon as she taps or lifts it.
 //
 //     HintArrowView::Over(*piece, {.focus = true});  // fades by itself
 #pragma once
@@ -7,7 +7,7 @@
 #include "render/board_element_view.h"
 
 struct HintArrowOptions {
-    Vec2 offset{0, -0.5F};
+    Vec2 offset;
     bool focus = false;  // the camera goes there
     bool loop = false;   // stays until it is removed
     double delay = 0;    // seconds before it shows

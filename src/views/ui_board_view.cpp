@@ -112,12 +112,14 @@ void UIBoardView::FitToScreen() {
     const auto camera = Context->Board()->BoardDef()->ViewCamera;
     const Rect free = camera->Uncovered();
     const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
-    const Vec2 at = panel_->Where()->WorldPosition().Flat();
-    const float half = GetWidth() / 2;
-    const Vec2 way{std::max(0.0F, at.x + half - seen.right) + std::min(0.0F, at.x - half - seen.left),
-                   std::max(0.0F, at.y + GetHeight() - seen.top)};
-    if (way != Vec2()) camera->MoveTo(camera->ToWorld(camera->ScreenSize() * 0.5) + way, 0.4, Ease::OutCubic);
+    const Vec2 at = Where()->WorldPosition().Flat(), size = Extent(), half{size.x / 2, 0};
+    if (!seen.Has(at)) return;  // the camera is on its way there, or nobody looks
+    const Vec2 over{std::max(0.0F, at.x + half.x - seen.right) + std::min(0.0F, at.x - half.x - seen.left),
+                    std::max(0.0F, at.y + size.y - seen.top)};
+    const Vec3 now = Where()->Position();
+    Where()->SetPosition({now.x - over.x, now.y - over.y, now.z});
 }
+Vec2 UIBoardView::Extent() const { return panel_->Size() * panel_->Where()->Parent()->Scale().x; }
 
 void UIBoardView::ResetAnimation() {
     Tween::Kill(panel_);

@@ -21,10 +21,9 @@ public:
     virtual void Init(Piece& piece);  // kinds call it first, then set their priority and data
 
     ViewType ViewId = ViewType::None;
-    virtual bool IsTop() const { return false; }  // above the piece, not beside it
-    virtual Vec2 offset() const { return {}; }
-    virtual float GetHeight() const { return 2.5F; }  // in units, for the camera
-    virtual float GetWidth() const { return 3.2F; }
+    virtual bool IsTop() const { return false; }  // it stands on the piece's picture, not beside it
+    virtual Vec2 offset() const { return {}; }    // from there
+    float GetHeight() const { return Extent().y; }
     Box& GetViewTransform() const { return *panel_; }
 
     int Priority() const { return priority < 0 ? priority : priority / 10; }  // its group
@@ -44,7 +43,7 @@ public:
     virtual void OnSwap(bool isEnd);
     virtual void OnViewInContainerToggle(UIBoardView& /*view*/, bool /*state*/) {}  // of the same piece
     virtual void Attention();                                                       // jumps once
-    void FitToScreen();  // the camera moves until all of it can be seen
+    void FitToScreen();  // near an edge it comes in over its piece; the board stays where it is
     void SetOffset(Vec2 value);
 
 protected:
@@ -54,6 +53,7 @@ protected:
     int defaultPriority = 0;
 
 private:
+    Vec2 Extent() const;  // in units
     void AddShowAnimation(Tween& sequence);
     void AddHideAnimation(Tween& sequence, double seconds);
     void Gone();

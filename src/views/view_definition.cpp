@@ -57,15 +57,17 @@ Handle<UIBoardView> ViewDefinitionComponent::AddView(ViewType id) {
     return view;
 }
 
-// Where the piece's template has room for it; on a large piece beside or above the cell that the container stands in.
+// On its picture, or beside it where the piece's template has room; on a large one beside the cell that the container
+// stands in. A fog has no picture.
 Vec2 ViewDefinitionComponent::PlaceOf(const UIBoardView& view) const {
     const auto of_piece = Context->ActorView();
     if (!of_piece) return {};
-    const auto large = Context->PieceType() == PieceType::Fog ? nullptr : Context->Multicellular();
+    const bool fog = Context->PieceType() == PieceType::Fog;
+    if (view.IsTop() && !fog) return of_piece->Outline().At({0.5F, 1});
+    const auto large = fog ? nullptr : Context->Multicellular();
     const int cells = large ? static_cast<int>(std::sqrt(static_cast<double>(large->Mask().size() + 1))) - 1 : 0;
     const auto definition = Context->Board()->BoardDef();
-    const Vec3 way = definition->GetSectorWorldPosition(view.IsTop() ? 0 : cells, view.IsTop() ? cells : 0) -
-                     definition->GetSectorWorldPosition(0, 0);
+    const Vec3 way = definition->GetSectorWorldPosition(cells, 0) - definition->GetSectorWorldPosition(0, 0);
     return way.Flat() + of_piece->GetUIPosition(NameOf(view.ViewId));
 }
 
@@ -159,6 +161,7 @@ void ViewDefinitionComponent::OnAddToBoard(BoardPosition, Piece& piece) {
         .Tagged(this)
         .Call([this] {
             if (!Context->ActorView() || !Context->Board()->BoardDef()) return;  // or its board was taken apart
+            if (Context->ActorView()->Where()->Scale().x == 0) return;           // it hasn't begun to grow
             Tween::Kill(this);
             for (const auto& view : GetViews()) view->SetOffset(PlaceOf(*view));
         })

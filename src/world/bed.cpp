@@ -9,12 +9,13 @@
 #include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "economy/currency_text.h"
+#include "economy/timer_price.h"
 #include "render/piece_board_element_view.h"
 #include "views/state_effect.h"
 #include "views/view_definition.h"
 #include "world/fading.h"
 #include "world/obstacles.h"
-#include "world/skip_timer.h"
 #include "world/taps.h"
 #include "world/toys.h"
 
@@ -37,7 +38,8 @@ std::string ReproductionLifeComponent::Message() const {
     return LocalizationService::Get("piece.name." + def_.ReproductionId, def_.ReproductionId);
 }
 std::string ReproductionLifeComponent::Price() const {
-    return LocalizationService::Get("gameboard.bubble.button.production");
+    return TimerPrice::IsFree(*TimerCooldown) ? LocalizationService::Get("common.button.free")
+                                              : CurrencyText::Of(TimerPrice::Get(*TimerCooldown));
 }
 std::string ReproductionLifeComponent::TimeLeft() const {
     return "<sprite name=Timer> " + DateTimeExtension::GetTimeLeftText(TimerCooldown->CompleteTime);
@@ -84,10 +86,7 @@ void ReproductionLifeComponent::OnRewardsDropped(bool all) {
 }
 
 bool ReproductionLifeComponent::Work(bool) {
-    if (TimerCooldown->IsStarted)
-        SkipTimerOffer{TimerCooldown, LocalizationService::Get("window.timerComplete.message.production"),
-                       AnalyticsLocation(), PieceType::Parse(GetPiece()->PieceType())}
-            .Show();
+    TimerPrice::FastComplete(*TimerCooldown, AnalyticsLocation(), PieceType::Parse(GetPiece()->PieceType()));
     return false;
 }
 

@@ -11,7 +11,7 @@ public:
     std::string TimeLeft() const;  // until the next harvest
     bool IsTooEarly() const;       // it is ripe, and nobody has asked for its fruit yet: the story comes to that
 
-    bool Work(bool isExtra) override;  // a tap while it rests: offers to end that
+    bool Work(bool isExtra) override;  // ends its rest, for the price
     std::string Message() const override;
     std::string Price() const override;
     std::string AnalyticsLocation() const override;

@@ -63,13 +63,14 @@ void PieceStateComponent::SetState(BuildingState state) {
     ShowMark();
     if (state_ == Complete) Merge();
 }
-// A helmet of the helpers where one of them could do it, while no builder is free.
+// Where somebody can go now: a helmet of the helpers while no builder is free.
 void PieceStateComponent::ShowMark() {
     const auto views = piece_->GetComponent<ViewDefinitionComponent>();
     if (!views) return;
     const bool helper = state_ == Warning && FindExtraWorker();
+    const bool somebody = helper || !UsesWorker() || CurrencyHelper::Balance(Currency::Worker) > 0;
     for (const auto mark : {ViewType::Warning, ViewType::WarningWorker}) {
-        const bool shown = state_ == Warning && helper == (mark == ViewType::WarningWorker);
+        const bool shown = state_ == Warning && somebody && helper == (mark == ViewType::WarningWorker);
         if (!shown) views->HideView(mark);
         else if (const auto view = views->AddView(mark)) {
             dynamic_cast<WarningBaseView&>(*view).SetIsMain(true);
@@ -218,6 +219,11 @@ bool PieceStateComponent::ComesQuietly() const {
     return piece_->Board()->BoardLogic()->PieceFlyer()->Locker.IsLocked() &&
            !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine);
 }
+bool PieceStateComponent::StandsAtOnce() const {
+    constexpr int kMoment = 3;  // seconds
+    return UsesWorker() && !piece_->Multicellular() && !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) &&
+           duration_ <= kMoment;
+}
 void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     LocalNotificationsService::Register(Timer(), PieceType::Is(piece.PieceType(), PieceTypeFilter::Mine)
                                                      ? NotifyType::BuildMineComplete
@@ -232,7 +238,13 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
             if (state_ == Warning && (paid || of_workers(deal.Product))) ShowMark();
         });
     const auto field = PlayedFieldDef();
-    if (const auto saved = field ? field->Buildings.Take(position) : std::nullopt) {
+    const auto saved = field ? field->Buildings.Take(position) : std::nullopt;
+    if (StandsAtOnce()) {
+        SetState(Default);
+        return piece.Board()->ActionExecutor()->AddAction(
+            New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}));
+    }
+    if (saved) {
         const auto state = static_cast<BuildingState>(saved->State);
         if (state == InProgress) {
             Timer()->Delay = duration_;

@@ -4,7 +4,8 @@
 //            a tap        a builder           his time is over
 //     Warning <-> Waiting ----> InProgress -------> Complete
 //
-// While it waits a bubble asks for the builder; without it a mark does. Plinths and mines run the same way.
+// While it waits a bubble asks for the builder; without it a mark does, as long as one is free. What takes a moment only
+// stands at once. Plinths and mines run the same way.
 #pragma once
 #include "board/board_actions.h"
 #include "board/piece_board_observer.h"
@@ -73,6 +74,7 @@ private:
     void ShowMark();
     void Merge();
     bool ComesQuietly() const;
+    bool StandsAtOnce() const;
     std::string Location() const;  // for reports
     BuildingState state_ = BuildingState::Default;
     int duration_ = 0;

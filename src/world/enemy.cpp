@@ -68,7 +68,6 @@ Tap Ask() {
                 bubble->OnHide = {&enemy, [&enemy] { Bribe(enemy); }};
                 bubble->Change(false);
             }});
-        bubble->SetOffset({0, -0.2F});
         bubble->Change(!bubble->IsShow());
         if (bubble->IsShow()) bubble->FitToScreen();
         return true;

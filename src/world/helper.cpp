@@ -100,12 +100,14 @@ void HelperComponent::SaveTo(FieldDefComponent& save) const { save.Workers.Add({
 namespace {
 class DraggableHelper : public DraggablePieceComponent {
 public:
-    bool IsValidDrag(BoardPosition to) const override {
+    bool IsTakenAt(BoardPosition to) const override {
         to = to.SetZ(BoardLayer::Piece);
         const auto& logic = *context_->Board()->BoardLogic();
         const auto there = logic.IsPointValid(to) ? logic.GetPieceAt(to) : nullptr;
-        const bool works = there && !logic.IsLockedCell(to) && HelperComponent::CanWorkOn(*there);
-        return works || DraggablePieceComponent::IsValidDrag(to);
+        return there && !logic.IsLockedCell(to) && HelperComponent::CanWorkOn(*there);
+    }
+    bool IsValidDrag(BoardPosition to) const override {
+        return IsTakenAt(to) || DraggablePieceComponent::IsValidDrag(to);
     }
 };
 
@@ -141,7 +143,6 @@ public:
         SetPriority(defaultPriority);
     }
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, 1.5F}; }
     void UpdateView() override {
         const auto helper = Context->GetComponent<HelperComponent>();
         message_->SetText(DateTimeExtension::GetDelayText(helper->Delay(), {.icon = true}));
@@ -179,7 +180,6 @@ public:
         SetPriority(defaultPriority);
     }
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, 1.5F}; }
     void UpdateView() override { bar_->Show(Context->GetComponent<HelperComponent>()->Progress(), false); }
 
 private:

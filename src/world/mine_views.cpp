@@ -28,7 +28,6 @@ public:
         }
     }
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, 3}; }
 
 private:
     Handle<Image> first_, second_, third_;

@@ -14,7 +14,7 @@ public:
     void OnClick();
 
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, 1.3F}; }
+    Vec2 offset() const override { return {0, -0.4F}; }  // over the finished work
 
 private:
     Handle<Image> back_, icon_;

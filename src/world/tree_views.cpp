@@ -103,7 +103,6 @@ public:
         if (life) bar_->Show(life->GetProgress(), life->GetProgressNext());
     }
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, 1.5F}; }
 
 private:
     Handle<StepsBar> bar_;

@@ -6,7 +6,9 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/audio_service.h"
+#include "economy/timer_price.h"
 #include "pieces/pieces_data_manager.h"
+#include "ui/button_look.h"
 #include "views/steps_bar.h"
 #include "world/bed.h"
 #include "world/life.h"
@@ -21,8 +23,6 @@ void WorkBubbleView::Describe(Fields<WorkBubbleView>& f) {
         .BindIfAny("canvas/#panel/price", &WorkBubbleView::button_);
     f.Bind("canvas/#panel/bar", &WorkBubbleView::bar_).Handler("OnClick", &WorkBubbleView::OnClick);
 }
-
-Vec2 WorkBubbleView::offset() const { return {0, Context && Context->Multicellular() ? 2.7F : 1.5F}; }
 
 void WorkBubbleView::Init(Piece& piece) {
     UIBoardView::Init(piece);
@@ -87,4 +87,5 @@ void HarvestBubbleView::ShowData() {
     if (!bed) return;
     icon_->SetSprite(bed->GetDef().ReproductionId);
     timer_->SetText(bed->TimeLeft());
+    SetColor(*button_, TimerPrice::IsFree(*bed->TimerCooldown) ? ButtonColor::Green : ButtonColor::Blue);
 }

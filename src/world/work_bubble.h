@@ -18,7 +18,6 @@ public:
     void OnClick();
 
     bool IsTop() const override { return true; }
-    Vec2 offset() const override;
 
 protected:
     virtual void ShowData();
@@ -36,7 +35,6 @@ private:
 class HarvestBubbleView : public WorkBubbleView {  // above beds
 public:
     static void Describe(Fields<HarvestBubbleView>& f);
-    float GetHeight() const override { return 3.6F; }
 
 protected:
     void ShowData() override;

@@ -4,6 +4,7 @@
 #include "board/camera_manipulator.h"
 #include "engine/app/moment.h"
 #include "engine/ui/touch.h"
+#include "pictures/island.h"
 #include "support/opened_game.h"
 
 namespace {
@@ -32,17 +33,25 @@ const Moment arriving("arriving", [] {
     OpenGame();
     Moment::Frames(12);
 });
-const Moment hover("hover", [] {
+// Four or two of a kind, and one more to drag onto them.
+constexpr BoardPosition kMore{23, 12, 1}, kGroup{21, 15, 1};
+void OpenWith(int together) {
     Open();
-    Drag({23, 12, 1}, {21, 15, 1});
+    std::vector<BoardPosition> cells{kMore, kGroup, {22, 15, 1}, {21, 16, 1}, {22, 16, 1}};
+    cells.resize(static_cast<std::size_t>(together) + 1);
+    PutPieces({{"B2", cells}});
+}
+const Moment hover("hover", [] {
+    OpenWith(2);
+    Drag(kMore, kGroup);
     Moment::Frames(20);
 });
-void Merge(BoardPosition from, BoardPosition to, int frames) {
-    Open();
-    Drag(from, to);
-    Touch::Up(0, Pixel(to, 0.5F));
+void Merge(int together, int frames) {
+    OpenWith(together);
+    Drag(kMore, kGroup);
+    Touch::Up(0, Pixel(kGroup, 0.5F));
     Moment::Frames(frames);
 }
-const Moment merging("merging", [] { Merge({23, 12, 1}, {21, 15, 1}, 5); });
-const Moment merged_five("merged-five", [] { Merge({19, 18, 1}, {21, 18, 1}, 62); });
+const Moment merging("merging", [] { Merge(2, 5); });
+const Moment merged_five("merged-five", [] { Merge(4, 62); });
 }  // namespace

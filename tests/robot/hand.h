@@ -39,15 +39,7 @@ public:
     void Drag(BoardPosition from, BoardPosition to, int steps) override {
         const Vec2 end = Middle(to) - kAboveFinger;
         Definition().ViewCamera->SetPosition((Middle(from) + end) * 0.5);  // where both can be seen
-        const Vec2 start = Seen(from);
-        Press(start, (Middle(from) + end) * 0.5);
-        for (int i = 1; i <= steps; ++i) Move(0, start + (end - start) * (static_cast<double>(i) / steps));
-        for (int i = 0; i < 60; ++i) {  // near the edge of the screen the board moves on
-            const Vec2 there = Pixel(end);
-            Move(0, end);
-            if (Pixel(end) == there) break;
-        }
-        Lift(0);
+        Drag(Seen(from), end, steps);
     }
     void Tap(BoardPosition at) override {
         Definition().ViewCamera->SetPosition(Middle(at));
@@ -84,23 +76,38 @@ public:
         return true;
     }
 
-private:
+protected:
+    static void Drag(Vec2 start, Vec2 end, int steps) {
+        Press(start, (start + end) * 0.5);
+        for (int i = 1; i <= steps; ++i) Move(0, start + (end - start) * (static_cast<double>(i) / steps));
+        for (int i = 0; i < 60; ++i) {  // near the edge of the screen the board moves on
+            const Vec2 there = Pixel(end);
+            Move(0, end);
+            if (Pixel(end) == there) break;
+        }
+        Lift(0);
+    }
     static const BoardDefinitionComponent& Definition() { return *BoardService::Current()->FirstBoard()->BoardDef(); }
     static Vec2 Middle(BoardPosition cell) { return Definition().GetPiecePosition(cell.X, cell.Y).Flat(); }
     static Vec2 Pixel(Vec2 world) { return Definition().ViewCamera->ToScreen({world.x, world.y, 0}); }
-    // A point where the piece shows behind what stands or hangs before it.
-    static Vec2 Seen(BoardPosition cell) {
-        const auto piece = BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(cell);
+    // What shows there of all that stands behind each other.
+    static const PieceBoardElementView* Front(Vec2 world) {
         const auto depth = [](const PieceBoardElementView& view) {
             const auto shown = view.ShownPiece();
             return shown ? shown->CachedPosition().X * 40 - shown->CachedPosition().Y : 0;
         };
+        const PieceBoardElementView* front = nullptr;
+        for (const auto& view : BoardCamera::ViewsAt(world))
+            if (const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(&*view);
+                of_piece && (!front || depth(*of_piece) > depth(*front)))
+                front = of_piece;
+        return front;
+    }
+    // A point where the piece shows behind what stands or hangs before it.
+    static Vec2 Seen(BoardPosition cell) {
+        const auto piece = BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(cell);
         for (const Vec2 aside : {Vec2{0, 0}, Vec2{0, 0.35F}, Vec2{-0.4F, 0.1F}, Vec2{0.4F, 0.1F}, Vec2{0, -0.3F}}) {
-            const PieceBoardElementView* front = nullptr;
-            for (const auto& view : BoardCamera::ViewsAt(Middle(cell) + aside))
-                if (const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(&*view);
-                    of_piece && (!front || depth(*of_piece) > depth(*front)))
-                    front = of_piece;
+            const auto* front = Front(Middle(cell) + aside);
             if (front && front->ShownPiece() == piece && !Touch::OverUi(Pixel(Middle(cell) + aside)))
                 return Middle(cell) + aside;
         }

@@ -56,7 +56,7 @@ int Rank(std::string_view name) {
 }
 }  // namespace
 
-Player::Player() { StepBack(); }
+Player::Player(std::shared_ptr<ScreenHand> hand) : hand_(std::move(hand)) { StepBack(); }
 
 void Player::Wait(double seconds) {
     for (double passed = 0; passed < seconds; passed += kFrame) {

@@ -22,7 +22,7 @@ class Window;
 
 class Player {
 public:
-    Player();
+    explicit Player(std::shared_ptr<ScreenHand> hand = New<ScreenHand>());
 
     void (*Frames)(double seconds) = Frame::Step;  // how a frame passes for her
     void Play(double seconds);
@@ -74,7 +74,7 @@ private:
     bool TapAndAgree(Piece& piece, const std::string& what);
     bool IsWorthATry(const Piece& piece, bool works = false);  // what did nothing is left alone ever longer
 
-    std::shared_ptr<ScreenHand> hand_ = New<ScreenHand>();
+    std::shared_ptr<ScreenHand> hand_;
     bool StandsStill() const;
     double now_ = 0, still_ = 0, since_ = 0;  // since when she had no such quest
     double market_ = 0, energy_ = 0;          // when she goes there next

@@ -3,9 +3,10 @@
 // was new the visit brought, what she waits for, and with PLAYER_TALKS=1 all that she does. She stays for ten minutes,
 // or PLAYER_MINUTES.
 #include "robot/player.h"
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <cstdlib>
 #include "engine/system/time.h"
+#include "robot/newcomer.h"
 #include "support/opened_game.h"
 #include "tutorial/progress.h"
 
@@ -41,6 +42,23 @@ TEST(Player, EnjoysHerVisits) {
         ASSERT_EQ(player.Stuck(), "") << player.Worries();
     }
     if (visits > 0) std::puts(player.Events().c_str());
+    TutorialDataManager::IsEnabled = false;
+    DeviceClock::Release();
+}
+
+// Picture onto picture, as fingers go.
+TEST(Player, MergesWithHerFirstDrags) {
+    Random::Shared() = Random(Setting("PLAYER_SEED", 1));
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
+    TutorialDataManager::IsEnabled = true;
+    BeginGame(nullptr);
+    RunUntilOpen(true);
+    const auto hand = New<NewcomersHand>();
+    Player newcomer(hand);
+    newcomer.Play(20 * 60);
+    EXPECT_EQ(newcomer.Stuck(), "") << newcomer.Worries();
+    EXPECT_THAT(hand->refused, testing::IsEmpty());
+    EXPECT_GT(hand->merges, 20);
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
 }

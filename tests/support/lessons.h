@@ -117,7 +117,7 @@ struct LessonIsland {
              [] {
                  Build({22, 14, 1});
              }},
-            {24, "site", {{A3Fake, {{22, 14, 1}}}}},
+            {24, "site", {{A4Fake, {{22, 14, 1}}}}},
         };
         return all;
     }

@@ -92,7 +92,7 @@ TEST_F(DragLessons, NothingIsLockedWhileThereIsNoHelper) {
 }
 
 TEST_F(DragLessons, ASiteIsPointedAtUntilSomebodyBuildsThere) {
-    Begin(24, {{A3Fake, {{21, 13, 1}}}});
+    Begin(24, {{A4Fake, {{21, 13, 1}}}});
     EXPECT_FALSE(Scene::Root().AllBelow<HintArrowView>().empty());  // at the question above it
     CurrencyHelper::Grant({{"Worker", 2}});
     At({21, 13, 1})->GetComponent<PieceStateComponent>()->Work();

@@ -38,12 +38,12 @@ TEST_F(WindowLessons, TheMarketEndsWithTheFreeParcel) {
     EXPECT_TRUE(IsOver(8));
 }
 
-// Arrows hang over the strawberries until there are enough of them, and come back after a tap.
+// An arrow hangs over one of the strawberries until there are enough of them.
 TEST_F(WindowLessons, TheFirstOrderPointsAtItsFruit) {
     Begin(6);
     const BoardPosition cells[] = {{19, 12, 1}, {21, 13, 1}};
     const auto points = [&](BoardPosition at) { return At(at) && HintArrowView::Of(*At(at)); };
-    EXPECT_TRUE(points(cells[0]) && points(cells[1]));
+    EXPECT_NE(points(cells[0]), points(cells[1]));
     CurrencyHelper::Grant({{"PR_C5", 3}});
     Pass(1);
     EXPECT_FALSE(points(cells[0]) || points(cells[1]));

@@ -82,7 +82,7 @@ private:
     }
     void Point(Piece& piece) {
         if (IsFinest(piece))
-            board_->GetComponent<Hesitation>()->Point(piece, {.offset = {}, .loop = true},
+            board_->GetComponent<Hesitation>()->Point(piece, {.loop = true},
                                                       [](Piece& house) { return !GoalsOf(house).empty(); });
     }
     Handle<BoardController> board_;

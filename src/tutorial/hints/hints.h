@@ -2,7 +2,7 @@
 //   task_hints.h     "Find" on a quest's card, and where lamplight comes from
 //   hesitation.h     when she hesitates, for those that nobody asked for
 //   first_finds.cpp  an arrow over what the player gets for the first time, and over houses for a wonder
-//   merge_hints.cpp  five make two; and why a drop merged nothing
+//   merge_hints.cpp  five make two; why a drop merged nothing; and what pieces are for that a tap does nothing to
 //   out_of_reach.cpp what to clear first
 #pragma once
 #include "board/board_controller.h"
@@ -13,6 +13,7 @@ void AddHints(BoardController& board);  // once it can draw
 std::shared_ptr<IECSComponent> NewFirstFinds();
 std::shared_ptr<IECSComponent> NewFinestHouses();
 std::shared_ptr<IECSComponent> NewMergeHints();
+std::shared_ptr<IECSComponent> NewIdleTaps();
 std::shared_ptr<IECSComponent> NewWrongMerges();
 std::shared_ptr<IECSComponent> NewOutOfReach();
 std::shared_ptr<IECSComponent> NewLamplightHint();

@@ -1,6 +1,7 @@
 #include "board/piece_type.h"
 #include "core/data_mapper.h"
 #include "economy/constants_data_manager.h"
+#include "merge/board_manipulator.h"
 #include "pieces/match_definition.h"
 #include "profile/matches_counter.h"
 #include "progress/levels.h"
@@ -51,6 +52,17 @@ private:
                (PieceType::GetDefById(next).Filter & (Character | Multicellular)) == Default;
     }
     int rests_ = 0;
+};
+
+// Says what portraits and shards are for: a tap does nothing to them.
+class IdleTaps : public Component<IdleTaps>, public IBoardTouchGuide {
+public:
+    void OnIdleTap(Piece& piece) override {
+        const auto& type = PieceType::GetDefById(piece.PieceType());
+        if (type.Id == PieceType::Boost_CR) HintLine::AddError("message.tap.orb");
+        else if (type.Is(Booster)) HintLine::AddError("message.tap.shard");
+        else if (type.Is(Artifact)) HintLine::AddError("message.tap.portrait");
+    }
 };
 
 struct WrongMergeDef {
@@ -106,4 +118,5 @@ private:
 }  // namespace
 
 std::shared_ptr<IECSComponent> NewMergeHints() { return New<MergeHints>(); }
+std::shared_ptr<IECSComponent> NewIdleTaps() { return New<IdleTaps>(); }
 std::shared_ptr<IECSComponent> NewWrongMerges() { return New<WrongMerges>(); }

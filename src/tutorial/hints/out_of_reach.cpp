@@ -12,7 +12,7 @@ public:
     void OnRegisterEntity(ECSEntity& board) override {
         if (const auto workers = board.GetComponent<WorkersComponent>())
             workers->OnAllBusy.Connect(this, [](BoardPosition first, const std::vector<Handle<TimerComponent>>&) {
-                HintArrowView::Over(first, {.offset = {}, .focus = true});
+                HintArrowView::Over(first, {.focus = true});
             });
     }
     std::optional<int> PriceToClear(const Piece& obstacle) const override {
@@ -22,7 +22,7 @@ public:
     }
     void OnOutOfReach(Piece&, Handle<Piece> clearFirst) override {
         HintLine::AddError("message.error.pieceLock");
-        if (clearFirst) HintArrowView::Over(*clearFirst, {.offset = {}, .focus = true});
+        if (clearFirst) HintArrowView::Over(*clearFirst, {.focus = true});
     }
 };
 }  // namespace

@@ -97,7 +97,8 @@ const InTutorial<FirstMatchTutorialStep> first_match(1, [](auto& step) {
     step.StartWhen(OnField(kHome));
 });
 
-// Sacks of seeds become sprouts, sprouts young plants, and these a bed. What lands beside its place is sent there.
+// Sacks of seeds become sprouts, sprouts young plants, and these a bed. What lands beside its place is sent there. The
+// princess says it once; from then on a line does.
 class Merge3TutorialStep : public FingerTutorialStep {
     const Cells first = On({{20, 13}, {21, 13}, {21, 14}}), sprouts = On({{22, 13}, {22, 14}}),
                 right = On({{21, 13}, {21, 14}, {22, 13}, {22, 14}}), second = On({{19, 11}, {20, 11}, {21, 11}}),
@@ -144,13 +145,13 @@ class Merge3TutorialStep : public FingerTutorialStep {
         Tutorial().SetMask(first, true);
         Say("1");
         Lead(PR_C1, first, {first[1], first[2], first[0]});
-        HintLine::ShowTutorialHint("tutorial.hint.merge3.1");
     }
     void JoinSprouts() {
         Tutorial().MoveCameraHard({20, 15, 0});
         Tutorial().SetMask(sprouts, true);
         Tutorial().Fade(1, sprouts);
         Lead(PR_C2, first, sprouts);
+        Tutorial().HideMessage();
         HintLine::ShowTutorialHint("tutorial.hint.merge3.2");
     }
     void ShowSecondSacks() {
@@ -158,8 +159,6 @@ class Merge3TutorialStep : public FingerTutorialStep {
         Tutorial().MoveCameraHard({19, 13, 0});
         Tutorial().SetMask(more, true);
         Tutorial().Fade(1, more);
-        Tutorial().HideMessage();
-        Say("1");
         Lead(PR_C1, {second[2], second[1], second[0]}, second);
         HintLine::ShowTutorialHint("tutorial.hint.merge3.1");
     }
@@ -179,10 +178,7 @@ class Merge3TutorialStep : public FingerTutorialStep {
     }
     void JoinSproutsAgain() {
         Lead(PR_C2, On({{18, 13}}), left);
-        if (std::exchange(astray_, false)) {
-            Tutorial().HideMessage();
-            Say("1");
-        }
+        if (std::exchange(astray_, false)) Tutorial().HideMessage();
         HintLine::ShowTutorialHint("tutorial.hint.merge3.2");
     }
     void SendPlantHome() {

@@ -51,12 +51,13 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
         const auto panels = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
         const auto asks = panels ? panels->GetView<UIBoardView>(ViewType::Bubble) : nullptr;
         Handle<SceneObject> target;
-        if (asks && asks->IsShow()) target = asks->Where();
+        float height = 0.5F;
+        if (asks && asks->IsShow()) target = asks->Where(), height = asks->GetHeight() + 0.1F;
         else if (piece && piece->ActorView()) target = piece->ActorView()->Where();
         if (target == pointed_) return;
         HideFog();
         pointed_ = target;
-        if (target) arrow_ = HintArrowView::At(*target, {.offset = {0, 0.5F}, .loop = true});
+        if (target) arrow_ = HintArrowView::At(*target, {.offset = {0, height}, .loop = true});
     }
     void HideFog() {
         pointed_ = nullptr;

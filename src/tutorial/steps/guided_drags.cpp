@@ -94,7 +94,6 @@ class Merge5TutorialStep : public GuidedDragStep {
         StartFinger(plus[0], plus[2]);
         Select(plus);
         Say("tutorial.message.merge5.1");
-        HintLine::ShowTutorialHint("tutorial.hint.merge5");
     }
     void Praise() {
         merged_ = true;
@@ -104,7 +103,6 @@ class Merge5TutorialStep : public GuidedDragStep {
         Tutorial().LockAll();
         StopFinger();
         Select({});
-        HintLine::HideTutorialHint();
         Tutorial().HideMessage();
         Tutorial().ShowHint({.Message = "tutorial.message.merge5.2",
                              .Hint = "TutorialMach5",
@@ -156,7 +154,6 @@ class CrystalTutorialStep : public GuidedDragStep {
         StartFinger(splinters[2], splinters[1]);
         Select(splinters);
         Say("tutorial.message.crystal.1");
-        HintLine::ShowTutorialHint("tutorial.hint.crystal.1");
     }
     void UseOrb() {
         const auto lit = On({{18, 9}, {18, 10}, {19, 9}, {19, 10}, {20, 9}, {20, 10}});
@@ -164,7 +161,6 @@ class CrystalTutorialStep : public GuidedDragStep {
         Tutorial().Fade(1, lit);
         if (const auto orb = FindPositionAndStartFinger(Boost_CR, around, booths)) Select({*orb, booths[0], booths[1]});
         Say("tutorial.message.crystal.2");
-        HintLine::ShowTutorialHint("tutorial.hint.crystal.2");
     }
     void OnResume() override {
         GuidedDragStep::OnResume();

@@ -5,7 +5,6 @@
 #include "tutorial/main_screen.h"
 #include "tutorial/step_kinds.h"
 #include "tutorial/tutorial.h"
-#include "ui/hint_line.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -65,7 +64,6 @@ class MarketTutorialStep : public UIArrowTutorialStep {
                                 .DirectionState = knows_ ? Left : Right,  // away from where the arrow points
                                 .IsShowRestore = false,
                                 .OnShow = {}});
-        HintLine::ShowTutorialHint("tutorial.hint.market." + part);
     }
     void OnComplete() override {
         UIArrowTutorialStep::OnComplete();
@@ -74,7 +72,6 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         Tutorial().UnlockCamera();
         Tutorial().ClearMask();
         Tutorial().HideMessage();
-        HintLine::HideTutorialHint();
         MainScreen::SetLocked({Options, Inbox}, false, false);
     }
 };

@@ -1,7 +1,10 @@
 // What isn't there yet when the island begins, and when it comes. These steps show nothing. Most of them never end: at
 // each start they hold back what the player hasn't earned.
+#include <algorithm>
 #include "core/currency.h"
+#include "core/localization.h"
 #include "fields/field_data_manager.h"
+#include "fields/fogs_data_manager.h"
 #include "profile/field_names.h"
 #include "render/queued_camera.h"
 #include "trade/customer.h"
@@ -47,7 +50,7 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
             Show(Orders, QuestIs("65_CompleteOrder", QuestState::New));
             Show(Daily, QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
             Show(Remove, QuestIs("12_UseMine", QuestState::New));
-            Enable(Currency::Worker, StepDone(16));
+            Enable(Currency::Worker, StepDone(16), LevelOf("Fog 8_1"));
             Enable(Currency::Energy, StepDone(10));
             Enable(Currency::Coins, StepDone(8));
             Enable(Currency::Crystals, StepDone(3));
@@ -58,15 +61,22 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
             StartWhen(LevelIs(7), [] { MainScreen::SetLocked(Inbox, true); });
         }
     }
+    static int LevelOf(std::string_view fog) {
+        const auto fogs = GameData<FogsDataManager>();
+        if (!fogs) return 0;
+        const auto def = std::ranges::find(fogs->Fogs(), fog, [](auto& one) { return one->Uid; });
+        return def == fogs->Fogs().end() ? 0 : (*def)->Level;
+    }
     // What is earned already is there from the first picture on.
     void Show(UiLockTutorialItem item, const TutorialCondition& when) {
         if (when()) return;
         MainScreen::SetLocked(item, true, false);
         StartWhen(when, [item] { MainScreen::SetLocked(item, false); });
     }
-    void Enable(std::string_view currency, const TutorialCondition& when) {
+    void Enable(std::string_view currency, const TutorialCondition& when, int level = 7) {
         if (when()) return;
-        MainScreen::EnableButton(currency, false);
+        const auto why = "panel.locked." + std::string(currency);
+        MainScreen::EnableButton(currency, false, Format(LocalizationService::Get(why, why), level));
         StartWhen(when, [currency] { MainScreen::EnableButton(currency, true); });
     }
 };

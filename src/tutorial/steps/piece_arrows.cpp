@@ -31,7 +31,6 @@ Handle<UIBoardView> ShownAbove(const Piece& piece, ViewType kind) {
 // Arrows over sites, or over the question that one of them asks.
 class SiteTutorialStep : public BoardArrowTutorialStep {
 protected:
-    SiteTutorialStep() { offset = {0, 0.6F}; }
     void PointAtSites(const std::vector<int>& sites, ViewType question) {
         Handle<UIBoardView> asks;
         for (const auto& cell : GetPositions(sites))
@@ -40,7 +39,7 @@ protected:
             RemoveArrow();
             asks_ = asks;
             if (asks)
-                arrow_ = HintArrowView::At(*asks->Where(), {.offset = {0, asks->GetHeight() + 1.5F}, .loop = true});
+                arrow_ = HintArrowView::At(*asks->Where(), {.offset = {0, asks->GetHeight() + 0.1F}, .loop = true});
         }
         PointAt(asks ? std::vector<int>() : sites);
     }
@@ -95,7 +94,6 @@ const InTutorial<MineTutorialStep> mine(13, [](auto& step) {
 
 class PedestalTutorialStep : public BoardArrowTutorialStep {
     void OnPerform() override {
-        offset = {0, 2.2F};  // above the picture of what will stand there
         if (const auto ui = UIService::Current())
             ui->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
                 if (window == "HelpMonumentWindow") Finish();
@@ -145,7 +143,7 @@ private:
         if (site == pointed_) return;
         OnPause();
         pointed_ = site;
-        if (site) HintArrowView::Over(*site, {.offset = {0, 1.4F}, .loop = true});  // above its timer
+        if (site) HintArrowView::Over(*site, {.loop = true});
     }
     void OnPause() override {
         if (const auto piece = std::exchange(pointed_, nullptr)) HintArrowView::RemoveFrom(*piece);
@@ -162,14 +160,14 @@ const InTutorial<SpeedUpTutorialStep> speed_up(23, [](auto& step) {
 // The first site that needs a builder: at the site, then at the button that sends him.
 class BuildFakeTutorialStep : public SiteTutorialStep {
     void OnFrame() override {
-        PointAtSites({A3Fake}, ViewType::BuildingBubble);
+        PointAtSites({A4Fake}, ViewType::BuildingBubble);
         BoardArrowTutorialStep::OnFrame();
     }
 };
 const InTutorial<BuildFakeTutorialStep> build(24, [](auto& step) {
     step.Name = "buildfake";
     step.StartWhen(OnField(kHome));
-    step.StartWhen(MorePiecesThan(A3Fake, 0));
-    step.CompleteWhen(BuiltOrKnown(A3Fake, A3));
+    step.StartWhen(MorePiecesThan(A4Fake, 0));
+    step.CompleteWhen(BuiltOrKnown(A4Fake, A4));
 });
 }  // namespace

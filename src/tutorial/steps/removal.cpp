@@ -38,9 +38,7 @@ class RemovePRTutorialStep : public DelayTutorialStep {
                     nearest.push_back(cell);
         if (nearest.empty()) return;
         pointed_ = logic.GetPieceAt(middle.GetImmediate(nearest, Cells{}, 1).front());
-        if (pointed_)
-            HintArrowView::Over(  // above what it would bring
-                *pointed_, {.offset = {0, 1.9F}, .focus = std::exchange(focus_, false), .loop = true});
+        if (pointed_) HintArrowView::Over(*pointed_, {.focus = std::exchange(focus_, false), .loop = true});
     }
     void OnPause() override {
         if (const auto piece = std::exchange(pointed_, nullptr)) HintArrowView::RemoveFrom(*piece);

@@ -46,11 +46,11 @@ public:
         if (!opens_) ErrorLinesService::AddError(LocalizationService::Get("message.error.freeSpace"));
         Close();
     }
-    void OnClose() override {
+    void OnClosed() override {  // now its loot can be seen
+        chest_->Show("");
         const auto chest = std::exchange(Model().Chest, nullptr);
         if (opens_ && chest) chest->Rewards->Drop(false);
     }
-    void OnClosed() override { chest_->Show(""); }
 
 private:
     Handle<Label> message_, delimiter_;

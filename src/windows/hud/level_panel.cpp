@@ -6,6 +6,7 @@
 #include "engine/ui/label.h"
 #include "progress/levels.h"
 #include "trade/looked_at.h"
+#include "ui/hint_line.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -23,6 +24,7 @@ public:
     static void Describe(Fields<LevelPanel>& f) {
         f.Bind("star/amountLabel", &LevelPanel::level_).Bind("experience/amountLabel", &LevelPanel::label_);
         f.Bind("experience/progress", &LevelPanel::bar_).Bind("star", &LevelPanel::star_);
+        f.Handler("OnClick", &LevelPanel::OnClick);
     }
     void OnEnabled() override {
         if (const auto purse = PurseService::Current())
@@ -30,6 +32,11 @@ public:
         aim_ = Shown(Currency::Experience);
         Write(aim_);
         OfferNextLevel();
+    }
+
+    void OnClick() {
+        const auto levels = GameData<LevelsDataManager>();
+        if (levels) HintLine::AddError("panel.about.level", std::max(0, levels->Price() - aim_), levels->Level() + 1);
     }
 
 private:

@@ -1,5 +1,7 @@
 #include <algorithm>
+#include "engine/base/clock.h"
 #include "engine/scene/moves.h"
+#include "engine/ui/touch.h"
 #include "ui/hint_line.h"
 #include "ui/ui_manager.h"
 
@@ -14,17 +16,38 @@ public:
             .Bind("hint", &MessageSetWindow::hints_);
     }
 
+    void OnCreated() override {
+        for (auto* touch : {&Touch::OnDown, &Touch::OnUp})
+            touch->Connect(this, [this](const Finger& finger) {
+                touched_ = finger.at;
+                touched_at_ = Clock::RealNow();
+            });
+        UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
+            if (!UIWindowType::IsIgnore(window)) ForgetErrors();  // they were about the island
+        });
+    }
+
+    // The same one is there once. What a finger has asked for rises beside it.
     void ShowError(std::string text) override {
-        constexpr double kSeconds = 2, kFade = 2.0 / 3;
+        constexpr double kSeconds = 2, kFade = 0.2;
+        const auto same = std::ranges::find_if(
+            errors_, [&](auto& line) { return line && line->template GetBelow<Label>()->Text() == text; });
+        if (same != errors_.end()) {
+            const auto line = *same;
+            errors_.erase(same);
+            Tween::Kill(line);
+            GiveBack(*line);
+        }
         auto* line = Take(kErrorLine, *start_->Parent(), std::move(text));
         if (!line) return;
-        line->SetPosition(start_->Position());
+        const Vec3 from = StartOf(*line);
+        line->SetPosition(from);
         line->box->SetAlpha(0);
         errors_.emplace_back(line);
         Tween(this)
             .Tagged(line)
             .Insert(0, FadeTo(line->box, 1, kFade))
-            .Insert(0, MoveTo(line, end_->Position(), kSeconds))
+            .Insert(0, MoveTo(line, from + end_->Position() - start_->Position(), kSeconds))
             .Insert(1.32, FadeTo(line->box, 0, kFade))
             .CallAt(kSeconds, [this, line = Handle(line)] {
                 std::erase(errors_, line);
@@ -72,14 +95,28 @@ public:
 
     void OnClose() override {
         if (hint_) leaving_.push_back(std::exchange(hint_, nullptr));
-        for (auto* lines : {&errors_, &leaving_})
-            for (auto& line : std::exchange(*lines, {})) {
-                Tween::Kill(line);
-                if (line) GiveBack(*line);
-            }
+        ForgetErrors();
+        Forget(leaving_);
     }
 
 private:
+    void ForgetErrors() { Forget(errors_); }
+    static void Forget(std::vector<Handle<SceneObject>>& lines) {
+        for (auto& line : std::exchange(lines, {})) {
+            Tween::Kill(line);
+            if (line) GiveBack(*line);
+        }
+    }
+    Vec3 StartOf(SceneObject& line) const {
+        constexpr double kJustNow = 1;  // seconds
+        constexpr float kAbove = 90, kMargin = 30;
+        const auto& screen = *start_->Parent();
+        if (Clock::RealNow() - touched_at_ > kJustNow) return start_->Position();
+        const Vec2 at = Touch::PointIn(screen, touched_) + Vec2{0, kAbove}, half = screen.box->Size() * 0.5;
+        const Vec2 room = half - Vec2{line.GetBelow<Label>()->Placed().Bounds().Size().x / 2 + kMargin, 3 * kAbove};
+        return {std::clamp(at.x, std::min(0.0F, -room.x), std::max(0.0F, room.x)), std::clamp(at.y, -room.y, room.y),
+                start_->Position().z};
+    }
     static SceneObject* Take(const char* model, SceneObject& below, std::string text) {
         auto* line = UIService::Current()->PoolContainer().Take(model);
         if (!line) return nullptr;
@@ -91,7 +128,8 @@ private:
 
     Handle<SceneObject> start_, end_, hints_, hint_;
     std::vector<Handle<SceneObject>> errors_, leaving_;
-    double shown_at_ = 0;
+    double shown_at_ = 0, touched_at_ = -1;
+    Vec2 touched_;
     bool passing_ = false;  // the hint
 };
 const InTemplates<MessageSetWindow, Window> registered("MessageSetWindow");

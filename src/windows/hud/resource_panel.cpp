@@ -8,6 +8,7 @@
 #include "engine/scene/moves.h"
 #include "trade/lottery.h"
 #include "trade/market_logic.h"
+#include "ui/hint_line.h"
 #include "ui/ui_manager.h"
 #include "ui/warning_mark.h"
 
@@ -37,10 +38,7 @@ void ResourcePanel::Describe(Fields<ResourcePanel>& f) {
 }
 
 void ResourcePanel::OnCreated() {
-    if (auto* button = Where()->Get<Button>())
-        button->OnClick.Connect(this, [this] {
-            if (!UIService::Current()->IsAnyOpen()) OpenShop();
-        });
+    if (auto* button = Where()->Get<Button>()) button->OnClick.Connect(this, &ResourcePanel::Answer);
 }
 void ResourcePanel::OnEnabled() {
     sold_ = !shop_.empty() && UIService::Current() && UIService::Current()->Exists(shop_) &&
@@ -53,7 +51,11 @@ void ResourcePanel::OnEnabled() {
 
 void ResourcePanel::SetOpen(bool open) const {
     if (plus_) plus_->Where()->SetActive(open && sold_);
-    Where()->box->interactive = open && sold_;
+}
+void ResourcePanel::Answer() {
+    if (UIService::Current()->IsAnyOpen()) return;
+    if (plus_ && plus_->Where()->IsOn()) OpenShop();
+    else HintLine::AddError("panel.about." + currency_);
 }
 void ResourcePanel::OpenShop() {
     if (const auto shops = ShopsService::Current()) shops->Offer({currency_, 0}, {});

@@ -15,6 +15,7 @@ public:
 
 protected:
     virtual void OpenShop();
+    void Answer();  // a tap: the shop, or what it is for
     virtual std::string Text(int amount, int limit) const;
     virtual std::string_view LimitColor() const { return {}; }  // none: that of the text
     void Write();                                               // anew, without counting

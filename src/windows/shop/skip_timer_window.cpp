@@ -1,5 +1,6 @@
 // Ends a wait: for its price, which falls with the time left, by a film, or by giving the work up. What was chosen
 // happens once the window has gone, unless the time ran out meanwhile.
+#include <cmath>
 #include "core/content.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -94,10 +95,9 @@ private:
         SetText(*buy_,
                 free ? LocalizationService::Get("common.button.free") : CurrencyText::Of(TimerPrice::Get(*timer_)));
         SetColor(*buy_, free ? ButtonColor::Green : ButtonColor::Blue);
-        const std::string saves = timer_->SecondsLeft() > SecondsOfFilm()
-                                      ? "-" + DateTimeExtension::GetDelayText(SecondsOfFilm())
-                                      : LocalizationService::Get("window.timerComplete.button.ad.finish");
-        SetText(*film_, "<sprite name=" + CurrencyText::Icon(Currency::AD) + "> " + saves);
+        const int saves = std::min(SecondsOfFilm(), static_cast<int>(std::ceil(timer_->SecondsLeft())));
+        SetText(*film_,
+                "<sprite name=" + CurrencyText::Icon(Currency::AD) + "> -" + DateTimeExtension::GetDelayText(saves));
         SetColor(*film_, free || no_film_ ? ButtonColor::Grey : ButtonColor::Green);
         SetColor(*stop_, free ? ButtonColor::Grey : ButtonColor::Red);
     }
