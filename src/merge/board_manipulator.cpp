@@ -14,6 +14,7 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/touch.h"
 #include "merge/drops.h"
+#include "pieces/matchable_piece.h"
 #include "pieces/touch_reaction.h"
 #include "pieces/worker_piece_board_observer.h"
 #include "render/board_renderer.h"

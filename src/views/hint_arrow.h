@@ -7,7 +7,7 @@
 #include "render/board_element_view.h"
 
 struct HintArrowOptions {
-    Vec2 offset;
+    Vec2 offset{};
     bool focus = false;  // the camera goes there
     bool loop = false;   // stays until it is removed
     double delay = 0;    // seconds before it shows

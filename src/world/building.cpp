@@ -222,7 +222,7 @@ bool PieceStateComponent::ComesQuietly() const {
 bool PieceStateComponent::StandsAtOnce() const {
     constexpr int kMoment = 3;  // seconds
     return UsesWorker() && !piece_->Multicellular() && !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) &&
-           duration_ <= kMoment;
+           duration_ > 0 && duration_ <= kMoment;
 }
 void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     LocalNotificationsService::Register(Timer(), PieceType::Is(piece.PieceType(), PieceTypeFilter::Mine)

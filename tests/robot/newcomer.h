@@ -25,7 +25,7 @@ public:
         const bool meant = !dragged->ActorView()->MergesAt(to).empty();
         const auto what = PieceType::Parse(dragged->PieceType()) + " from " + from.ToString() + " to " + to.ToString();
         bool merged = false;
-        const auto hears =
+        const Connection hears =
             board.Events().On<PiecesMatched>().Connect(this, [&](const PiecesMatched&) { merged = true; });
 
         Definition().ViewCamera->SetPosition((Middle(from) + Middle(to)) * 0.5);

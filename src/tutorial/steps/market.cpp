@@ -61,7 +61,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         Tutorial().SetMask({BoardPosition::Default});
         Tutorial().ShowMessage({.Message = "tutorial.message.market." + part,
                                 .OnNext = {},
-                                .DirectionState = knows_ ? Left : Right,  // away from where the arrow points
+                                .DirectionState = Center,  // between the quests and the buttons
                                 .IsShowRestore = false,
                                 .OnShow = {}});
     }
