@@ -27,7 +27,7 @@ BoardPosition TopOf(const Piece& piece) {
     return large ? large->GetTopPosition() : piece.CachedPosition();
 }
 constexpr float kAbove = 1.5F;  // a cell without a picture, in units
-constexpr float kGap = 0.1F;
+constexpr float kGap = 0.35F;
 
 // The upper edge of all that is seen of it.
 Vec2 CrestOf(const Piece& piece) {

@@ -8,7 +8,6 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "board/board_events.h"
 #include "board/piece_type.h"
 #include "robot/hand.h"
 #include "tutorial/finger.h"
@@ -24,10 +23,6 @@ public:
         if (!dragged || !dragged->ActorView()) return;
         const bool meant = !dragged->ActorView()->MergesAt(to).empty();
         const auto what = PieceType::Parse(dragged->PieceType()) + " from " + from.ToString() + " to " + to.ToString();
-        bool merged = false;
-        const Connection hears =
-            board.Events().On<PiecesMatched>().Connect(this, [&](const PiecesMatched&) { merged = true; });
-
         Definition().ViewCamera->SetPosition((Middle(from) + Middle(to)) * 0.5);
         const auto* shown = board.GetComponent<BoardRenderer>()->ViewRoot().GetBelow<TutorialMergeFinger>();
         if (shown && shown->From == from && shown->To == to) {
@@ -37,6 +32,7 @@ public:
             ScreenHand::Drag(FaceOf(from), FaceOf(to), steps);
         }
         for (int i = 0; i < 5; ++i) Frame::Step(1 / 60.0);
+        const bool merged = !dragged || !dragged->IsValidPieceAt(dragged->CachedPosition());
         if (meant && merged) ++merges;
         if (meant && !merged) refused.push_back(what);
     }

@@ -30,7 +30,9 @@ TEST(Player, EnjoysHerVisits) {
     const auto before = player.Owns();
     const bool mid_lesson = ProfileService::Current()->ReadOnly();  // it begins anew
     player.Leave(0);
-    if (!mid_lesson) EXPECT_EQ(player.Owns(), before) << "lost or doubled as she left";
+    if (!mid_lesson) {
+        EXPECT_EQ(player.Owns(), before) << "lost or doubled as she left";
+    }
     EXPECT_GE(player.QuestsDone(), 8) << player.Worries();
     if (visits > 0) std::puts(Player::Columns().c_str());
     for (int visit = 1, found = 0; visit <= visits; ++visit) {

@@ -52,7 +52,7 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
         const auto asks = panels ? panels->GetView<UIBoardView>(ViewType::Bubble) : nullptr;
         Handle<SceneObject> target;
         float height = 0.5F;
-        if (asks && asks->IsShow()) target = asks->Where(), height = asks->GetHeight() + 0.1F;
+        if (asks && asks->IsShow()) target = asks->Where(), height = asks->GetHeight() + 0.3F;
         else if (piece && piece->ActorView()) target = piece->ActorView()->Where();
         if (target == pointed_) return;
         HideFog();

@@ -78,7 +78,7 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
         const auto piece = Board().BoardLogic()->GetPieceAt(fog->GetCenter().SetZ(BoardLayer::Piece));
         if (const auto question = Panel<BubbleView>(piece, ViewType::Bubble))
             pointed_ = HintArrowView::At(*question->Where(),
-                                         {.offset = {0, question->GetHeight() + 0.1F}, .focus = true, .loop = true});
+                                         {.offset = {0, question->GetHeight() + 0.3F}, .focus = true, .loop = true});
     }
 
     void OnComplete() override {
