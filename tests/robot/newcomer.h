@@ -4,7 +4,7 @@
 //     const auto hand = New<NewcomersHand>();
 //     Player newcomer(hand);
 //     newcomer.Play(600);
-//     EXPECT_THAT(hand->refused, IsEmpty());
+//     EXPECT_TRUE(hand->refused.empty());
 #pragma once
 #include <string>
 #include <vector>
@@ -21,7 +21,8 @@ public:
         auto& board = *BoardService::Current()->FirstBoard();
         const auto dragged = board.BoardLogic()->GetPieceAt(from);
         if (!dragged || !dragged->ActorView()) return;
-        const bool meant = !dragged->ActorView()->MergesAt(to).empty();
+        const bool stands = !board.BoardLogic()->IsLockedCell(from);  // nobody picks up what still flies there
+        const bool meant = stands && !dragged->ActorView()->MergesAt(to).empty();
         const auto what = PieceType::Parse(dragged->PieceType()) + " from " + from.ToString() + " to " + to.ToString();
         Definition().ViewCamera->SetPosition((Middle(from) + Middle(to)) * 0.5);
         const auto* shown = board.GetComponent<BoardRenderer>()->ViewRoot().GetBelow<TutorialMergeFinger>();
@@ -44,6 +45,6 @@ private:
         const auto view = piece ? piece->ActorView() : nullptr;
         if (!view) return Middle(cell);
         const Vec2 face = Middle(cell) + view->Outline().At({0.5F, 0.5F});
-        return Front(face) == view.Get() ? face : Seen(cell);
+        return Front(face) == view.Get() && !Touch::OverUi(Pixel(face)) ? face : Seen(cell);
     }
 };
