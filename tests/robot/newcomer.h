@@ -32,8 +32,9 @@ public:
         } else {
             ScreenHand::Drag(FaceOf(from), FaceOf(to), steps);
         }
-        for (int i = 0; i < 5; ++i) Frame::Step(1 / 60.0);
-        const bool merged = !dragged || !dragged->IsValidPieceAt(dragged->CachedPosition());
+        const auto merged_now = [&] { return !dragged || !dragged->IsValidPieceAt(dragged->CachedPosition()); };
+        for (int frame = 0; frame < 60 && !merged_now(); ++frame) Frame::Step(1 / 60.0);  // it waits for others' flight
+        const bool merged = merged_now();
         if (meant && merged) ++merges;
         if (meant && !merged) refused.push_back(what);
     }

@@ -5,6 +5,8 @@
 #include "robot/player.h"
 #include <gtest/gtest.h>
 #include <cstdlib>
+#include "engine/draw/sprites.h"
+#include "engine/system/resources.h"
 #include "engine/system/time.h"
 #include "robot/newcomer.h"
 #include "support/opened_game.h"
@@ -48,6 +50,7 @@ TEST(Player, EnjoysHerVisits) {
 
 // Picture onto picture, as fingers go.
 TEST(Player, MergesWithHerFirstDrags) {
+    Sprites::Load(Resources::Find("pictures/pictures.tsv")->parent_path());
     Random::Shared() = Random(Setting("PLAYER_SEED", 1));
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
     TutorialDataManager::IsEnabled = true;
@@ -59,6 +62,7 @@ TEST(Player, MergesWithHerFirstDrags) {
     EXPECT_EQ(newcomer.Stuck(), "") << newcomer.Worries();
     EXPECT_LE(hand->refused.size(), 1U) << testing::PrintToString(hand->refused);
     EXPECT_GT(hand->merges, 20);
+    Sprites::Clear();
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
 }
