@@ -9,14 +9,18 @@ add_compile_definitions(_GLIBCXX_ASSERTIONS)
 if(SANITIZERS)
   add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined)
   add_link_options(-fsanitize=address,undefined)
+elseif(QUICK)
+  add_compile_options(-O1)
 else()
   add_compile_options(-O2 -g1)
 endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # what one checkout compiled serves all others: no precompiled headers, which the cache can't keep
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+  # what one checkout compiled serves all others, precompiled headers too
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+    CCACHE_DEPEND=1 CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+  add_compile_options(-fpch-preprocess)
 endif()
 find_program(MOLD mold)
 if(MOLD)
@@ -28,3 +32,8 @@ pkg_check_modules(LIBRARIES REQUIRED IMPORTED_TARGET
   sdl2 SDL2_image glesv2 freetype2 harfbuzz fribidi openal sndfile libcurl openssl libzip libpng liblz4 libsystemd fmt)
 find_package(GTest REQUIRED)
 pkg_check_modules(SERVER REQUIRED IMPORTED_TARGET cpp-httplib)
+
+# What nearly every file reads, read once. Only headers of others: ours change too often.
+set(COMMON_HEADERS <algorithm> <array> <charconv> <chrono> <cmath> <cstdint> <cstdlib> <filesystem> <fstream> <functional>
+  <limits> <map> <memory> <numeric> <optional> <random> <set> <span> <stdexcept> <string> <string_view> <typeindex>
+  <unordered_map> <unordered_set> <utility> <variant> <vector> <fmt/format.h> <tl/expected.hpp>)
