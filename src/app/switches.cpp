@@ -1,0 +1,24 @@
+#include "app/switches.h"
+#include <algorithm>
+
+tl::expected<Switches, std::string> Switches::Read(const std::vector<std::string>& arguments) {
+    Switches read;
+    for (auto argument = arguments.begin(); argument != arguments.end(); ++argument) {
+        const auto known = std::ranges::find(kSwitches, *argument, &Switch::Name);
+        if (known != std::end(kSwitches)) {
+            if (!known->Value.empty() && ++argument == arguments.end())
+                return tl::unexpected(std::string(known->Name) + " needs " + std::string(known->Value));
+            read.values_[std::string(known->Name)] = known->Value.empty() ? "" : *argument;
+        } else if (!argument->starts_with("-") && argument->find("://") != std::string::npos) {
+            read.links_.push_back(*argument);
+        } else {
+            return tl::unexpected("unknown: " + *argument);
+        }
+    }
+    return read;
+}
+
+std::optional<std::string> Switches::Value(std::string_view name) const {
+    const auto found = values_.find(name);
+    return found == values_.end() ? std::nullopt : std::optional(found->second);
+}

@@ -1,0 +1,32 @@
+// What ./play understands, told by ./play --help. Switches go together in any order; a link is an argument without one.
+#pragma once
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <tl/expected.hpp>
+#include <vector>
+
+struct Switch {
+    std::string_view Name, Value, Help;  // Value: what follows it, empty where nothing does
+};
+
+// One a line, in words without quotes: ./play reads this table before anything is built.
+inline constexpr Switch kSwitches[] = {
+    {"--for", "SECONDS", "closes the game after so long"},
+    {"--server", "ADDRESS", "takes events, prices and versions from there"},
+};
+
+class Switches {
+public:
+    // What is wrong with them, where something is.
+    static tl::expected<Switches, std::string> Read(const std::vector<std::string>& arguments);
+
+    bool Has(std::string_view name) const { return values_.contains(name); }
+    std::optional<std::string> Value(std::string_view name) const;
+    const std::vector<std::string>& Links() const { return links_; }
+
+private:
+    std::map<std::string, std::string, std::less<>> values_;
+    std::vector<std::string> links_;
+};

@@ -1,0 +1,19 @@
+#include "app/switches.h"
+#include <gtest/gtest.h>
+
+namespace {
+TEST(Switches, GoTogetherInAnyOrder) {
+    const auto read = Switches::Read({"candlewren://gift", "--server", "http://here", "--for", "5"});
+    ASSERT_TRUE(read) << read.error();
+    EXPECT_EQ(read->Value("--server"), "http://here");
+    EXPECT_EQ(read->Value("--for"), "5");
+    EXPECT_EQ(read->Links(), std::vector<std::string>{"candlewren://gift"});
+    EXPECT_FALSE(Switches::Read({})->Has("--for"));
+}
+
+TEST(Switches, RefuseWhatTheyDontKnow) {
+    EXPECT_EQ(Switches::Read({"--fro", "5"}).error(), "unknown: --fro");
+    EXPECT_EQ(Switches::Read({"5"}).error(), "unknown: 5");
+    EXPECT_EQ(Switches::Read({"--for"}).error(), "--for needs SECONDS");
+}
+}  // namespace
