@@ -63,6 +63,8 @@ void BoardManipulatorComponent::OnRegisterEntity(ECSEntity& board) {
 
 void BoardManipulatorComponent::OnUnRegisterEntity(ECSEntity&) {
     EndDrag();
+    Tween::Kill(flight_);  // nothing lands on a board that is taken apart
+    Tween::Kill(this);
     if (camera_) camera_->UnRegisterTouchListener(this);
 }
 

@@ -185,10 +185,11 @@ void ViewDefinitionComponent::OnMovedFromToFinish(BoardPosition, BoardPosition t
 
 void ViewDefinitionComponent::OnRemoveFromBoard(BoardPosition, Piece&) { RemoveAll(); }
 void ViewDefinitionComponent::RemoveAll() {
+    const auto views = std::exchange(views_, {});
+    const auto container = std::exchange(container_, nullptr);
     auto* renderer = Renderer();
-    if (!renderer) return;
-    for (const auto& [id, view] : std::exchange(views_, {}))
+    if (!renderer) return;  // its board was taken apart: a bubble that is closing finds nothing left to do
+    for (const auto& [id, view] : views)
         if (view) renderer->DestroyElement(*view);
-    if (container_) renderer->RemoveElement(*container_, true);
-    container_ = nullptr;
+    if (container) renderer->RemoveElement(*container, true);
 }

@@ -85,4 +85,14 @@ TEST_F(PanelsTest, TheyGoWhereThePieceGoes) {
     EXPECT_FALSE(view);
     EXPECT_FALSE(renderer.GetElementAt({14, 14, BoardLayer::UI}));
 }
+
+TEST_F(PanelsTest, NothingClosesOrLandsOnABoardThatIsTakenApart) {
+    Show(ViewType::Bubble, 0)->Change(false);
+    Wait(0.1);
+    hand->Drag(At(12, 12), At(30, 30));
+    ASSERT_TRUE(piece->ActorView()->IsMoved()) << "it flies home";
+    BoardService::Current()->Cleanup();
+    Frame::Step(1);
+    EXPECT_FALSE(piece);
+}
 }  // namespace
