@@ -1,9 +1,10 @@
-// candlewren [--for SECONDS] [--server ADDRESS] [LINK]: opens the window and starts the game. Without a display it
-// plays offscreen and keeps its latest picture in a file.
+// Opens the window and starts the game; app/switches.h tells what it understands. Without a display it plays offscreen
+// and keeps its latest picture in a file.
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
 #include "app/application_initializer.h"
+#include "app/switches.h"
 #include "bridge/stand_in.h"
 #include "core/addresses.h"
 #include "core/service.h"
@@ -32,13 +33,13 @@ private:
 }  // namespace
 
 int main(int argc, char** argv) {
-    double seconds = 0;
-    for (int i = 1; i < argc; ++i) {
-        const std::string_view word = argv[i];
-        if (word == "--for" && i + 1 < argc) seconds = std::atof(argv[++i]);
-        else if (word == "--server" && i + 1 < argc) Addresses::UseServer(argv[++i]);
-        else if (word.find("://") != word.npos) OpenLink(word);
+    const auto switches = Switches::Read({argv + 1, argv + argc});
+    if (!switches) {
+        std::fprintf(stderr, "%s\n", switches.error().c_str());
+        return 2;
     }
+    if (const auto server = switches->Value("--server")) Addresses::UseServer(*server);
+    for (const auto& link : switches->Links()) OpenLink(link);
     if (!Files::Claim(Files::DataFolder())) {  // both would save over each other
         std::fprintf(stderr, "Candlewren is open already.\n");
         return 1;
@@ -54,7 +55,8 @@ int main(int argc, char** argv) {
         std::fflush(stdout);
         game.Where()->Add<PictureKeeper>(file);
     }
-    if (seconds > 0) Tween(&game).RealTime().Wait(seconds).Call(Application::Quit);
+    if (const double seconds = std::atof(switches->Value("--for").value_or("").c_str()); seconds > 0)
+        Tween(&game).RealTime().Wait(seconds).Call(Application::Quit);
     Application::Run();
     Services::RemoveAll();
     Scene::Clear();
