@@ -69,6 +69,10 @@ std::int64_t DateTimeExtension::ConvertToUnixTimeMilliseconds(DateTime date) {
     return (date - DateTime::OfUnix(0)).Millis();
 }
 
+DateTime DateTimeExtension::SavedStart(std::int64_t seconds, bool utc) {
+    return std::min(UnixTimeToDateTime(seconds), GetCurrentTime(utc));
+}
+
 DateTimeExtension::Steps DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(DateTime then, int delay,
                                                                                      bool utc) {
     const int passed = WholeInt(GetTime(then, utc).Seconds());

@@ -13,6 +13,8 @@ struct DateTimeExtension {
 
     static DateTime UnixTimeToDateTime(std::int64_t seconds) { return DateTime::OfUnix(seconds); }
     static std::int64_t ConvertToUnixTime(DateTime date);  // towards zero
+    // When something began, as it was kept. One that lies ahead was written under a wrong date and counts as now.
+    static DateTime SavedStart(std::int64_t seconds, bool utc = true);
     static std::int64_t ConvertToUnixTimeMilliseconds(DateTime date);
 
     // How many whole steps of `delay` seconds have passed since `then`, and when the last of them was over.

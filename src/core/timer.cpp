@@ -25,7 +25,7 @@ void TimerComponent::Start(DateTime start) {
     OnStart();
 }
 void TimerComponent::Init() { Set(Now(), true); }
-void TimerComponent::Init(std::int64_t unix_seconds) { Set(DateTimeExtension::UnixTimeToDateTime(unix_seconds), true); }
+void TimerComponent::Init(std::int64_t saved) { Set(DateTimeExtension::SavedStart(saved, UseUTC), true); }
 void TimerComponent::Reset() { Set(Now(), false); }
 void TimerComponent::Stop() {
     IsStarted = false;

@@ -31,9 +31,9 @@ public:
 
     void Start();
     void Start(DateTime start);
-    void Start(std::int64_t unix_seconds) { Start(DateTimeExtension::UnixTimeToDateTime(unix_seconds)); }
+    void Start(std::int64_t saved) { Start(DateTimeExtension::SavedStart(saved, UseUTC)); }  // unix seconds
     void Init();  // started but paused, and nobody is told; clear IsPaused to let it run
-    void Init(std::int64_t unix_seconds);
+    void Init(std::int64_t saved);
     void Reset();  // from now again, without telling
     void Stop();
     void Complete();  // OnStop, then OnComplete

@@ -31,7 +31,8 @@ void MarketLogicComponent::OnRegisterEntity(ECSEntity&) {
     });
     const auto save = Saved<MarketSaveComponent>();
     const auto start = save ? ReadLong(save->ResetMarketStartTime) : std::nullopt;
-    StartMarket(start ? DateTime::OfUnix(*start) : DateTimeExtension::GetCurrentTime());
+    StartMarket(start ? DateTimeExtension::SavedStart(*start) : DateTimeExtension::GetCurrentTime());
+    if (save) save->FreeEnergyClaimTime = DateTimeExtension::SavedStart(save->FreeEnergyClaimTime, false).Unix();
 
     for (const auto& timer : {ResetEnergyTimer, ClaimEnergyTimer})
         timer->OnComplete.Connect(this, &MarketLogicComponent::UpdateEnergyTimers);

@@ -340,7 +340,7 @@ void FireflyLogicComponent::Restore() {
         delay_ = save->FireflyDelay;
         step_ = save->FireflyTapIndex;
         tapped_ = save->FireflyMatchIgnore;
-        since_ = DateTimeExtension::UnixTimeToDateTime(save->FireflyTapTime);
+        since_ = DateTimeExtension::SavedStart(save->FireflyTapTime);
         sleep_->Start(save->FireflySleepTime);
     } else {
         DrawDelay();

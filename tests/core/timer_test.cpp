@@ -71,6 +71,15 @@ TEST_F(TimerTest, WaitsWhilePausedAndStopped) {
     EXPECT_EQ(told, "time complete start stop complete ");
 }
 
+// The player's device was a month ahead, and was put right.
+TEST_F(TimerTest, BeginsNowWhatWasSavedAsBegunLater) {
+    const std::int64_t now = DeviceClock::Unix();
+    timer->Start(now + 30 * 86400);
+    EXPECT_EQ(timer->StartTimeLong(), now);
+    timer->Init(now - 5);
+    EXPECT_EQ(timer->StartTimeLong(), now - 5);
+}
+
 TEST_F(TimerTest, SlidesToACorrectedEnd) {
     timer->Delay = 60;
     timer->Start();
