@@ -44,5 +44,16 @@ class IFlights : public Object {
 public:
     virtual void Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) = 0;
     virtual void Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double delay) = 0;
+    // A picture by itself, to the panel of that name. `landed` comes at once where nothing flies.
+    virtual void FlyPicture(const std::string& /*picture*/, Vec2 /*screen*/, std::string_view /*panel*/,
+                            Later<> landed = {}) {
+        landed();
+    }
 };
-class FlightsService : public QvService<IFlights> {};
+class FlightsService : public QvService<IFlights> {
+public:
+    static void FlyPicture(const std::string& picture, Vec2 screen, std::string_view panel, Later<> landed = {}) {
+        if (const auto flights = Current()) flights->FlyPicture(picture, screen, panel, std::move(landed));
+        else landed();
+    }
+};

@@ -72,12 +72,8 @@ void EnergyComponent::OnRegisterEntity(ECSEntity&) {
     Cooldown->OnComplete.Connect(this, &EnergyComponent::ResetPrice);
     if (&kind_ == &kMain) {
         Infinity = NewTimer();
-        const auto keep = [this] {
-            if (const auto save = Saved<Save>()) save->InfinityEnergy = Save::TimerText(*Infinity);
-            SomethingToSave();
-        };
-        Infinity->OnStart.Connect(this, keep);
-        Infinity->OnComplete.Connect(this, keep);
+        Infinity->OnStart.Connect(this, &EnergyComponent::KeepInfinity);
+        Infinity->OnComplete.Connect(this, &EnergyComponent::KeepInfinity);
     }
     if (const auto save = Saved<Save>()) CatchUp(*save);
     if (const auto purse = PurseService::Current()) purse->OnShownChanged.Connect(this, &EnergyComponent::OnBalance);
@@ -85,7 +81,8 @@ void EnergyComponent::OnRegisterEntity(ECSEntity&) {
 
 void EnergyComponent::CatchUp(CurrencySaveComponent& save) {
     const std::int64_t reset = save.*kind_.last_reset;
-    StartCooldown(reset > 0 ? DateTime::OfUnix(reset) : DateTimeExtension::GetCurrentTime(false).Midnight());
+    StartCooldown(reset > 0 ? DateTimeExtension::SavedStart(reset, false)
+                            : DateTimeExtension::GetCurrentTime(false).Midnight());
     if (Infinity) Save::InitTimer(std::string(save.InfinityEnergy), *Infinity);
     if (!CheckIsNeed() || RefillDelay() <= 0) return;
     const auto [points, since] =
@@ -126,6 +123,21 @@ void EnergyComponent::OnStepOver() {
         DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(Timer->StartTime, Timer->Delay);
     StartStep(since);
     Add(points);
+}
+
+void EnergyComponent::KeepInfinity() const {
+    if (const auto save = Saved<Save>()) save->InfinityEnergy = Save::TimerText(*Infinity);
+    SomethingToSave();
+}
+void EnergyComponent::BeginInfinity(int seconds, const std::string& picture, Vec2 screen) {
+    Infinity->Delay = seconds;
+    Infinity->Init();
+    KeepInfinity();
+    Refill();
+    FlightsService::FlyPicture(picture, screen, Name(), {this, [this] {
+                                                             if (Infinity)
+                                                                 Infinity->Start();  // else the next board does
+                                                         }});
 }
 
 int EnergyComponent::PurchaseStep() const {

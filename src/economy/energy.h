@@ -29,7 +29,9 @@ public:
 
     Handle<TimerComponent> Timer;     // until the next point; runs while energy is needed
     Handle<TimerComponent> Infinity;  // while it runs, work costs none. Only of the main island
-    int RefillDelay() const;          // seconds for a point; 0: none comes back
+    // Full at once, and endless from when that picture has flown from there to its panel.
+    void BeginInfinity(int seconds, const std::string& picture, Vec2 screen);
+    int RefillDelay() const;  // seconds for a point; 0: none comes back
 
     // Packs of energy grow dearer with each that was bought, and are cheap again the next day.
     int PurchaseStep() const;  // what their price is multiplied by: 1 to 3
@@ -49,5 +51,6 @@ private:
     void OnBalance(std::string_view currency);
     void ResetPrice();
     void StartCooldown(DateTime start);
+    void KeepInfinity() const;
     const EnergyKind& kind_;
 };

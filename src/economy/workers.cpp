@@ -113,13 +113,15 @@ void WorkersComponent::ReturnLosses() {
 
 void WorkersComponent::InitExtra() {
     const auto constants = GameData<ConstantsDataManager>();
-    Extra->Delay = constants ? constants->ExtraWorkerDelay : 0;
-    Extra->Init();
-    AddExtra();
+    AddExtra(constants ? constants->ExtraWorkerDelay : 0);
     if (CurrencyHelper::Balance(kBuyCount) <= 1) CurrencyHelper::Grant({{kBuyCount, 1}});
+}
+void WorkersComponent::AddExtra(int seconds) {
+    Extra->Delay = seconds;
+    Extra->Init();
+    extra_ = CurrencyHelper::Grant({{kLimit, 1}, {kWorker, 1}});
     Keep();
 }
-void WorkersComponent::AddExtra() { extra_ = CurrencyHelper::Grant({{kLimit, 1}, {kWorker, 1}}); }
 void WorkersComponent::FlyExtra(Vec2 from) {
     if (const auto extra = std::exchange(extra_, nullptr)) extra->Fly(from, {this, &WorkersComponent::StartExtra});
 }

@@ -37,8 +37,8 @@ public:
     Signal<BoardPosition, const std::vector<Handle<TimerComponent>>&> OnAllBusy;
 
     // One more for a while. She stands on the panel first, and works once she has flown there.
-    void InitExtra();
-    void AddExtra();
+    void InitExtra();  // bought
+    void AddExtra(int seconds);
     void FlyExtra(Vec2 from);  // from a point of the screen, and starts when she lands
     void StartExtra();
     Handle<TimerComponent> Extra;  // until she leaves

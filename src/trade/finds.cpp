@@ -27,8 +27,7 @@ void FindsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
         if (!codex || codex->IsPieceUnlocked(piece.PieceType())) return;
         const auto fly = [board = piece.Board(), picture = CurrencyText::Icon(PieceType::Parse(piece.PieceType())), at,
                           panel = std::string(panel)] {
-            if (auto* flights = dynamic_cast<Flights*>(FlightsService::Current().Get()))
-                flights->FlyPicture(picture, board->BoardDef()->GetScreenPosition(at.X, at.Y), panel);
+            FlightsService::FlyPicture(picture, board->BoardDef()->GetScreenPosition(at.X, at.Y), panel);
         };
         Tween(this).Call([this, found = Handle(&piece), fly] {  // its animation is on its way by then
             const double after = found ? ShowsAfter(*found) : 0;

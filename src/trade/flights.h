@@ -27,8 +27,7 @@ public:
     void Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) override;
     void Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double delay) override;
     bool IsAnythingInTheAir() const { return in_the_air_ > 0; }
-    // A picture by itself, to the panel of that name. `landed` comes at once where nothing flies.
-    void FlyPicture(const std::string& picture, Vec2 screen, std::string_view panel, Later<> landed = {});
+    void FlyPicture(const std::string& picture, Vec2 screen, std::string_view panel, Later<> landed = {}) override;
 
 private:
     void Launch(Vec2 from, const std::shared_ptr<Flight>& flight);

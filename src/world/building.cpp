@@ -67,7 +67,7 @@ void PieceStateComponent::SetState(BuildingState state) {
 void PieceStateComponent::ShowMark() {
     const auto views = piece_->GetComponent<ViewDefinitionComponent>();
     if (!views) return;
-    const bool helper = state_ == Warning && FindExtraWorker();
+    const bool helper = state_ == Warning && FindExtraWorker(true);
     const bool somebody = helper || !UsesWorker() || CurrencyHelper::Balance(Currency::Worker) > 0;
     for (const auto mark : {ViewType::Warning, ViewType::WarningWorker}) {
         const bool shown = state_ == Warning && somebody && helper == (mark == ViewType::WarningWorker);
@@ -123,12 +123,12 @@ Handle<BubbleView> PieceStateComponent::SetBubbleData() {
 }
 
 // The smallest of them that finishes it at once, while no builder is free.
-Handle<BaseWorkerPieceBoardObserver> PieceStateComponent::FindExtraWorker() const {
+Handle<BaseWorkerPieceBoardObserver> PieceStateComponent::FindExtraWorker(bool on_his_way) const {
     if (CurrencyHelper::IsCanPurchase({std::string(Currency::Worker), 1})) return nullptr;
     const auto& logic = *piece_->Board()->BoardLogic();
     Handle<BaseWorkerPieceBoardObserver> best;
     for (const auto& at : logic.PositionsCache()->GetUnlockedPiecePositionsByType(PieceType::Boost_WR)) {
-        if (logic.IsLockedCell(at)) continue;
+        if (!on_his_way && logic.IsLockedCell(at)) continue;
         const auto worker = logic.PieceAt(at)->GetComponent<BaseWorkerPieceBoardObserver>();
         if (worker && worker->Delay() >= Duration() && (!best || worker->Delay() < best->Delay())) best = worker;
     }
@@ -237,6 +237,9 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
             const bool paid = std::ranges::any_of(deal.Prices, of_workers, &CurrencyPair::Currency);
             if (state_ == Warning && (paid || of_workers(deal.Product))) ShowMark();
         });
+    piece.Board()->Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& event) {
+        if (event.PieceType == PieceType::Boost_WR && state_ == Warning) ShowMark();
+    });
     const auto field = PlayedFieldDef();
     const auto saved = field ? field->Buildings.Take(position) : std::nullopt;
     if (StandsAtOnce()) {

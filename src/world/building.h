@@ -47,7 +47,7 @@ public:
     void OfferToSkip();     // a tap while it is
 
     // A worker piece that would finish it at once, while no builder is free.
-    Handle<BaseWorkerPieceBoardObserver> FindExtraWorker() const;
+    Handle<BaseWorkerPieceBoardObserver> FindExtraWorker(bool on_his_way = false) const;  // or only one who is here
 
     virtual int Duration() const;  // seconds
     Handle<TimerComponent> Timer() const { return GetComponent<TimerComponent>(); }

@@ -44,6 +44,9 @@ private:
 
 struct CloneBalloonSaveComponent : SavedPart<CloneBalloonSaveComponent> {
     std::vector<CloneBalloonSaveItem> Items;
-    void Describe(Members& m) override { m("Items", Items); }
+    void Describe(Members& m) override {
+        if (m.Reading()) m("Items", Items);  // their first name
+        m("CloneBalloons", Items);
+    }
     void Collect() override;
 };

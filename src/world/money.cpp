@@ -11,6 +11,7 @@
 #include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "economy/currency_text.h"
 #include "economy/energy.h"
 #include "economy/workers.h"
 #include "merge/group_actions.h"
@@ -116,37 +117,38 @@ class ZeroCurrencyPieceBuilder : public SimplePieceBuilder {
 struct Lasting {
     const char* error;
     Handle<TimerComponent> (*timer)(BoardController& board);
-    void (*begin)(BoardController& board);
-    void (*run)(BoardController& board);
+    void (*begin)(BoardController& board, const PieceDef& def, Vec2 screen);  // it flies to its panel first
 };
 const Lasting kEnergy{"message.error.unlimitedEnergy",
                       [](BoardController& board) {
                           const auto energy = board.GetComponent<EnergyComponent>();
                           return energy ? energy->Infinity : nullptr;
                       },
-                      [](BoardController&) {},
-                      [](BoardController& board) {
-                          const auto energy = board.GetComponent<EnergyComponent>();
-                          energy->Infinity->Start();
-                          energy->Refill();
+                      [](BoardController& board, const PieceDef& def, Vec2 screen) {
+                          const auto icon = CurrencyText::Icon(PieceType::Parse(PieceType::Infinity1));
+                          board.GetComponent<EnergyComponent>()->BeginInfinity(def.Delay, icon, screen);
                       }};
 const Lasting kWorker{"message.error.extraWorker",
                       [](BoardController& board) {
                           const auto workers = board.GetComponent<WorkersComponent>();
                           return workers ? workers->Extra : nullptr;
                       },
-                      [](BoardController& board) { board.GetComponent<WorkersComponent>()->AddExtra(); },
-                      [](BoardController& board) { board.GetComponent<WorkersComponent>()->StartExtra(); }};
+                      [](BoardController& board, const PieceDef& def, Vec2 screen) {
+                          const auto workers = board.GetComponent<WorkersComponent>();
+                          workers->AddExtra(def.Delay);
+                          workers->FlyExtra(screen);
+                      }};
 
 class LastingPieceBuilder : public SimplePieceBuilder {
 public:
     explicit LastingPieceBuilder(const Lasting& what) : what_(what) {}
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = SimplePieceBuilder::Build(type, board);
-        constexpr int kFirstBuilders = 4;  // the lesson in which they are hired for good: until then they wait
-        if (type == PieceType::Worker1 && !TutorialProgressService::IsCompeted(kFirstBuilders)) return piece;
         ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::InfinityBubble);
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Tap{[this](Piece& tapped) {
+            constexpr int kFirstBuilders = 4;  // the lesson in which they are hired for good: until then they wait
+            if (tapped.PieceType() == PieceType::Worker1 && !TutorialProgressService::IsCompeted(kFirstBuilders))
+                return false;
             const auto timer = what_.timer(*tapped.Board());
             if (!timer || timer->IsStarted) {
                 ErrorLinesService::AddError(LocalizationService::Get(what_.error));
@@ -171,9 +173,8 @@ private:
         const auto timer = what_.timer(board);
         const auto* def = GetPieceDef(piece.PieceType());
         if (!timer || timer->IsStarted || !def) return;
-        timer->Delay = def->Delay;
-        what_.begin(board);
-        what_.run(board);
+        const auto at = piece.CachedPosition();
+        what_.begin(board, *def, board.BoardDef()->GetScreenPosition(at.X, at.Y));
         TakeAway(piece);
     }
     const Lasting& what_;
