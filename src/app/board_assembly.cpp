@@ -33,6 +33,7 @@
 #include "trade/customer.h"
 #include "trade/dish.h"
 #include "tutorial/tutorial.h"
+#include "views/cell_hints.h"
 #include "world/mine.h"
 #include "world/parts.h"
 #include "world/portraits.h"
@@ -85,6 +86,7 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     logic->Add<PieceFlyerComponent>();
     logic->Add<EmptyCellsFinderComponent>();
     logic->Add<PartPiecesLogicComponent>();
+    logic->Add<CellHintsComponent>();
     logic->Add<CustomTouchableBoardObjectLogicComponent>();
     board.RegisterComponent(logic);
 

@@ -11,6 +11,7 @@
 #include "pieces/match_action_builder.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
+#include "views/cell_hints.h"
 #include "views/guiding_view.h"
 
 namespace {
@@ -93,6 +94,8 @@ public:
 protected:
     std::vector<Handle<Piece>> FindTargets() const override {
         std::vector<Handle<Piece>> group;
+        const auto places = CellHintsComponent::Of(*this);
+        if (places && places->OnDragStartBoost(ShownPiece()->CachedPosition())) return group;
         for (const auto& cell : BestGroup(*ShownPiece()).cells)
             group.push_back(ShownPiece()->Board()->BoardLogic()->GetPieceAt(cell));
         return group;
@@ -102,6 +105,7 @@ protected:
     }
     void OnRest() override {
         if (const auto audio = JxAudioService::Current()) audio->Stop(SoundId::CrystalDrag);
+        if (const auto places = CellHintsComponent::Of(*this)) places->OnDragEnd();
     }
 };
 const InTemplates<CrystalPieceView, PieceBoardElementView> in_templates("CrystalPieceView");

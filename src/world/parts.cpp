@@ -1,17 +1,20 @@
 #include "world/parts.h"
 #include "board/board_actions.h"
 #include "board/board_controller.h"
+#include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/codex.h"
 #include "core/event_games.h"
 #include "core/localization.h"
-#include "pieces/field_finder.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/match_definition.h"
+#include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
+#include "render/piece_board_element_view.h"
 #include "views/building_bubble.h"
+#include "views/cell_hints.h"
 #include "views/view_definition.h"
 #include "world/building.h"
 #include "world/workers.h"
@@ -79,39 +82,114 @@ bool PartPiecesLogicComponent::Work(BoardPosition cell, int delay) {
     return true;
 }
 
-// ---- the orb
+// ---- parts
 
 namespace {
-class CrystalPieceBoardObserver : public Component<CrystalPieceBoardObserver>, public IPieceBoardObserver {
+PartPiecesLogicComponent& PartsOn(const Piece& piece) {
+    return *piece.Board()->BoardLogic()->GetComponent<PartPiecesLogicComponent>();
+}
+// Like pieces that hang together with that cell. Parts are locked for merges, and belong together all the same.
+Cells Together(const BoardLogicComponent& logic, int part, BoardPosition start) {
+    Cells field{start};
+    for (std::size_t i = 0; i < field.size(); ++i) {
+        const auto at = field[i];
+        for (const auto next : {at.Left(), at.Right(), at.Up(), at.Down()}) {
+            const auto* piece = logic.PieceAt(next);
+            if (piece && piece->PieceType() == part && !logic.IsLockedCell(next) && !Holds(field, next))
+                field.push_back(next);
+        }
+    }
+    return field;
+}
+// All groups of four that the piece in that cell completes.
+void Link(Piece& piece, int part, BoardPosition at) {
+    const auto& logic = *piece.Board()->BoardLogic();
+    const Cells field = Together(logic, part, at);
+    if (!logic.GetComponent<MatchActionBuilderComponent>()->CheckMatch(field, part, at).merges) return;
+    for (auto four = field.begin(); field.end() - four >= std::ptrdiff_t{kParts}; four += kParts)
+        PartsOn(piece).Add({part, {four, four + kParts}});
+}
+}  // namespace
+
+void PartPieceBoardObserver::OnAddToBoard(BoardPosition position, Piece& piece) { AddBubble(position, piece); }
+void PartPieceBoardObserver::OnMovedFromToStart(BoardPosition from, BoardPosition, Piece& piece) {
+    PartsOn(piece).Remove(from);
+}
+void PartPieceBoardObserver::OnMovedFromToFinish(BoardPosition, BoardPosition to, Piece& piece) {
+    AddBubble(to, piece);
+}
+void PartPieceBoardObserver::OnRemoveFromBoard(BoardPosition position, Piece& piece) {
+    PartsOn(piece).Remove(position);
+}
+void PartPieceBoardObserver::AddBubble(BoardPosition position, Piece& piece) {
+    Link(piece, piece.PieceType(), position);
+}
+
+std::shared_ptr<Piece> PartPieceBuilder::Build(int type, BoardController& board) const {
+    auto piece = SimplePieceBuilder::Build(type, board);
+    if (const auto matchable = piece->GetComponent<MatchablePieceComponent>()) matchable->Locker()->Lock(*piece);
+    ViewDefinitionComponent::Of(*piece);
+    AddObserver(*piece, New<PartPieceBoardObserver>());
+    return piece;
+}
+
+namespace {
+// In the player's hand it shows where its building could be laid.
+class PartPieceView : public PieceBoardElementView {
 public:
-    void OnMovedFromToStart(BoardPosition from, BoardPosition, Piece& orb) override { Parts(orb).Remove(from); }
-    void OnMovedFromToFinish(BoardPosition, BoardPosition to, Piece& orb) override {
-        const auto& logic = *orb.Board()->BoardLogic();
-        const auto& chains = *logic.GetComponent<MatchDefinitionComponent>();
+    static void Describe(Fields<PartPieceView>&) {}
+    void OnDragStart(BoardPosition at, Vec2 world) override {
+        PieceBoardElementView::OnDragStart(at, world);
+        lifted_ = true;
+        const auto cell = ShownPiece()->CachedPosition();
+        if (const auto places = CellHintsComponent::Of(*this)) places->OnDragStart(cell, ShownPiece()->PieceType());
+        PartsOn(*ShownPiece()).Remove(cell);
+    }
+    void OnDragEnd(BoardPosition at, Vec2 world) override {
+        Rest();
+        PieceBoardElementView::OnDragEnd(at, world);
+        const auto piece = ShownPiece();
+        const auto observer = piece ? piece->GetComponent<PartPieceBoardObserver>() : nullptr;
+        if (observer && at.SetZ(BoardLayer::Piece) == piece->CachedPosition())  // back where it was
+            observer->AddBubble(piece->CachedPosition(), *piece);
+    }
+
+protected:
+    void ResetViewOnDestroy() override {
+        Rest();
+        PieceBoardElementView::ResetViewOnDestroy();
+    }
+
+private:
+    void Rest() {
+        if (!std::exchange(lifted_, false)) return;
+        if (const auto places = CellHintsComponent::Of(*this)) places->OnDragEnd();
+    }
+    bool lifted_ = false;
+};
+const InTemplates<PartPieceView, PieceBoardElementView> part_view("PartPieceView");
+
+// ---- the orb
+
+// Nothing is linked while the island is filled: she has to put it somewhere first.
+class CrystalPieceBoardObserver : public PartPieceBoardObserver {
+public:
+    void OnAddToBoard(BoardPosition, Piece&) override {}
+    void AddBubble(BoardPosition to, Piece& orb) override {
+        const auto& chains = *orb.Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
         using Flag = PieceTypeFilter;
         for (const int large :
              PieceType::GetIdsByFilter(Flag::Multicellular | Flag::Workplace, Flag::Mine | Flag::Fake)) {
             const int part = chains.GetPrevious(large);
-            if (part == PieceType::None || !CodexService::IsPieceUnlocked(part)) continue;
-            Cells field;
-            logic.GetComponent<FieldFinderComponent>()->FindField(part, to, field);
-            if (!logic.GetComponent<MatchActionBuilderComponent>()->CheckMatch(field, part, to).merges) continue;
-            for (auto four = field.begin(); field.end() - four >= std::ptrdiff_t{kParts}; four += kParts)
-                Parts(orb).Add({part, {four, four + kParts}});
+            if (part != PieceType::None && CodexService::IsPieceUnlocked(part)) Link(orb, part, to);
         }
-    }
-    void OnRemoveFromBoard(BoardPosition position, Piece& orb) override { Parts(orb).Remove(position); }
-
-private:
-    static PartPiecesLogicComponent& Parts(const Piece& orb) {
-        return *orb.Board()->BoardLogic()->GetComponent<PartPiecesLogicComponent>();
     }
 };
 class CrystalPieceBuilder : public SimplePieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
-        AddObserver(*piece, New<CrystalPieceBoardObserver>());
+        AddObserver<PartPieceBoardObserver>(*piece, New<CrystalPieceBoardObserver>());
         return piece;
     }
 };

@@ -28,4 +28,21 @@ private:
     std::vector<PartDef> links_;
 };
 
+// On every part: links it to those beside it, wherever it is put.
+class PartPieceBoardObserver : public Component<PartPieceBoardObserver>, public IPieceBoardObserver {
+public:
+    virtual void AddBubble(BoardPosition position, Piece& piece);
+
+    void OnAddToBoard(BoardPosition position, Piece& piece) override;
+    void OnMovedFromToStart(BoardPosition from, BoardPosition to, Piece& piece) override;
+    void OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& piece) override;
+    void OnRemoveFromBoard(BoardPosition position, Piece& piece) override;
+};
+
+// Of the pieces that such a table makes parts; their template is board/part.
+class PartPieceBuilder : public SimplePieceBuilder {
+public:
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override;
+};
+
 void AddOrb(PieceBuilders& builders);

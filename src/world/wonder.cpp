@@ -14,6 +14,7 @@
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 #include "views/animations/spawn_animations.h"
+#include "views/cell_hints.h"
 #include "views/hint_arrow.h"
 #include "views/view_definition.h"
 #include "world/air_ships.h"
@@ -114,8 +115,10 @@ class HouseBuilder : public SimplePieceBuilder {
             return Takes(there, *house);
         };
         drop->OnDropAction = [house](Piece& there, BoardPosition, BoardPosition) { Feed(*house, &there); };
-        if (IsFinest(*piece))
+        if (IsFinest(*piece)) {
             piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{GoToWonder()}));
+            piece->Add<IgnoreCellHintComponent>();
+        }
         return piece;
     }
 };
