@@ -8,6 +8,7 @@ void Scenario::Describe(Fields<Scenario>& f) { f.Field("steps", &Scenario::steps
 void Scenario::Step::Describe(Fields<Step>& f) {
     f.Field("at", &Step::at).Field("part", &Step::part).Field("state", &Step::state);
     f.Field("trigger", &Step::trigger).Field("show", &Step::show);
+    f.Field("from", &Step::from).Field("value", &Step::value).Field("is", &Step::is);
 }
 void Scenario::OnEnabled() {
     if (plays_) Play();
@@ -30,6 +31,7 @@ void Scenario::Do(const Step& step) {
     if (step.show) part->SetActive(*step.show);
     auto* animator = part->GetBelow<Animator>();
     if (!animator) return;
-    if (!step.state.empty()) animator->Play(step.state);
+    if (!step.state.empty()) animator->Play(step.state, step.from);
     if (!step.trigger.empty()) animator->SetTrigger(step.trigger);
+    if (!step.value.empty()) animator->SetValue(step.value, step.is ? 1 : 0);
 }

@@ -17,6 +17,9 @@ private:
         float at = 0;                // seconds
         std::string part = {};       // none: this object
         std::string state, trigger;  // of the first animator there or below
+        float from = 0;              // where in the state's clip: 0 to 1
+        std::string value;           // of that animator, which becomes `is`
+        bool is = true;
         std::optional<bool> show;
         static void Describe(Fields<Step>& f);
     };

@@ -1,10 +1,15 @@
-// "Tap to continue": comes after a while, and breathes.
+// "Tap to continue": comes after a while, and breathes. By itself as its object comes to life: {"TapToContinue":
+// {"after": 1}}
 #pragma once
 #include "engine/ui/label.h"
 
 class TapToContinue : public Behaviour {
 public:
-    static void Describe(Fields<TapToContinue>&) {}
+    static void Describe(Fields<TapToContinue>& f) { f.Field("after", &TapToContinue::after_); }
     void Show(double after = 0);
     void Hide();
+    void OnEnabled() override { Show(after_); }
+
+private:
+    float after_ = 0;
 };

@@ -8,13 +8,12 @@
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "core/haptic_feedback.h"
-#include "core/localization.h"
 #include "merge/basic_actions.h"
 #include "merge/scatter_actions.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/air_ships.h"
 #include "render/board_renderer.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "ui/ui_manager.h"
 #include "views/effects.h"
 #include "world/air_ship_view.h"
@@ -208,7 +207,7 @@ bool AirShipLogicComponent::OnClick(BoardElementView& view) {
     HapticFeedback::TapToAirship(dropped == Dropped::Nothing);
     if (dropped == Dropped::All) ship.AnimateDeath();
     if (dropped == Dropped::Nothing) {
-        ErrorLinesService::AddError(LocalizationService::Get("message.error.freeSpace"));
+        HintLine::AddNoFreeSpaceError();
         ship.AnimateError();
     }
     return true;

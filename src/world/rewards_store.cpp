@@ -8,10 +8,9 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/audio_service.h"
-#include "core/localization.h"
 #include "merge/scatter_actions.h"
 #include "pieces/matchable_piece.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "views/view_definition.h"
 #include "world/rewards_bubble.h"
 
@@ -84,7 +83,7 @@ bool RewardsStoreComponent::HasRoom(bool forAll, bool isShowError) {
     const auto finder = context_->Board()->BoardLogic()->EmptyCellsFinder();
     if (forAll ? finder->CheckFreeSpaceNearPositionHard(at, count) : finder->CheckFreeSpaceNearPositionSoft(at, count))
         return true;
-    if (isShowError) ErrorLinesService::AddError(LocalizationService::Get("message.error.freeSpace"));
+    if (isShowError) HintLine::AddNoFreeSpaceError();
     return false;
 }
 

@@ -131,7 +131,7 @@ class PlinthPieceView : public PieceBoardElementView {
 public:
     static void Describe(Fields<PlinthPieceView>& f) {
         f.Bind("View/body", &PlinthPieceView::wonder_).Bind("View/plinth", &PlinthPieceView::plinth_);
-        f.Bind("View/site", &PlinthPieceView::site_);
+        f.Bind("View/site", &PlinthPieceView::site_).Bind("View/help", &PlinthPieceView::help_);
     }
     using PieceBoardElementView::Init;
     void Init(BoardRenderer& renderer, Piece& piece) override {
@@ -161,6 +161,7 @@ public:
         plinth_->SetActive(open);
         wonder_->SetActive(!open);
         site_->SetActive(is_built);
+        help_->SetActive(!is_built && !IsLockVisual());  // a tap explains it
         about_.Show(*this, state_->State() == InProgress && !IsLockVisual() ? "MonumentBuildingFX" : "");
         for (int i = 0; auto* place : plinth_->AllBelow<PlinthSlot>(true)) {
             using enum PlinthSlot::State;
@@ -195,7 +196,7 @@ private:
             ++i;
         }
     }
-    Handle<SceneObject> wonder_, plinth_, site_;
+    Handle<SceneObject> wonder_, plinth_, site_, help_;
     Handle<PieceStateComponent> state_;
     Handle<UpgradeablePieceComponent> levels_;
     int house_ = PieceType::None;

@@ -1,5 +1,6 @@
 // Motion that templates ask for.
 #include <gtest/gtest.h>
+#include "engine/scene/animator.h"
 #include "engine/scene/frame.h"
 #include "support/screens.h"
 #include "support/texts.h"
@@ -42,4 +43,17 @@ TEST(Scenario, DoesItsStepsInTheirTime) {
     scenario.Play();  // which ends the first
     EXPECT_EQ(seen(), std::pair(false, true));
     EXPECT_EQ(ended, 1);
+}
+
+TEST(Scenario, SetsWhatItsAnimatorsAskFor) {
+    const Shown shown(R"({"Box": {}, "Scenario": {"plays": true, "steps": [
+        {"at": 0.1, "value": "Open"}, {"at": 0.5, "value": "Open", "is": false}]}, "Animator": {"motion": {
+            "start": "Shut", "states": {"Shut": {"seconds": 1}, "Wide": {"seconds": 1}},
+            "ways": [{"to": "Wide", "when": "Open"}, {"to": "Shut", "when": "Open", "least": 0, "most": 0}]}}})");
+    const auto after = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.05) Frame::Step(0.05);
+        return shown.root->Get<Animator>()->State();
+    };
+    EXPECT_EQ(after(0.3), "Wide");
+    EXPECT_EQ(after(0.5), "Shut");
 }

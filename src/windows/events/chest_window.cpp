@@ -2,7 +2,7 @@
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "ui/button_look.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "ui/icon.h"
 #include "ui/list.h"
 #include "ui/ui_manager.h"
@@ -43,7 +43,7 @@ public:
     }
     void OnOpenClick() {
         opens_ = Model().Chest && Model().Chest->HasRoom();
-        if (!opens_) ErrorLinesService::AddError(LocalizationService::Get("message.error.freeSpace"));
+        if (!opens_) HintLine::AddNoFreeSpaceError();
         Close();
     }
     void OnClosed() override {  // now its loot can be seen

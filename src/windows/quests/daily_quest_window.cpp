@@ -1,6 +1,7 @@
 // The tasks of the day, each with its reward, and the gifts of five days for those who finish the list.
 #include "core/analytics.h"
 #include "core/audio_service.h"
+#include "core/lessons.h"
 #include "core/localization.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
@@ -8,6 +9,7 @@
 #include "engine/scene/moves.h"
 #include "quests/quests_data_manager.h"
 #include "ui/button_look.h"
+#include "ui/hint_arrows.h"
 #include "ui/list.h"
 #include "ui/message.h"
 #include "ui/ui_manager.h"
@@ -15,6 +17,7 @@
 
 namespace {
 constexpr std::size_t kDays = 5;
+constexpr int kLesson = 14;
 constexpr int kOpenDescription = 15, kOpenReward = 14, kDoneDescription = 20, kDoneReward = 19;  // text styles
 constexpr const char *kOpenBack = "#FCBF69", *kDoneBack = "#B4C911", *kHintBack = "#FFE6B9";
 
@@ -64,6 +67,7 @@ public:
         changes_.Stop();
         icon_->Show("");
     }
+    SceneObject& Claim() const { return *button_->Where(); }
     void Blink() {
         const auto back = IsCompletedOrClaimed(Item()->State) ? kDoneBack : kOpenBack;
         Tween::Kill(this);
@@ -157,8 +161,11 @@ public:
             .Bind("#InformationButton", &DailyQuestWindow::information_);
     }
     void OnCreated() override {
-        information_->OnClick.Connect(
-            this, [] { Message{.Title = Text("information.title"), .Text = Text("information.message")}.Show(); });
+        information_->OnClick.Connect(this, [] {
+            Message{
+                .Title = Text("information.title"), .Text = Text("information.message"), .OnAccept = Message::Nothing()}
+                .Show();
+        });
     }
 
     void OnShow() override {
@@ -180,6 +187,12 @@ public:
         if (const auto timer = quests->DailyTimer())
             ticks_ = timer->OnTimeChanged.Connect(this, &DailyQuestWindow::ShowTime);
         ShowTime();
+    }
+    void OnOpened() override {  // in her lesson: to what is to be done, then to its reward
+        if (!TutorialProgressService::IsUnderWay(kLesson)) return;
+        const auto first = tasks_->At<DailyTaskRow>(0);  // what can be claimed stands there
+        if (first && first->Item()->State == QuestState::Completed) Hints().ShowArrow(first->Claim(), 2.5F);
+        else Tween(this).Wait(0.5).Call([this] { ShowFirstOpenTask(); });
     }
     void OnClose() override {
         ticks_.Stop();

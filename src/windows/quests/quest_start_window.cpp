@@ -6,6 +6,7 @@
 #include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
 #include "quests/quest_dialogs.h"
@@ -167,10 +168,17 @@ private:
             GameData<QuestsDataManager>()->FinishQuest(quest->Id);
         }
         CurrencyHelper::Grant(rewards)->Fly(stage_->BubbleOnScreen(), {this, [this] { stage_->Next(); }});
-        if (const auto analytics = AnalyticsService::Current())
-            analytics->SendPurchase("screen_quest", "item1", {}, rewards);
+        const auto analytics = AnalyticsService::Current();
+        if (!analytics) return;
+        if (quest) analytics->SendQuest(quest->Id, true);
+        analytics->SendPurchase("screen_quest", "item1", {}, rewards);
     }
-    void StartQuests() { GameData<QuestsDataManager>()->StartQuests(std::exchange(Model().Offer.QuestIds, {})); }
+    void StartQuests() {
+        const auto quests = std::exchange(Model().Offer.QuestIds, {});
+        GameData<QuestsDataManager>()->StartQuests(quests);
+        if (const auto analytics = AnalyticsService::Current())
+            for (const auto& quest : quests) analytics->SendQuest(quest, false);
+    }
 
     // ---- cards
 
@@ -226,11 +234,32 @@ private:
         picture->SetWorldPosition(card.Picture().box->InWorld({0.5F, 0.5F}));
         card.Picture().SetActive(false);
         const Vec3 from = picture->Position();
+        const auto fly = [&](SceneObject* o) {
+            Tween(this)
+                .Wait(after)
+                .Append(MoveTo(o, from + Vec3{70, -50, 0}, 0.3).Ease(Ease::OutSine))
+                .Append(JumpTo(o, to, 150, 1, 0.85).Ease(Ease::OutSine));
+        };
+        fly(picture);
+        if (auto* sparks = UIService::Current()->PoolContainer().Take("ui/quest_sparks")) {  // behind it
+            Where()->AddChild(Share(sparks), Keep::Nothing);
+            sparks->SetSibling(static_cast<std::ptrdiff_t>(picture->Sibling()));
+            sparks->SetPosition(from);
+            sparks->SetScale({0, 0, 1});
+            fly(sparks);
+            Tween(this)
+                .Wait(after)
+                .Append(ScaleTo(sparks, 1.2, 0.3))
+                .Append(ScaleTo(sparks, 1, 0.85))
+                .Call([sparks = Handle<SceneObject>(sparks)] {
+                    if (!sparks) return;
+                    Particles::FadeAway(*sparks, 0.2F);
+                    UIService::Current()->PoolContainer().Return(*sparks, 0.35);
+                });
+        }
         Tween(this)
             .Wait(after)
-            .Append(MoveTo(picture, from + Vec3{70, -50, 0}, 0.3).Ease(Ease::OutSine))
-            .Insert(after, ScaleTo(picture, 1.5, 0.3))
-            .Insert(after + 0.3, JumpTo(picture, to, 150, 1, 0.85).Ease(Ease::OutSine))
+            .Append(ScaleTo(picture, 1.5, 0.3))
             .Insert(after + 0.3, ScaleTo(picture, 0.6, 0.85))
             .Call([this, picture = Handle<SceneObject>(picture), button = Handle<QuestButton>(&button)] {
                 if (picture) UIService::Current()->PoolContainer().Return(*picture);

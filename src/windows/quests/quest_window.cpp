@@ -8,6 +8,7 @@
 #include "quests/start_conditions.h"
 #include "quests/task_kinds.h"
 #include "ui/button_look.h"
+#include "ui/hint_arrows.h"
 #include "ui/ui_manager.h"
 #include "windows/quests/codex_item.h"
 #include "windows/quests/quest_picture.h"
@@ -15,6 +16,7 @@
 namespace {
 constexpr std::string_view kMarketQuest = "21_OpenChest";  // whose search the market's lesson explains
 constexpr int kBoardLesson = 2;                            // before it nobody searches
+constexpr int kMarketLesson = 8;
 constexpr float kChain = 220, kTerms = 126;                // how much higher they make the sheet
 
 // What its padlocks say, or how much of the lamplight is there.
@@ -65,6 +67,11 @@ public:
             else Refresh();
         });
         Refresh();
+    }
+    void OnOpened() override {
+        if (Model().Quest && Model().Quest->Id == kMarketQuest && TutorialProgressService::IsUnderWay(kMarketLesson) &&
+            find_->Where()->IsActive())
+            Hints().ShowArrow(*find_->Where(), 5);
     }
     void OnClose() override { changes_.Stop(); }
     void OnClosed() override {

@@ -39,7 +39,7 @@ public:
         ShopCard::OnFill();
         there_ = Market() && Market()->IsFreeEnergyThere();
         Tick();
-        if (lesson_ || IsFree() || Item().Price.Currency == Currency::AD)
+        if (Now() != State::Locked && (lesson_ || IsFree() || Item().Price.Currency == Currency::AD))
             ShowSticker(LocalizationService::Get("window.shop.energy.item.ad"), true);
     }
     void Tick() {  // of a lucky card: how long it is there, or when it comes
@@ -59,7 +59,9 @@ public:
                 : LocalizationService::Get("window.shop.energy.first"));
     }
     using ShopCard::Refresh;
-    bool IsLesson() const { return lesson_; }
+    bool IsTaught() const {  // it is what her lesson is about
+        return lesson_ || (IsFree() && TutorialProgressService::IsUnderWay(kLessonOfLottery));
+    }
     SceneObject& Place() const { return *buy_->Where(); }
 
 protected:
@@ -119,7 +121,7 @@ public:
     }
     void OnOpened() override {
         for (int i = 0; i < cards_->Size(); ++i)
-            if (const auto card = cards_->At<EnergyCard>(i); card->IsLesson())
+            if (const auto card = cards_->At<EnergyCard>(i); card->IsTaught())
                 Hints().ShowArrow(card->Place(), 2.5F, {0, 40});
     }
     void OnClose() override { ticks_.Stop(); }
