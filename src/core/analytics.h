@@ -9,6 +9,7 @@ public:
                               const std::vector<CurrencyPair>& spent, const std::vector<CurrencyPair>& collected) = 0;
     virtual void SendWindowOpened(std::string_view /*window*/) {}  // from the main screen
     virtual void SendQuestListScroll() {}
+    virtual void SendQuest(std::string_view /*quest*/, bool /*done*/) {}  // or it begins
     virtual void SendLevelReached(int /*level*/) {}
     virtual void SendFog(std::string_view /*uid*/, bool /*cleared*/) {}  // or it has come within reach
     virtual void SendMistCleared(std::string_view /*uid*/) {}

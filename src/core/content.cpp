@@ -6,6 +6,7 @@
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/resources.h"
+#include "engine/text/text_book.h"
 
 namespace {
 struct ContentData {
@@ -13,25 +14,34 @@ struct ContentData {
     void Describe(Members& m) { m("Uid", Uid)("ResourcePath", ResourcePath); }
 };
 struct IconData {
+    struct Offset {
+        float X = 0, Y = 0;
+        void Describe(Members& m) { m("x", X)("y", Y); }
+    };
     std::string Uid, SpriteName;
-    void Describe(Members& m) { m("Uid", Uid)("SpriteName", SpriteName); }
+    bool IsUseCustomTextAssetSettings = false;  // its place in texts, then
+    Offset TextIconOffset;
+    float TextIconScale = 1, TextIconScaleXAdvance = 0;
+    void Describe(Members& m) {
+        m("Uid", Uid)("SpriteName", SpriteName)("IsUseCustomTextAssetSettings", IsUseCustomTextAssetSettings);
+        m("TextIconOffset", TextIconOffset)("TextIconScale", TextIconScale);
+        m("TextIconScaleXAdvance", TextIconScaleXAdvance);
+    }
 };
 
 // A table that may be missing: names then stand for themselves.
 template <class Row>
-OrderedMap<std::string, std::string> ReadNames(const char* path, std::string Row::*value) {
-    OrderedMap<std::string, std::string> names;
+std::vector<Row> ReadRows(const char* path) {
     const ResourceConfigDataMapper table(path);
-    if (!table.IsDataExists()) return names;
-    const auto rows = table.LoadData<std::vector<Row>>();
+    if (!table.IsDataExists()) return {};
+    auto rows = table.LoadData<std::vector<Row>>();
     if (!rows) LogBook::Error(rows.error());
-    else
-        for (auto& row : *rows) names.emplace(row.Uid, row.*value);
-    return names;
+    return rows ? *std::move(rows) : std::vector<Row>();
 }
 }  // namespace
 
-ContentManager::ContentManager() : paths_(ReadNames("qv/content.data", &ContentData::ResourcePath)) {
+ContentManager::ContentManager() {
+    for (auto& row : ReadRows<ContentData>("qv/content.data")) paths_.emplace(row.Uid, std::move(row.ResourcePath));
     templates_.read = [this](const std::string& name) {
         const auto file = FileOf(name);
         const auto text = file ? Resources::Read(*file) : std::nullopt;
@@ -70,7 +80,14 @@ void ContentManager::AddBundleToSearch(std::string_view bundle) {
     if (!IsBundleAddedToSearch(bundle)) bundles_.emplace_back(bundle);
 }
 
-IconManager::IconManager() : sprites_(ReadNames("qv/icons.data", &IconData::SpriteName)) {}
+IconManager::IconManager() {
+    for (auto& row : ReadRows<IconData>("qv/icons.data")) {
+        if (row.IsUseCustomTextAssetSettings)
+            Texts().icon_places[row.Uid] = {
+                {row.TextIconOffset.X, row.TextIconOffset.Y}, row.TextIconScale, row.TextIconScaleXAdvance};
+        sprites_.emplace(row.Uid, std::move(row.SpriteName));
+    }
+}
 std::string IconManager::GetSpriteNameById(std::string_view id) const {
     const auto found = sprites_.find(id);
     return found == sprites_.end() ? std::string() : found->second;

@@ -65,6 +65,18 @@ std::shared_ptr<Mesh> CellsMesh::Generate(int width, int height, float size, con
                 colors_[static_cast<std::size_t>(x * height + y)].push_back(first);
             if (!here->has_outline) continue;
 
+            const auto bridge = [&](const std::shared_ptr<const Sprite>& sprite, float from_x, float from_y) {
+                const auto quad = mesh->colors.size();
+                if (builder.Quad(sprite, {from_x, from_y, from_x + size, from_y + size}))
+                    colors_[static_cast<std::size_t>(x * height + y)].push_back(quad);
+            };
+            const float half = size / 2;
+            if (outlined(x - 1, y)) bridge(here->bridge_left, left - half, low);
+            if (outlined(x, y - 1)) {
+                bridge(here->bridge_below, left, low - half);
+                if (outlined(x + 1, y) && outlined(x + 1, y - 1)) bridge(here->bridge_below, left + half, low - half);
+            }
+
             const float quarter = size / 4, eighth = size / 8;
             for (std::size_t k = 0; k < std::size(kSides); ++k) {
                 const Side& side = kSides[k];

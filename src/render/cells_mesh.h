@@ -10,6 +10,7 @@ struct CellTile {
     std::shared_ptr<const Sprite> sprite, chess;  // chess: where x + y is even
     std::shared_ptr<const Sprite> outline[4][5];  // as in CellsMesh::kOutline
     bool has_outline = false;
+    std::shared_ptr<const Sprite> bridge_left, bridge_below;  // across the edge to an outlined neighbour there
 };
 
 class CellsMesh {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/async_init.h"
+#include "core/launch.h"
+#include "engine/base/log.h"
 
 namespace {
 
@@ -99,6 +101,17 @@ TEST(AsyncTaskSeriesTest, ReportsOnceWhenTheLastTaskIsOver) {
     EXPECT_EQ(reports, 1);
     EXPECT_EQ(good, (std::vector{2, 0}));
     EXPECT_EQ(bad, std::vector{1});
+}
+
+TEST(LoadingLog, CountsItsSteps) {
+    std::string told;
+    const int ear = LogBook::Listen([&](LogBook::Level, std::string_view line) { told = line; });
+    ApplicationLoadingInfo::LogStep("profile", "from disk");
+    ApplicationLoadingInfo::LogStep("board");
+    ApplicationLoadingInfo::LogLoadingQueue();
+    LogBook::Leave(ear);
+    EXPECT_EQ(told.substr(0, 3), "1 (");
+    EXPECT_NE(told.find("s) => profile from disk\n2 ("), told.npos);
 }
 
 }  // namespace

@@ -154,6 +154,13 @@ TEST_F(Text, AnIconIsLookedUpInTheTextsSetThenInCommonThenAmongThePictures) {
     EXPECT_FLOAT_EQ(height("Large", "rose_tall"), 1.2F);
     EXPECT_FLOAT_EQ(Texts().IconOf("", "Rose")->size.x, 0.6F);
     EXPECT_EQ(height("Large", "Tulip"), 0);
+    Texts().icon_places["Rose"] = {{2, -3}, 1.5F, 40};  // in pixels of the picture: 50 are an em
+    const auto placed = *Texts().IconOf("", "Rose");
+    EXPECT_FLOAT_EQ(placed.size.y, 1.8F);
+    EXPECT_FLOAT_EQ(placed.advance, 0.8F);
+    EXPECT_FLOAT_EQ(placed.corner.x, 0.04F);
+    EXPECT_FLOAT_EQ(placed.corner.y, -1.86F) << "its upper edge lies a little below the baseline";
+    Texts().icon_places.clear();
     Texts().sprite_of = nullptr;
     Texts().icons.erase("Large");
     Sprites::Clear();

@@ -1,5 +1,6 @@
 // The road of a fog: what it waits for, what it costs, and what is left when the game ends on the way.
 #include <gmock/gmock.h>
+#include "board/pathfind_locker.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "fields/field_def.h"
@@ -157,6 +158,16 @@ TEST_F(Fogs, GiveAllThatTheyHideOneAfterTheOther) {
     const auto left = game->Picture();
     Open(game->SaveAndLoad());
     EXPECT_EQ(game->Picture(), left);
+}
+
+TEST_F(Fogs, ThatOpenInOneFrameLeaveNoGroundGreyThatCanBeReached) {
+    std::vector<Handle<FogObserver>> first;
+    for (const auto& fog : GameData<FogsDataManager>()->Fogs())
+        if (first.size() < 12) first.push_back(Of(fog->Uid.c_str()));
+    for (const auto& fog : first) fog->Open();
+    Watch(8);
+    for (const auto& at : game->CellsOf(LockedEmpty))
+        EXPECT_FALSE(game->board->PathfindLocker()->HasPath(*game->Logic().GetPieceAt(at))) << at.ToString();
 }
 
 TEST_F(Fogs, AreNumberedForReports) {

@@ -6,6 +6,7 @@
 #include "engine/scene/frame.h"
 #include "render/board_materials.h"
 #include "render/board_renderer.h"
+#include "render/falling_view.h"
 #include "robot/test_board.h"
 
 namespace {
@@ -45,6 +46,32 @@ TEST_F(ViewTest, StandsInOneOrderWithAllOthers) {
     EXPECT_EQ(view->Where()->Get<SortingGroup>()->SortingOrder(), view->GetLayerIndexBy({5, 6, 1}));
     const auto* crown = view->Where()->Find("crown")->Get<SortingGroup>();
     EXPECT_TRUE(crown->SortingOrder() == -26133 && crown->LeavesGroup()) << "as if it stood on a layer of its own";
+}
+
+TEST_F(ViewTest, FallsFasterAndFasterButNotIntoTheOneBefore) {
+    const auto fall = [](BoardElementView& v, float to, Handle<BoardElementView> before) {
+        v.Where()->SetPosition({0, 100});
+        auto* falling = v.Where()->GetOrAdd<FallingView>();
+        falling->FallTo({{0, to}, 50, 100, 100, before, 10});
+        return falling;
+    };
+    const auto pass = [](double seconds) {
+        for (; seconds > 0; seconds -= 0.01) Frame::Step(0.01);
+    };
+    const auto* first = fall(*view, 0, nullptr);
+    pass(0.4);
+    EXPECT_EQ(first->FallingTime(), 0);
+    pass(0.4);
+    EXPECT_GT(first->FallingTime(), 0.2F);
+    EXPECT_LT(view->Where()->Position().y, 19) << "at a steady 100 it would be at 20";
+    pass(1);
+    EXPECT_TRUE(first->IsReachedPosition());
+    EXPECT_EQ(view->Where()->Position().y, 0);
+    auto* second = Make();
+    const auto* follows = fall(*second, 0, view);
+    pass(3);
+    EXPECT_GE(second->Where()->Position().y, 10);
+    EXPECT_FALSE(follows->IsReachedPosition());
 }
 
 TEST_F(ViewTest, LooksPassAndTheSavedOneComesBack) {

@@ -6,6 +6,7 @@
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "render/custom_touchables.h"
+#include "render/touch_region_controller.h"
 #include "robot/test_board.h"
 #include "support/plain_windows.h"
 
@@ -42,6 +43,28 @@ struct CameraTest : testing::Test {
     }
     BoardCamera& camera = *Scene::Add("camera")->Add<BoardCamera>();
 };
+
+TEST_F(CameraTest, ARegionTellsItsGestures) {
+    auto& region = *Scene::Add("region")->Add<TouchRegionController>();
+    const Vec2 middle = camera.ToWorld(kMiddle);
+    region.Init(Rect::Of(middle, middle).Grown(1, 1), *camera.Where()->GetBelow<Camera>());
+    std::string told;
+    region.OnTapEvent.Connect(Always{[&](Vec2, int taps) { told += "tap" + std::to_string(taps) + " "; }});
+    region.OnDragEvent.Connect(Always{[&](Vec2 back) { told = back.x < 0 ? "to the right " : "to the left "; }});
+    region.OnDragEndEvent.Connect(Always{[&] { told += "over "; }});
+    for (const Vec2 at : {kMiddle, kMiddle, Vec2{5, 5}}) {
+        Touch::Down(0, at);
+        Frames(1);
+        Touch::Up(0, at);
+        Frames(1);
+    }
+    EXPECT_EQ(std::exchange(told, {}), "tap1 tap2 ");
+    Touch::Down(0, kMiddle);
+    Move(kMiddle, {10, 0}, 5);
+    Touch::Up(0, kMiddle + Vec2{50, 0});
+    EXPECT_EQ(told, "to the right over ");
+    EXPECT_FALSE(region.IsPinch());
+}
 
 TEST_F(CameraTest, TheGroundFollowsTheFingerAndGlidesOn) {
     const Vec2 ground = camera.ToWorld(kMiddle);

@@ -133,5 +133,11 @@ std::optional<TextIcon> TextBook::IconOf(std::string_view set, std::string_view 
     icon.size = own * (kHeight / std::max(own.x, own.y));
     icon.corner = {kGap, TextIcon::kMiddle - icon.size.y / 2};
     icon.advance = icon.size.x + 2 * kGap;
+    if (const auto* place = Named(icon_places, name)) {
+        const float em = kHeight / std::max(own.x, own.y);
+        icon.size = icon.size * place->scale;
+        icon.corner = place->corner * em - Vec2{0, icon.size.y};
+        icon.advance = place->advance * em;
+    }
     return icon;
 }

@@ -52,6 +52,13 @@ public:
     // Where neither a text's own icon set nor "Common" has an icon, a picture becomes one: that which this answers for
     // its name, else that of the same name.
     std::function<std::string(std::string_view)> sprite_of;
+    // Those of these names lie as it says, not around the middle of the letters. In pixels of the picture, whose longer
+    // side is a little taller than capitals.
+    struct IconPlace {
+        Vec2 corner;  // its upper left, from the pen on the baseline
+        float scale = 1, advance = 0;
+    };
+    std::map<std::string, IconPlace, std::less<>> icon_places;
 
     // Adds what the resources list. What is broken is logged and left out: false.
     bool Load();
