@@ -3,6 +3,7 @@
 #include <cmath>
 #include "core/currency.h"
 #include "core/event_games.h"
+#include "core/local_notifications.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_save.h"
 
@@ -67,6 +68,8 @@ Handle<TimerComponent> EnergyComponent::NewTimer() { return AddToCollection(New<
 void EnergyComponent::OnRegisterEntity(ECSEntity&) {
     Timer = NewTimer();
     Timer->OnComplete.Connect(this, &EnergyComponent::OnStepOver);
+    LocalNotificationsService::Register(
+        Timer, &kind_ == &kMain ? NotifyType::EnergyRefreshComplete : NotifyType::EventEnergyRefreshComplete);
     Cooldown = NewTimer();
     Cooldown->UseUTC = false;
     Cooldown->OnComplete.Connect(this, &EnergyComponent::ResetPrice);

@@ -10,6 +10,7 @@
 #include "core/audio_service.h"
 #include "core/currency.h"
 #include "core/haptic_feedback.h"
+#include "core/local_notifications.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/exchange.h"
@@ -55,6 +56,7 @@ void CustomerComponent::OnRegisterEntity(ECSEntity& piece) {
     Timer->OnComplete.Connect(this, [this] {
         if (Order && Order->State() == InProgress) Order->SetState(Complete);
     });
+    LocalNotificationsService::Register(Timer, NotifyType::OrderComplete);
     Cooldown = Add<TimerComponent>();
     Cooldown->OnComplete.Connect(this, &CustomerComponent::CreateOrder);
 }

@@ -1,6 +1,7 @@
 #include "trade/market_logic.h"
 #include <limits>
 #include "core/currency.h"
+#include "core/local_notifications.h"
 #include "economy/constants_data_manager.h"
 #include "economy/shop_catalogue.h"
 #include "engine/system/plain_text.h"
@@ -31,6 +32,7 @@ void MarketLogicComponent::OnRegisterEntity(ECSEntity&) {
     });
     const auto save = Saved<MarketSaveComponent>();
     const auto start = save ? ReadLong(save->ResetMarketStartTime) : std::nullopt;
+    LocalNotificationsService::Register(ResetMarketTimer, NotifyType::MarketRefreshComplete);
     StartMarket(start ? DateTimeExtension::SavedStart(*start) : DateTimeExtension::GetCurrentTime());
     if (save) save->FreeEnergyClaimTime = DateTimeExtension::SavedStart(save->FreeEnergyClaimTime, false).Unix();
 
@@ -63,6 +65,7 @@ void MarketLogicComponent::FreeEnergyClaim() {
     UpdateEnergyTimers();
 }
 void MarketLogicComponent::UpdateEnergyTimers() {
+    constexpr int kDaysToTellOf = 3;  // after today
     const auto run = [](TimerComponent& timer, int delay) {
         if (delay <= 0) {
             if (timer.IsStarted) timer.Stop();
@@ -80,9 +83,16 @@ void MarketLogicComponent::UpdateEnergyTimers() {
     const auto packs = catalogue ? catalogue->Products(Currency::Energy) : std::vector<ShopDef>();
     const auto constants = GameData<ConstantsDataManager>();
     const auto claimed = DateTime::OfUnix(Saved<MarketSaveComponent>()->FreeEnergyClaimTime);
-    const auto free = FreeEnergy::At((now - midnight).WholeSeconds(), (claimed - midnight).WholeSeconds(),
-                                     packs.empty() ? std::vector<int>() : packs.front().Delays,
-                                     constants ? constants->DelayToClaimFreeEnergy : 0);
+    const auto openings = packs.empty() ? std::vector<int>() : packs.front().Delays;
+    const int window = constants ? constants->DelayToClaimFreeEnergy : 0;
+    const auto free =
+        FreeEnergy::At((now - midnight).WholeSeconds(), (claimed - midnight).WholeSeconds(), openings, window);
+    for (int day = 0; day <= kDaysToTellOf; ++day)
+        for (const int opening : openings) {
+            const int from = day * 86400 + opening;
+            LocalNotificationsService::RegisterLater(NotifyType::FreeEnergyRefreshComplete, from);
+            LocalNotificationsService::RegisterLater(NotifyType::FreeEnergyTimeout, from + window);
+        }
     run(*ResetEnergyTimer, free.left > 0 ? 0 : free.next);
     run(*ClaimEnergyTimer, free.left);
 }

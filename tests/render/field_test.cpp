@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include "engine/draw/sprites.h"
 #include "render/cells_mesh.h"
 #include "render/field_borders.h"
 
@@ -17,6 +18,17 @@ Names BordersAt(int x, int y, const std::vector<std::vector<int>>& rows) {
          }))
         if (piece.at == BoardPosition{x, y, 0}) names.push_back(piece.name.substr(6));
     return names;
+}
+
+TEST(CellsMesh, BridgesJoinOutlinedNeighbours) {
+    CellTile tile;
+    tile.has_outline = true;
+    tile.bridge_left = tile.bridge_below = std::make_shared<Sprite>();
+    CellsMesh cells;
+    const auto mesh = cells.Generate(2, 2, 1, [&](int, int) { return &tile; });
+    EXPECT_EQ(mesh->colors.size(), 5 * 4U) << "two to the left, two down, and one over the corner";
+    EXPECT_EQ(cells.GetColorsIndexes(0, 0).size(), 0U);
+    EXPECT_EQ(cells.GetColorsIndexes(0, 1).size(), 2U);
 }
 
 TEST(FieldBorders, FollowTheHeightsOfTheGround) {

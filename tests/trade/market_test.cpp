@@ -3,6 +3,7 @@
 #include "trade/market.h"
 #include <gtest/gtest.h>
 #include "core/currency.h"
+#include "core/local_notifications.h"
 #include "economy/constants_data_manager.h"
 #include "economy/shop_catalogue.h"
 #include "fields/test_field.h"
@@ -202,6 +203,37 @@ TEST_F(MarketPlace, GivesFreeEnergyOnceAnOpening) {
     Pass(static_cast<int>(clock->ClaimEnergyTimer->SecondsLeft()) + 1);
     EXPECT_FALSE(clock->IsFreeEnergyThere()) << "she was late";
     EXPECT_TRUE(clock->ResetEnergyTimer->IsStarted);
+}
+
+// Her device was a month ahead, and was put right.
+TEST_F(MarketPlace, ForgivesAWrongDate) {
+    constexpr int kMonth = 30 * 86400;
+    Away(kMonth);
+    clock->FreeEnergyClaim();
+    Away(-kMonth);
+    EXPECT_NEAR(clock->ResetMarketTimer->SecondsLeft(), GameData<ConstantsDataManager>()->MarketUpdateDelay, 2);
+    ASSERT_TRUE(clock->ResetEnergyTimer->IsStarted);
+    EXPECT_LT(clock->ResetEnergyTimer->SecondsLeft(), 86400);
+    Pass(static_cast<int>(clock->ResetEnergyTimer->SecondsLeft()) + 1);
+    EXPECT_TRUE(clock->IsFreeEnergyThere());
+}
+
+TEST_F(MarketPlace, LetsHerKnowOfNewGoodsAndFreeEnergy) {
+    LocalNotificationsService::SetManager(New<LocalNotifications>());
+    const auto count = [](NotifyType type) {
+        return std::ranges::count(LocalNotificationsService::Current()->Running(), type,
+                                  &LocalNotifications::Notifier::Type);
+    };
+    Away(0);
+    EXPECT_EQ(count(NotifyType::MarketRefreshComplete), 1);
+    EXPECT_EQ(count(NotifyType::FreeEnergyRefreshComplete), 0) << "the first waits for ever";
+    clock->FreeEnergyClaim();
+    const auto openings = count(NotifyType::FreeEnergyRefreshComplete);
+    EXPECT_GT(openings, 3);
+    Away(0);
+    EXPECT_EQ(count(NotifyType::FreeEnergyRefreshComplete), openings) << "each once";
+    EXPECT_EQ(count(NotifyType::FreeEnergyTimeout), openings);
+    LocalNotificationsService::SetManager(nullptr);
 }
 
 TEST_F(MarketPlace, DrawsNoPrizeTooOften) {
