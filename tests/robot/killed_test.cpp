@@ -100,11 +100,12 @@ TEST(Killed, DISABLED_Player) {
     const int seed = diary.merges + 1;
     Random::Shared() = Random(seed);
     ApplicationInitializer::Launch();
-    RunUntilOpen();
-    Frame::Step(1 / 60.0);
-    const auto profile = ProfileService::Current()->CurrentProfile();
+    while (!UIService::Current() || !UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
+    const auto profile =
+        ProfileService::Current()->CurrentProfile();  // as she finds it, before quests that are done pay
     profile->Collect();
     diary.first = State(*profile, true);
+    RunUntilOpen();
     Scene::Add("Writer")->Add<Writer>(diary);
     const auto hand = New<ScreenHand>();
     Random random(seed);
