@@ -1,20 +1,53 @@
-// What is sold for real money, by the ids of the catalogue ("iap1"). The store is built far above (monetization/);
-// while there is none, nothing has a price and nothing can be bought.
+// What is sold for real money, by the ids of the catalogue ("iap1"). The store is built far above (monetization/).
+// Where there is none, nothing has a price and nothing can be bought: whatever would sell it hides.
+//
+//     if (StoreService::PriceText(offer.PurchaseKey).empty()) return Hide();
+//     StoreService::Current()->Buy(offer.PurchaseKey, ScreenPoint(*button->box), {this, &OfferWindow::OnAnswer});
+//
+// Who sells hands out nothing. What a product brings is said once, and comes the same way whether the store answers at
+// once, hours later, or when the game starts again:
+//
+//     const PaidGoods kTea([](std::string_view product) -> PaidGoods::Give {
+//         if (product != "iap26") return {};
+//         return [](Vec2 from) { CurrencyHelper::Grant({{"Energy", 280}})->Fly(from); };
+//     });
 #pragma once
+#include <functional>
 #include <string>
 #include "core/service.h"
+#include "engine/base/geometry.h"
 #include "engine/base/later.h"
 
 class IStore : public Object {
 public:
     virtual std::string PriceText(std::string_view product) const = 0;  // empty while the store doesn't know it
-    // Answers once, true when it was paid; what it pays for is the buyer's to grant in that very call.
-    virtual void Buy(std::string_view product, Later<bool> on_end) = 0;
+    // The goods fly from that point of the screen. Answers when the store does, true once they are the player's and
+    // saved; never when another purchase is begun before. What went wrong she is told here.
+    virtual void Buy(std::string_view product, Vec2 from, Later<bool> on_end) = 0;
 };
 class StoreService : public QvService<IStore> {
 public:
     static std::string PriceText(std::string_view product) {
         const auto store = Current();
         return store ? store->PriceText(product) : "";
+    }
+};
+
+class PaidGoods {
+public:
+    using Give = std::function<void(Vec2 from)>;  // hands out all of it in that call: a save holds it, or nothing
+    // None: it isn't one of these, or can't be had now. Then it is kept for her, and this is asked again.
+    using Find = Give (*)(std::string_view product);
+    explicit PaidGoods(Find find) { All().push_back(find); }
+    static Give Of(std::string_view product) {
+        for (const auto find : All())
+            if (auto give = find(product)) return give;
+        return {};
+    }
+
+private:
+    static std::vector<Find>& All() {
+        static std::vector<Find> all;
+        return all;
     }
 };

@@ -304,17 +304,19 @@ void IslandsForSale::Ask(std::size_t index) {
 void IslandsForSale::Buy(std::size_t index) {
     const auto& def = islands_.at(index).def;
     if (GetState(index) != IslandState::Offered) return;
-    if (def.Price.Currency != kCash) return OnPurchase(index, CurrencyHelper::Purchase(Currency::Island, 1, def.Price));
-    const auto store = StoreService::Current();
-    if (!store) return OnPurchase(index, false);
-    islands_[index].is_asked = true;
-    store->Buy(def.PurchaseKey, {this, [this, index](bool paid) { OnPurchase(index, paid); }});
+    if (def.Price.Currency == kCash) {
+        if (const auto store = StoreService::Current()) store->Buy(def.PurchaseKey, {}, {});
+        return;
+    }
+    if (!CurrencyHelper::Purchase(Currency::Island, 1, def.Price)) return;
+    Open(index);
+    WholeSave::Finish();
+    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload);
 }
 
-void IslandsForSale::OnPurchase(std::size_t index, bool success) {
-    auto& island = islands_[index];
-    island.is_asked = false;
-    if (!success || GetState(index) != IslandState::Offered) return;
+void IslandsForSale::Open(std::size_t index) {
+    auto& island = islands_.at(index);
+    if (GetState(index) != IslandState::Offered) return;
     GameData<IslandsDataManager>()->SetState(island.def, IslandState::Paid);
     board_->BoardLogic()->UnlockCells(OnPieceLayer(island.def.Positions), *this);
     Reach(island);
@@ -324,9 +326,6 @@ void IslandsForSale::OnPurchase(std::size_t index, bool success) {
     if (const auto balloon = std::exchange(island.balloon, nullptr)) balloon->FlyAway();
     PlaySound(SoundId::IslandPurchased);
     ParticleView::Show("IslandPurchasedParticle", BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
-    WholeSave::Finish();
-    ProfileService::Current()->UploadCurrentProfile(island.def.Price.Currency == kCash ? BackendUploadMode::ForceUpload
-                                                                                       : BackendUploadMode::SafeUpload);
     const auto analytics = AnalyticsService::Current();
     if (!analytics) return;
     std::vector<CurrencyPair> boosters;

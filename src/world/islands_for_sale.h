@@ -46,6 +46,7 @@ public:
     void SpawnPieces(std::size_t island);
     IslandState GetState(std::size_t island) const;
     void Buy(std::size_t island);
+    void Open(std::size_t island);  // one that is offered, and paid for
 
 private:
     struct Island {
@@ -63,7 +64,6 @@ private:
     void ToggleLockView(BoardPosition at) const;
     void SpringUp(const Island& island) const;  // its pieces, once the fog is gone
     void Ask(std::size_t index);
-    void OnPurchase(std::size_t index, bool success);
 
     Handle<BoardController> board_;
     std::vector<Island> islands_;  // all of the table

@@ -12,7 +12,6 @@
 #include "trade/flights.h"
 #include "ui/button_look.h"
 #include "ui/window.h"
-#include "windows/shop/payments.h"
 
 namespace {
 using enum ExtraWorkerState;
@@ -55,7 +54,7 @@ private:
     bool IsOffer() const { return state_ == Purchase || state_ == Sale; }
     void Leave() { Close(); }
     void OnClickBuy();
-    void Hire(const ShopDef& offer);
+    void OnHired();
     void ShowTime();
     void ShowOffer();
 
@@ -113,24 +112,23 @@ void ExtraWorkerWindow::ShowTime() {
 
 void ExtraWorkerWindow::OnClickBuy() {
     if (buying_ || !offer_ || !Workers()) return;
-    const auto& price = offer_->Price;
-    if (price.Currency != Currency::Cash) {
-        if (CurrencyHelper::Spend(price)) Hire(*offer_);
-        return;
+    const Vec2 from = ScreenPoint(*buy_->Where()->box);
+    if (offer_->Price.Currency != Currency::Cash) {
+        if (!CurrencyHelper::Spend(offer_->Price)) return;
+        Workers()->InitExtra();
+        Workers()->FlyExtra(from);
+        return OnHired();
     }
     buying_ = true;
-    Payments::Buy(offer_->PurchaseKey, {this, [this, offer = *offer_](bool paid) {
-                                            buying_ = false;
-                                            if (paid) Hire(offer);
-                                        }});
+    StoreService::Current()->Buy(offer_->PurchaseKey, from, {this, [this](bool paid) {
+                                                                 buying_ = false;
+                                                                 if (paid) OnHired();
+                                                             }});
 }
-void ExtraWorkerWindow::Hire(const ShopDef& offer) {
+void ExtraWorkerWindow::OnHired() {
     hired_ = true;
-    const auto workers = Workers();
-    workers->InitExtra();
-    workers->FlyExtra(ScreenPoint(*buy_->Where()->box));
     if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("screen_worker", "extra_worker", {offer.Price}, offer.Products);
+        analytics->SendPurchase("screen_worker", "extra_worker", {offer_->Price}, offer_->Products);
     Close();
 }
 // Who says no is offered the first one again.

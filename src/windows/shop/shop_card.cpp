@@ -11,7 +11,6 @@
 #include "ui/button_look.h"
 #include "ui/confirmation.h"
 #include "ui/ui_manager.h"
-#include "windows/shop/payments.h"
 
 static const InTemplates<ShopCard, AnyListItem> registered("ShopCard");
 
@@ -128,16 +127,12 @@ void ShopCard::Buy(Handle<SceneObject> from) {
     OnBought();
 }
 
-// What somebody else answers comes when it likes: the goods are the player's also if the shop has closed meanwhile.
 void ShopCard::BuyForMoney() {
     busy_ = true;
-    Payments::Buy(Item().PurchaseKey, Always{[card = Handle(this), product = Item().PurchaseKey, goods = Goods(),
-                                              from = ScreenPoint(*buy_->Where()->box)](bool paid) {
-                      if (paid) CurrencyHelper::Grant(goods)->Fly(from);
-                      if (!card || card->Item().PurchaseKey != product) return;
-                      card->busy_ = false;
-                      if (paid) card->OnBought();
-                  }});
+    StoreService::Current()->Buy(Item().PurchaseKey, ScreenPoint(*buy_->Where()->box), {this, [this](bool paid) {
+                                                                                            busy_ = false;
+                                                                                            if (paid) OnBought();
+                                                                                        }});
 }
 void ShopCard::WatchFilm() {
     busy_ = true;

@@ -16,7 +16,7 @@ namespace {
 struct Store : IStore {
     Later<bool> answer;
     std::string PriceText(std::string_view product) const override { return product == "iap1" ? "$2" : ""; }
-    void Buy(std::string_view, Later<bool> on_end) override { answer = std::move(on_end); }
+    void Buy(std::string_view, Vec2, Later<bool> on_end) override { answer = std::move(on_end); }
 };
 
 struct ShopsTest : testing::Test {
@@ -40,10 +40,9 @@ struct ShopsTest : testing::Test {
             if (card->Item().Icon == icon) return card;
         return nullptr;
     }
-    static void LoadAnew(const std::function<void()>& meanwhile = {}) {
+    static void LoadAnew() {
         ReloadScene("main");
         while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
-        if (meanwhile) meanwhile();
         RunUntilOpen();
         Wait(1);
     }
@@ -86,27 +85,22 @@ TEST_F(ShopsTest, OfferCrystalsForMissingCoinsAndThenGoOn) {
     EXPECT_EQ(Have("Coins"), 50);
 }
 
-TEST_F(ShopsTest, GiveWhatWasPaidForAlsoWhenTheStoreAnswersLate) {
+TEST_F(ShopsTest, AskTheStoreOnceForOneThing) {
     Open("HardShopWindow");
     EXPECT_FALSE(Press("HardShopIcon1")) << "there is no store";
     const auto store = New<Store>();
     StoreService::SetManager(store);
     UIService::Current()->CloseWindow("HardShopWindow");
     Wait(1);
-    const int crystals = Have("Crystals");
     Open("HardShopWindow");
     EXPECT_FALSE(Press("HardShopIcon2")) << "the store doesn't know it";
     ASSERT_TRUE(Press("HardShopIcon1"));
-    store->answer(false);
-    EXPECT_EQ(Have("Crystals"), crystals);
-    ASSERT_TRUE(Press("HardShopIcon1"));
     const auto answer = std::exchange(store->answer, {});
     Press("HardShopIcon1");
-    EXPECT_FALSE(store->answer) << "asked twice for one thing";
-    UIService::Current()->CloseWindow("HardShopWindow");
-    Wait(1);
-    answer(true);
-    EXPECT_EQ(Have("Crystals"), crystals + 30);
+    EXPECT_FALSE(store->answer);
+    answer(false);
+    Press("HardShopIcon1");
+    EXPECT_TRUE(store->answer) << "she may change her mind";
 }
 
 // Whatever comes between the button and the goods, she has paid and got them, or neither.
@@ -177,19 +171,6 @@ TEST_F(ShopsTest, LoseAndDoubleNothingAsTheGameIsLoadedAnew) {
         }
     const auto workers = BoardService::Current()->FirstBoard()->GetComponent<WorkersComponent>();
     EXPECT_TRUE(workers->Extra->IsExecuteable()) << "she works, and leaves when her time is up";
-}
-
-TEST_F(ShopsTest, GiveWhatWasPaidForWhileTheGameWasLoadedAnew) {
-    const auto store = New<Store>();
-    StoreService::SetManager(store);
-    Open("HardShopWindow");
-    ASSERT_TRUE(Press("HardShopIcon1"));
-    const int crystals = Have("Crystals");
-    const auto answer = std::exchange(store->answer, {});
-    LoadAnew([&] { answer(true); });
-    EXPECT_EQ(Have("Crystals"), crystals + 30);
-    answer(true);
-    EXPECT_EQ(Have("Crystals"), crystals + 30) << "told twice";
 }
 
 TEST_F(ShopsTest, HireABuilder) {
