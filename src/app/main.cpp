@@ -12,6 +12,7 @@
 #include "engine/scene/frame.h"
 #include "engine/system/files.h"
 #include "engine/system/resources.h"
+#include "monetization/store_stand_in.h"
 #include "tutorial/progress.h"
 
 namespace {
@@ -39,6 +40,7 @@ int main(int argc, char** argv) {
         return 2;
     }
     if (const auto server = switches->Value("--server")) Addresses::UseServer(*server);
+    StoreStandIn::is_open = switches->Has("--store");
     for (const auto& link : switches->Links()) OpenLink(link);
     if (!Files::Claim(Files::DataFolder())) {  // both would save over each other
         std::fprintf(stderr, "Candlewren is open already.\n");

@@ -14,6 +14,7 @@ struct Switch {
 // One a line, in words without quotes: ./play reads this table before anything is built.
 inline constexpr Switch kSwitches[] = {
     {"--for", "SECONDS", "closes the game after so long"},
+    {"--store", "", "opens a store that charges nothing"},
     {"--server", "ADDRESS", "takes events, prices and versions from there"},
 };
 

@@ -4,6 +4,7 @@
 #include "core/internet_monitor.h"
 #include "core/localization.h"
 #include "core/settings.h"
+#include "economy/store.h"
 #include "engine/ui/graphic.h"
 #include "profile/user_settings.h"
 #include "ui/button_look.h"
@@ -63,6 +64,7 @@ private:
         music_label_->SetText(text("music"));
         language_label_->SetText(LocalizationService::Get("window.chooseLanguage.title"));
         SetText(*restore_, text("button.restore"));
+        restore_->Where()->SetActive(bool(StoreService::Current()));
         SetText(*credits_, text("button.credits"));
         SetText(*support_, text("button.support"));
         SetText(*terms_, text("button.termsOfUse"));
@@ -71,7 +73,10 @@ private:
     }
     void OnClickLanguage() { UIService::Current()->ShowWindow("ChooseLanguageWindow"); }
     void OnClickVersion() { TellVersion(); }
-    void OnClickRestore() { Message::Tell(LocalizationService::Get("window.settings.restore.error.message")); }
+    void OnClickRestore() {
+        if (StoreService::Current()->Restore()) Close();
+        else Message::Tell(LocalizationService::Get("window.settings.restore.error.message"));
+    }
     void OnClickCredits() {
         UIService::Current()->ShowWindow("CreditsWindow");
         Close();

@@ -1,0 +1,183 @@
+#include "monetization/iap_manager.h"
+#include <algorithm>
+#include "board/board_controller.h"
+#include "board/whole_save.h"
+#include "core/async_init.h"
+#include "core/localization.h"
+#include "engine/base/json.h"
+#include "engine/draw/drawing.h"
+#include "engine/system/json_text.h"
+#include "engine/system/native.h"
+#include "engine/system/preferences.h"
+#include "monetization/iap_collection.h"
+#include "profile/base_information.h"
+#include "ui/message.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+#include "ui/waiting.h"
+
+namespace {
+const InRecords<PendingIapSaveComponent> registered("PendingIapSaveComponent");
+constexpr auto kPrices = "IAP_PRICE_CACHE_KEY";
+
+bool IslandStands() {
+    const auto start = AsyncInitService::Current();
+    const auto boards = BoardService::Current();
+    const auto profile = ProfileService::Current();
+    return (!start || start->IsAllComponentsInited()) && boards && boards->FirstBoard() && profile &&
+           !profile->ReadOnly();
+}
+bool SaveNow() {
+    WholeSave::Finish();
+    const auto saved = std::make_shared<bool>(false);
+    ProfileService::Current()->UploadCurrentProfile(
+        BackendUploadMode::NoUpload, Always{[saved](const std::string& error) { *saved = error.empty(); }});
+    return *saved;
+}
+void Tell(const std::string& key) {
+    Message{.Title = LocalizationService::Get(key + ".title"),
+            .Text = LocalizationService::Get(key + ".message"),
+            .OnAccept = Message::Nothing()}
+        .Show();
+}
+std::string ActionId(std::string_view product) { return "RESTORE_" + std::string(product); }
+}  // namespace
+
+IapManager::IapManager(std::shared_ptr<PurchaseController> store) : store_(std::move(store)) {
+    store_->OnPaid.Connect(this, &IapManager::OnPaid);
+    store_->OnFailed.Connect(this, &IapManager::OnFailed);
+    store_->OnNotOwned.Connect(this, &IapManager::OnNotOwned);
+    store_->OnPricesKnown.Connect(this, &IapManager::KeepPrices);
+    if (!ParseRecord(Preferences::Text(kPrices, "{}"), prices_)) prices_.clear();
+}
+
+// ---- prices
+
+void IapManager::KeepPrices() {
+    prices_.clear();
+    for (const auto& store_id : IapCollection::StoreIds()) {
+        const auto id = IapCollection::GetIdByStoreId(store_id);
+        if (const auto price = store_->GetPrice(id); price && !price->empty()) prices_[id] = *price;
+    }
+    if (prices_.empty()) return Preferences::Delete(kPrices);
+    Json kept;
+    WriteRecord(prices_, kept);
+    Preferences::Set(kPrices, JsonText::Write(kept));
+}
+std::string IapManager::PriceText(std::string_view product) const {
+    const auto known = prices_.find(product);
+    if (known != prices_.end()) return known->second;
+    return IapCollection::GetStoreId(product).empty() ? "" : "???";
+}
+
+// ---- the purchase
+
+void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
+    Settle();
+    asked_ = {std::string(product), from, std::move(on_end)};
+    const auto no = [this](const char* why) {
+        if (why) Tell(why);
+        Answer(false);
+    };
+    if (!Native::Side().Online()) {
+        Message::TellNoInternet();
+        return no(nullptr);
+    }
+    if (!store_->IsOpen()) return no("iap.init.failed");
+    if (!IslandStands() || !PaidGoods::Of(product)) return no("iap.failed");
+    const auto save = Saved<PendingIapSaveComponent>();
+    if (save->PendingIaps.contains(product)) return Take(asked_.Product);
+    const auto not_saved = [&no] {
+        ProfileService::Current()->TellNotSaved();
+        no(nullptr);
+    };
+    // The mark of an earlier purchase would pass for this one. It goes once the store has forgotten that one for good.
+    if (!SaveNow()) return not_saved();
+    const bool was_had = std::ranges::find(save->Provided, product) != save->Provided.end();
+    if (was_had) store_->Consume(product);
+    if (!store_->CanPurchase(product)) return no("iap.failed");
+    std::erase(save->Provided, product);
+    if (was_had && !SaveNow()) return not_saved();
+    Waiting{.IsOverOnFocus = true}.Show();
+    store_->Purchase(product);
+}
+void IapManager::Answer(bool paid) { std::exchange(asked_, {}).OnEnd(paid); }
+
+void IapManager::OnFailed(const std::string& product) {
+    if (asked_.Product.empty() || (!product.empty() && product != asked_.Product)) return;
+    Waiting::Hide();
+    Answer(false);
+    Tell("iap.failed");
+}
+void IapManager::OnNotOwned(const std::string& product) {
+    const auto save = Saved<PendingIapSaveComponent>();
+    if (save && std::erase(save->Provided, product) > 0) SomethingToSave();
+}
+
+void IapManager::OnPaid(const std::string& product) {
+    paid_.push_back(product);
+    Settle();
+}
+void IapManager::Settle() {
+    if (!IslandStands()) return;
+    for (const auto& product : std::exchange(paid_, {})) Take(product);
+    const auto ui = UIService::Current();
+    const auto queue = QueueService::Current();
+    if (!ui || ui->IsAnyOpen() || !queue) return;
+    for (const auto& [product, record] : Saved<PendingIapSaveComponent>()->PendingIaps)
+        if (!queue->IsActionScheduled(ActionId(product)) && PaidGoods::Of(product))
+            DefaultSafeQueueBuilder::BuildAndRun(ActionId(product), SafeQueuePriority::DEFAULT, false,
+                                                 {this, [this, product] { Offer(product); }});
+}
+
+void IapManager::Take(std::string product) {
+    const auto save = Saved<PendingIapSaveComponent>();
+    const bool is_asked = product == asked_.Product;
+    if (is_asked) Waiting::Hide();
+    if (std::ranges::find(save->Provided, product) != save->Provided.end()) return store_->Consume(product);
+    ProfileService::Current()->CurrentProfile()->BaseInformation()->IsPayer = true;
+    save->PendingIaps.emplace(product, PendingIap{IapCollection::GetStoreId(product)});
+    if (is_asked && PaidGoods::Of(product)) {
+        Provide(product, asked_.From);
+        return Answer(true);
+    }
+    if (SaveNow()) store_->Consume(product);
+    if (is_asked) Answer(false);
+}
+
+// Goods and mark change in one step, so no save holds one without the other.
+void IapManager::Provide(std::string product, Vec2 from) {
+    const auto give = PaidGoods::Of(product);
+    const auto save = Saved<PendingIapSaveComponent>();
+    if (!give || save->PendingIaps.erase(product) == 0) return;
+    save->Provided.push_back(product);
+    ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(IapCollection::GetStoreId(product));
+    Guarded([&] { give(from); });
+    SomethingToSave();
+    if (!SaveNow()) return;  // the store still remembers it
+    store_->Consume(product);
+    if (ProfileCloudService::Current()) ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
+}
+
+// ---- what she has not got yet
+
+void IapManager::Offer(const std::string& product) {
+    if (!IslandStands() || !Saved<PendingIapSaveComponent>()->PendingIaps.contains(product)) return;
+    Message{.Title = LocalizationService::Get("window.restore.purchase.title"),
+            .Text = LocalizationService::Get("window.restore.purchase.message"),
+            .OnAccept = Message::Nothing(),
+            .OnClosePermanent = {this, [this, product] { Provide(product, Drawing::screen * 0.5F); }}}
+        .Show();
+}
+bool IapManager::Restore() {
+    if (store_->IsOpen()) store_->RestorePurchases();
+    const auto save = Saved<PendingIapSaveComponent>();
+    return save && !save->PendingIaps.empty();
+}
+
+Routine RestoredPurchasesProvider::Look() {
+    while (store_) {
+        store_->Settle();
+        co_await RealSeconds(1);
+    }
+}

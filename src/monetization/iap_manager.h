@@ -1,0 +1,57 @@
+// Sells for real money. Whatever happens between the tap and the save, the player has what she paid for, once:
+//
+// - Nothing is sold while it couldn't be saved, or couldn't be had.
+// - The store remembers a purchase until a save holds it. A save holds it as the goods together with a mark that she
+// got
+//   them, or as a pending one, if she can't have it yet.
+// - So after any end of the program either the store tells of it again, or the profile knows of it. What is told again
+//   and carries the mark was had before.
+//
+// Pending ones are offered at a calm moment, and handed out without a charge if she buys the same once more.
+#pragma once
+#include "economy/store.h"
+#include "engine/scene/scene.h"
+#include "monetization/pending_iaps.h"
+#include "monetization/purchase_controller.h"
+
+class IapManager : public IStore {
+public:
+    explicit IapManager(std::shared_ptr<PurchaseController> store);
+
+    std::string PriceText(std::string_view product) const override;
+    void Buy(std::string_view product, Vec2 from, Later<bool> on_end) override;
+    bool Restore() override;
+
+    void Settle();  // takes what the store has told as soon as the island stands, and offers what is pending
+
+private:
+    struct Purchase {
+        std::string Product;
+        Vec2 From;
+        Later<bool> OnEnd;
+    };
+    void OnPaid(const std::string& product);
+    void OnFailed(const std::string& product);
+    void OnNotOwned(const std::string& product);
+    void KeepPrices();
+    void Take(std::string product);
+    void Provide(std::string product, Vec2 from);
+    void Offer(const std::string& product);
+    void Answer(bool paid);
+
+    std::shared_ptr<PurchaseController> store_;
+    OrderedMap<std::string, std::string> prices_;  // as the store named them last
+    Purchase asked_;                               // the latest; without a product once it was answered
+    std::vector<std::string> paid_;                // told, and not in the profile yet
+};
+
+// Looks after purchases that the store tells of, or the profile brings, at any moment.
+class RestoredPurchasesProvider : public Behaviour {
+public:
+    explicit RestoredPurchasesProvider(Handle<IapManager> store) : store_(store) {}
+    void OnStart() override { StartRoutine(Look()); }
+
+private:
+    Routine Look();
+    Handle<IapManager> store_;
+};

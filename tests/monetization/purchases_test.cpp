@@ -1,0 +1,230 @@
+// Real money. Wherever the game ends between the tap and the save, the player has what she paid for once it has started
+// again, and once.
+#include <gtest/gtest.h>
+#include <algorithm>
+#include "board/board_controller.h"
+#include "bridge/notification_center.h"
+#include "economy/currency_helper.h"
+#include "economy/store.h"
+#include "economy/workers.h"
+#include "engine/draw/camera.h"
+#include "engine/system/native_stand_in.h"
+#include "engine/system/preferences.h"
+#include "monetization/iap_collection.h"
+#include "monetization/pending_iaps.h"
+#include "monetization/purchase_facade.h"
+#include "monetization/store_stand_in.h"
+#include "profile/base_information.h"
+#include "support/opened_game.h"
+#include "ui/message.h"
+#include "world/islands_for_sale.h"
+
+namespace {
+using Answer = StoreStandIn::Answer;
+namespace fs = std::filesystem;
+
+template <class Part>
+Handle<Part> OnBoard() {
+    return BoardService::Current()->FirstBoard()->GetComponent<Part>();
+}
+
+// The device, and what lay on its disk around each call to the store.
+class Device : public NativeStandIn {
+public:
+    explicit Device(std::vector<std::unique_ptr<TempFolder>>* pictures = nullptr) : pictures_(pictures) {
+        online = true;
+    }
+    NativeValue Call(const std::string& type, const std::string& method, const NativeValues& arguments) override {
+        const bool matters = pictures_ && type == KVOSDK::kPurchaseClass && !arguments.empty() &&
+                             std::get<std::string>(arguments[0]) == store_id && method != "productInformation";
+        if (matters) Picture();
+        auto result = NativeStandIn::Call(type, method, arguments);
+        if (matters) Picture();
+        return result;
+    }
+    void Picture() {
+        pictures_->push_back(std::make_unique<TempFolder>());
+        fs::copy(Files::DataFolder(), pictures_->back()->path,
+                 fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    }
+    std::string store_id;
+
+private:
+    std::vector<std::unique_ptr<TempFolder>>* pictures_;
+};
+
+struct Goods {
+    const char* product;
+    std::function<int()> have;
+    int amount;
+};
+const Goods kKinds[] = {
+    {"iap1", [] { return CurrencyHelper::Balance("Crystals"); }, 30},
+    {"iap15", [] { return CurrencyHelper::Balance("WorkerLimit"); }, 1},
+    {"iap13", [] { return OnBoard<IslandsForSale>()->GetState(1) == IslandState::Paid ? 1 : 0; }, 1},
+};
+
+class Purchases : public testing::Test {
+protected:
+    Purchases() {
+        Drawing::screen = {1920, 1080};
+        StoreStandIn::is_open = true;
+        StoreStandIn::answer = Answer::Paid;
+        Native::Use(device = std::make_shared<Device>(&pictures));
+        OpenGame();
+        Wait(1);
+        OnBoard<IslandsForSale>()->SpawnPieces(1);
+        Wait(3);
+    }
+    ~Purchases() override {
+        End();
+        StoreStandIn::is_open = false;
+        Native::Use(nullptr);
+    }
+    static void Wait(double seconds) {
+        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
+    }
+    static void End() {
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+        KVOSDK::NotificationCenter::ResetInstance();
+    }
+    void StartFrom(const fs::path& disk) {
+        End();
+        fs::remove_all(Files::DataFolder());
+        fs::copy(disk, Files::DataFolder(), fs::copy_options::recursive);
+        Preferences::Reload();
+        const std::string watched = device->store_id;
+        Native::Use(device = std::make_shared<Device>(&pictures));
+        device->store_id = watched;
+        pictures.clear();
+        ApplicationInitializer::Launch();
+        RunUntilOpen();
+    }
+    // Answers how often she was told that something was found.
+    static int TakeWhatIsFound() {
+        int found = 0;
+        for (int second = 0; second < 20 && (second < 2 || !Saved<PendingIapSaveComponent>()->PendingIaps.empty());
+             ++second) {
+            Wait(1);
+            const auto ui = UIService::Current();
+            const auto* message = ui->GetShowedModel<Message>();
+            found += message && message->Title == "Found it!";
+            if (ui->IsAnyOpen()) ui->OnBackButtonPress();
+        }
+        return found;
+    }
+    void Buy(const char* product) {
+        device->store_id = IapCollection::GetStoreId(product);
+        answers.clear();
+        StoreService::Current()->Buy(product, {}, {this_object.get(), [this](bool paid) { answers.push_back(paid); }});
+    }
+    static std::size_t Bought() {
+        return ProfileService::Current()->CurrentProfile()->BaseInformation()->IapsList.size();
+    }
+
+    std::vector<std::unique_ptr<TempFolder>> pictures;
+    std::shared_ptr<Device> device;
+    std::shared_ptr<Object> this_object = New<Object>();
+    std::vector<bool> answers;
+};
+
+TEST_F(Purchases, ComeOnceWhereverTheGameEnds) {
+    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    const TempFolder start;
+    fs::copy(Files::DataFolder(), start.path, fs::copy_options::recursive);
+    for (const auto& kind : kKinds) {
+        SCOPED_TRACE(kind.product);
+        StartFrom(start.path);
+        Wait(1);
+        const int before = kind.have();
+        pictures.clear();
+        Buy(kind.product);
+        Wait(1);
+        device->Picture();
+        EXPECT_EQ(kind.have(), before + kind.amount);
+        const auto moments = std::exchange(pictures, {});
+        constexpr std::size_t kPaidFrom = 3;  // before: around the question whether it can be bought, and as it begins
+        ASSERT_GT(moments.size(), kPaidFrom + 2);
+        for (std::size_t i = 0; i < moments.size(); ++i) {
+            SCOPED_TRACE("moment " + std::to_string(i));
+            const bool is_paid = i >= kPaidFrom;
+            const auto is_right = [&] {
+                TakeWhatIsFound();
+                EXPECT_EQ(kind.have(), before + (is_paid ? kind.amount : 0));
+                EXPECT_EQ(Bought(), is_paid ? 1U : 0U);
+            };
+            StartFrom(moments[i]->path);
+            is_right();
+            if (i != kPaidFrom) continue;
+            device->Picture();
+            for (const auto& again : std::exchange(pictures, {})) {
+                StartFrom(again->path);
+                SCOPED_TRACE("ended while the game looked for what it owes");
+                is_right();
+            }
+        }
+    }
+}
+
+TEST_F(Purchases, AreAnsweredAsTheStoreSays) {
+    const auto crystals = [] { return CurrencyHelper::Balance("Crystals"); };
+    const int before = crystals();
+    for (const auto no : {Answer::Cancelled, Answer::Declined}) {
+        StoreStandIn::answer = no;
+        Buy("iap1");
+        Wait(1);
+        EXPECT_EQ(answers, std::vector{false});
+        EXPECT_TRUE(UIService::Current()->IsShown("MessageWindow"));
+        UIService::Current()->OnBackButtonPress();
+        Wait(1);
+    }
+    EXPECT_EQ(crystals(), before);
+
+    StoreStandIn::answer = Answer::PaidAndSilent;
+    Buy("iap1");
+    Wait(5);
+    EXPECT_EQ(crystals(), before);
+    for (int i = 0; i < 2; ++i) {
+        StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+        Wait(0.5);
+    }
+    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_EQ(crystals(), before + 30) << "told late, and twice";
+}
+
+TEST_F(Purchases, GoToWhoeverBoughtThem) {
+    const int crystals = CurrencyHelper::Balance("Crystals"), builders = CurrencyHelper::Balance("WorkerLimit");
+    StoreStandIn::answer = Answer::PaidAndSilent;
+    Buy("iap1");
+    Wait(0.5);
+    Buy("iap15");
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    Wait(0.5);
+    EXPECT_TRUE(answers.empty()) << "she waits for a builder";
+    EXPECT_EQ(CurrencyHelper::Balance("WorkerLimit"), builders);
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap15"));
+    Wait(0.5);
+    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_EQ(CurrencyHelper::Balance("WorkerLimit"), builders + 1);
+    EXPECT_EQ(TakeWhatIsFound(), 1);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
+}
+
+TEST_F(Purchases, ChargeNothingForWhatCantBeHad) {
+    for (const std::string product : {"", "iap7", "iap14", "iap17", "iap1 offline"}) {
+        SCOPED_TRACE(product);
+        device->online = !product.ends_with("offline");
+        Buy(product.substr(0, product.find(' ')).c_str());
+        Wait(1);
+        EXPECT_EQ(answers, std::vector{false});
+        UIService::Current()->OnBackButtonPress();
+        Wait(1);
+    }
+    EXPECT_EQ(std::ranges::count(device->made, "startPurchase", &NativeStandIn::Made::method), 0);
+    StoreStandIn::Tell("com.somebody.else");
+    Wait(1);
+    EXPECT_TRUE(Saved<PendingIapSaveComponent>()->PendingIaps.empty());
+}
+}  // namespace
