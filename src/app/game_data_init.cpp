@@ -14,6 +14,7 @@
 #include "fields/fogs_data_manager.h"
 #include "fields/islands_data_manager.h"
 #include "fields/mists_data_manager.h"
+#include "monetization/offer_data_manager.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/ab_tests.h"
@@ -77,6 +78,7 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     hub.Add<OrdersDataManager>();
     hub.Add<MarketDataManager>();
     hub.Add<LotteryDataManager>();
+    hub.Add<OfferDataManager>();
     return true;
 }
 

@@ -28,6 +28,7 @@
 #include "fields/field_data_manager.h"
 #include "fields/travel.h"
 #include "live/deep_links.h"
+#include "monetization/offer_data_manager.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -131,6 +132,7 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     ProfileService::Current()->CurrentProfile()->BaseInformation()->PlaytimeCalculation.Run();
     if (const auto owed = Saved<CompensationsComponent>()) owed->Offer();
     QueueService::Current()->Run();
+    if (const auto offers = GameData<OfferDataManager>()) offers->Run();
     if (const auto links = DeepLinkService::Current()) links->LoadFromSaveAndRun();
     if (const auto notices = LocalNotificationsService::Current()) notices->CancelNotifications();
     if (const auto lessons = BoardService::Current()->FirstBoard()->GetComponent<TutorialLogicComponent>())

@@ -1,6 +1,15 @@
 #include "monetization/start_steps.h"
+#include "monetization/ad_gifts.h"
+#include "monetization/ad_player.h"
 #include "monetization/iap_manager.h"
 
+void AdvertisingInitComponent::Execute() {
+    if (auto player = New<AdPlayer>(); player->Start()) {
+        AdsService::SetManager(std::move(player));
+        FireflyGiftsService::SetManager(New<AdGifts>());
+    }
+    Complete();
+}
 void IapInitComponent::Execute() {
     auto device = New<PurchaseController>();
     auto store = New<IapManager>(device);

@@ -2,7 +2,11 @@
 #pragma once
 #include "core/start_steps.h"
 
-class AdvertisingInitComponent : public StepAtOnce {};  // a stand-in until films are built
+// Offers videos, if this device has any.
+class AdvertisingInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};
 
 // Opens the device's store, if it has one, and doesn't wait for it.
 class IapInitComponent : public StepAtOnce {

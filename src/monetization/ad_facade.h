@@ -1,0 +1,13 @@
+// Rewarded videos on the device. What becomes of one is told by notices: AD_REWARDED, AD_CLOSED and AD_FAILED.
+#pragma once
+#include "bridge/facades.h"
+
+namespace KVOSDK {
+struct kvoRewardedVideo : Facade<kvoRewardedVideo> {
+    static constexpr auto kClass = "com.candlewren.RewardedVideo";
+    static void initialize() { Call("initialize"); }
+    static void setConsent(bool accepted) { Call("setConsent", accepted); }
+    static bool isReady(const std::string& placement) { return Call<bool>("isReady", placement); }
+    static void show(const std::string& placement) { Call("show", placement); }
+};
+}  // namespace KVOSDK

@@ -1,0 +1,106 @@
+#include "monetization/ad_gifts.h"
+#include <algorithm>
+#include "board/piece_type.h"
+#include "core/codex.h"
+#include "core/currency.h"
+#include "core/data_mapper.h"
+#include "engine/system/random.h"
+#include "pieces/match_definition.h"
+#include "progress/characters.h"
+#include "progress/levels.h"
+
+namespace {
+using enum PieceTypeFilter;
+
+template <class T>
+const T* OneOf(const std::vector<T>& all) {
+    return all.empty() ? nullptr : &all[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(all.size())))];
+}
+const MatchDefinitionComponent& Chains() { return *GameData<MatchDefinitionComponent>(); }
+
+// The branches of wonders that she can work on; when there are none, of those that stand.
+PieceTypeBranch Branches() {
+    auto begun = PieceTypeBranch::Default, built = PieceTypeBranch::Default;
+    for (const int wonder : PieceType::GetIdsByFilter(Normal | Multicellular, Fake)) {
+        const auto branch = PieceType::GetDefById(wonder).Branch;
+        if (CodexService::IsPieceUnlocked(wonder)) {
+            built = built | branch;
+            continue;
+        }
+        const auto& chain = Chains().GetChain(wonder);
+        if (!chain.empty() && CodexService::IsPieceUnlocked(chain.front())) begun = begun | branch;
+    }
+    return begun == PieceTypeBranch::Default ? built : begun;
+}
+int OfBranches(std::vector<int> pieces) {
+    const auto branches = Branches();
+    std::erase_if(pieces, [&](int piece) { return !Has(branches, PieceType::GetDefById(piece).Branch); });
+    const int* piece = OneOf(pieces);
+    return piece ? *piece : PieceType::None;
+}
+int SomeChest() {
+    auto chests = PieceType::GetIdsByFilter(Chest);
+    std::erase_if(chests, [](int chest) {
+        const auto& def = PieceType::GetDefById(chest);
+        return def.Is(Ignore) || def.Is(Event) || def.Is(Bag) || Chains().GetFirst(chest) != chest;
+    });
+    return OfBranches(std::move(chests));
+}
+int SomePiece() {
+    auto pieces = PieceType::GetIdsByFilter(Normal | Simple, Fake);
+    std::erase_if(pieces, [](int piece) {
+        const auto chain = Chains().GetChain(piece);
+        return chain.size() < 3 || chain[2] != piece;
+    });
+    return OfBranches(std::move(pieces));
+}
+int SomeFruit() {
+    const auto levels = GameData<LevelsDataManager>();
+    auto fruits = levels ? levels->Current().ResourcesWeights : std::vector<ItemWeight>();
+    std::erase_if(fruits, [](const auto& fruit) {
+        return !CodexService::IsPieceUnlocked(Chains().GetPrevious(PieceType::Parse(fruit.Uid)));
+    });
+    const auto* drawn = ItemWeight::GetRandomItem(fruits);
+    return drawn ? PieceType::Parse(drawn->Uid) : PieceType::None;
+}
+int SomePortrait() {  // the smallest part, of the next to wake
+    const auto islanders = GameData<CharactersDataManager>();
+    if (!islanders || islanders->GetLockedCharacters().empty()) return PieceType::None;
+    return Chains().GetFirst(islanders->GetLockedCharacters().front());
+}
+
+// What is of no use now stays as the table has it.
+CurrencyPair OfUse(const CurrencyPair& reward) {
+    constexpr std::pair<PieceTypeFilter, int (*)()> kStandFor[] = {
+        {Chest, SomeChest}, {Normal, SomePiece}, {Ingredient, SomeFruit}, {Artifact, SomePortrait}};
+    const auto& def = PieceType::GetDefById(PieceType::Parse(reward.Currency));
+    for (const auto& [kind, draw] : kStandFor)
+        if (def.Is(kind)) {
+            const int piece = draw();
+            return piece == PieceType::None ? reward : CurrencyPair{PieceType::Parse(piece), reward.Amount};
+        }
+    return reward;
+}
+}  // namespace
+
+AdGifts::AdGifts() {
+    auto table = HybridConfigDataMapper("configs/advertising.data").LoadData<std::vector<AdDef>>();
+    if (!table) LogBook::Warning("AdGifts: " + table.error());
+    for (auto& def : std::move(table).value_or(std::vector<AdDef>())) groups_[def.Uid].push_back(std::move(def));
+}
+std::vector<FireflyGift> AdGifts::Current() {
+    const auto islanders = GameData<CharactersDataManager>();
+    const auto asleep = islanders ? islanders->GetLockedCharacters().size() : 0;
+    if (!current_.empty() && asleep_ == asleep) return current_;
+    current_.clear();
+    asleep_ = asleep;
+    for (const auto& [uid, group] : groups_) {
+        auto all = group;
+        if (asleep == 0)
+            std::erase_if(all,
+                          [](const AdDef& def) { return PieceType::Parse(def.Reward.Currency) == PieceType::NPC_B1; });
+        if (const auto* gift = OneOf(all)) current_.push_back({OfUse(gift->Reward), gift->Description});
+    }
+    Random::Shared().Shuffle(current_);
+    return current_;
+}

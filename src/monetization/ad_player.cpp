@@ -1,0 +1,68 @@
+#include "monetization/ad_player.h"
+#include "core/localization.h"
+#include "monetization/ad_facade.h"
+#include "monetization/ad_limits.h"
+#include "profile/field_names.h"
+#include "ui/message.h"
+#include "ui/waiting.h"
+
+using KVOSDK::kvoRewardedVideo;
+
+namespace {
+// Islands of events have a shop of their own.
+std::string PlacementOf(std::string_view place) {
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    const bool away = profile->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME;
+    return std::string(place) + (away && place == AdPlace::EnergyShop ? "_event" : "");
+}
+}  // namespace
+
+bool AdPlayer::Start() {
+    try {
+        kvoRewardedVideo::initialize();
+    } catch (const NoNativeClass&) { return false; }
+    auto& notices = KVOSDK::NotificationCenter::Instance();
+    notices.AddObserver({this, &AdPlayer::OnRewarded}, "AD_REWARDED");
+    notices.AddObserver({this, &AdPlayer::OnClosed}, "AD_CLOSED");
+    notices.AddObserver({this, &AdPlayer::OnFailed}, "AD_FAILED");
+    SetConsent();
+    return true;
+}
+void AdPlayer::SetConsent() {
+    kvoRewardedVideo::setConsent(
+        KVOSDK::kvoManager::didAcceptPolicyControl(KVOSDK::kvoCommon::THIRDPARTYTARGETEDADVERTISING));
+}
+
+bool AdPlayer::IsAvailable(std::string_view place) {
+    const auto placement = PlacementOf(place);
+    const auto limits = Saved<AdSaveComponent>();
+    return limits && !limits->IsLimited(placement) && kvoRewardedVideo::isReady(placement);
+}
+void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) {
+    if (!IsAvailable(place)) return on_closed();
+    place_ = PlacementOf(place);
+    on_rewarded_ = std::move(on_rewarded);
+    on_closed_ = std::move(on_closed);
+    is_closed_ = is_rewarded_ = false;
+    Waiting().Show();
+    kvoRewardedVideo::show(place_);
+}
+void AdPlayer::OnRewarded(const std::string&) {
+    is_rewarded_ = true;
+    if (is_closed_) Reward();
+}
+void AdPlayer::OnClosed(const std::string&) {
+    if (std::exchange(is_closed_, true)) return;
+    Waiting::Hide();
+    if (const auto limits = Saved<AdSaveComponent>()) limits->Consume(place_);
+    on_closed_.Once();
+    if (is_rewarded_) Reward();
+}
+void AdPlayer::OnFailed(const std::string& why) {
+    Waiting::Hide();
+    LogBook::Warning("No video: " + why);
+    on_rewarded_ = {};
+    on_closed_.Once();
+    Message::TellError(LocalizationService::Get("window.flyingAd.error.something.wrong"));
+}
+void AdPlayer::Reward() { on_rewarded_.Once(); }

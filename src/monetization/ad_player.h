@@ -1,0 +1,22 @@
+// Plays the device's rewarded videos, one at a time.
+#pragma once
+#include "economy/ads.h"
+
+class AdPlayer : public IAds {
+public:
+    bool Start();  // false: this device has none
+
+    bool IsAvailable(std::string_view place) override;
+    void Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) override;
+    void SetConsent() override;
+
+private:
+    void OnRewarded(const std::string&);
+    void OnClosed(const std::string&);
+    void OnFailed(const std::string&);
+    void Reward();
+
+    std::string place_;
+    Later<> on_rewarded_, on_closed_;
+    bool is_closed_ = false, is_rewarded_ = false;  // the device tells of both, in any order
+};

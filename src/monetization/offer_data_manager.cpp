@@ -1,0 +1,176 @@
+#include "monetization/offer_data_manager.h"
+#include <algorithm>
+#include "board/piece_type.h"
+#include "core/analytics.h"
+#include "core/currency.h"
+#include "core/data_mapper.h"
+#include "core/timer.h"
+#include "economy/currency_helper.h"
+#include "economy/store.h"
+#include "engine/system/plain_text.h"
+#include "monetization/offer_kinds.h"
+#include "progress/characters.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+
+namespace {
+constexpr std::string_view kOfEachIslander = "HeroBoost1";
+
+std::string FieldNow() { return ProfileService::Current()->CurrentProfile()->CurrentFieldName(); }
+bool IsSold(const OfferDef& def) { return !StoreService::PriceText(def.PurchaseKey).empty(); }
+
+// Pieces come to the island on which she is: those for home wait until she is there.
+const PaidGoods kOffers([](std::string_view product) -> PaidGoods::Give {
+    const auto offers = GameData<OfferDataManager>();
+    const auto* def = offers ? offers->GetOfferDefByPurchaseKey(product) : nullptr;
+    if (!def) return {};
+    const auto goods = def->Rewards();
+    const bool has_pieces =
+        std::ranges::any_of(goods, [](const auto& pair) { return PieceType::Parse(pair.Currency) != PieceType::None; });
+    if (has_pieces && def->Field != FieldNow()) return {};
+    return [offers, goods, def = *def](Vec2 from) {
+        CurrencyHelper::Grant({{std::string(Currency::Offer), 1}});
+        CurrencyHelper::Grant(goods)->Fly(from);
+        if (const auto analytics = AnalyticsService::Current())
+            analytics->SendPurchase("shop_offer", def.AnalyticsId, {def.Price}, goods);
+        offers->BuyOffer(def.Uid);
+    };
+});
+}  // namespace
+
+void OfferDef::Describe(Members& m) {
+    m("Uid", Uid)("Field", Field)("OfferIcon", OfferIcon)("RewardsDef", RewardsDef)("Price", Price);
+    m("Duration", Duration)("Conditions", Conditions)("SaleDef", SaleDef)("Hero", Hero)("PurchaseKey", PurchaseKey);
+    m("SaleKey", SaleKey)("AnalyticsId", AnalyticsId);
+}
+std::vector<CurrencyPair> OfferDef::Rewards() const {
+    std::vector<CurrencyPair> rewards;
+    for (const auto& reward : RewardsDef) rewards.push_back({reward.Currency, reward.Amount});
+    return rewards;
+}
+std::string OfferDef::Target(std::string_view condition) const {
+    const auto found = std::ranges::find(Conditions, condition, &Condition::Name);
+    return found == Conditions.end() ? "" : found->Target;
+}
+int OfferDef::Character() const {
+    const auto dash = Uid.find('-');
+    return dash == Uid.npos ? PieceType::Parse(Target("Piece")) : ReadInt(Uid.substr(dash + 1)).value_or(-1);
+}
+
+void OfferDataManager::Reload() {
+    defs_.clear();
+    auto table = HybridConfigDataMapper("configs/offers.data").LoadData<std::vector<OfferDef>>();
+    if (!table) return LogBook::Warning("OfferDataManager: " + table.error());
+    const auto islanders = GameData<CharactersDataManager>();
+    for (auto& def : *table) {
+        if (def.Uid != kOfEachIslander) defs_.push_back(std::move(def));
+        else if (islanders)
+            for (const int islander : islanders->GetCharactersUnlockChain()) {
+                if (islander == PieceType::NPC_A || islander == PieceType::NPC_B) continue;  // whom lessons wake
+                defs_.push_back(def);
+                defs_.back().Uid += "-" + std::to_string(islander);
+            }
+    }
+}
+void OfferDataManager::Run() {
+    auto* seconds = Add<TimerComponent>();
+    seconds->Delay = std::numeric_limits<int>::max();
+    seconds->OnTimeChanged.Connect(this, &OfferDataManager::Check);
+    seconds->OnTimeChanged.Connect(this, [this] { OnSecond(); });
+    seconds->Start();
+    for (const auto* def : GetCurrentFieldActiveOffers())
+        if (def->Duration <= 0) ShowPopup(def->Uid);
+}
+
+void OfferDataManager::Check() {
+    const auto past = Saved<OfferSaveComponent>();
+    if (!past) return;
+    const auto field = FieldNow();
+    for (const auto& def : defs_) {
+        const auto* kind = OfferKind::Of(def.BaseUid());
+        if (!kind) continue;
+        const auto end = EndOf(def.Uid);
+        if (IsOfferActive(def.Uid)) {
+            const bool is_late = end && DateTimeExtension::GetTimeLeft(*end).Seconds() <= 0;
+            if (is_late || OfferEvent::IsOver(def) || (kind->Ends && def.Field == field && kind->Ends(def)))
+                EndOffer(def.Uid, false);
+            else if (kind->BeginsAnew && def.Field == field && kind->Begins(def, *past)) {
+                OfferSaveComponent::Find(past->Active, def.Uid)->Time = DateTimeExtension::GetCurrentTime();
+                kind->OnBegin(def, *past);
+            }
+        } else if (OfferEvent::IsOver(def)) past->Forget(def.Uid);
+        else if (def.Field == field && IsSold(def) && kind->Begins(def, *past)) StartOffer(def);
+    }
+}
+void OfferDataManager::StartOffer(const OfferDef& def) {
+    const auto past = Saved<OfferSaveComponent>();
+    past->Active.push_back({def.Uid, DateTimeExtension::GetCurrentTime(), {}});
+    if (const auto* kind = OfferKind::Of(def.BaseUid()); kind->OnBegin) kind->OnBegin(def, *past);
+    SomethingToSave();
+    OnChanged();
+    ShowPopup(def.Uid);
+}
+void OfferDataManager::EndOffer(const std::string& uid, bool is_buy) {
+    const auto past = Saved<OfferSaveComponent>();
+    const auto* def = GetOfferDef(uid);
+    auto* active = OfferSaveComponent::Find(past->Active, uid);
+    if (!def || (!active && !is_buy)) return;
+    OfferSave ended{uid, DateTimeExtension::GetCurrentTime(), {}};
+    if (active) {
+        ended.Data = std::move(active->Data);
+        if (!is_buy) ended.Time = active->Time + TimeSpan::Of(def->Duration);
+        past->Active.erase(past->Active.begin() + (active - past->Active.data()));
+    }
+    std::erase_if(past->Complete, [&](const OfferSave& older) { return older.Uid == uid; });
+    past->Complete.push_back(std::move(ended));
+    if (const auto* kind = OfferKind::Of(def->BaseUid()); kind && kind->OnEnd) kind->OnEnd(*def, is_buy);
+    SomethingToSave();
+    OnChanged();
+}
+void OfferDataManager::BuyOffer(const std::string& uid) {
+    Saved<OfferSaveComponent>()->Buy.push_back({uid, DateTimeExtension::GetCurrentTime(), {}});
+    EndOffer(uid, true);
+}
+
+const OfferDef* OfferDataManager::GetOfferDef(std::string_view uid) const {
+    const auto found = std::ranges::find(defs_, uid, &OfferDef::Uid);
+    return found == defs_.end() ? nullptr : &*found;
+}
+const OfferDef* OfferDataManager::GetOfferDefByPurchaseKey(std::string_view product) const {
+    const OfferDef* best = nullptr;
+    for (const auto& def : defs_) {
+        if (def.PurchaseKey != product) continue;
+        if (def.Uid == shown_ && IsOfferActive(shown_)) return &def;
+        if (!best || (!IsOfferActive(best->Uid) && IsOfferActive(def.Uid))) best = &def;
+    }
+    return best;
+}
+std::vector<const OfferDef*> OfferDataManager::GetCurrentFieldActiveOffers() const {
+    std::vector<const OfferDef*> offers;
+    if (const auto past = Saved<OfferSaveComponent>())
+        for (const auto& active : past->Active)
+            if (const auto* def = GetOfferDef(active.Uid); def && def->Field == FieldNow() && IsSold(*def))
+                offers.push_back(def);
+    return offers;
+}
+bool OfferDataManager::IsOfferActive(std::string_view uid) const {
+    const auto past = Saved<OfferSaveComponent>();
+    return past && OfferSaveComponent::Find(past->Active, uid);
+}
+std::optional<DateTime> OfferDataManager::EndOf(std::string_view uid) const {
+    const auto past = Saved<OfferSaveComponent>();
+    const auto* def = GetOfferDef(uid);
+    const auto* active = past ? OfferSaveComponent::Find(past->Active, uid) : nullptr;
+    if (!def || !active || def->Duration <= 0) return {};
+    const auto end = active->Time + TimeSpan::Of(def->Duration);
+    return std::min(end, OfferEvent::End(*def).value_or(end));
+}
+
+void OfferDataManager::ShowPopup(const std::string& uid) {
+    DefaultSafeQueueBuilder::BuildAndRun(SpecialOffer::kWindow + (":" + uid), SafeQueuePriority::OFFER, true,
+                                         {this, [this, uid] {
+                                              if (!IsOfferActive(uid)) return;
+                                              shown_ = uid;
+                                              UIService::Current()->ShowWindow(SpecialOffer{uid});
+                                          }});
+}

@@ -1,0 +1,211 @@
+#include "monetization/offer_kinds.h"
+#include <algorithm>
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
+#include "core/currency.h"
+#include "core/lessons.h"
+#include "economy/workers.h"
+#include "engine/system/plain_text.h"
+#include "events/event_manager.h"
+#include "fields/field_def.h"
+#include "monetization/offer_data_manager.h"
+#include "pieces/match_definition.h"
+#include "progress/characters.h"
+#include "quests/quests_data_manager.h"
+#include "trade/market_logic.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+#include "world/air_ships.h"
+#include "world/clone_balloons.h"
+
+namespace {
+using Past = OfferSaveComponent;
+constexpr double kHour = 3600, kDay = 24 * kHour;
+
+Handle<BoardController> Board() { return BoardService::Current()->FirstBoard(); }
+int CountOf(int piece) { return Board()->BoardLogic()->PositionsCache()->GetCountByType(piece); }
+
+// ---- for the house
+
+bool Holds(const OfferDef::Condition& condition, Past& past) {
+    const auto& [name, target] = condition;
+    if (name == "Buy") return past.IsBought(target);
+    if (name == "Didn`t buy") return !past.IsBought(target);
+    if (name == "OfferEnd") return Past::Find(past.Complete, target);
+    if (name == "OfferCooldown") return past.IsOverFor(target, 2 * kDay);
+    if (name != "Level") return true;
+    const auto level = ReadInt(target);
+    return level && CurrencyHelper::Balance(Currency::Level) >= *level;
+}
+bool IsTimeForPack(const OfferDef& def, Past& past) {
+    constexpr auto kQuest = "16_CompleteOrder";
+    const auto quests = GameData<QuestsDataManager>();
+    return !past.IsOver(def.Uid) && quests &&
+           (quests->GetActiveQuestById(kQuest) || quests->IsQuestCompleted(kQuest)) &&
+           std::ranges::all_of(def.Conditions, [&](const auto& condition) { return Holds(condition, past); });
+}
+
+// ---- of events
+
+constexpr struct {
+    std::string_view uid;
+    int piece;  // built there first
+    EventGameType type;
+} kIslands[] = {{"unicorn1", 1010006, EventGameType::UnicornIsland},
+                {"fluffy1", 1010106, EventGameType::FluffyIsland},
+                {"phoenix1", 1010206, EventGameType::PhoenixIsland}};
+
+std::optional<EventGameType> TypeOf(const OfferDef& def) {
+    for (const auto& island : kIslands)
+        if (island.uid == def.Uid) return island.type;
+    const auto name = def.Target("EventType");
+    constexpr auto& names = kEnumNames<EventGameType>;
+    const auto found =
+        std::ranges::find_if(names, [&](auto known) { return !known.empty() && SameLetters(known, name); });
+    return found == names.end() ? std::nullopt : std::optional(static_cast<EventGameType>(found - names.begin()));
+}
+Handle<EventGame> EventOf(const OfferDef& def) {
+    const auto events = EventGamesLogicComponent::Current();
+    const auto type = TypeOf(def);
+    return events && type ? events->Active(*type) : nullptr;
+}
+bool IsTimeForIsland(const OfferDef& def, Past& past) {
+    const auto event = EventOf(def);
+    const auto field = Saved<FieldDefComponent>();
+    return event && event->State() < EventGameState::Complete && field && !past.IsOver(def.Uid) &&
+           std::ranges::any_of(
+               kIslands, [&](auto& island) { return island.uid == def.Uid && field->IsPieceBuilt(island.piece); });
+}
+bool HasHoursLeft(const EventGame& event) {
+    return DateTimeExtension::GetTimeLeft(event.EndTime).Seconds() > 2 * kHour;
+}
+bool IsTimeForBoost(const OfferDef& def, Past& past) {
+    const auto event = EventOf(def);
+    return event && !past.IsOver(def.Uid) && HasHoursLeft(*event) && event->State() >= EventGameState::InProgress &&
+           DateTimeExtension::GetTime(event->PlayerStartTime).Seconds() > 2 * kHour;
+}
+bool IsTimeForRush(const OfferDef& def, Past& past) {
+    const auto event = EventOf(def);
+    return event && !past.IsOver(def.Uid) && HasHoursLeft(*event) && event->State() < EventGameState::Complete &&
+           event->Step() >= 1;
+}
+bool IsRushOver(const OfferDef& def) {
+    const auto event = EventOf(def);
+    return !event || event->State() >= EventGameState::Complete;
+}
+
+// ---- for who has just hired a builder, and has no red-cap helper
+
+bool IsTimeForHelper(const OfferDef& def, Past& past) {
+    const auto extra = Board()->GetComponent<WorkersComponent>()->Extra;
+    if (!extra || !extra->IsStarted || DateTimeExtension::GetTime(extra->StartTime).Seconds() > 5) return false;
+    const auto ships = Board()->BoardLogic()->GetComponent<AirShipLogicComponent>();
+    const bool has_helper = CountOf(PieceType::Boost_WR) > 0 || (ships && ships->CheckPayload(PieceType::Boost_WR));
+    return !has_helper && (!past.IsOver(def.Uid) || past.IsOverFor(def.Uid, 3 * kDay));
+}
+
+// ---- energy: first for who looks for some, then every few days
+
+constexpr auto kEnergyShop = "EnergyShopWindow";
+
+bool IsTimeForEnergy(const OfferDef& def, Past& past) {
+    constexpr int kLessonOfEnergy = 10, kLessonOfLottery = 11, kLevel = 6, kLittle = 20;
+    const auto market = Board()->GetComponent<MarketLogicComponent>();
+    return !past.IsOver(def.Uid) && UIService::Current()->IsShown(kEnergyShop) &&
+           CurrencyHelper::Balance(Currency::Level) >= kLevel && CurrencyHelper::Balance(Currency::Energy) < kLittle &&
+           TutorialProgressService::IsCompeted(kLessonOfEnergy) &&
+           TutorialProgressService::IsCompeted(kLessonOfLottery) && market && !market->IsFreeEnergyThere();
+}
+void TakePlaceOfShop(const OfferDef&, Past&) {
+    if (const auto shop = UIService::Current()->GetShowed(kEnergyShop)) shop->CloseNow();
+}
+void ReturnToShop(const OfferDef&, bool is_buy) {
+    if (is_buy) return;
+    DefaultSafeQueueBuilder::BuildAndRun(kEnergyShop, SafeQueuePriority::DEFAULT, true,
+                                         Always{[] { UIService::Current()->ShowWindow(kEnergyShop); }});
+}
+bool IsTimeForMoreEnergy(const OfferDef& def, Past& past) {
+    if (!past.IsOver(def.Uid)) return past.IsOverFor("energy1", 3 * kDay);
+    return past.IsOverFor(def.Uid, past.IsBought(def.Uid) ? 3 * kDay : 5 * kDay);
+}
+void ForgetPurchase(const OfferDef& def, Past& past) {  // the next wait goes by what becomes of this one
+    if (const auto* bought = Past::Find(past.Buy, def.Uid))
+        past.Buy.erase(past.Buy.begin() + (bought - past.Buy.data()));
+}
+
+// ---- for islanders who are nearly awake
+
+// The highest part of the portrait of which there are two or four, by its place in the chain.
+int PartOf(int islander) {
+    const auto chain = Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>()->GetChain(islander);
+    const int size = static_cast<int>(chain.size());
+    const bool skips = islander == PieceType::NPC_D || islander == PieceType::NPC_E || islander == PieceType::NPC_F;
+    for (int i = size - 2; i >= std::max(0, size - 4); --i) {
+        const int there = CountOf(chain[static_cast<std::size_t>(i)]);
+        if ((there == 2 || there == 4) && !(skips && i == size - 3)) return i;
+    }
+    return -1;
+}
+bool IsTimeToNudge(const OfferDef& def, Past& past) {
+    const auto islanders = GameData<CharactersDataManager>();
+    if (!islanders || std::ranges::count(islanders->GetLockedCharacters(), def.Character()) == 0) return false;
+    const int part = PartOf(def.Character());
+    if (part < 0) return false;
+    const auto* last = Past::Find(past.Active, def.Uid);
+    if (!last) last = Past::Find(past.Complete, def.Uid);
+    if (!last) return true;
+    if (!last->Data) return false;
+    const auto shown = last->Data->find(std::to_string(def.Character()));
+    return shown != last->Data->end() && ReadInt(shown->second).value_or(0) < part;
+}
+void RememberPart(const OfferDef& def, Past& past) {
+    if (auto* now = Past::Find(past.Active, def.Uid))
+        now->Data.emplace()[std::to_string(def.Character())] = std::to_string(PartOf(def.Character()));
+}
+bool IsAwake(const OfferDef& def) {
+    const auto chain = Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>()->GetChain(def.Character());
+    return CountOf(def.Character()) > 0 || (chain.size() > 1 && CountOf(chain[chain.size() - 2]) >= 3);
+}
+bool IsTimeToWake(const OfferDef& def, Past& past) {
+    return !past.IsOver(def.Uid) && std::ranges::all_of(def.Conditions, [](const auto& condition) {
+        return condition.Name != "Piece" || CountOf(PieceType::Parse(condition.Target)) == 2;
+    });
+}
+void SendCopiesAway(const OfferDef& def, bool is_buy) {
+    const auto balloons = Board()->BoardLogic()->GetComponent<CloneBalloonsComponent>();
+    if (is_buy && balloons) balloons->RemoveChain(def.Character());
+}
+
+const OrderedMap<std::string_view, OfferKind>& All() {
+    static const auto all = [] {
+        OrderedMap<std::string_view, OfferKind> kinds;
+        const auto add = [&](std::initializer_list<std::string_view> uids, const OfferKind& kind) {
+            for (const auto uid : uids) kinds[uid] = kind;
+        };
+        add({"starter1a", "starter1b", "starter1c", "starter2"}, {IsTimeForPack});
+        add({"unicorn1", "fluffy1", "phoenix1"}, {IsTimeForIsland});
+        add({"IncreaseRefillRate1", "UseSoftInsteadOfHardInTimers1", "ShortenHarvestTimer1"}, {IsTimeForBoost});
+        add({"GnomeRush1", "4GnomeRush1", "ChestRush1", "4ChestRush1"}, {IsTimeForRush, IsRushOver});
+        add({"workers1"}, {IsTimeForHelper});
+        add({"energy1"}, {IsTimeForEnergy, nullptr, TakePlaceOfShop, ReturnToShop});
+        add({"energy2"}, {IsTimeForMoreEnergy, nullptr, ForgetPurchase});
+        add({"HeroBoost1"}, {IsTimeToNudge, IsAwake, RememberPart, SendCopiesAway, true});
+        add({"CompleteHero1", "CompleteHero2", "CompleteHero3"}, {IsTimeToWake, nullptr, nullptr, SendCopiesAway});
+        return kinds;
+    }();
+    return all;
+}
+}  // namespace
+
+const OfferKind* OfferKind::Of(std::string_view base_uid) {
+    const auto found = All().find(base_uid);
+    return found == All().end() ? nullptr : &found->second;
+}
+
+bool OfferEvent::IsOver(const OfferDef& def) { return TypeOf(def) && !EventOf(def); }
+std::optional<DateTime> OfferEvent::End(const OfferDef& def) {
+    const auto event = EventOf(def);
+    if (!event || event->Settings.IsIsland()) return {};
+    return event->EndTime - TimeSpan::Of(kHour);
+}

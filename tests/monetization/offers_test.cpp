@@ -1,0 +1,139 @@
+// Offers of the player's days: when each begins, what ends it, and that what was bought is hers once.
+#include <gtest/gtest.h>
+#include "bridge/notification_center.h"
+#include "core/currency.h"
+#include "economy/store.h"
+#include "engine/draw/drawing.h"
+#include "engine/system/native_stand_in.h"
+#include "monetization/offer_data_manager.h"
+#include "monetization/store_stand_in.h"
+#include "profile/user_profile.h"
+#include "support/events_of.h"
+#include "support/opened_game.h"
+#include "ui/message.h"
+
+namespace {
+class Offers : public testing::Test {
+protected:
+    void Open(bool store = true) {
+        DeviceClock::Hold(kNoon);
+        Drawing::screen = {1920, 1080};
+        StoreStandIn::is_open = store;
+        auto side = std::make_shared<NativeStandIn>();
+        side->online = true;
+        Native::Use(side);
+        OpenGame();
+        Pass(1);
+    }
+    ~Offers() override {
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+        KVOSDK::NotificationCenter::ResetInstance();
+        Native::Use(nullptr);
+        StoreStandIn::is_open = false;
+        DeviceClock::Release();
+    }
+    static void Pass(double seconds) {  // as the player watches
+        for (int i = 0; i < std::lround(seconds * 60); ++i) {
+            DeviceClock::Step(TimeSpan::Of(1 / 60.0));
+            Frame::Step(1 / 60.0);
+        }
+    }
+    static void Later(double hours) {
+        DeviceClock::Step(TimeSpan::Of(hours * 3600));
+        Pass(2);
+    }
+    static Handle<OfferDataManager> All() { return GameData<OfferDataManager>(); }
+    static OfferSaveComponent& Past() { return *Saved<OfferSaveComponent>(); }
+    static bool IsOpen(const char* window) { return UIService::Current()->IsShown(window); }
+    static void Begin(const char* uid) {
+        Past().Active.push_back({uid, DateTimeExtension::GetCurrentTime(), {}});
+        All()->ShowPopup(uid);
+        Pass(1);
+    }
+    static void Buy(const char* uid) {
+        StoreService::Current()->Buy(All()->GetOfferDef(uid)->PurchaseKey, {}, {});
+        Pass(2);
+    }
+};
+}  // namespace
+
+TEST_F(Offers, NoneBeginsWithoutAStore) {
+    Open(false);
+    Own("Level", 30);
+    Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
+    Pass(3);
+    EXPECT_TRUE(Past().Active.empty());
+}
+
+TEST_F(Offers, ComeOneAfterTheOther) {
+    Open();
+    Past().Complete.push_back({"energy1", DateTimeExtension::GetCurrentTime(), {}});
+    Later(71);
+    EXPECT_FALSE(All()->IsOfferActive("energy2"));
+    Later(2);
+    ASSERT_TRUE(All()->IsOfferActive("energy2"));
+    EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
+
+    All()->EndOffer("energy2", false);  // declined: five days; bought: three
+    Later(119);
+    EXPECT_FALSE(All()->IsOfferActive("energy2"));
+    Later(2);
+    ASSERT_TRUE(All()->IsOfferActive("energy2"));
+    All()->BuyOffer("energy2");
+    Later(73);
+    EXPECT_TRUE(All()->IsOfferActive("energy2"));
+}
+
+TEST_F(Offers, OneWithATimeEndsByItself) {
+    Open();
+    Begin("starter1a");
+    ASSERT_TRUE(IsOpen(SpecialOffer::kWindow));
+    EXPECT_EQ(All()->GetCurrentFieldActiveOffers().size(), 1U);
+    Later(23);
+    EXPECT_TRUE(All()->IsOfferActive("starter1a"));
+    Later(1.1);
+    EXPECT_FALSE(All()->IsOfferActive("starter1a"));
+    EXPECT_FALSE(IsOpen(SpecialOffer::kWindow));
+    EXPECT_TRUE(Past().IsOver("starter1a"));
+}
+
+TEST_F(Offers, OneWithoutATimeAsksBeforeItGoes) {
+    Open();
+    Begin("energy1");
+    for (const bool declines : {false, true}) {
+        UIService::Current()->CloseWindow(SpecialOffer::kWindow);
+        Pass(2);
+        const auto question = UIService::Current()->GetShowedModel<Message>();
+        ASSERT_TRUE(question);
+        const auto answer = declines ? question->OnAccept : question->OnCancel;
+        UIService::Current()->GetShowed(Message::kWindow)->CloseNow();
+        answer();
+        Pass(2);
+        EXPECT_EQ(All()->IsOfferActive("energy1"), !declines);
+    }
+}
+
+TEST_F(Offers, WhatWasBoughtIsHersOnceAndEndsIt) {
+    Open();
+    Begin("starter1a");
+    const int crystals = CurrencyHelper::Balance(Currency::Crystals);
+    Buy("starter1a");
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), crystals + 60);
+    EXPECT_TRUE(Past().IsBought("starter1a"));
+    EXPECT_FALSE(All()->IsOfferActive("starter1a"));
+    EndSuddenly();
+    Pass(3);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), crystals + 60);
+    EXPECT_TRUE(Past().IsBought("starter1a"));
+}
+
+TEST_F(Offers, OfAnEventComeAgainWithTheNext) {
+    Open();
+    Past().Complete.push_back({"GnomeRush1", DateTimeExtension::GetCurrentTime(), {}});
+    Past().Complete.push_back({"starter1a", DateTimeExtension::GetCurrentTime(), {}});
+    Pass(2);
+    EXPECT_FALSE(Past().IsOver("GnomeRush1"));
+    EXPECT_TRUE(Past().IsOver("starter1a"));
+}

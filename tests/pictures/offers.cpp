@@ -1,0 +1,30 @@
+// Offers, as the player comes upon them.
+#include "core/game_time.h"
+#include "engine/app/moment.h"
+#include "monetization/offer_data_manager.h"
+#include "monetization/store_stand_in.h"
+#include "ui/ui_manager.h"
+
+namespace {
+// They began a while ago, and she comes back to them.
+void Begin(std::initializer_list<const char*> uids) {
+    StoreStandIn::is_open = true;
+    Moment::Show("main");
+    for (const char* uid : uids)
+        Saved<OfferSaveComponent>()->Active.push_back(
+            {uid, DateTimeExtension::GetCurrentTime() - TimeSpan::Of(6000), {}});
+    GameData<OfferDataManager>()->OnChanged();
+}
+void Open(const char* uid) {
+    Begin({uid});
+    GameData<OfferDataManager>()->ShowPopup(uid);
+    Moment::Frames(90);
+}
+const Moment three("special-offer", [] { Open("starter1b"); });
+const Moment one("special-offer-one", [] { Open("energy1"); });
+const Moment once("special-offer-once", [] { Open("CompleteHero1"); });
+const Moment icons("offer-icons", [] {
+    Begin({"starter1a", "workers1"});
+    Moment::Frames(90);
+});
+}  // namespace
