@@ -6,6 +6,7 @@
 #include "core/localization.h"
 #include "engine/base/json.h"
 #include "engine/draw/drawing.h"
+#include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
 #include "engine/system/native.h"
 #include "engine/system/preferences.h"
@@ -18,7 +19,7 @@
 
 namespace {
 const InRecords<PendingIapSaveComponent> registered("PendingIapSaveComponent");
-constexpr auto kPrices = "IAP_PRICE_CACHE_KEY";
+constexpr auto kPrices = "IAP_PRICE_CACHE_KEY", kProvided = "IAP_PROVIDED_UIDS";
 
 bool IslandStands() {
     const auto start = AsyncInitService::Current();
@@ -33,6 +34,14 @@ bool SaveNow() {
     ProfileService::Current()->UploadCurrentProfile(
         BackendUploadMode::NoUpload, Always{[saved](const std::string& error) { *saved = error.empty(); }});
     return *saved;
+}
+// An island may be copied to another account of this device, with what it waits for.
+bool WasProvidedHere(const PendingIap& pending) {
+    return pending.Uid != PendingIap().Uid && Preferences::Text(kProvided, "").find(pending.Uid) != std::string::npos;
+}
+void RememberProvided(const PendingIap& pending) {
+    Preferences::Set(kProvided, Preferences::Text(kProvided, "") + pending.Uid + ' ');
+    Preferences::Flush();
 }
 void Tell(const std::string& key) {
     Message{.Title = LocalizationService::Get(key + ".title"),
@@ -121,10 +130,13 @@ void IapManager::OnPaid(const std::string& product) {
 void IapManager::Settle() {
     if (!IslandStands()) return;
     for (const auto& product : std::exchange(paid_, {})) Take(product);
+    auto& pending = Saved<PendingIapSaveComponent>()->PendingIaps;
+    for (auto one = pending.begin(); one != pending.end();)
+        one = WasProvidedHere(one->second) ? pending.erase(one) : one + 1;
     const auto ui = UIService::Current();
     const auto queue = QueueService::Current();
     if (!ui || ui->IsAnyOpen() || !queue) return;
-    for (const auto& [product, record] : Saved<PendingIapSaveComponent>()->PendingIaps)
+    for (const auto& [product, record] : pending)
         if (!queue->IsActionScheduled(ActionId(product)) && PaidGoods::Of(product))
             DefaultSafeQueueBuilder::BuildAndRun(ActionId(product), SafeQueuePriority::DEFAULT, false,
                                                  {this, [this, product] { Offer(product); }});
@@ -136,7 +148,7 @@ void IapManager::Take(std::string product) {
     if (is_asked) Waiting::Hide();
     if (std::ranges::find(save->Provided, product) != save->Provided.end()) return store_->Consume(product);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->IsPayer = true;
-    save->PendingIaps.emplace(product, PendingIap{IapCollection::GetStoreId(product)});
+    save->PendingIaps.emplace(product, PendingIap{IapCollection::GetStoreId(product), {}, Codecs::NewGuid()});
     if (is_asked && PaidGoods::Of(product)) {
         Provide(product, asked_.From);
         return Answer(true);
@@ -149,12 +161,16 @@ void IapManager::Take(std::string product) {
 void IapManager::Provide(std::string product, Vec2 from) {
     const auto give = PaidGoods::Of(product);
     const auto save = Saved<PendingIapSaveComponent>();
-    if (!give || save->PendingIaps.erase(product) == 0) return;
+    const auto found = save->PendingIaps.find(product);
+    if (!give || found == save->PendingIaps.end()) return;
+    const PendingIap pending = found->second;
+    save->PendingIaps.erase(found);
     save->Provided.push_back(product);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(IapCollection::GetStoreId(product));
     Guarded([&] { give(from); });
     SomethingToSave();
     if (!SaveNow()) return;  // the store still remembers it
+    RememberProvided(pending);
     store_->Consume(product);
     if (ProfileCloudService::Current()) ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
 }

@@ -6,7 +6,7 @@
 struct PendingIap {
     std::string StoreId;
     std::optional<std::string> Receipt;
-    std::string Uid = "00000000-0000-0000-0000-000000000000";
+    std::string Uid = "00000000-0000-0000-0000-000000000000";  // one for each purchase; zeros: it has none
     void Describe(Members& m) { m("StoreId", StoreId)("Receipt", Receipt)("Uid", Uid); }
 };
 

@@ -2,6 +2,7 @@
 // again, and once.
 #include <gtest/gtest.h>
 #include <algorithm>
+#include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "bridge/notification_center.h"
 #include "economy/currency_helper.h"
@@ -209,6 +210,30 @@ TEST_F(Purchases, GoToWhoeverBoughtThem) {
     EXPECT_EQ(answers, std::vector{true});
     EXPECT_EQ(CurrencyHelper::Balance("WorkerLimit"), builders + 1);
     EXPECT_EQ(TakeWhatIsFound(), 1);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
+}
+
+TEST_F(Purchases, ComeThoughTheIslandIsLoadedAnewMeanwhile) {
+    const int crystals = CurrencyHelper::Balance("Crystals");
+    StoreStandIn::answer = Answer::PaidAndSilent;
+    Buy("iap1");
+    ReloadScene("main");
+    while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    RunUntilOpen();
+    Wait(2);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
+}
+
+TEST_F(Purchases, ComeToOneOfTwoCopiesOfAnIsland) {
+    const int crystals = CurrencyHelper::Balance("Crystals");
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));  // of an earlier run
+    Wait(0.2);
+    const auto copy = Saved<PendingIapSaveComponent>()->PendingIaps;
+    ASSERT_EQ(copy.size(), 1U);
+    EXPECT_EQ(TakeWhatIsFound(), 1);
+    Saved<PendingIapSaveComponent>()->PendingIaps = copy;
+    EXPECT_EQ(TakeWhatIsFound(), 0);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 
