@@ -61,6 +61,7 @@ struct Goods {
 };
 const Goods kKinds[] = {
     {"iap1", [] { return CurrencyHelper::Balance("Crystals"); }, 30},
+    {"iap19", [] { return CurrencyHelper::Balance("Crystals"); }, 60},  // an offer
     {"iap15", [] { return CurrencyHelper::Balance("WorkerLimit"); }, 1},
     {"iap13", [] { return OnBoard<IslandsForSale>()->GetState(1) == IslandState::Paid ? 1 : 0; }, 1},
 };
