@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "bridge/notification_center.h"
 #include "core/currency.h"
+#include "economy/ads.h"
 #include "economy/store.h"
 #include "engine/draw/drawing.h"
 #include "engine/system/native_stand_in.h"
@@ -136,4 +137,32 @@ TEST_F(Offers, OfAnEventComeAgainWithTheNext) {
     Pass(2);
     EXPECT_FALSE(Past().IsOver("GnomeRush1"));
     EXPECT_TRUE(Past().IsOver("starter1a"));
+}
+
+TEST_F(Offers, VideosPayWhoWatchesThemToTheEnd) {
+    Open();
+    Own("Level", 30);
+    const auto count = std::make_shared<std::pair<int, int>>();  // rewarded, closed
+    const auto play = [&](double seconds) {
+        ASSERT_TRUE(AdsService::IsAvailable(AdPlace::SpeedUp));
+        AdsService::Current()->Play(AdPlace::SpeedUp, Always{[count] { ++count->first; }},
+                                    Always{[count] { ++count->second; }});
+        Pass(seconds);
+        UIService::Current()->CloseWindow("PretendVideoWindow");
+        Pass(2);
+        EXPECT_FALSE(AdsService::IsAvailable(AdPlace::SpeedUp));  // a pause follows
+    };
+    play(2);
+    EXPECT_EQ(*count, std::pair(0, 1));
+    Later(0.6);
+    play(8);
+    EXPECT_EQ(*count, std::pair(1, 2));
+    for (int i = 2; i < 6; ++i) {
+        Later(0.6);
+        play(8);
+    }
+    Later(1);
+    EXPECT_FALSE(AdsService::IsAvailable(AdPlace::SpeedUp));  // enough for today
+    Later(12);
+    EXPECT_TRUE(AdsService::IsAvailable(AdPlace::SpeedUp));
 }

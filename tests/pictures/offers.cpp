@@ -1,5 +1,6 @@
 // Offers, as the player comes upon them.
 #include "core/game_time.h"
+#include "economy/ads.h"
 #include "engine/app/moment.h"
 #include "monetization/offer_data_manager.h"
 #include "monetization/store_stand_in.h"
@@ -25,6 +26,17 @@ const Moment one("special-offer-one", [] { Open("energy1"); });
 const Moment once("special-offer-once", [] { Open("CompleteHero1"); });
 const Moment icons("offer-icons", [] {
     Begin({"starter1a", "workers1"});
+    Moment::Frames(90);
+});
+const Moment in_shop("shop-offer", [] {
+    Begin({"starter1a"});
+    UIService::Current()->ShowWindow("HardShopWindow");
+    Moment::Frames(90);
+});
+const Moment video("video", [] {
+    StoreStandIn::is_open = true;
+    Moment::Show("main");
+    AdsService::Current()->Play(AdPlace::SpeedUp, {}, {});
     Moment::Frames(90);
 });
 }  // namespace

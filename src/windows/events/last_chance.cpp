@@ -63,9 +63,12 @@ const InTemplates<LastChanceButton, EventButton> button("LastChanceButton");
 
 class LastChancePlace : public Behaviour {
 public:
-    static void Describe(Fields<LastChancePlace>& f) { f.Bind("lastChanceCanvasGroup", &LastChancePlace::button_); }
+    static void Describe(Fields<LastChancePlace>& f) {
+        f.Bind("lastChanceCanvasGroup", &LastChancePlace::button_).Bind("offerSlots", &LastChancePlace::offers_);
+    }
     void OnEnabled() override {
         button_->Where()->SetActive(false);
+        offers_->SetActive(true);
         const auto events = EventGamesLogicComponent::Current();
         if (!events) return;
         starts_ = events->OnLastChanceStart.Connect(this, &LastChancePlace::Begin);
@@ -80,6 +83,7 @@ public:
 private:
     void Begin(EventGame& event) {
         if (!event.Settings.IsHere()) return;
+        offers_->SetActive(false);  // it stands in their place
         button_->Where()->SetActive(true);
         button_->Show(event);
         ends_ = event.LastChance->OnComplete.Connect(this, [this, key = std::string(event.Settings.WindowKey)] {
@@ -89,6 +93,7 @@ private:
         });
     }
     Handle<LastChanceButton> button_;
+    Handle<SceneObject> offers_;
     Connection starts_, ends_;
 };
 const InTemplates<LastChancePlace> place("LastChancePlace");
