@@ -1,6 +1,7 @@
 // Events: what is played for a few days, on the main island or on islands of its own. Until they are installed none
 // runs.
 #pragma once
+#include "core/currency_pair.h"
 #include "core/service.h"
 #include "engine/base/signal.h"
 
@@ -34,7 +35,8 @@ struct EventRules {
 
 class IEventGames : public Object {
 public:
-    virtual bool IsInProgress(EventGameType type) const = 0;  // on the island that is played
+    virtual bool IsInProgress(EventGameType type) const = 0;             // on the island that is played
+    virtual const CurrencyPair* RewardForBuilding(int piece) const = 0;  // finished now; none: nothing
     EventRules Rules;
     Signal<> OnRulesChanged;
 };

@@ -5,6 +5,7 @@
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "events/event_manager.h"
+#include "events/event_stages.h"
 #include "events/firefly_rule.h"
 #include "profile/profile_service.h"
 #include "ui/safe_queue.h"
@@ -162,6 +163,7 @@ void EventGame::Kill() {
     if (Settings.IsIsland() || IsEnd()) return;
     EndTime = DateTimeExtension::GetCurrentTime();
     if (state_ != EventGameState::Finished) {
+        EventStages::SendGifts(*this);  // they were earned
         Close();
         SetState(EventGameState::Finished);
     }

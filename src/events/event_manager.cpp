@@ -26,6 +26,11 @@ class RunningEvents : public IEventGames {
         const auto event = events ? events->Active(type, EventGamesLogicComponent::On::ThisIsland) : nullptr;
         return event && event->State() == EventGameState::InProgress;
     }
+    const CurrencyPair* RewardForBuilding(int piece) const override {
+        for (const auto type : {EventGameType::GnomeRush, EventGameType::GnomeRush4})
+            if (IsInProgress(type)) return GameData<EventGameDataManager>()->RewardOf(type, piece);
+        return nullptr;
+    }
 };
 
 std::optional<EventGameType> TypeOf(const std::string& text) {
@@ -82,7 +87,7 @@ void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
         if (event.IsEnd()) Remember(event);
     });
     Restore();
-    if (GameData<FieldDataManager>()->Settings().Name == GameFieldNames::MAIN_FIELD_NAME) Islands::BringHome();
+    Islands::BringHome();
     if (const auto schedule = EventScheduleService::Current())
         schedule->OnReceived.Connect(this, &EventGamesLogicComponent::Follow);
     if (const auto purse = PurseService::Current())

@@ -7,6 +7,7 @@
 #include "events/event_manager.h"
 #include "events/event_save.h"
 #include "events/event_windows.h"
+#include "events/islands.h"
 #include "trade/flights.h"
 #include "ui/hint_arrows.h"
 #include "ui/safe_queue.h"
@@ -19,9 +20,7 @@ void Report(std::string_view location, int stage, const std::vector<CurrencyPair
         analytics->SendPurchase(location, "stage" + std::to_string(stage), spent, got);
 }
 
-// The island of an event is no home for pieces.
-void Give(const EventGame& event, const std::vector<CurrencyPair>& rewards) {
-    const bool away = event.Settings.IsIsland() && event.Settings.IsHere();
+void Give(const std::vector<CurrencyPair>& rewards, bool away) {  // the island of an event is no home for pieces
     for (const auto& reward : rewards) {
         if (away && !Currency::GetCurrencyDef(reward.Currency)) Saved<EventGameSaveComponent>()->AddReward(reward);
         else CurrencyHelper::Grant({reward});
@@ -80,18 +79,24 @@ bool EventStages::IsAnyGiftWaiting(const EventGame& event) {
     const auto bought = event.Steps | std::views::take(event.Step());
     return std::ranges::any_of(bought, [](auto& stage) { return !stage.IsNormalIgnoredOrClaimed(); });
 }
-std::vector<EventStages::Gift> EventStages::TakeGifts(EventGame& event) {
-    std::vector<Gift> gifts;
+static std::vector<EventStages::Gift> Take(EventGame& event, bool away) {
+    std::vector<EventStages::Gift> gifts;
     for (int i = 0; i < std::min(event.Step(), static_cast<int>(event.Steps.size())); ++i) {
         auto& stage = event.Steps[static_cast<std::size_t>(i)];
         if (stage.IsNormalIgnoredOrClaimed()) continue;
         stage.IsNormalClaimed = true;
         gifts.push_back({i, stage.NormalRewards()});
-        Give(event, gifts.back().Rewards);
+        Give(gifts.back().Rewards, away);
         Report("screen_event", i + 1, {}, gifts.back().Rewards);
     }
     SomethingToSave();
     return gifts;
+}
+std::vector<EventStages::Gift> EventStages::TakeGifts(EventGame& event) {
+    return Take(event, event.Settings.IsIsland() && event.Settings.IsHere());
+}
+void EventStages::SendGifts(EventGame& event) {
+    if (!Take(event, true).empty()) Islands::BringHome();
 }
 
 bool EventStages::OfferMissed(EventGame& event) {

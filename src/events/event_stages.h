@@ -15,6 +15,7 @@ public:
     };
     static bool IsAnyGiftWaiting(const EventGame& event);
     static std::vector<Gift> TakeGifts(EventGame& event);
+    static void SendGifts(EventGame& event);  // all that wait, by air ship: nobody can open its window any more
 
     // Time is up: offers the stage that was nearly reached. False when there is nothing to offer.
     static bool OfferMissed(EventGame& event);

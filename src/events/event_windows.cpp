@@ -6,6 +6,7 @@
 #include "tutorial/progress.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
+#include "world/skip_timer.h"
 
 namespace {
 using State = EventGameState;
@@ -68,6 +69,8 @@ void CloseAll(const EventGame& event) {  // that tells of one that was taken awa
     for (const auto window : {WindowOf(event), std::string_view(EventPreview::kWindow),
                               std::string_view(EventHint::kWindow), std::string_view(EventAlmost::kWindow)})
         if (const auto shown = ui->GetShowed(window)) shown->CloseNow();
+    const bool prices = event.EventType == EventGameType::UseSoftInsteadOfHardInTimers;
+    if (const auto shown = prices ? ui->GetShowed(SkipTimerOffer::kWindow) : nullptr) shown->CloseNow();
 }
 }  // namespace
 

@@ -20,10 +20,12 @@ void Islands::Clear(std::string_view name) {
 
 void Islands::BringHome() {
     const auto save = Saved<EventGameSaveComponent>();
-    if (!save || !save->EventGameReward) return;
+    const auto field = ProfileService::Current()->CurrentProfile()->CurrentFieldName();
+    if (!save || !save->EventGameReward || field != GameFieldNames::MAIN_FIELD_NAME) return;
     const auto bring = [save] {
         std::vector<CurrencyPair> pieces;
         const auto waiting = std::exchange(save->EventGameReward, std::nullopt);
+        if (!waiting) return;
         for (const auto& [type, count] : waiting->Payload) pieces.push_back({PieceType::Parse(type), count});
         CurrencyHelper::Grant(pieces);
         SomethingToSave();

@@ -5,5 +5,5 @@
 
 struct Islands {
     static void Clear(std::string_view field);  // not the one that is played
-    static void BringHome();                    // what waits; at the next calm moment
+    static void BringHome();                    // what waits, if the player is there; at the next calm moment
 };

@@ -14,6 +14,7 @@
 #include "core/local_notifications.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "economy/currency_text.h"
 #include "economy/timer_price.h"
 #include "merge/basic_actions.h"
 #include "merge/modification_pieces_action.h"
@@ -174,7 +175,15 @@ void PieceStateComponent::Cancel() {
 void PieceStateComponent::OfferToSkip() {
     std::string reason = PieceType::Parse(piece_->PieceType());
     if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);
-    SkipTimerOffer offer{Timer(), LocalizationService::Get("window.timerComplete.message.piece"), Location(), reason};
+    const auto events = EventGamesService::Current();
+    const auto at = piece_->CachedPosition();
+    const auto merges = piece_->Board()->BoardLogic()->GetComponent<MatchActionBuilderComponent>();
+    const auto* token =
+        events ? events->RewardForBuilding(merges->CheckMatch({at}, piece_->PieceType(), at).next) : nullptr;
+    const std::string key = "window.timerComplete.message.piece";
+    const auto message = token ? Format(LocalizationService::Get(key + ".eventGame"), CurrencyText::Of(*token))
+                               : LocalizationService::Get(key);
+    SkipTimerOffer offer{Timer(), message, Location(), reason};
     offer.IsShowAd = !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) && TimerPrice::IsWorthAFilm(*Timer());
     if (Timer()->IsCanceled) offer.OnCancel = {this, &PieceStateComponent::Cancel};
     offer.Show();

@@ -10,12 +10,15 @@
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "economy/timer_price.h"
+#include "engine/ui/label.h"
+#include "events/event_calendar.h"
 #include "events/event_manager.h"
 #include "pieces/match_action_builder.h"
 #include "profile/base_information.h"
 #include "profile/user_purchases.h"
 #include "progress/codex.h"
 #include "support/opened_game.h"
+#include "ui/ui_manager.h"
 #include "world/air_ships.h"
 #include "world/building.h"
 #include "world/fireflies.h"
@@ -176,6 +179,14 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
         Logic().GetPieceAt(site)->GetComponent<PieceStateComponent>()->SetState(BuildingState::Complete);
     };
     Meet(EventGameType::GnomeRush);
+    const auto site = Logic().GetPieceAt(Put(PieceType::A8Fake, 1).at(0))->GetComponent<PieceStateComponent>();
+    site->SetState(BuildingState::InProgress);
+    site->OfferToSkip();
+    const auto skip = UIService::Current()->GetShowed("SkipTimerWindow");
+    ASSERT_TRUE(skip);
+    EXPECT_NE(skip->Where()->Find("panel/message")->Get<Label>()->Text().find("icon_Token"), std::string::npos)
+        << "what it will bring";
+    skip->CloseNow();
     EXPECT_EQ(feathers(EventGameType::GnomeRush, build),
               *GameData<EventGameDataManager>()->RewardOf(EventGameType::GnomeRush, PieceType::A5));
     Meet(EventGameType::ChestRush);
@@ -204,6 +215,28 @@ TEST_F(Events, BendRulesForAWhile) {
     EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Coins);
     coins->Finish();
     EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Crystals);
+}
+
+TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
+    const auto rush = Meet(EventGameType::GnomeRush);
+    const auto gifts = std::pair(rush->Steps[0].NormalRewards()[0], rush->Steps[1].NormalRewards()[0]);
+    const auto in_ships = [](const CurrencyPair& gift) {
+        const auto ships = Logic().GetComponent<AirShipLogicComponent>();
+        return ships->GetPayloadCountInAllAirships(PieceType::Parse(gift.Currency));
+    };
+    CurrencyHelper::Grant({{std::string(Currency::Token), rush->Steps[0].Prices[0].Amount}});
+    GoTo("event2");
+    Logic().Remove<EventCalendar>();
+    EventScheduleService::Current()->Receive({});  // while she is elsewhere
+    EXPECT_FALSE(All().Active(EventGameType::GnomeRush));
+    EXPECT_EQ(in_ships(gifts.first), 0) << "not here";
+    for (int visit = 0; visit < 2; ++visit) {
+        EndSuddenly();
+        if (visit == 0) GoTo("main");
+        for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
+        EXPECT_EQ(in_ships(gifts.first), gifts.first.Amount);
+        EXPECT_EQ(in_ships(gifts.second), 0);
+    }
 }
 
 TEST_F(Events, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {

@@ -9,6 +9,7 @@
 #include "economy/ads.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
+#include "engine/ui/controls.h"
 #include "engine/ui/touch.h"
 #include "merge/basic_actions.h"
 #include "merge/broom.h"
@@ -318,6 +319,11 @@ const Moment wonder_growth("wonder-growth", [] {
     wonder->GetComponent<MakingLifeComponent>()->TimerCooldown->Start();
     Tap(wonder);
     Moment::Frames(60);
+});
+const Moment wonder_growth_explained("wonder-growth-explained", [] {
+    Moment::Show("wonder-growth");
+    UIService::Current()->GetShowed(UpgradeMonument::kWindow)->Where()->Find("#ButtonHelp")->Get<Button>()->OnClick(0);
+    Moment::Frames(90);
 });
 const Moment crystal("crystal", [] {
     Moment::Show("main");

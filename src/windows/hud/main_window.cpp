@@ -15,13 +15,14 @@ const InTemplates<MainWindow, Window> registered("MainWindow");
 
 constexpr struct {
     const char *button, *window;
+    bool is_everywhere;  // also on islands of events
 } kButtons[] = {
-    {"leftButtonsCanvasGroups/optionsBaseButton", "SettingsWindow"},
-    {"rightButtonsCanvasGroups/dailyObjectiveBaseButton", "DailyQuestWindow"},
-    {"rightButtonsCanvasGroups/codexBaseButton", "CodexWindow"},
-    {"bottomButtonsCanvasGroups/shopBaseButton", "MarketWindow"},
-    {"bottomButtonsCanvasGroups/orderBaseButton", "OrdersWindow"},
-    {"inboxGroup", "InboxWindow"},
+    {"leftButtonsCanvasGroups/optionsBaseButton", "SettingsWindow", true},
+    {"rightButtonsCanvasGroups/dailyObjectiveBaseButton", "DailyQuestWindow", false},
+    {"rightButtonsCanvasGroups/codexBaseButton", "CodexWindow", true},
+    {"bottomButtonsCanvasGroups/shopBaseButton", "MarketWindow", true},
+    {"bottomButtonsCanvasGroups/orderBaseButton", "OrdersWindow", false},
+    {"inboxGroup", "InboxWindow", true},
 };
 
 bool IsHome() {
@@ -62,7 +63,7 @@ void MainWindow::Describe(Fields<MainWindow>& f) {
     f.Bind("levelCanvasGroup", &MainWindow::level_);
 }
 void MainWindow::OnCreated() {
-    for (const auto& [button, window] : kButtons)
+    for (const auto& [button, window, is_everywhere] : kButtons)
         Where()->Find(button)->Get<Button>()->OnClick.Connect(this, [name = window] {
             const auto ui = UIService::Current();
             if (ui->IsAnyOpen()) return;
@@ -73,9 +74,10 @@ void MainWindow::OnCreated() {
         });
 }
 void MainWindow::OnShow() {
-    for (const auto& [button, window] : kButtons)
-        Where()->Find(button)->SetActive(UIService::Current()->Exists(window));
+    for (const auto& [button, window, is_everywhere] : kButtons)
+        Where()->Find(button)->SetActive(UIService::Current()->Exists(window) && (is_everywhere || IsHome()));
     level_->SetActive(IsHome());
+    bottom_->Where()->Find("removeCanvasGroup")->SetActive(IsHome());
     UIService::Current()->OnCloseQuery = Always{AskToQuit};
     // What appears on the board keeps clear of the panels.
     if (const auto boards = BoardService::Current(); boards && boards->FirstBoard())

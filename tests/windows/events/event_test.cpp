@@ -132,6 +132,9 @@ TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
     Wait(3);
     CloseAll();
     ASSERT_TRUE(EventOf(EventGroup::Long)->Settings.IsHere());
+    const auto* buttons = UIService::Current()->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups");
+    EXPECT_FALSE(buttons->Find("orderBaseButton")->IsActive()) << "nobody orders here";
+    EXPECT_TRUE(buttons->Find("shopBaseButton")->IsActive());
     Own("EventTokenStep", 1);
     TapPanel("EventToken");
     const auto stages =
