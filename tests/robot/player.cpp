@@ -14,6 +14,7 @@
 #include "engine/draw/camera.h"
 #include "engine/system/time.h"
 #include "events/event_manager.h"
+#include "events/event_stages.h"
 #include "fields/fog_observer.h"
 #include "fields/fog_piece.h"
 #include "merge/drops.h"
@@ -77,7 +78,9 @@ void Player::Say(const std::string& what) {
 void Player::Play(double seconds) {
     const double end = now_ + seconds;
     while (now_ < end && stuck_.empty()) {
-        Wait(Act() ? 0.6 : 1);
+        const bool acts = Act();
+        if (acts) busy_ = now_;
+        Wait(acts ? 0.6 : 1);
         NoteEvents();
         if (!StandsStill()) since_ = now_;
         else if (now_ - since_ > kNextQuest) still_ += now_ - std::exchange(since_, now_ - kNextQuest) - kNextQuest;
@@ -101,6 +104,7 @@ void Player::Leave(double seconds) {
     Scene::Clear();
     Undertaker::EndFrame();
     tried_.clear();
+    was_away_ = false;
     DeviceClock::Step(TimeSpan::Of(seconds));
     since_ = now_ += seconds;
     ApplicationInitializer::Launch();
@@ -111,8 +115,9 @@ void Player::Leave(double seconds) {
 bool Player::IsCrowded() const { return Board().BoardLogic()->EmptyCellsFinder()->EmptyCount() < 100; }
 bool Player::Act() {
     if (AnswerWindow() || FollowLesson()) return true;
-    return GoHome() || CatchFirefly() || Collect() || Cook() || Merge(5) || Merge(3, true) || UseOrb() ||
-           FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() || (IsCrowded() && Merge(3));
+    return GoHome() || LookAtEvents() || CatchFirefly() || Collect() || Cook() || Merge(5) || Merge(3, true) ||
+           UseOrb() || FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
+           (IsCrowded() && Merge(3));
 }
 
 bool Player::FollowLesson() {
@@ -166,14 +171,13 @@ std::string Player::Place(const Button& button) {
 bool Player::Wants(const Button& button) {
     if (button.Where()->name == "btnComplete") return true;
     if (button.Where()->name != "btnBuy") return false;
-    if (Place(button).starts_with("EnergyShopWindow"))
-        return button.Where()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
+    const bool free = button.Where()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
+    if (free || Place(button).starts_with("EnergyShopWindow")) return free;
     const auto* card = button.Where()->Parent()->Parent();
     const auto* name = card ? const_cast<SceneObject*>(card)->Find("nameLabel") : nullptr;
     if (!name) return false;
     const auto text = name->Get<Label>()->Text();
-    return text == LocalizationService::Get("piece.name.CH_Free", "") ||
-           text == LocalizationService::Get("piece.name.SK1_PR", "");
+    return text == LocalizationService::Get("piece.name.SK1_PR", "");
 }
 bool Player::GoToMarket() {
     if (now_ < market_ || GameData<LevelsDataManager>()->Level() < 3) return false;
@@ -471,7 +475,7 @@ bool Player::CatchFirefly() {
         const Vec2 at = Board().BoardDef()->ViewCamera->ToScreen(firefly->Where()->Position());
         const bool seen = at.x > 0 && at.y > 0 && at.x < Drawing::screen.x && at.y < Drawing::screen.y;
         if (firefly->GetKind() != FireflyView::Kind::Event || !seen || Touch::Hit(at)) continue;
-        Say("catches a firefly with " + firefly->Reward.Currency);
+        Say(fmt::format("catches a firefly with {} {}", firefly->Reward.Amount, firefly->Reward.Currency));
         Touch::Down(0, at);
         Wait(0.05);
         Touch::Up(0, at);
@@ -480,19 +484,40 @@ bool Player::CatchFirefly() {
     }
     return false;
 }
+bool Player::LookAtEvents() {
+    const auto events = EventGamesLogicComponent::Current();
+    if (!events || now_ < events_next_) return false;
+    for (const auto& event : events->EventGames()) {
+        const auto& settings = event->Settings;
+        const bool runs = event->State() >= EventGameState::InProgress && event->State() < EventGameState::Complete;
+        const bool sets_off = settings.IsIsland() && !settings.IsHere() && !was_away_;
+        if (!runs || settings.TokenName.empty() || !(sets_off || EventStages::IsAnyGiftWaiting(*event))) continue;
+        auto* panel = UIService::Current()
+                          ->GetShowed("ResourcePanelWindow")
+                          ->Where()
+                          ->Find("eventGamesContainerDown/#ResourcePanelContainerDown" +
+                                 std::string(settings.TokenName) + "/panel");
+        if (!panel || !panel->IsActive() || !Press(*panel->Get<Button>())) continue;
+        Say("looks at " + event->Name());
+        events_next_ = now_ + 20;
+        return true;
+    }
+    return false;
+}
 bool Player::GoHome() {
-    constexpr double kStays = 240;
-    const auto profile = ProfileService::Current()->CurrentProfile();
-    if (profile->Field()->Name() == GameFieldNames::MAIN_FIELD_NAME) {
-        home_ = 0;
+    constexpr double kStays = 300, kBored = 15;
+    if (ProfileService::Current()->CurrentProfile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME) {
+        left_home_ = now_;
         return false;
     }
-    if (home_ == 0) home_ = now_ + kStays;
+    was_away_ = true;
     auto* way =
         UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->Find("#ResourcePanelContainerDownBack");
-    if (now_ < home_ || !way || !way->IsActive() || !Press(*way->Get<Button>())) return false;
-    Say("goes home");
-    home_ = now_ + 30;
+    const bool stays = now_ < left_home_ + kStays && now_ < busy_ + kBored;
+    if (stays || !way || !way->IsActive() || !Press(*way->Get<Button>())) return false;
+    Say(fmt::format("goes home, with {} energy left and {} moons", CurrencyHelper::Balance(Currency::EventEnergy),
+                    CurrencyHelper::Balance(Currency::EventToken)));
+    left_home_ = now_;  // or asks again, after a while
     for (int frame = 0; frame < 600 && !IsGameOpen(); ++frame) Wait(kFrame);
     return true;
 }

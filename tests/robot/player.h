@@ -55,7 +55,8 @@ private:
     bool GoToMarket();
     bool GoForEnergy();
     bool CatchFirefly();
-    bool GoHome();  // from the island of an event, after a while
+    bool LookAtEvents();  // takes their gifts, and sets off to an island once in each visit
+    bool GoHome();        // from there, when nothing is left to do
     void NoteEvents();
 
     // The board.
@@ -78,7 +79,9 @@ private:
     bool StandsStill() const;
     double now_ = 0, still_ = 0, since_ = 0;  // since when she had no such quest
     double market_ = 0, energy_ = 0;          // when she goes there next
-    double fireflies_ = 0, home_ = 0;
+    double fireflies_ = 0, events_next_ = 0;
+    double busy_ = 0, left_home_ = 0;  // when she last had something to do, and was last at home
+    bool was_away_ = false;            // in this visit
     struct Reached {
         EventGameType event;
         int steps = 0, of = 0;
