@@ -2,11 +2,13 @@
 // until then and in the second after it takes more than 50 ms; a frame with 100 running animations
 // under 1 ms and 40 draw calls; one in which nothing moves next to nothing, without allocations; all tables read in 100
 // ms. The main screen over a full board costs at most 100 us a frame, and four events that run a tenth more than none.
+// To an island of events and home again: less than a second.
 #include <benchmark/benchmark.h>
 #include <ctime>
 #include "allocations.h"
 #include "app/game_data_init.h"
 #include "app/piece_type_init.h"
+#include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "core/currency.h"
@@ -136,9 +138,35 @@ void WithEvents(benchmark::State& state) {
     for (auto _ : state) Game::Frame();
     state.counters["events"] = static_cast<double>(EventGamesLogicComponent::Current()->EventGames().size());
 }
+
+// To the island of an event and home again, as the player waits for it.
+void Travel(benchmark::State& state) {
+    const Game game;
+    PurseService::Current()->Book({std::string(Currency::Level), 20});
+    for (int i = 0; i < 120; ++i) Game::Frame();
+    const auto to = [](const char* field) {
+        constexpr double kFrame = 1000 / 60.0;
+        double waited = 0;
+        ReloadScene(field);
+        do {
+            const double begun = WorkTime();
+            Game::Frame();
+            waited += std::max(kFrame, WorkTime() - begun);
+        } while (!IsGameOpen());
+        return waited;
+    };
+    double there = 0, back = 0;
+    for (auto _ : state) {
+        there = std::max(there, to("event1"));
+        back = std::max(back, to("main"));
+    }
+    state.counters["there_ms"] = there;
+    state.counters["back_ms"] = back;
+}
 }  // namespace
 
 BENCHMARK(Open)->Name("Game/open")->Unit(benchmark::kMillisecond)->Iterations(5);
+BENCHMARK(Travel)->Name("Game/to an island and back")->Unit(benchmark::kMillisecond)->Iterations(5);
 BENCHMARK(LoadConfiguration)->Name("Game/load all configuration")->Unit(benchmark::kMillisecond);
 BENCHMARK(WithEvents)->Name("Game/frame with events")->Arg(0)->Arg(4)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Play)
