@@ -507,17 +507,17 @@ bool Player::LookAtEvents() {
 bool Player::GoHome() {
     constexpr double kStays = 300, kBored = 15;
     if (ProfileService::Current()->CurrentProfile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME) {
-        left_home_ = now_;
+        away_ = 0;
         return false;
     }
-    was_away_ = true;
+    if (!std::exchange(was_away_, true) || away_ == 0) away_ = now_;
     auto* way =
         UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->Find("#ResourcePanelContainerDownBack");
-    const bool stays = now_ < left_home_ + kStays && now_ < busy_ + kBored;
+    const bool stays = now_ < away_ + kStays && now_ < busy_ + kBored;
     if (stays || !way || !way->IsActive() || !Press(*way->Get<Button>())) return false;
     Say(fmt::format("goes home, with {} energy left and {} moons", CurrencyHelper::Balance(Currency::EventEnergy),
                     CurrencyHelper::Balance(Currency::EventToken)));
-    left_home_ = now_;  // or asks again, after a while
+    away_ = now_;  // or asks again, after a while
     for (int frame = 0; frame < 600 && !IsGameOpen(); ++frame) Wait(kFrame);
     return true;
 }

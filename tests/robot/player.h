@@ -80,8 +80,8 @@ private:
     double now_ = 0, still_ = 0, since_ = 0;  // since when she had no such quest
     double market_ = 0, energy_ = 0;          // when she goes there next
     double fireflies_ = 0, events_next_ = 0;
-    double busy_ = 0, left_home_ = 0;  // when she last had something to do, and was last at home
-    bool was_away_ = false;            // in this visit
+    double busy_ = 0, away_ = 0;  // when she last had something to do; since when she is on another island
+    bool was_away_ = false;       // in this visit
     struct Reached {
         EventGameType event;
         int steps = 0, of = 0;
