@@ -12,6 +12,7 @@
 #include "events/workshop.h"
 #include "support/events_of.h"
 #include "support/opened_game.h"
+#include "trade/flights.h"
 #include "ui/list.h"
 #include "windows/events/event_stage.h"
 #include "world/air_ships.h"
@@ -48,8 +49,14 @@ struct EventTest : testing::Test {
         shown->Where()->Find(part)->Get<Button>()->OnClick(0);
         Wait(2);
     }
-    static void TapPanel(const std::string& panel) {
-        Tap("ResourcePanelWindow", "eventGamesContainerDown/#ResourcePanelContainerDown" + panel + "/panel");
+    static void TapPanel(const std::string& panel) {  // where a finger meets it
+        const auto purse = UIService::Current()->GetShowed("ResourcePanelWindow");
+        const Vec2 at = ScreenPoint(
+            *purse->Where()->Find("eventGamesContainerDown/#ResourcePanelContainerDown" + panel + "/panel")->box);
+        Touch::Down(0, at);
+        Wait(0.1);
+        Touch::Up(0, at);
+        Wait(2);
     }
     static int InShips(const CurrencyPair& piece) {
         const auto ships = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<AirShipLogicComponent>();
@@ -132,7 +139,7 @@ TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
     Wait(3);
     CloseAll();
     ASSERT_TRUE(EventOf(EventGroup::Long)->Settings.IsHere());
-    const auto* buttons = UIService::Current()->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups");
+    auto* buttons = UIService::Current()->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups");
     EXPECT_FALSE(buttons->Find("orderBaseButton")->IsActive()) << "nobody orders here";
     EXPECT_TRUE(buttons->Find("shopBaseButton")->IsActive());
     Own("EventTokenStep", 1);
