@@ -525,7 +525,7 @@ void Player::NoteEvents() {
     const auto events = EventGamesLogicComponent::Current();
     if (!events) return;
     for (const auto& event : events->EventGames()) {
-        if (event->Steps.empty()) continue;
+        if (event->Steps.empty() || event->State() < EventGameState::InProgress) continue;
         auto& [type, steps, of] = events_[event->Id];
         type = event->EventType;
         of = static_cast<int>(event->Steps.size());
@@ -545,10 +545,14 @@ std::string Player::Events() const {
         {EventGameType::FluffyIsland, "10"},  {EventGameType::PhoenixIsland, "10"},
         {EventGameType::SeasonalSpring, "9"}, {EventGameType::SeasonalSummer, "9"}};
     std::string table = "  event           steps  of  expected\n";
-    for (const auto& [id, event] : events_)
+    const auto running = EventGamesLogicComponent::Current()->EventGames();
+    for (const auto& [id, event] : events_) {
+        const auto found = std::ranges::find(running, id, [](auto& one) { return one->Id; });
+        const bool runs = found != running.end() && (*found)->State() < EventGameState::Complete;
         table +=
-            fmt::format("  {:<16}{:>5}{:>4}  {}\n", kEnumNames<EventGameType>[static_cast<std::size_t>(event.event)],
-                        event.steps, event.of, expected.at(event.event));
+            fmt::format("  {:<16}{:>5}{:>4}  {}{}\n", kEnumNames<EventGameType>[static_cast<std::size_t>(event.event)],
+                        event.steps, event.of, expected.at(event.event), runs ? ", and it still runs" : "");
+    }
     return table;
 }
 
