@@ -15,6 +15,7 @@
 #include "fields/fogs_data_manager.h"
 #include "live/forced_update.h"
 #include "live/silent_updates.h"
+#include "online/profile_sync.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -73,6 +74,7 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
     if (paused) return;
     if (const auto configs = ServerSideConfigService::Current()) configs->UpdateAll();
     if (const auto update = ForcedUpdateService::Current()) update->Check();
+    if (const auto sync = ProfileSyncService::Current()) sync->OnGoToForeground();
     if (const auto updates = SilentUpdateService::Current(); updates && timers)
         updates->ApplyPendingAndReloadScene(timers->GetTotalSeconds(ApplicationTimersComponent::BACKGROUND_TIME));
     const auto fogs = GameData<FogsDataManager>();

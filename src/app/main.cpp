@@ -41,6 +41,7 @@ int main(int argc, char** argv) {
     }
     if (const auto server = switches->Value("--server")) Addresses::UseServer(*server);
     StoreStandIn::is_open = switches->Has("--store");
+    if (auto player = switches->Value("--player")) SignInAs(*std::move(player));
     for (const auto& link : switches->Links()) OpenLink(link);
     if (!Files::Claim(Files::DataFolder())) {  // both would save over each other
         std::fprintf(stderr, "Candlewren is open already.\n");

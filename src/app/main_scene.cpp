@@ -29,6 +29,7 @@
 #include "fields/travel.h"
 #include "live/deep_links.h"
 #include "monetization/offer_data_manager.h"
+#include "online/forced_sync.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -98,6 +99,7 @@ void MainSceneInitializer::InitGameField() {
     board.Add<LeprechaunOnBoard>();
     board.Add<FieldControllerComponent>();
     board.Add<MarketLogicComponent>();
+    board.Add<ForceProfileSyncComponent>();
     board.BoardLogic()->Add<CloneBalloonsComponent>();
     if (const auto quests = GameData<QuestsDataManager>()) quests->ConnectToBoard();
     board.BoardLogic()->Add<EventStages>();

@@ -15,6 +15,7 @@ struct Switch {
 inline constexpr Switch kSwitches[] = {
     {"--for", "SECONDS", "closes the game after so long"},
     {"--store", "", "opens a store that charges nothing"},
+    {"--player", "NAME", "signs in by that name once the settings are told to"},
     {"--server", "ADDRESS", "takes events, prices and versions from there"},
 };
 

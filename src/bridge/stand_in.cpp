@@ -69,7 +69,7 @@ const NativeStandIn::Part kLocalNotices([](NativeStandIn& side) {
             });
 });
 
-// Nobody signs in yet, but whoever plays has an id: her own in each player's folder.
+// Whoever plays has an id, her own in each player's folder, until she signs in.
 std::string PlayerId() {
     constexpr auto kKey = "PLAYER_ID";
     if (!Preferences::Has(kKey)) {
@@ -78,6 +78,31 @@ std::string PlayerId() {
     }
     return Preferences::Text(kKey, "");
 }
+
+std::string player;  // who would sign in
+constexpr auto kSignedIn = "SIGNED_IN_PLAYER";
+
+bool IsSignedIn() { return !player.empty() && Preferences::Text(kSignedIn) == player; }
+
+const NativeStandIn::Part kAccounts([](NativeStandIn& side) {
+    using KVOSDK::kvoQuor;
+    side.On("com.ostrivane.vospreygoog.QuorHelper", "CanSignIn", [](const NativeValues&) { return !player.empty(); });
+    side.On(kvoQuor::kClass, "isQuorInitialized", true);
+    side.On(kvoQuor::kClass, "isCurrentAuthenticated", [](const NativeValues&) { return IsSignedIn(); });
+    side.On(kvoQuor::kClass, "currentQuorId", [](const NativeValues&) { return IsSignedIn() ? player : PlayerId(); });
+    side.On(kvoQuor::kClass, "currentQuorDisplayName", [](const NativeValues&) { return IsSignedIn() ? player : ""; });
+    side.On(kvoQuor::kClass, "presentSignIn", [](const NativeValues&) {
+        Preferences::Set(kSignedIn, player);
+        Preferences::Flush();
+        SendNotice("KVO_QUOR_SIGN_IN_SUCCEEDED", "");
+        return NativeValue();
+    });
+    side.On(kvoQuor::kClass, "logoutCurrentUser", [](const NativeValues&) {
+        Preferences::Delete(kSignedIn);
+        Preferences::Flush();
+        return NativeValue();
+    });
+});
 
 const NativeStandIn::Part kPublisher([](NativeStandIn& side) {
     using namespace KVOSDK;
@@ -95,9 +120,7 @@ const NativeStandIn::Part kPublisher([](NativeStandIn& side) {
     side.On(kvoManager::kClass, "showSupport", opens(&Addresses::Support));
     side.On(kvoManager::kClass, "showTerms", opens(&Addresses::Terms));
     side.On(kvoManager::kClass, "showPrivacy", opens(&Addresses::Privacy));
-    side.On(kvoQuor::kClass, "currentQuorId", [](const NativeValues&) { return PlayerId(); });
-    side.On(kvoQuor::kClass, "isCurrentAuthenticated", false);
-    side.On(kvoQuor::kClass, "isQuorInitialized", true);
+    side.On(kvoManager::kClass, "setUserID");
     side.On(kvoSettings::kClass, "getString", [](const NativeValues& asked) -> NativeValue {
         const bool token = std::get<std::string>(asked.at(0)) == "game_service_token";
         return token && !Addresses::Get().GameToken.empty() ? Addresses::Get().GameToken : asked.at(1);
@@ -109,6 +132,7 @@ const NativeStandIn::Part kPublisher([](NativeStandIn& side) {
 void SendNotice(const std::string& name, const std::string& argument) {
     Native::Call("com.ostrivane.kvotolmandroid.notifications.NotificationQueueRunner", "post", name, argument);
 }
+void SignInAs(std::string name) { player = std::move(name); }
 void OpenLink(std::string_view link) {
     SendNotice("NOTIFICATION_DEEPLINK_ONDEEPLINKRECEIVED", JsonText::Write({{"deepLinkString", std::string(link)}}));
 }

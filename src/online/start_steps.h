@@ -1,7 +1,20 @@
-// Start-up steps of accounts and cloud saves. Stand-ins until these features are built: the player is alone.
+// Start-up steps of accounts and cloud saves.
 #pragma once
 #include "core/start_steps.h"
 
-class SocialServiceInitComponent : public StepLater {};
-class SnapshotServiceInitComponent : public StepAtOnce {};
-class SyncServiceInitComponent : public StepAtOnce {};
+// Before the profile is loaded: who is signed in decides which one that is. Waits until the device can tell, but a
+// guest's game doesn't wait long.
+class SocialServiceInitComponent : public AsyncInitComponentBase {
+public:
+    static constexpr double kPatience = 15;  // seconds
+    void Execute() override;
+
+private:
+    void AskDevice(double waited);
+};
+
+class SnapshotServiceInitComponent : public StepAtOnce {};  // this form of saves is the first: nothing to keep yet
+class SyncServiceInitComponent : public StepAtOnce {        // asks the server, and waits for no answer
+public:
+    void Execute() override;
+};

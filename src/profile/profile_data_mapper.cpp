@@ -1,5 +1,7 @@
 #include "profile/profile_data_mapper.h"
+#include "engine/base/json.h"
 #include "engine/base/log.h"
+#include "engine/system/bson.h"
 #include "engine/system/time.h"
 
 namespace {
@@ -33,6 +35,17 @@ Done StorageBinaryFileDataMapper::Save(std::string_view bson) {
     if (auto saved = Files::Write(Path(), bson); !saved) return saved;
     if (auto copied = Files::Write(BackupPath(), bson); !copied) LogBook::Warning("No backup: " + copied.error());
     return {};
+}
+
+Done StorageBinaryFileDataMapper::Replace(std::string_view bson) {
+    if (auto copied = Files::Write(BackupPath(), bson); !copied) return copied;
+    if (Files::Read(BackupPath()) != bson) return tl::unexpected("can't read back " + BackupPath().string());
+    return Files::Write(Path(), bson);
+}
+Done StorageBinaryFileDataMapper::KeepReplaced() const {
+    for (const auto& copy : Copies())
+        if (Bson::Read(copy)) return Files::Write(ReplacedPath(), copy);
+    return CopyAside();
 }
 
 void StorageBinaryFileDataMapper::Delete() {

@@ -23,6 +23,9 @@ public:
 
     bool IsDataExists() const;
     void Delete();
+    // Another profile in place of this one. Until the copy was written and read back, the old one is left alone.
+    Done Replace(std::string_view bson);
+    Done KeepReplaced() const;  // copies what is there to ReplacedPath
 
     // Files that can't be read are kept under names of their own, for whoever can still help: moved away, to make room
     // for a new game, or copied.
@@ -33,6 +36,7 @@ public:
     static std::filesystem::path RootDir() { return Files::DataFolder() / "Storage"; }
     std::filesystem::path Path() const { return RootDir() / (data_path_ + ".bin"); }
     std::filesystem::path BackupPath() const { return RootDir() / (data_path_ + "_backup.bin"); }
+    std::filesystem::path ReplacedPath() const { return RootDir() / (data_path_ + "_replaced.bin"); }
 
 private:
     std::string data_path_;

@@ -90,3 +90,18 @@ std::optional<ProfileError> ProfileSlots::CloneProfile(std::string_view srcSlotI
     }
     return {};
 }
+
+Done ProfileSlots::Replace(std::string_view slotId, std::string_view bson) {
+    const auto slot = GetDataMapper(slotId);
+    if (!slot) return tl::unexpected(std::string("no good name for a slot"));
+    if (const auto read = ReadProfile(bson); !read) return tl::unexpected(read.error().ToString());
+    if (auto kept = slot->KeepReplaced(); !kept) return kept;
+    return slot->Replace(bson);
+}
+Done ProfileSlots::Empty(std::string_view slotId) {
+    const auto slot = GetDataMapper(slotId);
+    if (!slot) return tl::unexpected(std::string("no good name for a slot"));
+    if (auto kept = slot->KeepReplaced(); !kept) return kept;
+    slot->Delete();
+    return {};
+}

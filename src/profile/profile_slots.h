@@ -26,4 +26,9 @@ struct ProfileSlots {
     // Makes this data the active slot's. What is played now can't be saved any more: load the slot next.
     static std::optional<ProfileError> SafeReplaceCurrentProfile(std::shared_ptr<IProfileDataMapper> data);
     static std::optional<ProfileError> CloneProfile(std::string_view srcSlotId, std::string_view dstSlotId);
+
+    // The player chose another island for this slot. The one that is there counts until the new one is written and was
+    // read back whole; then it lies beside it, for whoever can still help, until the next one is replaced.
+    static Done Replace(std::string_view slotId, std::string_view bson);
+    static Done Empty(std::string_view slotId);
 };

@@ -1,13 +1,16 @@
 #include "profile/start_steps.h"
 #include "core/localization.h"
+#include "core/login.h"
+#include "engine/system/codecs.h"
 #include "profile/base_information.h"
 #include "profile/profile_slots.h"
 #include "ui/message.h"
 
 void ProfileInitComponent::Execute() {
-    if (ProfileSlots::ActiveSlotId() != ProfileSlots::DEFAULT_SLOT_ID)  // nobody is signed in
-        ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
-    const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
+    const auto login = LoginService::Current();
+    if (!login || !login->IsLoggedIn()) ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
+    const bool guest = ProfileSlots::ActiveSlotId() == ProfileSlots::DEFAULT_SLOT_ID;
+    const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId());
     auto loaded = ProfileSlots::Load(slot);
     if (loaded.dataExists && loaded.error) {
         if (loaded.error->ErrorCode == ProfileError::Code::ClientUpdateRequired) {
@@ -24,8 +27,10 @@ void ProfileInitComponent::Execute() {
         if (!aside) LogBook::Error("Nothing of this game will be saved: " + aside.error());
         else if (left) loaded.manager = std::move(left);
         else loaded = ProfileSlots::Load(slot);
+        // The server takes it for another device's then, and the player is asked which of the two she keeps.
+        if (!guest) loaded.manager->CurrentProfile()->ClientID = Codecs::NewGuid();
     }
-    if (slot->HasSetAside()) loaded.manager->SetKeepFromCloud();
+    if (guest && slot->HasSetAside()) loaded.manager->SetKeepFromCloud();  // a guest's copy is replaced unasked
     ProfileService::SetManager(loaded.manager);
     if (!field_.empty() && field_ != loaded.manager->CurrentProfile()->CurrentFieldName())
         loaded.manager->ToggleField(field_);

@@ -1,18 +1,19 @@
 // What the player sees of the game's server: its word on her build, and that it can't tell the time.
-#include "server/server.h"
+#include "pictures/server.h"
 #include <thread>
 #include "core/addresses.h"
 #include "engine/app/moment.h"
 #include "engine/scene/scene.h"
 #include "support/opened_game.h"
 
-namespace {
 GameServer& Server() {
     static const TempFolder folder;
     static GameServer server(folder.path);
     Addresses::UseServer(server.Address());
     return server;
 }
+
+namespace {
 void WaitFor(const char* window) {
     for (int i = 0; i < 5000 && !(UIService::Current() && UIService::Current()->IsShown(window)); ++i) {
         Moment::Frames(1, 0.01);

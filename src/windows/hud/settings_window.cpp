@@ -6,6 +6,8 @@
 #include "core/settings.h"
 #include "economy/store.h"
 #include "engine/ui/graphic.h"
+#include "online/login_controller.h"
+#include "online/social_save.h"
 #include "profile/user_settings.h"
 #include "ui/button_look.h"
 #include "ui/message.h"
@@ -25,6 +27,10 @@ public:
         f.Bind("#btnLanguageLangImage", &SettingsWindow::flag_).Bind("#btnRestore", &SettingsWindow::restore_);
         f.Bind("#btnCredits", &SettingsWindow::credits_).Bind("#btnSupport", &SettingsWindow::support_);
         f.Bind("#btnTermsOfUse", &SettingsWindow::terms_).Bind("#btnPolicy", &SettingsWindow::policy_);
+        f.Bind("#switches", &SettingsWindow::switches_).Bind("#account", &SettingsWindow::account_);
+        f.Bind("#profileLabel", &SettingsWindow::profile_).Bind("#btnLogin", &SettingsWindow::login_);
+        f.Bind("#messageLabel", &SettingsWindow::offer_).Bind("#messageLabelUGui", &SettingsWindow::player_);
+        f.Handler("OnClickLogin", &SettingsWindow::OnClickLogin);
         f.Handler("OnClickLanguage", &SettingsWindow::OnClickLanguage);
         f.Handler("OnClickVersion", &SettingsWindow::OnClickVersion);
         f.Handler("OnClickRestore", &SettingsWindow::OnClickRestore);
@@ -34,6 +40,7 @@ public:
         f.Handler("OnClickPolicy", &SettingsWindow::OnClickPolicy);
     }
     void OnShow() override {
+        MakeRoom(LoginService::Current() ? 592 : 1196);
         const auto& pages = Addresses::Get();
         support_->Where()->SetActive(!pages.Support.empty());
         terms_->Where()->SetActive(!pages.Terms.empty());
@@ -70,6 +77,34 @@ private:
         SetText(*terms_, text("button.termsOfUse"));
         SetText(*policy_, text("button.policy"));
         flag_->SetSprite("Lang_" + LocalizationService::Current()->CurrentLocalization());
+        ShowAccount();
+    }
+    // The switches stand beside the account, where there can be one.
+    void MakeRoom(float width) {
+        constexpr float kMargin = 36, kWide = 1000;
+        switches_->SetSize({width, switches_->Size().y});
+        for (const auto& row : switches_->Where()->Children()) row->box->SetSize({width - kMargin, row->box->Size().y});
+        language_label_->Where()->SetActive(width > kWide);
+        account_->SetActive(width < kWide);
+    }
+    void ShowAccount() {
+        const auto login = LoginController::Current();
+        if (!login) return;
+        const auto text = [](std::string_view key) { return LocalizationService::Get(key, key); };
+        const bool known = login->IsLoggedIn();
+        const auto save = Saved<SocialSaveComponent>();
+        const bool gift = !save || !save->LoginRewardObtained;
+        profile_->SetText(text("window.settings.button.profile"));
+        SetText(*login_, text(known ? "social.button.logout" : "social.button.connect"));
+        offer_->Where()->SetActive(!known);
+        player_->Where()->SetActive(known);  // a name is no text of ours: it is shown letter by letter
+        offer_->SetText(gift ? Format(text("window.settings.login.description.reward"), LoginRewardAsString())
+                             : text("window.settings.login.description.no.reward"));
+        player_->SetText(login->DisplayName() + "\nID " + login->SupportId());
+    }
+    void OnClickLogin() {
+        const auto login = LoginController::Current();
+        login->IsLoggedIn() ? login->LogOut() : login->LogIn("settings");
     }
     void OnClickLanguage() { UIService::Current()->ShowWindow("ChooseLanguageWindow"); }
     void OnClickVersion() { TellVersion(); }
@@ -91,9 +126,12 @@ private:
     }
 
     Handle<Label> message_, version_, sound_label_, music_label_, language_label_;
+    Handle<Label> profile_, offer_, player_;
+    Handle<Box> switches_;
+    Handle<SceneObject> account_;
     Handle<Toggle> sound_, music_;
     Handle<Image> flag_;
-    Handle<Button> restore_, credits_, support_, terms_, policy_;
+    Handle<Button> restore_, credits_, support_, terms_, policy_, login_;
     Connection sound_changed_, music_changed_, language_changed_;
 };
 const InTemplates<SettingsWindow, Popup> registered("SettingsWindow");

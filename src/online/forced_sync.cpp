@@ -1,0 +1,44 @@
+#include "online/forced_sync.h"
+#include <algorithm>
+#include "engine/scene/tween.h"
+#include "online/login_controller.h"
+#include "ui/safe_queue.h"
+
+void ForceProfileSyncComponent::OnRegisterEntity(ECSEntity&) {
+    const auto sync = ProfileSyncService::Current();
+    if (!sync) return;
+    sync->OnSyncStatusChangedEvent.Connect(this, &ForceProfileSyncComponent::UpdateQueue);
+    if (const auto internet = InternetMonitorService::Current())
+        internet->OnStateChange.Connect(this, &ForceProfileSyncComponent::OnInternet);
+    UpdateQueue(sync->GetSyncStatus());
+}
+
+void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {
+    const auto login = LoginController::Current();
+    if (!login || login->IsInProgress()) return;
+    Tween::Kill(this);
+    const auto queue = QueueService::Current();
+    if (state == ProfileSyncState::DataAvailable) {
+        const auto offer = [] {
+            if (const auto login = LoginController::Current()) login->ShowSyncDialog();
+        };
+        DefaultSafeQueueBuilder::BuildAndRun(QUEUE_ID, SafeQueuePriority::DEFAULT, true, {this, offer});
+    } else if (queue) queue->RemoveAction(QUEUE_ID);
+    if (state == ProfileSyncState::Error) {
+        delay_ = std::min(delay_ + RETRY_DELAY, RETRY_DELAY_MAX);
+        Retry();
+    } else if (state != ProfileSyncState::Loading) delay_ = 0;
+}
+
+void ForceProfileSyncComponent::Retry() {
+    Tween(this).RealTime().Wait(delay_).Call([this] {
+        const auto internet = InternetMonitorService::Current();
+        if (internet && !internet->IsInternetAvailable()) Retry();
+        else ProfileSyncService::Current()->OnAutoRetry();
+    });
+}
+void ForceProfileSyncComponent::OnInternet(InternetConnectionState state) {
+    if (state != InternetConnectionState::Available || !Tween::Runs(this)) return;
+    Tween::Kill(this);
+    ProfileSyncService::Current()->OnAutoRetry();
+}

@@ -1,0 +1,19 @@
+// Stands on the board of a player who is signed in. An island that was played elsewhere waits for a calm moment to be
+// offered; a server that didn't answer is asked again, each time a little later.
+#pragma once
+#include "core/entity.h"
+#include "core/internet_monitor.h"
+#include "online/profile_sync.h"
+
+class ForceProfileSyncComponent : public Component<ForceProfileSyncComponent> {
+public:
+    static constexpr auto QUEUE_ID = "ForceProfileSync";
+    static constexpr int RETRY_DELAY = 30, RETRY_DELAY_MAX = 300;  // seconds; each time RETRY_DELAY longer
+    void OnRegisterEntity(ECSEntity& board) override;
+
+private:
+    void UpdateQueue(ProfileSyncState state);
+    void Retry();
+    void OnInternet(InternetConnectionState state);
+    int delay_ = 0;
+};

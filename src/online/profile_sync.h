@@ -1,0 +1,66 @@
+// The copy of the island at the game's server, for players who are signed in. It is asked whether it holds an island
+// that was played elsewhere, and takes this one after saves. An island that the player hasn't decided about is never
+// written over: the server refuses what comes from another device, unless it is told that she chose.
+#pragma once
+#include "core/service.h"
+#include "engine/base/signal.h"
+#include "engine/system/time.h"
+#include "online/backend.h"
+
+enum class ProfileSyncState {
+    Unknown,
+    Loading,
+    NoData,         // nothing there, or it was written by this device just now
+    Same,           // written by this device before
+    DataAvailable,  // another island is there: Pending() has it
+    Error
+};
+
+struct ProfileRequestError {
+    bool IsConnectionError = false;
+    std::string LocalizedErrorKey;
+};
+
+struct PendingProgress {
+    std::optional<ProfileRequestError> Error;
+    std::string RawData;  // as BSON
+    TimeSpan Age;         // since it was written
+};
+
+class ProfileSyncManager : public Object {
+public:
+    enum class UploadMode {
+        WhenDue,  // after a save: not too often, and only when the copy there is known
+        Now,
+        InPlace  // of whatever is there: the player saw it, and chose this one
+    };
+    enum class UploadStatus { Ok, Fail, Conflict, Cancelled };
+
+    Signal<ProfileSyncState> OnSyncStatusChangedEvent;
+    ProfileSyncState GetSyncStatus() const { return state_; }
+    const PendingProgress& Pending() const { return pending_; }
+
+    void Check();  // unless the state is known
+    // Cancelled: it wasn't sent, or she was no longer signed in when the answer came.
+    void Upload(const std::string& clientId, std::string bson, UploadMode mode, Later<UploadStatus> on_complete = {});
+
+    void OnLogin();
+    void OnAutoRetry();
+    void OnGoToForeground();
+    void OnLogout();
+    void ShowMessageForLastError() const;
+
+private:
+    void SetState(ProfileSyncState state);
+    void Settle(ProfileSyncState state, PendingProgress pending, bool local_valid);
+    void OnChecked(const BackendResponse& response);
+    UploadStatus OnUploaded(const BackendResponse& response);
+
+    ProfileSyncState state_ = ProfileSyncState::Unknown;
+    PendingProgress pending_;
+    bool local_valid_ = false, checked_ = false;
+    int uploads_ = 0;                                            // under way
+    std::int64_t request_ = 0;                                   // only the latest answer tells how things stand
+    std::optional<DateTime> uploaded_, downloaded_, came_back_;  // when it was begun last, by the device's clock
+};
+class ProfileSyncService : public QvService<ProfileSyncManager> {};

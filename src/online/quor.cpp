@@ -1,0 +1,62 @@
+#include "online/quor.h"
+#include "bridge/facades.h"
+#include "engine/base/json.h"
+#include "engine/scene/tween.h"
+#include "engine/system/answers.h"
+#include "engine/system/json_text.h"
+
+using KVOSDK::kvoQuor;
+
+namespace {
+struct QuorHelper : KVOSDK::Facade<QuorHelper> {  // of the game itself
+    static constexpr auto kClass = "com.ostrivane.vospreygoog.QuorHelper";
+    static bool CanSignIn() { return Call<bool>("CanSignIn"); }
+};
+}  // namespace
+
+bool QuorController::IsAvailable() { return QuorHelper::CanSignIn(); }
+bool QuorController::IsInitialized() { return kvoQuor::isQuorInitialized(); }
+bool QuorController::IsLoggedIn() { return IsInitialized() && kvoQuor::isCurrentAuthenticated(); }
+std::string QuorController::CurrentQuorId() { return IsLoggedIn() ? kvoQuor::currentQuorId().value_or("") : ""; }
+std::string QuorController::CurrentQuorDisplayName() { return kvoQuor::currentQuorDisplayName().value_or(""); }
+void QuorController::LogOut() {
+    if (kvoQuor::isCurrentAuthenticated()) kvoQuor::logoutCurrentUser();
+}
+
+void QuorController::Listen(bool on) {
+    auto& center = KVOSDK::NotificationCenter::Instance();
+    const std::pair<const char*, KVOSDK::NotificationHandler> all[] = {
+        {"KVO_QUOR_SIGN_IN_SUCCEEDED", {this, &QuorController::OnOk}},
+        {"KVO_QUOR_SIGN_IN_FAILED_WITH_ERROR", {this, &QuorController::OnError}},
+        {"KVO_QUOR_USER_LOGIN_ERROR", {this, &QuorController::OnError}},
+        {"KVO_QUOR_SIGN_IN_CANCELLED", {this, &QuorController::OnCancel}}};
+    for (const auto& [name, handler] : all)
+        on ? center.AddObserver(handler, name) : center.RemoveObserver(handler, name);
+}
+
+void QuorController::LogIn(Done done) {
+    done_ = std::move(done);
+    try {
+        Listen(true);
+        kvoQuor::presentSignIn();
+    } catch (const std::exception& e) {
+        Answers::Post([answer = Later<>(this, [this, why = std::string(e.what())] { Answer(Result::Error, why); })] {
+            answer();
+        });
+    }
+}
+void QuorController::Answer(Result result, const std::string& why) {
+    Listen(false);
+    done_.Once(result, why);
+}
+void QuorController::OnOk(const std::string&) { Answer(Result::Successful); }
+void QuorController::OnError(const std::string& argument) {
+    const auto json = JsonText::Parse(argument);
+    const std::string why = json ? Loose::Text(Loose::Member(*json, "error")) : "";
+    Answer(Result::Error, why.empty() ? argument : why);
+}
+// The screen may say so and have signed her in all the same.
+void QuorController::OnCancel(const std::string&) {
+    Listen(false);
+    Tween(this).RealTime().Wait(3).Call([this] { Answer(IsLoggedIn() ? Result::Successful : Result::Canceled); });
+}

@@ -1,0 +1,27 @@
+// Signing in with the publisher. Its screen takes as long as the player does; whoever asks again in between is the one
+// who gets the answer.
+#pragma once
+#include "bridge/notification_center.h"
+
+class QuorController : public Object {
+public:
+    enum class Result { Successful, Canceled, Error };
+    using Done = Later<Result, const std::string&>;  // the text says what went wrong
+
+    static bool IsAvailable();  // on this device, at all
+    static bool IsInitialized();
+    static bool IsLoggedIn();
+    static std::string CurrentQuorId();           // of who is signed in; empty: nobody
+    static std::string CurrentQuorDisplayName();  // may be empty
+
+    void LogIn(Done done);
+    static void LogOut();
+
+private:
+    void Listen(bool on);
+    void OnOk(const std::string& argument);
+    void OnError(const std::string& argument);
+    void OnCancel(const std::string& argument);
+    void Answer(Result result, const std::string& why = "");
+    Done done_;
+};

@@ -1,0 +1,49 @@
+#include "online/start_steps.h"
+#include "engine/scene/tween.h"
+#include "online/guest_account.h"
+#include "online/login_controller.h"
+#include "profile/profile_slots.h"
+
+namespace {
+// Where saves go besides the device. A guest's island is never sent as that of the account that is just signing in.
+class Cloud : public IProfileCloud {
+public:
+    void Upload(std::string clientId, std::string bson, bool force, Later<std::string> on_done) override {
+        using enum ProfileSyncManager::UploadMode;
+        const auto login = LoginController::Current();
+        if (!login || !login->IsLoggedIn()) guest_->ArchiveAndSend(clientId, std::move(bson));
+        else if (login->PlaysOwnIsland())
+            return ProfileSyncService::Current()->Upload(clientId, std::move(bson), force ? Now : WhenDue,
+                                                         Always{[on_done] { on_done(""); }});
+        on_done("");
+    }
+
+private:
+    std::shared_ptr<GuestSocialUtils> guest_ = New<GuestSocialUtils>();
+};
+}  // namespace
+
+void SocialServiceInitComponent::Execute() {
+    if (!Backend::HasAddress() || !QuorController::IsAvailable()) return Complete();
+    LoginService::SetManager(New<LoginController>());
+    AskDevice(0);
+}
+void SocialServiceInitComponent::AskDevice(double waited) {
+    constexpr double kPause = 0.15;
+    const bool guest = ProfileSlots::ActiveSlotId() == ProfileSlots::DEFAULT_SLOT_ID;
+    if (!QuorController::IsInitialized() && !(guest && waited > kPatience)) {
+        Tween(this).RealTime().Wait(kPause).Call([this, waited] { AskDevice(waited + kPause); });
+        return;
+    }
+    LoginController::Current()->RepairInterrupted();
+    Complete();
+}
+
+void SyncServiceInitComponent::Execute() {
+    if (Backend::HasAddress()) {
+        ProfileSyncService::SetManager(New<ProfileSyncManager>());
+        ProfileCloudService::SetManager(New<Cloud>());
+        if (const auto login = LoginController::Current()) login->RenewTokenIfNeeded();
+    }
+    Complete();
+}

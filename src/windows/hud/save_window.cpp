@@ -1,0 +1,104 @@
+// Islands of one player, side by side: she says which she keeps, and once more that the others go. Nothing else closes
+// it.
+#include "core/currency.h"
+#include "core/game_time.h"
+#include "core/localization.h"
+#include "engine/app/application.h"
+#include "engine/system/plain_text.h"
+#include "online/save_choice.h"
+#include "profile/user_purchases.h"
+#include "ui/list.h"
+#include "ui/message.h"
+#include "ui/ui_manager.h"
+
+namespace {
+std::string Text(std::string_view key) { return LocalizationService::Get(key, key); }
+
+struct SaveRow {
+    SaveSlot slot;
+    Later<> on_accept;
+};
+class SaveSlotView : public ListItem<SaveRow> {
+public:
+    static void Describe(Fields<SaveSlotView>& f) {
+        f.Bind("#levelLabel", &SaveSlotView::level_).Bind("#currenciesLabel", &SaveSlotView::currencies_);
+        f.Bind("#label", &SaveSlotView::date_).Bind("#button", &SaveSlotView::button_);
+        f.Bind("#localObj", &SaveSlotView::local_).Bind("#serverObj", &SaveSlotView::server_);
+    }
+    void OnCreated() override {
+        button_->OnClick.Connect(this, [this] { Item().on_accept(); });
+    }
+    void OnFill() override {
+        const auto& slot = Item().slot;
+        const bool cloud = slot.SlotType == SaveWindowSlotType::Cloud;
+        local_->SetActive(!cloud);
+        server_->SetActive(cloud);
+        const auto profile = slot.Profile->CurrentProfile();
+        level_->SetText(Format(Text("common.message.level"), profile->GetStorageItem(Currency::Level).Amount));
+        std::string amounts;
+        for (const auto currency : {Currency::Experience, Currency::Coins, Currency::Crystals})
+            amounts += Format("{0}<sprite name=icon_{1}><indent=52px>{2}</indent>", amounts.empty() ? "" : "\n",
+                              currency, profile->GetStorageItem(currency).Amount);
+        currencies_->SetText(amounts);
+        const std::string age =
+            slot.Age ? DateTimeExtension::TimeFormat(*slot.Age, {.colon = false, .days = true, .two_numbers = true})
+                     : "";
+        date_->SetText(slot.Age ? Format(Text("window.progress.save.state.then"), Trimmed(age))
+                                : Text("window.progress.save.state.current"));
+        SetText(*button_, Text(cloud ? "window.progress.save.button.server" : "window.progress.save.button.device"));
+    }
+
+private:
+    Handle<Label> level_, currencies_, date_;
+    Handle<Button> button_;
+    Handle<SceneObject> local_, server_;
+};
+const InTemplates<SaveSlotView> slot("SaveSlotView");
+
+class SaveWindow : public Showing<SaveWindowModel, Popup> {
+public:
+    static void Describe(Fields<SaveWindow>& f) {
+        f.Bind("#message", &SaveWindow::message_)
+            .Bind("#content", &SaveWindow::slots_)
+            .Bind("panel", &SaveWindow::frame_);
+    }
+    void OnShow() override {
+        const auto& all = Model().Profiles;
+        SetTitle(Text(all.size() > 2 ? "window.progress.save.title.three" : "window.progress.save.title"));
+        message_->SetText(Model().Message);
+        constexpr float kSlot = 590, kFrame = 100;
+        frame_->SetSize({kFrame + kSlot * std::max(2.F, static_cast<float>(all.size())), frame_->Size().y});
+        std::vector<SaveRow> rows;
+        for (const auto& one : all) rows.push_back({one, {this, [this, one] { Ask(one); }}});
+        slots_->Fill<SaveSlotView>(rows);
+        chosen_.reset();
+        shown_ = DeviceClock::Monotonic();
+        back_ = Application::OnPause.Connect(this, [this](bool paused) {
+            constexpr std::int64_t kFresh = 10'000;  // ms
+            if (!paused && Model().ShouldAutoCloseOnAppUnpause && DeviceClock::Monotonic() - shown_ >= kFresh) Close();
+        });
+    }
+    void OnClose() override { back_.Stop(); }
+    void OnClosed() override {
+        const auto model = std::exchange(Model(), {});
+        if (const auto chosen = std::exchange(chosen_, {})) model.OnAccept(*chosen);
+    }
+    void OnBack() override {}
+
+private:
+    void Ask(const SaveSlot& one) {
+        if (!IsOpen()) return;
+        Message::AskToOverride(one.SlotType == SaveWindowSlotType::Cloud, Model().LogoutMode, {this, [this, one] {
+                                                                                                   chosen_ = one;
+                                                                                                   Close();
+                                                                                               }});
+    }
+    Handle<Label> message_;
+    Handle<List> slots_;
+    Handle<Box> frame_;
+    std::optional<SaveSlot> chosen_;
+    std::int64_t shown_ = 0;
+    Connection back_;
+};
+const InTemplates<SaveWindow, Popup> registered("SaveWindow");
+}  // namespace

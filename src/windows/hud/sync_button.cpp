@@ -1,0 +1,48 @@
+// A cloud on the main screen while there is something to say about the island's copy at the server: that it is on its
+// way, that another island is there, or that the server doesn't answer.
+#include "core/localization.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/graphic.h"
+#include "online/login_controller.h"
+#include "ui/ui_manager.h"
+
+namespace {
+class ProfileSyncButton : public Behaviour {
+public:
+    static void Describe(Fields<ProfileSyncButton>& f) {
+        f.Bind("cloud", &ProfileSyncButton::button_).Bind("cloud/face", &ProfileSyncButton::cloud_);
+        f.Bind("cloud/face/arrow", &ProfileSyncButton::arrow_).Bind("cloud/face/loading", &ProfileSyncButton::loading_);
+    }
+    void OnCreated() override {
+        button_->OnClick.Connect(this, [] {
+            const auto sync = ProfileSyncService::Current();
+            if (!sync || UIService::Current()->IsAnyOpen()) return;
+            if (sync->GetSyncStatus() == ProfileSyncState::Error) sync->ShowMessageForLastError();
+            else if (const auto login = LoginController::Current()) login->ShowSyncDialog();
+        });
+    }
+    void OnEnabled() override {
+        const auto sync = ProfileSyncService::Current();
+        if (sync) changed_ = sync->OnSyncStatusChangedEvent.Connect(this, &ProfileSyncButton::Show);
+        Show(sync ? sync->GetSyncStatus() : ProfileSyncState::Unknown);
+    }
+    void OnDisabled() override { changed_.Stop(); }
+
+private:
+    void Show(ProfileSyncState state) {
+        using enum ProfileSyncState;
+        const auto login = LoginController::Current();
+        const bool says =
+            login && login->IsLoggedIn() && (state == Loading || state == DataAvailable || state == Error);
+        button_->Where()->SetActive(says);  // taps reach the board where there is no cloud
+        cloud_->SetSprite(state == Error ? "ui_cloud_red" : "ui_cloud_blue");
+        arrow_->SetActive(state == DataAvailable);
+        loading_->SetActive(state == Loading);
+    }
+    Handle<Button> button_;
+    Handle<Image> cloud_;
+    Handle<SceneObject> arrow_, loading_;
+    Connection changed_;
+};
+const InTemplates<ProfileSyncButton> registered("ProfileSyncButton");
+}  // namespace

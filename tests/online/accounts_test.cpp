@@ -1,0 +1,210 @@
+// Signing in, and the islands that meet then: each run of the game is a program of its own, on a device's folder, with
+// the server over the wire. It is killed before each file that it writes; whatever was going on, the next run finds
+// every island that the player didn't give up, and ends as it would have without the accident.
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <csignal>
+#include "bridge/message_pump.h"
+#include "bridge/stand_in.h"
+#include "core/addresses.h"
+#include "core/currency.h"
+#include "economy/purse.h"
+#include "engine/base/json.h"
+#include "engine/scene/frame.h"
+#include "engine/system/bson.h"
+#include "engine/system/native_stand_in.h"
+#include "engine/system/preferences.h"
+#include "fields/travel.h"
+#include "online/login_controller.h"
+#include "online/start_steps.h"
+#include "profile/profile_slots.h"
+#include "profile/start_steps.h"
+#include "profile/user_purchases.h"
+#include "server/server.h"
+#include "support/plain_windows.h"
+
+static int files_to_live = -1;  // the program dies before it replaces the next one
+
+extern "C" int rename(const char* from, const char* to) noexcept {
+    if (files_to_live >= 0 && files_to_live-- == 0) kill(getpid(), SIGKILL);
+    return renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
+
+namespace {
+namespace fs = std::filesystem;
+using enum SaveWindowSlotType;
+
+int& Coins(const ProfileManager& of) { return of.CurrentProfile()->GetStorageItem(Currency::Coins).Amount; }
+
+// What the player does in one run.
+struct Wish {
+    std::string player = "mila";  // empty: nobody signs in
+    SaveWindowSlotType keeps = Guest;
+    int earns = 0;  // coins, at the end
+    bool signed_out_meanwhile = false;
+    int files_to_live = -1;
+};
+
+struct GameRun {
+    explicit GameRun(const Wish& wish) : wish(wish) {
+        Native::Use(std::make_shared<NativeStandIn>());
+        KVOSDK::TolmMessageHandler::Create();
+        SignInAs(wish.player);
+        struct Travel : ITravel {
+            void To(const std::string&) override { New<ProfileInitComponent>()->Execute(); }
+            void ChangeLanguage() override {}
+        };
+        TravelService::SetManager(New<Travel>());
+        PurseService::SetManager(New<Purse>());
+        New<SocialServiceInitComponent>()->Execute();
+        New<ProfileInitComponent>()->Execute();
+        New<SyncServiceInitComponent>()->Execute();
+    }
+    template <class Met>
+    void Until(Met met) {
+        for (int i = 0; i < 3000 && !met(); ++i) {
+            Choose();
+            Frame::Step(0.01);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_TRUE(met());
+    }
+    void Choose() {
+        const auto ui = UIService::Current();
+        const auto* choice = ui->GetShowedModel<SaveWindowModel>();
+        if (!choice) return;
+        const auto model = *choice;
+        ui->GetShowed("SaveWindow")->CloseNow();
+        if (wish.signed_out_meanwhile) QuorController::LogOut();
+        for (const auto type : {wish.keeps, Local})  // after an accident the one that she keeps may be here already
+            for (const auto& slot : model.Profiles)
+                if (slot.SlotType == type) return model.OnAccept(slot);
+        ADD_FAILURE() << "it isn't offered";
+    }
+    void Play() {
+        const auto sync = ProfileSyncService::Current();
+        if (const auto login = LoginController::Current()) {
+            login->LogIn("");
+            Until([&] {
+                if (sync->GetSyncStatus() == ProfileSyncState::DataAvailable && !login->IsInProgress())
+                    login->ShowSyncDialog();
+                const bool known = sync->GetSyncStatus() == ProfileSyncState::NoData ||
+                                   sync->GetSyncStatus() == ProfileSyncState::Same;
+                return !login->IsInProgress() &&
+                       (!login->IsLoggedIn() || known || sync->GetSyncStatus() == ProfileSyncState::Error);
+            });
+        }
+        if (wish.earns == 0) return;
+        Coins(dynamic_cast<ProfileManager&>(*ProfileService::Current())) += wish.earns;
+        std::optional<std::string> saved;
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload,
+                                                        Always{[&](const std::string& error) { saved = error; }});
+        Until([&] { return saved.has_value(); });
+        EXPECT_EQ(saved, "");
+    }
+    Wish wish;
+    PlainWindows windows{"SaveWindow", "MessageWindow", "WaitWindow"};
+};
+
+TEST(ARunOfTheGame, AsToldByAnother) {
+    const char* told = std::getenv("CANDLEWREN_RUN");
+    if (!told) GTEST_SKIP() << "the other tests of this file start it";
+    const Json run = *JsonText::Parse(told);
+    Files::SetDataFolder(run.at("device").get<std::string>());
+    Preferences::Reload();
+    Addresses::UseServer(run.at("server").get<std::string>());
+    files_to_live = run.at("files");
+    GameRun game({run.at("player"), run.at("keeps").get<SaveWindowSlotType>(), run.at("earns"), run.at("leaves")});
+    game.Play();
+    files_to_live = -1;
+    Preferences::Flush();
+}
+
+struct Accounts : testing::Test {
+    // False: it was killed.
+    bool Play(const std::string& device, const Wish& wish) {
+        const Json run = {{"device", (folder.path / device).string()},
+                          {"server", server.Address()},
+                          {"player", wish.player},
+                          {"keeps", static_cast<int>(wish.keeps)},
+                          {"earns", wish.earns},
+                          {"leaves", wish.signed_out_meanwhile},
+                          {"files", wish.files_to_live}};
+        setenv("CANDLEWREN_RUN", JsonText::Write(run).c_str(), 1);
+        std::string program = "/proc/self/exe", filter = "--gtest_filter=ARunOfTheGame.*", brief = "--gtest_brief=1";
+        char* arguments[] = {program.data(), filter.data(), brief.data(), nullptr};
+        pid_t game = 0;
+        if (posix_spawn(&game, program.c_str(), nullptr, nullptr, arguments, environ) != 0)
+            throw std::runtime_error("no game");
+        int status = 0;
+        waitpid(game, &status, 0);
+        unsetenv("CANDLEWREN_RUN");
+        const bool killed = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
+        EXPECT_TRUE(killed || (WIFEXITED(status) && WEXITSTATUS(status) == 0)) << device;
+        return !killed;
+    }
+    int Coins(const std::string& device, std::string_view slot) {  // -1: there is no island
+        Files::SetDataFolder(folder.path / device);
+        const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
+        EXPECT_TRUE(!island.dataExists || !island.error) << slot;
+        return island.dataExists ? ::Coins(*island.manager) : -1;
+    }
+    int CoinsAtServer(const std::string& player = "mila") {
+        const auto copy = server.Read("islands/" + player + ".json");
+        if (!copy) return -1;
+        const auto island = ReadProfile(Bson::Write(JsonText::Parse(*copy)->at("island")));
+        return island ? (*island)->GetStorageItem(Currency::Coins).Amount : -2;
+    }
+    std::string Active(const std::string& device) {
+        Files::SetDataFolder(folder.path / device);
+        Preferences::Reload();
+        return ProfileSlots::ActiveSlotId();
+    }
+    void Put(const fs::path& from, const fs::path& to) {
+        fs::remove_all(to);
+        fs::create_directories(from);
+        fs::copy(from, to, fs::copy_options::recursive);
+    }
+    TempFolder folder;
+    GameServer server{folder.path / "server"};
+};
+
+TEST_F(Accounts, EndAsThePlayerChoseWheneverTheGameIsKilled) {
+    const struct {
+        const char* what;
+        bool elsewhere;    // another device plays as her
+        bool here_before;  // so did this one
+        SaveWindowSlotType keeps;
+        int coins;  // of the island that she has in the end
+    } cases[] = {
+        {"nothing there: she moves in, with a gift", false, false, Guest, 107},
+        {"another island there, and she keeps it", true, false, Cloud, 120},
+        {"another island there, and she keeps the one here", true, false, Guest, 7},
+        {"the same as here, and she keeps it", false, true, Local, 130},
+        {"newer there than what she played here as herself", true, true, Cloud, 150},
+    };
+    for (const auto& [what, elsewhere, here_before, keeps, coins] : cases) {
+        SCOPED_TRACE(what);
+        fs::remove_all(server.Folder());
+        for (const char* device : {"here", "there"}) fs::remove_all(folder.path / device);
+        if (here_before) Play("here", {.earns = 30});
+        if (elsewhere) Play("there", {.keeps = Cloud, .earns = 20});
+        Play("here", {.player = "", .earns = 7});  // as a guest
+        Put(folder.path / "here", folder.path / "here-before");
+        Put(server.Folder(), folder.path / "server-before");
+        for (int files = 0, killed = 1; killed; ++files) {
+            Put(folder.path / "here-before", folder.path / "here");
+            Put(folder.path / "server-before", server.Folder());
+            killed = !Play("here", {.keeps = keeps, .files_to_live = files});
+            if (killed) Play("here", {.keeps = keeps});
+            EXPECT_EQ(Active("here"), "mila") << files;
+            EXPECT_EQ(Coins("here", "mila"), coins) << files;
+            EXPECT_EQ(CoinsAtServer(), coins) << files;
+            if (HasFailure()) return;
+        }
+    }
+}
+}  // namespace

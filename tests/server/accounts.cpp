@@ -1,0 +1,75 @@
+// Who plays, and the copies of their islands: two files each, which a person can read and change.
+#include "engine/base/json.h"
+#include "engine/system/bson.h"
+#include "engine/system/codecs.h"
+#include "engine/system/json_text.h"
+#include "engine/system/zip.h"
+#include "server/server.h"
+
+namespace {
+Json ReadFile(const GameServer& server, const std::string& name) {
+    return JsonText::Parse(server.Read(name).value_or("null")).value_or(Json());
+}
+
+// Who is here for the first time gets an account; a token lets her in from then on.
+void LogIn(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+    const std::string user = asked.get_param_value("user_id"), file = "accounts/" + user + ".json";
+    if (user.empty() || user.find('/') != user.npos) return GameServer::Error(answer, 400, "no name for an account");
+    Json account = ReadFile(server, file);
+    if (!account.is_object()) {
+        account = {{"name", asked.get_param_value("name")},
+                   {"backendToken", Codecs::NewGuid()},
+                   {"supportId", std::to_string(1000 + server.Asked("/v3/user/create-or-update"))}};
+        server.Write(file, JsonText::WriteIndented(account));
+    }
+    account.erase("name");
+    GameServer::Result(answer, JsonText::Write(account));
+}
+
+std::optional<std::string> Player(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+    const std::string user = asked.get_header_value("X-User-Id"), token = asked.get_header_value("X-User-Token");
+    const Json account = ReadFile(server, "accounts/" + user + ".json");
+    if (!token.empty() && Loose::Text(Loose::Member(account, "backendToken")) == token) return user;
+    GameServer::Error(answer, 666001, "not signed in");
+    return {};
+}
+
+// {"install": of the device that wrote it, "island": the whole profile}
+Json Copy(const GameServer& server, const std::string& user, const Json& copy, const char* status) {
+    std::error_code none;
+    const auto written = std::filesystem::last_write_time(server.Folder() / ("islands/" + user + ".json"), none);
+    const auto age = std::chrono::duration_cast<std::chrono::seconds>(std::chrono::file_clock::now() - written);
+    return {{"status", status},
+            {"data", Codecs::ToBase64(Zip::Pack({{"data.json", JsonText::Write(copy.at("island"))}}))},
+            {"timestamp", std::to_string(age.count())}};
+}
+void Get(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+    const auto user = Player(server, asked, answer);
+    if (!user) return;
+    const Json copy = ReadFile(server, "islands/" + *user + ".json");
+    if (!copy.is_object()) GameServer::Result(answer, R"({"status": "ok empty"})");
+    else if (copy.at("install") == asked.get_param_value("install_id"))
+        GameServer::Result(answer, R"({"status": "ok same"})");
+    else GameServer::Result(answer, JsonText::Write(Copy(server, *user, copy, "ok available")));
+}
+void Set(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+    const auto user = Player(server, asked, answer);
+    if (!user) return;
+    const std::string install = asked.get_file_value("install_id").content, file = "islands/" + *user + ".json";
+    const Json copy = ReadFile(server, file);
+    if (copy.is_object() && copy.at("install") != install && asked.get_file_value("force").content != "true")
+        return GameServer::Result(answer, JsonText::Write(Copy(server, *user, copy, "conflict")));
+    const auto entries = Zip::Unpack(asked.get_file_value("raw").content);
+    const auto island =
+        entries && !entries->empty() ? Bson::Read(entries->front().bytes) : tl::unexpected(std::string("empty"));
+    if (!island) return GameServer::Error(answer, 400, "no island: " + island.error());
+    server.Write(file, JsonText::WriteIndented({{"install", install}, {"island", *island}}));
+    GameServer::Result(answer, copy.is_object() ? R"({"status": "ok updated"})" : R"({"status": "ok created"})");
+}
+
+const GameServer::Answers answers[]{
+    {"POST", "/v3/user/create-or-update", LogIn},
+    {"POST", "/v3/user-progress/get", Get},
+    {"POST", "/v3/user-progress/set", Set},
+};
+}  // namespace
