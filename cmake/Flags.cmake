@@ -24,7 +24,7 @@ if(CCACHE)
 endif()
 find_program(MOLD mold)
 if(MOLD)
-  add_link_options(-fuse-ld=mold)
+  add_link_options(-fuse-ld=mold -Wl,-z,norelro)  # mold misplaces that part now and then, and nothing starts
 endif()
 
 find_package(PkgConfig REQUIRED)
