@@ -1,6 +1,7 @@
 #include "online/login_controller.h"
 #include "board/whole_save.h"
 #include "bridge/facades.h"
+#include "core/async_init.h"
 #include "core/currency.h"
 #include "core/internet_monitor.h"
 #include "core/localization.h"
@@ -13,6 +14,7 @@
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
 #include "fields/travel.h"
+#include "monetization/pending_iaps.h"
 #include "online/forced_sync.h"
 #include "online/guest_account.h"
 #include "online/social_save.h"
@@ -45,6 +47,28 @@ std::string SavePlayed() {
         played->UploadCurrentProfile(BackendUploadMode::NoUpload,
                                      Always{[&error](const std::string& wrong) { error = wrong; }});
     return error == "readonly" ? "" : error;
+}
+
+// Purchases that were paid for and not handed out yet. They stay with whoever paid, whichever island goes on: what an
+// account bought goes over to the island that takes the place of its own, and a guest who is owed something isn't
+// forgotten when somebody signs out.
+using Owed = decltype(PendingIapSaveComponent::PendingIaps);
+Owed& OwedTo(const UserProfile& profile) { return profile.GetComponent<PendingIapSaveComponent>()->PendingIaps; }
+
+void BringPaid(std::string_view slot, const UserProfile& to) {
+    const auto from = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
+    if (from.error) return;
+    for (const auto& [product, record] : OwedTo(*from.manager->CurrentProfile())) OwedTo(to).emplace(product, record);
+}
+bool IsPaid(std::string_view slot) {
+    return !OwedTo(*ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()).empty();
+}
+void ForgetPaid(std::string_view slot) {
+    const auto there = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
+    auto& owed = OwedTo(*there.manager->CurrentProfile());
+    if (there.error || owed.empty()) return;
+    owed.clear();
+    there.manager->UploadCurrentProfile(BackendUploadMode::NoUpload);
 }
 }  // namespace
 
@@ -283,22 +307,25 @@ void LoginController::Choose(const SaveSlot& chosen, Occasion occasion) {
 
 void LoginController::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload) {
     Waiting{}.Show();  // the reload ends it
+    const auto occasion = PlaysOwnIsland() ? Occasion::Sync : Occasion::LogIn;
+    if (const auto start = AsyncInitService::Current(); start && !start->IsAllComponentsInited())
+        return Tell({ProfileError::Code::Internal, "another island is being loaded"}, occasion);
     const std::string user = UserId();
     const auto profile = chosen.Profile->CurrentProfile();
     if (chosen.SlotType == Cloud) profile->ClientID = Codecs::NewGuid();  // from now on it is this device's
-    BsonStringDataMapper data;
-    const auto bson = chosen.Profile->Save(data);
     const auto played = ProfileService::Current();
     if (played) played->FinishSaving();
+    if (chosen.SlotType != Local) BringPaid(user, *profile);
+    BsonStringDataMapper data;
+    const auto bson = chosen.Profile->Save(data);
     const Done written = !bson                      ? Done(tl::unexpected(bson.error()))
                          : chosen.SlotType == Local ? Done()
                                                     : ProfileSlots::Replace(user, *bson);
-    if (!written)
-        return Tell({ProfileError::Code::Internal, written.error()},
-                    PlaysOwnIsland() ? Occasion::Sync : Occasion::LogIn);
+    if (!written) return Tell({ProfileError::Code::Internal, written.error()}, occasion);
     if (played) played->SetReadOnly();
     ProfileSlots::SetActiveSlotId(user);
     SetInProgress(false);
+    if (chosen.SlotType == Guest) ForgetPaid(kGuest);  // it moved along
     ProfileSyncService::Current()->Upload(profile->ClientID, *bson, upload);
     TravelService::Current()->To(profile->CurrentFieldName());
 }
@@ -340,7 +367,8 @@ void LoginController::FinishLogOut() {
         played->FinishSaving();
         played->SetReadOnly();
     }
-    if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
+    if (!IsPaid(kGuest))
+        if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
     ProfileSlots::SetActiveSlotId(kGuest);
     Forget();
     if (const auto queue = QueueService::Current()) queue->RemoveAction(ForceProfileSyncComponent::QUEUE_ID);

@@ -1,12 +1,19 @@
 // The whole game, played against its server over the real wire.
 #include <gtest/gtest.h>
+#include "bridge/stand_in.h"
 #include "core/addresses.h"
+#include "core/currency.h"
 #include "core/game_time.h"
 #include "core/localization.h"
+#include "economy/currency_helper.h"
 #include "economy/shop_catalogue.h"
 #include "engine/draw/drawing.h"
+#include "engine/system/preferences.h"
 #include "engine/system/resources.h"
+#include "engine/ui/controls.h"
 #include "live/silent_updates.h"
+#include "online/login_controller.h"
+#include "profile/saved_part.h"
 #include "server/server.h"
 #include "support/opened_game.h"
 #include "ui/message.h"
@@ -101,5 +108,69 @@ TEST_F(WithServerTest, PlaysOnWhenTheServerGoes) {
     GoAway(4000);
     Play(2);
     EXPECT_TRUE(IsGameOpen());
+}
+
+// Two devices, and one island that she plays on both. She taps what she sees.
+struct TwoDevicesTest : WithServerTest {
+    void TearDown() override {
+        SignInAs("");
+        WithServerTest::TearDown();
+    }
+    void Open(const char* device) {
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+        Files::SetDataFolder(folder.path / device);
+        Preferences::Reload();
+        SignInAs("mila");
+        ApplicationInitializer::Launch();
+        WaitFor(&IsGameOpen);
+    }
+    static void Tap(SceneObject& in, const char* part) { in.Find(part)->Get<Button>()->OnClick(0); }
+    void KeepIslandOfTheCloud() {
+        const auto ui = UIService::Current();
+        WaitFor([&] { return ui->IsShown("SaveWindow") && ui->GetShowed("SaveWindow")->IsOpen(); });
+        Tap(*ui->GetShowed("SaveWindow")->Where()->Find("#content")->Children().back(), "#button");
+        WaitFor([&] { return ui->IsShown("MessageWindow") && ui->GetShowed("MessageWindow")->IsOpen(); });
+        Tap(*ui->GetShowed("MessageWindow")->Where(), "panel/buttonsPanel/btnCancel");  // replaces the other
+        WaitFor([] { return !IsGameOpen(); });
+        WaitFor(&IsGameOpen);
+    }
+    std::string Copy() { return server->Read("islands/mila.json").value_or(""); }
+    void SendIsland() {
+        const auto before = Copy();
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
+        WaitFor([&] { return Copy() != before; });
+    }
+    static std::size_t Pieces() {
+        std::size_t all = 0;
+        for (const auto& kind : *Saved<FieldDefComponent>()->Pieces) all += kind.Positions.size();
+        return all;
+    }
+};
+
+TEST_F(TwoDevicesTest, ShowTheSameIslandThereAndBack) {
+    Files::SetDataFolder(folder.path / "first");
+    New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), PlayedIsland())
+        ->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    Open("first");
+    LoginController::Current()->LogIn("settings");
+    WaitFor([&] { return LoginController::Current()->PlaysOwnIsland() && !Copy().empty() && IsGameOpen(); });
+    const int coins = CurrencyHelper::Balance(Currency::Coins);
+    EXPECT_EQ(coins, 100);
+    SendIsland();
+    const auto pieces = Pieces();
+
+    Open("second");
+    LoginController::Current()->LogIn("settings");
+    KeepIslandOfTheCloud();
+    EXPECT_EQ(Pieces(), pieces);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins);
+    CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+    SendIsland();
+
+    Open("first");
+    KeepIslandOfTheCloud();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins + 11);
 }
 }  // namespace

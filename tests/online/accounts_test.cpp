@@ -207,4 +207,48 @@ TEST_F(Accounts, EndAsThePlayerChoseWheneverTheGameIsKilled) {
         }
     }
 }
+
+TEST_F(Accounts, AreLeftAloneWhereverASignInFails) {
+    Play("there", {.earns = 20});
+    Play("here", {.player = "", .earns = 7});
+    for (const char* how : {"refuse /v3", "refuse /v3/user-progress", "nonsense /v3/user-progress",
+                            "cut /v3/user-progress", "signed out"}) {
+        SCOPED_TRACE(how);
+        server.Write("misbehave", how);
+        Play("here", {.signed_out_meanwhile = how == std::string_view("signed out")});
+        EXPECT_EQ(Active("here"), ProfileSlots::DEFAULT_SLOT_ID);
+        EXPECT_EQ(Coins("here", ProfileSlots::DEFAULT_SLOT_ID), 7);
+        EXPECT_EQ(Coins("here", "mila"), -1);
+        EXPECT_EQ(CoinsAtServer(), 120);
+    }
+}
+
+TEST_F(Accounts, DontHearWhatTheServerSaysToOthers) {
+    struct Who : ILogin {
+        bool IsLoggedIn() const override { return true; }
+        std::string UserId() const override { return id; }
+        std::string SupportId() const override { return ""; }
+        std::optional<std::string> BackendToken() const override { return "key"; }
+        void LogIn(std::string_view) override {}
+        std::string id = "mila";
+    };
+    for (const char* account : {"accounts/mila.json", "accounts/otto.json"})
+        server.Write(account, R"({"backendToken": "key"})");
+    Play("there", {.earns = 20});
+    server.Write("misbehave", "slow 0.2 /v3/user-progress");
+    Addresses::UseServer(server.Address());
+    const auto who = New<Who>();
+    LoginService::SetManager(who);
+    const auto sync = New<ProfileSyncManager>();
+    sync->OnLogin();
+    who->id = "otto";  // before the answer
+    sync->OnLogin();
+    for (int i = 0; i < 600; ++i) {
+        Frame::Step(0.001);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(sync->GetSyncStatus(), ProfileSyncState::NoData);
+    EXPECT_EQ(sync->Pending().RawData, "");
+    Addresses::UseServer("");
+}
 }  // namespace

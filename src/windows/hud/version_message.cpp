@@ -1,11 +1,22 @@
 #include "windows/hud/version_message.h"
 #include <algorithm>
 #include "core/localization.h"
+#include "core/login.h"
 #include "core/settings.h"
 #include "live/silent_updates.h"
+#include "online/guest_account.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
 #include "ui/message.h"
+
+namespace {
+std::string SupportId() {  // by which helpers find her island; empty: no server knows her
+    const auto login = LoginService::Current();
+    if (login && login->IsLoggedIn()) return login->SupportId();
+    const auto guest = GuestSocialUtils::Current();
+    return guest ? guest->SupportId : "";
+}
+}  // namespace
 
 void TellVersion() {
     const auto text = [](const std::string& part) { return LocalizationService::Get("window.version." + part); };
@@ -17,6 +28,7 @@ void TellVersion() {
     while (game.ends_with('.')) game.pop_back();  // of no known revision
     const auto updates = SilentUpdateService::Current();
     const std::pair<const char*, std::string> lines[] = {
+        {"support.id", SupportId()},
         {"game", game},
         {"assets", std::to_string(version.BuildNumber)},
         {"install.id", install},
