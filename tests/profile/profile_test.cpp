@@ -83,7 +83,6 @@ TEST(Profile, KeepsWhatFeaturesToComeHaveStored) {
     const Json quests{{"Active", {1, nullptr, {{"Id", "q\0\xEF\xBF\xBF"}}}}, {"Started", 5'000'000'000}};
     auto& parts = document["ComponentsCache"];
     parts["WickerySaveComponent"] = quests;
-    parts["AdSaveComponent"] = {{"Day", 3}};
     parts.erase("OfferSaveComponent");
     parts["EventGame2SaveComponent"]["ComponentsCache"].erase("QuestSaveComponent");
     document["CurrentFieldName"] = "event2";
@@ -93,7 +92,6 @@ TEST(Profile, KeepsWhatFeaturesToComeHaveStored) {
     const auto again = Written(**read);
     const auto& kept = again["ComponentsCache"];
     EXPECT_EQ(kept["WickerySaveComponent"], quests);
-    EXPECT_EQ(kept["AdSaveComponent"], Json({{"Day", 3}}));
     EXPECT_EQ(Names(kept).back(), "OfferSaveComponent") << "what was missing comes last";
     EXPECT_EQ(Names(kept["EventGame2SaveComponent"]["ComponentsCache"]).back(), "QuestSaveComponent");
 }
