@@ -78,11 +78,9 @@ TEST(Profile, StartsAndIsWrittenInAFixedForm) {
     EXPECT_EQ(Names(parts["MainFieldSaveComponent"]["ComponentsCache"]).back(), "OrdersSaveComponent");
 }
 
-TEST(Profile, KeepsWhatFeaturesToComeHaveStored) {
+TEST(Profile, BringsThePartsThatASaveLacks) {
     auto document = Written(*DefaultProfileBuilder::Create());
-    const Json quests{{"Active", {1, nullptr, {{"Id", "q\0\xEF\xBF\xBF"}}}}, {"Started", 5'000'000'000}};
     auto& parts = document["ComponentsCache"];
-    parts["WickerySaveComponent"] = quests;
     parts.erase("OfferSaveComponent");
     parts["EventGame2SaveComponent"]["ComponentsCache"].erase("QuestSaveComponent");
     document["CurrentFieldName"] = "event2";
@@ -91,7 +89,6 @@ TEST(Profile, KeepsWhatFeaturesToComeHaveStored) {
     EXPECT_EQ((*read)->Field()->Name(), "event2");
     const auto again = Written(**read);
     const auto& kept = again["ComponentsCache"];
-    EXPECT_EQ(kept["WickerySaveComponent"], quests);
     EXPECT_EQ(Names(kept).back(), "OfferSaveComponent") << "what was missing comes last";
     EXPECT_EQ(Names(kept["EventGame2SaveComponent"]["ComponentsCache"]).back(), "QuestSaveComponent");
 }

@@ -102,12 +102,14 @@ struct Goods : SavedPart<Goods> {
         if (goods_broken) throw std::runtime_error("no goods");
     }
 };
-const InRecords<Ads> ads("AdSaveComponent");
-const InRecords<Goods> goods("PendingIapSaveComponent");
+const InRecords<Ads> ads("AdSaveComponent", true);  // beside the real ones
+const InRecords<Goods> goods("GoodsOfThisTest");
 
 TEST(SavedPart, OnlyOneThatMattersKeepsTheOthersFromBeingSaved) {
     const auto disk = std::make_shared<FullDisk>();
     const auto profile = DefaultProfileBuilder::Create();
+    profile->RegisterComponent(New<Ads>());
+    profile->RegisterComponent(New<Goods>());
     profile->SetAllowDataCollect(true);
     const auto game = New<ProfileManager>(disk, profile);
     const auto save = [&] {
