@@ -194,6 +194,50 @@ TEST_F(Purchases, AreAnsweredAsTheStoreSays) {
     }
     EXPECT_EQ(answers, std::vector{true});
     EXPECT_EQ(crystals(), before + 30) << "told late, and twice";
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "she still waits";
+}
+
+// A full disk, say: first as she taps, then between the payment and the goods.
+TEST_F(Purchases, SurviveThatNothingCanBeSaved) {
+    const auto crystals = [] { return CurrencyHelper::Balance("Crystals"); };
+    const auto saves = Files::DataFolder() / "Storage", aside = Files::DataFolder() / "aside";
+    const auto block = [&] {
+        fs::rename(saves, aside);
+        ASSERT_TRUE(Files::Write(saves, "in the way"));
+    };
+    const auto free = [&] {
+        fs::remove(saves);
+        fs::rename(aside, saves);
+    };
+    const int before = crystals();
+    block();
+    Buy("iap1");
+    EXPECT_EQ(answers, std::vector{false});
+    EXPECT_EQ(std::ranges::count(device->made, "startPurchase", &NativeStandIn::Made::method), 0);
+    free();
+    TakeWhatIsFound();
+
+    StoreStandIn::answer = Answer::PaidAndSilent;
+    Buy("iap1");
+    block();
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    Wait(0.2);
+    EXPECT_EQ(crystals(), before + 30);
+    free();
+    pictures.clear();
+    device->Picture();
+    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    device->Picture();
+    for (const auto& disk : std::exchange(pictures, {})) {
+        StartFrom(disk->path);
+        TakeWhatIsFound();
+        EXPECT_EQ(crystals(), before + 30);
+    }
+    StoreStandIn::answer = Answer::Paid;
+    Buy("iap1");
+    Wait(0.2);
+    EXPECT_EQ(crystals(), before + 60) << "the next one";
+    LogBook::errors = 0;  // that it can't be saved
 }
 
 TEST_F(Purchases, GoToWhoeverBoughtThem) {
