@@ -1,6 +1,7 @@
 // What the store's products bring: crystals, a builder, an island.
 #include <algorithm>
 #include "board/board_controller.h"
+#include "core/analytics.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "economy/shop_catalogue.h"
@@ -22,6 +23,9 @@ std::optional<ShopDef> InShop(std::string_view tab, std::string_view product) {
         if (def.PurchaseKey == product) return std::move(def);
     return {};
 }
+void Report(const char* place, const std::string& what, const ShopDef& sold, const std::vector<CurrencyPair>& goods) {
+    if (const auto analytics = AnalyticsService::Current()) analytics->SendPurchase(place, what, {sold.Price}, goods);
+}
 
 const PaidGoods kCrystals([](std::string_view product) -> PaidGoods::Give {
     const auto pack = InShop(Currency::Crystals, product);
@@ -30,15 +34,18 @@ const PaidGoods kCrystals([](std::string_view product) -> PaidGoods::Give {
         auto goods = pack->Products;
         goods.insert(goods.end(), pack->Extras.begin(), pack->Extras.end());
         CurrencyHelper::Grant(goods)->Fly(from);
+        Report("shop_premium", "crystals" + std::to_string(pack->Price.Amount), *pack, goods);
     };
 });
 
 const PaidGoods kBuilders([](std::string_view product) -> PaidGoods::Give {
     const auto workers = OnBoard<WorkersComponent>();
-    if (!InShop(Currency::Worker, product) || !workers || workers->Extra->IsStarted) return {};
-    return [workers](Vec2 from) {
+    const auto offer = InShop(Currency::Worker, product);
+    if (!offer || !workers || workers->Extra->IsStarted) return {};
+    return [workers, offer](Vec2 from) {
         workers->InitExtra();
         workers->FlyExtra(from);
+        Report("screen_worker", "extra_worker", *offer, offer->Products);
     };
 });
 

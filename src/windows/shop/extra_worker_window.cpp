@@ -117,6 +117,8 @@ void ExtraWorkerWindow::OnClickBuy() {
         if (!CurrencyHelper::Spend(offer_->Price)) return;
         Workers()->InitExtra();
         Workers()->FlyExtra(from);
+        if (const auto analytics = AnalyticsService::Current())
+            analytics->SendPurchase("screen_worker", "extra_worker", {offer_->Price}, offer_->Products);
         return OnHired();
     }
     buying_ = true;
@@ -127,8 +129,6 @@ void ExtraWorkerWindow::OnClickBuy() {
 }
 void ExtraWorkerWindow::OnHired() {
     hired_ = true;
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("screen_worker", "extra_worker", {offer_->Price}, offer_->Products);
     Close();
 }
 // Who says no is offered the first one again.

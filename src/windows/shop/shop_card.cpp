@@ -146,7 +146,8 @@ void ShopCard::WatchFilm() {
 
 void ShopCard::OnBought() {
     gone_ = !Item().IsPermanent;
-    if (const auto analytics = AnalyticsService::Current())
+    const auto analytics = AnalyticsService::Current();
+    if (analytics && Item().Price.Currency != Currency::Cash)  // what the store hands out is reported there
         analytics->SendPurchase("shop_" + Item().Uid, Item().Uid, {Price()}, Goods());
     Refresh();
 }
