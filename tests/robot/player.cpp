@@ -225,7 +225,8 @@ bool Player::AnswerWindow() {
         if (!UIWindowType::IsIgnore(name)) window = ui->GetShowed(name);
     if (!window->IsOpen()) return true;  // it comes or goes
     std::vector<Button*> buttons = window->Where()->AllBelow<Button>();
-    constexpr std::array kShops{"OrdersWindow", "MarketWindow", "EnergyShopWindow", "CloneWindow", "HardShopWindow"};
+    constexpr std::array kShops{"OrdersWindow", "MarketWindow",   "EnergyShopWindow",
+                                "CloneWindow",  "HardShopWindow", "SpecialOfferWindow"};
     if (std::ranges::find(kShops, window->Name()) != kShops.end())  // where much could be done
         std::erase_if(buttons, [&](Button* button) {
             const int enough = window->Name() == "MarketWindow" ? 4 : 1;

@@ -1,13 +1,15 @@
 // The player's first visit to a new island. `./test --days N [--seed S]` lets her come back three times a day, and
 // prints after each visit how far she has come, how many seconds in all she had no quest to go on with, how much that
 // was new the visit brought, what she waits for, and with PLAYER_TALKS=1 all that she does. She stays for ten minutes,
-// or PLAYER_MINUTES.
+// or PLAYER_MINUTES. The store is open, but she pays for nothing: the offers that she was made are listed at the end.
 #include "robot/player.h"
 #include <gtest/gtest.h>
 #include <cstdlib>
 #include "engine/draw/sprites.h"
 #include "engine/system/resources.h"
 #include "engine/system/time.h"
+#include "monetization/offer_save.h"
+#include "monetization/store_stand_in.h"
 #include "robot/newcomer.h"
 #include "support/opened_game.h"
 #include "tutorial/progress.h"
@@ -20,6 +22,7 @@ int Setting(const char* name, int otherwise) {
 
 TEST(Player, EnjoysHerVisits) {
     const int visits = 3 * Setting("PLAYER_DAYS", 0);
+    StoreStandIn::is_open = visits > 0;
     Random::Shared() = Random(Setting("PLAYER_SEED", 1));
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
     TutorialDataManager::IsEnabled = true;
@@ -35,7 +38,9 @@ TEST(Player, EnjoysHerVisits) {
     if (!mid_lesson) { EXPECT_EQ(player.Owns(), before) << "lost or doubled as she left"; }
     EXPECT_GE(player.QuestsDone(), 8) << player.Worries();
     if (visits > 0) std::puts(Player::Columns().c_str());
+    OrderedMap<std::string, DateTime> offers;  // that she found running, and when they began
     for (int visit = 1, found = 0; visit <= visits; ++visit) {
+        for (const auto& offer : Saved<OfferSaveComponent>()->Active) offers.emplace(offer.Uid, offer.Time);
         const int news = player.Found() - std::exchange(found, player.Found());
         std::printf("%s%7.0f%5d%s\n", player.Standing().c_str(), player.StoodStill(), news, player.Worries().c_str());
         std::fflush(stdout);
@@ -44,6 +49,7 @@ TEST(Player, EnjoysHerVisits) {
         ASSERT_EQ(player.Stuck(), "") << player.Worries();
     }
     if (visits > 0) std::puts(player.Events().c_str());
+    for (const auto& [uid, began] : offers) std::printf("  offer %-28s %s\n", uid.c_str(), began.Sortable().c_str());
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
 }
