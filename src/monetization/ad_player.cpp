@@ -49,14 +49,14 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
 }
 void AdPlayer::OnRewarded(const std::string&) {
     is_rewarded_ = true;
-    if (is_closed_) Reward();
+    if (is_closed_) on_rewarded_.Once();
 }
 void AdPlayer::OnClosed(const std::string&) {
     if (std::exchange(is_closed_, true)) return;
     Waiting::Hide();
     if (const auto limits = Saved<AdSaveComponent>()) limits->Consume(place_);
     on_closed_.Once();
-    if (is_rewarded_) Reward();
+    if (is_rewarded_) on_rewarded_.Once();
 }
 void AdPlayer::OnFailed(const std::string& why) {
     Waiting::Hide();
@@ -65,4 +65,3 @@ void AdPlayer::OnFailed(const std::string& why) {
     on_closed_.Once();
     Message::TellError(LocalizationService::Get("window.flyingAd.error.something.wrong"));
 }
-void AdPlayer::Reward() { on_rewarded_.Once(); }

@@ -14,7 +14,6 @@ private:
     void OnRewarded(const std::string&);
     void OnClosed(const std::string&);
     void OnFailed(const std::string&);
-    void Reward();
 
     std::string place_;
     Later<> on_rewarded_, on_closed_;

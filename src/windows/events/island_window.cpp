@@ -1,11 +1,10 @@
 // Offers a small island: what is found there, and what it costs.
 #include "core/localization.h"
-#include "engine/scene/moves.h"
-#include "quests/islander_view.h"
 #include "ui/button_look.h"
 #include "ui/icon.h"
 #include "ui/list.h"
 #include "ui/ui_manager.h"
+#include "windows/shop/islander_at_side.h"
 #include "world/chances.h"
 #include "world/islands_for_sale.h"
 
@@ -48,36 +47,25 @@ public:
         SetText(*buy_, is_sold ? Model().Price : LocalizationService::Get("common.message.comingSoon"));
         SetColor(*buy_, is_sold ? ButtonColor::Blue : ButtonColor::Grey);
         buy_->Where()->box->interactive = is_sold;
-        if (!who_) {
-            who_ = UIService::Current()->PoolContainer().Create<IslanderView>("ui/islander");
-            hero_->Where()->AddChild(Share(who_->Where()), Keep::Nothing);
-        }
-        who_->Show(hero_name_, CharacterSide::Left);
-        Slide(-1300, -480, Ease::OutBack);
+        hero_->Enter(hero_name_);
     }
     void OnBuyClick() {
         buys_ = true;
         Close();
     }
     void OnInfoClick() { UIService::Current()->ShowWindow(ChancesOf(Model().Title, Model().Chests)); }
-    void OnClose() override { Slide(-480, -1300, Ease::InBack); }
+    void OnClose() override { hero_->Leave(); }
     void OnClosed() override {
         Model().OnClose.Once();
         if (std::exchange(buys_, false)) Model().OnAccept.Once();
     }
 
 private:
-    void Slide(float from, float to, Ease::Fn ease) {
-        Tween::Kill(hero_);
-        hero_->SetAt({from, hero_->At().y});
-        Tween(this).Tagged(hero_).Append(To(&*hero_, &Box::At, &Box::SetAt, Vec2{to, hero_->At().y}, 0.5).Ease(ease));
-    }
     std::string hero_name_ = "Leprechaun";
     Handle<Label> message_;
-    Handle<Box> hero_;
+    Handle<IslanderAtSide> hero_;
     Handle<Button> buy_, info_;
     Handle<List> pieces_;
-    Handle<IslanderView> who_;
     bool buys_ = false;
 };
 const InTemplates<IslandMessageWindow, Popup> registered("IslandMessageWindow");
