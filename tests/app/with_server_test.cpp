@@ -173,4 +173,23 @@ TEST_F(TwoDevicesTest, ShowTheSameIslandThereAndBack) {
     KeepIslandOfTheCloud();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins + 11);
 }
+
+TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
+    Open("first");
+    LoginController::Current()->LogIn("settings");
+    WaitFor([&] { return LoginController::Current()->PlaysOwnIsland() && !Copy().empty() && IsGameOpen(); });
+    CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+    LoginController::Current()->LogOut();
+    const auto ui = UIService::Current();
+    WaitFor([&] { return ui->IsShown("MessageWindow") && ui->GetShowed("MessageWindow")->IsOpen(); });
+    Tap(*ui->GetShowed("MessageWindow")->Where(), "panel/buttonsPanel/btnAccept");
+    WaitFor([] { return !IsGameOpen(); });
+    WaitFor(&IsGameOpen);
+    EXPECT_FALSE(LoginController::Current()->IsLoggedIn());
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 0) << "a new game";
+
+    LoginController::Current()->LogIn("settings");
+    KeepIslandOfTheCloud();  // or that of the account on this device, which is the same
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
 }  // namespace
