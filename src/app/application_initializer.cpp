@@ -3,6 +3,7 @@
 #include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/whole_save.h"
+#include "core/analytics.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "core/local_notifications.h"
@@ -19,6 +20,8 @@
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
+#include "publisher/player_facts.h"
+#include "publisher/wickery.h"
 #include "ui/ui_manager.h"
 
 ApplicationInitializer& ApplicationInitializer::Launch() {
@@ -66,6 +69,8 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
         paused ? play_time.Pause() : play_time.Run();
         if (const auto notices = LocalNotificationsService::Current())
             paused ? notices->ScheduleNotifications() : notices->CancelNotifications();
+        if (const auto analytics = AnalyticsService::Current(); analytics && paused) analytics->SendSessionEnd();
+        if (const auto sites = FakesCounter::Current(); sites && !paused) sites->StartSession();
         if (paused) {
             WholeSave::Finish();
             profile->UploadCurrentProfile(BackendUploadMode::SafeUpload);
@@ -75,6 +80,7 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
     if (const auto configs = ServerSideConfigService::Current()) configs->UpdateAll();
     if (const auto update = ForcedUpdateService::Current()) update->Check();
     if (const auto sync = ProfileSyncService::Current()) sync->OnGoToForeground();
+    if (const auto inbox = WickeryService::Current()) inbox->RestoredFromBackground();
     if (const auto updates = SilentUpdateService::Current(); updates && timers)
         updates->ApplyPendingAndReloadScene(timers->GetTotalSeconds(ApplicationTimersComponent::BACKGROUND_TIME));
     const auto fogs = GameData<FogsDataManager>();

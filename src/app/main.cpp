@@ -13,6 +13,7 @@
 #include "engine/system/files.h"
 #include "engine/system/resources.h"
 #include "monetization/store_stand_in.h"
+#include "publisher/reporting.h"
 #include "tutorial/progress.h"
 
 namespace {
@@ -42,6 +43,7 @@ int main(int argc, char** argv) {
     if (const auto server = switches->Value("--server")) Addresses::UseServer(*server);
     StoreStandIn::is_open = switches->Has("--store");
     if (auto player = switches->Value("--player")) SignInAs(*std::move(player));
+    if (const auto file = switches->Value("--reports")) ReportsFile::WriteTo(*file);
     for (const auto& link : switches->Links()) OpenLink(link);
     if (!Files::Claim(Files::DataFolder())) {  // both would save over each other
         std::fprintf(stderr, "Candlewren is open already.\n");

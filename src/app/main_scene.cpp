@@ -34,6 +34,9 @@
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
 #include "progress/codex.h"
+#include "publisher/player_facts.h"
+#include "publisher/rating.h"
+#include "publisher/reporting.h"
 #include "quests/quests_data_manager.h"
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
@@ -104,6 +107,8 @@ void MainSceneInitializer::InitGameField() {
     if (const auto quests = GameData<QuestsDataManager>()) quests->ConnectToBoard();
     board.BoardLogic()->Add<EventStages>();
     board.BoardLogic()->Add<EventWindows>();
+    board.BoardLogic()->Add<RateAppLogicComponent>();
+    board.BoardLogic()->Add<FakesCounter>();
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
     board.Events().On<PieceAdded>().Connect(this, SomethingToSave);
     board.Events().On<PieceRemoved>().Connect(this, SomethingToSave);
@@ -142,6 +147,7 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     if (const auto silence = BoardService::Current()->FirstBoard()->GetComponent<LoadSilenceComponent>())
         silence->OnLoadComplete();
     StartRoutine(KeepSafe());
+    if (!reloaded) GorrinEvents::Send("game_started");
     const auto audio = JxAudioService::Current();
     if (reloaded || !audio->Play(SoundId::Ambient1Music, true, 1)) co_return;
     audio->SetVolume(SoundId::Ambient1Music, 0);

@@ -13,6 +13,7 @@
 #include "live/deep_links.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
+#include "publisher/wickery.h"
 #include "trade/orders.h"
 #include "ui/ui_manager.h"
 
@@ -77,6 +78,7 @@ void CleanupForReloadInitComponent::Execute() {
     OrderRushService::SetManager(nullptr);
     ECSService::SystemProcessor().Clear();  // nothing of the old board goes on
     InternetMonitorService::SetManager(nullptr);
+    WickeryService::SetManager(nullptr);
     LocalNotificationsService::SetManager(nullptr);
     if (const auto links = DeepLinkService::Current()) links->Stop();  // they are in the save
     Complete();

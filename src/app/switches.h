@@ -16,6 +16,7 @@ inline constexpr Switch kSwitches[] = {
     {"--for", "SECONDS", "closes the game after so long"},
     {"--store", "", "opens a store that charges nothing"},
     {"--player", "NAME", "signs in by that name once the settings are told to"},
+    {"--reports", "FILE", "writes there what the game reports about how it is played"},
     {"--server", "ADDRESS", "takes events, prices and versions from there"},
 };
 

@@ -1,4 +1,4 @@
-// What the game reports about how it is played. Nothing is sent until a publisher's client is installed.
+// What the game reports about how it is played (publisher/analytics.h).
 #pragma once
 #include "core/currency_pair.h"
 #include "core/service.h"
@@ -16,9 +16,19 @@ public:
     virtual void SendFound(std::string_view /*piece*/, bool /*islander*/) {}                   // the first one ever
     virtual void SendFirefly(std::string_view /*kind*/, bool /*appears*/) {}                   // or is caught
     virtual void SendAd(std::string_view /*place*/) {}                                         // a video is offered
+    virtual void SendAdSeen(std::string_view /*place*/) {}                                     // to its end
     virtual void SendFireflyAd(const std::vector<CurrencyPair>& /*gifts*/, int /*picked*/) {}  // -1: none of them
     virtual void SendRemoverUse(std::string_view /*piece*/) {}
     virtual void SendNoSpace() {}  // nothing more fits the board; to be counted on the home island only
+    struct HelperUse {
+        std::string_view Piece;  // that he works on
+        bool Dragged, Depleted;
+        int Duration, Left;  // seconds that it takes, and that are left of them
+    };
+    virtual void SendUseRedWorkerEvent(const HelperUse& /*use*/) {}
+    virtual void SendDailyRewardClaim(int /*day*/) {}
+    virtual void SendSessionEnd() {}  // the player leaves for now
+    virtual void SendEventStageClaim(std::string_view /*event*/, int /*stage*/) {}
     virtual void SendTutorialStartStepEvent(std::string_view /*step*/) {}
     virtual void SendTutorialEndStepEvent(std::string_view /*step*/, int /*seconds*/) {}  // 0: it was never shown
 };

@@ -50,6 +50,8 @@ void BuyStages(EventGame& event) {
         if (!PurseService::Current()->Book({std::string(event.Settings.StepName), 1, {price}})) return;
         Celebrate(event, reward);
         Report("screen_event_stage", event.Step(), {}, {reward});
+        if (const auto analytics = AnalyticsService::Current())
+            analytics->SendEventStageClaim(event.AnalyticKey(), event.Step());
         if (event.IsCompleteStep()) {
             if (event.State() == EventGameState::InProgress) event.NextState();
             return;

@@ -81,8 +81,10 @@ class SeasonRule : public EventRule {
         window.Rewards = {reward};
         window.Flight = CurrencyHelper::Grant({reward});
         UIService::Current()->ShowWindow(std::move(window));
-        if (const auto analytics = AnalyticsService::Current())
+        if (const auto analytics = AnalyticsService::Current()) {
             analytics->SendPurchase("screen_event_stage", "stage" + std::to_string(level), {}, {reward});
+            analytics->SendEventStageClaim(Game().AnalyticKey(), level);
+        }
     }
 };
 const InEvents<SeasonRule> seasons{EventGameType::SeasonalSpring, EventGameType::SeasonalSummer};

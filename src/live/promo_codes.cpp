@@ -1,9 +1,5 @@
 #include "live/promo_codes.h"
 #include <algorithm>
-#include <climits>
-#include <cmath>
-#include "board/piece_type.h"
-#include "board/whole_save.h"
 #include "bridge/facades.h"
 #include "core/addresses.h"
 #include "core/currency.h"
@@ -13,6 +9,7 @@
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
+#include "live/presents.h"
 #include "profile/field_condition.h"
 #include "progress/levels.h"
 #include "quests/quest_condition.h"
@@ -59,14 +56,6 @@ void Queue(std::string id, int priority, Later<> action, const auto&... conditio
     (queued->AddCondition(conditions), ...);
     queue->AddAction(queued, true);
 }
-// The service gives each present once: it must not be lost with the game a moment later.
-void SaveNow() {
-    const auto profile = ProfileService::Current();
-    if (!profile) return;
-    WholeSave::Finish();
-    profile->UploadCurrentProfile(BackendUploadMode::NoUpload);
-}
-
 Status CheckLocally(const DeferredLink& link) {
     if (!IsOnline()) return Status::ConnectionError;
     const auto levels = GameData<LevelsDataManager>();
@@ -216,7 +205,7 @@ void DeepLinkPromoCodeHandler::Handle(const std::string& id, Status status) {
     if (status == Status::Ok) {
         auto& link = *Pending(id);
         link.Flags |= FLAG_VALID;
-        SaveNow();
+        Presents::Save();
         return Provide(link, true);
     }
     std::erase(asked_, id);
@@ -257,16 +246,6 @@ void DeepLinkPromoCodeHandler::Notify(const std::string& id, const char* message
 }
 
 std::vector<CurrencyPair> DeepLinkPromoCodeHandler::GetReward(std::string_view payload) {
-    std::vector<CurrencyPair> reward;
     const auto json = JsonText::Parse(payload);
-    if (!json) return reward;
-    const Json& all = Loose::Member(*json, "reward");
-    if (!all.is_array()) return reward;
-    for (const auto& one : all) {
-        const std::string name = Loose::Text(Loose::Member(one, "Currency"));
-        const double amount = std::trunc(Loose::Number(Loose::Member(one, "Amount")));
-        const bool known = Currency::GetCurrencyDef(name) || PieceType::Parse(name) != PieceType::None;
-        if (known && amount >= 1 && amount <= INT_MAX) reward.push_back({name, static_cast<int>(amount)});
-    }
-    return reward;
+    return json ? Presents::Read(*json) : std::vector<CurrencyPair>();
 }

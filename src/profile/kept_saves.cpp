@@ -28,7 +28,7 @@ bool Keep() {
 const bool kept = Keep<
     // of the player
     "PendingIapSaveComponent", "EventGameSaveComponent", "SocialSaveComponent", "AdSaveComponent",
-    "WickerySaveComponent", "OfferSaveComponent", "DailyRewardSaveComponent",
+    "OfferSaveComponent", "DailyRewardSaveComponent",
     // of an island
     "CloneBalloonSaveComponent", "OrdersSaveComponent">();
 }  // namespace

@@ -17,9 +17,8 @@ const InRecords<EventGame3SaveComponent> event3("EventGame3SaveComponent");
 
 // Parts that hold nothing earned, paid or placed: one that can't be written is no reason to lose all others.
 bool CanBeLost(const IECSSerializeable& part) {
-    constexpr std::string_view kParts[] = {"AdSaveComponent",      "AbTestSaveComponent",
-                                           "SocialSaveComponent",  "LocalNotificationsSaveComponent",
-                                           "WickerySaveComponent", "DeepLinkSaveComponent"};
+    constexpr std::string_view kParts[] = {"AdSaveComponent", "AbTestSaveComponent", "SocialSaveComponent",
+                                           "LocalNotificationsSaveComponent", "DeepLinkSaveComponent"};
     return std::ranges::find(kParts, RecordKinds::NameOf(part)) != std::end(kParts);
 }
 template <class Call>

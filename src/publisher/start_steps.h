@@ -1,4 +1,4 @@
-// Start-up steps of the publisher's services. Stand-ins until they are built: no inbox, and nothing is reported.
+// Start-up steps of the publisher's services.
 #pragma once
 #include "core/start_steps.h"
 
@@ -10,5 +10,11 @@ class KvoSdkGdprInitComponent : public StepAtOnce {  // and told what the player
 public:
     void Execute() override;
 };
-class AnalyticsInitComponent : public StepAtOnce {};
-class WickeryInitComponent : public StepAtOnce {};
+class AnalyticsInitComponent : public StepAtOnce {  // reports (analytics.h)
+public:
+    void Execute() override;
+};
+class WickeryInitComponent : public StepAtOnce {  // letters to the player (wickery.h)
+public:
+    void Execute() override;
+};

@@ -1,18 +1,36 @@
 #include "ui/web_picture.h"
+#include "core/content.h"
 
 static const InTemplates<WebPicture> registered("WebPicture");
 
+namespace {
+std::shared_ptr<const Sprite> IconOf(const std::string& id) {
+    const auto icons = IconService::Current();
+    const std::string sprite = icons ? icons->GetSpriteNameById(id) : "";
+    if (!sprite.empty()) return Sprites::Get(sprite);
+    return Sprites::Has(id) ? Sprites::Get(id) : nullptr;
+}
+}  // namespace
+
 void WebPicture::OnCreated() { own_ = Where()->Get<Image>()->GetSprite(); }
-void WebPicture::Show(const std::string& url, Later<bool> on_done) {
+void WebPicture::Show(const std::string& source, Later<bool> on_done, std::shared_ptr<Fetched> fetched) {
     constexpr std::size_t kMost = 4 << 20;  // bytes
     call_.Abort();
     const int asked = ++asked_;
-    if (url.empty()) return on_done(false);
-    call_ = Http::Send({.url = url, .most = kMost}, {this, [this, asked, on_done](const HttpAnswer& answer) {
-                                                         if (asked != asked_) return;
-                                                         auto picture = answer.Good() ? Sprites::FromBytes(answer.body)
-                                                                                      : tl::unexpected(answer.error);
-                                                         Where()->Get<Image>()->SetSprite(picture ? *picture : own_);
-                                                         on_done(picture.has_value());
-                                                     }});
+    const auto show = [this, on_done](const std::shared_ptr<const Sprite>& picture) {
+        Where()->Get<Image>()->SetSprite(picture ? picture : own_);
+        on_done(picture != nullptr);
+    };
+    if (!source.starts_with("http")) return show(source.empty() ? nullptr : IconOf(source));
+    if (fetched)
+        if (const auto known = fetched->find(source); known != fetched->end()) return show(known->second);
+    Where()->Get<Image>()->SetSprite(own_);
+    call_ = Http::Send({.url = source, .most = kMost}, {this, [=, this](const HttpAnswer& answer) {
+                                                            if (asked != asked_) return;
+                                                            const auto picture = answer.Good()
+                                                                                     ? Sprites::FromBytes(answer.body)
+                                                                                     : tl::unexpected(answer.error);
+                                                            if (picture && fetched) (*fetched)[source] = *picture;
+                                                            show(picture.value_or(nullptr));
+                                                        }});
 }

@@ -52,7 +52,7 @@ bool HelperComponent::CanWorkOn(const Piece& site) {
     return state == Waiting || state == Warning || (state == InProgress && !building->Timer()->IsPaused);
 }
 
-bool HelperComponent::Use(BoardPosition position, bool) {
+bool HelperComponent::Use(BoardPosition position, bool isDrag) {
     const auto& board = *piece_->Board();
     const auto site = board.BoardLogic()->GetPieceAt(position);
     if (!site || site == piece_) return false;
@@ -79,8 +79,10 @@ bool HelperComponent::Use(BoardPosition position, bool) {
     SomethingToSave();
     board.ActionExecutor()->PerformAction(New<HelperFlightAction>(piece_, at));
     CurrencyHelper::Grant({{std::string(Currency::WorkerExtra), 1}});  // whoever waits for one at work hears of it
-    if (const auto analytics = AnalyticsService::Current())
+    if (const auto analytics = AnalyticsService::Current()) {
         analytics->SendPurchase("board_main", reason, {{PieceType::Parse(PieceType::Boost_WR), 1}}, {});
+        analytics->SendUseRedWorkerEvent({reason, isDrag, delay_ <= 0, def ? def->Delay : 0, left - spent});
+    }
     return true;
 }
 

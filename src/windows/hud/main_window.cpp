@@ -8,6 +8,7 @@
 #include "engine/ui/controls.h"
 #include "fields/field_data_manager.h"
 #include "profile/field_names.h"
+#include "publisher/wickery.h"
 #include "windows/hud/quit_message.h"
 
 namespace {
@@ -22,7 +23,6 @@ constexpr struct {
     {"rightButtonsCanvasGroups/codexBaseButton", "CodexWindow", true},
     {"bottomButtonsCanvasGroups/shopBaseButton", "MarketWindow", true},
     {"bottomButtonsCanvasGroups/orderBaseButton", "OrdersWindow", false},
-    {"inboxGroup", "InboxWindow", true},
 };
 
 bool IsHome() {
@@ -76,6 +76,7 @@ void MainWindow::OnCreated() {
 void MainWindow::OnShow() {
     for (const auto& [button, window, is_everywhere] : kButtons)
         Where()->Find(button)->SetActive(UIService::Current()->Exists(window) && (is_everywhere || IsHome()));
+    Where()->Find("inboxGroup")->SetActive(static_cast<bool>(WickeryService::Current()));
     level_->SetActive(IsHome());
     bottom_->Where()->Find("removeCanvasGroup")->SetActive(IsHome());
     UIService::Current()->OnCloseQuery = Always{AskToQuit};

@@ -139,6 +139,8 @@ void ShopCard::WatchFilm() {
     AdsService::Current()->Play(AdPlace::EnergyShop,
                                 Always{[card = Handle(this), goods = Goods(), from = ScreenPoint(*buy_->Where()->box)] {
                                     CurrencyHelper::Grant(goods)->Fly(from);
+                                    if (const auto analytics = AnalyticsService::Current())
+                                        analytics->SendAdSeen(AdPlace::EnergyShop);
                                     if (card) card->OnBought();
                                 }},
                                 {this, [this] { busy_ = false; }});

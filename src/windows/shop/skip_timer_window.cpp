@@ -1,6 +1,7 @@
 // Ends a wait: for its price, which falls with the time left, by a film, or by giving the work up. What was chosen
 // happens once the window has gone, unless the time ran out meanwhile.
 #include <cmath>
+#include "core/analytics.h"
 #include "core/content.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -8,6 +9,7 @@
 #include "economy/constants_data_manager.h"
 #include "economy/currency_text.h"
 #include "economy/timer_price.h"
+#include "publisher/player_facts.h"
 #include "ui/button_look.h"
 #include "ui/hint_line.h"
 #include "ui/window.h"
@@ -68,7 +70,11 @@ public:
         const SkipTimerOffer offer = std::exchange(Model(), {});
         const Choice choice = std::exchange(choice_, Choice::None);
         if (!offer.Timer || !offer.Timer->IsStarted) return;
-        if (choice == Choice::Film) offer.Timer->Subtract(SecondsOfFilm());
+        if (choice == Choice::Film) {
+            if (const auto analytics = AnalyticsService::Current()) analytics->SendAdSeen(AdPlace::SpeedUp);
+            if (const auto sites = FakesCounter::Current()) sites->OnSpeedUpUsed(offer.Reason);
+            offer.Timer->Subtract(SecondsOfFilm());
+        }
         if (choice == Choice::Buy) TimerPrice::FastComplete(*offer.Timer, offer.Location, offer.Reason);
         if (choice == Choice::Stop) offer.OnCancel();
     }

@@ -1,0 +1,41 @@
+#include "live/presents.h"
+#include <climits>
+#include <cmath>
+#include "board/piece_type.h"
+#include "board/whole_save.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
+#include "engine/base/json.h"
+#include "engine/system/json_text.h"
+#include "events/event_save.h"
+
+std::vector<CurrencyPair> Presents::Read(const Json& payload) {
+    std::vector<CurrencyPair> reward;
+    const Json& all = Loose::Member(payload, "reward");
+    if (!all.is_array()) return reward;
+    for (const auto& one : all) {
+        const std::string name = Loose::Text(Loose::Member(one, "Currency"));
+        const double amount = std::trunc(Loose::Number(Loose::Member(one, "Amount")));
+        const bool known = Currency::GetCurrencyDef(name) || PieceType::Parse(name) != PieceType::None;
+        if (known && amount >= 1 && amount <= INT_MAX) reward.push_back({name, static_cast<int>(amount)});
+    }
+    return reward;
+}
+
+std::shared_ptr<Earned> Presents::Give(std::vector<CurrencyPair> presents) {
+    const auto waiting = Saved<EventGameSaveComponent>();
+    if (waiting && ProfileService::Current()->CurrentProfile()->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME)
+        std::erase_if(presents, [&](const CurrencyPair& one) {
+            if (Currency::GetCurrencyDef(one.Currency)) return false;
+            waiting->AddReward(one);
+            return true;
+        });
+    return CurrencyHelper::Grant(presents);
+}
+
+void Presents::Save(Later<std::string> on_done) {
+    const auto profile = ProfileService::Current();
+    if (!profile) return on_done("there is no profile");
+    WholeSave::Finish();
+    profile->UploadCurrentProfile(BackendUploadMode::NoUpload, std::move(on_done));
+}

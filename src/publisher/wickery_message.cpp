@@ -1,0 +1,145 @@
+#include "publisher/wickery_message.h"
+#include <algorithm>
+#include "core/localization.h"
+#include "engine/base/json.h"
+#include "engine/system/json_text.h"
+#include "engine/system/plain_text.h"
+#include "live/presents.h"
+
+namespace {
+constexpr int kProvider = 1;  // letters have one source; its number stands in saves
+
+constexpr std::string_view kUnsupported[]{"OPEN_INTERNAL_URL",     "OPEN_REFERRAL_URL", "OPEN_APPSTORE",
+                                          "OPEN_TRIGGER_PURCHASE", "OPEN_DEEPLINK",     "OPEN_OPEN_SURVEY"};
+
+// As the service tags them. Chinese has tags of its own there.
+constexpr std::pair<std::string_view, std::string_view> kLanguages[]{
+    {"English", "en"},          {"German", "de"},  {"Spanish", "es"}, {"French", "fr"},
+    {"Portuguese", "pt"},       {"Italian", "it"}, {"Russian", "ru"}, {"Japanese", "ja"},
+    {"Turkish", "tr"},          {"Korean", "ko"},  {"Dutch", "nl"},   {"ChineseTraditional", "zh"},
+    {"ChineseSimplified", "sv"}};
+
+std::string TextOf(const Json& object, std::string_view member) { return Loose::Text(Loose::Member(object, member)); }
+std::string Unquoted(std::string text) {
+    if (text.size() > 1 && text.starts_with('"') && text.ends_with('"')) text = text.substr(1, text.size() - 2);
+    return text == "null" ? "" : text;
+}
+bool IsWebAddress(std::string_view url) {
+    return SameLetters(url.substr(0, 7), "http://") || SameLetters(url.substr(0, 8), "https://");
+}
+}  // namespace
+
+std::string WickeryMessageSaveItem::Serialize() const {
+    return Id + ';' + std::to_string(kProvider) + ';' + std::to_string(static_cast<int>(State)) + ';' +
+           std::to_string(ReceivedTimestamp) + ';' + std::to_string(ViewedTimestamp);
+}
+bool WickeryMessageSaveItem::Deserialize(std::string_view text) {
+    const auto parts = Split(text, ';', Empty::Drop);
+    if (parts.size() < 5 || !ReadInt(parts[1])) return false;
+    const auto state = ReadInt(parts[2]);
+    const auto received = ReadLong(parts[3]), viewed = ReadLong(parts[4]);
+    if (!state || *state < 0 || *state > static_cast<int>(WickeryMessageState::Consumed) || !received || !viewed)
+        return false;
+    Id = parts[0];
+    State = static_cast<WickeryMessageState>(*state);
+    ReceivedTimestamp = *received;
+    ViewedTimestamp = *viewed;
+    return true;
+}
+
+tl::expected<std::shared_ptr<WickeryMessageDef>, std::string> WickeryMessageDef::Create(const Json& message) {
+    auto def = New<WickeryMessageDef>();
+    def->Id = TextOf(message, "id");
+    if (def->Id.empty() || def->Id.find(';') != std::string::npos) return tl::unexpected<std::string>("no good id");
+    def->endTimestamp = Loose::Long(Loose::Member(message, "endTimestamp"));
+    def->rawjson = JsonText::WriteAsTexts(message);
+    for (const auto& asset : Loose::Member(message, "assets"))
+        def->assets.emplace(TextOf(asset, "id"), TextOf(asset, "url"));
+    for (const auto& content : Loose::Member(message, "messageContents")) {
+        const Json& button = Loose::Member(Loose::Member(content, "messagePayload"), "action");
+        def->messageContents.push_back({TextOf(content, "languageCode"), TextOf(content, "header"),
+                                        TextOf(content, "body"), Unquoted(TextOf(button, "data"))});
+    }
+    if (def->messageContents.empty()) return tl::unexpected<std::string>("no words");
+    if (auto wrong = def->ReadActions(Loose::Member(message, "messageActions")); !wrong.empty())
+        return tl::unexpected(std::move(wrong));
+    return def;
+}
+
+std::string WickeryMessageDef::ReadActions(const Json& actions) {
+    if (!actions.is_array() || actions.size() < 2 || actions.size() > 3) return "Can't detect action type";
+    int payloads = 0;
+    for (const auto& action : actions) {
+        const Json& payload = Loose::Member(action, "customPayload");
+        const std::string type = TextOf(action, "type");
+        messageActions.push_back({TextOf(action, "id"), type});
+        if (type == "OPEN") ParseCustomPayloadOpen(payload);
+        if (type == "OPEN" || type == "IMPRESSION") continue;
+        if (payload.is_object() && !payload.empty() && ++payloads > 1) return "more than one payload";
+        if (ActionType != WickeryActionType::Info) continue;  // the first one decides
+        if (auto wrong = ReadCallToAction(type, action); !wrong.empty()) return wrong;
+    }
+    return "";
+}
+std::string WickeryMessageDef::ReadCallToAction(const std::string& type, const Json& action) {
+    if (std::ranges::find(kUnsupported, type) != std::end(kUnsupported)) return "Unsupported action type: " + type;
+    if (type == "OPEN_EXTERNAL_URL") {
+        ActionType = WickeryActionType::ExternalUrl;
+        if (const Json& all = Loose::Member(action, "triggerURL"); all.is_object())
+            for (const auto& [language, platforms] : all.items()) urls.emplace(language, TextOf(platforms, "play"));
+    }
+    if (type == "PROCESS_PAYLOAD") {
+        const Json& payload = Loose::Member(action, "customPayload");
+        if (!payload.is_object() || payload.empty()) return "Invalid payload for PROCESS_PAYLOAD action";
+        if (TextOf(payload, "type") != "gift")
+            return "Unknown payload '" + JsonText::Write(Loose::Member(payload, "type")) +
+                   "' for PROCESS_PAYLOAD action";
+        ActionType = WickeryActionType::Gift;
+        Gift = Presents::Read(payload);
+    }
+    return "";
+}
+
+void WickeryMessageDef::ParseCustomPayloadOpen(const Json& payload) {
+    Timer = Loose::Truth(Loose::Member(payload, "timer"));
+    AllowNonLocalized = Loose::Truth(Loose::Member(payload, "allowNonLocalized"));
+    const std::string versions = TextOf(payload, "versions");
+    for (const auto version : Split(Trimmed(versions), ',', Empty::Drop)) TargetVersions.emplace_back(version);
+    if (const Json& lessons = Loose::Member(payload, "requireCompleteTutorial"); lessons.is_array())
+        for (const auto& lesson : lessons)
+            RequireCompleteTutorial.push_back(static_cast<int>(std::clamp(Loose::Number(lesson), -1e9, 1e9)));
+    SenderIco = Picture(Loose::Member(payload, "senderIco"));
+    Image = Picture(Loose::Member(payload, "image"));
+}
+std::string WickeryMessageDef::Picture(const Json& name) const {
+    const std::string text = Loose::Text(name);
+    if (!text.starts_with("ASSET")) return text;
+    const auto asset = assets.find(text);
+    return asset == assets.end() ? "" : asset->second;
+}
+
+std::string WickeryMessageDef::GetIsoLocale() {
+    const auto texts = LocalizationService::Current();
+    const auto* known = std::ranges::find(kLanguages, texts ? texts->CurrentLocalization() : "",
+                                          [](auto& one) { return std::string(one.first); });
+    return std::string(known == std::end(kLanguages) ? "en" : known->second);
+}
+const WickeryMessageDef::Content* WickeryMessageDef::InLanguage(std::string_view language) const {
+    const auto found = std::ranges::find(messageContents, language, &Content::languageCode);
+    return found == messageContents.end() ? nullptr : &*found;
+}
+const WickeryMessageDef::Content* WickeryMessageDef::Mine() const {
+    const auto* mine = InLanguage(GetIsoLocale());
+    return mine || !AllowNonLocalized ? mine : InLanguage("en");
+}
+std::string WickeryMessageDef::GetLocalizedHeader() const { return Mine() ? Mine()->header : ""; }
+std::string WickeryMessageDef::GetLocalizedBody() const { return Mine() ? Mine()->body : ""; }
+std::string WickeryMessageDef::GetLocalizedCTA() const {
+    const auto* mine = Mine();
+    if ((!mine || mine->cta.empty()) && AllowNonLocalized) mine = InLanguage("en");
+    return mine ? mine->cta : "";
+}
+std::string WickeryMessageDef::GetUrl() const {
+    const auto url = urls.find(GetIsoLocale());
+    return url != urls.end() && IsWebAddress(url->second) ? url->second : "";
+}

@@ -1,0 +1,59 @@
+// A letter to the player, as the publisher's service sends it and as the game keeps it: words in her language, perhaps
+// a present or a link, and how far she has come with it.
+#pragma once
+#include <tl/expected.hpp>
+#include "core/currency_pair.h"
+#include "engine/base/object.h"
+#include "engine/base/ordered_map.h"
+
+enum class WickeryMessageState { Unknown, New, Viewed, Consumed };  // only moves on; saved by its number
+enum class WickeryActionType { Unknown, Info, Gift, ExternalUrl };
+
+struct WickeryMessageSaveItem {
+    std::string Id;
+    WickeryMessageState State = WickeryMessageState::New;
+    std::int64_t ReceivedTimestamp = 0, ViewedTimestamp = 0;  // unix seconds
+    std::string Serialize() const;                            // "Id;1;State;Received;Viewed"
+    bool Deserialize(std::string_view text);
+};
+
+struct WickeryMessageDef : Object, WickeryMessageSaveItem {
+    using WickeryMessageSaveItem::Id;
+    struct Action {  // what the service wants to hear of
+        std::string id, type;
+    };
+    struct Content {
+        std::string languageCode, header, body, cta;
+    };
+    WickeryActionType ActionType = WickeryActionType::Info;
+    std::vector<Action> messageActions;
+    std::vector<Content> messageContents;
+    OrderedMap<std::string, std::string> assets, urls;  // addresses by their id; of the link, by language
+    std::vector<CurrencyPair> Gift;
+    std::int64_t endTimestamp = 0;  // unix milliseconds
+    std::string rawjson;            // the whole of it, for reports
+
+    bool Timer = false;                        // shows how long it stays
+    bool AllowNonLocalized = false;            // English will do
+    std::vector<std::string> TargetVersions;   // of the game; none: any
+    std::vector<int> RequireCompleteTutorial;  // lessons
+    std::string SenderIco, Image;              // an icon's id or an address, "": none
+
+    // Or why the game has no use for it.
+    static tl::expected<std::shared_ptr<WickeryMessageDef>, std::string> Create(const Json& message);
+
+    bool IsUnread() const { return State == WickeryMessageState::New; }
+    std::string GetLocalizedHeader() const;  // each "" where there is none for this player
+    std::string GetLocalizedBody() const;
+    std::string GetLocalizedCTA() const;
+    std::string GetUrl() const;
+    static std::string GetIsoLocale();
+
+private:
+    const Content* InLanguage(std::string_view language) const;
+    const Content* Mine() const;
+    std::string ReadActions(const Json& actions);  // what is wrong with them
+    std::string ReadCallToAction(const std::string& type, const Json& action);
+    void ParseCustomPayloadOpen(const Json& payload);
+    std::string Picture(const Json& name) const;
+};

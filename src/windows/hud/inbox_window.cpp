@@ -1,0 +1,198 @@
+// The player's letters: a list, the unread ones first, and beside it the one that is open. None come or go meanwhile.
+#include <algorithm>
+#include <cmath>
+#include "core/analytics.h"
+#include "core/currency.h"
+#include "core/game_time.h"
+#include "core/internet_monitor.h"
+#include "core/localization.h"
+#include "engine/scene/moves.h"
+#include "engine/system/culture.h"
+#include "engine/system/native.h"
+#include "publisher/wickery.h"
+#include "trade/flights.h"
+#include "ui/button_look.h"
+#include "ui/list.h"
+#include "ui/message.h"
+#include "ui/web_picture.h"
+#include "ui/window.h"
+
+namespace {
+using Letter = WickeryManager::Letter;
+
+std::string Text(const char* part) {
+    const std::string key = std::string("window.inbox.") + part;
+    return LocalizationService::Get(key, key);
+}
+
+// "10h", "2d"; "" for a letter that doesn't say, or stays for ever.
+std::string TimeLeft(const WickeryMessageDef& letter) {
+    constexpr std::int64_t kDay = 86'400, kLastDay = 253'402'300'799;
+    const std::int64_t end = letter.endTimestamp / 1000;
+    if (!letter.Timer || end < 1 || end > kLastDay) return "";
+    const auto left = std::max<std::int64_t>(DateTimeExtension::GetTimeLeft(DateTime::OfUnix(end)).WholeSeconds(), 0);
+    const bool hours = left <= kDay;
+    const float units = static_cast<float>(left) / (hours ? 3600.F : 86'400.F);
+    return std::to_string(std::max(1, static_cast<int>(std::nearbyint(units)))) +
+           LocalizationService::Get(hours ? "common.abbreviation.hour" : "common.abbreviation.day");
+}
+
+class InboxRow : public ListItem<Letter> {
+public:
+    static void Describe(Fields<InboxRow>& f) {
+        f.Bind("#selected", &InboxRow::open_).Bind("#badgeIco", &InboxRow::badge_);
+        f.Bind("#lblHeader", &InboxRow::header_).Bind("#lblTimestamp", &InboxRow::time_);
+        f.Bind("#lblExpire", &InboxRow::left_);
+    }
+    void OnCreated() override {
+        Where()->Get<Button>()->OnClick.Connect(this, [this] {
+            if (!IsSelected()) Select();
+        });
+    }
+    void OnFill() override {
+        const auto& letter = *Item();
+        header_->SetText(letter.GetLocalizedHeader());
+        time_->SetText(Culture::ShortDate(ToLocal(DateTime::OfUnix(letter.ReceivedTimestamp))));
+        const std::string left = TimeLeft(letter);
+        left_->SetText(left.empty() ? "" : Text("master.expire") + " <color=red>" + left + "</color>");
+        OnSelect(false);
+        UpdateBadge();
+    }
+    void OnSelect(bool on) override {
+        open_->SetActive(on);
+        Where()->box->SetAlpha(Item()->IsUnread() || on ? 1 : 0.7F);
+    }
+    void UpdateBadge() {
+        const bool gift =
+            Item()->ActionType == WickeryActionType::Gift && Item()->State < WickeryMessageState::Consumed;
+        badge_->Where()->SetActive(gift || Item()->IsUnread());
+        badge_->SetSprite(gift ? "gift_collection" : "exclamationMark");
+    }
+
+private:
+    Handle<SceneObject> open_;
+    Handle<Image> badge_;
+    Handle<Label> header_, time_, left_;
+};
+const InTemplates<InboxRow, AnyListItem> row("InboxRow");
+
+class InboxWindow : public Popup {
+public:
+    static void Describe(Fields<InboxWindow>& f) {
+        f.Bind("#masterContent", &InboxWindow::letters_).Bind("#masterEmptyText", &InboxWindow::no_letters_);
+        f.Bind("panel/content/#detailContent/empty", &InboxWindow::empty_)
+            .Bind("panel/content/#detailContent/header", &InboxWindow::head_);
+        f.Bind("panel/content/#detailContent/simple", &InboxWindow::body_)
+            .Bind("#emptyText", &InboxWindow::empty_text_);
+        f.Bind("#headerLabel", &InboxWindow::header_).Bind("#bodyLabel", &InboxWindow::text_);
+        f.Bind("#senderIco", &InboxWindow::sender_).Bind("#image", &InboxWindow::picture_);
+        f.Bind("#imageHost", &InboxWindow::frame_).Bind("#imageSpinner", &InboxWindow::spinner_);
+        f.Bind("#buttonEnabled", &InboxWindow::button_).Bind("#buttonDisabled", &InboxWindow::done_);
+        f.Handler("OnClickButton", &InboxWindow::OnClickButton);
+    }
+    void OnCreated() override { letters_->OnSelect.Connect(this, &InboxWindow::Open); }
+    void OnShow() override {
+        const auto inbox = WickeryService::Current();
+        auto letters = inbox ? inbox->GetActualMessages() : std::vector<Letter>();
+        if (inbox) inbox->AllowRefresh = false;
+        std::ranges::stable_sort(letters, std::greater(),
+                                 [](auto& one) { return std::pair(one->IsUnread(), one->ReceivedTimestamp); });
+        fetched_ = std::make_shared<WebPicture::Fetched>();
+        SetTitle(Text("title"));
+        no_letters_->SetText(Text("master.no.messages"));
+        empty_text_->SetText(Text("detail.no.messages"));
+        no_letters_->Where()->SetActive(letters.empty());
+        empty_->SetActive(letters.empty());
+        for (const auto& part : {head_, body_}) part->SetActive(!letters.empty());
+        letters_->Fill<InboxRow>(letters);
+        for (const auto& letter : letters) inbox->ReportImpression(*letter);
+        letters_->Select(0);
+        letters_->Scroll()->SetPosition({0, 1});
+    }
+    void OnClosed() override {
+        for (const auto& picture : {sender_, picture_}) picture->Show("");  // nor are they waited for
+        fetched_.reset();
+        letter_.reset();
+        if (const auto inbox = WickeryService::Current()) {
+            inbox->OnMessagesListUpdated();
+            inbox->AllowRefresh = true;
+        }
+    }
+
+private:
+    void Open(int index) {
+        const auto opened = letters_->At<InboxRow>(index);
+        letter_ = opened->Item();
+        header_->SetText(letter_->GetLocalizedHeader());
+        text_->SetText(letter_->GetLocalizedBody());
+        sender_->Where()->SetActive(false);
+        sender_->Show(letter_->SenderIco, {this, [this](bool ok) { sender_->Where()->SetActive(ok); }}, fetched_);
+        ShowPicture();
+        ShowButton();
+        WickeryService::Current()->MarkViewed(*letter_);
+        for (int i = 0; i < letters_->Size(); ++i)
+            if (i != index) letters_->At<InboxRow>(i)->UpdateBadge();
+    }
+    void ShowPicture() {
+        frame_->SetActive(!letter_->Image.empty());
+        spinner_->SetActive(true);
+        auto* image = picture_->Where()->Get<Image>();
+        image->SetShape(Image::Shape::Sliced);  // the light that stands there until it has come
+        picture_->Show(letter_->Image,
+                       {this,
+                        [this, image](bool ok) {
+                            if (!ok) return;
+                            spinner_->SetActive(false);
+                            image->SetShape(Image::Shape::Fitted);
+                        }},
+                       fetched_);
+    }
+    void ShowButton() {
+        const bool gift = letter_->ActionType == WickeryActionType::Gift, link = !letter_->GetUrl().empty();
+        const bool done = letter_->State == WickeryMessageState::Consumed;
+        std::string label = letter_->GetLocalizedCTA();
+        if (label.empty()) label = Text(gift ? "detail.btn.claim.gift" : "detail.btn.go.to.url");
+        for (const auto& button : {button_, done_}) SetText(*button, label);
+        button_->Where()->SetActive((gift || link) && !done);
+        done_->Where()->SetActive((gift || link) && done);
+    }
+    std::shared_ptr<Earned> Consume() {
+        auto present = WickeryService::Current()->Consume(*letter_);
+        ShowButton();
+        if (const auto row = letters_->At<InboxRow>(letters_->Selected())) row->UpdateBadge();
+        return present;
+    }
+    void OnClickButton() {
+        if (letter_->State == WickeryMessageState::Consumed) return;
+        if (letter_->ActionType == WickeryActionType::Gift) Claim();
+        else FollowLink();
+    }
+    void Claim() {
+        const Vec2 from = ScreenPoint(*button_->Where()->box);
+        Consume()->Fly(from);
+        std::vector<CurrencyPair> currencies;
+        std::ranges::copy_if(letter_->Gift, std::back_inserter(currencies),
+                             [](auto& one) { return Currency::GetCurrencyDef(one.Currency) != nullptr; });
+        if (const auto analytics = AnalyticsService::Current(); analytics && !currencies.empty())
+            analytics->SendPurchase("wickery", "gift", {}, currencies);
+        if (currencies.size() < letter_->Gift.size()) Close();  // pieces arrive on the board
+    }
+    void FollowLink() {
+        const auto internet = InternetMonitorService::Current();
+        if (internet && !internet->IsInternetAvailable()) return Message::TellNoInternet();
+        const std::string url = letter_->GetUrl();
+        Consume();
+        Close();
+        Native::Side().OpenUrl(url);
+    }
+
+    Handle<List> letters_;
+    Handle<Label> no_letters_, empty_text_, header_, text_;
+    Handle<SceneObject> empty_, head_, body_, frame_, spinner_;
+    Handle<WebPicture> sender_, picture_;
+    Handle<Button> button_, done_;
+    Letter letter_;  // the open one
+    std::shared_ptr<WebPicture::Fetched> fetched_;
+};
+const InTemplates<InboxWindow, Popup> registered("InboxWindow");
+}  // namespace

@@ -1,0 +1,45 @@
+// The player's letters, as they come from the server.
+#include <thread>
+#include "engine/app/moment.h"
+#include "engine/ui/controls.h"
+#include "pictures/server.h"
+#include "publisher/wickery.h"
+#include "support/opened_game.h"
+#include "ui/list.h"
+
+namespace {
+constexpr std::pair<const char*, const char*> kLetters[]{
+    {"1", R"({"title": "Pancakes for everybody", "from": "face_SnowWhite", "picture": "ui_island_in_fog", "days": 3,
+              "text": "I made too many. Eat them while they are warm, and wake the others. Bianca",
+              "reward": [{"Currency": "Coins", "Amount": 100}]})"},
+    {"2", R"({"title": "The unicorns are back", "picture": "event_unicorn", "link": "https://example.com",
+              "text": "It drifts past for five days. Please do not stare at anybody."})"},
+    {"3", R"({"title": "How to wake a cat", "text": "Slowly.", "from": "face_PussInBoots"})"},
+    {"4", R"({"title": "A film about sheep", "text": "It is long.", "link": "https://example.com", "days": 1})"},
+    {"5", R"({"title": "Sorry about the fog", "text": "It was us."})"}};
+
+SceneObject& ShowInbox(bool any = true) {
+    auto& server = Server();
+    for (const auto& [name, letter] : kLetters)
+        if (any) server.Write(std::string("letters/") + name + ".json", letter);
+    Moment::Show("main");
+    const auto inbox = WickeryService::Current();
+    for (int i = 0; i < 5000 && !inbox->IsAllProvidersInited(); ++i) {
+        Moment::Frames(1, 0.01);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    auto& window = *UIService::Current()->ShowWindow("InboxWindow")->Where();
+    Moment::Frames(90);
+    return window;
+}
+const Moment letters("inbox", [] { ShowInbox(); });
+const Moment claimed("inbox-claimed", [] {
+    ShowInbox().Find("#buttonEnabled")->Get<Button>()->OnClick(0);
+    Moment::Frames(150);
+});
+const Moment link("inbox-letter", [] {
+    ShowInbox().Find("#masterContent")->Get<List>()->Select(1);
+    Moment::Frames(30);
+});
+const Moment none("inbox-empty", [] { ShowInbox(false); });
+}  // namespace

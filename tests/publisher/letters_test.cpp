@@ -1,0 +1,213 @@
+// Letters reach the player over the real wire, and what they bring is hers once, however the game ends.
+#include <gtest/gtest.h>
+#include "bridge/facades.h"
+#include "core/addresses.h"
+#include "economy/currency_helper.h"
+#include "engine/base/json.h"
+#include "engine/system/codecs.h"
+#include "engine/system/json_text.h"
+#include "engine/system/native_stand_in.h"
+#include "publisher/wickery.h"
+#include "server/server.h"
+#include "support/opened_game.h"
+#include "ui/list.h"
+
+namespace {
+constexpr auto kGift = R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 100}]})";
+
+struct Letters : testing::Test {
+    void SetUp() override {
+        const auto device = std::make_shared<NativeStandIn>();
+        device->online = true;
+        device->open_url = [this](const std::string& url) { return opened = url, true; };
+        device->On(KVOSDK::kvoQuor::kClass, "currentQuorId", "mila");
+        Native::Use(device);
+        QuestDialogs::IsEnabled = false;
+        Addresses::UseServer(server.Address());
+    }
+    void TearDown() override {
+        Addresses::UseServer("");
+        Native::Use(nullptr);
+    }
+    template <class Met>
+    static void WaitFor(Met met) {  // as slowly as the wire
+        for (int i = 0; i < 10'000 && !met(); ++i) {
+            Frame::Step(0.005);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_TRUE(met());
+    }
+    static Handle<WickeryManager> Inbox() { return WickeryService::Current(); }
+    static void WaitForLetters() {
+        WaitFor([] { return IsGameOpen() && Inbox()->IsAllProvidersInited(); });
+    }
+    static void Ask() {
+        std::optional<bool> answered;
+        Connection heard =
+            Inbox()->OnRequestMessageComplete.Connect(Inbox().Get(), [&](bool good) { answered = good; });
+        Inbox()->RequestMessages();
+        WaitFor([&] { return answered.has_value(); });
+        heard.Stop();
+    }
+    static void End() {  // all of a sudden
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+    }
+    static void BeginAgain() {
+        End();
+        ApplicationInitializer::Launch();
+        WaitForLetters();
+    }
+    std::string Used() const { return server.Read("letters/used/mila.txt").value_or(""); }
+    static int Coins() { return CurrencyHelper::Balance("Coins"); }
+
+    TempFolder files;
+    GameServer server{files.path};
+    std::string opened;
+};
+
+TEST_F(Letters, PayOnceWhereverTheGameEnds) {
+    server.Write("letters/gift.json", kGift);
+    BeginGame();
+    WaitForLetters();
+    ASSERT_EQ(Inbox()->GetActualMessagesCount(true), 1);
+    const int before = Coins();
+
+    {  // before it could be saved
+        const auto unsaved = ProfileService::Current()->HoldSaving();
+        Inbox()->Consume(*Inbox()->GetActualMessages().front());
+        EXPECT_EQ(Coins(), before + 100);
+        WaitFor([wait = 100]() mutable { return --wait < 0; });
+    }
+    EXPECT_EQ(Used(), "") << "the service would forget what she never got";
+    BeginAgain();
+    EXPECT_EQ(Coins(), before);
+    ASSERT_EQ(Inbox()->GetActualMessagesCount(false), 1);
+
+    server.Write("misbehave", "refuse /letters");  // before the service heard of it
+    const auto letter = Inbox()->GetActualMessages().front();
+    Inbox()->Consume(*letter);
+    EXPECT_FALSE(Inbox()->Consume(*letter));
+    WaitFor([&] { return server.Requests().back().method == "POST"; });
+    server.Write("misbehave", "");
+    BeginAgain();
+    EXPECT_EQ(Coins(), before + 100);
+    EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0);
+    WaitFor([&] { return Used() == "gift\n"; });
+
+    End();
+    BeginGame();  // on another device
+    WaitForLetters();
+    EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0);
+}
+
+TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
+    BeginGame();
+    WaitForLetters();
+    server.Write("letters/half.json", "{\"title\": ");
+    server.Write("letters/a;b.json", kGift);
+    server.Write("letters/news.json", R"({"title": "News", "text": "The cat sleeps"})");
+    server.Write("letters/survey.json", R"({"id": "survey", "messageContents": [{"languageCode": "en", "header": "?"}],
+        "messageActions": [{"type": "OPEN"}, {"type": "OPEN_OPEN_SURVEY"}]})");
+    for (int second = 0; second < 300; ++second) Frame::Step(1);
+    WaitFor([] { return Inbox()->GetActualMessagesCount(true) == 1; });
+    const auto news = Inbox()->GetActualMessages().front();
+    EXPECT_EQ(news->GetLocalizedHeader(), "News");
+    Inbox()->MarkViewed(*news);
+    for (const char* how : {"refuse", "cut", "nonsense"}) {
+        server.Write("misbehave", std::string(how) + " /letters");
+        Ask();
+        EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 1) << how;
+        EXPECT_EQ(Inbox()->GetActualMessagesCount(true), 0) << how;
+    }
+    server.Write("misbehave", "");
+    DeviceClock::Hold(DeviceClock::UtcNow());
+    DeviceClock::Step(TimeSpan::Of(86'400 + 60));
+    Ask();
+    DeviceClock::Release();
+    EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0) << "read yesterday";
+}
+
+TEST_F(Letters, ShowPicturesAndDoWhatTheyPromise) {
+    constexpr auto kPicture =
+        "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+    server.Write("letters/cat.png", *Codecs::FromBase64(kPicture));
+    server.Write("letters/1.json",
+                 R"({"title": "Pancakes", "picture": "cat.png", "reward": [{"Currency": "A1", "Amount": 1},
+                                                                         {"Currency": "Coins", "Amount": 5}]})");
+    server.Write("letters/2.json", R"({"title": "Look", "picture": "cat.png", "link": "https://example.com/a"})");
+    server.Write("letters/3.json", R"({"title": "A trap", "picture": "none.png", "link": "file:///etc/passwd"})");
+    BeginGame();
+    WaitForLetters();
+    const auto open = [] {
+        UIService::Current()->ShowWindow("InboxWindow");
+        WaitFor([] { return UIService::Current()->GetShowed("InboxWindow")->IsOpen(); });
+        return UIService::Current()->GetShowed("InboxWindow")->Where();
+    };
+    auto* window = open();
+    const auto loads = [&] { return window->Find("#imageSpinner")->IsActive(); };
+    const auto list = window->Find("#masterContent")->Get<List>();
+    WaitFor([&] { return !loads(); });
+    list->Select(1);
+    EXPECT_FALSE(loads()) << "it is here already";
+    EXPECT_EQ(server.Asked("/letters/pictures/cat.png"), 1);
+    list->Select(2);
+    WaitFor([&] { return server.Asked("/letters/pictures/none.png") == 1; });
+    EXPECT_TRUE(loads());
+    EXPECT_FALSE(window->Find("#buttonEnabled")->IsActive()) << "no page of the web";
+
+    const int before = Coins();
+    list->Select(0);
+    window->Find("#buttonEnabled")->Get<Button>()->OnClick(0);
+    EXPECT_EQ(Coins(), before + 5);
+    WaitFor([] { return !UIService::Current()->IsShown("InboxWindow"); });  // a piece comes
+    window = open();
+    ASSERT_EQ(window->Find("#masterContent")->Get<List>()->Size(), 2);
+    window->Find("#buttonEnabled")->Get<Button>()->OnClick(0);
+    EXPECT_EQ(opened, "https://example.com/a");
+}
+
+TEST_F(Letters, LeadNowhereWithoutAServer) {
+    Addresses::UseServer("");
+    OpenGame();
+    EXPECT_FALSE(Inbox());
+    const auto main = UIService::Current()->GetShowed("MainWindow");
+    EXPECT_FALSE(main->Where()->Find("inboxGroup")->IsActive());
+}
+
+TEST(LetterItems, SurviveWhatCantBeRead) {
+    const auto kept = New<WickerySaveComponent>();
+    auto& save = *kept;
+    const auto json = JsonText::Parse(R"({"Items": ["a;1;3;1700000000;1700000001", "b;c;1;3;5;6", "d;1;9;0;0", "",
+                                                    "e;1;1;5;0;more"]})");
+    ASSERT_TRUE(ReadRecord(*json, save));
+    ASSERT_EQ(save.Items.size(), 2U);
+    Json written;
+    WriteRecord(save, written);
+    EXPECT_EQ(JsonText::Write(written), R"({"Items":["a;1;3;1700000000;1700000001","e;1;1;5;0"]})");
+}
+
+TEST(LetterKinds, AreToldByWhatTheyAskFor) {
+    const auto create = [](const char* actions) {
+        return WickeryMessageDef::Create(
+            *JsonText::Parse(R"({"id": 5, "messageContents": [{}], "messageActions": )" + std::string(actions) + "}"));
+    };
+    for (const auto& [actions, kind] : {
+             std::pair(R"([{"type": "IMPRESSION"}, {"type": "OPEN"}])", WickeryActionType::Info),
+             {R"([{"type": "OPEN_EXTERNAL_URL"}, {"type": "OPEN_DEEPLINK"}])", WickeryActionType::ExternalUrl},
+             {R"([{"type": "OPEN"}, {"type": "PROCESS_PAYLOAD", "customPayload": {"type": "gift"}}])",
+              WickeryActionType::Gift},
+         })
+        EXPECT_EQ(create(actions).value()->ActionType, kind) << actions;
+    for (const auto& [actions, error] : {
+             std::pair("[]", "Can't detect action type"),
+             {R"([{"type": "OPEN"}])", "Can't detect action type"},
+             {R"([{"type": "OPEN"}, {"type": "OPEN_DEEPLINK"}])", "Unsupported action type: OPEN_DEEPLINK"},
+             {R"([{"type": "OPEN"}, {"type": "PROCESS_PAYLOAD"}])", "Invalid payload for PROCESS_PAYLOAD action"},
+             {R"([{"type": "OPEN"}, {"type": "PROCESS_PAYLOAD", "customPayload": {"type": "Gift"}}])",
+              "Unknown payload '\"Gift\"' for PROCESS_PAYLOAD action"},
+         })
+        EXPECT_EQ(create(actions).error(), error);
+}
+}  // namespace

@@ -1,0 +1,133 @@
+// What is reported about play, as it stands in the file of reports.
+#include <gtest/gtest.h>
+#include <fstream>
+#include "board/board_controller.h"
+#include "core/analytics.h"
+#include "engine/base/json.h"
+#include "engine/system/json_text.h"
+#include "publisher/player_facts.h"
+#include "publisher/reporting.h"
+#include "quests/quests_data_manager.h"
+#include "support/opened_game.h"
+
+namespace {
+struct Reports : testing::Test {
+    void SetUp() override {
+        OpenGame();
+        analytics = AnalyticsService::Current();
+        ReportsFile::WriteTo(file);
+    }
+    void TearDown() override { ReportsFile::WriteTo(""); }
+    static void Play(double seconds) {
+        for (double at = 0; at < seconds; at += 1 / 60.) Frame::Step(1 / 60.);
+    }
+    std::vector<Json> Lines() {  // since the last call
+        std::vector<Json> lines;
+        std::ifstream written(file);
+        for (std::string line; std::getline(written, line);) lines.push_back(JsonText::Parse(line).value());
+        std::ofstream(file, std::ios::trunc).flush();
+        return lines;
+    }
+    std::vector<std::string> Placements() {
+        std::vector<std::string> names;
+        for (const auto& line : Lines())
+            if (line.contains("placement")) names.push_back(line["placement"]);
+        return names;
+    }
+    TempFolder folder;
+    const std::string file = folder.path / "reports";
+    Handle<IAnalyticsManager> analytics;
+};
+
+TEST_F(Reports, SayWhatHappenedAndToWhom) {
+    analytics->SendPurchase("board_main", "Item", {{"Coins", 10}, {"Coins", 5}, {"Crystals", 3}}, {{"Coins", 0}});
+    analytics->SendPurchase("board_main", "nothing", {{"Coins", 0}}, {});
+    auto lines = Lines();
+    ASSERT_EQ(lines.size(), 1U);
+    const Json& details = lines.front()["details"];
+    EXPECT_EQ(JsonText::Write(details["transaction"]),
+              R"({"location":"board_main","reason":"Item","isiap":0,"isfree":0,)"
+              R"("spend":{"premium":{"hc_gems":3},"soft":{"Coins":15}}})");
+    std::string members;
+    for (const auto& [name, value] : details.items()) members += name + ' ';
+    EXPECT_EQ(members, "transaction userstats balances flags story standard abtest location ");
+    EXPECT_EQ(Loose::Text(details["location"]["world"]["name"]), "kingdom");
+    EXPECT_GT(Loose::Long(details["location"]["world"]["boardspace"]["num"]), 0);
+}
+
+TEST_F(Reports, GoByNamesThatAreNeitherMixedNorTooLong) {
+    analytics->SendQuest("5_KillTree", false);
+    analytics->SendFog("Fog 12_1", true);
+    analytics->SendMistCleared("Old Mist 3");
+    analytics->SendLevelReached(8);
+    analytics->SendTutorialEndStepEvent("merge3", 4);
+    analytics->SendFound(std::string(31, 'A'), true);
+    analytics->SendFound(std::string(32, 'A'), true);
+    std::string all;
+    for (const auto& line : Lines()) {
+        if (!line.contains("event")) continue;
+        const auto said = [&](const char* what) {
+            const auto text = Loose::Text(Loose::Member(line["details"], what));
+            return text.empty() ? "-" : text;
+        };
+        all += line["event"].get<std::string>() + ' ' + line["name"].get<std::string>() + ' ' + said("type") + ' ' +
+               said("action") + '\n';
+    }
+    EXPECT_EQ(all,
+              "progress 5_killtree quest start\n"
+              "progress fog 12 fog clear\n"
+              "progress old_mist_3 mist clear\n"
+              "progress 8 level -\n"
+              "ftue merge3 ftue end\n"
+              "progress " +
+                  std::string(31, 'a') + " character unlock\n");
+}
+
+TEST_F(Reports, TellMomentsOnceWindowsStandOrAreGone) {
+    UIService::Current()->ShowWindow("SettingsWindow");
+    EXPECT_EQ(Placements(), std::vector<std::string>());
+    Play(1);
+    EXPECT_EQ(Placements(), std::vector<std::string>{"settings_open"});
+    UIService::Current()->CloseWindow("SettingsWindow");
+    Play(1);
+    EXPECT_EQ(Placements(), std::vector<std::string>{"settings_closed"});
+}
+
+TEST_F(Reports, AskForARatingWhenThePlayerIsPleased) {
+    const auto change = [](const char* id, QuestState state) {
+        const auto quest = New<StoryQuestEntity>();
+        quest->Id = id;
+        quest->State = state;
+        GameData<QuestsDataManager>()->OnQuestStateChanged(*quest, nullptr);
+    };
+    change("10_OpenChest", QuestState::InProgress);
+    change("11_Other", QuestState::Completed);
+    Play(2);
+    EXPECT_EQ(Placements(), std::vector<std::string>());
+    change("10_OpenChest", QuestState::Completed);
+    change("10_OpenChest", QuestState::Completed);
+    Play(2);
+    EXPECT_EQ(Placements(), std::vector<std::string>{"show_ratings"});
+}
+
+TEST_F(Reports, CountTheBuildingSitesOfASession) {
+    const auto sites = FakesCounter::Current();
+    EXPECT_TRUE(sites->GetDataForEndSession().is_null());
+    const auto board = BoardService::Current()->FirstBoard();
+    const int site =
+        PieceType::GetIdsByFilter(PieceTypeFilter::Fake | PieceTypeFilter::Workplace | PieceTypeFilter::Normal,
+                                  PieceTypeFilter::Multicellular)
+            .front();
+    board->Events().Raise(PieceAdded{site});
+    board->Events().Raise(BuildingFinished{site + 1, {}});
+    std::string name = PieceType::Parse(site);
+    name.erase(name.find("Fake"), 4);
+    sites->OnSpeedUpUsed(name);
+    EXPECT_EQ(Loose::Text(sites->GetDataForEndSession()["fakebuildings"][name]), "0,1,1,1");
+    Lines();
+    analytics->SendSessionEnd();
+    EXPECT_EQ(Lines().size(), 1U);
+    analytics->SendSessionEnd();
+    EXPECT_EQ(Lines().size(), 0U);
+}
+}  // namespace
