@@ -76,12 +76,14 @@ void Player::Say(const std::string& what) {
 }
 
 void Player::Play(double seconds) {
-    const double end = now_ + seconds;
+    double end = now_ + seconds;
     while (now_ < end && stuck_.empty()) {
+        const double before = now_;
         const bool acts = Act();
         if (acts) busy_ = now_;
         Wait(acts ? 0.6 : 1);
         NoteEvents();
+        if (away_ > 0) end += now_ - before;  // other islands take their own time
         if (!StandsStill()) since_ = now_;
         else if (now_ - since_ > kNextQuest) still_ += now_ - std::exchange(since_, now_ - kNextQuest) - kNextQuest;
     }
