@@ -30,6 +30,17 @@ add_library(common OBJECT ${CMAKE_BINARY_DIR}/common.cpp)
 target_link_libraries(common PUBLIC PkgConfig::LIBRARIES)
 target_precompile_headers(common PRIVATE ${COMMON_HEADERS})
 
+if(TOGETHER)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${all} ${CMAKE_SOURCE_DIR}/cmake/units.py)
+  execute_process(COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/units.py ${ROOMS}
+    OUTPUT_VARIABLE units COMMAND_ERROR_IS_FATAL ANY)
+  string(REGEX MATCHALL "[^\n]+" units "${units}")
+  foreach(line ${units})
+    string(REGEX MATCH "^(.*) ([0-9]+)$" line "${line}")
+    set_source_files_properties(${CMAKE_MATCH_1} PROPERTIES UNITY_GROUP ${CMAKE_MATCH_2})
+  endforeach()
+endif()
+
 foreach(room ${ROOMS})
   string(REPLACE / _ name ${room})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${room}/*.cpp)
@@ -39,6 +50,9 @@ foreach(room ${ROOMS})
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${MADE})
     target_link_libraries(${name} PUBLIC PkgConfig::LIBRARIES)
     target_precompile_headers(${name} REUSE_FROM common)
+    # Many a file calls what puts its class into a table `registered` or `in_templates`: in each it is another name.
+    set_target_properties(${name} PROPERTIES UNITY_BUILD "${TOGETHER}" UNITY_BUILD_MODE GROUP
+      UNITY_BUILD_UNIQUE_ID registered UNITY_BUILD_CODE_BEFORE_INCLUDE "#define in_templates registered")
     add_dependencies(${name} rooms)
   endif()
 endforeach()

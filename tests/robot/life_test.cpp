@@ -228,7 +228,9 @@ private:
                 const auto* piece = logic.PieceAt(at);
                 // A site that is dragged as it gets ready becomes a house once it lies still.
                 const auto site = piece->GetComponent<PieceStateComponent>();
-                const bool done = site && site->State() == BuildingState::InProgress && !site->Timer()->IsStarted;
+                const bool at_once = site && site->State() == BuildingState::Default && !piece->Multicellular();
+                const bool done =
+                    at_once || (site && site->State() == BuildingState::InProgress && !site->Timer()->IsStarted);
                 if (done || soon(*piece)) return true;
                 for (const auto& part : piece->GetComponentsBy<ECSEntity>())
                     if (soon(*part)) return true;
