@@ -15,7 +15,7 @@ INCLUDE = re.compile(r'^#include "(.+)"', re.M)
 TYPE = re.compile(r"^(?:struct|class|enum class|enum|using) (\w+)", re.M)
 OWN_TYPE = re.compile(TYPE.pattern + r"\b(?! *;)", re.M)
 NAME = re.compile(r"^(?!using|namespace|return|template|struct|class|enum|else|extern|[ ])[\w:<>,&* ]*?[\w>][ &*]+"
-                  r"(\w+)(?= ?[({=;\[])", re.M)
+                  r"(\w+)(?= ?[({=;\[])|^} (\w+)", re.M)
 CONSTANTS = re.compile(r"^(?:static )?const.*", re.M)  # kOne = 1, kTwo = 2;
 OPENS = re.compile(r"^using (?:enum|namespace) .*;", re.M)
 
@@ -45,7 +45,7 @@ class File:
     def __init__(self, path):
         text = path.read_text(encoding="utf-8")
         self.path = path
-        self.own = {*OWN_TYPE.findall(text), *NAME.findall(text)}.union(
+        self.own = {*OWN_TYPE.findall(text), *(a or b for a, b in NAME.findall(text))}.union(
             *(re.findall(r"(\w+) = ", line) for line in CONSTANTS.findall(text))) - {"registered", "in_templates"}
         self.homes = {}
         for name in INCLUDE.findall(text):
