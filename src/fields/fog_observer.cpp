@@ -83,7 +83,11 @@ void FogObserver::HideLock(bool focus) {
     ParticleView::Show("FogExplosionParticleSystem", def_->GetCenter().SetZ(BoardLayer::UI));
     if (focus) MoveCameraHere();
 }
-void FogObserver::MoveCameraHere() const {
+void FogObserver::MoveCameraHere() const {  // unless the player sees it
+    const auto& board = *piece_->Board()->BoardDef();
+    const auto& camera = *board.ViewCamera;
+    const auto center = def_->GetCenter();
+    if (camera.Uncovered().Has(camera.ToScreen(board.GetSectorCenterWorldPosition(center.X, center.Y)))) return;
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_DEFAULT, def_->GetCenter(), {.isAllLock = true});
 }
 

@@ -2,7 +2,7 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
-#include "render/board_hand.h"
+#include "engine/ui/touch.h"
 #include "ui/safe_queue.h"
 
 namespace {
@@ -23,10 +23,13 @@ void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions opt
         kId, priority, true,
         {board.Get(), [board, position, options, onComplete] {
              const auto camera = board->BoardDef()->ViewCamera;
-             // A press that may still become a drag doesn't hold it back.
-             if (camera->CameraMove.IsHeldByOthersThan(board->GetComponent<BoardHand>()->PressLock())) return;
+             if (camera->FingerCount() > 0 || camera->CameraMove.IsLocked()) return;
              camera->StopMoving();
-             camera->MoveTo(position, options.duration, options.ease, onComplete);
+             const auto way = New<Object>();  // ends with the move
+             Touch::OnDown.Connect(way.get(), [camera](const Finger& finger) {
+                 if (!finger.began_over_ui) camera->StopMoving();  // she aims at what she sees
+             });
+             camera->MoveTo(position, options.duration, options.ease, Always{[way, onComplete] { onComplete(); }});
          }});
 }
 void QueuedCamera::CameraMove(int priority, BoardPosition cell, CameraMoveOptions options, Later<> onComplete) {

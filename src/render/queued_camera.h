@@ -1,5 +1,6 @@
 // Moves of the board's camera that the game makes by itself wait for a calm moment, so that they never disturb the
-// player. Only one waits at a time: a more important one takes its place, all others are dropped.
+// player. Only one waits at a time: a more important one takes its place, all others are dropped. None moves the board
+// under a finger: one that is down holds it back, one that comes down stops it.
 #pragma once
 #include "core/board_position.h"
 #include "engine/base/ease.h"
@@ -14,7 +15,7 @@ struct CameraMoveOptions {
 
 struct QueuedCamera {
     // Priorities stand in SafeQueuePriority. `onComplete` comes when the camera has arrived: never, when it is dropped,
-    // or held at its moment.
+    // held at its moment, or stopped.
     static void CameraMove(int priority, Vec2 position, CameraMoveOptions options = {}, Later<> onComplete = {});
     static void CameraMove(int priority, BoardPosition cell, CameraMoveOptions options = {}, Later<> onComplete = {});
 };

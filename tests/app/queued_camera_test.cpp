@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
-#include "merge/board_manipulator.h"
+#include "engine/ui/touch.h"
 #include "render/board_camera.h"
 #include "support/opened_game.h"
 #include "ui/safe_queue.h"
@@ -31,14 +31,26 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     EXPECT_EQ(looks_at(), second);
     EXPECT_EQ(arrived, 1);
 
-    const auto tutorial = New<Object>();
-    camera.CameraMove.Lock(board->GetComponent<BoardManipulatorComponent>()->PressLock());
-    QueuedCamera::CameraMove(0, third);
+    const Vec2 middle = Drawing::screen * 0.5;
+    Touch::Down(0, middle);
+    QueuedCamera::CameraMove(0, third, {}, arrive);
     wait(90);
-    EXPECT_EQ(looks_at(), third) << "a finger that rests on a piece";
+    EXPECT_EQ(looks_at(), second) << "not under a finger";
+    Touch::Up(0, middle);
+    QueuedCamera::CameraMove(0, third, {}, arrive);
+    wait(30);
+    Touch::Down(0, middle);
+    const auto aims_at = looks_at();
+    EXPECT_NE(aims_at, third);
+    wait(90);
+    Touch::Up(0, middle);
+    EXPECT_EQ(looks_at(), aims_at) << "a finger stops it";
+    EXPECT_EQ(arrived, 1);
+
+    const auto tutorial = New<Object>();
     camera.CameraMove.Lock(*tutorial);
     QueuedCamera::CameraMove(0, first);
     wait(90);
-    EXPECT_EQ(looks_at(), third) << "somebody holds it";
+    EXPECT_EQ(looks_at(), aims_at) << "somebody holds it";
 }
 }  // namespace

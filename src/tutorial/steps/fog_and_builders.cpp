@@ -9,6 +9,7 @@
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "economy/workers.h"
+#include "engine/scene/tween.h"
 #include "fields/fogs_data_manager.h"
 #include "merge/group_actions.h"
 #include "merge/scatter_actions.h"
@@ -106,7 +107,13 @@ class WorkerTutorialStep : public BaseTutorialStep {
     }
     void OnPerform() override {
         DefaultSafeQueueBuilder::BuildAndRun("remove_workers", SafeQueuePriority::DEFAULT, true,
-                                             {this, &WorkerTutorialStep::Hire});
+                                             {this, &WorkerTutorialStep::WelcomeThem});
+    }
+    void WelcomeThem() {
+        const auto& logic = *Board().BoardLogic();
+        const auto still_comes = [&](auto& at) { return logic.IsLockedCell(at, {typeid(TutorialLogicComponent)}); };
+        if (std::ranges::none_of(logic.PositionsCache()->GetPiecePositionsByType(Worker1), still_comes)) Hire();
+        else Tween(this).Wait(0.2).Call([this] { WelcomeThem(); });
     }
     void Hire() {
         const std::string worker(Currency::Worker);
