@@ -40,6 +40,7 @@ public:
     bool IsDragging() const { return static_cast<bool>(dragged_); }
     bool IsMoving(const BoardElementView& view) const override;
     void StopDragAnimation(BoardPosition at) override;
+    const Object& PressLock() const override { return *press_lock_; }
 
     bool OnDown(Vec2 startPos, Vec2 pos) override;
     bool OnSet(Vec2 startPos, Vec2 pos) override;
@@ -70,7 +71,7 @@ private:
 
     Handle<BoardController> board_;
     Handle<CameraManipulator> camera_;
-    std::shared_ptr<Object> press_lock_ = New<Object>();  // holds the camera while a press may still become a drag
+    std::shared_ptr<Object> press_lock_ = New<Object>();
     std::shared_ptr<Object> flight_ = New<Object>();  // tags the view's way to its cell or home
 
     enum class Press { Undecided, Dragging, Refused } press_ = Press::Refused;

@@ -3,6 +3,7 @@
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
 #include "engine/ui/touch.h"
+#include "render/board_hand.h"
 #include "ui/safe_queue.h"
 
 namespace {
@@ -12,6 +13,18 @@ Handle<BoardController> Board() {
     const auto boards = BoardService::Current();
     return boards ? boards->FirstBoard() : nullptr;
 }
+
+void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options, const Later<>& then) {
+    const auto camera = board.BoardDef()->ViewCamera;
+    const auto& press = board.GetComponent<BoardHand>()->PressLock();
+    if (camera->FingerCount() > 0 || camera->CameraMove.IsHeldByOthersThan(press)) return;
+    camera->StopMoving();
+    const auto way = New<Object>();  // ends with the move
+    Touch::OnDown.Connect(way.get(), [camera](const Finger& finger) {
+        if (!finger.began_over_ui) camera->StopMoving();  // she aims at what she sees
+    });
+    camera->MoveTo(to, options.duration, options.ease, Always{[way, then] { then(); }});
+}
 }  // namespace
 
 void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions options, Later<> onComplete) {
@@ -19,18 +32,8 @@ void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions opt
     const auto queue = QueueService::Current();
     if (!board || !queue || (options.isAllLock && board->BoardDef()->ViewCamera->CameraMove.IsLocked())) return;
     if (const auto waiting = queue->GetActionById(kId); waiting && waiting->Priority >= priority) return;
-    DefaultSafeQueueBuilder::BuildAndRun(
-        kId, priority, true,
-        {board.Get(), [board, position, options, onComplete] {
-             const auto camera = board->BoardDef()->ViewCamera;
-             if (camera->FingerCount() > 0 || camera->CameraMove.IsLocked()) return;
-             camera->StopMoving();
-             const auto way = New<Object>();  // ends with the move
-             Touch::OnDown.Connect(way.get(), [camera](const Finger& finger) {
-                 if (!finger.began_over_ui) camera->StopMoving();  // she aims at what she sees
-             });
-             camera->MoveTo(position, options.duration, options.ease, Always{[way, onComplete] { onComplete(); }});
-         }});
+    DefaultSafeQueueBuilder::BuildAndRun(kId, priority, true,
+                                         {board.Get(), [=] { Go(*board, position, options, onComplete); }});
 }
 void QueuedCamera::CameraMove(int priority, BoardPosition cell, CameraMoveOptions options, Later<> onComplete) {
     if (const auto board = Board())

@@ -156,7 +156,7 @@ Handle<BubbleView> MinePieceStateComponent::SetBubbleData() {
     if (!bubble) return nullptr;
     const std::string time = DateTimeExtension::GetDelayText(Duration(), {.icon = true});
     const std::string costs = price_.Amount > 0 ? CurrencyText::Of(price_) + "  " : std::string();
-    bubble->SetData(LocalizationService::Get("gameboard.bubble.message.piece") + "\n" + costs + time,
+    bubble->SetData(costs + time,
                     Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>"),
                     {this, [this] { Work(); }});
     return bubble;

@@ -39,7 +39,7 @@ protected:
             RemoveArrow();
             asks_ = asks;
             if (asks)
-                arrow_ = HintArrowView::At(*asks->Where(), {.offset = {0, asks->GetHeight() + 0.3F}, .loop = true});
+                arrow_ = HintArrowView::At(*asks->Where(), {.offset = {0, asks->GetHeight() + 0.45F}, .loop = true});
         }
         PointAt(asks ? std::vector<int>() : sites);
     }

@@ -17,6 +17,7 @@
 
 namespace {
 constexpr std::size_t kMostCards = 3;
+constexpr double kRead = 5;                  // seconds for a line of thanks
 constexpr float kScroll = 350, kCard = 186;  // how high: with one card, and for each more
 
 class QuestCard : public Behaviour {
@@ -84,6 +85,7 @@ public:
         });
     }
     void OnBack() override {  // a tap anywhere, too: the talk goes on
+        Tween::Kill(back_);
         if (may_tap_) stage_->Tap();
         else if (HasNothingToSay() && shown_.empty()) Close();
     }
@@ -148,6 +150,8 @@ private:
     void OnShown(const ConversationAction& action) {
         if (action.What == ConversationAction::Kind::ProvideReward) return ProvideReward();
         may_tap_ = true;
+        if (Model().Completed)  // thanks ask for no answer
+            Tween(this).Tagged(back_).Wait(kRead).Call([this] { stage_->Next(); });
     }
     void OnFinished() {
         may_tap_ = false;
