@@ -3,6 +3,7 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
+#include "board/camera_manipulator.h"
 #include "board/pathfind_locker.h"
 #include "core/haptic_feedback.h"
 #include "core/lessons.h"

@@ -199,7 +199,9 @@ void TaskBoardEntity::ConnectToBoard() {
     if (const auto board = Board()) heard_ = Listen(board->Events());
 }
 
+// An islander wakes only once, perhaps while the talk about it still waited.
 Connection TaskCreatePieceEntity::Listen(BoardEvents& events) {
+    if (PieceType::Is(PieceId(), Character) && CodexService::IsPieceUnlocked(PieceId())) Count(1);
     return events.On<PieceBuilt>().Connect(this, [this](const PieceBuilt& event) {
         if (event.PieceType == PieceId()) Count(1);
     });
@@ -231,10 +233,12 @@ int TaskConvertProductEntity::IconPiece() const {
 }
 
 void TaskClearFogEntity::ConnectToBoard() {
-    if (const auto fogs = GameData<FogsDataManager>())
-        heard_ = fogs->OnCleared.Connect(this, [this](const FogDef& fog) {
-            if (fog_.empty() || fog.Uid == fog_) Count(1);
-        });
+    const auto fogs = GameData<FogsDataManager>();
+    if (!fogs) return;
+    if (!fog_.empty() && fogs->IsFogCleared(fog_)) return Count(1);  // while the talk about it still waited
+    heard_ = fogs->OnCleared.Connect(this, [this](const FogDef& fog) {
+        if (fog_.empty() || fog.Uid == fog_) Count(1);
+    });
 }
 void TaskClearFogEntity::Describe(Members& m) {
     TaskCounterEntity::Describe(m);

@@ -58,6 +58,26 @@ TEST_F(TalkTest, OffersPaysAndGoesOn) {
     EXPECT_TRUE(QuestList::Shown()->ButtonOf(kSecond));
 }
 
+TEST_F(TalkTest, ThanksWithoutBeingAsked) {
+    Wait(0.2);
+    TapThrough();
+    Wait(2);
+    const int coins = Coins();
+    GrowTheBed();
+    Wait(10);
+    EXPECT_EQ(Coins(), coins + 10);
+    EXPECT_TRUE(Talks()) << "what is asked for waits for her";
+    EXPECT_FALSE(Quests().GetActiveQuestById(kSecond));
+}
+
+// She was quicker than the talk that asks for it: it can't be done twice.
+TEST_F(TalkTest, TakesWhatIsDoneAlready) {
+    GameData<FogsDataManager>()->RemoveFog(*GameData<FogsDataManager>()->GetFogPositionByUid("Fog 5_1"));
+    Quests().StartQuests({"503_ClearFog_5", "504_ClearFog_6"});
+    EXPECT_EQ(Quests().GetActiveQuestById("503_ClearFog_5")->State, QuestState::Completed);
+    EXPECT_EQ(Quests().GetActiveQuestById("504_ClearFog_6")->State, QuestState::New);
+}
+
 // What she earned has landed, and then she has looked at it for a while, or touched something.
 TEST_F(TalkTest, CoversNoGoodMoment) {
     Wait(0.2);
