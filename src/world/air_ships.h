@@ -29,6 +29,7 @@ public:
     bool IsOutOfReach = false;  // fingers pass through them: a lesson needs the ground below
     bool Check(BoardElementView& view) const override;
     bool IsDraggable() const override { return true; }
+    bool LeavesDragsToPieces() const override { return true; }
     void OnDragStart(BoardElementView& view) override;
     void OnDragEnd(BoardElementView& view) override;
     bool OnClick(BoardElementView& view) override;

@@ -27,6 +27,7 @@ public:
 
     bool Check(BoardElementView& view) const override;
     bool IsDraggable() const override { return true; }
+    bool LeavesDragsToPieces() const override { return true; }  // it drifts over those that she merges
     void OnDragStart(BoardElementView& view) override;
     void OnDragEnd(BoardElementView& view) override;
     bool OnClick(BoardElementView& view) override;
