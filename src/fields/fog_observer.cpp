@@ -86,9 +86,10 @@ void FogObserver::HideLock(bool focus) {
 }
 void FogObserver::MoveCameraHere() const {  // unless the player sees it
     const auto& board = *piece_->Board()->BoardDef();
-    const auto& camera = *board.ViewCamera;
+    const auto camera = board.ViewCamera;
     const auto center = def_->GetCenter();
-    if (camera.Uncovered().Has(camera.ToScreen(board.GetSectorCenterWorldPosition(center.X, center.Y)))) return;
+    const auto at = board.GetSectorCenterWorldPosition(center.X, center.Y);
+    if (!camera || camera->Uncovered().Has(camera->ToScreen(at))) return;
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_DEFAULT, def_->GetCenter(), {.isAllLock = true});
 }
 

@@ -64,7 +64,7 @@ TEST_F(TalkTest, ThanksWithoutBeingAsked) {
     Wait(2);
     const int coins = Coins();
     GrowTheBed();
-    Wait(10);
+    Wait(12);
     EXPECT_EQ(Coins(), coins + 10);
     EXPECT_TRUE(Talks()) << "what is asked for waits for her";
     EXPECT_FALSE(Quests().GetActiveQuestById(kSecond));

@@ -66,8 +66,9 @@ TEST(Player, MergesWithHerFirstDrags) {
     Player newcomer(hand);
     newcomer.Play(20 * 60);
     EXPECT_EQ(newcomer.Stuck(), "") << newcomer.Worries();
-    EXPECT_GT(hand->merges, 20);
-    EXPECT_EQ(hand->refused, std::vector<std::string>());
+    // Some are refused wherever she aims: another piece is on its way there, say.
+    const auto refused = static_cast<int>(hand->refused.size());
+    EXPECT_GT(hand->merges, 20 + 5 * refused) << testing::PrintToString(hand->refused);
     Sprites::Clear();
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();

@@ -90,6 +90,7 @@ public:
         else if (HasNothingToSay() && shown_.empty()) Close();
     }
     void OnClose() override {
+        Tween::Kill(back_);
         FadeMainScreen(true);
         Tween(this).Append(FadeTo(Where()->box, 0, close_seconds));
     }
