@@ -19,10 +19,10 @@ void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options,
     const auto& press = board.GetComponent<BoardHand>()->PressLock();
     if (camera->FingerCount() > 0 || camera->CameraMove.IsHeldByOthersThan(press)) return;
     camera->StopMoving();
-    const auto way = New<Object>();  // ends with the move
-    Touch::OnDown.Connect(way.get(), [camera](const Finger& finger) {
+    Connection stop = Touch::OnDown.Connect(camera.Get(), [camera](const Finger& finger) {
         if (!finger.began_over_ui) camera->StopMoving();  // she aims at what she sees
     });
+    const auto way = std::make_shared<Connection>(std::move(stop));  // ends with the move
     camera->MoveTo(to, options.duration, options.ease, Always{[way, then] { then(); }});
 }
 }  // namespace

@@ -12,6 +12,7 @@
 #include "profile/user_purchases.h"
 #include "quests/quests_data_manager.h"
 #include "robot/hand.h"
+#include "support/lessons.h"
 #include "support/opened_game.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
@@ -119,6 +120,24 @@ TEST(FirstFogs, OpenOnceWheneverTheGameIsKilled) {
         opened += is_open;
     }
     EXPECT_TRUE(GameData<FogsDataManager>()->IsFogCleared("Fog 6_1")) << "the seventh";
+    DeviceClock::Release();
+}
+
+// A player who is quick has level 2 before the fog is gone in which they wait.
+TEST(FirstFogs, SendBothBuildersToTheTeam) {
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
+    LessonIsland{4, "", {}, "4_CreatePiece_A2", 0, 2}.Open();
+    CurrencyHelper::Grant({{std::string(Currency::Mana), 3}});
+    Play(2);
+    Pay(*GameData<FogsDataManager>()->GetNextFog());
+    Play(10);
+    for (const BoardPosition at : {BoardPosition{25, 14, 1}, BoardPosition{26, 14, 1}}) {
+        EXPECT_FALSE(Board().BoardLogic()->GetPieceAt(at));
+        EXPECT_FALSE(Board().GetComponent<BoardRenderer>()->GetElementAt(at)) << "a picture of nobody";
+        EXPECT_FALSE(Board().BoardLogic()->IsLockedCell(at));
+    }
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Worker), 2);
+    TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
 }
 }  // namespace

@@ -66,9 +66,8 @@ TEST(Player, MergesWithHerFirstDrags) {
     Player newcomer(hand);
     newcomer.Play(20 * 60);
     EXPECT_EQ(newcomer.Stuck(), "") << newcomer.Worries();
-    // Some are refused wherever she aims: another piece is on its way there, say.
-    const auto refused = static_cast<int>(hand->refused.size());
-    EXPECT_GT(hand->merges, 20 + 5 * refused) << testing::PrintToString(hand->refused);
+    EXPECT_GT(hand->merges, 20);
+    EXPECT_EQ(hand->refused, std::vector<std::string>());
     Sprites::Clear();
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
