@@ -131,6 +131,7 @@ TEST_F(EnergyTest, GrowsDearerWithLargePacksUntilTheNextDay) {
 
 struct Events : IEventGames {
     bool IsInProgress(EventGameType) const override { return false; }
+    const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }
 };
 TEST_F(EnergyTest, ComesFasterDuringAnEvent) {
     EventGamesService::SetManager(New<Events>());

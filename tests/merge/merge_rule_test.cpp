@@ -144,6 +144,7 @@ TEST_F(Merges, NothingIsLostWithoutFreeGround) {
 struct UnicornEvent : IEventGames {
     bool running = false;
     bool IsInProgress(EventGameType type) const override { return running && type == EventGameType::UnicornIsland; }
+    const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }
 };
 TEST_F(Merges, BuildingsOfAnIslandPayTokensWhileItsEventRuns) {
     const auto hub = New<GameDataManager>();
