@@ -12,7 +12,7 @@ static Fields<T>& DescribeClip(Fields<T>& f) {
         .Field("ease", &T::ease)
         .Field("tracks", &T::tracks);
 }
-void Clip::Describe(Fields<Clip>& f) { DescribeClip(f); }
+void MotionClip::Describe(Fields<MotionClip>& f) { DescribeClip(f); }
 void Motion::State::Describe(Fields<State>& f) { DescribeClip(f).Field("ways", &State::ways); }
 void Motion::Way::Describe(Fields<Way>& f) {
     f.Field("to", &Way::to).Field("when", &Way::when).Field("least", &Way::least).Field("most", &Way::most);
@@ -32,9 +32,9 @@ void ClipPlayer::Describe(Fields<ClipPlayer>& f) {
 
 // ---- clips
 
-Time Clip::Begin() const { return anywhere ? Micro(Random::Shared().Part() * seconds) : 0; }
+Time MotionClip::Begin() const { return anywhere ? Micro(Random::Shared().Part() * seconds) : 0; }
 
-TiedClip::Moved TiedClip::Find(std::string_view name, const Clip::Track& track, SceneObject& top) {
+TiedClip::Moved TiedClip::Find(std::string_view name, const MotionClip::Track& track, SceneObject& top) {
     const auto slash = name.rfind('/');
     const auto path = slash == name.npos ? "." : name.substr(0, slash);
     const auto field = slash == name.npos ? name : name.substr(slash + 1);
@@ -48,7 +48,7 @@ TiedClip::Moved TiedClip::Find(std::string_view name, const Clip::Track& track, 
     else m.owner = (m.numbers = fields::FindNumbers(*part, field)).owner;
     return m;
 }
-void TiedClip::Check(const Clip& clip, SceneObject& top) {
+void TiedClip::Check(const MotionClip& clip, SceneObject& top) {
     if (Micro(clip.seconds) <= 0) throw TemplateError("a clip must last some seconds");
     for (auto& [name, track] : clip.tracks) {
         Find(name, track, top);
@@ -58,7 +58,7 @@ void TiedClip::Check(const Clip& clip, SceneObject& top) {
                 throw TemplateError(name + ": keys are [seconds, value...], one after the other");
     }
 }
-void TiedClip::Tie(const Clip& clip, SceneObject& top) {
+void TiedClip::Tie(const MotionClip& clip, SceneObject& top) {
     clip_ = &clip;
     moved_.clear();
     for (auto& [name, track] : clip.tracks) {
@@ -69,7 +69,7 @@ void TiedClip::Tie(const Clip& clip, SceneObject& top) {
 }
 void TiedClip::Show(Time moment) const {
     if (!clip_) return;
-    const Clip& clip = *clip_;
+    const MotionClip& clip = *clip_;
     const Time length = Micro(clip.seconds);
     const Time at = clip.loop ? moment % length : std::min(moment, length);
     // What it switches on or off may have another clip tied here.
@@ -160,7 +160,7 @@ void Animator::Update() {
 }
 bool Animator::Takes(const Motion::Way& way) {
     if (way.when.empty()) {
-        const Clip& clip = motion_->states.at(state_);
+        const MotionClip& clip = motion_->states.at(state_);
         return !clip.loop && time_ >= Micro(clip.seconds);
     }
     if (triggers_.erase(way.when) > 0) return true;

@@ -15,7 +15,7 @@
 #include "engine/base/clock.h"
 #include "engine/scene/fields.h"
 
-struct Clip {
+struct MotionClip {
     using Track = std::vector<std::vector<float>>;
     float seconds = 0;
     bool loop = false;                // else it stands still at its end
@@ -23,7 +23,7 @@ struct Clip {
     Ease::Fn ease = Ease::InOutSine;  // from key to key
     OrderedMap<std::string, Track> tracks;
     Time Begin() const;
-    static void Describe(Fields<Clip>& f);
+    static void Describe(Fields<MotionClip>& f);
 };
 
 struct Motion {
@@ -34,7 +34,7 @@ struct Motion {
         std::optional<float> least, most;
         static void Describe(Fields<Way>& f);
     };
-    struct State : Clip {
+    struct State : MotionClip {
         std::vector<Way> ways;
         static void Describe(Fields<State>& f);
     };
@@ -47,21 +47,21 @@ struct Motion {
 // A clip tied to the parts that it moves, which stand below one object.
 class TiedClip {
 public:
-    static void Check(const Clip& clip, SceneObject& top);  // throws what is wrong with it
-    void Tie(const Clip& clip, SceneObject& top);           // parts that are missing by now are left out
+    static void Check(const MotionClip& clip, SceneObject& top);  // throws what is wrong with it
+    void Tie(const MotionClip& clip, SceneObject& top);           // parts that are missing by now are left out
     void Show(Time moment) const;
 
 private:
     struct Moved {
-        const Clip::Track* track;
+        const MotionClip::Track* track;
         Handle<SceneObject> part;
         enum { Position, Turn, Scale, On, Field } what;
         Handle<Behaviour> owner;  // of the field
         fields::Numbers numbers;
         void Show(float seconds, Ease::Fn ease) const;
     };
-    static Moved Find(std::string_view name, const Clip::Track& track, SceneObject& top);
-    const Clip* clip_ = nullptr;
+    static Moved Find(std::string_view name, const MotionClip::Track& track, SceneObject& top);
+    const MotionClip* clip_ = nullptr;
     std::vector<Moved> moved_;
 };
 
@@ -117,7 +117,7 @@ public:
     void Update() override;
 
 private:
-    std::shared_ptr<const Clip> clip_;
+    std::shared_ptr<const MotionClip> clip_;
     TiedClip tied_;
     Time time_ = 0;
     bool playing_ = false;
