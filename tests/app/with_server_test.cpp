@@ -16,6 +16,7 @@
 #include "profile/saved_part.h"
 #include "server/server.h"
 #include "support/opened_game.h"
+#include "support/wire.h"
 #include "ui/message.h"
 
 namespace {
@@ -27,14 +28,6 @@ struct WithServerTest : testing::Test {
     void TearDown() override {
         DeviceClock::Release();
         Addresses::UseServer("");
-    }
-    template <class Met>
-    static void WaitFor(Met met) {  // as slowly as the wire
-        for (int i = 0; i < 10'000 && !met(); ++i) {
-            Frame::Step(0.005);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        ASSERT_TRUE(met());
     }
     static void Play(double seconds) {
         for (double at = 0; at < seconds; at += 1 / 60.) Frame::Step(1 / 60.);

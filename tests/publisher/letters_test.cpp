@@ -10,6 +10,7 @@
 #include "publisher/wickery.h"
 #include "server/server.h"
 #include "support/opened_game.h"
+#include "support/wire.h"
 #include "ui/list.h"
 
 namespace {
@@ -28,14 +29,6 @@ struct Letters : testing::Test {
     void TearDown() override {
         Addresses::UseServer("");
         Native::Use(nullptr);
-    }
-    template <class Met>
-    static void WaitFor(Met met) {  // as slowly as the wire
-        for (int i = 0; i < 10'000 && !met(); ++i) {
-            Frame::Step(0.005);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        ASSERT_TRUE(met());
     }
     static Handle<WickeryManager> Inbox() { return WickeryService::Current(); }
     static void WaitForLetters() {

@@ -1,0 +1,15 @@
+// Steps the game as slowly as a real wire answers, until what a test waits for has come.
+#pragma once
+#include <gtest/gtest.h>
+#include <chrono>
+#include <thread>
+#include "engine/scene/frame.h"
+
+template <class Met>
+void WaitFor(Met met) {
+    for (int i = 0; i < 10'000 && !met(); ++i) {
+        Frame::Step(0.005);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(met());
+}
