@@ -68,6 +68,17 @@ std::string Culture::Number(float value) {
     return text;
 }
 
+std::optional<float> Culture::ReadNumber(std::string_view text) {
+    std::string plain(text);
+    const auto each = [&](std::string_view sign, std::string_view by) {
+        for (auto at = sign.empty() ? plain.npos : plain.find(sign); at != plain.npos; at = plain.find(sign, at))
+            plain.replace(at, sign.size(), by);
+    };
+    each(nl_langinfo_l(THOUSEP, Current()), "");
+    if (const auto sign = DecimalSign(); sign != ".") each(sign, ".");
+    return ReadFloat(plain);
+}
+
 std::string Culture::Lower(std::string_view text) {
     std::u32string lower = Characters(text);
     for (char32_t& c : lower) c = towlower_l(static_cast<wint_t>(c), Current());

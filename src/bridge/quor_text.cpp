@@ -1,0 +1,64 @@
+#include "bridge/quor_text.h"
+#include <limits>
+#include "engine/system/culture.h"
+#include "engine/system/plain_text.h"
+
+namespace QUORSDK {
+namespace {
+constexpr std::string_view kTexts = "<ListQuorString>", kMap = "<DictQuorString>";
+}
+
+std::vector<Text> QuorText::SafeSplit(std::string_view text, std::string_view tag) {
+    std::vector<Text> parts;
+    for (std::size_t from = 0, to = 0; to != text.npos; from = to + tag.size()) {
+        to = text.find(tag, from);
+        const auto part = text.substr(from, to - from);
+        parts.push_back(part == "NULL" ? Text() : Text(part));
+    }
+    return parts;
+}
+std::string QuorText::Joined(const std::vector<Text>& parts, std::string_view tag) {
+    std::string all;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        if (i > 0) all += tag;
+        all += parts[i].value_or("NULL");
+    }
+    return all;
+}
+
+void QuorText::Take(const Text& text, float& value) {
+    const auto number = text ? Culture::ReadNumber(*text) : 0;
+    if (!number) throw std::runtime_error("That is no number: " + *text);
+    value = *number;
+}
+void QuorText::Take(const Text& text, FloatOrError& value) {
+    if (text == "") value.value = -std::numeric_limits<float>::infinity();
+    else Take(text, value.value);
+}
+int QuorText::TakeInt(const Text& text) {
+    const auto number = ReadInt(text.value_or(""));
+    if (!number) throw std::runtime_error("That is no number: " + text.value_or("none"));
+    return *number;
+}
+void QuorText::Take(const Text& text, Texts& value) {
+    if (!text) return;
+    for (const auto& one : SafeSplit(*text, kTexts))
+        if (one && !one->empty()) value.push_back(*one);
+}
+void QuorText::Take(const Text& text, TextMap& value) {
+    if (!text) return;
+    const auto parts = SafeSplit(*text, kMap);
+    for (std::size_t i = 0; i + 1 < parts.size(); i += 2) {
+        if (!parts[i]) throw std::runtime_error("A map without a key");
+        value[*parts[i]] = parts[i + 1];
+    }
+}
+
+Text QuorText::Given(float value) { return Culture::Number(value); }
+Text QuorText::Given(const Texts& value) { return Joined({value.begin(), value.end()}, kTexts); }
+Text QuorText::Given(const TextMap& value) {
+    std::vector<Text> parts;
+    for (const auto& [key, one] : value) parts.insert(parts.end(), {key, one});
+    return Joined(parts, kMap);
+}
+}  // namespace QUORSDK
