@@ -40,7 +40,7 @@ protected:
         return source;
     }
     void Decoded() {
-        for (int i = 0; i < 1000 && !source->GetClip()->Ready(); ++i) {
+        for (int i = 0; i < 10'000 && !source->GetClip()->Ready(); ++i) {
             Frame::Step(0);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }

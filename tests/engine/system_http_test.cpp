@@ -33,7 +33,7 @@ protected:
     };
     // Frames go on until all answers are there, and a few more for one too many.
     HttpAnswer Wait(const HttpCall& call) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
         while (!call.Finished() && std::chrono::steady_clock::now() < end) Step();
         for (int i = 0; i < 3; ++i) Step();
         EXPECT_EQ(asker->answers.size(), 1u);

@@ -122,7 +122,9 @@ TEST(SystemTime, ReadsTheDatesOfServers) {
 TEST(SystemTime, ArchivesAreStampedWithLocalTime) {
     const InZone east("EST+5");
     DeviceClock::Hold(DateTime::Of(2024, 5, 1, 13, 45, 10));
-    const std::string packed = Zip::Pack({{"data.bin", "x"}});
+    const std::string packed = Zip::Pack({{"data.bin", "x"}}), timeless = Zip::Pack({{"data.bin", "x"}}, 0);
+    DeviceClock::Step(TimeSpan::Of(3600));
+    EXPECT_EQ(Zip::Pack({{"data.bin", "x"}}, 0), timeless);
     DeviceClock::Release();
     EXPECT_EQ(packed.substr(8, 6), "\x08\0\xA5\x45\xA1\x58"s) << "deflated, at 08:45:10 of that day";
 }

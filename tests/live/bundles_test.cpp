@@ -19,7 +19,7 @@ struct RemoteBundles : testing::Test {
         songs.Uid = "songs";
         songs.IsLocal = false;
         songs.RemotePath = R"({"DefaultPath": "/bundles/songs.zip"})";
-        songs.HashVersion = Codecs::Md5(Zip::Pack({{"words/a.txt", "la"}}));
+        songs.HashVersion = Codecs::Md5(Zip::Pack({{"words/a.txt", "la"}}, 0));
         bundles = New<QvAssetBundleManager>(std::vector{songs});
     }
     ~RemoteBundles() override {

@@ -11,6 +11,7 @@
 #include "live/silent_updates.h"
 #include "server/server.h"
 #include "support/storage.h"
+#include "support/wire.h"
 
 namespace {
 constexpr std::string_view kEvents = "/v3/game-event/get", kVersions = "/v3/forced-update/get",
@@ -30,20 +31,11 @@ struct LiveTest : Storage {
         ServerSideConfigService::SetManager(New<ServerSideConfigsManager>());
         SilentUpdateService::SetManager(New<SilentUpdateManager>());
     }
-    template <class Met>
-    static void WaitFor(Met met) {
-        for (int i = 0; i < 5000 && !met(); ++i) {
-            Frame::Step(0.001);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(met());
-    }
-    // Asks, and waits for the word of all three.
-    static std::string Update() {
+    // Asks, and waits for the word of so many of the three.
+    static std::string Update(int left = 3) {
         const auto configs = ServerSideConfigService::Current();
         auto listener = New<Object>();
         std::string heard;
-        int left = 3;
         for (const auto& [name, loader] : {std::pair<char, ServerSideConfigLoaderBase*>{'e', configs->GameEvents.get()},
                                            {'v', configs->ForcedUpdate.get()},
                                            {'p', configs->SilentUpdate.get()}}) {
@@ -51,10 +43,7 @@ struct LiveTest : Storage {
             loader->OnDataRequestFailed.Connect(listener.get(), [&left] { --left; });
         }
         configs->UpdateAll();
-        for (int i = 0; i < 300 && left > 0; ++i) {
-            Frame::Step(0.001);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        WaitFor([&] { return left <= 0; });
         std::ranges::sort(heard);
         return heard;
     }
@@ -82,7 +71,7 @@ TEST_F(LiveTest, AsksAtMostEveryTenMinutesAndKeepsTheLastReply) {
 
     DeviceClock::Step(TimeSpan::Of(600));
     Restart();
-    EXPECT_EQ(Update(), "pv") << "from what was kept; the schedule isn't";
+    EXPECT_EQ(Update(2), "pv") << "from what was kept; the schedule isn't";
     EXPECT_EQ(Asked(), 3);
 
     DeviceClock::Step(TimeSpan::Of(1));

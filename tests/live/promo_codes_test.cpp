@@ -9,6 +9,7 @@
 #include "server/server.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
+#include "support/wire.h"
 
 using Status = PromoCodeValidationStatus;
 
@@ -98,13 +99,6 @@ struct PromoCodesInPlay : PromoCodes {
         server.Write("promo/GIFT.json", kGift);
     }
     ~PromoCodesInPlay() override { Native::Use(nullptr); }
-    static bool WaitFor(const std::function<bool()>& come) {
-        for (int i = 0; i < 500 && !come(); ++i) {
-            Frame::Step(1 / 60.0);
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        }
-        return come();
-    }
     static Handle<Window> Shown() { return UIService::Current()->GetShowed(PromoCodeModel::kWindow); }
 };
 }  // namespace
@@ -112,16 +106,16 @@ struct PromoCodesInPlay : PromoCodes {
 TEST_F(PromoCodesInPlay, GiveTheirPresentOnceHoweverItEnds) {
     const int before = CurrencyHelper::Balance("Coins");
     OpenLink("candlewren://promocode?name=GIFT");
-    ASSERT_TRUE(WaitFor([] { return Shown() && Shown()->IsOpen(); }));
+    WaitFor([] { return Shown() && Shown()->IsOpen(); });
     EXPECT_EQ(DeepLinkService::Current()->PendingLinks().size(), 1U) << "closed now, the game would show it again";
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before);
     Shown()->OnBack();
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
     EXPECT_TRUE(DeepLinkService::Current()->PendingLinks().empty());
-    ASSERT_TRUE(WaitFor([] { return !Shown(); }));
+    WaitFor([] { return !Shown(); });
 
     OpenLink("candlewren://promocode?name=GIFT&again=1");
-    ASSERT_TRUE(WaitFor([] { return Shown() && Shown()->IsOpen(); }));
+    WaitFor([] { return Shown() && Shown()->IsOpen(); });
     Shown()->OnBack();
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100) << "she has had it";
 }

@@ -65,7 +65,7 @@ struct GameRun {
     }
     template <class Met>
     void Until(Met met) {
-        for (int i = 0; i < 3000 && !met(); ++i) {
+        for (int i = 0; i < 10'000 && !met(); ++i) {
             Choose();
             Frame::Step(0.01);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

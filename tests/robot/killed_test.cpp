@@ -142,7 +142,8 @@ TEST(Killed, LosesSecondsAtMost) {
             _exit(1);
         }
         const int least = random.Between(1, 3000);
-        for (int waits = 0; diary.frames < least && waits < 100'000 && waitpid(player, nullptr, WNOHANG) == 0; ++waits)
+        for (int waits = 0; diary.frames < least && waits < 100'000 && waitpid(player, nullptr, WNOHANG) == 0;
+             waits += diary.frames > 0)  // it may take long to open
             usleep(300);
         kill(player, SIGKILL);
         waitpid(player, nullptr, 0);

@@ -45,14 +45,14 @@ void Versions(const GameServer& server, const httplib::Request&, httplib::Respon
 }
 
 // A folder packages/NUMBER is a package: all its files but "versions", which may hold the first and the last version of
-// the game that takes it.
+// the game that takes it. The game knows it by its bytes, so they are the same each time.
 std::string Package(const std::filesystem::path& folder) {
     std::vector<Zip::Entry> entries;
     for (auto& file : std::filesystem::directory_iterator(folder))
         if (file.is_regular_file() && file.path().filename() != "versions")
             entries.push_back({file.path().filename().string() + ".json", Files::Read(file.path()).value_or("")});
     std::ranges::sort(entries, {}, &Zip::Entry::name);
-    return Zip::Pack(entries);
+    return Zip::Pack(entries, 0);
 }
 void Packages(const GameServer& server, const httplib::Request&, httplib::Response& answer) {
     std::map<int, std::filesystem::path> folders;

@@ -31,7 +31,7 @@ void PromoCode(const GameServer& server, const httplib::Request& asked, httplib:
     answer.set_content(*promo, "application/json");
 }
 
-// A folder bundles/NAME goes out as an archive.
+// A folder bundles/NAME goes out as an archive, the same each time: the game knows it by its bytes.
 void Bundle(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     namespace fs = std::filesystem;
     const fs::path folder = server.Folder() / "bundles" / asked.matches[1].str();
@@ -42,7 +42,7 @@ void Bundle(const GameServer& server, const httplib::Request& asked, httplib::Re
             entries.push_back({fs::relative(file.path(), folder).string(), Files::Read(file.path()).value_or("")});
     std::ranges::sort(entries, {}, &Zip::Entry::name);
     if (entries.empty()) answer.status = 404;
-    else answer.set_content(Zip::Pack(entries), "application/zip");
+    else answer.set_content(Zip::Pack(entries, 0), "application/zip");
 }
 
 void Page(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {

@@ -27,7 +27,7 @@ std::string ReadAll(zip_source_t* source) {
 }
 }  // namespace
 
-std::string Zip::Pack(const std::vector<Entry>& entries) {
+std::string Zip::Pack(const std::vector<Entry>& entries, std::optional<std::int64_t> time) {
     Error error;
     const Source made(zip_source_buffer_create(nullptr, 0, 0, &error), &zip_source_free);
     if (!made) throw std::runtime_error(error.Text());
@@ -43,7 +43,7 @@ std::string Zip::Pack(const std::vector<Entry>& entries) {
         }
         const auto index = static_cast<zip_uint64_t>(at);
         zip_set_file_compression(archive.get(), index, ZIP_CM_DEFLATE, 9);
-        zip_file_set_mtime(archive.get(), index, DeviceClock::Unix(), 0);  // written as local time
+        zip_file_set_mtime(archive.get(), index, time.value_or(DeviceClock::Unix()), 0);  // written as local time
     }
     if (zip_close(archive.get()) != 0) throw std::runtime_error(zip_strerror(archive.get()));
     archive.release();
