@@ -1,8 +1,8 @@
 # The rooms, lowest first: every folder of src/ is one, and none includes anything of a later one. Their .cpp files become
 # object libraries, so that classes which only register themselves are never dropped by the linker. A room may be named
-# before it exists.
+# before it exists. The game is whole without devtools: nobody includes it, and the robot is linked without it.
 set(ROOMS engine core bridge ui profile economy board pieces render views merge progress fields world trade quests
-  tutorial events monetization online live publisher windows/hud windows/shop windows/quests windows/events devtools app)
+  tutorial events monetization online live publisher windows/hud windows/shop windows/quests windows/events app devtools)
 
 file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
 find_package(Python3 REQUIRED COMPONENTS Interpreter)
@@ -88,6 +88,8 @@ function(add_room_tests)
       set(up_to "")
       if(room MATCHES "^(engine|core|bridge|ui)$")
         set(up_to UP_TO ${room})
+      elseif(room STREQUAL robot)
+        set(up_to UP_TO app)  # who plays needs no tools
       endif()
       program(${name}_tests ${sources} ${up_to})
       target_link_libraries(${name}_tests PRIVATE tests_support)

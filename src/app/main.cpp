@@ -54,6 +54,7 @@ int main(int argc, char** argv) {
     auto& game = ApplicationInitializer::Launch();
     Application::OnPause.Connect(&game, &ApplicationInitializer::OnApplicationPause);
     Application::OnQuit.Connect(&game, &ApplicationInitializer::OnApplicationQuit);
+    AddOn::Begin(*switches);
     if (Application::Offscreen()) {
         const auto file = Resources::Folder().parent_path() / "latest.png";
         std::printf("There is no display: the game plays offscreen and keeps its latest picture in %s\n", file.c_str());

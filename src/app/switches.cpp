@@ -22,3 +22,15 @@ std::optional<std::string> Switches::Value(std::string_view name) const {
     const auto found = values_.find(name);
     return found == values_.end() ? std::nullopt : std::optional(found->second);
 }
+
+namespace {
+auto& AddOns() {
+    static std::vector<std::pair<std::string_view, void (*)()>> all;
+    return all;
+}
+}  // namespace
+AddOn::AddOn(std::string_view its_switch, void (*begin)()) { AddOns().emplace_back(its_switch, begin); }
+void AddOn::Begin(const Switches& given) {
+    for (const auto& [its_switch, begin] : AddOns())
+        if (given.Has(its_switch)) begin();
+}

@@ -16,6 +16,7 @@ inline constexpr Switch kSwitches[] = {
     {"--for", "SECONDS", "closes the game after so long"},
     {"--store", "", "opens a store that charges nothing"},
     {"--player", "NAME", "signs in by that name once the settings are told to"},
+    {"--dev", "", "has tools for who makes the game: F1 or three fingers open them"},
     {"--reports", "FILE", "writes there what the game reports about how it is played"},
     {"--server", "ADDRESS", "takes events, prices and versions from there"},
 };
@@ -32,4 +33,12 @@ public:
 private:
     std::map<std::string, std::string, std::less<>> values_;
     std::vector<std::string> links_;
+};
+
+// A part that the game is whole without. It names the switch that brings it in, and nobody else knows of it:
+//     const AddOn tools("--dev", [] { Scene::Add("tools")->Add<Tools>(); });
+class AddOn {
+public:
+    AddOn(std::string_view its_switch, void (*begin)());
+    static void Begin(const Switches& given);  // as the game is launched
 };

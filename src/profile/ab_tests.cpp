@@ -56,6 +56,14 @@ std::string AbTestDataManager::GetGroupForTest(std::string_view test) const {
     const auto found = std::ranges::find(tests_, test, &AbTestItem::TestName);
     return found == tests_.end() ? "" : found->UserGroup;
 }
+std::vector<std::string> AbTestDataManager::GroupsOf(std::string_view test) {
+    std::vector<std::string> groups;
+    const auto* running = std::ranges::find(kRunning, test, &Running::name);
+    if (running == std::end(kRunning)) return groups;
+    if (running->new_players_only) groups.emplace_back();
+    for (int i = 0; i < running->groups; ++i) groups.emplace_back(1, kGroups[static_cast<std::size_t>(i)]);
+    return groups;
+}
 void AbTestDataManager::ForceSetGroup(std::string_view test, std::string_view group) {
     const auto found = std::ranges::find(tests_, test, &AbTestItem::TestName);
     if (found != tests_.end()) found->UserGroup = group;

@@ -30,7 +30,10 @@ public:
     void Reload() override;
     const std::vector<AbTestItem>& Tests() const { return tests_; }     // those that run
     std::string GetGroupForTest(std::string_view test) const;           // empty: it doesn't run, or not for her
-    void ForceSetGroup(std::string_view test, std::string_view group);  // for developers
+
+    // For its makers. "" stands for no part in it, where a player may have none.
+    static std::vector<std::string> GroupsOf(std::string_view test);
+    void ForceSetGroup(std::string_view test, std::string_view group);
 
     static std::string GenerateTestGroup(int groups, std::string_view id);  // by the last digit of the player's id
 

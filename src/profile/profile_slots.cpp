@@ -21,6 +21,15 @@ void MoveFromPreferences(StorageBinaryFileDataMapper& to) try {
 } catch (const std::exception& e) { LogBook::Warning("An old profile stays where it is: " + std::string(e.what())); }
 }  // namespace
 
+std::string ProfileSlots::MakersSlot(int number) {
+    return std::string(DEFAULT_SLOT_ID) + (number > 0 ? "_" + std::to_string(number) : "");
+}
+bool ProfileSlots::IsMakersSlot(std::string_view slotId) {
+    for (int i = 1; has_makers_slots && i < MAX_SLOTS; ++i)
+        if (slotId == MakersSlot(i)) return true;
+    return false;
+}
+
 std::string ProfileSlots::ActiveSlotId() {
     std::string id = Preferences::Text(kActive, "");
     if (id.empty()) SetActiveSlotId(id = DEFAULT_SLOT_ID);

@@ -6,6 +6,12 @@
 struct ProfileSlots {
     static constexpr std::string_view DEFAULT_SLOT_ID = "user.profile";
 
+    // Copies of a game that its makers keep beside it, "user.profile_1" to "_19". Played only while this is on.
+    static constexpr int MAX_SLOTS = 20;  // with the usual one, which is number 0
+    static inline bool has_makers_slots = false;
+    static std::string MakersSlot(int number);
+    static bool IsMakersSlot(std::string_view slotId);
+
     static std::string ActiveSlotId();
     static void SetActiveSlotId(std::string_view slotId);
 

@@ -8,7 +8,8 @@
 
 void ProfileInitComponent::Execute() {
     const auto login = LoginService::Current();
-    if (!login || !login->IsLoggedIn()) ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
+    if ((!login || !login->IsLoggedIn()) && !ProfileSlots::IsMakersSlot(ProfileSlots::ActiveSlotId()))
+        ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
     const bool guest = ProfileSlots::ActiveSlotId() == ProfileSlots::DEFAULT_SLOT_ID;
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId());
     auto loaded = ProfileSlots::Load(slot);

@@ -18,6 +18,7 @@ public:
     void Reload() override;
 
     int Level() const;
+    const LevelsDef& Row(int level) const;                     // the last one for higher levels
     const LevelsDef& Current() const { return Row(Level()); }  // an empty one without a table
     int Price() const { return Current().Price.Amount; }
     std::vector<std::string> NewDishes() const;    // that the next level brings
@@ -29,7 +30,6 @@ public:
     Signal<> OnRaised;
 
 private:
-    const LevelsDef& Row(int level) const;
     void UpdateSequence();
     std::vector<LevelsDef> levels_;
 };

@@ -10,7 +10,6 @@ struct QuestTalk {  // islanders thank for a quest, or offer new ones, or just t
     Handle<QuestEntity> Completed;
     QuestOffer Offer;
     std::string Conversation;
-    bool TestMode = false;  // a developer looks at it: nothing begins, and nothing ends
 };
 
 // What a quest brought is celebrated in place of the thanks. A tap gives the reward.

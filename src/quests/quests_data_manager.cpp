@@ -95,15 +95,26 @@ const QuestStarterEntity* QuestsDataManager::GetStarterOf(std::string_view quest
 }
 std::shared_ptr<QuestEntity> QuestsDataManager::InstantiateQuest(std::string_view id) {
     if (const auto found = WithId(pending_, id); found != pending_.end()) return *found;
+    auto quest = MakeQuest(id);
+    if (dynamic_cast<RecurringQuestEntity*>(quest.get())) pending_.push_back(quest);
+    return quest;
+}
+std::shared_ptr<QuestEntity> QuestsDataManager::MakeQuest(std::string_view id) const {
     const auto quest = quests_.Make<QuestEntity>(id);
     if (!quest) return nullptr;
-    if (dynamic_cast<RecurringQuestEntity*>(quest.get())) pending_.push_back(quest);
     for (const auto& def : quest->TaskDefs)
         if (auto task = tasks_.Make<TaskEntity>(def.TaskId)) {
             task->Order = def.Order;
             quest->AddTask(std::move(task));
         }
     return quest;
+}
+
+std::vector<std::string> QuestsDataManager::OfferedQuests() const {
+    std::vector<std::string> ids;
+    for (const auto& starter : starters_)
+        for (const auto& id : starter->QuestToStartIds) AddOnce(ids, id);
+    return ids;
 }
 
 // ---- what comes next
@@ -265,6 +276,10 @@ void QuestsDataManager::FinishQuest(std::string_view id) {
     OnActiveQuestsListChanged();
     SomethingToSave();
     if (!daily) StartNewQuestsIfAny();
+}
+
+void QuestsDataManager::ForgetQuest(std::string_view id) {
+    if (std::erase(finished_, id) > 0) SomethingToSave();
 }
 
 // ---- the tasks of the day

@@ -41,12 +41,15 @@ public:
     const QuestStarterEntity* GetQuestStarterById(std::string_view id) const;
     const QuestStarterEntity* GetStarterOf(std::string_view quest) const;  // the first that offers it
     std::shared_ptr<QuestEntity> InstantiateQuest(std::string_view id);    // not started; none for an unknown id
+    std::shared_ptr<QuestEntity> MakeQuest(std::string_view id) const;     // the same, only to be looked at
+    std::vector<std::string> OfferedQuests() const;                        // all that starters offer, in their order
 
     void ConnectToBoard();         // once the board stands; before that nothing starts
     void StartNewQuestsIfAny();    // asks the starters at the next calm moment
     QuestOffer CheckConditions();  // asks them now. Not a mere question: it draws errands and finishes silently
     void StartQuests(const std::vector<std::string>& ids);
     void FinishQuest(std::string_view id);  // throws for one that isn't completed
+    void ForgetQuest(std::string_view id);  // as if it had never been finished
 
     // The tasks of the day change at one in the morning, on islands that have them.
     Handle<DailyQuestEntity> DailyQuest() const;

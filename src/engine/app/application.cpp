@@ -16,6 +16,7 @@
 
 Signal<bool> Application::OnPause, Application::OnFocus;
 Signal<> Application::OnQuit, Application::OnBack;
+Signal<const std::string&> Application::OnKey;
 
 namespace {
 SDL_Window* window = nullptr;
@@ -80,6 +81,8 @@ void Hear(const SDL_Event& event) {
     if (!wanted && event.type == SDL_KEYUP &&
         (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE))
         Application::OnBack();
+    if (!wanted && event.type == SDL_KEYDOWN && event.key.repeat == 0)
+        Application::OnKey(SDL_GetKeyName(event.key.keysym.sym));
 }
 
 void Draw() {

@@ -34,4 +34,5 @@ struct Application {
     static Signal<bool> OnFocus;
     static Signal<> OnQuit;
     static Signal<> OnBack;  // the back key, or Escape, on its release
+    static Signal<const std::string&> OnKey;  // any that is pressed, by its name, as "F1"; unless a field takes it
 };

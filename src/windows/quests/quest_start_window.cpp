@@ -95,7 +95,7 @@ public:
         Tween(this).Append(FadeTo(Where()->box, 0, close_seconds));
     }
     void OnClosed() override {
-        if (const auto quest = Model().Completed; quest && !Model().TestMode) QuestDialogs::FastCompleteQuest(*quest);
+        if (const auto quest = Model().Completed) QuestDialogs::FastCompleteQuest(*quest);
         StartQuests();  // also those of a talk that was cut short, or showed no cards
         if (const auto list = QuestList::Shown()) list->ShowAll();
         stage_->Clear();
@@ -156,7 +156,7 @@ private:
     }
     void OnFinished() {
         may_tap_ = false;
-        if (std::exchange(was_paid_, false) && !Model().TestMode) {
+        if (std::exchange(was_paid_, false)) {
             Model().Offer = GameData<QuestsDataManager>()->CheckConditions();
             if (!Model().Offer.QuestIds.empty()) return Play(true);
         }
@@ -168,7 +168,7 @@ private:
         const auto quest = std::exchange(Model().Completed, nullptr);
         const auto rewards = quest ? quest->Rewards() : std::vector<CurrencyPair>();
         was_paid_ = true;
-        if (quest && !Model().TestMode) {
+        if (quest) {
             quest->SetClaimedState();
             GameData<QuestsDataManager>()->FinishQuest(quest->Id);
         }

@@ -1,0 +1,150 @@
+#include "devtools/board_tools.h"
+#include <climits>
+#include "app/start_graph.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/pathfind_locker.h"
+#include "board/piece_positions_cache.h"
+#include "core/currency.h"
+#include "economy/ads.h"
+#include "engine/app/application.h"
+#include "engine/base/clock.h"
+#include "events/event_manager.h"
+#include "events/islands.h"
+#include "merge/group_actions.h"
+#include "pieces/match_action_builder.h"
+#include "pieces/match_definition.h"
+#include "pieces/matchable_piece.h"
+#include "pieces/touch_reaction.h"
+#include "profile/user_profile.h"
+#include "progress/levels.h"
+#include "quests/quests_data_manager.h"
+#include "ui/hint_line.h"
+#include "ui/ui_manager.h"
+#include "windows/quests/quest_window.h"
+#include "world/air_ships.h"
+#include "world/fireflies.h"
+
+namespace {
+Handle<BoardController> Board() { return BoardService::Current()->FirstBoard(); }
+
+// Where such pieces lie that the player could touch now.
+Cells Within(PieceTypeFilter filter, PieceTypeFilter exclude = PieceTypeFilter::Default) {
+    const auto logic = Board()->BoardLogic();
+    auto cells = logic->PositionsCache()->GetUnlockedPiecePositionsByFilter(filter, exclude);
+    std::erase_if(cells, [&](auto cell) { return logic->IsLockedCell(cell); });
+    return cells;
+}
+}  // namespace
+
+void CollectIngredients() {
+    for (const auto cell : Within(PieceTypeFilter::Ingredient))
+        if (const auto piece = Board()->BoardLogic()->GetPieceAt(cell))
+            if (const auto tap = piece->GetComponent<TouchReactionComponent>()) tap->Touch(cell);
+}
+
+void RemoveTrash() {
+    using enum PieceTypeFilter;
+    constexpr auto kept = Multicellular | Obstacle | Chest | Resource | Ingredient | Reproduction | Character | Fake |
+                          Booster | Workplace | Garden | Bag | Seed | Artifact;
+    for (const auto cell : Within(Default, kept)) {
+        if (Board()->BoardLogic()->GetPieceAt(cell)->PieceType() == PieceType::Mist) continue;
+        const auto removal = New<CollapsePieceToAction>();
+        removal->To = cell;
+        removal->Positions = {cell};
+        Board()->ActionExecutor()->AddAction(removal);
+    }
+}
+
+void AutoMerge(int amount) {
+    constexpr double kPause = 2;  // the last ones still fly
+    static double again_at = 0;
+    if (Clock::RealNow() < again_at) return;
+    const auto logic = Board()->BoardLogic();
+    const auto chains = GameData<MatchDefinitionComponent>();
+    OrderedMap<int, Cells> groups;
+    for (const auto cell : Within(PieceTypeFilter::Default)) {
+        const int type = logic->GetPieceAt(cell)->PieceType();
+        if (chains->GetPieceAmountForMatch(type) >= 2) groups[type].push_back(cell);
+    }
+    int lowest = INT_MAX;
+    for (const auto& [type, cells] : groups) {
+        const auto part = logic->GetPieceAt(cells.front())->GetComponent<MatchablePieceComponent>();
+        if (std::ssize(cells) < amount || !part || !part->IsMatchable()) groups[type].clear();
+        else lowest = std::min(lowest, chains->GetIndexInChain(type));
+    }
+    for (const auto& [type, cells] : groups) {
+        if (chains->GetIndexInChain(type) != lowest) continue;
+        for (auto from = cells.begin(); cells.end() - from >= amount; from += amount) {
+            const auto merge =
+                logic->GetComponent<MatchActionBuilderComponent>()->GetMatchAction({from, from + amount}, type, *from);
+            if (!merge) break;
+            Board()->ActionExecutor()->AddAction(merge);
+            again_at = Clock::RealNow() + kPause;
+        }
+    }
+}
+
+void CompleteFirstQuest() {
+    const auto quests = GameData<QuestsDataManager>()->ActiveQuestsOf<StoryQuestEntity>();
+    if (!quests.empty()) quests.front()->ForceComplete(true);
+}
+
+void AddExperience() {
+    const auto levels = GameData<LevelsDataManager>();
+    const auto &now = levels->Current(), &next = levels->Row(levels->Level() + 1);
+    if (&now == &next) return HintLine::AddErrorWithoutPreprocessing("Reached max level");
+    int missing = now.Price.Amount - CurrencyHelper::Balance(Currency::Experience);
+    if (missing == 1) missing += next.Price.Amount;  // she was there already
+    if (missing > 1) CurrencyHelper::Grant({{std::string(Currency::Experience), missing - 1}});
+}
+
+void SpawnFireflies() { Board()->BoardLogic()->GetComponent<FireflyLogicComponent>()->SendWave(); }
+void SpawnAirShip() {
+    AirShipLogicComponent::Pieces payload;
+    for (const char* piece : {"A1", "B3", "A2", "E1_AR"}) payload[PieceType::Parse(piece)] = 1;
+    Board()->BoardLogic()->GetComponent<AirShipLogicComponent>()->Add(std::move(payload));
+}
+
+void ViewAd() {
+    const auto ads = AdsService::Current();
+    if (!ads || !ads->IsAvailable("")) return HintLine::AddErrorWithoutPreprocessing("There is no film");
+    const auto pay = [] {
+        CurrencyHelper::Grant({{std::string(Currency::Coins), 100}})->Fly(Application::Size() * 0.5);
+    };
+    ads->Play("", Always{pay}, {});
+}
+
+namespace {
+void ShowFrom(const std::shared_ptr<std::vector<std::shared_ptr<QuestEntity>>>& quests, std::size_t index) {
+    if (index >= quests->size()) return;
+    const auto& quest = (*quests)[index];
+    quest->Start();
+    UIService::Current()->ShowWindow(
+        QuestWindowModel{quest, Always{[quests, index] { ShowFrom(quests, index + 1); }}, {}});
+}
+}  // namespace
+void ShowAllQuests() {
+    const auto manager = GameData<QuestsDataManager>();
+    const auto quests = std::make_shared<std::vector<std::shared_ptr<QuestEntity>>>();
+    for (const auto& id : manager->OfferedQuests())
+        if (auto quest = manager->MakeQuest(id); quest && !dynamic_cast<DailyQuestEntity*>(quest.get()))
+            quests->push_back(std::move(quest));
+    ShowFrom(quests, 0);
+}
+
+void ResetIslands() {
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    if (profile->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME)
+        return HintLine::AddErrorWithoutPreprocessing("Go home first");
+    for (const auto field : GameFieldNames::All)
+        if (field != GameFieldNames::MAIN_FIELD_NAME) Islands::Clear(field);
+    for (const auto& event : EventGamesLogicComponent::Current()->EventGames()) {
+        if (!event->Settings.IsIsland()) continue;
+        event->ForgetTokens();
+        event->ShowedProgress = 0;
+        for (auto& step : event->Steps) step.IsNormalClaimed = step.IsPremiumClaimed = false;
+    }
+    ReloadScene(std::string(GameFieldNames::MAIN_FIELD_NAME));
+}

@@ -1,0 +1,123 @@
+// What the game means by "mains", "holders" ...: the pieces that each question about types answers, by their branches.
+#include "board/piece_type.h"
+#include "core/localization.h"
+#include "engine/system/plain_text.h"
+#include "engine/ui/text_field.h"
+#include "ui/button_look.h"
+#include "ui/list.h"
+#include "ui/window.h"
+
+namespace {
+using PieceType::Shelf;
+struct Category {
+    const char* Name = "";
+    Shelf Of = {};
+    bool HasFake = false, HasBranches = false;
+};
+constexpr Category kAll[]{
+    {"Mains", Shelf::Mains, true, true},
+    {"Seasonals", Shelf::Seasonals, true, true},
+    {"Islands", Shelf::Islands, true, true},
+    {"Extras", Shelf::Extras, true},
+    {"Monuments", Shelf::Monuments, true, true},
+    {"Mines", Shelf::Mines, true, true},
+    {"Spawns", Shelf::Spawns},
+    {"Orders", Shelf::Orders},
+    {"Currencies", Shelf::Currencies},
+    {"Ingredients", Shelf::Ingredients},
+    {"Bags", Shelf::Bags},
+    {"Treasures", Shelf::ChestTreasures},
+    {"ChestsMain", Shelf::ChestsMain, false, true},
+    {"ChestsSeasonal", Shelf::ChestsSeasonal, false, true},
+    {"ChestsIsland", Shelf::ChestsIsland, false, true},
+    {"Characters", Shelf::Characters},
+    {"Artifacts", Shelf::Artifacts},
+    {"Holders", Shelf::Holders, false, true},
+    {"HolderParts", Shelf::HolderParts, false, true},
+    {"Boosters", Shelf::Boosters},
+    {"BoosterParts", Shelf::BoosterParts},
+    {"Gardens", Shelf::Gardens},
+    {"GardenParts", Shelf::GardenParts},
+    {"GardensDead", Shelf::GardensDead},
+    {"ObstaclesMain", Shelf::ObstaclesMain, false, true},
+    {"ObstaclesIsland", Shelf::ObstaclesIsland, false, true},
+};
+
+// "A, c": the branches that are meant. None: there is no such branch.
+std::optional<PieceTypeBranch> ReadBranches(std::string_view text) {
+    using enum PieceTypeBranch;
+    constexpr std::pair<std::string_view, PieceTypeBranch> kLong[]{
+        {"SN_A", SN_A}, {"SN_B", SN_B}, {"E1", E1}, {"E2", E2}, {"E3", E3}, {"E4", E4}, {"E5", E5}, {"E6", E6}};
+    auto all = Default;
+    for (const auto part : Split(text, ',', Empty::Drop)) {
+        const auto name = Trimmed(part);
+        const int letter = name.size() == 1 ? std::toupper(static_cast<unsigned char>(name[0])) - 'A' : -1;
+        const auto* known = std::ranges::find_if(kLong, [&](auto& one) { return SameLetters(one.first, name); });
+        if (letter >= 0 && letter < 26) all = all | static_cast<PieceTypeBranch>(Bits(A) << letter);
+        else if (known != std::end(kLong)) all = all | known->second;
+        else if (!name.empty()) return {};
+    }
+    return all;
+}
+
+class CategoryRow : public ListItem<Category> {
+public:
+    static void Describe(Fields<CategoryRow>& f) {
+        f.Bind("#Button", &CategoryRow::button_)
+            .Bind("#Fake", &CategoryRow::fake_)
+            .Bind("#Branch", &CategoryRow::branch_);
+        f.Bind("#BranchDefault", &CategoryRow::about_).Bind("#Include", &CategoryRow::only_);
+        f.Bind("#Exclude", &CategoryRow::without_).Handler("OnClickFind", &CategoryRow::Select);
+    }
+    void OnCreated() override {  // one of both at a time
+        only_->OnChange.Connect(this, [this] { without_->SetText(""); });
+        without_->OnChange.Connect(this, [this] { only_->SetText(""); });
+    }
+    void OnFill() override {
+        const std::string name = Item().Name;
+        const auto says = [&](const char* part) { return name.find(part) != name.npos; };
+        SetText(*button_, Item().Name);
+        fake_->Where()->SetActive(Item().HasFake);
+        branch_->SetActive(Item().HasBranches);
+        about_->SetText(says("Seasonal") ? "SN_A, SN_B" : says("Island") ? "E1, E2, E3" : "A to M");
+        only_->SetText("");
+        without_->SetText("");
+    }
+    std::string Find() const {
+        const auto only = ReadBranches(only_->Text()), without = ReadBranches(without_->Text());
+        if (!only || !without) return "There is no such branch";
+        const auto found = PieceType::GetPiecesDefs(Item().Of, Item().HasFake && fake_->IsOn(), {*only, *without});
+        std::string text = Format("{0} (total {1}):\n", Item().Name, found.size());
+        for (const auto* type : found) text += type->Abbreviations.front() + ", ";
+        return text;
+    }
+
+private:
+    Handle<Button> button_;
+    Handle<Toggle> fake_;
+    Handle<SceneObject> branch_;
+    Handle<Label> about_;
+    Handle<TextField> only_, without_;
+};
+const InTemplates<CategoryRow, AnyListItem> row("CategoryRow");
+
+class FilterCheatSheetWindow : public Popup {
+public:
+    static void Describe(Fields<FilterCheatSheetWindow>& f) {
+        f.Bind("#Content", &FilterCheatSheetWindow::rows_).Bind("#Found", &FilterCheatSheetWindow::found_);
+    }
+    void OnCreated() override {
+        rows_->OnSelect.Connect(this, [this](int row) { found_->SetText(rows_->At<CategoryRow>(row)->Find()); });
+    }
+    void OnShow() override {
+        SetTitle("Cheat Sheet");
+        found_->SetText("");
+        rows_->Fill<CategoryRow>({std::begin(kAll), std::end(kAll)});
+    }
+
+private:
+    Handle<List> rows_;
+    Handle<Label> found_;
+};
+const InTemplates<FilterCheatSheetWindow, Popup> registered("FilterCheatSheetWindow");
+}  // namespace

@@ -1,0 +1,141 @@
+// The panel of tools at the right edge, over whatever the game shows. It stays when the game is loaded anew.
+#include "app/switches.h"
+#include "devtools/tools.h"
+#include "engine/app/application.h"
+#include "engine/draw/camera.h"
+#include "engine/ui/fit_screen.h"
+#include "engine/ui/text_field.h"
+#include "profile/base_information.h"
+#include "profile/profile_slots.h"
+#include "ui/button_look.h"
+#include "ui/list.h"
+#include "ui/ui_manager.h"
+
+namespace {
+class ToolButton : public ListItem<const Tool*> {
+public:
+    static void Describe(Fields<ToolButton>& f) { f.Bind("face/frame", &ToolButton::frame_); }
+    void OnCreated() override {
+        Where()->Get<Button>()->OnClick.Connect(this, [this] { Select(); });
+    }
+    void OnFill() override {
+        constexpr const char* kColors[]{"#FFE2A0", "#BFE0F7", "#D5E8B8", "#FFB8A4"};  // by kind
+        SetText(*Where()->Get<Button>(), Item()->Name);
+        frame_->SetColor(*Color::From(kColors[static_cast<int>(Item()->What)]));
+    }
+
+private:
+    Handle<Image> frame_;
+};
+const InTemplates<ToolButton, AnyListItem> button("ToolButton");
+
+class ToolToggle : public ListItem<ToolSwitch> {
+public:
+    static void Describe(Fields<ToolToggle>& f) {
+        f.Bind("toggle", &ToolToggle::toggle_).Bind("toggle/label", &ToolToggle::name_);
+    }
+    void OnFill() override {
+        changes_.Stop();
+        name_->SetText(Item().Name);
+        toggle_->SetOn(Item().IsOn());
+        changes_ = toggle_->OnChange.Connect(this, [this](bool on) { Item().Set(on); });
+    }
+
+private:
+    Handle<Toggle> toggle_;
+    Handle<Label> name_;
+    Connection changes_;
+};
+const InTemplates<ToolToggle, AnyListItem> toggle("ToolToggle");
+
+class DevTools : public Behaviour {
+public:
+    static void Describe(Fields<DevTools>& f) {
+        f.Bind("#Sheet", &DevTools::sheet_).Bind("#Find", &DevTools::find_).Bind("#session", &DevTools::session_);
+        f.Bind("#Switches", &DevTools::switches_).Bind("#Tools", &DevTools::tools_);
+        f.Handler("OnClickClose", &DevTools::Close);
+    }
+    void OnCreated() override {
+        find_->OnChange.Connect(this, &DevTools::ShowFound);
+        find_->OnReturn.Connect(this, [this] { tools_->Select(0); });
+        tools_->OnSelect.Connect(this, &DevTools::Use);
+    }
+
+    void Toggle(bool by_key) {
+        if (sheet_->IsOn()) return Close();
+        const auto profile = ProfileService::Current();
+        const auto ui = UIService::Current();
+        if (!profile || !ui->IsShown("MainWindow")) return;                // it is still loading
+        profile->CurrentProfile()->BaseInformation()->IsCheatMode = true;  // reports about her say so from now on
+        SomethingToSave();
+        types_ = by_key;
+        sheet_->SetActive(true);
+        session_->SetText(UserProfile::GetSessionId());
+        switches_->Fill<ToolToggle>(ToolSwitches());
+        find_->SetText("");
+        ShowFound();
+        if (types_) find_->Focus();
+    }
+
+private:
+    void Close() { sheet_->SetActive(false); }
+    void ShowFound() {
+        std::vector<const Tool*> found;
+        for (const auto& tool : Tools())
+            if (IsLike("*" + find_->Text() + "*", tool.Name)) found.push_back(&tool);
+        tools_->Fill<ToolButton>(found);
+    }
+    void Use(int index) {
+        const auto& tool = *tools_->At<ToolButton>(index)->Item();
+        if (tool.What != Tool::Kind::Board) Close();
+        else if (types_) find_->Focus();  // for the next one
+        tool.Use();
+    }
+
+    Handle<SceneObject> sheet_;
+    Handle<TextField> find_;
+    Handle<List> switches_, tools_;
+    Handle<Label> session_;
+    bool types_ = false;
+};
+const InTemplates<DevTools> panel("DevTools");
+
+// Waits for the game to open, and brings the panel.
+class DevToolsKey : public Behaviour {
+public:
+    void OnStart() override {
+        Application::OnKey.Connect(this, [this](const std::string& key) {
+            if (panel_ && key == "F1") panel_->Toggle(true);
+        });
+        Touch::OnDown.Connect(this, [this] {
+            if (panel_ && Touch::Fingers().size() == 3) panel_->Toggle(false);
+        });
+        StartRoutine(Bring());
+    }
+
+private:
+    Routine Bring() {
+        while (!UIService::Current() || !UIService::Current()->IsShown("MainWindow")) co_await NextFrame();
+        constexpr int kLayer = 27;  // over all windows
+        auto* camera = Where()->AddChild("camera")->Add<Camera>();
+        camera->size = 10;
+        camera->mask = 1U << kLayer;
+        camera->depth = kLayer;
+        Where()->Add<Box>();
+        Where()->Add<Canvas>();
+        Where()->Add<FitScreen>()->camera = camera;
+        panel_ = Where()
+                     ->AddChild(Templates::Copy(*ContentService::Current()->GetObjectByName("ui/dev_tools")))
+                     ->Get<DevTools>();
+        Where()->SetLayer(kLayer);
+    }
+    Handle<DevTools> panel_;
+};
+
+const AddOn tools("--dev", [] {
+    ProfileSlots::has_makers_slots = true;
+    auto* object = Scene::Add("DevTools");
+    object->stays = true;
+    object->Add<DevToolsKey>();
+});
+}  // namespace

@@ -1,0 +1,171 @@
+// Up to twenty games side by side: copies of the one that is played, to come back to.
+#include "app/start_graph.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/currency_text.h"
+#include "engine/base/json.h"
+#include "engine/system/bson.h"
+#include "engine/system/native.h"
+#include "engine/system/plain_text.h"
+#include "engine/system/time.h"
+#include "profile/profile_slots.h"
+#include "profile/user_purchases.h"
+#include "ui/list.h"
+#include "ui/message.h"
+#include "ui/window.h"
+
+namespace {
+struct Slot {
+    std::string Id;
+    std::shared_ptr<UserProfile> Profile;  // none: it can't be read
+    std::string Error;
+    bool IsPlayed() const { return Id == ProfileSlots::ActiveSlotId(); }
+};
+
+// As it lies on disk: nothing of it begins to run.
+std::optional<Slot> Look(const std::string& id) {
+    const auto copies = ProfileSlots::GetDataMapper(id)->Copies();
+    if (copies.empty()) return {};
+    Slot slot{id, nullptr, ""};
+    for (const auto& copy : copies) {
+        if (const auto read = ReadProfile(copy)) return Slot{id, *read, ""};
+        else if (slot.Error.empty()) slot.Error = read.error().ToString();
+    }
+    return slot;
+}
+void Play(const std::string& slot) {
+    const auto field = ProfileService::Current()->CurrentProfile()->CurrentFieldName();
+    ProfileSlots::SetActiveSlotId(slot);
+    ReloadScene(field);
+}
+
+class SlotRow : public ListItem<Slot> {
+public:
+    static void Describe(Fields<SlotRow>& f) {
+        f.Bind("#LblRev", &SlotRow::name_).Bind("#LblTimestamp", &SlotRow::time_).Bind("#LblData", &SlotRow::data_);
+        f.Bind("#BtnLoad", &SlotRow::load_).Bind("#BtnDel", &SlotRow::delete_);
+        f.Handler("OnClickLoad", &SlotRow::OnClickLoad).Handler("OnClickSend", &SlotRow::OnClickSend);
+        f.Handler("OnClickDelete", &SlotRow::OnClickDelete);
+    }
+    void OnFill() override {
+        const auto& slot = Item();
+        const auto& profile = slot.Profile;
+        const bool usual = slot.Id == ProfileSlots::DEFAULT_SLOT_ID;
+        const auto color = !profile ? "#FFD0C4" : slot.IsPlayed() ? "#D6F2B8" : "#FFFFFF";
+        Where()->Get<Image>()->SetColor(*Color::From(color));
+        load_->SetActive(bool(profile));
+        delete_->SetActive(!slot.IsPlayed());
+        name_->SetText(slot.Id + (usual ? " [Default]" : ""));
+        time_->SetText("");
+        data_->SetText(slot.Error);
+        if (!profile) return;
+        name_->SetText(Format("v{0} r{1}\n{2}\nclient {3}", profile->SystemVersion, profile->Version, name_->Text(),
+                              profile->ClientID.substr(0, profile->ClientID.find('-'))));
+        const auto saved = ReadLong(profile->Timestamp);
+        std::string time = saved ? DateTime::OfUnix(*saved).Sortable() : profile->Timestamp;
+        std::ranges::replace(time, 'T', '\n');
+        time_->SetText(time);
+        const auto balance = [&](std::string_view currency) {
+            return CurrencyPair{std::string(currency), profile->GetStorageItem(currency).Amount};
+        };
+        data_->SetText(Format("Level: {0}\n{1}", balance(Currency::Level).Amount,
+                              CurrencyText::Of({balance(Currency::Coins), balance(Currency::Crystals)}, "  ")));
+    }
+
+private:
+    void OnClickLoad() {
+        Window::Of(*Where())->Close(Always{[slot = Item().Id] { Play(slot); }});
+    }
+    void OnClickSend() {
+        for (const auto& copy : ProfileSlots::GetDataMapper(Item().Id)->Copies())
+            if (const auto document = Bson::Read(copy)) {
+                const auto text = document->dump(2);
+                Native::Side().SetClipboard(text);
+                Native::Side().Share(text, "Share profile json");
+                return;
+            }
+    }
+    void OnClickDelete() {
+        ProfileSlots::GetDataMapper(Item().Id)->Delete();
+        Select();
+    }
+
+    Handle<Label> name_, time_, data_;
+    Handle<SceneObject> load_, delete_;
+};
+const InTemplates<SlotRow, AnyListItem> row("SlotRow");
+
+class ProfileCheatSheetWindow : public Popup {
+public:
+    static void Describe(Fields<ProfileCheatSheetWindow>& f) {
+        f.Bind("#SlotList", &ProfileCheatSheetWindow::slots_);
+        f.Handler("OnClickCopy", &ProfileCheatSheetWindow::OnClickCopy);
+        f.Handler("OnClickNewGame", &ProfileCheatSheetWindow::OnClickNewGame);
+        f.Handler("OnClickDeleteOthers", &ProfileCheatSheetWindow::OnClickDeleteOthers);
+    }
+    void OnCreated() override { slots_->OnSelect.Connect(this, &ProfileCheatSheetWindow::Fill); }
+    void OnShow() override {
+        SetTitle("Saves");
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        Fill();
+    }
+
+private:
+    static std::vector<Slot> Used() {
+        std::vector<Slot> used;
+        for (int i = 0; i < ProfileSlots::MAX_SLOTS; ++i)
+            if (auto slot = Look(ProfileSlots::MakersSlot(i))) used.push_back(*std::move(slot));
+        return used;
+    }
+    void Fill() { slots_->Fill<SlotRow>(Used()); }
+
+    void OnClickCopy() {
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        for (int i = 0; i < ProfileSlots::MAX_SLOTS; ++i) {
+            const auto slot = ProfileSlots::MakersSlot(i);
+            if (ProfileSlots::GetDataMapper(slot)->IsDataExists()) continue;
+            if (const auto error = ProfileSlots::CloneProfile(ProfileSlots::ActiveSlotId(), slot))
+                return Message{.Title = "Error", .Text = error->ToString(), .OnAccept = Message::Nothing()}.Show();
+            return Fill();
+        }
+        Message{.Title = "Error",
+                .Text = "All available slots are in use. Please remove something before continue!",
+                .OnAccept = Message::Nothing()}
+            .Show();
+    }
+    void OnClickNewGame() {
+        Message{.Title = "Reset the progress",
+                .Text =
+                    "Do you want to reset the progress and start playing from the beginning? 'Default' slot will be "
+                    "cleared and used as active.",
+                .AcceptLabel = "Reset progress!",
+                .CancelLabel = "No!",
+                .OnAccept = {this, [this] { Close(Always{BeginAnew}); }},
+                .OnCancel = Message::Nothing()}
+            .Show();
+    }
+    static void BeginAnew() {
+        ProfileService::Current()->FinishSaving();
+        ProfileService::Current()->SetReadOnly();  // or the next save brings the old game back
+        ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID)->Delete();
+        Play(std::string(ProfileSlots::DEFAULT_SLOT_ID));
+    }
+    void OnClickDeleteOthers() {
+        const auto others = [this] {
+            for (const auto& slot : Used())
+                if (!slot.IsPlayed()) ProfileSlots::GetDataMapper(slot.Id)->Delete();
+            Fill();
+        };
+        Message{.Title = "Delete All",
+                .Text = "Do you want to delete all saves except the active?",
+                .AcceptLabel = "Delete",
+                .CancelLabel = "Cancel",
+                .OnAccept = {this, others},
+                .OnCancel = Message::Nothing()}
+            .Show();
+    }
+
+    Handle<List> slots_;
+};
+const InTemplates<ProfileCheatSheetWindow, Popup> registered("ProfileCheatSheetWindow");
+}  // namespace

@@ -1,0 +1,95 @@
+#include "devtools/tools.h"
+#include <fnmatch.h>
+#include <algorithm>
+#include <optional>
+#include "app/start_graph.h"
+#include "app/switches.h"
+#include "core/log_forwarder.h"
+#include "devtools/board_tools.h"
+#include "devtools/cell_labels.h"
+#include "devtools/fps_meter.h"
+#include "engine/system/preferences.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
+#include "quests/quest_dialogs.h"
+#include "tutorial/progress.h"
+#include "ui/ui_manager.h"
+
+namespace {
+std::string Here() { return ProfileService::Current()->CurrentProfile()->CurrentFieldName(); }
+auto Open(const char* window) {
+    return [window] { UIService::Current()->ShowWindow(window); };
+}
+auto GoTo(std::string_view island) {
+    return [island] { ReloadScene(std::string(island)); };
+}
+ToolSwitch Labels(const char* name, CellLabels::Text text) {
+    return {name, [text] { return CellLabels::AreShown(text); }, [text](bool on) { CellLabels::Show(text, on); }};
+}
+
+constexpr auto kLog = "DEBUG_LOGGER_DISABLED";      // on means on, whatever it is called
+auto& log_file = *new std::optional<LogForwarder>;  // to the very end
+void WriteLog(bool on) {
+    if (!on) log_file.reset();
+    else if (!log_file) log_file.emplace();
+}
+const AddOn log_from_the_start("--dev", [] { WriteLog(Preferences::Bool(kLog, true)); });
+}  // namespace
+
+const std::vector<Tool>& Tools() {
+    using enum Tool::Kind;
+    static const std::vector<Tool> all{
+        {Sheet, "Pieces", Open("PiecesCheatSheetWindow")},
+        {Sheet, "Currencies", Open("CurrencyCheatSheetWindow")},
+        {Sheet, "Quests", Open("QuestCheatSheetWindow")},
+        {Sheet, "Categories", Open("FilterCheatSheetWindow")},
+        {Sheet, "Find a cell", Open("FindCellCheatSheetWindow")},
+        {Sheet, "Profiles", Open("ProfileCheatSheetWindow")},
+        {Sheet, "A/B tests", Open("AbTestCheatSheetWindow")},
+        {Sheet, "Bundles", Open("AssetBundlesDebugWindow")},
+        {Sheet, "System", Open("SystemDevParamsWindowWindow")},
+        {Board, "Merge 3", [] { AutoMerge(3); }},
+        {Board, "Merge 5", [] { AutoMerge(5); }},
+        {Board, "Collect fruit", CollectIngredients},
+        {Board, "Clear pieces", RemoveTrash},
+        {Board, "Finish quest", CompleteFirstQuest},
+        {Board, "Next level", AddExperience},
+        {Board, "Firefly", SpawnFireflies},
+        {Board, "Air ship", SpawnAirShip},
+        {Board, "Film", ViewAd},
+        {Board, "All quests", ShowAllQuests},
+        {Board, "Frame rate", FpsMeter::ShowMore},
+        {Island, "Reload", [] { ReloadScene(Here()); }},
+        {Island, "Home island", GoTo(GameFieldNames::MAIN_FIELD_NAME)},
+        {Island, "Island 1", GoTo(GameFieldNames::EVENT1_FIELD_NAME)},
+        {Island, "Island 2", GoTo(GameFieldNames::EVENT2_FIELD_NAME)},
+        {Island, "Island 3", GoTo(GameFieldNames::EVENT3_FIELD_NAME)},
+        {Danger, "Reset islands", ResetIslands},
+    };
+    return all;
+}
+
+const std::vector<ToolSwitch>& ToolSwitches() {
+    static const std::vector<ToolSwitch> all{
+        {"Talks", [] { return QuestDialogs::IsEnabled; }, [](bool on) { QuestDialogs::IsEnabled = on; }},
+        {"Lessons", [] { return TutorialDataManager::IsEnabled; },
+         [](bool on) {
+             TutorialDataManager::IsEnabled = on;
+             ReloadScene(Here());
+         }},
+        {"Log file", [] { return log_file.has_value(); },
+         [](bool on) {
+             Preferences::Set(kLog, on);
+             WriteLog(on);
+         }},
+        Labels("Cells", CellLabels::Place),
+        Labels("Locks", CellLabels::Lock),
+        Labels("Names", CellLabels::Name),
+    };
+    return all;
+}
+
+bool IsLike(std::string mask, const std::string& text) {
+    std::ranges::replace(mask, ' ', '*');
+    return fnmatch(mask.c_str(), text.c_str(), FNM_CASEFOLD) == 0;
+}

@@ -1,0 +1,32 @@
+#include "devtools/values.h"
+#include "engine/system/plain_text.h"
+
+static const InTemplates<ValueRow, AnyListItem> registered("ValueRow");
+
+void ValueRow::Describe(Fields<ValueRow>& f) {
+    f.Bind("#Icon", &ValueRow::icon_).Bind("#Label", &ValueRow::name_).Bind("#Id", &ValueRow::id_);
+    f.Bind("#Input", &ValueRow::field_);
+}
+void ValueRow::OnCreated() {
+    field_->OnEnd.Connect(this, [this] { Write(Written()); });
+}
+void ValueRow::OnFill() {
+    icon_->Show(Item().Icon);
+    name_->SetText(Item().Name);
+    id_->SetText(Item().Id);
+    field_->accepts = Item().IsWhole ? TextField::Accepts::WholeNumbers : TextField::Accepts::Numbers;
+    Write(Item().Now);
+}
+// What is no number, or too low, leaves all as it is.
+float ValueRow::Written() const {
+    const auto written = ReadFloat(field_->Text());
+    return written && *written >= Item().Least ? *written : Item().Now;
+}
+void ValueRow::Write(float value) {
+    field_->SetText(Item().IsWhole ? std::to_string(std::lround(value)) : FloatText(value));
+    field_->label->SetInk(value == Item().Now ? std::nullopt : Color::From("#C2410C"));
+}
+void ValueRow::SetAll(const List& rows) {
+    for (int i = 0; i < rows.Size(); ++i)
+        if (const auto row = rows.At<ValueRow>(i); row->Written() != row->Item().Now) row->Item().Set(row->Written());
+}

@@ -1,0 +1,187 @@
+// The makers' tools on the running game, as they are used: by key, by what one types, by taps.
+#include <SDL.h>
+#include <gtest/gtest.h>
+#include "app/switches.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/piece_positions_cache.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "devtools/board_tools.h"
+#include "devtools/piece_lists.h"
+#include "devtools/tools.h"
+#include "economy/currency_helper.h"
+#include "engine/app/application.h"
+#include "engine/ui/text_field.h"
+#include "fields/field_def.h"
+#include "merge/basic_actions.h"
+#include "profile/base_information.h"
+#include "support/opened_game.h"
+#include "support/texts.h"
+#include "ui/list.h"
+
+namespace {
+using enum PieceType::Id;
+
+void Wait(double seconds) {
+    for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
+}
+void Type(const char* text) {
+    SDL_Event e{};
+    e.type = SDL_TEXTINPUT;
+    SDL_strlcpy(e.text.text, text, sizeof e.text.text);
+    EXPECT_TRUE(Touch::Hear(e)) << "nobody writes " << text;
+}
+void Return() {
+    SDL_Event e{};
+    for (const auto type : {SDL_KEYDOWN, SDL_KEYUP}) {
+        e.type = type;
+        e.key.keysym.sym = SDLK_RETURN;
+        Touch::Hear(e);
+    }
+}
+
+struct MakersTools : testing::Test {
+    MakersTools() {
+        Drawing::screen = {1920, 1080};
+        LoadTexts();
+        OpenGame();
+        AddOn::Begin(*Switches::Read({"--dev"}));
+        Wait(1);
+    }
+    ~MakersTools() override {
+        Touch::CancelAll();
+        ProfileSlots::has_makers_slots = false;
+        ToolSwitches()[2].Set(false);  // the log file
+    }
+
+    static Handle<BoardLogicComponent> Logic() { return BoardService::Current()->FirstBoard()->BoardLogic(); }
+    static int Count(int type) { return Logic()->PositionsCache()->GetCountByType(type); }
+    static Handle<UserProfile> Player() { return ProfileService::Current()->CurrentProfile(); }
+    static SceneObject& Window(const char* name) { return *UIService::Current()->GetShowed(name)->Where(); }
+    static void Press(SceneObject& in, const char* button) {
+        in.Find(button)->Get<Button>()->OnClick(0);
+        Wait(0.1);
+    }
+    // Until the game stands again.
+    static void Reload() {
+        const auto before = BoardService::Current()->FirstBoard();
+        for (int i = 0; i < 600 && (BoardService::Current()->FirstBoard() == before || !IsGameOpen()); ++i)
+            Frame::Step(1 / 60.0);
+        ASSERT_TRUE(IsGameOpen());
+        Wait(0.5);
+    }
+};
+
+TEST_F(MakersTools, AreFoundByWhatOneTypes) {
+    EXPECT_FALSE(Player()->BaseInformation()->IsCheatMode);
+    Application::OnKey("F1");
+    EXPECT_TRUE(Player()->BaseInformation()->IsCheatMode);
+    Type("piec");
+    Return();
+    Wait(1);
+    ASSERT_TRUE(UIService::Current()->IsShown("PiecesCheatSheetWindow"));
+
+    const int before = Count(C9);
+    Type("c9");
+    Return();
+    Return();
+    Wait(1);
+    EXPECT_EQ(Count(C9), before + 2);
+    Press(Window("PiecesCheatSheetWindow"), "3");
+    Wait(1);
+    EXPECT_EQ(Count(C9), before + 5);
+}
+
+TEST_F(MakersTools, FindPiecesByBothTheirNames) {
+    const struct {
+        const char* typed;
+        std::vector<int> found;
+    } kCases[] = {{"a1", {A1}},       {"A1*", {A1}}, {"pr_a?", {PR_A1, PR_A2, PR_A3, PR_A4, PR_A5}},
+                  {"pr a5", {PR_A5}}, {"  ", {}},    {"no such thing", {}},
+                  {"[", {}}};
+    for (const auto& [typed, found] : kCases) EXPECT_EQ(FindPieces(typed), found) << typed;
+    const auto by_name = FindPieces(LocalizationService::Get("piece.name.A7").substr(2));
+    EXPECT_TRUE(std::ranges::count(by_name, A7));
+}
+
+TEST_F(MakersTools, MergeTheLowestPieces) {
+    RemoveTrash();
+    Wait(2);
+    const auto cells = Logic()->EmptyCellsFinder()->FindNear({23, 12, BoardLayer::Piece}, 9);
+    for (std::size_t i = 0; i < cells.size(); ++i)
+        Logic()->Board()->ActionExecutor()->AddAction(New<CreatePieceAtAction>(i < 5 ? B1 : B4, cells[i]));
+    Wait(2);
+    const int low = Count(B1), high = Count(B4);
+    ASSERT_GE(low, 5);
+    AutoMerge(3);
+    AutoMerge(3);
+    Wait(2);
+    EXPECT_EQ(Count(B1), low - low / 3 * 3);
+    EXPECT_EQ(Count(B4), high);
+}
+
+TEST_F(MakersTools, PutQuestsWhereOneWants) {
+    for (const auto& tool : Tools())
+        if (tool.Name == std::string_view("Quests")) tool.Use();
+    Wait(1);
+    const auto quests = GameData<QuestsDataManager>();
+    const auto id = quests->OfferedQuests().at(3);
+    auto& window = Window("QuestCheatSheetWindow");
+    window.Find("#FilterId")->Get<TextField>()->SetText(id);
+    window.Find("#FilterId")->Get<TextField>()->OnChange(id);
+    auto& row = *window.Find("#TaskList")->Children().at(0);
+    for (const char* stage : {"done", "inactive", "started", "done", "started", "inactive"}) {
+        Press(row, stage);
+        const bool done = stage[0] == 'd', runs = stage[0] == 's';
+        EXPECT_EQ(quests->IsQuestCompleted(id), done) << stage;
+        EXPECT_EQ(static_cast<bool>(quests->GetActiveQuestById(id)), runs) << stage;
+    }
+}
+
+TEST_F(MakersTools, KeepGamesSideBySide) {
+    const auto open = [] {
+        UIService::Current()->ShowWindow("ProfileCheatSheetWindow");
+        Wait(1);
+        return Handle(&Window("ProfileCheatSheetWindow"));
+    };
+    const auto coins = [] { return CurrencyHelper::Balance(Currency::Coins); };
+    const int before = coins();
+    Press(*open(), "#BtnNewSlot");
+    CurrencyHelper::Grant({{"Coins", 50}});
+    Press(*open()->Find("#SlotList")->Children().at(1), "#BtnLoad");
+    Reload();
+    EXPECT_EQ(ProfileSlots::ActiveSlotId(), "user.profile_1");
+    EXPECT_EQ(coins(), before) << "as it was when it was copied";
+
+    Press(*open()->Find("#SlotList")->Children().at(0), "#BtnLoad");
+    Reload();
+    EXPECT_EQ(coins(), before + 50) << "the other one went on";
+
+    Press(*open(), "#BtnNewGame");
+    Wait(1);
+    Press(Window("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    Reload();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Level), 1);
+    EXPECT_NE(coins(), before + 50) << "the old game is back";
+
+    ProfileSlots::SetActiveSlotId("user.profile_1");
+    ProfileSlots::has_makers_slots = false;  // begun without tools
+    EndSuddenly();
+    EXPECT_EQ(ProfileSlots::ActiveSlotId(), ProfileSlots::DEFAULT_SLOT_ID);
+}
+
+TEST_F(MakersTools, ResetAllIslands) {
+    for (const auto& field : Player()->GetComponentsBy<FieldSaveComponent>())
+        if (field->Name() != GameFieldNames::MAIN_FIELD_NAME)
+            field->GetComponent<FieldDefComponent>()->Pieces.emplace().push_back({{}, A1, {{1, 1, 1}}});
+    ResetIslands();
+    Reload();
+    for (const auto& field : Player()->GetComponentsBy<FieldSaveComponent>())
+        if (field->Name() != GameFieldNames::MAIN_FIELD_NAME)
+            EXPECT_FALSE(field->GetComponent<FieldDefComponent>()->Pieces) << field->Name();
+}
+}  // namespace

@@ -1,0 +1,63 @@
+// The makers' tools, as they work on the running game.
+#include "app/switches.h"
+#include "devtools/tools.h"
+#include "economy/currency_helper.h"
+#include "engine/app/application.h"
+#include "engine/app/moment.h"
+#include "engine/ui/text_field.h"
+#include "profile/profile_slots.h"
+#include "ui/list.h"
+#include "ui/ui_manager.h"
+
+namespace {
+void OpenPanel() {
+    Moment::Show("main");
+    AddOn::Begin(*Switches::Read({"--dev"}));
+    Moment::Frames(2);
+    Application::OnKey("F1");
+    Moment::Frames(40);
+}
+const Moment panel("dev-panel", OpenPanel);
+const Moment names("dev-names", [] {
+    OpenPanel();
+    for (const auto& one : ToolSwitches())
+        if (one.Name == std::string_view("Names")) one.Set(true);
+    Application::OnKey("F1");
+    Moment::Frames(10);
+});
+
+SceneObject& Open(const char* tool) {
+    Moment::Show("main");
+    for (const auto& one : Tools())
+        if (one.Name == std::string_view(tool)) one.Use();
+    Moment::Frames(60);
+    return *UIService::Current()->GetTopWindow()->Where();
+}
+struct Sheet {
+    Sheet(const char* name, const char* tool) : moment(name, [tool] { Open(tool); }) {}
+    Moment moment;
+};
+const Sheet sheets[]{{"dev-quests", "Quests"},  {"tool-currencies", "Currencies"}, {"tool-cell", "Find a cell"},
+                     {"tool-system", "System"}, {"tool-tests", "A/B tests"},       {"tool-bundles", "Bundles"}};
+const Moment pieces("dev-pieces", [] {
+    auto& typed = *Open("Pieces").Find("#Input")->Get<TextField>();
+    typed.SetText("a*");
+    typed.OnChange("a*");
+    Moment::Frames(30);
+});
+const Moment categories("tool-filter", [] {
+    Open("Categories").Find("#Content")->Get<List>()->Select(0);
+    Moment::Frames(2);
+});
+const Moment profiles("dev-profile", [] {
+    auto& window = Open("Profiles");
+    for (int i = 0; i < 3; ++i) {
+        window.Find("#BtnNewSlot")->Get<Button>()->OnClick(0);
+        CurrencyHelper::Grant({{"Coins", 250}});
+    }
+    (void)ProfileSlots::GetDataMapper(ProfileSlots::MakersSlot(2))->Save("no profile");
+    std::filesystem::remove(ProfileSlots::GetDataMapper(ProfileSlots::MakersSlot(2))->BackupPath());
+    UIService::Current()->ShowWindow("ProfileCheatSheetWindow");
+    Moment::Frames(60);
+});
+}  // namespace
