@@ -4,7 +4,7 @@
 #include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_logic.h"
-#include "board/pathfind_locker.h"
+#include "board/empty_cells_finder.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
 #include "economy/ads.h"
@@ -12,6 +12,7 @@
 #include "engine/base/clock.h"
 #include "events/event_manager.h"
 #include "events/islands.h"
+#include "merge/basic_actions.h"
 #include "merge/group_actions.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/match_definition.h"
@@ -22,6 +23,7 @@
 #include "quests/quests_data_manager.h"
 #include "ui/hint_line.h"
 #include "ui/ui_manager.h"
+#include "views/hint_arrow.h"
 #include "windows/quests/quest_window.h"
 #include "world/air_ships.h"
 #include "world/fireflies.h"
@@ -37,6 +39,16 @@ Cells Within(PieceTypeFilter filter, PieceTypeFilter exclude = PieceTypeFilter::
     return cells;
 }
 }  // namespace
+
+void BringPieces(int piece, int count) {
+    const auto finder = Board()->BoardLogic()->EmptyCellsFinder();
+    const auto cells = finder->FindNear(finder->ScreenCenter(), static_cast<std::size_t>(count));
+    for (const auto cell : cells) {
+        Board()->ActionExecutor()->AddAction(New<CreatePieceAtAction>(piece, cell));
+        HintArrowView::Over(cell);
+    }
+    if (std::ssize(cells) < count) HintLine::AddNoFreeSpaceError();
+}
 
 void CollectIngredients() {
     for (const auto cell : Within(PieceTypeFilter::Ingredient))

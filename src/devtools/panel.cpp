@@ -12,7 +12,7 @@
 #include "ui/ui_manager.h"
 
 namespace {
-class ToolButton : public ListItem<const Tool*> {
+class ToolButton : public ListItem<Tool> {
 public:
     static void Describe(Fields<ToolButton>& f) { f.Bind("face/frame", &ToolButton::frame_); }
     void OnCreated() override {
@@ -20,8 +20,8 @@ public:
     }
     void OnFill() override {
         constexpr const char* kColors[]{"#FFE2A0", "#BFE0F7", "#D5E8B8", "#FFB8A4"};  // by kind
-        SetText(*Where()->Get<Button>(), Item()->Name);
-        frame_->SetColor(*Color::From(kColors[static_cast<int>(Item()->What)]));
+        SetText(*Where()->Get<Button>(), Item().Name);
+        frame_->SetColor(*Color::From(kColors[static_cast<int>(Item().What)]));
     }
 
 private:
@@ -57,6 +57,9 @@ public:
     }
     void OnCreated() override {
         find_->OnChange.Connect(this, &DevTools::ShowFound);
+        find_->OnEnd.Connect(this, [this] {
+            if (Touch::Fingers().empty()) Close();  // by the back key, or Return
+        });
         find_->OnReturn.Connect(this, [this] { tools_->Select(0); });
         tools_->OnSelect.Connect(this, &DevTools::Use);
     }
@@ -79,16 +82,12 @@ public:
 
 private:
     void Close() { sheet_->SetActive(false); }
-    void ShowFound() {
-        std::vector<const Tool*> found;
-        for (const auto& tool : Tools())
-            if (IsLike("*" + find_->Text() + "*", tool.Name)) found.push_back(&tool);
-        tools_->Fill<ToolButton>(found);
-    }
+    void ShowFound() { tools_->Fill<ToolButton>(FindTools(find_->Text())); }
     void Use(int index) {
-        const auto& tool = *tools_->At<ToolButton>(index)->Item();
-        if (tool.What != Tool::Kind::Board) Close();
-        else if (types_) find_->Focus();  // for the next one
+        const auto tool = tools_->At<ToolButton>(index)->Item();
+        const bool again = tool.What == Tool::Kind::Board;
+        sheet_->SetActive(again);
+        if (again && types_) find_->Focus();
         tool.Use();
     }
 

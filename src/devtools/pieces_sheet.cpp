@@ -1,22 +1,17 @@
 // Any piece, on the board now: found by its family or by what one types, then so many at once around the middle of the
 // screen, or one dragged out to its cell. Return brings one.
-#include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_events.h"
-#include "board/board_logic.h"
-#include "board/empty_cells_finder.h"
 #include "board/piece_type.h"
 #include "core/localization.h"
+#include "devtools/board_tools.h"
 #include "devtools/piece_lists.h"
 #include "engine/ui/text_field.h"
-#include "merge/basic_actions.h"
 #include "merge/new_piece.h"
 #include "ui/button_look.h"
-#include "ui/hint_line.h"
 #include "ui/icon.h"
 #include "ui/list.h"
 #include "ui/window.h"
-#include "views/hint_arrow.h"
 
 namespace {
 BoardController& Board() { return *BoardService::Current()->FirstBoard(); }
@@ -137,14 +132,7 @@ private:
     }
 
     void Spawn(int count) {
-        if (piece_ == PieceType::None) return;
-        const auto finder = Board().BoardLogic()->EmptyCellsFinder();
-        const auto cells = finder->FindNear(finder->ScreenCenter(), static_cast<std::size_t>(count));
-        for (const auto cell : cells) {
-            Board().ActionExecutor()->AddAction(New<CreatePieceAtAction>(piece_, cell));
-            HintArrowView::Over(cell);
-        }
-        if (std::ssize(cells) < count) HintLine::AddNoFreeSpaceError();
+        if (piece_ != PieceType::None) BringPieces(piece_, count);
     }
     void Hide(bool on) {
         Where()->box->SetAlpha(on ? 0.0F : 1.0F);

@@ -19,6 +19,7 @@ struct Slot {
     std::string Id;
     std::shared_ptr<UserProfile> Profile;  // none: it can't be read
     std::string Error;
+    bool IsDocument = true;  // that can be shared
     bool IsPlayed() const { return Id == ProfileSlots::ActiveSlotId(); }
 };
 
@@ -28,8 +29,10 @@ std::optional<Slot> Look(const std::string& id) {
     if (copies.empty()) return {};
     Slot slot{id, nullptr, ""};
     for (const auto& copy : copies) {
-        if (const auto read = ReadProfile(copy)) return Slot{id, *read, ""};
-        else if (slot.Error.empty()) slot.Error = read.error().ToString();
+        const auto read = ReadProfile(copy);
+        if (read) return Slot{id, *read, ""};
+        if (slot.Error.empty()) slot.Error = read.error().ToString();
+        slot.IsDocument = Bson::Read(copy).has_value();
     }
     return slot;
 }
@@ -43,7 +46,7 @@ class SlotRow : public ListItem<Slot> {
 public:
     static void Describe(Fields<SlotRow>& f) {
         f.Bind("#LblRev", &SlotRow::name_).Bind("#LblTimestamp", &SlotRow::time_).Bind("#LblData", &SlotRow::data_);
-        f.Bind("#BtnLoad", &SlotRow::load_).Bind("#BtnDel", &SlotRow::delete_);
+        f.Bind("#BtnLoad", &SlotRow::load_).Bind("#BtnDel", &SlotRow::delete_).Bind("#BtnSend", &SlotRow::send_);
         f.Handler("OnClickLoad", &SlotRow::OnClickLoad).Handler("OnClickSend", &SlotRow::OnClickSend);
         f.Handler("OnClickDelete", &SlotRow::OnClickDelete);
     }
@@ -54,6 +57,7 @@ public:
         const auto color = !profile ? "#FFD0C4" : slot.IsPlayed() ? "#D6F2B8" : "#FFFFFF";
         Where()->Get<Image>()->SetColor(*Color::From(color));
         load_->SetActive(bool(profile));
+        send_->SetActive(slot.IsDocument);
         delete_->SetActive(!slot.IsPlayed());
         name_->SetText(slot.Id + (usual ? " [Default]" : ""));
         time_->SetText("");
@@ -91,7 +95,7 @@ private:
     }
 
     Handle<Label> name_, time_, data_;
-    Handle<SceneObject> load_, delete_;
+    Handle<SceneObject> load_, send_, delete_;
 };
 const InTemplates<SlotRow, AnyListItem> row("SlotRow");
 
@@ -145,7 +149,7 @@ private:
             .Show();
     }
     static void BeginAnew() {
-        ProfileService::Current()->FinishSaving();
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
         ProfileService::Current()->SetReadOnly();  // or the next save brings the old game back
         ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID)->Delete();
         Play(std::string(ProfileSlots::DEFAULT_SLOT_ID));

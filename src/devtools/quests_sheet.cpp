@@ -61,7 +61,8 @@ public:
         const auto task = quest.FirstTask();
         icon_->Show(task ? QuestLook::Icon(*task) : "");
         progress_->SetText(task ? QuestLook::Progress(*task) : "");
-        texts_->SetText(task ? task->GetLocalizedTitle() + "\n" + task->GetLocalizedMessage() : "");
+        const auto title = task ? task->GetLocalizedTitle() : "", message = task ? task->GetLocalizedMessage() : "";
+        texts_->SetText(title == message ? title : title + "\n" + message);
         std::string about = task && task->PieceId() > 0 ? PieceType::Parse(task->PieceId()) : "";
         if (const auto* money = dynamic_cast<const TaskCurrencyEntity*>(task.Get())) about = money->CurrencyName;
         facts_->SetText("<color=#1C6AA6>" + quest.Id + "</color>\n" + KindOf(quest) + " " + about + " " +

@@ -4,10 +4,13 @@
 #include <optional>
 #include "app/start_graph.h"
 #include "app/switches.h"
+#include "board/piece_type.h"
+#include "core/localization.h"
 #include "core/log_forwarder.h"
 #include "devtools/board_tools.h"
 #include "devtools/cell_labels.h"
 #include "devtools/fps_meter.h"
+#include "devtools/piece_lists.h"
 #include "engine/system/preferences.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -67,6 +70,21 @@ const std::vector<Tool>& Tools() {
         {Danger, "Reset islands", ResetIslands},
     };
     return all;
+}
+
+std::vector<Tool> FindTools(const std::string& typed) {
+    constexpr std::size_t kMostPieces = 12;
+    std::vector<Tool> found;
+    std::ranges::copy_if(Tools(), std::back_inserter(found),
+                         [&](auto& tool) { return IsLike("*" + typed + "*", tool.Name); });
+    auto pieces = FindPieces(typed);
+    pieces.resize(std::min(pieces.size(), kMostPieces));
+    for (const int piece : pieces) {
+        const auto& id = PieceType::Parse(piece);
+        found.push_back({Tool::Kind::Board, id + " " + LocalizationService::Get("piece.name." + id, ""),
+                         [piece] { BringPieces(piece, 1); }});
+    }
+    return found;
 }
 
 const std::vector<ToolSwitch>& ToolSwitches() {

@@ -1,5 +1,5 @@
 // What its makers can do with the running game. `./play --dev` has a panel of them (panel.cpp): F1 or three fingers
-// open it, it finds them by what one types, and Return uses the first.
+// open it, it finds them, and all pieces, by what one types, and Return uses the first.
 //
 // To add one, write a line into the table of tools.cpp. A tool with a sheet of its own is a window as any other
 // (ui/window.h) whose template extends ui/tool_sheet. Their words are English and stand here: players never see them.
@@ -11,10 +11,11 @@
 struct Tool {
     enum class Kind { Sheet, Board, Island, Danger };  // as they are coloured
     Kind What;
-    const char* Name;
+    std::string Name;
     std::function<void()> Use;
 };
 const std::vector<Tool>& Tools();
+std::vector<Tool> FindTools(const std::string& typed);  // and pieces: each comes to the board
 
 struct ToolSwitch {
     const char* Name;

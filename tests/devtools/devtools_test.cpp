@@ -63,15 +63,16 @@ struct MakersTools : testing::Test {
     static Handle<UserProfile> Player() { return ProfileService::Current()->CurrentProfile(); }
     static SceneObject& Window(const char* name) { return *UIService::Current()->GetShowed(name)->Where(); }
     static void Press(SceneObject& in, const char* button) {
-        in.Find(button)->Get<Button>()->OnClick(0);
+        auto* found = in.Find(button);
+        if (!found) throw std::logic_error(std::string("no button ") + button);
+        found->Get<Button>()->OnClick(0);
         Wait(0.1);
     }
-    // Until the game stands again.
-    static void Reload() {
-        const auto before = BoardService::Current()->FirstBoard();
-        for (int i = 0; i < 600 && (BoardService::Current()->FirstBoard() == before || !IsGameOpen()); ++i)
-            Frame::Step(1 / 60.0);
-        ASSERT_TRUE(IsGameOpen());
+    static void Reload() {  // it has been asked for
+        for (const bool open : {false, true}) {
+            for (int i = 0; i < 600 && IsGameOpen() != open; ++i) Frame::Step(1 / 60.0);
+            ASSERT_EQ(IsGameOpen(), open);
+        }
         Wait(0.5);
     }
 };
@@ -87,13 +88,20 @@ TEST_F(MakersTools, AreFoundByWhatOneTypes) {
 
     const int before = Count(C9);
     Type("c9");
-    Return();
-    Return();
-    Wait(1);
+    for (int i = 0; i < 2; ++i) {
+        Return();
+        Wait(1);
+    }
     EXPECT_EQ(Count(C9), before + 2);
-    Press(Window("PiecesCheatSheetWindow"), "3");
+    Press(*Window("PiecesCheatSheetWindow").Find("#SpawnPanelContent"), "buttons/3");
     Wait(1);
     EXPECT_EQ(Count(C9), before + 5);
+
+    Application::OnKey("F1");
+    Type("c9");  // without any sheet
+    Return();
+    Wait(1);
+    EXPECT_EQ(Count(C9), before + 6);
 }
 
 TEST_F(MakersTools, FindPiecesByBothTheirNames) {
@@ -126,7 +134,7 @@ TEST_F(MakersTools, MergeTheLowestPieces) {
 
 TEST_F(MakersTools, PutQuestsWhereOneWants) {
     for (const auto& tool : Tools())
-        if (tool.Name == std::string_view("Quests")) tool.Use();
+        if (tool.Name == "Quests") tool.Use();
     Wait(1);
     const auto quests = GameData<QuestsDataManager>();
     const auto id = quests->OfferedQuests().at(3);
@@ -135,7 +143,7 @@ TEST_F(MakersTools, PutQuestsWhereOneWants) {
     window.Find("#FilterId")->Get<TextField>()->OnChange(id);
     auto& row = *window.Find("#TaskList")->Children().at(0);
     for (const char* stage : {"done", "inactive", "started", "done", "started", "inactive"}) {
-        Press(row, stage);
+        Press(*row.Find("states"), stage);
         const bool done = stage[0] == 'd', runs = stage[0] == 's';
         EXPECT_EQ(quests->IsQuestCompleted(id), done) << stage;
         EXPECT_EQ(static_cast<bool>(quests->GetActiveQuestById(id)), runs) << stage;

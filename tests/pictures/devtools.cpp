@@ -29,7 +29,7 @@ const Moment names("dev-names", [] {
 SceneObject& Open(const char* tool) {
     Moment::Show("main");
     for (const auto& one : Tools())
-        if (one.Name == std::string_view(tool)) one.Use();
+        if (one.Name == tool) one.Use();
     Moment::Frames(60);
     return *UIService::Current()->GetTopWindow()->Where();
 }
