@@ -101,6 +101,9 @@ bool QueueManager::PerformBest(std::vector<Handle<QueueActionComponent>> candida
     }
     const auto best = std::ranges::max_element(candidates, {}, [](auto& action) { return action->Priority; });
     if (best == candidates.end()) return false;  // the first of equals: max_element keeps it
-    if (const auto action = Take((*best)->Uid)) action->Perform();
+    if (const auto action = Take((*best)->Uid)) {
+        OnPerform(action->Uid);
+        action->Perform();
+    }
     return true;
 }

@@ -93,6 +93,8 @@ public:
     Handle<QueueActionComponent> GetActionById(std::string_view id) const;
     bool IsActionScheduled(std::string_view id) const { return actions_.contains(id); }
 
+    Signal<std::string> OnPerform;  // an action's id, right before what it does
+
     void Run();           // until then actions wait
     void StopAndClear();  // for good; nothing that waits is performed
     void CheckAll();

@@ -11,7 +11,8 @@ struct AdPlace {
 class IAds : public Object {
 public:
     virtual bool IsAvailable(std::string_view place) = 0;
-    // on_closed comes in any case, and then on_rewarded if the video was watched to its end.
+    // on_closed comes in any case, and then on_rewarded if the video was watched to its end. If none could be shown,
+    // she is told why, once: callers don't.
     virtual void Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) = 0;
     virtual void SetConsent() {}  // the player's answer may have changed: ask kvoManager::didAcceptPolicyControl
 };

@@ -20,7 +20,8 @@
 
 class IStore : public Object {
 public:
-    virtual std::string PriceText(std::string_view product) const = 0;  // empty while the store doesn't know it
+    // Empty for what it never sells; three question marks until it has named one.
+    virtual std::string PriceText(std::string_view product) const = 0;
     // The goods fly from that point of the screen. Answers when the store does, true once they are the player's and
     // saved; never when another purchase is begun before. What went wrong she is told here.
     virtual void Buy(std::string_view product, Vec2 from, Later<bool> on_end) = 0;
@@ -32,6 +33,11 @@ public:
     static std::string PriceText(std::string_view product) {
         const auto store = Current();
         return store ? store->PriceText(product) : "";
+    }
+    static constexpr std::string_view kNotNamedYet = "???";
+    static bool KnowsPrice(std::string_view product) {
+        const auto price = PriceText(product);
+        return !price.empty() && price != kNotNamedYet;
     }
 };
 

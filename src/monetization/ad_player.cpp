@@ -1,5 +1,6 @@
 #include "monetization/ad_player.h"
 #include "core/localization.h"
+#include "engine/system/native.h"
 #include "monetization/ad_facade.h"
 #include "monetization/ad_limits.h"
 #include "profile/field_names.h"
@@ -14,6 +15,9 @@ std::string PlacementOf(std::string_view place) {
     const auto profile = ProfileService::Current()->CurrentProfile();
     const bool away = profile->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME;
     return std::string(place) + (away && place == AdPlace::EnergyShop ? "_event" : "");
+}
+void TellWhyNot(const std::string& reason) {
+    Message::TellError(LocalizationService::Get("window.flyingAd.error." + reason));
 }
 }  // namespace
 
@@ -39,7 +43,10 @@ bool AdPlayer::IsAvailable(std::string_view place) {
     return limits && !limits->IsLimited(placement) && kvoRewardedVideo::isReady(placement);
 }
 void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) {
-    if (!IsAvailable(place)) return on_closed();
+    if (!IsAvailable(place)) {
+        on_closed();
+        return TellWhyNot(Native::Side().Online() ? "no.videos" : "no.internet");
+    }
     place_ = PlacementOf(place);
     on_rewarded_ = std::move(on_rewarded);
     on_closed_ = std::move(on_closed);
@@ -59,9 +66,10 @@ void AdPlayer::OnClosed(const std::string&) {
     if (is_rewarded_) on_rewarded_.Once();
 }
 void AdPlayer::OnFailed(const std::string& why) {
+    if (std::exchange(is_closed_, true)) return;
     Waiting::Hide();
     LogBook::Warning("No video: " + why);
     on_rewarded_ = {};
     on_closed_.Once();
-    Message::TellError(LocalizationService::Get("window.flyingAd.error.something.wrong"));
+    TellWhyNot("something.wrong");
 }

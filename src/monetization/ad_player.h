@@ -17,5 +17,5 @@ private:
 
     std::string place_;
     Later<> on_rewarded_, on_closed_;
-    bool is_closed_ = false, is_rewarded_ = false;  // the device tells of both, in any order
+    bool is_closed_ = true, is_rewarded_ = false;  // the device tells of both, in any order
 };

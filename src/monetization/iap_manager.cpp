@@ -76,7 +76,7 @@ void IapManager::KeepPrices() {
 std::string IapManager::PriceText(std::string_view product) const {
     const auto known = prices_.find(product);
     if (known != prices_.end()) return known->second;
-    return IapCollection::GetStoreId(product).empty() ? "" : "???";
+    return IapCollection::GetStoreId(product).empty() ? "" : std::string(StoreService::kNotNamedYet);
 }
 
 // ---- the purchase

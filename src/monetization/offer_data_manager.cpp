@@ -17,7 +17,7 @@ namespace {
 constexpr std::string_view kOfEachIslander = "HeroBoost1";
 
 std::string FieldNow() { return ProfileService::Current()->CurrentProfile()->CurrentFieldName(); }
-bool IsSold(const OfferDef& def) { return !StoreService::PriceText(def.PurchaseKey).empty(); }
+bool IsSold(const OfferDef& def) { return StoreService::KnowsPrice(def.PurchaseKey); }
 
 // Pieces come to the island on which she is: those for home wait until she is there.
 const PaidGoods kOffers([](std::string_view product) -> PaidGoods::Give {
@@ -78,13 +78,27 @@ void OfferDataManager::Run() {
     seconds->OnTimeChanged.Connect(this, &OfferDataManager::Check);
     seconds->OnTimeChanged.Connect(this, [this] { OnSecond(); });
     seconds->Start();
-    for (const auto* def : GetCurrentFieldActiveOffers())
-        if (def->Duration <= 0) ShowPopup(def->Uid);
+    if (const auto past = Saved<OfferSaveComponent>())
+        for (const auto& active : past->Active) unpriced_.push_back(active.Uid);
+    ComeBackTo(std::exchange(unpriced_, {}));
+}
+void OfferDataManager::ComeBackTo(std::vector<std::string> running) {
+    for (const auto& uid : running) {
+        const auto* def = GetOfferDef(uid);
+        if (!def || def->Field != FieldNow() || !IsOfferActive(uid)) continue;
+        if (!IsSold(*def)) {
+            unpriced_.push_back(uid);
+            continue;
+        }
+        OnChanged();
+        if (def->Duration <= 0) ShowPopup(uid);
+    }
 }
 
 void OfferDataManager::Check() {
     const auto past = Saved<OfferSaveComponent>();
     if (!past) return;
+    ComeBackTo(std::exchange(unpriced_, {}));
     const auto field = FieldNow();
     for (const auto& def : defs_) {
         const auto* kind = OfferKind::Of(def.BaseUid());
@@ -140,7 +154,7 @@ const OfferDef* OfferDataManager::GetOfferDefByPurchaseKey(std::string_view prod
     const OfferDef* best = nullptr;
     for (const auto& def : defs_) {
         if (def.PurchaseKey != product) continue;
-        if (def.Uid == shown_ && IsOfferActive(shown_)) return &def;
+        if (def.Uid == chosen_ && IsOfferActive(chosen_)) return &def;
         if (!best || (!IsOfferActive(best->Uid) && IsOfferActive(def.Uid))) best = &def;
     }
     return best;
@@ -170,7 +184,6 @@ void OfferDataManager::ShowPopup(const std::string& uid) {
     DefaultSafeQueueBuilder::BuildAndRun(SpecialOffer::kWindow + (":" + uid), SafeQueuePriority::OFFER, true,
                                          {this, [this, uid] {
                                               if (!IsOfferActive(uid)) return;
-                                              shown_ = uid;
                                               UIService::Current()->ShowWindow(SpecialOffer{uid});
                                           }});
 }

@@ -48,13 +48,14 @@ public:
     void Run();  // once the island stands
 
     const OfferDef* GetOfferDef(std::string_view uid) const;
-    // Several share a product: then the one that runs.
+    // Several share a product: then the one that she chose, or one that runs.
     const OfferDef* GetOfferDefByPurchaseKey(std::string_view product) const;
     std::vector<const OfferDef*> GetCurrentFieldActiveOffers() const;  // the latest one last
     bool IsOfferActive(std::string_view uid) const;
     std::optional<DateTime> EndOf(std::string_view uid) const;  // none: it has no time, or doesn't run
 
-    void ShowPopup(const std::string& uid);  // its window, at the next calm moment
+    void ShowPopup(const std::string& uid);                 // its window, at the next calm moment
+    void Choose(const std::string& uid) { chosen_ = uid; }  // she is about to buy it
     void EndOffer(const std::string& uid, bool is_buy);
     void BuyOffer(const std::string& uid);
 
@@ -64,11 +65,19 @@ public:
 private:
     void Check();
     void StartOffer(const OfferDef& def);
+    void ComeBackTo(std::vector<std::string> running);
     std::vector<OfferDef> defs_;
-    std::string shown_;  // whose window was opened last
+    std::vector<std::string> unpriced_;  // ran as the island came up, and the store hasn't named their price yet
+    std::string chosen_;
 };
 
-struct SpecialOffer {  // its window
+// Their windows: in the one somebody speaks for it, and it opens as the offer begins; the other is for those that the
+// main screen has no icon for.
+struct SpecialOffer {
     static constexpr auto kWindow = "SpecialOfferWindow";
+    std::string Uid;
+};
+struct TreasureOffer {
+    static constexpr auto kWindow = "OfferWindow";
     std::string Uid;
 };

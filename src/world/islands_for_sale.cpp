@@ -324,6 +324,7 @@ void IslandsForSale::Open(std::size_t index) {
     board_->Events().Raise(RegionsChanged{});
     if (island.def.IsBridgeOn) ShowBridge(island, false);
     if (const auto balloon = std::exchange(island.balloon, nullptr)) balloon->FlyAway();
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, island.def.GetCenter());
     PlaySound(SoundId::IslandPurchased);
     ParticleView::Show("IslandPurchasedParticle", BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
     const auto analytics = AnalyticsService::Current();

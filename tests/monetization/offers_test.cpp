@@ -1,12 +1,17 @@
 // Offers of the player's days: when each begins, what ends it, and that what was bought is hers once.
 #include <gtest/gtest.h>
 #include "bridge/notification_center.h"
+#include "bridge/stand_in.h"
 #include "core/currency.h"
 #include "economy/ads.h"
 #include "economy/store.h"
 #include "engine/draw/drawing.h"
 #include "engine/system/native_stand_in.h"
+#include "engine/system/preferences.h"
+#include "monetization/ad_facade.h"
+#include "monetization/ad_limits.h"
 #include "monetization/offer_data_manager.h"
+#include "monetization/purchase_facade.h"
 #include "monetization/store_stand_in.h"
 #include "profile/user_profile.h"
 #include "support/events_of.h"
@@ -20,7 +25,6 @@ protected:
         DeviceClock::Hold(kNoon);
         Drawing::screen = {1920, 1080};
         StoreStandIn::is_open = store;
-        auto side = std::make_shared<NativeStandIn>();
         side->online = true;
         Native::Use(side);
         OpenGame();
@@ -57,6 +61,7 @@ protected:
         StoreService::Current()->Buy(All()->GetOfferDef(uid)->PurchaseKey, {}, {});
         Pass(2);
     }
+    std::shared_ptr<NativeStandIn> side = std::make_shared<NativeStandIn>();
 };
 }  // namespace
 
@@ -66,6 +71,50 @@ TEST_F(Offers, NoneBeginsWithoutAStore) {
     Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
     Pass(3);
     EXPECT_TRUE(Past().Active.empty());
+}
+
+TEST_F(Offers, WaitForTheirPrices) {
+    Preferences::Delete("IAP_PRICE_CACHE_KEY");
+    side->On(KVOSDK::kPurchaseClass, "startUsingService", true);  // and says nothing yet
+    Open();
+    Past().Active.push_back({"CompleteHero1", DateTimeExtension::GetCurrentTime(), {}});
+    EndSuddenly();
+    Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
+    Pass(3);
+    EXPECT_FALSE(IsOpen(SpecialOffer::kWindow));
+    EXPECT_TRUE(All()->GetCurrentFieldActiveOffers().empty());
+    EXPECT_FALSE(All()->IsOfferActive("energy2"));
+    SendNotice("NOTIFICATION_BILLING_INITIALIZE_SUCCEEDED", "");
+    Pass(3);
+    EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
+    EXPECT_EQ(All()->GetCurrentFieldActiveOffers().size(), 2U);
+}
+
+TEST_F(Offers, HaveAButtonWhereThereIsNoIconForThem) {
+    Open();
+    const auto part = [](const char* path) {
+        return UIService::Current()
+            ->GetShowed("MainWindow")
+            ->Where()
+            ->Find(std::string("rightButtonsCanvasGroups/offerSlots/") + path);
+    };
+    for (const char* uid : {"starter2", "starter1a", "workers1"}) {
+        EXPECT_FALSE(part("more")->IsActive());
+        Past().Active.push_back({uid, DateTimeExtension::GetCurrentTime(), {}});
+        All()->OnChanged();
+    }
+    ASSERT_TRUE(part("more")->IsActive());
+    part("more")->Get<Button>()->OnClick(0);
+    Pass(1);
+    const auto* shown = UIService::Current()->GetShowedModel<TreasureOffer>();
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->Uid, "starter2") << "the others end sooner, and have icons";
+    const int crystals = CurrencyHelper::Balance(Currency::Crystals);
+    UIService::Current()->GetShowed(TreasureOffer::kWindow)->Where()->Find("#btnBuy")->Get<Button>()->OnClick(0);
+    Pass(2);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), crystals + 190);
+    EXPECT_FALSE(IsOpen(TreasureOffer::kWindow));
+    EXPECT_FALSE(part("more")->IsActive());
 }
 
 TEST_F(Offers, ComeOneAfterTheOther) {
@@ -165,4 +214,38 @@ TEST_F(Offers, VideosPayWhoWatchesThemToTheEnd) {
     EXPECT_FALSE(AdsService::IsAvailable(AdPlace::SpeedUp));  // enough for today
     Later(12);
     EXPECT_TRUE(AdsService::IsAvailable(AdPlace::SpeedUp));
+}
+
+TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
+    constexpr auto kVideos = KVOSDK::kvoRewardedVideo::kClass;
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+    } faults[] = {
+        {"it can't be shown",
+         [&] {
+             side->On(kVideos, "show", [](const NativeValues&) {
+                 for (const char* notice : {"AD_FAILED", "AD_CLOSED", "AD_FAILED"}) SendNotice(notice, "a reason");
+                 return NativeValue();
+             });
+         }},
+        {"none is ready", [&] { side->On(kVideos, "isReady", false); }},
+        {"nobody answers", [&] { side->online = false; }},
+    };
+    Open();
+    Own("Level", 30);
+    for (const auto& [what, happens] : faults) {
+        SCOPED_TRACE(what);
+        happens();
+        const auto count = std::make_shared<std::pair<int, int>>();  // rewarded, closed
+        AdsService::Current()->Play(AdPlace::SpeedUp, Always{[count] { ++count->first; }},
+                                    Always{[count] { ++count->second; }});
+        Pass(1);
+        EXPECT_EQ(*count, std::pair(0, 1));
+        EXPECT_TRUE(IsOpen(Message::kWindow));
+        UIService::Current()->OnBackButtonPress();
+        Pass(1);
+        EXPECT_FALSE(UIService::Current()->IsAnyOpen());
+        EXPECT_TRUE(Saved<AdSaveComponent>()->AdLimits[0].ConsumedViews == 0) << "she has seen nothing";
+    }
 }

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include "app/start_graph.h"
 #include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/camera_manipulator.h"
 #include "bridge/notification_center.h"
 #include "economy/currency_helper.h"
 #include "economy/store.h"
@@ -16,6 +18,7 @@
 #include "monetization/purchase_facade.h"
 #include "monetization/store_stand_in.h"
 #include "profile/base_information.h"
+#include "render/queued_camera.h"
 #include "support/opened_game.h"
 #include "ui/message.h"
 #include "world/islands_for_sale.h"
@@ -256,6 +259,22 @@ TEST_F(Purchases, GoToWhoeverBoughtThem) {
     EXPECT_EQ(CurrencyHelper::Balance("WorkerLimit"), builders + 1);
     EXPECT_EQ(TakeWhatIsFound(), 1);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
+}
+
+TEST_F(Purchases, BringHerToHerNewIsland) {
+    const auto board = BoardService::Current()->FirstBoard()->BoardDef();
+    const auto island = GameData<IslandsDataManager>()->Islands()[1].GetCenter();
+    const auto is_seen = [&] {
+        const Vec2 at = board->ViewCamera->ToScreen(board->GetPiecePosition(island.X, island.Y));
+        return at.x > 0 && at.y > 0 && at.x < Drawing::screen.x && at.y < Drawing::screen.y;
+    };
+    QueuedCamera::CameraMove(0, BoardPosition{28, 12});
+    Wait(3);
+    ASSERT_FALSE(is_seen());
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap13"));  // of an earlier run
+    EXPECT_EQ(TakeWhatIsFound(), 1);
+    Wait(3);
+    EXPECT_TRUE(is_seen());
 }
 
 TEST_F(Purchases, ComeThoughTheIslandIsLoadedAnewMeanwhile) {

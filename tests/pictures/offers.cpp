@@ -2,6 +2,7 @@
 #include "core/game_time.h"
 #include "economy/ads.h"
 #include "engine/app/moment.h"
+#include "engine/ui/controls.h"
 #include "monetization/offer_data_manager.h"
 #include "monetization/store_stand_in.h"
 #include "ui/ui_manager.h"
@@ -28,8 +29,18 @@ const Moment icons("offer-icons", [] {
     Begin({"starter1a", "workers1"});
     Moment::Frames(90);
 });
+const Moment more("offer-icons-more", [] {
+    Begin({"starter1a", "starter2", "workers1", "HeroBoost1-3000400"});
+    Moment::Frames(90);
+});
+const Moment treasure("offer", [] {
+    Moment::Show("offer-icons-more");
+    const auto screen = UIService::Current()->GetShowed("MainWindow");
+    screen->Where()->Find("rightButtonsCanvasGroups/offerSlots/more")->Get<Button>()->OnClick(0);
+    Moment::Frames(90);
+});
 const Moment in_shop("shop-offer", [] {
-    Begin({"starter1a"});
+    Begin({"starter1a", "workers1"});
     UIService::Current()->ShowWindow("HardShopWindow");
     Moment::Frames(90);
 });

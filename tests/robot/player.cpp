@@ -10,6 +10,7 @@
 #include "core/currency.h"
 #include "core/lessons.h"
 #include "core/localization.h"
+#include "core/queue.h"
 #include "economy/currency_helper.h"
 #include "engine/draw/camera.h"
 #include "engine/system/time.h"
@@ -64,7 +65,25 @@ void Player::Wait(double seconds) {
         DeviceClock::Step(TimeSpan::Of(kFrame));
         Frames(kFrame);
         now_ += kFrame;
+        Listen();
     }
+}
+void Player::Listen() {
+    const auto ui = UIService::Current();
+    const auto queue = QueueService::Current();
+    if (!ui || !queue || heard_ == queue) return;
+    heard_ = queue;
+    shows_ = ui->OnShowWindowEvent.Connect(Always{[this](const std::string& window) {
+        if (queued_ == now_ && !UIWindowType::IsIgnore(window))
+            guests_.push_back({now_, now_ - gone_, window, queue_id_});
+    }});
+    closes_ = ui->OnCloseWindowEvent.Connect(Always{[this](const std::string& window) {
+        if (!UIWindowType::IsIgnore(window)) gone_ = now_;
+    }});
+    performs_ = queue->OnPerform.Connect(Always{[this](const std::string& id) {
+        queued_ = now_;
+        queue_id_ = id;
+    }});
 }
 void Player::StepBack() {  // to see as much of the island as the camera shows
     Wait(1);
@@ -225,7 +244,7 @@ bool Player::AnswerWindow() {
     Handle<Window> window;
     for (const auto& name : ui->ShowedWindows())
         if (!UIWindowType::IsIgnore(name)) window = ui->GetShowed(name);
-    if (!window->IsOpen()) return true;  // it comes or goes
+    if (!window->IsOpen() || window->Name() == "PretendVideoWindow") return true;  // it comes or goes, or is watched
     std::vector<Button*> buttons = window->Where()->AllBelow<Button>();
     constexpr std::array kShops{"OrdersWindow", "MarketWindow",   "EnergyShopWindow",
                                 "CloneWindow",  "HardShopWindow", "SpecialOfferWindow"};
@@ -477,8 +496,12 @@ bool Player::CatchFirefly() {
     for (const auto& firefly : all) {
         const Vec2 at = Board().BoardDef()->ViewCamera->ToScreen(firefly->Where()->Position());
         const bool seen = at.x > 0 && at.y > 0 && at.x < Drawing::screen.x && at.y < Drawing::screen.y;
-        if (firefly->GetKind() != FireflyView::Kind::Event || !seen || Touch::Hit(at)) continue;
-        Say(fmt::format("catches a firefly with {} {}", firefly->Reward.Amount, firefly->Reward.Currency));
+        const auto kind = firefly->GetKind();
+        const bool wants = kind == FireflyView::Kind::Event || (kind == FireflyView::Kind::Ad && watches_videos);
+        if (!wants || !seen || Touch::Hit(at)) continue;
+        Say(kind == FireflyView::Kind::Ad
+                ? "catches a firefly with a gift"
+                : fmt::format("catches a firefly with {} {}", firefly->Reward.Amount, firefly->Reward.Currency));
         Touch::Down(0, at);
         Wait(0.05);
         Touch::Up(0, at);
@@ -559,6 +582,16 @@ std::string Player::Events() const {
     return table;
 }
 
+std::string Player::Uninvited() const {
+    std::string table = "  day  time      calm s  window\n";
+    for (const auto& [at, calm, window, brought_by] : guests_) {
+        const int seconds = 8 * 3600 + static_cast<int>(at);
+        table += fmt::format("{:>5}  {:02}:{:02}:{:02}{:>8.0f}  {}{}\n", seconds / 86400 + 1, seconds / 3600 % 24,
+                             seconds / 60 % 60, seconds % 60, calm, window,
+                             brought_by.starts_with(window) ? brought_by.substr(window.size()) : ", " + brought_by);
+    }
+    return table;
+}
 std::string Player::Columns() { return "  day  time  level  fogs  quests  coins  crystals  mana  energy  still  new"; }
 std::string Player::Owns() const {
     const auto balance = [](std::string_view currency) { return CurrencyHelper::Balance(currency); };

@@ -18,6 +18,7 @@
 #include "robot/hand.h"
 
 class Button;
+class QueueManager;
 class Window;
 
 class Player {
@@ -25,6 +26,7 @@ public:
     explicit Player(std::shared_ptr<ScreenHand> hand = New<ScreenHand>());
 
     void (*Frames)(double seconds) = Frame::Step;  // how a frame passes for her
+    bool watches_videos = false;                   // for what fireflies bring
     void Play(double seconds);
     void Fumble(Random& draw);   // drags or taps whatever is there
     void Leave(double seconds);  // quits the game, and opens it again after a while
@@ -38,6 +40,7 @@ public:
     std::string Worries() const;                    // what she waits for
     static std::string Columns();                   // its headings
     std::string Events() const;                     // how far she came in each: lines of a table
+    std::string Uninvited() const;                  // the windows that came up by themselves, and when
     std::function<void(const std::string&)> OnAct;  // each thing she does, in words
 
 private:
@@ -58,6 +61,17 @@ private:
     bool LookAtEvents();  // takes their gifts, and sets off to an island once in each visit
     bool GoHome();        // from there, when nothing is left to do
     void NoteEvents();
+
+    void Listen();  // to what comes up
+    struct Guest {
+        double at = 0, calm = 0;  // and for how long no other window had been there
+        std::string window, brought_by;
+    };
+    std::vector<Guest> guests_;
+    double queued_ = -1, gone_ = 0;  // when the queue last did something, and when the last window went
+    std::string queue_id_;
+    Handle<QueueManager> heard_;
+    Connection shows_, closes_, performs_;
 
     // The board.
     BoardController& Board() const { return *BoardService::Current()->FirstBoard(); }

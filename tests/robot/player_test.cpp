@@ -1,7 +1,9 @@
 // The player's first visit to a new island. `./test --days N [--seed S]` lets her come back three times a day, and
 // prints after each visit how far she has come, how many seconds in all she had no quest to go on with, how much that
 // was new the visit brought, what she waits for, and with PLAYER_TALKS=1 all that she does. She stays for ten minutes,
-// or PLAYER_MINUTES. The store is open, but she pays for nothing: the offers that she was made are listed at the end.
+// or PLAYER_MINUTES, and with PLAYER_VIDEOS=1 takes what fireflies bring for a video. The store is open, but she pays
+// for nothing. At the end stand the windows that came up by themselves, with the seconds for which no other had been
+// there, and the offers that she was made.
 #include "robot/player.h"
 #include <gtest/gtest.h>
 #include <cstdlib>
@@ -20,6 +22,36 @@ int Setting(const char* name, int otherwise) {
     return text && *text ? std::atoi(text) : otherwise;
 }
 
+// The offers that she was made, as her save tells of them from time to time.
+class OffersMade {
+public:
+    void Look() {
+        const auto save = Saved<OfferSaveComponent>();
+        for (const auto& offer : save->Active)
+            if (!Open(offer.Uid)) all_.push_back({offer.Uid, offer.Time.Sortable(), ""});
+        for (const auto& offer : save->Complete) {
+            const auto ended = offer.Time.Sortable();
+            if (auto* open = save->Find(save->Active, offer.Uid) ? nullptr : Open(offer.Uid)) open->ended = ended;
+            else if (std::ranges::none_of(all_, [&](auto& run) { return run.uid == offer.Uid && run.ended == ended; }))
+                all_.push_back({offer.Uid, "", ended});
+        }
+    }
+    void Print() const {
+        for (const auto& [uid, began, ended] : all_)
+            std::printf("  offer %-28s %-19s to %s\n", uid.c_str(), began.c_str(), ended.c_str());
+    }
+
+private:
+    struct Run {
+        std::string uid, began, ended;
+    };
+    Run* Open(const std::string& uid) {
+        const auto found = std::ranges::find_if(all_, [&](auto& run) { return run.uid == uid && run.ended.empty(); });
+        return found == all_.end() ? nullptr : &*found;
+    }
+    std::vector<Run> all_;
+};
+
 TEST(Player, EnjoysHerVisits) {
     const int visits = 3 * Setting("PLAYER_DAYS", 0);
     StoreStandIn::is_open = visits > 0;
@@ -29,6 +61,7 @@ TEST(Player, EnjoysHerVisits) {
     BeginGame(nullptr);
     RunUntilOpen(true);
     Player player;
+    player.watches_videos = Setting("PLAYER_VIDEOS", 0);
     if (Setting("PLAYER_TALKS", 0)) player.OnAct = [](const std::string& what) { std::puts(what.c_str()); };
     player.Play(60 * Setting("PLAYER_MINUTES", 10));
     ASSERT_EQ(player.Stuck(), "") << player.Worries();
@@ -38,18 +71,19 @@ TEST(Player, EnjoysHerVisits) {
     if (!mid_lesson) { EXPECT_EQ(player.Owns(), before) << "lost or doubled as she left"; }
     EXPECT_GE(player.QuestsDone(), 8) << player.Worries();
     if (visits > 0) std::puts(Player::Columns().c_str());
-    OrderedMap<std::string, DateTime> offers;  // that she found running, and when they began
+    OffersMade offers;
     for (int visit = 1, found = 0; visit <= visits; ++visit) {
-        for (const auto& offer : Saved<OfferSaveComponent>()->Active) offers.emplace(offer.Uid, offer.Time);
+        offers.Look();
         const int news = player.Found() - std::exchange(found, player.Found());
         std::printf("%s%7.0f%5d%s\n", player.Standing().c_str(), player.StoodStill(), news, player.Worries().c_str());
         std::fflush(stdout);
         player.Leave(visit % 3 == 0 ? 14 * 3600 : 5 * 3600);
         player.Play(60 * Setting("PLAYER_MINUTES", 10));
         ASSERT_EQ(player.Stuck(), "") << player.Worries();
+        offers.Look();
     }
-    if (visits > 0) std::puts(player.Events().c_str());
-    for (const auto& [uid, began] : offers) std::printf("  offer %-28s %s\n", uid.c_str(), began.Sortable().c_str());
+    if (visits > 0) std::puts((player.Events() + '\n' + player.Uninvited()).c_str());
+    offers.Print();
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
 }

@@ -1,12 +1,13 @@
 #include "windows/shop/crystal_shop.h"
 #include <algorithm>
+#include "board/piece_type.h"
 #include "core/currency.h"
 #include "core/game_time.h"
 #include "core/localization.h"
-#include "economy/currency_text.h"
-#include "monetization/offer_data_manager.h"
 #include "ui/ui_manager.h"
+#include "windows/shop/offer_reward.h"
 #include "windows/shop/shop_card.h"
+#include "world/chances.h"
 
 namespace {
 class CrystalShopWindow : public Showing<CrystalShop, Popup> {
@@ -25,26 +26,32 @@ private:
 };
 const InTemplates<CrystalShopWindow, Popup> registered("CrystalShopWindow");
 
-// Crystals, or an offer with its time.
+// Crystals, or an offer: all that it holds, and its time.
 class CrystalCard : public ShopCard {
 public:
     static void Describe(Fields<CrystalCard>& f) {
-        f.Bind("time", &CrystalCard::time_place_).Bind("time/label", &CrystalCard::time_);
+        f.Bind("offer", &CrystalCard::offer_).Bind("offer/time", &CrystalCard::time_);
+        f.Bind("offer/rewards/above", &CrystalCard::above_).Bind("offer/rewards/below", &CrystalCard::below_);
+        f.Bind("offer/info", &CrystalCard::info_).Handler("OnClickInfo", &CrystalCard::OnClickInfo);
     }
     void OnFill() override {
         ShopCard::OnFill();
-        time_place_->SetActive(IsOffer());
+        green_->SetActive(IsOffer());
+        offer_->Where()->SetActive(IsOffer());
+        goods_->Where()->SetActive(!IsOffer());
+        name_->Where()->SetActive(!IsOffer());
         if (!IsOffer()) return;
-        name_->SetText(LocalizationService::Get("window.specialoffer." + Item().Name + ".title"));
-        amount_->SetText(CurrencyText::Of(Item().Products));
+        ShowRewards(GameData<OfferDataManager>()->GetOfferDef(Item().Name)->RewardsDef);
+        ShowWhetherThere(true);
         Tick();
     }
     void Tick() {
         if (!IsOffer()) return;
         const auto end = GameData<OfferDataManager>()->EndOf(Item().Name);
-        if (end) time_->SetText(DateTimeExtension::GetTimeLeftText(*end, true, {.icon = true, .format = "{0} {1}"}));
-        if (std::exchange(there_, end.has_value()) != there_) Refresh();
+        if (end) time_->SetText(DateTimeExtension::GetTimeLeftText(*end, true, {.colon = false, .days = true}));
+        if (there_ != end.has_value()) ShowWhetherThere(end.has_value());
     }
+    void OnClickInfo() { UIService::Current()->ShowWindow(ChancesOf(Title(), Chests())); }
 
 protected:
     State Now() const override {
@@ -52,16 +59,48 @@ protected:
         return is_over ? State::Gone : ShopCard::Now();
     }
     void OnBought() override {
-        if (IsOffer()) Refresh();  // it was reported as it was handed out
-        else ShopCard::OnBought();
+        if (IsOffer()) {  // it was reported as it was handed out
+            time_->SetText(LocalizationService::Get("window.shop.offer.thank"));
+            Refresh();
+        } else ShopCard::OnBought();
         auto* window = Where()->GetAbove<CrystalShopWindow>();
         if (window && window->Model().IsSingle) window->Close();
     }
 
+    void OnClick() override {
+        if (IsOffer()) GameData<OfferDataManager>()->Choose(Item().Name);
+        ShopCard::OnClick();
+    }
+
 private:
     bool IsOffer() const { return Item().Uid == Currency::Offer; }
-    Handle<SceneObject> time_place_;
+    std::string Title() const {
+        const auto* def = GameData<OfferDataManager>()->GetOfferDef(Item().Name);
+        return LocalizationService::Get("window.specialoffer." + def->BaseUid() + ".title");
+    }
+    std::vector<int> Chests() const {
+        std::vector<int> chests;
+        for (const auto& [currency, amount] : Item().Products)
+            if (const int piece = PieceType::Parse(currency); PieceType::Is(piece, PieceTypeFilter::Chest))
+                chests.insert(chests.end(), static_cast<std::size_t>(amount), piece);
+        return chests;
+    }
+    void ShowWhetherThere(bool there) {
+        there_ = there;
+        offer_->SetAlpha(there ? 1 : 0.5F);
+        Refresh();
+    }
+    // Three lie as one above two.
+    void ShowRewards(const std::vector<OfferDef::Reward>& all) {
+        const auto half = all.begin() + static_cast<std::ptrdiff_t>(all.size() / 2);
+        above_->Fill<OfferReward>({all.begin(), half});
+        below_->Fill<OfferReward>({half, all.end()});
+        info_->SetActive(!Chests().empty());
+    }
+    Handle<Box> offer_;
     Handle<Label> time_;
+    Handle<List> above_, below_;
+    Handle<SceneObject> info_;
     bool there_ = true;
 };
 const InTemplates<CrystalCard, ShopCard> card("CrystalCard");

@@ -1,4 +1,5 @@
-// The offers that run, on the main screen: the one that began last, and of the others the shortest.
+// The offers that run, on the main screen: the one that began last, of the others the shortest, and a button for the
+// one of all the rest that ends first.
 #include <algorithm>
 #include "core/game_time.h"
 #include "engine/scene/animator.h"
@@ -7,13 +8,14 @@
 #include "engine/ui/label.h"
 #include "monetization/offer_data_manager.h"
 #include "ui/icon.h"
+#include "ui/ui_manager.h"
 
 namespace {
 class OfferIcon : public Behaviour {
 public:
     static void Describe(Fields<OfferIcon>& f) {
         f.Bind("#specialOfferIconAnchor", &OfferIcon::icon_).Bind("#specialOfferTimerLabel", &OfferIcon::time_);
-        f.Handler("OnClickEvent", &OfferIcon::OnClickEvent);
+        f.Handler("OnClickEvent", &OfferIcon::OnClickEvent).Handler("OnClickOffer", &OfferIcon::OnClickOffer);
     }
     const std::string& Uid() const { return uid_; }
     void Show(const OfferDef& def, bool is_new) {
@@ -43,6 +45,7 @@ public:
     void OnClickEvent() {
         if (const auto offers = GameData<OfferDataManager>()) offers->ShowPopup(uid_);
     }
+    void OnClickOffer() { UIService::Current()->ShowWindow(TreasureOffer{uid_}); }
 
 private:
     Handle<Icon> icon_;
@@ -54,13 +57,13 @@ const InTemplates<OfferIcon> icon("OfferIcon");
 class OfferIcons : public Behaviour {
 public:
     static void Describe(Fields<OfferIcons>& f) {
-        f.Bind("offer1", &OfferIcons::first_).Bind("offer2", &OfferIcons::second_);
+        f.Bind("offer1", &OfferIcons::first_).Bind("offer2", &OfferIcons::second_).Bind("more", &OfferIcons::more_);
     }
     void OnEnabled() override {
         if (const auto offers = GameData<OfferDataManager>()) {
             changes_ = offers->OnChanged.Connect(this, &OfferIcons::Refresh);
             seconds_ = offers->OnSecond.Connect(this, [this] {
-                for (const auto& slot : {first_, second_}) slot->ShowTime();
+                for (const auto& slot : {first_, second_, more_}) slot->ShowTime();
             });
         }
         Refresh();
@@ -78,21 +81,25 @@ private:
         if (all.size() < 2) return all;
         const auto* latest = all.back();
         const auto* shortest = *std::ranges::min_element(all.begin(), all.end() - 1, {}, &OfferDef::Duration);
-        if (shortest->Duration > latest->Duration) return {shortest, latest};
-        return {latest, shortest};
+        std::vector<const OfferDef*> chosen{latest, shortest};
+        if (shortest->Duration > latest->Duration) std::swap(chosen[0], chosen[1]);
+        std::erase_if(all, [&](const auto* def) { return def == latest || def == shortest; });
+        const auto first = std::ranges::min_element(all, {}, [&](const auto* def) { return *offers->EndOf(def->Uid); });
+        if (first != all.end()) chosen.push_back(*first);
+        return chosen;
     }
     void Refresh() {
         std::vector<std::string> before;
-        for (const auto& slot : {first_, second_}) before.push_back(slot->Uid());
+        for (const auto& slot : {first_, second_, more_}) before.push_back(slot->Uid());
         const auto chosen = Chosen();
         std::size_t next = 0;
-        for (const auto& slot : {first_, second_}) {
+        for (const auto& slot : {first_, second_, more_}) {
             const auto* def = next < chosen.size() ? chosen[next++] : nullptr;
             if (def) slot->Show(*def, std::ranges::count(before, def->Uid) == 0);
             else slot->Hide();
         }
     }
-    Handle<OfferIcon> first_, second_;
+    Handle<OfferIcon> first_, second_, more_;
     Connection changes_, seconds_;
 };
 const InTemplates<OfferIcons> icons("OfferIcons");

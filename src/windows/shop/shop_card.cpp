@@ -143,7 +143,10 @@ void ShopCard::WatchFilm() {
                                         analytics->SendAdSeen(AdPlace::EnergyShop);
                                     if (card) card->OnBought();
                                 }},
-                                {this, [this] { busy_ = false; }});
+                                {this, [this] {
+                                     busy_ = false;
+                                     Refresh();
+                                 }});
 }
 
 void ShopCard::OnBought() {

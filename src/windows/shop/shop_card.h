@@ -23,6 +23,7 @@ protected:
     void ShowSticker(const std::string& text, bool green);  // "": none
 
     Handle<Label> name_, amount_;
+    Handle<Box> goods_;
     Handle<SceneObject> green_;
     Handle<Button> buy_;
     bool gone_ = false;  // bought, and not to be had again while the shop is open
@@ -34,7 +35,6 @@ private:
     void WatchFilm();
     std::vector<CurrencyPair> Goods() const;
 
-    Handle<Box> goods_;
     Handle<Image> icon_, seal_;
     Handle<Label> extra_, sticker_;
     Handle<SceneObject> lock_;

@@ -11,7 +11,6 @@
 #include "economy/timer_price.h"
 #include "publisher/player_facts.h"
 #include "ui/button_look.h"
-#include "ui/hint_line.h"
 #include "ui/window.h"
 #include "world/skip_timer.h"
 
@@ -56,10 +55,6 @@ public:
     void OnClickBuy() { Choose(Choice::Buy); }
     void OnClickAd() {
         if (IsFree() || no_film_) return;
-        if (!AdsService::IsAvailable(AdPlace::SpeedUp)) {
-            HintLine::AddError("window.flyingAd.error.no.videos");
-            return ForgetFilm();
-        }
         AdsService::Current()->Play(AdPlace::SpeedUp, {this, [this] { Choose(Choice::Film); }},
                                     {this, [this] { ForgetFilm(); }});
     }

@@ -1,0 +1,45 @@
+// A running offer as a heap of treasure: what it holds, line by line, and how much less it costs than in the shop.
+#include <cmath>
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/currency_text.h"
+#include "ui/icon.h"
+#include "windows/shop/offer_popup.h"
+
+namespace {
+class OfferWindow : public Showing<TreasureOffer, OfferPopup> {
+public:
+    static void Describe(Fields<OfferWindow>& f) {
+        f.Bind("#anchor", &OfferWindow::picture_).Bind("#product", &OfferWindow::goods_);
+        f.Bind("#badge", &OfferWindow::badge_);
+    }
+    void OnShow() override {
+        const auto* def = Follow(Model().Uid);
+        if (!def) return;
+        SetTitle(LocalizationService::Get("window.offer.title"));
+        picture_->Show(def->OfferIcon);
+        std::string lines;
+        for (const auto& pair : def->Rewards()) lines += Line(pair);
+        goods_->SetText(lines);
+        const double worth = def->SaleDef ? def->SaleDef->Value : 1;  // times its price
+        badge_->SetActive(worth > 1);
+        sale_->SetText(Format("-{0}%", std::lround(100 - 100 / worth)));
+    }
+    void OnClose() override { Unfollow(); }
+
+private:
+    static std::string Line(const CurrencyPair& pair) {
+        const bool crystals = pair.Currency == Currency::Crystals;
+        return Format(
+            "<font=\"POETSENONE-REGULAR SDF\" material=\"POETSENONE-REGULAR {0}\"><gradient=\"{1}\">"
+            "<mspace=1.22em><sprite name={2}></mspace>{3}</gradient></font>\n",
+            crystals ? "OfferCrystalFinal" : "OfferOtherFinal",
+            crystals ? "OfferHardCurrencyGradient" : "OfferOtherCurrencyGradient", CurrencyText::Icon(pair.Currency),
+            pair.Amount);
+    }
+    Handle<Icon> picture_;
+    Handle<Label> goods_;
+    Handle<SceneObject> badge_;
+};
+const InTemplates<OfferWindow, OfferPopup> registered("OfferWindow");
+}  // namespace
