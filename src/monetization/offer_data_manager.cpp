@@ -76,6 +76,7 @@ void OfferDataManager::Run() {
     auto* seconds = Add<TimerComponent>();
     seconds->Delay = std::numeric_limits<int>::max();
     seconds->OnTimeChanged.Connect(this, &OfferDataManager::Check);
+    seconds->OnTimeChanged.Connect(this, &OfferDataManager::ShowNext);
     seconds->OnTimeChanged.Connect(this, [this] { OnSecond(); });
     seconds->Start();
     if (const auto past = Saved<OfferSaveComponent>())
@@ -91,7 +92,7 @@ void OfferDataManager::ComeBackTo(std::vector<std::string> running) {
             continue;
         }
         OnChanged();
-        if (def->Duration <= 0) ShowPopup(uid);
+        if (def->Duration <= 0) news_.push_back(uid);
     }
 }
 
@@ -119,10 +120,21 @@ void OfferDataManager::Check() {
 void OfferDataManager::StartOffer(const OfferDef& def) {
     const auto past = Saved<OfferSaveComponent>();
     past->Active.push_back({def.Uid, DateTimeExtension::GetCurrentTime(), {}});
-    if (const auto* kind = OfferKind::Of(def.BaseUid()); kind->OnBegin) kind->OnBegin(def, *past);
+    const auto* kind = OfferKind::Of(def.BaseUid());
+    if (kind->OnBegin) kind->OnBegin(def, *past);
     SomethingToSave();
     OnChanged();
-    ShowPopup(def.Uid);
+    if (kind->IsLookedFor) ShowPopup(def.Uid);
+    else news_.push_back(def.Uid);
+}
+void OfferDataManager::ShowNext() {
+    constexpr int kCalm = 10;
+    const auto ui = UIService::Current();
+    calm_ = ui && !ui->IsAnyOpen() ? calm_ + 1 : 0;
+    if (news_.empty() || calm_ < kCalm) return;
+    calm_ = 0;
+    ShowPopup(news_.front());
+    news_.erase(news_.begin());
 }
 void OfferDataManager::EndOffer(const std::string& uid, bool is_buy) {
     const auto past = Saved<OfferSaveComponent>();

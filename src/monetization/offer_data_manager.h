@@ -1,8 +1,8 @@
 // Offers: packs for real money that come at the right moment, and go again. From configs/offers.data; offer_kinds.cpp
 // says when each begins and what ends it before its time.
 //
-// None begins while the store doesn't know its price, so a game without a store uses none up. What was bought is handed
-// out by the store (economy/store.h), together with the mark that it was.
+// None begins while the store doesn't know its price, so a game without a store uses none up. None comes up right after
+// another window. What was bought is handed out by the store (economy/store.h), together with the mark that it was.
 #pragma once
 #include "core/currency_pair.h"
 #include "core/game_data.h"
@@ -66,8 +66,11 @@ private:
     void Check();
     void StartOffer(const OfferDef& def);
     void ComeBackTo(std::vector<std::string> running);
+    void ShowNext();
     std::vector<OfferDef> defs_;
     std::vector<std::string> unpriced_;  // ran as the island came up, and the store hasn't named their price yet
+    std::vector<std::string> news_;      // that she hasn't been shown yet
+    int calm_ = 0;                       // seconds without a window
     std::string chosen_;
 };
 

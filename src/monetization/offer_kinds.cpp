@@ -188,7 +188,7 @@ const OrderedMap<std::string_view, OfferKind>& All() {
         add({"IncreaseRefillRate1", "UseSoftInsteadOfHardInTimers1", "ShortenHarvestTimer1"}, {IsTimeForBoost});
         add({"GnomeRush1", "4GnomeRush1", "ChestRush1", "4ChestRush1"}, {IsTimeForRush, IsRushOver});
         add({"workers1"}, {IsTimeForHelper});
-        add({"energy1"}, {IsTimeForEnergy, nullptr, TakePlaceOfShop, ReturnToShop});
+        add({"energy1"}, {IsTimeForEnergy, nullptr, TakePlaceOfShop, ReturnToShop, false, true});
         add({"energy2"}, {IsTimeForMoreEnergy, nullptr, ForgetPurchase});
         add({"HeroBoost1"}, {IsTimeToNudge, IsAwake, RememberPart, SendCopiesAway, true});
         add({"CompleteHero1", "CompleteHero2", "CompleteHero3"}, {IsTimeToWake, nullptr, nullptr, SendCopiesAway});

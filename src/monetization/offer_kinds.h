@@ -12,7 +12,8 @@ struct OfferKind {
     bool (*Ends)(const OfferDef& def) = nullptr;
     void (*OnBegin)(const OfferDef& def, OfferSaveComponent& past) = nullptr;
     void (*OnEnd)(const OfferDef& def, bool is_buy) = nullptr;
-    bool BeginsAnew = false;  // asked also while it runs: then its time starts again
+    bool BeginsAnew = false;   // asked also while it runs: then its time starts again
+    bool IsLookedFor = false;  // it comes in place of what she has just opened
 
     static const OfferKind* Of(std::string_view base_uid);  // none: it never begins by itself
 };

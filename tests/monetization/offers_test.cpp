@@ -85,7 +85,7 @@ TEST_F(Offers, WaitForTheirPrices) {
     EXPECT_TRUE(All()->GetCurrentFieldActiveOffers().empty());
     EXPECT_FALSE(All()->IsOfferActive("energy2"));
     SendNotice("NOTIFICATION_BILLING_INITIALIZE_SUCCEEDED", "");
-    Pass(3);
+    Pass(12);
     EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
     EXPECT_EQ(All()->GetCurrentFieldActiveOffers().size(), 2U);
 }
@@ -124,6 +124,13 @@ TEST_F(Offers, ComeOneAfterTheOther) {
     EXPECT_FALSE(All()->IsOfferActive("energy2"));
     Later(2);
     ASSERT_TRUE(All()->IsOfferActive("energy2"));
+    EXPECT_FALSE(IsOpen(SpecialOffer::kWindow));
+    UIService::Current()->ShowWindow("SettingsWindow");
+    Pass(20);
+    UIService::Current()->CloseWindow("SettingsWindow");
+    Pass(8);
+    EXPECT_FALSE(IsOpen(SpecialOffer::kWindow)) << "right after another one";
+    Pass(5);
     EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
 
     All()->EndOffer("energy2", false);  // declined: five days; bought: three

@@ -76,6 +76,7 @@ void Player::Listen() {
     shows_ = ui->OnShowWindowEvent.Connect(Always{[this](const std::string& window) {
         if (queued_ == now_ && !UIWindowType::IsIgnore(window))
             guests_.push_back({now_, now_ - gone_, window, queue_id_});
+        if (!UIWindowType::IsIgnore(window)) gone_ = now_;
     }});
     closes_ = ui->OnCloseWindowEvent.Connect(Always{[this](const std::string& window) {
         if (!UIWindowType::IsIgnore(window)) gone_ = now_;
