@@ -1,7 +1,7 @@
 #include "bridge/stand_in.h"
 #include <deque>
 #include <map>
-#include "bridge/facades.h"
+#include "bridge/quor_replies.h"
 #include "core/addresses.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
@@ -86,7 +86,23 @@ bool IsSignedIn() { return !player.empty() && Preferences::Text(kSignedIn) == pl
 
 const NativeStandIn::Part kAccounts([](NativeStandIn& side) {
     using KVOSDK::kvoQuor;
-    side.On("com.ostrivane.vospreygoog.QuorHelper", "CanSignIn", [](const NativeValues&) { return !player.empty(); });
+    const std::string helper = "com.ostrivane.vospreygoog.QuorHelper";
+    side.On(helper, "CanSignIn", [](const NativeValues&) { return !player.empty(); });
+    // Whoever has signed in is at Facebook under the same name.
+    for (const char* what : {"GetFBAccessTokenTokenString", "GetFBAccessTokenUserId"})
+        side.On(helper, what, [](const NativeValues&) { return IsSignedIn() ? player : ""; });
+    side.On(helper, "GetFBAccessTokenExpireDate", std::string("4102444800"));
+    side.On(helper, "GetFBAccessTokenLastRefreshDate", std::string());
+    side.On(helper, "ConnectToFacebook", [](const NativeValues&) {
+        SendNotice("KVO_QUOR_FACEBOOK_CONNECT", "");
+        return NativeValue();
+    });
+    // It tells friends without a word: on the desktop there is nothing to agree to.
+    side.On(QUORSDK::QuorManager::kClass, "QuorSharingManagerShareWithViaPlugin", [](const NativeValues& asked) {
+        const auto text = [&](std::size_t i) { return std::get<std::string>(asked.at(i)); };
+        Native::Send(text(4), text(5), text(6) + "||");
+        return NativeValue();
+    });
     side.On(kvoQuor::kClass, "isQuorInitialized", true);
     side.On(kvoQuor::kClass, "isCurrentAuthenticated", [](const NativeValues&) { return IsSignedIn(); });
     side.On(kvoQuor::kClass, "currentQuorId", [](const NativeValues&) { return IsSignedIn() ? player : PlayerId(); });

@@ -138,7 +138,16 @@ void LoginController::OnSignedIn(QuorController::Result result, const std::strin
     LoginToBackend({this, &LoginController::OnKnown});
 }
 
+// With who she is at Facebook, so that her friends' gifts find her.
 void LoginController::LoginToBackend(Later<std::string> done) {
+    if (!SocialManager::IsLoggedIn()) return LoginToBackend(SocialUser{}, std::move(done));
+    SocialService::Current()->GetSessionUserAsync(
+        {this, [this, done, user = UserId()](const SessionUserResponse& known) {
+             if (known.IsOk() && user == UserId()) LoginToBackend(known.User, done);
+             else done("timeout");
+         }});
+}
+void LoginController::LoginToBackend(const SocialUser& friendly, Later<std::string> done) {
     const auto guest = GuestSocialUtils::Current();
     const auto answered = [this, user = UserId(), done](const BackendResponse& r) {
         if (user != UserId()) return done("timeout");  // she has signed out meanwhile
@@ -157,6 +166,9 @@ void LoginController::LoginToBackend(Later<std::string> done) {
     Backend::Send({.Endpoint = "user/create-or-update",
                    .Fields = {{"user_id", UserId()},
                               {"name", QuorController::CurrentQuorDisplayName()},
+                              {"social_id", friendly.SocialId},
+                              {"social_network", "facebook"},
+                              {"email", friendly.Email},
                               {"platform", Native::Side().Facts().platform},
                               {"is_guest", "false"}},
                    .Headers = {{"X-User-Id", guest ? Value(guest->UserId) : Value()},
@@ -172,9 +184,20 @@ void LoginController::OnKnown(const std::string& error) {
     sync->OnLogin();
 }
 
+void LoginController::ConnectFacebook() {
+    if (!IsLoggedIn()) return;
+    quor_->ConnectFacebook({this, [this](QuorController::Result result, const std::string& why) {
+                                if (result == QuorController::Result::Successful) LoginToBackend({});
+                                else TellWhy(why);
+                            }});
+}
+
 void LoginController::Refuse(const std::string& why) {
     Forget();
     End();
+    TellWhy(why);
+}
+void LoginController::TellWhy(const std::string& why) {
     std::string small = why;
     std::ranges::transform(small, small.begin(),
                            [](char c) { return static_cast<char>(c >= 'A' && c <= 'Z' ? c + 32 : c); });

@@ -11,6 +11,7 @@
 #include "online/profile_sync.h"
 #include "online/quor.h"
 #include "online/save_choice.h"
+#include "online/social.h"
 
 class LoginController : public ILogin {
 public:
@@ -30,6 +31,7 @@ public:
     bool IsInProgress() const;  // a sign-in, perhaps one that the end of the game interrupted
     void RepairInterrupted();   // at the start
     void RenewTokenIfNeeded();  // the device may have lost it
+    void ConnectFacebook();     // where her friends are
 
 private:
     enum class Occasion { LogIn, Sync, LogOut };
@@ -40,10 +42,12 @@ private:
 
     void OnSignedIn(QuorController::Result result, const std::string& why);
     void LoginToBackend(Later<std::string> done);  // "": it worked; what went wrong may be a connection, "timeout"
+    void LoginToBackend(const SocialUser& user, Later<std::string> done);
     void OnKnown(const std::string& error);
     void ProcessSyncStatus(ProfileSyncState state);
     void MoveIn();
     void Refuse(const std::string& why);
+    static void TellWhy(const std::string& error);
     void End();  // of a sign-in, however
     void SetInProgress(bool on);
     void Forget();  // who was signed in

@@ -4,6 +4,7 @@
 #include "engine/scene/tween.h"
 #include "engine/system/answers.h"
 #include "engine/system/json_text.h"
+#include "online/fb_token.h"
 
 using KVOSDK::kvoQuor;
 
@@ -11,6 +12,7 @@ namespace {
 struct QuorHelper : KVOSDK::Facade<QuorHelper> {  // of the game itself
     static constexpr auto kClass = "com.ostrivane.vospreygoog.QuorHelper";
     static bool CanSignIn() { return Call<bool>("CanSignIn"); }
+    static void ConnectToFacebook() { Call("ConnectToFacebook"); }
 };
 }  // namespace
 
@@ -29,16 +31,19 @@ void QuorController::Listen(bool on) {
         {"KVO_QUOR_SIGN_IN_SUCCEEDED", {this, &QuorController::OnOk}},
         {"KVO_QUOR_SIGN_IN_FAILED_WITH_ERROR", {this, &QuorController::OnError}},
         {"KVO_QUOR_USER_LOGIN_ERROR", {this, &QuorController::OnError}},
-        {"KVO_QUOR_SIGN_IN_CANCELLED", {this, &QuorController::OnCancel}}};
+        {"KVO_QUOR_SIGN_IN_CANCELLED", {this, &QuorController::OnCancel}},
+        {"KVO_QUOR_FACEBOOK_CONNECT", {this, &QuorController::OnFacebook}}};
     for (const auto& [name, handler] : all)
         on ? center.AddObserver(handler, name) : center.RemoveObserver(handler, name);
 }
 
-void QuorController::LogIn(Done done) {
+void QuorController::LogIn(Done done) { Present(kvoQuor::presentSignIn, std::move(done)); }
+void QuorController::ConnectFacebook(Done done) { Present(QuorHelper::ConnectToFacebook, std::move(done)); }
+void QuorController::Present(void (*screen)(), Done done) {
     done_ = std::move(done);
     try {
         Listen(true);
-        kvoQuor::presentSignIn();
+        screen();
     } catch (const std::exception& e) {
         Answers::Post([answer = Later<>(this, [this, why = std::string(e.what())] { Answer(Result::Error, why); })] {
             answer();
@@ -54,6 +59,13 @@ void QuorController::OnError(const std::string& argument) {
     const auto json = JsonText::Parse(argument);
     const std::string why = json ? Loose::Text(Loose::Member(*json, "error")) : "";
     Answer(Result::Error, why.empty() ? argument : why);
+}
+void QuorController::OnFacebook(const std::string& argument) {
+    const auto json = JsonText::Parse(argument);
+    const std::string why = json && json->is_object() ? Loose::Text(Loose::Member(*json, "error")) : argument;
+    if (!why.empty()) Answer(Result::Error, why);
+    else if (FbTokenHelper::SyncTolmFbWithNative()) Answer(Result::Successful);
+    else Answer(Result::Error, "cancelled");
 }
 // The screen may say so and have signed her in all the same.
 void QuorController::OnCancel(const std::string&) {

@@ -15,13 +15,16 @@ public:
     static std::string CurrentQuorDisplayName();  // may be empty
 
     void LogIn(Done done);
+    void ConnectFacebook(Done done);  // to the account that is signed in
     static void LogOut();
 
 private:
+    void Present(void (*screen)(), Done done);
     void Listen(bool on);
     void OnOk(const std::string& argument);
     void OnError(const std::string& argument);
     void OnCancel(const std::string& argument);
+    void OnFacebook(const std::string& argument);
     void Answer(Result result, const std::string& why = "");
     Done done_;
 };

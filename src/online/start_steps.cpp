@@ -2,6 +2,7 @@
 #include "engine/scene/tween.h"
 #include "online/guest_account.h"
 #include "online/login_controller.h"
+#include "online/requests_delivery.h"
 #include "profile/profile_slots.h"
 
 namespace {
@@ -21,11 +22,25 @@ public:
 private:
     std::shared_ptr<GuestSocialUtils> guest_ = New<GuestSocialUtils>();
 };
+
+class GiftClaims : public IRequestsDelivery {
+public:
+    bool TryAddRequestToQueue(const RequestsDeliveryDef& request, const Queue& queue) override {
+        return std::ranges::find(queue, request.RequestData, &RequestsDeliveryDef::RequestData) == queue.end();
+    }
+    void PerformRequest(const RequestsDeliveryDef& request, Later<bool> on_complete) override {
+        SocialService::Current()->GiftConsumeAsync(
+            request.RequestData, {this, [on_complete](const SocialResponse& r) { on_complete(r.IsOk()); }});
+    }
+};
 }  // namespace
 
 void SocialServiceInitComponent::Execute() {
     if (!Backend::HasAddress() || !QuorController::IsAvailable()) return Complete();
     LoginService::SetManager(New<LoginController>());
+    SocialService::SetManager(New<SocialManager>());
+    RequestsDeliveryService::SetManager(New<RequestsDeliveryManager>());
+    RequestsDeliveryService::Current()->RegisterTransport(RequestsDeliveryIds::ClaimGift, New<GiftClaims>());
     AskDevice(0);
 }
 void SocialServiceInitComponent::AskDevice(double waited) {

@@ -212,7 +212,7 @@ TEST_F(Accounts, AreLeftAloneWhereverASignInFails) {
     Play("there", {.earns = 20});
     Play("here", {.player = "", .earns = 7});
     for (const char* how : {"refuse /v3", "refuse /v3/user-progress", "nonsense /v3/user-progress",
-                            "cut /v3/user-progress", "signed out"}) {
+                            "cut /v3/user-progress", "refuse /facebook", "signed out"}) {
         SCOPED_TRACE(how);
         server.Write("misbehave", how);
         Play("here", {.signed_out_meanwhile = how == std::string_view("signed out")});

@@ -28,8 +28,7 @@ void LogIn(const GameServer& server, const httplib::Request& asked, httplib::Res
 
 std::optional<std::string> Player(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const std::string user = asked.get_header_value("X-User-Id"), token = asked.get_header_value("X-User-Token");
-    const Json account = ReadFile(server, "accounts/" + user + ".json");
-    if (!token.empty() && Loose::Text(Loose::Member(account, "backendToken")) == token) return user;
+    if (server.Knows(user, token)) return user;
     GameServer::Error(answer, 666001, "not signed in");
     return {};
 }
@@ -73,3 +72,8 @@ const GameServer::Answers answers[]{
     {"POST", "/v3/user-progress/set", Set},
 };
 }  // namespace
+
+bool GameServer::Knows(const std::string& player, const std::string& token) const {
+    const Json account = ReadFile(*this, "accounts/" + player + ".json");
+    return !token.empty() && Loose::Text(Loose::Member(account, "backendToken")) == token;
+}

@@ -32,6 +32,7 @@ public:
     std::optional<std::string> Read(std::string_view name) const;  // none also for a name that leaves the folder
     void Write(std::string_view name, std::string_view text) const;
     bool Misbehaves(std::string_view how, std::string_view path = {}) const;
+    bool Knows(const std::string& player, const std::string& token) const;  // by the token that her account was given
 
     using Answer = void (*)(const GameServer& server, const httplib::Request& asked, httplib::Response& answer);
     struct Answers {  // `path` is a regular expression for the whole of it; what it catches is in asked.matches
