@@ -1,19 +1,15 @@
 #include "publisher/wickery.h"
 #include <algorithm>
-#include <set>
 #include "core/addresses.h"
 #include "core/game_time.h"
 #include "core/internet_monitor.h"
 #include "core/lessons.h"
 #include "core/settings.h"
-#include "engine/base/json.h"
 #include "engine/scene/tween.h"
-#include "engine/system/json_text.h"
+#include "engine/system/native.h"
 #include "live/presents.h"
+#include "online/login_controller.h"
 #include "publisher/start_steps.h"
-#include "publisher/wickery_service.h"
-
-using KVOSDK::Wickery;
 
 namespace {
 const InRecords<WickerySaveComponent> registered("WickerySaveComponent");
@@ -53,17 +49,24 @@ void WickerySaveComponent::Collect() {
 void WickeryInitComponent::Execute() {
     WickeryService::SetManager(nullptr);
     if (!Addresses::Get().Inbox.empty()) {
-        WickeryService::SetManager(New<WickeryManager>());
-        WickeryService::Current()->Init();
+        const auto inbox = New<WickeryManager>();
+        WickeryService::SetManager(inbox);
+        inbox->AddProvider(LettersOfPublisher());
+        if (const auto login = LoginController::Current(); login && login->PlaysOwnIsland())
+            inbox->AddProvider(LettersOfFriends());
+        inbox->Init();
     }
     Complete();
 }
 
+void WickeryManager::AddProvider(std::shared_ptr<WickeryDataProvider> provider) {
+    auto* from = provider.get();
+    from->OnReceived = {this, [this, from](const auto& letters) { OnMessagesReceived(*from, letters); }};
+    from->OnRequestFailed = {this, [this, from](const auto& error) { OnMessageRequestFailed(*from, error); }};
+    from->OnReportFailed = {this, [from](const auto& error) { OnReportActionFailed(*from, error); }};
+    providers_.push_back(std::move(provider));
+}
 void WickeryManager::Init() {
-    Native::Receive(Wickery::kReceiver, Wickery::kReceived, {this, &WickeryManager::OnMessagesReceived});
-    Native::Receive(Wickery::kReceiver, Wickery::kFailed, {this, &WickeryManager::OnMessageRequestFailed});
-    Native::Receive(Wickery::kReceiver, Wickery::kReported, {this, [](const std::string&) {}});
-    Native::Receive(Wickery::kReceiver, Wickery::kNotReported, {this, &WickeryManager::OnReportActionFailed});
     if (const auto save = Saved<WickerySaveComponent>())
         for (const auto& item : save->Items) from_save_.emplace(item.Id, item);
     AllowRefresh = true;
@@ -79,42 +82,47 @@ void WickeryManager::RequestMessages() {
         internet_ = internet->OnStateChange.Connect(this, [this] { RequestMessages(); });
         return;
     }
+    for (const auto& provider : providers_) RequestData(*provider);
+}
+void WickeryManager::RequestData(WickeryDataProvider& from) {
     try {
-        Wickery::requestMessages();
-    } catch (const NativeError& error) { OnMessageRequestFailed(error.what()); }
+        from.RequestData();
+    } catch (const NativeError& error) { OnMessageRequestFailed(from, error.what()); }
+}
+WickeryDataProvider& WickeryManager::SourceOf(const WickeryMessageDef& letter) const {
+    return **std::ranges::find(providers_, letter.ProviderId, &WickeryDataProvider::ProviderId);
 }
 void WickeryManager::RestoredFromBackground() {
     if (DateTimeExtension::GetTime(last_request_).Seconds() > REFRESH_INTERVAL) RequestMessages();
 }
 
-void WickeryManager::OnMessageRequestFailed(const std::string& error) {
+void WickeryManager::OnMessageRequestFailed(const WickeryDataProvider& from, const std::string& error) {
     LogBook::Info("No letters: " + error);
+    SettleClaims(from, nullptr);
     OnRequestMessageComplete(false);
 }
-void WickeryManager::OnMessagesReceived(const std::string& json) {
-    const auto letters = JsonText::Parse(json);
-    if (!letters || !letters->is_array() || !std::ranges::all_of(*letters, [](auto& one) { return one.is_object(); }))
-        return OnMessageRequestFailed(letters ? "that is no list of them" : letters.error());
-    if (AllowRefresh) RevalidateMessages(*letters);
+void WickeryManager::OnMessagesReceived(WickeryDataProvider& from, const WickeryDataProvider::Letters& letters) {
+    SettleClaims(from, &letters);
+    if (AllowRefresh) RevalidateMessages(from, letters);
     OnRequestMessageComplete(true);
 }
 
-void WickeryManager::RevalidateMessages(const Json& incoming) {
-    std::set<std::string> received;
-    for (const auto& message : incoming) {
-        const std::string id = Loose::Text(Loose::Member(message, "id"));
-        if (!received.insert(id).second) continue;
-        if (auto letter = WickeryMessageDef::Create(message)) TakeUp(*letter);
-        else LogBook::Info("The letter " + id + " can't be shown: " + letter.error());
-    }
+void WickeryManager::RevalidateMessages(WickeryDataProvider& from, const WickeryDataProvider::Letters& incoming) {
+    for (const auto& [id, letter] : incoming)
+        if (letter) TakeUp(letter);
+    const auto is_from = [&](const WickeryMessageSaveItem& one) { return one.ProviderId == from.ProviderId; };
     for (auto one = messages_.begin(); one != messages_.end();)
-        one = received.contains(one->first) ? one + 1 : messages_.erase(one);
-    from_save_.clear();
-    if (std::exchange(untold_, false))
+        one = is_from(*one->second) && !incoming.contains(one->first) ? messages_.erase(one) : one + 1;
+    for (auto one = from_save_.begin(); one != from_save_.end();)
+        one = is_from(one->second) ? from_save_.erase(one) : one + 1;
+    const bool is_saved = !std::exchange(from.IsInited, true);  // what was done with them
+    if (std::exchange(from.IsUntold, false))
         for (const auto& [id, letter] : messages_)
-            if (letter->State == WickeryMessageState::Consumed) inited_ ? SaveAndReport(letter) : ReportCTA(*letter);
+            if (is_from(*letter) && letter->State == WickeryMessageState::Consumed)
+                is_saved ? ReportCTA(*letter) : SaveAndReport(letter);
     ConsumeOldNews();
-    if (!std::exchange(inited_, true)) OnAllProvidersInited();
+    // Nobody waits for friends.
+    if (providers_.front()->IsInited && !std::exchange(inited_, true)) OnAllProvidersInited();
     OnMessagesListUpdated();
 }
 void WickeryManager::TakeUp(const Letter& letter) {
@@ -154,13 +162,14 @@ std::vector<WickeryMessageSaveItem> WickeryManager::GetItemsForSave() const {
 void WickeryManager::ReportAction(const WickeryMessageDef& letter, bool (*which)(const std::string& type)) {
     const auto action = std::ranges::find_if(letter.messageActions, which, &WickeryMessageDef::Action::type);
     if (action == letter.messageActions.end()) return;
+    auto& to = SourceOf(letter);
     try {
-        Wickery::reportMessageAction(letter.rawjson, action->id);
-    } catch (const NativeError& error) { OnReportActionFailed(error.what()); }
+        to.ReportMessageAction(letter, action->id);
+    } catch (const NativeError& error) { OnReportActionFailed(to, error.what()); }
 }
-void WickeryManager::OnReportActionFailed(const std::string& error) {
-    LogBook::Info("The service wasn't told about a letter: " + error);
-    untold_ = true;
+void WickeryManager::OnReportActionFailed(WickeryDataProvider& to, const std::string& error) {
+    LogBook::Info("Who wrote a letter wasn't told about it: " + error);
+    to.IsUntold = true;
 }
 void WickeryManager::ReportImpression(const WickeryMessageDef& letter) {
     if (letter.IsUnread()) ReportAction(letter, [](const std::string& type) { return type == "IMPRESSION"; });
@@ -181,11 +190,35 @@ std::shared_ptr<Earned> WickeryManager::Consume(WickeryMessageDef& letter) {
     SaveAndReport(Share(&letter));
     return present;
 }
+void WickeryManager::Claim(const WickeryMessageDef& letter, Later<std::shared_ptr<Earned>> done) {
+    constexpr double kPatience = 5;  // seconds
+    claims_[letter.Id] = std::move(done);
+    Tween(this).RealTime().Wait(kPatience).Call([this, id = letter.Id] { Settle(id, true); });
+    RequestData(SourceOf(letter));
+}
+void WickeryManager::SettleClaims(const WickeryDataProvider& from, const WickeryDataProvider::Letters* letters) {
+    for (const auto& [id, done] : std::map(claims_))
+        if (const auto letter = messages_.find(id);
+            letter == messages_.end() || letter->second->ProviderId == from.ProviderId)
+            Settle(id, !letters || letters->contains(id));
+}
+void WickeryManager::Settle(const std::string& id, bool is_there) {
+    const auto claim = claims_.extract(id);
+    const auto letter = messages_.find(id);
+    if (claim.empty()) return;
+    std::shared_ptr<Earned> present;
+    if (letter != messages_.end()) {
+        if (is_there) present = Consume(*letter->second);
+        letter->second->State = WickeryMessageState::Consumed;
+        SomethingToSave();
+    }
+    claim.mapped()(present);
+}
 // The service forgets the letter when it hears of that: what it brought must be safe before.
 void WickeryManager::SaveAndReport(const Letter& letter) {
     Presents::Save({this, [this, letter](const std::string& error) {
                         if (error.empty()) ReportCTA(*letter);
-                        else OnReportActionFailed("it isn't saved: " + error);
+                        else OnReportActionFailed(SourceOf(*letter), "it isn't saved: " + error);
                     }});
 }
 void WickeryManager::ReportCTA(const WickeryMessageDef& letter) {

@@ -4,12 +4,13 @@
 //
 //     if (const auto inbox = WickeryService::Current()) inbox->GetActualMessagesCount(true);
 #pragma once
+#include <map>
 #include "core/service.h"
 #include "economy/earned.h"
 #include "engine/base/signal.h"
 #include "engine/system/time.h"
 #include "profile/saved_part.h"
-#include "publisher/wickery_message.h"
+#include "publisher/wickery_provider.h"
 
 struct WickerySaveComponent : SavedPart<WickerySaveComponent> {
     std::vector<WickeryMessageSaveItem> Items;
@@ -22,6 +23,7 @@ public:
     static constexpr double REFRESH_INTERVAL = 300;  // seconds
     using Letter = std::shared_ptr<WickeryMessageDef>;
 
+    void AddProvider(std::shared_ptr<WickeryDataProvider> provider);  // the publisher first
     void Init();
     void RequestMessages();
     void RestoredFromBackground();
@@ -35,6 +37,9 @@ public:
     void MarkViewed(WickeryMessageDef& letter);              // opened it,
     // and did what it is for. Its present is hers when this returns, once; none for a letter that was used before.
     std::shared_ptr<Earned> Consume(WickeryMessageDef& letter);
+    // The same, unless the service no longer has the letter: she may have used it on another device. One that doesn't
+    // answer soon keeps nobody from her present.
+    void Claim(const WickeryMessageDef& letter, Later<std::shared_ptr<Earned>> done);
 
     bool AllowRefresh = false;              // false: none come and none go, for as long as they are looked at
     Signal<> OnMessagesListUpdated;         // also when some were read
@@ -42,21 +47,27 @@ public:
     Signal<> OnAllProvidersInited;          // once
 
 private:
-    void OnMessagesReceived(const std::string& json);
-    void OnMessageRequestFailed(const std::string& error);
-    void OnReportActionFailed(const std::string& error);
-    void RevalidateMessages(const Json& incoming);
+    void RequestData(WickeryDataProvider& from);
+    WickeryDataProvider& SourceOf(const WickeryMessageDef& letter) const;
+    void OnMessagesReceived(WickeryDataProvider& from, const WickeryDataProvider::Letters& letters);
+    void OnMessageRequestFailed(const WickeryDataProvider& from, const std::string& error);
+    static void OnReportActionFailed(WickeryDataProvider& to, const std::string& error);
+    void RevalidateMessages(WickeryDataProvider& from, const WickeryDataProvider::Letters& incoming);
     void TakeUp(const Letter& letter);
     void ConsumeOldNews();
     void ReportAction(const WickeryMessageDef& letter, bool (*which)(const std::string& type));
     void ReportCTA(const WickeryMessageDef& letter);
     void SaveAndReport(const Letter& letter);
+    void SettleClaims(const WickeryDataProvider& from,
+                      const WickeryDataProvider::Letters* letters);  // none: nobody says
+    void Settle(const std::string& id, bool is_there);
 
-    OrderedMap<std::string, Letter> messages_;                   // by id
-    OrderedMap<std::string, WickeryMessageSaveItem> from_save_;  // that wait for their letter
+    std::vector<std::shared_ptr<WickeryDataProvider>> providers_;
+    OrderedMap<std::string, Letter> messages_;                      // by id
+    OrderedMap<std::string, WickeryMessageSaveItem> from_save_;     // that wait for their letter
+    std::map<std::string, Later<std::shared_ptr<Earned>>> claims_;  // by id: the service hasn't answered yet
     DateTime last_request_;
     Connection internet_;
     bool inited_ = false;
-    bool untold_ = true;  // the service may not know of all that are done: the game ended, or the wire was cut
 };
 class WickeryService : public QvService<WickeryManager> {};

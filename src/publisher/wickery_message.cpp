@@ -7,8 +7,6 @@
 #include "live/presents.h"
 
 namespace {
-constexpr int kProvider = 1;  // letters have one source; its number stands in saves
-
 constexpr std::string_view kUnsupported[]{"OPEN_INTERNAL_URL",     "OPEN_REFERRAL_URL", "OPEN_APPSTORE",
                                           "OPEN_TRIGGER_PURCHASE", "OPEN_DEEPLINK",     "OPEN_OPEN_SURVEY"};
 
@@ -30,17 +28,19 @@ bool IsWebAddress(std::string_view url) {
 }  // namespace
 
 std::string WickeryMessageSaveItem::Serialize() const {
-    return Id + ';' + std::to_string(kProvider) + ';' + std::to_string(static_cast<int>(State)) + ';' +
+    return Id + ';' + std::to_string(ProviderId) + ';' + std::to_string(static_cast<int>(State)) + ';' +
            std::to_string(ReceivedTimestamp) + ';' + std::to_string(ViewedTimestamp);
 }
 bool WickeryMessageSaveItem::Deserialize(std::string_view text) {
     const auto parts = Split(text, ';', Empty::Drop);
-    if (parts.size() < 5 || !ReadInt(parts[1])) return false;
-    const auto state = ReadInt(parts[2]);
+    if (parts.size() < 5) return false;
+    const auto provider = ReadInt(parts[1]), state = ReadInt(parts[2]);
     const auto received = ReadLong(parts[3]), viewed = ReadLong(parts[4]);
-    if (!state || *state < 0 || *state > static_cast<int>(WickeryMessageState::Consumed) || !received || !viewed)
+    if (!provider || !state || *state < 0 || *state > static_cast<int>(WickeryMessageState::Consumed) || !received ||
+        !viewed)
         return false;
     Id = parts[0];
+    ProviderId = *provider;
     State = static_cast<WickeryMessageState>(*state);
     ReceivedTimestamp = *received;
     ViewedTimestamp = *viewed;

@@ -6,14 +6,17 @@
 #include "engine/base/object.h"
 #include "engine/base/ordered_map.h"
 
-enum class WickeryMessageState { Unknown, New, Viewed, Consumed };  // only moves on; saved by its number
-enum class WickeryActionType { Unknown, Info, Gift, ExternalUrl };
+enum class WickeryMessageState { Unknown, New, Viewed, Consumed };        // only moves on; saved by its number
+enum class WickeryActionType { Unknown, Info, Gift, ExternalUrl, Wish };  // of a friend
+
+struct GiftItem;
 
 struct WickeryMessageSaveItem {
     std::string Id;
+    int ProviderId = 1;
     WickeryMessageState State = WickeryMessageState::New;
     std::int64_t ReceivedTimestamp = 0, ViewedTimestamp = 0;  // unix seconds
-    std::string Serialize() const;                            // "Id;1;State;Received;Viewed"
+    std::string Serialize() const;                            // "Id;Provider;State;Received;Viewed"
     bool Deserialize(std::string_view text);
 };
 
@@ -30,8 +33,9 @@ struct WickeryMessageDef : Object, WickeryMessageSaveItem {
     std::vector<Content> messageContents;
     OrderedMap<std::string, std::string> assets, urls;  // addresses by their id; of the link, by language
     std::vector<CurrencyPair> Gift;
-    std::int64_t endTimestamp = 0;  // unix milliseconds
-    std::string rawjson;            // the whole of it, for reports
+    std::shared_ptr<const GiftItem> FromFriend;  // none: from the publisher
+    std::int64_t endTimestamp = 0;               // unix milliseconds
+    std::string rawjson;                         // the whole of it, for reports
 
     bool Timer = false;                        // shows how long it stays
     bool AllowNonLocalized = false;            // English will do

@@ -10,8 +10,7 @@
 #include "profile/user_purchases.h"
 #include "support/opened_game.h"
 
-namespace {
-const Moment signed_in("settings-signed-in", [] {
+void SignInAtServer() {
     Server();
     SignInAs("Mila");
     Moment::Show("main");
@@ -22,6 +21,11 @@ const Moment signed_in("settings-signed-in", [] {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     Moment::Frames(120);
+}
+
+namespace {
+const Moment signed_in("settings-signed-in", [] {
+    SignInAtServer();
     UIService::Current()->ShowWindow("SettingsWindow");
     Moment::Frames(60);
 });

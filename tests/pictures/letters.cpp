@@ -41,5 +41,30 @@ const Moment link("inbox-letter", [] {
     ShowInbox().Find("#masterContent")->Get<List>()->Select(1);
     Moment::Frames(30);
 });
+// From a friend: {"item": "Boost_CR"}, and what else is said of it.
+void ShowFriends(const char* gift, bool claims) {
+    Server().Write("gifts/rain.json", gift);
+    Server().Write("accounts/Otto.json", R"({"picture": "face_PussInBoots"})");
+    SignInAtServer();
+    for (int i = 0; i < 5000 && WickeryService::Current()->GetActualMessages().empty(); ++i) {
+        Moment::Frames(1, 0.01);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    auto& window = *UIService::Current()->ShowWindow("InboxWindow")->Where();
+    Moment::Frames(90);
+    if (claims) window.Find("#buttonEnabled")->Get<Button>()->OnClick(0);
+    for (int i = 0; i < 200 && claims; ++i) {
+        Moment::Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+}
+constexpr auto kGift = R"({"from": "Otto", "to": "Mila", "item": "Boost_CR", "back": true})";
+const Moment gift("inbox-friend", [] { ShowFriends(kGift, false); });
+const Moment coins("inbox-friend-coins",
+                   [] { ShowFriends(R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 50})", false); });
+const Moment thanks("inbox-friend-back", [] { ShowFriends(kGift, true); });
+const Moment wish("inbox-friend-wish",
+                  [] { ShowFriends(R"({"from": "Otto", "to": "Mila", "item": "A3", "asks": true})", false); });
+
 const Moment none("inbox-empty", [] { ShowInbox(false); });
 }  // namespace

@@ -2,4 +2,5 @@
 #pragma once
 #include "server/server.h"
 
-GameServer& Server();  // from now on the game asks it
+GameServer& Server();   // from now on the game asks it
+void SignInAtServer();  // as Mila, on the main screen

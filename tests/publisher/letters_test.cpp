@@ -95,6 +95,28 @@ TEST_F(Letters, PayOnceWhereverTheGameEnds) {
     EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0);
 }
 
+TEST_F(Letters, PayOnOneOfTwoDevicesThatBothHaveThem) {
+    server.Write("letters/gift.json", kGift);
+    server.Write("letters/second.json", kGift);
+    BeginGame();
+    WaitForLetters();
+    const auto claim = [](int which) {
+        std::optional<bool> paid;
+        Inbox()->Claim(*Inbox()->GetActualMessages().at(static_cast<std::size_t>(which)),
+                       Always{[&](const auto& present) { paid = present != nullptr; }});
+        WaitFor([&] { return paid.has_value(); });
+        return paid.value_or(false);
+    };
+    const int before = Coins();
+    server.Write("letters/used/mila.txt", "gift\n");  // on the other one
+    EXPECT_FALSE(claim(0));
+    EXPECT_EQ(Coins(), before);
+    ASSERT_EQ(Inbox()->GetActualMessagesCount(false), 1);
+    server.Write("misbehave", "refuse /letters");  // nobody can say
+    EXPECT_TRUE(claim(0));
+    EXPECT_EQ(Coins(), before + 100);
+}
+
 TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
     BeginGame();
     WaitForLetters();
@@ -153,7 +175,8 @@ TEST_F(Letters, ShowPicturesAndDoWhatTheyPromise) {
     const int before = Coins();
     list->Select(0);
     window->Find("#buttonEnabled")->Get<Button>()->OnClick(0);
-    EXPECT_EQ(Coins(), before + 5);
+    EXPECT_FALSE(window->Find("#buttonEnabled")->IsActive()) << "it is on its way";
+    WaitFor([&] { return Coins() == before + 5; });
     WaitFor([] { return !UIService::Current()->IsShown("InboxWindow"); });  // a piece comes
     window = open();
     ASSERT_EQ(window->Find("#masterContent")->Get<List>()->Size(), 2);

@@ -9,6 +9,7 @@
 #include "engine/scene/moves.h"
 #include "engine/system/culture.h"
 #include "engine/system/native.h"
+#include "online/social.h"
 #include "publisher/wickery.h"
 #include "trade/flights.h"
 #include "ui/button_look.h"
@@ -95,6 +96,7 @@ public:
         const auto inbox = WickeryService::Current();
         auto letters = inbox ? inbox->GetActualMessages() : std::vector<Letter>();
         if (inbox) inbox->AllowRefresh = false;
+        claims_ = false;
         std::ranges::stable_sort(letters, std::greater(),
                                  [](auto& one) { return std::pair(one->IsUnread(), one->ReceivedTimestamp); });
         fetched_ = std::make_shared<WebPicture::Fetched>();
@@ -148,40 +150,72 @@ private:
                        fetched_);
     }
     void ShowButton() {
-        const bool gift = letter_->ActionType == WickeryActionType::Gift, link = !letter_->GetUrl().empty();
-        const bool done = letter_->State == WickeryMessageState::Consumed;
+        const bool gift = letter_->ActionType == WickeryActionType::Gift;
+        const bool asks = letter_->ActionType == WickeryActionType::Wish || !letter_->GetUrl().empty();
+        const bool done = claims_ || letter_->State == WickeryMessageState::Consumed;
         std::string label = letter_->GetLocalizedCTA();
         if (label.empty()) label = Text(gift ? "detail.btn.claim.gift" : "detail.btn.go.to.url");
         for (const auto& button : {button_, done_}) SetText(*button, label);
-        button_->Where()->SetActive((gift || link) && !done);
-        done_->Where()->SetActive((gift || link) && done);
+        button_->Where()->SetActive((gift || asks) && !done);
+        done_->Where()->SetActive((gift || asks) && done);
     }
-    std::shared_ptr<Earned> Consume() {
-        auto present = WickeryService::Current()->Consume(*letter_);
+    void UpdateOpen() {  // something was done with it
+        if (!letter_) return;
         ShowButton();
-        if (const auto row = letters_->At<InboxRow>(letters_->Selected())) row->UpdateBadge();
-        return present;
+        for (int i = 0; i < letters_->Size(); ++i) letters_->At<InboxRow>(i)->UpdateBadge();
     }
     void OnClickButton() {
         if (letter_->State == WickeryMessageState::Consumed) return;
         if (letter_->ActionType == WickeryActionType::Gift) Claim();
+        else if (letter_->ActionType == WickeryActionType::Wish) GrantWish();
         else FollowLink();
     }
     void Claim() {
+        claims_ = true;
+        ShowButton();
         const Vec2 from = ScreenPoint(*button_->Where()->box);
-        Consume()->Fly(from);
+        WickeryService::Current()->Claim(*letter_,
+                                         {this, [this, from, letter = letter_](const std::shared_ptr<Earned>& present) {
+                                              claims_ = false;
+                                              UpdateOpen();
+                                              if (!present) return Message::Tell(Text("detail.gone"));
+                                              present->Fly(from);
+                                              OnPaid(letter->Gift);
+                                              if (letter->FromFriend && letter->FromFriend->IsCanBack)
+                                                  OfferToThank(letter);
+                                          }});
+    }
+    void OnPaid(const std::vector<CurrencyPair>& gift) {
         std::vector<CurrencyPair> currencies;
-        std::ranges::copy_if(letter_->Gift, std::back_inserter(currencies),
+        std::ranges::copy_if(gift, std::back_inserter(currencies),
                              [](auto& one) { return Currency::GetCurrencyDef(one.Currency) != nullptr; });
         if (const auto analytics = AnalyticsService::Current(); analytics && !currencies.empty())
             analytics->SendPurchase("wickery", "gift", {}, currencies);
-        if (currencies.size() < letter_->Gift.size()) Close();  // pieces arrive on the board
+        if (currencies.size() < gift.size()) Close();  // pieces arrive on the board
+    }
+    // It may take longer than this window is open.
+    static void OfferToThank(const Letter& letter) {
+        Message{.Title = letter->GetLocalizedHeader(),
+                .Text = Text("friend.back.text"),
+                .Image = letter->Image,
+                .AcceptLabel = Text("friend.wish.button"),
+                .CancelLabel = Text("friend.back.cancel"),
+                .OnAccept = Always{[letter] { AnswerFriend(*letter, {}); }},
+                .OnCancel = Message::Nothing()}
+            .Show();
+    }
+    void GrantWish() {
+        AnswerFriend(*letter_, {this, [this, letter = letter_] {
+                                    WickeryService::Current()->Consume(*letter);
+                                    UpdateOpen();
+                                }});
     }
     void FollowLink() {
         const auto internet = InternetMonitorService::Current();
         if (internet && !internet->IsInternetAvailable()) return Message::TellNoInternet();
         const std::string url = letter_->GetUrl();
-        Consume();
+        WickeryService::Current()->Consume(*letter_);
+        UpdateOpen();
         Close();
         Native::Side().OpenUrl(url);
     }
@@ -191,7 +225,8 @@ private:
     Handle<SceneObject> empty_, head_, body_, frame_, spinner_;
     Handle<WebPicture> sender_, picture_;
     Handle<Button> button_, done_;
-    Letter letter_;  // the open one
+    Letter letter_;        // the open one
+    bool claims_ = false;  // a present, and the service is asked for it
     std::shared_ptr<WebPicture::Fetched> fetched_;
 };
 const InTemplates<InboxWindow, Popup> registered("InboxWindow");

@@ -1,0 +1,91 @@
+// What friends give the player, or would like to have, comes as a letter from them.
+#include "core/game_time.h"
+#include "core/localization.h"
+#include "engine/base/json.h"
+#include "engine/system/plain_text.h"
+#include "live/presents.h"
+#include "online/requests_delivery.h"
+#include "online/social.h"
+#include "publisher/wickery_provider.h"
+#include "ui/message.h"
+#include "ui/waiting.h"
+
+namespace {
+std::string Text(const char* part) { return LocalizationService::Get(std::string("window.inbox.friend.") + part); }
+
+// Names may hold anything, and would be read as tags.
+std::string Plain(std::string name) {
+    std::ranges::replace(name, '<', '(');
+    return name;
+}
+
+class WickeryDataProviderFriends : public WickeryDataProvider {
+public:
+    static constexpr int kProvider = 2;
+    WickeryDataProviderFriends() : WickeryDataProvider(kProvider) {}
+    void RequestData() override {
+        RequestsDeliveryService::Current()->PerformRequests();
+        SocialService::Current()->GiftGetAsync({this, [this](const GiftGetResponse& gifts) {
+                                                    if (!gifts.IsOk()) OnRequestFailed(gifts.Error);
+                                                    else if (gifts.Items.empty()) OnReceived({});
+                                                    else FindFriends(gifts.Items);
+                                                }});
+    }
+    void ReportMessageAction(const WickeryMessageDef& letter, const std::string&) override {
+        RequestsDeliveryService::Current()->AddRequestToQueue(
+            {.RequestType = RequestsDeliveryIds::ClaimGift, .RequestData = letter.FromFriend->Id});
+        RequestsDeliveryService::Current()->PerformRequests();
+    }
+
+private:
+    void FindFriends(const std::vector<GiftItem>& gifts) {
+        SocialService::Current()->GetFriendsAsync({this, [this, gifts](const GetFriendsResponse& known) {
+                                                       Letters letters;
+                                                       for (const auto& gift : gifts)
+                                                           letters["friend-" + gift.Id] = Write(gift, known.Friends);
+                                                       OnReceived(letters);
+                                                   }});
+    }
+    static Letter Write(const GiftItem& gift, const std::vector<SocialUser>& friends) {
+        auto present = Presents::Read({{"reward", {{{"Currency", gift.ItemType}, {"Amount", gift.Amount}}}}});
+        if (present.empty() || gift.Id.empty() || gift.Id.find(';') != std::string::npos) return nullptr;
+        const auto from = std::ranges::find(friends, gift.SocialIdFrom, &SocialUser::SocialId);
+        const bool known = from != friends.end() && !from->Name.empty();
+        const std::string name = known ? Plain(from->Name) : Text("nobody");
+        const std::string kind = gift.IsRequest ? "wish" : "gift";
+        const std::string amount = gift.Amount > 1 ? "\nx" + std::to_string(gift.Amount) : "";
+
+        auto letter = New<WickeryMessageDef>();
+        letter->Id = "friend-" + gift.Id;
+        letter->ProviderId = kProvider;
+        letter->FromFriend = std::make_shared<const GiftItem>(gift);
+        letter->ActionType = gift.IsRequest ? WickeryActionType::Wish : WickeryActionType::Gift;
+        letter->messageActions = {{"take", "PROCESS_PAYLOAD"}};
+        letter->messageContents = {{WickeryMessageDef::GetIsoLocale(), Format(Text((kind + ".title").c_str()), name),
+                                    Format(Text((kind + ".text").c_str()), name) + amount,
+                                    gift.IsRequest ? Text("wish.button") : ""}};
+        letter->endTimestamp = INT64_MAX;
+        letter->SenderIco = known ? from->PhotoUrl : "";
+        letter->Image = gift.ItemType;
+        if (!gift.IsRequest) letter->Gift = std::move(present);
+        return letter;
+    }
+};
+}  // namespace
+
+std::shared_ptr<WickeryDataProvider> LettersOfFriends() { return New<WickeryDataProviderFriends>(); }
+
+void AnswerFriend(const WickeryMessageDef& letter, Later<> on_sent) {
+    const auto& wish = *letter.FromFriend;
+    Waiting{}.Show();
+    SocialService::Current()->GiftSendAsync({.SocialIdTo = wish.SocialIdFrom,
+                                             .ItemType = wish.ItemType,
+                                             .Amount = wish.Amount,
+                                             .RequestId = wish.IsRequest ? ReadInt(wish.Id).value_or(0) : 0},
+                                            Text("message"), Always{[on_sent](const SocialResponse& sent) {
+                                                Waiting::Hide();
+                                                if (!sent.IsOk()) return sent.Tell();
+                                                on_sent();
+                                                Message::Tell(Text("sent"));
+                                            }});
+}

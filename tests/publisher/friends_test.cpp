@@ -1,0 +1,202 @@
+// What friends give each other crosses the real wire, and is hers once, however the game ends.
+#include <gtest/gtest.h>
+#include "bridge/quor_replies.h"
+#include "bridge/stand_in.h"
+#include "core/addresses.h"
+#include "economy/currency_helper.h"
+#include "engine/base/json.h"
+#include "engine/system/json_text.h"
+#include "engine/system/native_stand_in.h"
+#include "engine/ui/controls.h"
+#include "online/login_controller.h"
+#include "publisher/wickery.h"
+#include "server/server.h"
+#include "support/opened_game.h"
+#include "support/wire.h"
+
+namespace {
+constexpr auto kGift = R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 50})";
+constexpr auto kWish = R"({"from": "Otto", "to": "Mila", "item": "Boost_CR", "asks": true})";
+
+struct Friends : testing::Test {
+    void SetUp() override {
+        device->online = true;
+        Native::Use(device);
+        QuestDialogs::IsEnabled = false;
+        Addresses::UseServer(server.Address());
+        SignInAs("Mila");
+    }
+    void TearDown() override {
+        SignInAs("");
+        Addresses::UseServer("");
+        Native::Use(nullptr);
+    }
+    static void SignIn() {
+        BeginGame();
+        WaitFor([] { return IsGameOpen(); });
+        LoginController::Current()->LogIn("");
+        WaitFor([] {
+            const auto login = LoginController::Current();
+            return login && login->PlaysOwnIsland() && !login->IsInProgress() && IsGameOpen();
+        });
+    }
+    static auto Letters() { return WickeryService::Current()->GetActualMessages(); }
+    static void WaitForLetters(std::size_t many) {
+        WaitFor([many] { return IsGameOpen() && WickeryService::Current() && Letters().size() == many; });
+    }
+    static void Ask() {
+        int answers = 0;  // of both who write letters
+        Connection heard = WickeryService::Current()->OnRequestMessageComplete.Connect(WickeryService::Current().Get(),
+                                                                                       [&] { ++answers; });
+        WickeryService::Current()->RequestMessages();
+        WaitFor([&] { return answers == 2; });
+        heard.Stop();
+    }
+    static void BeginAgain() {  // all of a sudden
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+        ApplicationInitializer::Launch();
+        WaitFor([] { return IsGameOpen(); });
+    }
+    static int Coins() { return CurrencyHelper::Balance("Coins"); }
+    static void Press(const char* window, const char* button) {
+        WaitFor([&] {
+            const auto shown = UIService::Current()->GetShowed(window);
+            return shown && shown->IsOpen();
+        });
+        UIService::Current()->GetShowed(window)->Where()->Find(button)->Get<Button>()->OnClick(0);
+    }
+    bool IsTaken(const char* gift) const {
+        return JsonText::Parse(*server.Read(std::string("gifts/") + gift + ".json"))->contains("taken");
+    }
+    std::vector<Json> GiftsFor(const std::string& player) const {
+        std::vector<Json> gifts;
+        for (const auto& file : std::filesystem::directory_iterator(server.Folder() / "gifts"))
+            if (const Json gift = *JsonText::Parse(*Files::Read(file.path())); gift.at("to") == player)
+                gifts.push_back(gift);
+        return gifts;
+    }
+
+    std::shared_ptr<NativeStandIn> device = std::make_shared<NativeStandIn>();
+    TempFolder files;
+    GameServer server{files.path};
+};
+
+TEST_F(Friends, GiftsPayOnceWhereverTheGameEnds) {
+    server.Write("gifts/rain.json", kGift);
+    server.Write("gifts/other.json", R"({"from": "Mila", "to": "Otto", "item": "Coins", "amount": 9})");
+    server.Write("gifts/odd.json", R"({"from": "Otto", "to": "Mila", "item": "NoSuchThing"})");
+    SignIn();
+    WaitForLetters(1);
+    EXPECT_EQ(Letters().front()->GetLocalizedHeader(), "Otto sends a gift");
+    const int before = Coins();
+    {  // before it could be saved
+        const auto unsaved = ProfileService::Current()->HoldSaving();
+        WickeryService::Current()->Consume(*Letters().front());
+        EXPECT_EQ(Coins(), before + 50);
+    }
+    BeginAgain();
+    WaitForLetters(1);
+    EXPECT_EQ(Coins(), before);
+    EXPECT_FALSE(IsTaken("rain"));
+
+    server.Write("misbehave", "refuse /v3/gift/consume");  // before the server heard of it
+    WickeryService::Current()->Consume(*Letters().front());
+    WaitFor([&] { return server.Asked("/v3/gift/consume") > 0; });
+    BeginAgain();
+    Ask();
+    EXPECT_EQ(Coins(), before + 50);
+    EXPECT_TRUE(Letters().empty());
+    server.Write("misbehave", "");
+    Ask();
+    Ask();
+    WaitFor([&] { return IsTaken("rain"); });
+    EXPECT_EQ(Coins(), before + 50);
+}
+
+TEST_F(Friends, AreAnsweredOnceTheServerHasIt) {
+    server.Write("gifts/wish.json", kWish);
+    SignIn();
+    WaitForLetters(1);
+    UIService::Current()->ShowWindow("InboxWindow");
+    server.Write("misbehave", "refuse /v3/gift/send");
+    Press("InboxWindow", "#buttonEnabled");
+    Press("MessageWindow", "panel/buttonsPanel/btnAccept");
+    EXPECT_EQ(Letters().size(), 1U);
+    server.Write("misbehave", "");
+    WaitFor([] { return !UIService::Current()->IsShown("MessageWindow"); });
+    Press("InboxWindow", "#buttonEnabled");
+    WaitForLetters(0);
+    EXPECT_TRUE(IsTaken("wish"));
+    ASSERT_EQ(GiftsFor("Otto").size(), 1U);
+    EXPECT_EQ(GiftsFor("Otto").front().at("item"), "Boost_CR");
+}
+
+TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
+    constexpr auto kHelper = "com.ostrivane.vospreygoog.QuorHelper";
+    server.Write("gifts/wish.json", kWish);
+    SignIn();
+    WaitForLetters(1);
+    const auto logins = [&] {
+        std::vector<std::string> who;
+        for (const auto& asked : server.Requests())
+            if (asked.path == "/v3/user/create-or-update") who.push_back(asked.get_param_value("social_id"));
+        return who;
+    };
+    const auto before = logins().size();
+    EXPECT_EQ(logins().back(), "Mila");
+
+    device->On(QUORSDK::QuorManager::kClass, "QuorSharingManagerShareWithViaPlugin", [](const NativeValues& asked) {
+        const auto text = [&](std::size_t i) { return std::get<std::string>(asked.at(i)); };
+        Native::Send(text(4), text(5), text(6) + "||cancelled");
+        return NativeValue();
+    });
+    UIService::Current()->ShowWindow("InboxWindow");
+    Press("InboxWindow", "#buttonEnabled");
+    WaitFor([] { return !UIService::Current()->IsShown("WaitWindow"); });
+    EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow")) << "she knows";
+    EXPECT_EQ(server.Asked("/v3/gift/send"), 0);
+
+    std::string token;  // it has expired
+    device->On(kHelper, "GetFBAccessTokenTokenString", [&](const NativeValues&) { return token; });
+    device->On(kHelper, "ConnectToFacebook", [&](const NativeValues&) {
+        token = "Mila";
+        SendNotice("KVO_QUOR_FACEBOOK_CONNECT", "");
+        return NativeValue();
+    });
+    Press("InboxWindow", "#buttonEnabled");
+    Press("MessageWindow", "panel/buttonsPanel/btnAccept");
+    WaitFor([&] { return logins().size() > before; });
+    EXPECT_EQ(logins().back(), "Mila");
+}
+
+TEST_F(Friends, AreThankedWithTheSame) {
+    server.Write("gifts/rain.json", R"({"from": "Otto", "to": "Mila", "item": "Boost_CR", "back": true})");
+    SignIn();
+    WaitForLetters(1);
+    UIService::Current()->ShowWindow("InboxWindow");
+    Press("InboxWindow", "#buttonEnabled");
+    Press("MessageWindow", "panel/buttonsPanel/btnAccept");
+    WaitFor([&] { return GiftsFor("Otto").size() == 1; });
+    EXPECT_FALSE(GiftsFor("Otto").front().at("back")) << "it would never end";
+}
+
+TEST_F(Friends, GiveWhoeverTheyAre) {
+    for (const char* name : {"Ada", "Bo", "Cleo", "Dora"})
+        server.Write("accounts/" + std::string(name) + ".json", "{}");
+    server.Write("gifts/rain.json", kGift);
+    SignIn();
+    for (const char* how : {"cut /facebook", "nonsense /facebook", "refuse /v3/user/validate-friends", "cut /v3/gift",
+                            "nonsense /v3/gift", "slow 0.3 /facebook"}) {
+        SCOPED_TRACE(how);
+        server.Write("misbehave", how);
+        BeginAgain();
+        Ask();
+        const bool delivered = std::string(how).find("gift") == std::string::npos;
+        ASSERT_EQ(Letters().size(), delivered ? 1U : 0U);
+        const char* title = how[0] == 's' ? "Otto sends a gift" : "A friend sends a gift";
+        if (delivered) EXPECT_EQ(Letters().front()->GetLocalizedHeader(), title);
+    }
+}
+}  // namespace
