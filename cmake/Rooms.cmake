@@ -2,7 +2,8 @@
 # object libraries, so that classes which only register themselves are never dropped by the linker. A room may be named
 # before it exists. The game is whole without devtools: nobody includes it, and the robot is linked without it.
 set(ROOMS engine core bridge ui profile economy board pieces render views merge progress fields world trade quests
-  tutorial events monetization online live publisher windows/hud windows/shop windows/quests windows/events app devtools)
+  old_saves tutorial events monetization online live publisher windows/hud windows/shop windows/quests windows/events
+  app devtools)
 
 file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
 find_package(Python3 REQUIRED COMPONENTS Interpreter)

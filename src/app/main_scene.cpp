@@ -137,6 +137,7 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     DrawFogBack();
     for (const char* window : {"MainWindow", "ResourcePanelWindow", "MessageSetWindow"}) ui->ShowWindow(window);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->PlaytimeCalculation.Run();
+    ProfileService::Current()->TellBeganAnew();
     if (const auto owed = Saved<CompensationsComponent>()) owed->Offer();
     QueueService::Current()->Run();
     if (const auto offers = GameData<OfferDataManager>()) offers->Run();

@@ -36,17 +36,25 @@ public:
         static const std::vector<Item> none;
         return items_ ? *items_ : none;
     }
+    template <class Call>
+    void Change(const Call& change) {  // all of them, as they were read
+        if (!items_) return;
+        change(*items_);
+        Index();
+    }
     void Clear() { items_.emplace(); }
     void Forget() { left_.clear(); }  // what nobody took
     void Describe(std::string_view name, Members& m) {
         m(name, items_);
-        if (!m.Reading()) return;
+        if (m.Reading()) Index();
+    }
+
+private:
+    void Index() {
         left_.clear();
         if (items_)
             for (const auto& item : *items_) left_.emplace(item.Position, item);
     }
-
-private:
     std::optional<std::vector<Item>> items_;
     OrderedMap<BoardPosition, Item> left_;
 };

@@ -9,6 +9,7 @@
 #include "engine/system/bson.h"
 #include "engine/system/time.h"
 #include "profile/fresh_profile.h"
+#include "profile/profile_migration.h"
 #include "ui/message.h"
 
 namespace {
@@ -53,22 +54,30 @@ void LeaveOutUnreadable(Json& parent) {
     *parts = std::move(readable);
 }
 
+void Tell(const std::string& key) {
+    const auto text = [](const std::string& name) { return LocalizationService::Get(name, name); };
+    Message{.Title = text(key + ".title"), .Text = text(key + ".message"), .OnAccept = Message::Nothing()}.Show();
+}
+
 tl::unexpected<ProfileError> Fail(ProfileError::Code code, std::string why) {
     return tl::unexpected(ProfileError{code, std::move(why)});
 }
 }  // namespace
 
-tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string_view bson, Unreadable parts) try {
+tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string_view bson, Unreadable parts,
+                                                                     ProfileHeader* stored) try {
     using enum ProfileError::Code;
     auto document = Bson::Read(bson, kLimits);
     if (!document) return Fail(Unknown, document.error());
     ProfileHeader header;
     if (const auto read = ReadRecord(*document, header); !read) return Fail(Unknown, read.error());
+    if (stored) *stored = header;
     const int version = header.SystemVersion, ours = UserProfile::PROFILE_VERSION;
     if (version > ours)
         return Fail(ClientUpdateRequired,
                     fmt::format("profileManager.SystemVersion ({}) < baseProfile.SystemVersion ({})", ours, version));
-    if (version != 0 && version != ours) return Fail(Unknown, fmt::format("saved in the old form {}", version));
+    const bool is_old = version != 0 && version != ours;
+    if (is_old) ProfileMigration::RawMigrate(version, *document);
     if (document->contains("ClearProgress")) return DefaultProfileBuilder::Create();
 
     if (parts == Unreadable::LeaveOut) LeaveOutUnreadable(*document);
@@ -76,6 +85,7 @@ tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string
     if (const auto read = ReadRecord(*document, *profile); !read) return Fail(Unknown, read.error());
     if (!HasIslands(*profile)) return Fail(Unknown, "its islands are missing");
     DefaultProfileBuilder::SetupComponents(*profile);
+    if (is_old) ProfileMigration::Migrate(version, *profile);
     profile->SystemVersion = ours;
     return profile;
 } catch (const std::exception& e) { return Fail(ProfileError::Code::Unknown, e.what()); }
@@ -132,11 +142,10 @@ void ProfileManager::Note(const std::string& error) {
 }
 void ProfileManager::TellNotSaved() {
     told_ = true;
-    constexpr std::string_view kTitle = "common.message.not.saved.title", kText = "common.message.not.saved.message";
-    Message{.Title = LocalizationService::Get(kTitle, kTitle),
-            .Text = LocalizationService::Get(kText, kText),
-            .OnAccept = Message::Nothing()}
-        .Show();
+    Tell("common.message.not.saved");
+}
+void ProfileManager::TellBeganAnew() {
+    if (std::exchange(began_anew_, false)) Tell("common.message.began.anew");
 }
 
 void ProfileManager::UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done) {

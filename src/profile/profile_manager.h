@@ -8,9 +8,11 @@
 #include "profile/user_profile.h"
 
 // A profile from its bytes, brought to today's form. Whatever the bytes are, the answer is a whole profile or an error.
+// `stored` gets its header as it was saved.
 enum class Unreadable { IsAnError, LeaveOut };  // parts that can't be read; without islands and balances it always is
 tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string_view bson,
-                                                                     Unreadable parts = Unreadable::IsAnError);
+                                                                     Unreadable parts = Unreadable::IsAnError,
+                                                                     ProfileHeader* stored = nullptr);
 
 class ProfileManager : public IProfileManager {
 public:
@@ -25,12 +27,14 @@ public:
     void SaveMeanwhile() override;
     void FinishSaving() override;
     void TellNotSaved() override;
+    void TellBeganAnew() override;
     void ToggleField(std::string_view field) override { profile_->ToggleField(field); }
     void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) override;
 
     // Writes it to `data` as the next version of itself and answers the bytes, or why nothing was written.
     tl::expected<std::string, std::string> Save(IProfileDataMapper& data);
 
+    void SetBeganAnew() { began_anew_ = true; }           // in place of a save that can't be read
     void SetKeepFromCloud() { keep_from_cloud_ = true; }  // what is there may be better than this profile
 
 private:
@@ -38,7 +42,7 @@ private:
     void Note(const std::string& error);  // how a save went
     std::shared_ptr<IProfileDataMapper> data_;
     std::shared_ptr<UserProfile> profile_;
-    bool read_only_ = false, keep_from_cloud_ = false;
+    bool read_only_ = false, keep_from_cloud_ = false, began_anew_ = false;
     std::shared_ptr<void> hold_ = std::make_shared<char>();
     int failures_ = 0;   // one after the other
     bool told_ = false;  // the player knows of them

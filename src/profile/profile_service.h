@@ -28,7 +28,8 @@ public:
     virtual bool AnythingToSave() = 0;  // SomethingToSave() was called since the last save that succeeded
     virtual void SaveMeanwhile() = 0;
     virtual void FinishSaving() = 0;
-    virtual void TellNotSaved() = 0;  // to the player; it comes by itself when saves fail again and again
+    virtual void TellNotSaved() = 0;   // to the player; it comes by itself when saves fail again and again
+    virtual void TellBeganAnew() = 0;  // once, if this new game took the place of a save that can't be read
 };
 
 class ProfileService : public QvService<IProfileManager> {};
@@ -39,3 +40,12 @@ public:
     virtual void Upload(std::string clientId, std::string bson, bool force, Later<std::string> on_done) = 0;
 };
 class ProfileCloudService : public QvService<IProfileCloud> {};
+
+// Where a profile goes as it was before it was brought to today's form, for whoever must help if that went wrong. No
+// answer is waited for. There is none until the game has a server.
+class IProfileSnapshotManager : public Object {
+public:
+    virtual void UploadSnapshot(std::string bson, const std::string& clientId, int profileVersion,
+                                int systemVersion) = 0;
+};
+class ProfileSnapshotService : public QvService<IProfileSnapshotManager> {};

@@ -58,11 +58,14 @@ ProfileSlots::Loaded ProfileSlots::Load(std::shared_ptr<IProfileDataMapper> data
     Loaded loaded;
     std::shared_ptr<UserProfile> profile;
     for (const auto& copy : data->Copies()) {
-        auto read = ReadProfile(copy);
+        ProfileHeader stored;
+        auto read = ReadProfile(copy, Unreadable::IsAnError, &stored);
         loaded.dataExists = true;
         if (read) {
             profile = *read;
             loaded.error.reset();
+            if (stored.SystemVersion != 0 && stored.SystemVersion != profile->SystemVersion)
+                loaded.old = {copy, stored.Version, stored.SystemVersion};
             break;
         }
         LogBook::Warning(data->Name() + ": " + read.error().ToString());

@@ -24,6 +24,11 @@ struct ProfileSlots {
         std::shared_ptr<ProfileManager> manager;
         bool dataExists = false;  // false: there was nothing to read, which is an error, too
         std::optional<ProfileError> error;
+        struct Old {
+            std::string bson;
+            int Version, SystemVersion;
+        };
+        std::optional<Old> old;  // the save as it was, when it had to be brought to today's form
     };
     static Loaded Load(std::shared_ptr<IProfileDataMapper> data);
     // Of a damaged one: its islands and balances, and all other parts that can be read. None: not even those.

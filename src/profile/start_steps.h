@@ -4,8 +4,8 @@
 #include "core/start_steps.h"
 
 // Of a damaged save all that can be read is played on; of one without islands or balances nothing, and a new game
-// begins. Either way the files are kept aside. A save of a newer game is left alone: the player reads
-// that the game needs an update, and the start ends here.
+// begins, which tells the player so. Either way the files are kept aside. A save of a newer game is left alone: the
+// player reads that the game needs an update, and the start ends here.
 class ProfileInitComponent : public AsyncInitComponentBase {
 public:
     explicit ProfileInitComponent(std::string field = {}) : field_(std::move(field)) {}

@@ -10,4 +10,13 @@ const Moment launcher("launcher", [] {
     while (!AsyncInitService::Current() || AsyncInitService::Current()->GetTotalProgress() < 0.7F);
     Scene::Root().Find("SplashScreen")->Destroy();
 });
+
+// A save that can't be read was put aside.
+const Moment began_anew("began-anew", [] {
+    OpenGame(nullptr);
+    const auto game = New<ProfileManager>(nullptr, DefaultProfileBuilder::Create());
+    game->SetBeganAnew();
+    game->TellBeganAnew();
+    Moment::Frames(60);
+});
 }  // namespace

@@ -7,6 +7,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
+#include <fstream>
 #include "core/currency.h"
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
@@ -114,7 +115,7 @@ private:
 TEST(Survival, DamagedFilesAreErrorsAndNothingWorse) {
     BsonStringDataMapper data;
     New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())->Save(data);
-    const Json document = *Bson::Read(data.Data());
+    const Json documents[] = {*Bson::Read(data.Data()), Json::parse(std::ifstream("tests/profile/save_1882.json"))};
     const char* minutes = std::getenv("SOAK_MINUTES");
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(minutes ? std::atoi(minutes) * 60 : 0);
     int refused = 0, rounds = 0;
@@ -122,7 +123,7 @@ TEST(Survival, DamagedFilesAreErrorsAndNothingWorse) {
         Vandal vandal(rounds);
         std::string bytes;
         if (rounds % 2) {
-            Json changed = document;
+            Json changed = documents[rounds / 2 % 2];
             vandal.Damage(changed);
             if (!changed.is_object()) continue;
             bytes = Bson::Write(changed);

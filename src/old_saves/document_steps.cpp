@@ -1,0 +1,286 @@
+#include <algorithm>
+#include "board/piece_ids.h"
+#include "core/currency.h"
+#include "core/game_time.h"
+#include "engine/base/json.h"
+#include "engine/system/json_text.h"
+#include "old_saves/kites.h"
+#include "old_saves/monuments.h"
+#include "old_saves/packing.h"
+#include "old_saves/raw_migration_utils.h"
+#include "old_saves/steps.h"
+#include "profile/user_profile.h"
+
+namespace {
+using namespace RawMigrationUtils;
+
+bool Holds(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
+bool Holds(const std::vector<std::string>& list, std::string_view value) {
+    return std::ranges::find(list, value) != list.end();
+}
+int CurrencyId(std::string_view name) { return Currency::GetCurrencyDef(name)->Id; }
+void RemoveFirst(std::vector<int>& list, int value) {
+    if (const auto found = std::ranges::find(list, value); found != list.end()) list.erase(found);
+}
+
+// The market knew one offer once. It becomes the first of a list, which the step of 3019 reads.
+void ListOffer(Json& save) {
+    auto* market = OfPlayer(save, "MarketSaveComponent");
+    const auto* start = OfPlayer(save, "MarketSaveComponent", "OfferTimerStartTime");
+    if (!start || start->get_ref<const std::string&>().empty()) return;
+    const auto offer = std::to_string(GetCurrency(save, CurrencyId(Currency::Offer)));
+    const auto since = std::to_string(Long(start->get_ref<const std::string&>()));
+    (*market)["OfferTimerStartTime"] = "";
+    (*market)["Offers"] = Json::array({offer + ",1," + since});
+}
+
+// Who had not learnt to merge yet begins anew, with the lessons of today.
+constexpr int kFirstLessons = 3;
+bool HasLearntToMerge(Json& save) { return Holds(GetTutorialsList(save, false), kFirstLessons); }
+
+void RenumberLessons(Json& save) {
+    static const OrderedMap<int, std::vector<int>> kNew{
+        {0, {1, 2}}, {1, {1, 2}}, {2, {1, 2}},       {3, {1, 2}}, {4, {3}},   {5, {5}},  {9, {12}},
+        {10, {15}},  {11, {4}},   {14, {7, 10, 11}}, {19, {6}},   {22, {13}}, {23, {8}}, {24, {14}},
+        {25, {-6}},  {26, {-5}},  {30, {-4}},        {31, {19}},  {33, {18}}, {36, {20}}};
+    if (!HasLearntToMerge(save)) return ClearProgress(save);
+    std::vector<int> steps;
+    for (const bool started : {false, true})
+        for (const int old : GetTutorialsList(save, started))
+            if (const auto found = kNew.find(old); found != kNew.end())
+                for (const int step : found->second)
+                    if (!Holds(steps, step)) steps.push_back(step);
+    SetTutorialsList(save, true, steps);
+    SetTutorialsList(save, false, steps);
+}
+void SplitFirstFog(Json& save) {
+    auto fogs = GetClearedFogsList(save);
+    std::vector<int> known;  // lessons about what lay behind them
+    if (Holds(fogs, "Fog 5_1")) known.push_back(12);
+    if (Holds(fogs, "Fog 8_1")) known.push_back(16);
+    if (Holds(fogs, "Fog 4_1")) {
+        fogs.emplace_back("Fog 402");
+        *OfMainField(save, "FogSaveComponent", "CompleteFogs") = Joined(fogs, ";");
+        known.insert(known.end(), {9, 17});
+    }
+    for (const int step : known) CompleteTutorialStep(save, step);
+}
+
+void MoveLesson20(Json& save) {
+    if (!HasLearntToMerge(save)) return ClearProgress(save);
+    for (const bool started : {true, false}) {
+        auto steps = GetTutorialsList(save, started);
+        RemoveFirst(steps, 19);
+        if (Holds(steps, 20)) {
+            RemoveFirst(steps, 20);
+            steps.push_back(19);
+        }
+        SetTutorialsList(save, started, steps);
+    }
+}
+
+void ChainMinesToWonders(Json& save) {
+    static constexpr int kMines[] = {PieceType::MN_C, PieceType::MN_D, PieceType::MN_E,
+                                     PieceType::MN_F, PieceType::MN_G, PieceType::MN_H,
+                                     PieceType::MN_I, PieceType::MN_J, PieceType::MN_K};
+    constexpr int kComplete = 4, kLockedWithCondition = 5;
+    EditTexts(OfMainField(save, "FieldDefComponent", "Buildings"), [](std::string& building) {
+        auto parts = Parts(building, ',');
+        if (std::ranges::find(kMines, Number(parts.at(0))) != std::end(kMines) && Number(parts.at(4)) != kComplete) {
+            parts[4] = std::to_string(kLockedWithCondition);
+            building = Joined(parts, ", ");
+        }
+        return true;
+    });
+}
+
+void ForgetOrdersOfLateLevels(Json& save) {
+    constexpr std::pair<std::string_view, int> kDishes[] = {{"RC_AH", 27}, {"RC_AI", 28}, {"RC_K", 28}};
+    constexpr int kEnough = 1;  // orders beyond this state are cooking
+    const int level = GetCurrency(save, CurrencyId(Currency::Level));
+    EditTexts(OfMainField(save, "OrdersSaveComponent", "Orders"), [&](const std::string& order) {
+        const auto parts = Parts(order, ',');
+        return std::ranges::none_of(kDishes, [&](auto& dish) {
+            return level >= dish.second && parts.at(0) == dish.first && Number(parts.at(2)) <= kEnough;
+        });
+    });
+}
+
+void PayBackForOpenFogs(Json& save) {
+    std::int64_t paid = 0;
+    auto* fogs = OfMainField(save, "FogSaveComponent", "InprogressFogs");
+    if (!fogs) return;
+    EditTexts(fogs, [&](const std::string& fog) {
+        paid += Number(Parts(fog, ',').at(0));
+        return true;
+    });
+    AddCurrency(save, CurrencyId(Currency::Mana), paid);
+}
+
+void EmptyMarket(Json& save) {
+    auto* market = OfPlayer(save, "MarketSaveComponent");
+    if (!market) return;
+    if (market->contains("Slots")) (*market)["Slots"] = Json::array();
+    (*market)["ResetMarketStartTime"] = std::to_string(DeviceClock::Unix());
+}
+
+// Offers were lessons once: a running one was started, one that was over completed.
+std::string StartOfOffer(Json& save, int offer) {
+    if (const auto* offers = OfPlayer(save, "MarketSaveComponent", "Offers"); offers && offers->is_array())
+        for (const auto& entry : *offers)
+            if (const auto parts = Parts(entry.get<std::string>(), ','); parts.size() > 2 && Number(parts[0]) == offer)
+                return DateTimeExtension::UnixTimeToDateTime(Long(parts[2])).Iso();
+    return DateTimeExtension::GetCurrentTime().Iso();
+}
+void LessonsBecomeOffers(Json& save) {
+    constexpr struct {
+        int lesson;
+        const char* uid;
+        int offer;
+        const char* product;
+    } kOffers[] = {{-6, "starter1a", 0, "bundletier7"},
+                   {-5, "starter2", 1, "bundletier15"},
+                   {-4, "unicorn1", 2, "bundletier10"},
+                   {-8, "fluffy1", 3, "bundletier10"}};
+    const auto* products = OfPlayer(save, "BaseInformationSaveComponent", "IapsList");
+    const auto completed = GetTutorialsList(save, false);
+    Json offers = {{"Active", Json::array()}, {"Buy", Json::array()}, {"Complete", Json::array()}};
+    for (const bool started : {false, true}) {
+        auto lessons = GetTutorialsList(save, started);
+        for (int& lesson : lessons) {
+            const auto found = std::ranges::find(kOffers, lesson, [](auto& of) { return of.lesson; });
+            if (lesson == -7) lesson = -4;
+            if (found == std::end(kOffers) || (started && Holds(completed, found->lesson))) continue;
+            const Json offer = {{"Uid", found->uid}, {"Time", StartOfOffer(save, found->offer)}};
+            offers[started ? "Active" : "Complete"].push_back(offer);
+            if (!started && products && std::ranges::find(*products, Json(found->product)) != products->end())
+                offers["Buy"].push_back(offer);
+        }
+        if (!lessons.empty()) SetTutorialsList(save, started, lessons);
+    }
+    save["ComponentsCache"]["OfferSaveComponent"] = std::move(offers);
+}
+
+void ReplaceObstacles(Json& save) {  // of these chains the first three kinds become the fourth
+    static constexpr int kLast[] = {PieceType::OB4_D, PieceType::OB4_F, PieceType::OB4_H, PieceType::OB4_J};
+    EditTexts(OfMainField(save, "FieldDefComponent", "Pieces"), [](std::string& piece) {
+        auto parts = Parts(piece, ':');
+        const int id = Number(parts.at(0));
+        for (const int last : kLast)
+            if (id < last && id >= last - 3) {
+                parts[0] = std::to_string(last);
+                piece = Joined(parts, ":");
+            }
+        return true;
+    });
+}
+
+// The quest for the first mine comes again only to those who haven't passed it.
+constexpr const char* kUseMine = "424_UseMine";
+bool IsPastFirstMine(Json& save) { return Holds(GetClearedFogsList(save), "Fog 8_1"); }
+
+void FinishFirstMine(Json& save) {
+    auto* finished = OfMainField(save, "QuestSaveComponent", "FinishedQuests");
+    if (!finished || finished->empty() || !IsPastFirstMine(save)) return;
+    if (const auto* active = OfMainField(save, "QuestSaveComponent", "ActiveQuests"))
+        for (const auto& quest : *active)
+            if (QuestId(quest) == kUseMine) return;
+    if (std::ranges::find(*finished, Json(kUseMine)) == finished->end()) finished->push_back(kUseMine);
+}
+
+void AddExtraBranches(Json& save) {
+    if (!IsPieceUnlockedForField(save, PieceType::EXT_A1)) return;
+    std::string branches = std::to_string(PieceType::EXT_A1);
+    if (IsPieceUnlockedForField(save, PieceType::EXT_A9)) branches += "," + std::to_string(PieceType::EXT_B1);
+    (*OfField(save, "MainFieldSaveComponent", "FieldDefComponent"))["ExtraPieces"] = branches;
+}
+
+// The first quests came in another order. Who stood between them is led on.
+void ReorderFirstQuests(Json& save) {
+    Json none = Json::array(), no_more = Json::array();
+    auto* active = OfMainField(save, "QuestSaveComponent", "ActiveQuests");
+    auto* finished = OfMainField(save, "QuestSaveComponent", "FinishedQuests");
+    if (!active) active = &none;
+    if (!finished) finished = &no_more;
+    std::vector<std::string> ids;
+    for (const auto& quest : *active) ids.push_back(QuestId(quest));
+    const auto done = finished->get<std::vector<std::string>>();
+    const auto is_active = [&](std::string_view id) { return Holds(ids, id); };
+    const auto is_known = [&](std::string_view id) { return is_active(id) || Holds(done, id); };
+
+    const bool at_fifth = is_active("5_CreatePieceA5"), at_both = at_fifth && is_active("101_CreatePiece_A6");
+    if (is_known("100_CreatePiece_A7") || at_both || (at_fifth && !is_known("101_CreatePiece_A6")))
+        for (const char* id : {"427_CreatePiece_A3", "428_CreatePiece_A4"}) {
+            if (Holds(done, id)) continue;
+            finished->push_back(id);
+            RemoveActiveQuest(save, {id});
+        }
+    const std::string next = GetAbTestCohort(save, "gnomeless") == "b" ? "415_HitTree" : "20_HitTree";
+    if (!at_both || is_known(next)) return;
+    active->push_back({{"Data",
+                        {{"Quest", {{"Id", next}, {"State", 1}, {"ActiveTasksOrder", 0}}},
+                         {"Tasks", Json::array({{{"Id", next}, {"State", 1}, {"CurrentValue", 0}}})}}}});
+}
+
+constexpr Step<Json> kSteps[] = {
+    {2390, "the market has several offers", ListOffer},
+    {3003, "the first event is over, and what it kept is gone",
+     [](Json& save) {
+         for (const char* part : {"EventGameSaveComponent", "EventGame1SaveComponent"}) JsonText::Remove(save, part);
+         save["CurrentFieldName"] = "main";
+     }},
+    {3009, "lessons have new numbers, and the first fog is two",
+     [](Json& save) {
+         RemoveActiveQuest(save, {"sec_69_CreatePiece_J3"});
+         RenumberLessons(save);
+         SplitFirstFog(save);
+     }},
+    {3010, "one monument of each kind", LeaveOneMonumentOfEachKind},
+    {3011, "lesson 20 is lesson 19", MoveLesson20},
+    {3012, "mines are chained until a wonder stands", ChainMinesToWonders},
+    {3013, "dishes that came too late are ordered anew; the lesson behind the eighth fog",
+     [](Json& save) {
+         ForgetOrdersOfLateLevels(save);
+         if (Holds(GetClearedFogsList(save), "Fog 8_1")) CompleteTutorialStep(save, 16);
+     }},
+    {3014, "lamplight that was paid for fogs in part comes back", PayBackForOpenFogs},
+    {3015, "lesson -2 is to be taught again",
+     [](Json& save) {
+         auto steps = GetTutorialsList(save, false);
+         if (!Holds(steps, -2)) return;
+         RemoveFirst(steps, -2);
+         SetTutorialsList(save, false, steps);
+     }},
+    {3016, "balloons no longer sell pieces of these levels",
+     [](Json& save) {
+         using namespace PieceType;
+         RemoveCloneBalloons(save, {B5,  B6, C5, C6, D5, D6,  E5,  E6, E10, F5,  F6,  G5,  G6,    G10,
+                                    G11, H5, H6, I5, I6, I11, I12, J5, J6,  J11, J12, J13, NPC_E5});
+     }},
+    {3017, "the market has other goods", EmptyMarket},
+    {3018, "rewards are dealt anew",
+     [](Json& save) {
+         if (auto* sequences = OfPlayer(save, "SequenceSaveComponent", "Sequences")) *sequences = Json::array();
+     }},
+    {3019, "offers are no lessons any more", LessonsBecomeOffers},
+    {3020, "fewer kinds of four obstacles", ReplaceObstacles},
+    {3021, "kites need no building sites", FinishKites},
+    {3022, "the quest for the first mine isn't asked of those who are past it",
+     [](Json& save) {
+         if (IsPastFirstMine(save) || Holds(GetClearedFogsList(save), "Fog 6_1")) RemoveActiveQuest(save, {kUseMine});
+     }},
+    {3023, "kites and what follows them can be found", AddExtraBranches},
+    {3024, "the quest for the first mine counts as done behind the eighth fog", FinishFirstMine},
+    {3025, "another order of the first quests", ReorderFirstQuests},
+    {3026, "sequences are packed", PackSequences},
+    {3027, "boards are packed", PackBoards},
+    {3028, "quests are packed", PackQuests},
+    {3029, "who hasn't learnt to merge begins anew",
+     [](Json& save) {
+         if (!HasLearntToMerge(save)) ClearProgress(save);
+     }},
+};
+static_assert(InOrder(kSteps, UserProfile::PROFILE_VERSION));
+}  // namespace
+
+std::span<const Step<Json>> DocumentSteps() { return kSteps; }

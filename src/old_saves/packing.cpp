@@ -1,0 +1,137 @@
+#include "old_saves/packing.h"
+#include <stdexcept>
+#include "core/packed.h"
+#include "engine/base/json.h"
+#include "old_saves/raw_migration_utils.h"
+
+namespace {
+using namespace RawMigrationUtils;
+
+constexpr std::string_view kFields[] = {"MainFieldSaveComponent", "EventGame1SaveComponent", "EventGame2SaveComponent",
+                                        "EventGame3SaveComponent"};
+
+void PackInt(Packed& p, int value) { p(value); }
+void PackFlag(Packed& p, std::string_view text) {
+    bool on = Number(text) == 1;
+    p(on);
+}
+void PackText(Packed& p, const std::string& text) {
+    auto units = ToUtf16(text);
+    if (units.empty() || units.size() > 0x7FFF) throw std::runtime_error("a name that can't be packed");
+    auto length = static_cast<std::int16_t>(units.size());
+    p(length)(units, units.size());
+}
+
+// Numbers with commas between them, packed one after the other: i an int, l a long, f a flag, c the three numbers of a
+// cell. Answers how many there were.
+std::size_t PackNumbers(Packed& p, const std::vector<std::string>& numbers, std::string_view kinds) {
+    std::size_t at = 0;
+    for (const char kind : kinds) {
+        if (kind == 'i') PackInt(p, Number(numbers.at(at++)));
+        if (kind == 'f') PackFlag(p, numbers.at(at++));
+        if (kind == 'l') {
+            auto value = Long(numbers.at(at++));
+            p(value);
+        }
+        if (kind == 'c') {
+            BoardPosition cell{Number(numbers.at(at)), Number(numbers.at(at + 1))};
+            p(cell);
+            at += 3;
+        }
+    }
+    return at;
+}
+
+void PackPiece(Packed& p, const std::string& text) {  // "1001:0,0,1;39,39,1;"
+    const auto parts = Parts(text, ':');
+    PackInt(p, Number(parts.at(0)));
+    if (parts.size() > 1)
+        for (const auto& position : Parts(parts[1], ';')) {
+            auto cell = BoardPosition::Parse(position);
+            p(cell);
+        }
+}
+void PackReward(Packed& p, const std::string& text) {  // "3,4,1,2,1,7000101,5,"
+    const auto numbers = Parts(text, ',');
+    OrderedMap<int, int> counts;
+    for (std::size_t i = PackNumbers(p, numbers, "cif"); i < numbers.size(); i += 2)
+        counts.emplace(Number(numbers[i]), Number(numbers.at(i + 1)));
+    for (const auto& [piece, count] : counts) {
+        PackInt(p, piece);
+        PackInt(p, count);
+    }
+}
+void PackSequence(Packed& p, const std::string& text) {  // "Level,7,3,1,0,2:1"
+    const auto parts = Parts(text, ':'), of = Parts(parts.at(0), ',');
+    PackText(p, of.at(0));
+    PackInt(p, Number(of.at(1)));
+    PackInt(p, Number(of.at(2)));
+    PackFlag(p, parts.size() > 1 ? parts[1] : "0");
+    for (std::size_t i = 3; i < of.size(); ++i) {
+        const int index = Number(of[i]);
+        if (index < 0 || index > 255) throw std::runtime_error("no byte: " + of[i]);
+        auto byte = static_cast<std::uint8_t>(index);
+        p(byte);
+    }
+}
+
+using Pack = void (*)(Packed&, const std::string&);
+void PackList(Json* list, Pack pack) {
+    if (!list || !list->is_array()) return;
+    EditTexts(list, [&](std::string& text) {
+        Packed packed;
+        pack(packed, text);
+        text = ToUtf8(packed.Text());
+        return true;
+    });
+}
+constexpr std::pair<std::string_view, Pack> kBoardLists[] = {
+    {"Pieces", PackPiece},
+    {"Rewards", PackReward},
+    {"Lives", [](Packed& p, const std::string& text) { PackNumbers(p, Parts(text, ','), "icflfl"); }},
+    {"Loops", [](Packed& p, const std::string& text) { PackNumbers(p, Parts(text, ','), "ii"); }},
+    {"Buildings", [](Packed& p, const std::string& text) { PackNumbers(p, Parts(text, ','), "icil"); }},
+};
+
+std::string PackedQuest(const Json& quest) {
+    Packed p;
+    PackText(p, quest.at("Id").get<std::string>());
+    PackInt(p, quest.at("State").get<int>());
+    PackInt(p, quest.at("ActiveTasksOrder").get<int>());
+    return ToUtf8(p.Text());
+}
+std::string PackedTask(const Json& task) {
+    Packed p;
+    PackText(p, task.at("Id").get<std::string>());
+    PackInt(p, task.at("State").get<int>());
+    if (!task.contains("CurrentValue")) return ToUtf8(p.Text());
+    PackInt(p, task["CurrentValue"].get<int>());
+    if (task.contains("TargetValue")) {
+        std::u16string mark = u"A";
+        p(mark, 1);
+        PackInt(p, task["TargetValue"].get<int>());
+    }
+    return ToUtf8(p.Text());
+}
+}  // namespace
+
+void PackSequences(Json& save) { PackList(OfPlayer(save, "SequenceSaveComponent", "Sequences"), PackSequence); }
+
+void PackBoards(Json& save) {
+    for (const auto field : kFields)
+        for (const auto& [list, pack] : kBoardLists) PackList(OfField(save, field, "FieldDefComponent", list), pack);
+}
+
+void PackQuests(Json& save) {
+    for (const auto field : kFields)
+        for (const char* list : {"ActiveQuests", "PendingRecurringQuests"}) {
+            auto* quests = OfField(save, field, "QuestSaveComponent", list);
+            if (!quests || !quests->is_array()) continue;
+            for (auto& quest : *quests) {
+                auto& data = quest.at("Data");
+                Json packed = {PackedQuest(data.at("Quest"))};
+                for (const auto& task : data.at("Tasks")) packed.push_back(PackedTask(task));
+                data = std::move(packed);
+            }
+        }
+}
