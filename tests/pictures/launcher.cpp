@@ -13,10 +13,11 @@ const Moment launcher("launcher", [] {
 
 // A save that can't be read was put aside.
 const Moment began_anew("began-anew", [] {
-    OpenGame(nullptr);
-    const auto game = New<ProfileManager>(nullptr, DefaultProfileBuilder::Create());
-    game->SetBeganAnew();
-    game->TellBeganAnew();
+    static const TempFolder saves;
+    Files::SetDataFolder(saves.path);
+    ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID)->Save("no island");
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
     Moment::Frames(60);
 });
 }  // namespace
