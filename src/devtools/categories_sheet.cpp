@@ -88,7 +88,7 @@ public:
         if (!only || !without) return "There is no such branch";
         const auto found = PieceType::GetPiecesDefs(Item().Of, Item().HasFake && fake_->IsOn(), {*only, *without});
         std::string text = Format("{0} (total {1}):\n", Item().Name, found.size());
-        for (const auto* type : found) text += type->Abbreviations.front() + ", ";
+        for (const auto* type : found) text += type->Abbreviations.front() + "  ";
         return text;
     }
 

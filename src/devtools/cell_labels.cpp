@@ -14,7 +14,8 @@ std::string CellLabels::Lock(BoardController& board, BoardPosition cell) {
 }
 std::string CellLabels::Name(BoardController& board, BoardPosition cell) {
     const auto* piece = board.BoardLogic()->PieceAt(cell);
-    if (!piece || piece->CachedPosition() != cell || piece->PieceType() == PieceType::LockedEmpty) return "";
+    if (!piece || piece->CachedPosition() != cell) return "";
+    if (piece->PieceType() == PieceType::Empty || piece->PieceType() == PieceType::LockedEmpty) return "";
     if (piece->PieceType() == PieceType::Fog)
         if (const auto fog = GameData<FogsDataManager>()->GetDef(cell.SetZ(0))) return fog->Uid;
     if (piece->PieceType() == PieceType::Mist)

@@ -109,10 +109,10 @@ private:
         const auto status = manager->GetBundleStatus(uid);
         const auto& look = *std::ranges::find(kLooks, status, &Look::status);
         const bool is_cached = manager->IsCached(uid);
-        Choices row{
-            Format("{0}\n<color={1}>{2}</color>{3}{4}\n{5}", uid, look.color, look.name,
-                   bundle.IsLocal ? ", came with the game" : "", is_cached ? ", on this device" : "", bundle.Address()),
-            {}};
+        Choices row{Format("{0}\n<color={1}>{2}</color>{3}{4}{5}", uid, look.color, look.name,
+                           bundle.IsLocal ? ", came with the game" : "", is_cached ? ", on this device" : "",
+                           bundle.Address().empty() ? "" : "\n" + bundle.Address()),
+                    {}};
         if (is_cached && !bundle.IsLocal)
             row.All.push_back({"Clear cache", false, [this, uid] {
                                    QvAssetBundleService::Current()->UnloadCachedBundle(uid);

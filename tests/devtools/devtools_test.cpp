@@ -104,6 +104,19 @@ TEST_F(MakersTools, AreFoundByWhatOneTypes) {
     EXPECT_EQ(Count(C9), before + 6);
 }
 
+TEST_F(MakersTools, OpenUnderThreeFingersToo) {
+    const auto is_open = [] { return Touch::Hit({1600, 540}, 1U << 27) != nullptr; };
+    for (const bool open : {true, false}) {
+        for (int finger = 0; finger < 3; ++finger) {
+            EXPECT_EQ(is_open(), !open);
+            Touch::Down(finger, {300.0F + 200.0F * static_cast<float>(finger), 500});
+            Wait(0.1);
+        }
+        EXPECT_EQ(is_open(), open);
+        Touch::CancelAll();
+    }
+}
+
 TEST_F(MakersTools, FindPiecesByBothTheirNames) {
     const struct {
         const char* typed;
@@ -112,8 +125,7 @@ TEST_F(MakersTools, FindPiecesByBothTheirNames) {
                   {"pr a5", {PR_A5}}, {"  ", {}},    {"no such thing", {}},
                   {"[", {}}};
     for (const auto& [typed, found] : kCases) EXPECT_EQ(FindPieces(typed), found) << typed;
-    const auto by_name = FindPieces(LocalizationService::Get("piece.name.A7").substr(2));
-    EXPECT_TRUE(std::ranges::count(by_name, A7));
+    EXPECT_TRUE(std::ranges::count(FindPieces("dragon hatch"), L2));
 }
 
 TEST_F(MakersTools, MergeTheLowestPieces) {

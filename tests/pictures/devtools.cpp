@@ -1,28 +1,43 @@
 // The makers' tools, as they work on the running game.
+#include <SDL.h>
 #include "app/switches.h"
+#include "core/addresses.h"
 #include "devtools/tools.h"
 #include "economy/currency_helper.h"
-#include "engine/app/application.h"
 #include "engine/app/moment.h"
 #include "engine/ui/text_field.h"
+#include "profile/ab_tests.h"
 #include "profile/profile_slots.h"
 #include "ui/list.h"
 #include "ui/ui_manager.h"
 
 namespace {
+void PressF1() {
+    SDL_Event key{};
+    key.type = SDL_KEYDOWN;
+    key.key.keysym.sym = SDLK_F1;
+    SDL_PushEvent(&key);
+}
 void OpenPanel() {
     Moment::Show("main");
     AddOn::Begin(*Switches::Read({"--dev"}));
     Moment::Frames(2);
-    Application::OnKey("F1");
+    PressF1();
     Moment::Frames(40);
 }
 const Moment panel("dev-panel", OpenPanel);
+const Moment found("dev-found", [] {
+    OpenPanel();
+    auto& typed = *dynamic_cast<TextField*>(Touch::Focus());
+    typed.SetText("house");
+    typed.OnChange("house");
+    Moment::Frames(2);
+});
 const Moment names("dev-names", [] {
     OpenPanel();
     for (const auto& one : ToolSwitches())
         if (one.Name == std::string_view("Names")) one.Set(true);
-    Application::OnKey("F1");
+    PressF1();
     Moment::Frames(10);
 });
 
@@ -30,20 +45,30 @@ SceneObject& Open(const char* tool) {
     Moment::Show("main");
     for (const auto& one : Tools())
         if (one.Name == tool) one.Use();
-    Moment::Frames(60);
+    Moment::Frames(90);
     return *UIService::Current()->GetTopWindow()->Where();
 }
 struct Sheet {
     Sheet(const char* name, const char* tool) : moment(name, [tool] { Open(tool); }) {}
     Moment moment;
 };
-const Sheet sheets[]{{"dev-quests", "Quests"},  {"tool-currencies", "Currencies"}, {"tool-cell", "Find a cell"},
-                     {"tool-system", "System"}, {"tool-tests", "A/B tests"},       {"tool-bundles", "Bundles"}};
+const Sheet sheets[]{{"dev-quests", "Quests"},
+                     {"tool-currencies", "Currencies"},
+                     {"tool-cell", "Find a cell"},
+                     {"tool-system", "System"},
+                     {"tool-bundles", "Bundles"}};
 const Moment pieces("dev-pieces", [] {
     auto& typed = *Open("Pieces").Find("#Input")->Get<TextField>();
     typed.SetText("a*");
     typed.OnChange("a*");
     Moment::Frames(30);
+});
+const Moment tests("tool-tests", [] {
+    Moment::Show("main");
+    Addresses::UseServer("https://candlewren.example");  // without one there are none
+    GameData<AbTestDataManager>()->Reload();
+    UIService::Current()->ShowWindow("AbTestCheatSheetWindow");
+    Moment::Frames(90);
 });
 const Moment categories("tool-filter", [] {
     Open("Categories").Find("#Content")->Get<List>()->Select(0);
