@@ -3,6 +3,7 @@
 #include "core/currency.h"
 #include "core/lessons.h"
 #include "core/localization.h"
+#include "economy/ads.h"
 #include "economy/energy.h"
 #include "trade/lottery.h"
 #include "trade/market_logic.h"
@@ -114,6 +115,8 @@ public:
                           TutorialProgressService::IsCompeted(kLessonOfLottery);
         if (!told || !UIService::Current()->Exists(EnergyLottery::kWindow) || !Market())
             std::erase_if(products, [](const ShopDef& def) { return !def.Delays.empty(); });
+        if (!AdsService::Current())
+            std::erase_if(products, [](const ShopDef& def) { return def.Price.Currency == Currency::AD; });
         cards_->Fill<EnergyCard>(products);
         cards_->Scroll()->SetPosition({0, 1});
         if (energy) ticks_ = energy->Cooldown->OnTimeChanged.Connect(this, &EnergyShopWindow::Tick);
