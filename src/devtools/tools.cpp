@@ -51,6 +51,7 @@ const std::vector<Tool>& Tools() {
         {Sheet, "A/B tests", Open("AbTestCheatSheetWindow")},
         {Sheet, "Bundles", Open("AssetBundlesDebugWindow")},
         {Sheet, "System", Open("SystemDevParamsWindowWindow")},
+        {Sheet, "Social", Open("SocialTestWindow")},
         {Board, "Merge 3", [] { AutoMerge(3); }},
         {Board, "Merge 5", [] { AutoMerge(5); }},
         {Board, "Collect fruit", CollectIngredients},

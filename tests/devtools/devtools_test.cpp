@@ -194,6 +194,20 @@ TEST_F(MakersTools, KeepGamesSideBySide) {
     EXPECT_EQ(ProfileSlots::ActiveSlotId(), ProfileSlots::DEFAULT_SLOT_ID);
 }
 
+TEST_F(MakersTools, ShowEachChoiceOnce) {
+    UIService::Current()->ShowWindow("AssetBundlesDebugWindow");
+    Wait(1);
+    const auto choices = [] {
+        return Window("AssetBundlesDebugWindow").Find("#Content")->Children().at(0)->Find("choices")->Children();
+    };
+    ASSERT_EQ(choices().size(), 1U);
+    for (int i = 0; i < 2; ++i) {  // loads it, or takes it away
+        choices()[0]->Get<Button>()->OnClick(0);
+        Wait(1);
+        EXPECT_EQ(choices().size(), 1U);
+    }
+}
+
 TEST_F(MakersTools, ResetAllIslands) {
     for (const auto& field : Player()->GetComponentsBy<FieldSaveComponent>())
         if (field->Name() != GameFieldNames::MAIN_FIELD_NAME)

@@ -1,11 +1,13 @@
 // The makers' tools, as they work on the running game.
 #include <SDL.h>
+#include <thread>
 #include "app/switches.h"
 #include "core/addresses.h"
 #include "devtools/tools.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
 #include "engine/ui/text_field.h"
+#include "pictures/server.h"
 #include "profile/ab_tests.h"
 #include "profile/profile_slots.h"
 #include "ui/list.h"
@@ -69,6 +71,18 @@ const Moment tests("tool-tests", [] {
     GameData<AbTestDataManager>()->Reload();
     UIService::Current()->ShowWindow("AbTestCheatSheetWindow");
     Moment::Frames(90);
+});
+const Moment social("tool-social", [] {
+    Server().Write("accounts/Otto.json", R"({"picture": "face_PussInBoots"})");
+    SignInAtServer();
+    UIService::Current()->ShowWindow("SocialTestWindow");
+    Moment::Frames(90);
+    auto& rows = *UIService::Current()->GetTopWindow()->Where()->Find("#Content");
+    rows.Children().at(1)->Find("choices")->Children().at(1)->Get<Button>()->OnClick(0);
+    for (int i = 0; i < 300; ++i) {
+        Moment::Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
 });
 const Moment categories("tool-filter", [] {
     Open("Categories").Find("#Content")->Get<List>()->Select(0);

@@ -1,0 +1,32 @@
+// The A/B tests that run, and the player's group in each.
+#include "devtools/choices.h"
+#include "profile/ab_tests.h"
+#include "ui/window.h"
+
+namespace {
+class AbTestCheatSheetWindow : public Popup {
+public:
+    static void Describe(Fields<AbTestCheatSheetWindow>& f) { f.Bind("#TestsList", &AbTestCheatSheetWindow::tests_); }
+    void OnShow() override {
+        SetTitle("AB Tests");
+        const auto manager = GameData<AbTestDataManager>();
+        std::vector<Choices> rows;
+        for (const auto& [test, mine] : manager->Tests()) {
+            auto& row = rows.emplace_back(Choices{"Test: " + test, {}});
+            for (const auto& group : AbTestDataManager::GroupsOf(test))
+                row.All.push_back({group.empty() ? "N/A" : std::string(1, static_cast<char>(std::toupper(group[0]))),
+                                   group == mine, [this, test, group] {
+                                       GameData<AbTestDataManager>()->ForceSetGroup(test, group);
+                                       SomethingToSave();
+                                       OnShow();
+                                   }});
+        }
+        if (rows.empty()) rows.push_back({"None runs without a server: ./play --server ADDRESS", {}});
+        tests_->Fill<ChoicesRow>(rows);
+    }
+
+private:
+    Handle<List> tests_;
+};
+const InTemplates<AbTestCheatSheetWindow, Popup> tests("AbTestCheatSheetWindow");
+}  // namespace
