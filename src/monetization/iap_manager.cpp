@@ -10,6 +10,7 @@
 #include "engine/system/json_text.h"
 #include "engine/system/native.h"
 #include "engine/system/preferences.h"
+#include "monetization/buyers.h"
 #include "monetization/iap_collection.h"
 #include "profile/base_information.h"
 #include "ui/message.h"
@@ -108,6 +109,7 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
     std::erase(save->Provided, product);
     if (was_had && !SaveNow()) return not_saved();
     Waiting{.IsOverOnFocus = true}.Show();
+    Buyers::Remember(product);
     store_->Purchase(product);
 }
 void IapManager::Answer(bool paid) { std::exchange(asked_, {}).OnEnd(paid); }
@@ -119,6 +121,7 @@ void IapManager::OnFailed(const std::string& product) {
     Tell("iap.failed");
 }
 void IapManager::OnNotOwned(const std::string& product) {
+    Buyers::Forget(product);
     const auto save = Saved<PendingIapSaveComponent>();
     if (save && std::erase(save->Provided, product) > 0) SomethingToSave();
 }
@@ -146,6 +149,7 @@ void IapManager::Take(std::string product) {
     const auto save = Saved<PendingIapSaveComponent>();
     const bool is_asked = product == asked_.Product;
     if (is_asked) Waiting::Hide();
+    if (Buyers::KeepForBuyer(product)) return store_->Consume(product);
     if (std::ranges::find(save->Provided, product) != save->Provided.end()) return store_->Consume(product);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->IsPayer = true;
     save->PendingIaps.emplace(product, PendingIap{IapCollection::GetStoreId(product), {}, Codecs::NewGuid()});
@@ -166,6 +170,7 @@ void IapManager::Provide(std::string product, Vec2 from) {
     const PendingIap pending = found->second;
     save->PendingIaps.erase(found);
     save->Provided.push_back(product);
+    if (pending.Uid != PendingIap().Uid) save->ProvidedUids.push_back(pending.Uid);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(IapCollection::GetStoreId(product));
     Guarded([&] { give(from); });
     SomethingToSave();

@@ -7,6 +7,8 @@
 // - So after any end of the program either the store tells of it again, or the profile knows of it. What is told again
 //   and carries the mark was had before.
 //
+// Who signs in between her tap and the word of the store gets nothing of hers (buyers.h).
+//
 // Pending ones are offered at a calm moment, and handed out without a charge if she buys the same once more.
 #pragma once
 #include "economy/store.h"

@@ -13,5 +13,8 @@ struct PendingIap {
 struct PendingIapSaveComponent : SavedPart<PendingIapSaveComponent> {
     OrderedMap<std::string, PendingIap> PendingIaps;  // by the ids of the catalogue
     std::vector<std::string> Provided;                // until the store has forgotten them, or sells them again
-    void Describe(Members& m) override { m("PendingIaps", PendingIaps)("Provided", Provided); }
+    std::vector<std::string> ProvidedUids;            // all that this island got
+    void Describe(Members& m) override {
+        m("PendingIaps", PendingIaps)("Provided", Provided)("ProvidedUids", ProvidedUids);
+    }
 };

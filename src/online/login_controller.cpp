@@ -1,5 +1,4 @@
 #include "online/login_controller.h"
-#include "board/whole_save.h"
 #include "bridge/facades.h"
 #include "core/async_init.h"
 #include "core/currency.h"
@@ -14,9 +13,10 @@
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
 #include "fields/travel.h"
-#include "monetization/pending_iaps.h"
+#include "monetization/buyers.h"
 #include "online/forced_sync.h"
 #include "online/guest_account.h"
+#include "online/island_change.h"
 #include "online/social_save.h"
 #include "profile/profile_slots.h"
 #include "profile/saved_part.h"
@@ -38,37 +38,6 @@ bool IsOnline() {
 bool HasIsland(const std::string& user) {
     const auto slot = ProfileSlots::GetDataMapper(user);
     return slot && slot->IsDataExists();
-}
-// What is played now, to its slot. Lessons that hold saving leave what was saved before them.
-std::string SavePlayed() {
-    std::string error;
-    WholeSave::Finish();
-    if (const auto played = ProfileService::Current())
-        played->UploadCurrentProfile(BackendUploadMode::NoUpload,
-                                     Always{[&error](const std::string& wrong) { error = wrong; }});
-    return error == "readonly" ? "" : error;
-}
-
-// Purchases that were paid for and not handed out yet. They stay with whoever paid, whichever island goes on: what an
-// account bought goes over to the island that takes the place of its own, and a guest who is owed something isn't
-// forgotten when somebody signs out.
-using Owed = decltype(PendingIapSaveComponent::PendingIaps);
-Owed& OwedTo(const UserProfile& profile) { return profile.GetComponent<PendingIapSaveComponent>()->PendingIaps; }
-
-void BringPaid(std::string_view slot, const UserProfile& to) {
-    const auto from = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
-    if (from.error) return;
-    for (const auto& [product, record] : OwedTo(*from.manager->CurrentProfile())) OwedTo(to).emplace(product, record);
-}
-bool IsPaid(std::string_view slot) {
-    return !OwedTo(*ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()).empty();
-}
-void ForgetPaid(std::string_view slot) {
-    const auto there = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
-    auto& owed = OwedTo(*there.manager->CurrentProfile());
-    if (there.error || owed.empty()) return;
-    owed.clear();
-    there.manager->UploadCurrentProfile(BackendUploadMode::NoUpload);
 }
 }  // namespace
 
@@ -247,7 +216,7 @@ tl::expected<SaveSlot, ProfileError> LoginController::Load(SaveWindowSlotType ty
     const std::string id = type == Guest ? std::string(kGuest) : UserId();
     const bool played = type != Cloud && id == ProfileSlots::ActiveSlotId();
     if (played)
-        if (const auto wrong = SavePlayed(); !wrong.empty())
+        if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty())
             return tl::unexpected(ProfileError{ProfileError::Code::Internal, wrong});
     std::shared_ptr<IProfileDataMapper> data = ProfileSlots::GetDataMapper(id);
     if (type == Cloud) {
@@ -338,7 +307,7 @@ void LoginController::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManag
     if (chosen.SlotType == Cloud) profile->ClientID = Codecs::NewGuid();  // from now on it is this device's
     const auto played = ProfileService::Current();
     if (played) played->FinishSaving();
-    if (chosen.SlotType != Local) BringPaid(user, *profile);
+    if (chosen.SlotType != Local) IslandChange::BringPaid(user, *profile);
     BsonStringDataMapper data;
     const auto bson = chosen.Profile->Save(data);
     const Done written = !bson                      ? Done(tl::unexpected(bson.error()))
@@ -346,14 +315,16 @@ void LoginController::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManag
                                                     : ProfileSlots::Replace(user, *bson);
     if (!written) return Tell({ProfileError::Code::Internal, written.error()}, occasion);
     if (played) played->SetReadOnly();
+    if (chosen.SlotType == Guest) Buyers::Move(kGuest, user);
     ProfileSlots::SetActiveSlotId(user);
     SetInProgress(false);
-    if (chosen.SlotType == Guest) ForgetPaid(kGuest);  // it moved along
+    if (chosen.SlotType == Guest) IslandChange::ForgetPaid(kGuest);  // it moved along
     ProfileSyncService::Current()->Upload(profile->ClientID, *bson, upload);
     TravelService::Current()->To(profile->CurrentFieldName());
 }
 
 void LoginController::LogOut() {
+    if (!PlaysOwnIsland()) return Forget();  // the device signed her in by itself: nothing was played as her
     Message{.Title = Text("dialog.logout.confirmation.title"),
             .Text = Text("dialog.logout.confirmation.message"),
             .AcceptLabel = Text("common.button.ok"),
@@ -390,7 +361,7 @@ void LoginController::FinishLogOut() {
         played->FinishSaving();
         played->SetReadOnly();
     }
-    if (!IsPaid(kGuest))
+    if (!IslandChange::IsPaid(kGuest))
         if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
     ProfileSlots::SetActiveSlotId(kGuest);
     Forget();

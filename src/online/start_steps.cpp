@@ -1,8 +1,10 @@
 #include "online/start_steps.h"
 #include "engine/scene/tween.h"
 #include "online/guest_account.h"
+#include "online/install_id.h"
 #include "online/login_controller.h"
 #include "online/requests_delivery.h"
+#include "profile/profile_archive.h"
 #include "profile/profile_slots.h"
 
 namespace {
@@ -33,6 +35,26 @@ public:
             request.RequestData, {this, [on_complete](const SocialResponse& r) { on_complete(r.IsOk()); }});
     }
 };
+
+class TarnwickProfileSnapshotManager : public IProfileSnapshotManager {
+public:
+    void UploadSnapshot(std::string bson, const std::string& clientId, int profileVersion, int systemVersion) override {
+        using Text = std::optional<std::string>;
+        const auto login = LoginService::Current();
+        const auto guest = GuestSocialUtils::Current();
+        const bool known = login && login->IsLoggedIn();
+        if (!known && !guest) return;
+        Backend::Send({.Endpoint = "snapshot/set",
+                       .Fields = {{"install_id", InstallId(clientId)},
+                                  {"profile_version", std::to_string(profileVersion)},
+                                  {"system_version", std::to_string(systemVersion)},
+                                  {"user_id", known ? login->UserId() : guest->UserId},
+                                  {"support_id", known ? login->SupportId() : guest->SupportId},
+                                  {"user_token", known ? login->BackendToken() : Text(guest->BackendToken)}},
+                       .RawData = ProfileZipHelper::Archive({std::move(bson), true})},
+                      {});
+    }
+};
 }  // namespace
 
 void SocialServiceInitComponent::Execute() {
@@ -54,6 +76,10 @@ void SocialServiceInitComponent::AskDevice(double waited) {
     Complete();
 }
 
+void SnapshotServiceInitComponent::Execute() {
+    if (Backend::HasAddress()) ProfileSnapshotService::SetManager(New<TarnwickProfileSnapshotManager>());
+    Complete();
+}
 void SyncServiceInitComponent::Execute() {
     if (Backend::HasAddress()) {
         ProfileSyncService::SetManager(New<ProfileSyncManager>());

@@ -13,8 +13,11 @@ private:
     void AskDevice(double waited);
 };
 
-class SnapshotServiceInitComponent : public StepAtOnce {};  // this form of saves is the first: nothing to keep yet
-class SyncServiceInitComponent : public StepAtOnce {        // asks the server, and waits for no answer
+class SnapshotServiceInitComponent : public StepAtOnce {  // before any profile is brought to a newer form
+public:
+    void Execute() override;
+};
+class SyncServiceInitComponent : public StepAtOnce {  // asks the server, and waits for no answer
 public:
     void Execute() override;
 };

@@ -35,5 +35,5 @@ std::string SyncProfileErrorsParser::GetLocalizedMessage(const ProfileError& err
               : error.ErrorCode == Internal || error.ErrorCode == Unknown ? "sync.profile.error.unknown"
                                                                           : "sync.profile.error.connection.issue";
     }
-    return LocalizationService::Get(key, key);
+    return Format(LocalizationService::Get(key, key), error.Arguments);
 }

@@ -1,6 +1,7 @@
 // Why a profile could not be read, replaced or sent.
 #pragma once
 #include <string>
+#include <vector>
 
 struct ProfileError {
     enum class Code {
@@ -12,8 +13,9 @@ struct ProfileError {
         Unknown = 50
     };
     Code ErrorCode = Code::Unknown;
-    std::string ErrorMessage;              // for the log
-    std::string LocalizedMessageKey = {};  // of a text that tells the player more than the code does
+    std::string ErrorMessage;                 // for the log
+    std::string LocalizedMessageKey = {};     // of a text that tells the player more than the code does
+    std::vector<std::string> Arguments = {};  // of that text
 
     std::string ToString() const;  // "[BrokenFile] resource not founded: user.profile"
 };

@@ -44,6 +44,12 @@ const LevelsDef& LevelsDataManager::Row(int level) const {
     if (levels_.empty()) return none;
     return levels_[static_cast<std::size_t>(std::clamp(level, 1, static_cast<int>(levels_.size())) - 1)];
 }
+std::int64_t LevelsDataManager::PriceOf(std::int64_t from, std::int64_t to) const {
+    std::int64_t price = 0;
+    for (const auto& level : levels_)
+        if (level.Index >= from && level.Index < to) price += level.Price.Amount;
+    return price;
+}
 std::vector<std::string> LevelsDataManager::NewDishes() const {
     std::vector<std::string> dishes;
     for (const auto& dish : Row(Level() + 1).OrdersWeights)

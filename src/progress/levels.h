@@ -21,8 +21,9 @@ public:
     const LevelsDef& Row(int level) const;                     // the last one for higher levels
     const LevelsDef& Current() const { return Row(Level()); }  // an empty one without a table
     int Price() const { return Current().Price.Amount; }
-    std::vector<std::string> NewDishes() const;    // that the next level brings
-    int LevelOfDish(std::string_view dish) const;  // that brings it; -1: none does
+    std::int64_t PriceOf(std::int64_t from, std::int64_t to) const;  // of all levels between
+    std::vector<std::string> NewDishes() const;                      // that the next level brings
+    int LevelOfDish(std::string_view dish) const;                    // that brings it; -1: none does
     bool CanRise() const;
     // Pays for the next level and gives what comes with it, a larger tank of energy too. None, and nothing happens,
     // without the experience.

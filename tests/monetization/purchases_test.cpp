@@ -20,6 +20,7 @@
 #include "profile/base_information.h"
 #include "render/queued_camera.h"
 #include "support/opened_game.h"
+#include "support/signed_in.h"
 #include "ui/message.h"
 #include "world/islands_for_sale.h"
 
@@ -286,6 +287,32 @@ TEST_F(Purchases, ComeThoughTheIslandIsLoadedAnewMeanwhile) {
     StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
     RunUntilOpen();
     Wait(2);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
+}
+
+TEST_F(Purchases, WaitForWhoPaidWhileAnotherPlays) {
+    const int crystals = CurrencyHelper::Balance("Crystals");
+    StoreStandIn::answer = Answer::PaidAndSilent;
+    Buy("iap1");
+    Wait(0.5);
+    New<ProfileManager>(ProfileSlots::GetDataMapper("otto"), PlayedIsland())
+        ->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    const auto play = [&](std::shared_ptr<ILogin> who) {
+        End();
+        LoginService::SetManager(who);
+        if (who) ProfileSlots::SetActiveSlotId(who->UserId());
+        Native::Use(device = std::make_shared<Device>(&pictures));
+        ApplicationInitializer::Launch();
+        RunUntilOpen();
+        Wait(1);
+    };
+    play(New<SignedIn>("otto"));
+    const int ottos = CurrencyHelper::Balance("Crystals");
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    EXPECT_EQ(TakeWhatIsFound(), 0);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), ottos);
+    play(nullptr);
+    EXPECT_EQ(TakeWhatIsFound(), 1);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 

@@ -15,9 +15,11 @@
 #include "engine/base/json.h"
 #include "engine/scene/frame.h"
 #include "engine/system/bson.h"
+#include "engine/system/codecs.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
 #include "fields/travel.h"
+#include "monetization/pending_iaps.h"
 #include "online/login_controller.h"
 #include "online/start_steps.h"
 #include "profile/profile_slots.h"
@@ -25,6 +27,7 @@
 #include "profile/user_purchases.h"
 #include "server/server.h"
 #include "support/plain_windows.h"
+#include "support/signed_in.h"
 
 static int files_to_live = -1;  // the program dies before it replaces the next one
 
@@ -43,7 +46,8 @@ int& Coins(const ProfileManager& of) { return of.CurrentProfile()->GetStorageIte
 struct Wish {
     std::string player = "mila";  // empty: nobody signs in
     SaveWindowSlotType keeps = Guest;
-    int earns = 0;  // coins, at the end
+    int earns = 0;      // coins, at the end
+    bool pays = false;  // for something that she can't have yet
     bool signed_out_meanwhile = false;
     int files_to_live = -1;
 };
@@ -99,6 +103,7 @@ struct GameRun {
         }
         if (wish.earns == 0) return;
         Coins(dynamic_cast<ProfileManager&>(*ProfileService::Current())) += wish.earns;
+        if (wish.pays) Saved<PendingIapSaveComponent>()->PendingIaps["iap1"] = {"store", {}, Codecs::NewGuid()};
         std::optional<std::string> saved;
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload,
                                                         Always{[&](const std::string& error) { saved = error; }});
@@ -117,7 +122,8 @@ TEST(ARunOfTheGame, AsToldByAnother) {
     Preferences::Reload();
     Addresses::UseServer(run.at("server").get<std::string>());
     files_to_live = run.at("files");
-    GameRun game({run.at("player"), run.at("keeps").get<SaveWindowSlotType>(), run.at("earns"), run.at("leaves")});
+    GameRun game({run.at("player"), run.at("keeps").get<SaveWindowSlotType>(), run.at("earns"), run.at("pays"),
+                  run.at("leaves")});
     game.Play();
     files_to_live = -1;
     Preferences::Flush();
@@ -126,13 +132,10 @@ TEST(ARunOfTheGame, AsToldByAnother) {
 struct Accounts : testing::Test {
     // False: it was killed.
     bool Play(const std::string& device, const Wish& wish) {
-        const Json run = {{"device", (folder.path / device).string()},
-                          {"server", server.Address()},
-                          {"player", wish.player},
-                          {"keeps", static_cast<int>(wish.keeps)},
-                          {"earns", wish.earns},
-                          {"leaves", wish.signed_out_meanwhile},
-                          {"files", wish.files_to_live}};
+        const Json run = {
+            {"device", (folder.path / device).string()}, {"server", server.Address()}, {"player", wish.player},
+            {"keeps", static_cast<int>(wish.keeps)},     {"earns", wish.earns},        {"pays", wish.pays},
+            {"leaves", wish.signed_out_meanwhile},       {"files", wish.files_to_live}};
         setenv("CANDLEWREN_RUN", JsonText::Write(run).c_str(), 1);
         std::string program = "/proc/self/exe", filter = "--gtest_filter=ARunOfTheGame.*", brief = "--gtest_brief=1";
         char* arguments[] = {program.data(), filter.data(), brief.data(), nullptr};
@@ -151,6 +154,11 @@ struct Accounts : testing::Test {
         const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
         EXPECT_TRUE(!island.dataExists || !island.error) << slot;
         return island.dataExists ? ::Coins(*island.manager) : -1;
+    }
+    std::size_t Owed(const std::string& device, std::string_view slot) {
+        Files::SetDataFolder(folder.path / device);
+        const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile();
+        return island->GetComponent<PendingIapSaveComponent>()->PendingIaps.size();
     }
     int CoinsAtServer(const std::string& player = "mila") {
         const auto copy = server.Read("islands/" + player + ".json");
@@ -223,21 +231,38 @@ TEST_F(Accounts, AreLeftAloneWhereverASignInFails) {
     }
 }
 
+TEST_F(Accounts, KeepWhatWasPaidForWhoeverPlaysInBetween) {
+    Play("here", {.player = "", .earns = 7, .pays = true});
+    Play("here", {.keeps = Guest});
+    EXPECT_EQ(Owed("here", ProfileSlots::DEFAULT_SLOT_ID), 0U) << "it went along";
+    EXPECT_EQ(Owed("here", "mila"), 1U);
+    Play("here", {.player = "otto", .earns = 1});
+    EXPECT_EQ(Owed("here", "otto"), 0U);
+    Play("there", {.keeps = Cloud, .earns = 20});
+    Play("here", {.keeps = Cloud});
+    EXPECT_EQ(Coins("here", "mila"), 127);
+    EXPECT_EQ(Owed("here", "mila"), 1U);
+
+    // It is handed out there, and not once more here.
+    Files::SetDataFolder(folder.path / "there");
+    const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper("mila")).manager;
+    auto& paid = *island->CurrentProfile()->GetComponent<PendingIapSaveComponent>();
+    paid.ProvidedUids.push_back(paid.PendingIaps.begin()->second.Uid);
+    paid.PendingIaps.clear();
+    island->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    Play("there", {.keeps = Local, .earns = 20});
+    Play("here", {.keeps = Cloud});
+    EXPECT_EQ(Coins("here", "mila"), 147);
+    EXPECT_EQ(Owed("here", "mila"), 0U);
+}
+
 TEST_F(Accounts, DontHearWhatTheServerSaysToOthers) {
-    struct Who : ILogin {
-        bool IsLoggedIn() const override { return true; }
-        std::string UserId() const override { return id; }
-        std::string SupportId() const override { return ""; }
-        std::optional<std::string> BackendToken() const override { return "key"; }
-        void LogIn(std::string_view) override {}
-        std::string id = "mila";
-    };
     for (const char* account : {"accounts/mila.json", "accounts/otto.json"})
         server.Write(account, R"({"backendToken": "key"})");
     Play("there", {.earns = 20});
     server.Write("misbehave", "slow 0.2 /v3/user-progress");
     Addresses::UseServer(server.Address());
-    const auto who = New<Who>();
+    const auto who = New<SignedIn>("mila");
     LoginService::SetManager(who);
     const auto sync = New<ProfileSyncManager>();
     sync->OnLogin();

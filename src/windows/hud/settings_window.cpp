@@ -12,6 +12,7 @@
 #include "ui/button_look.h"
 #include "ui/message.h"
 #include "ui/ui_manager.h"
+#include "windows/hud/help.h"
 #include "windows/hud/version_message.h"
 
 namespace {
@@ -104,7 +105,9 @@ private:
     }
     void OnClickLogin() {
         const auto login = LoginController::Current();
-        login->IsLoggedIn() ? login->LogOut() : login->LogIn("settings");
+        if (!login->IsLoggedIn()) return login->LogIn("settings");
+        if (!login->PlaysOwnIsland()) Close();
+        login->LogOut();
     }
     void OnClickLanguage() { UIService::Current()->ShowWindow("ChooseLanguageWindow"); }
     void OnClickVersion() { TellVersion(); }
@@ -116,7 +119,7 @@ private:
         UIService::Current()->ShowWindow("CreditsWindow");
         Close();
     }
-    void OnClickSupport() { Open(KVOSDK::kvoManager::showSupport); }
+    void OnClickSupport() { Open(&AskForHelp); }
     void OnClickTermsOfUse() { Open(KVOSDK::kvoManager::showTerms); }
     void OnClickPolicy() { Open(KVOSDK::kvoManager::showPrivacy); }
     static void Open(void (*page)()) {

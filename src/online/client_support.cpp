@@ -1,0 +1,152 @@
+#include "online/client_support.h"
+#include <algorithm>
+#include <limits>
+#include <utility>
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "core/game_data.h"
+#include "core/settings.h"
+#include "engine/base/json.h"
+#include "engine/system/bson.h"
+#include "engine/system/plain_text.h"
+#include "online/backend.h"
+#include "online/island_change.h"
+#include "online/social_save.h"
+#include "profile/air_ships.h"
+#include "profile/profile_slots.h"
+#include "profile/user_purchases.h"
+#include "progress/levels.h"
+
+namespace {
+using enum ProfileError::Code;
+using Wrong = std::optional<ProfileError>;
+
+ProfileError Issue(const char* text, std::vector<std::string> arguments) {
+    const std::string key = std::string("dlg.client.support.") + text;
+    return {SupportIssue, key, key, std::move(arguments)};
+}
+ProfileError Broken(std::string why) {
+    return {BrokenFile, std::move(why), "dlg.client.support.error.wrong.data", {"2"}};
+}
+
+void Set(StorageItem& balance, std::int64_t amount) {
+    balance.Amount = static_cast<int>(std::clamp<std::int64_t>(amount, 0, std::numeric_limits<int>::max()));
+}
+
+// Answer what can't be done, or "".
+std::string ChangeCurrency(const Json& change, UserProfile& of) {
+    const std::int64_t id = Loose::Long(Loose::Member(change, "id"));
+    const std::int64_t value = std::clamp<std::int64_t>(
+        Loose::Long(Loose::Member(change, "value")), std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
+    const std::string action = Loose::Text(Loose::Member(change, "action"));
+    const auto* currency = std::in_range<int>(id) ? Currency::GetCurrencyDef(static_cast<int>(id)) : nullptr;
+    if (!currency) return "Unknown currency id '" + std::to_string(id) + "'";
+    auto& balance = of.GetStorageItem(currency->Name);
+    if (currency->Name == Currency::Level) {  // she rises by herself, with all that comes with it
+        auto& experience = of.GetStorageItem(Currency::Experience);
+        const std::int64_t level = balance.Amount, target = action == "+" ? level + value : value;
+        Set(experience, experience.Amount + GameData<LevelsDataManager>()->PriceOf(level, target));
+    } else if (action == "+") Set(balance, balance.Amount + value);
+    else if (action == "=") Set(balance, value);
+    else return "Unknown action '" + action + "'";
+    return "";
+}
+std::string SendAirShip(const std::string& pieces, UserProfile& to) {
+    AirShipSaveItem ship;  // where there is room
+    for (const auto part : Split(pieces, ',', Empty::Drop)) {
+        const int piece = PieceType::GetDefById(PieceType::Parse(Trimmed(part))).Id;
+        if (piece == PieceType::None) return "Unknown piece uid '" + std::string(part) + "'";
+        ++ship.Payload[piece];
+    }
+    if (ship.Payload.empty()) return "";
+    to.ToggleField("main");
+    to.Field()->GetComponent<AirShipSaveComponent>()->Items.push_back(std::move(ship));
+    return "";
+}
+
+Wrong Replace(ProfileManager& island) {
+    island.CurrentProfile()->GetComponent<SocialSaveComponent>()->Support.reset();
+    const auto data = std::make_shared<BsonStringDataMapper>();
+    if (const auto saved = island.Save(*data); !saved) return Broken(saved.error());
+    return ProfileSlots::SafeReplaceCurrentProfile(data);
+}
+Wrong ApplyChangesForFullMode(const Json& config) {
+    const auto island = JsonText::Parse(Loose::Text(Loose::Member(config, "data")));
+    if (!island || !island->is_object()) return Broken(island ? "that is no island" : island.error());
+    const auto loaded = ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(Bson::Write(*island)));
+    if (loaded.error) return loaded.error;
+    IslandChange::BringPaid(ProfileSlots::ActiveSlotId(), *loaded.manager->CurrentProfile());
+    return Replace(*loaded.manager);
+}
+Wrong ApplyChangesForFieldsMode(const Json& config) {
+    const auto loaded = ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId()));
+    if (loaded.error) return loaded.error;
+    auto& profile = *loaded.manager->CurrentProfile();
+    const Json& data = Loose::Member(config, "data");
+    for (const auto& change : Loose::Member(data, "currency"))
+        if (auto wrong = ChangeCurrency(change, profile); !wrong.empty()) return Broken(std::move(wrong));
+    if (auto wrong = SendAirShip(Loose::Text(Loose::Member(data, "airship")), profile); !wrong.empty())
+        return Broken(std::move(wrong));
+    return Replace(*loaded.manager);
+}
+Wrong ApplyChangesToConfig(const std::string& patch) try {
+    const auto json = JsonText::Parse(patch);
+    if (!json) return Issue("error.wrong.data", {"2"});
+    const Json& config = Loose::Member(*json, "configUpdate");
+    const std::string method = Loose::Text(Loose::Member(config, "method"));
+    const std::string version = Loose::Text(Loose::Member(config, "version")),
+                      &ours = QvVersion::Get().CurrentVersion();
+    if (version != "*" && version != ours) return Issue("incorrect.version.error", {ours, version});
+    if (method == "full") return ApplyChangesForFullMode(config);
+    if (method == "fields") return ApplyChangesForFieldsMode(config);
+    return Broken("Unknown mode for update config: " + method);
+} catch (const std::exception& e) { return Broken(e.what()); }
+
+Wrong Apply(const ClientSupportDef& patch) {
+    if (const auto unsaved = IslandChange::SavePlayed(); !unsaved.empty()) return ProfileError{Internal, unsaved};
+    auto wrong = ApplyChangesToConfig(patch.Data);
+    if (wrong) LogBook::Warning("The patch " + patch.Id + " can't be used: " + wrong->ToString());
+    if (const auto save = Saved<SocialSaveComponent>()) save->Support.reset();
+    SomethingToSave();
+    return wrong;
+}
+}  // namespace
+
+void ClientSupport::Get(const std::string& userId, Later<const std::optional<ClientSupportDef>&> done) {
+    if (userId.empty()) return done({});
+    const auto answered = [done](const BackendResponse& r) {
+        const auto save = Saved<SocialSaveComponent>();
+        if (!r.IsOk) return done({});
+        if (r.ResultAsText == "ok empty") {
+            auto opened = save ? save->Support : std::nullopt;
+            if (opened) opened->IsConsumed = true;
+            return done(opened);
+        }
+        const Json &patch = r.ResultAsJson(), &data = Loose::Member(patch, "data");
+        const Json& config = Loose::Member(data, "configUpdate");
+        if (data.is_null()) return done({});
+        done(ClientSupportDef{Loose::Text(Loose::Member(patch, "id")), JsonText::Write(data),
+                              Loose::Text(Loose::Member(config, "startMessage")),
+                              Loose::Text(Loose::Member(config, "endMessage"))});
+    };
+    Backend::Send({.Endpoint = "client-support/get", .Fields = {{"user_id", userId}}, .TimeOut = 10}, Always{answered});
+}
+
+void ClientSupport::ConsumeAndApplyDef(const ClientSupportDef& patch, Later<const std::optional<ProfileError>&> done) {
+    if (patch.IsConsumed) return done(Apply(patch));
+    const auto refused = Issue("consume.error", {patch.Id});
+    const auto save = Saved<SocialSaveComponent>();
+    if (patch.Id.empty() || !save) return done(refused);
+    save->Support = patch;
+    if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty()) {
+        save->Support.reset();
+        return done(ProfileError{Internal, wrong});
+    }
+    const auto answered = [patch, refused, done](const BackendResponse& r) {
+        if (r.IsOk && r.ResultAsText == "ok") return done(Apply(patch));
+        if (const auto save = Saved<SocialSaveComponent>(); save && !r.IsConnectionError) save->Support.reset();
+        SomethingToSave();
+        done(refused);
+    };
+    Backend::Post("client-support/consume", {{"client_support_id", patch.Id}}, Always{answered});
+}

@@ -1,0 +1,36 @@
+#include "online/island_change.h"
+#include <algorithm>
+#include "board/whole_save.h"
+#include "monetization/pending_iaps.h"
+#include "profile/profile_slots.h"
+
+namespace {
+PendingIapSaveComponent& Paid(const UserProfile& by) { return *by.GetComponent<PendingIapSaveComponent>(); }
+}  // namespace
+
+std::string IslandChange::SavePlayed() {
+    std::string error;
+    WholeSave::Finish();
+    if (const auto played = ProfileService::Current())
+        played->UploadCurrentProfile(BackendUploadMode::NoUpload,
+                                     Always{[&error](const std::string& wrong) { error = wrong; }});
+    return error == "readonly" ? "" : error;
+}
+
+void IslandChange::BringPaid(std::string_view slot, const UserProfile& to) {
+    const auto from = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
+    if (from.error) return;
+    const auto& had = Paid(to).ProvidedUids;  // on another device, perhaps
+    for (const auto& [product, record] : Paid(*from.manager->CurrentProfile()).PendingIaps)
+        if (std::ranges::find(had, record.Uid) == had.end()) Paid(to).PendingIaps.emplace(product, record);
+}
+bool IslandChange::IsPaid(std::string_view slot) {
+    return !Paid(*ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()).PendingIaps.empty();
+}
+void IslandChange::ForgetPaid(std::string_view slot) {
+    const auto there = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
+    auto& owed = Paid(*there.manager->CurrentProfile()).PendingIaps;
+    if (there.error || owed.empty()) return;
+    owed.clear();
+    there.manager->UploadCurrentProfile(BackendUploadMode::NoUpload);
+}

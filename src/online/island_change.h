@@ -1,0 +1,16 @@
+// What must not be lost when another island takes the place of the one that is played.
+#pragma once
+#include "profile/user_profile.h"
+
+struct IslandChange {
+    // What is played now, to its slot; answers what went wrong, or "". Lessons that hold saving leave what was saved
+    // before them.
+    static std::string SavePlayed();
+
+    // Purchases that were paid for and not handed out yet. They stay with whoever paid, whichever island goes on: what
+    // an account bought goes over to the island that takes the place of its own, and a guest who is owed something
+    // isn't forgotten when somebody signs out.
+    static void BringPaid(std::string_view slot, const UserProfile& to);
+    static bool IsPaid(std::string_view slot);  // something there is
+    static void ForgetPaid(std::string_view slot);
+};

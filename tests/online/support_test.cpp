@@ -1,0 +1,156 @@
+// What helpers prepared for a player takes its place once, over the real wire, or changes nothing.
+#include <gtest/gtest.h>
+#include "board/piece_type.h"
+#include "core/addresses.h"
+#include "core/currency.h"
+#include "core/game_data.h"
+#include "engine/base/json.h"
+#include "engine/system/bson.h"
+#include "engine/system/json_text.h"
+#include "monetization/pending_iaps.h"
+#include "online/client_support.h"
+#include "online/start_steps.h"
+#include "profile/air_ships.h"
+#include "profile/profile_slots.h"
+#include "profile/start_steps.h"
+#include "profile/user_purchases.h"
+#include "progress/levels.h"
+#include "server/server.h"
+#include "support/signed_in.h"
+#include "support/temp_folder.h"
+#include "support/wire.h"
+
+namespace {
+struct Support : testing::Test {
+    Support() {
+        Addresses::UseServer(server.Address());
+        PieceType::Init();
+        Start();
+        GameDataService::SetManager(New<GameDataManager>());
+        GameDataService::Current()->Add<LevelsDataManager>();
+        for (const auto& [currency, amount] : {std::pair(Currency::Coins, 7), {Currency::Level, 5}})
+            Set(currency, amount);
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    }
+    ~Support() override { Addresses::UseServer(""); }
+    static void Start() { New<ProfileInitComponent>()->Execute(); }
+    static void Set(std::string_view currency, int amount) {
+        ProfileService::Current()->CurrentProfile()->GetStorageItem(currency).Amount = amount;
+    }
+    static std::shared_ptr<ProfileManager> Saved() {
+        return ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId())).manager;
+    }
+    static int Balance(std::string_view currency) { return Saved()->CurrentProfile()->GetStorageItem(currency).Amount; }
+    static std::optional<ClientSupportDef> Ask() {
+        std::optional<std::optional<ClientSupportDef>> found;
+        ClientSupport::Get("mila", Always{[&](const auto& patch) { found = patch; }});
+        WaitFor([&] { return found.has_value(); });
+        return found.value_or(std::nullopt);
+    }
+    static std::string Open(const ClientSupportDef& patch) {  // what is wrong with it
+        std::optional<std::optional<ProfileError>> wrong;
+        ClientSupport::ConsumeAndApplyDef(patch, Always{[&](const auto& error) { wrong = error; }});
+        WaitFor([&] { return wrong.has_value(); });
+        return wrong && *wrong ? (*wrong)->ToString() : "";
+    }
+    TempFolder folder;
+    GameServer server{folder.path};
+};
+
+TEST_F(Support, GivesWhatSheWasMissingOrChangesNothing) {
+    const auto fields = [](const char* data) { return R"({"method": "fields", "data": )" + std::string(data) + "}"; };
+    const struct {
+        std::string patch;
+        int coins, experience;
+        const char* wrong;
+    } cases[] = {
+        {fields(R"({"currency": [{"id": 10, "action": "+", "value": 50}]})"), 57, 0, ""},
+        {fields(R"({"currency": [{"id": 10, "action": "=", "value": 0}]})"), 0, 0, ""},
+        {fields(R"({"currency": [{"id": 10, "action": "+", "value": 2147483647}]})"), 2147483647, 0, ""},
+        {fields(R"({"currency": [{"id": 60, "action": "+", "value": 2}]})"), 7, 280 + 400, ""},
+        {fields(R"({"currency": [{"id": 60, "action": "=", "value": 3}]})"), 7, 0, ""},
+        {fields(R"({"currency": [{"id": 10, "action": "+", "value": 5}, {"id": 999, "action": "+", "value": 5}]})"), 7,
+         0, "Unknown currency id '999'"},
+        {fields(R"({"currency": [{"id": 10, "action": "*", "value": 5}]})"), 7, 0, "Unknown action '*'"},
+        {fields(R"({"currency": [{"id": 10, "action": "+", "value": 5}], "airship": "A1,cake"})"), 7, 0,
+         "Unknown piece uid 'cake'"},
+        {R"({"method": "half", "data": {}})", 7, 0, "Unknown mode"},
+        {R"({"method": "full", "data": ""})", 7, 0, "BrokenFile"},
+        {R"({"method": "full", "data": "{}"})", 7, 0, "Unknown"},
+        {R"({"method": "fields", "version": "0.1", "data": {"currency": [{"id": 10, "action": "=", "value": 0}]}})", 7,
+         0, "SupportIssue"},
+    };
+    for (const auto& [patch, coins, experience, wrong] : cases) {
+        SCOPED_TRACE(patch);
+        server.Write("support/mila.json", patch);
+        const auto found = Ask();
+        ASSERT_TRUE(found);
+        const std::string error = Open(*found);
+        if (*wrong) EXPECT_TRUE(error.find(wrong) != error.npos) << error;
+        else EXPECT_EQ(error, "");
+        EXPECT_EQ(ProfileService::Current()->ReadOnly(), error.empty()) << "it would overwrite what has come";
+        EXPECT_EQ(Balance(Currency::Coins), coins);
+        EXPECT_EQ(Balance(Currency::Experience), experience);
+        EXPECT_EQ(Balance(Currency::Level), 5);
+        EXPECT_FALSE(Ask()) << "it comes once";
+        Start();
+        Set(Currency::Coins, 7);
+        Set(Currency::Experience, 0);
+    }
+}
+
+TEST_F(Support, SendsAnAirShip) {
+    server.Write("support/mila.json", R"({"method": "fields", "data": {"airship": "A1,,B1, A1"}})");
+    EXPECT_EQ(Open(*Ask()), "");
+    const auto& ships = Saved()->CurrentProfile()->Field()->GetComponent<AirShipSaveComponent>()->Items;
+    ASSERT_EQ(ships.size(), 1U);
+    EXPECT_EQ(ships[0].Payload, (OrderedMap<int, int>{{PieceType::A1, 2}, {PieceType::B1, 1}}));
+}
+
+TEST_F(Support, ComesOnceWhereverTheGameEnds) {
+    constexpr auto kPatch = R"({"method": "fields", "data": {"currency": [{"id": 10, "action": "+", "value": 50}]}})";
+    for (const char* how : {"refuse /v3/client-support/consume", "cut /v3/client-support/consume"}) {
+        SCOPED_TRACE(how);
+        const int before = Balance(Currency::Coins);
+        server.Write("support/mila.json", kPatch);
+        server.Write("misbehave", how);
+        EXPECT_NE(Open(*Ask()), "");
+        server.Write("misbehave", "");
+        EXPECT_EQ(Balance(Currency::Coins), before);
+        Start();  // anew; the server may have given it away, or not
+        const auto again = Ask();
+        ASSERT_TRUE(again);
+        EXPECT_EQ(Open(*again), "");
+        Start();
+        EXPECT_EQ(Balance(Currency::Coins), before + 50);
+        EXPECT_FALSE(Ask());
+    }
+}
+
+TEST_F(Support, RestoresAnIslandAndLeavesHerWhatSheHasPaidFor) {
+    const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper("other"));  // a new one
+    island.manager->CurrentProfile()->GetStorageItem(Currency::Coins).Amount = 99;
+    BsonStringDataMapper data;
+    const auto bson = island.manager->Save(data);
+    ASSERT_TRUE(bson);
+    server.Write("support/mila.json",
+                 JsonText::Write({{"method", "full"}, {"data", {{"install", "x"}, {"island", *Bson::Read(*bson)}}}}));
+    ::Saved<PendingIapSaveComponent>()->PendingIaps["iap1"];
+    EXPECT_EQ(Open(*Ask()), "");
+    EXPECT_EQ(Balance(Currency::Coins), 99);
+    EXPECT_EQ(Saved()->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->PendingIaps.size(), 1U);
+}
+
+TEST_F(Support, KeepsIslandsAsTheyWereBeforeANewForm) {
+    New<SnapshotServiceInitComponent>()->Execute();
+    const auto snapshots = ProfileSnapshotService::Current();
+    snapshots->UploadSnapshot(Bson::Write({{"Version", 1}}), "nobody", 1, 3010);
+    server.Write("accounts/mila.json", R"({"backendToken": "key"})");
+    LoginService::SetManager(New<SignedIn>("mila"));
+    snapshots->UploadSnapshot(Bson::Write({{"Version", 17}}), "ab-cd", 17, 3010);
+    WaitFor([&] { return server.Read("snapshots/mila-3010.json").has_value(); });
+    EXPECT_EQ(*JsonText::Parse(*server.Read("snapshots/mila-3010.json")),
+              (Json{{"install", "abcd"}, {"island", {{"Version", 17}}}}));
+    EXPECT_EQ(server.Asked("/v3/snapshot/set"), 1) << "nobody can help who isn't known";
+}
+}  // namespace
