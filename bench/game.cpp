@@ -120,6 +120,12 @@ void Play(benchmark::State& state) {
     state.counters["draws"] = benchmark::Counter(Drawing::device->counts.draws, benchmark::Counter::kAvgIterations);
 }
 
+void CloseWindows() {  // also those that wait for a calm moment
+    const auto ui = UIService::Current();
+    for (int calm = 0; calm < 120; ++calm, Game::Frame())
+        for (; ui->IsAnyOpen(); calm = 0) ui->GetTopWindow()->CloseNow();
+}
+
 // A still island, alone or with a rush, a season, a short event and an island of their own.
 void WithEvents(benchmark::State& state) {
     const Game game;
@@ -134,7 +140,7 @@ void WithEvents(benchmark::State& state) {
     for (int i = 0; i < 120; ++i) Game::Frame();
     for (const auto& event : EventGamesLogicComponent::Current()->EventGames())
         if (event->State() == EventGameState::Preview) event->NextState();
-    for (int i = 0; i < 120; ++i) Game::Frame();
+    CloseWindows();
     for (auto _ : state) Game::Frame();
     state.counters["events"] = static_cast<double>(EventGamesLogicComponent::Current()->EventGames().size());
 }

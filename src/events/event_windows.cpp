@@ -2,6 +2,7 @@
 #include "core/localization.h"
 #include "events/event_manager.h"
 #include "events/workshop.h"
+#include "fields/field_def.h"
 #include "profile/profile_manager.h"
 #include "tutorial/progress.h"
 #include "ui/safe_queue.h"
@@ -72,6 +73,15 @@ void CloseAll(const EventGame& event) {  // that tells of one that was taken awa
     const bool prices = event.EventType == EventGameType::UseSoftInsteadOfHardInTimers;
     if (const auto shown = prices ? ui->GetShowed(SkipTimerOffer::kWindow) : nullptr) shown->CloseNow();
 }
+// Who comes to an island for the first time is told how it is played.
+void ExplainToNewcomer(EventGame& event) {
+    const auto island = PlayedFieldDef();
+    if (!event.Settings.IsIsland() || !event.Settings.IsHere() || !island || island->Pieces) return;
+    const auto explain = [&event] {
+        if (event.State() < State::Complete) EventWindows::Explain(event);
+    };
+    DefaultSafeQueueBuilder::BuildAndRun("EventHint", SafeQueuePriority::DEFAULT, true, {&event, explain});
+}
 }  // namespace
 
 void EventWindows::Open(EventGame& event) {
@@ -94,6 +104,7 @@ void EventWindows::OnRegisterEntity(ECSEntity&) {
         known_[event->Id] = event->State();
         if (event->State() == State::Preview) ShowSoon(*event);
         KeepWorkshop(*event);
+        ExplainToNewcomer(*event);
     }
     events->OnStateChanged.Connect(this, &EventWindows::Follow);
     events->OnStop.Connect(this, ShowSoon);

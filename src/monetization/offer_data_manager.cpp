@@ -1,5 +1,6 @@
 #include "monetization/offer_data_manager.h"
 #include <algorithm>
+#include "board/board_controller.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/currency.h"
@@ -98,7 +99,8 @@ void OfferDataManager::ComeBackTo(std::vector<std::string> running) {
 
 void OfferDataManager::Check() {
     const auto past = Saved<OfferSaveComponent>();
-    if (!past) return;
+    const auto boards = BoardService::Current();
+    if (!past || !boards || !boards->FirstBoard()) return;  // the player is on her way to another island
     ComeBackTo(std::exchange(unpriced_, {}));
     const auto field = FieldNow();
     for (const auto& def : defs_) {

@@ -88,6 +88,7 @@ void UIBoardView::OnSwap(bool isEnd) {
 void UIBoardView::SetOffset(Vec2 value) {
     const Vec2 at = offset() + value;
     Where()->SetPosition({at.x, at.y, Where()->Position().z});
+    if (fits_) FitToScreen();
 }
 
 void UIBoardView::Attention() {
@@ -109,11 +110,15 @@ void UIBoardView::Attention() {
 
 void UIBoardView::FitToScreen() {
     if (!Context) return;
+    fits_ = true;
     const auto camera = Context->Board()->BoardDef()->ViewCamera;
     const Rect free = camera->Uncovered();
     const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
     const Vec2 at = Where()->WorldPosition().Flat(), size = Extent(), half{size.x / 2, 0};
-    if (!seen.Has(at)) return;  // the camera is on its way there, or nobody looks
+    const Rect screen = Rect::Of(camera->ToWorld({}), camera->ToWorld(camera->ScreenSize()));
+    const auto cell = Context->CachedPosition();
+    const Vec2 piece = Context->Board()->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
+    if (!screen.Has(piece)) return;  // the camera is on its way there, or nobody looks
     const Vec2 over{std::max(0.0F, at.x + half.x - seen.right) + std::min(0.0F, at.x - half.x - seen.left),
                     std::max(0.0F, at.y + size.y - seen.top)};
     const Vec3 now = Where()->Position();
@@ -129,7 +134,7 @@ void UIBoardView::ResetAnimation() {
     panel_->SetAlpha(0);
 }
 void UIBoardView::ResetViewOnDestroy() {
-    is_show_ = is_draget_ = false;
+    is_show_ = is_draget_ = fits_ = false;
     priority = defaultPriority = 0;
     OnShow = OnHide = {};
     ResetAnimation();

@@ -62,6 +62,7 @@ private:
     Handle<ViewDefinitionComponent> controller_;
     int priority = 0;
     bool is_show_ = false, is_draget_ = false;
+    bool fits_ = false;  // it was brought into sight, and stays there
 };
 
 // A mark that something is wrong, with a star that bobs.

@@ -139,7 +139,7 @@ bool Player::Act() {
     if (AnswerWindow() || FollowLesson()) return true;
     return GoHome() || LookAtEvents() || CatchFirefly() || Collect() || Cook() || Merge(5) || Merge(3, true) ||
            UseOrb() || FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
-           (IsCrowded() && Merge(3));
+           ((IsCrowded() || away_ > 0) && Merge(3));  // an island of events drifts off with all that stands there
 }
 
 bool Player::FollowLesson() {
@@ -182,24 +182,35 @@ void Player::Fumble(Random& draw) {
 }
 
 // Windows.
+static std::string NameOnCard(const Button& button) {  // of what it buys
+    const auto* card = button.Where()->Parent() ? button.Where()->Parent()->Parent() : nullptr;
+    const auto* name = card ? const_cast<SceneObject*>(card)->Find("nameLabel") : nullptr;
+    return name ? name->Get<Label>()->Text() : "";
+}
 std::string Player::Place(const Button& button) {
     std::string place = button.Where()->name;
     for (const auto* o = button.Where()->Parent(); o && o->Parent() && !o->Get<Window>(); o = o->Parent())
         if (o->name != "children" && o->name != "content" && o->name != "panel") place = o->name + "/" + place;
     const auto* window = Window::Of(*button.Where());
+    if (const auto name = NameOnCard(button); !name.empty()) place += " " + name;
     return (window ? window->Name() + ": " : "") + place;
 }
-// Cooks, takes what is free, and keeps her beds in seeds.
+// Cooks, takes what is free, keeps her beds in seeds, and collects what the season brings.
 bool Player::Wants(const Button& button) {
-    if (button.Where()->name == "btnComplete") return true;
-    if (button.Where()->name != "btnBuy") return false;
+    const auto events = EventGamesLogicComponent::Current();
+    const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
+    const auto name = button.Where()->name;
+    if (name == "btnComplete" || (name == "building" && season)) return true;
+    if (name != "btnBuy") return false;
     const bool free = button.Where()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
     if (free || Place(button).starts_with("EnergyShopWindow")) return free;
-    const auto* card = button.Where()->Parent()->Parent();
-    const auto* name = card ? const_cast<SceneObject*>(card)->Find("nameLabel") : nullptr;
-    if (!name) return false;
-    const auto text = name->Get<Label>()->Text();
-    return text == LocalizationService::Get("piece.name.SK1_PR", "");
+    std::vector<int> wishes{PieceType::SK1_PR};
+    if (season)
+        for (const int first : {season->Settings.SeasonChain, season->Settings.SeasonChests})
+            for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(first)) wishes.push_back(piece);
+    return std::ranges::any_of(wishes, [card = NameOnCard(button)](int piece) {
+        return !card.empty() && card == LocalizationService::Get("piece.name." + PieceType::Parse(piece), "");
+    });
 }
 bool Player::GoToMarket() {
     if (now_ < market_ || GameData<LevelsDataManager>()->Level() < 3) return false;
@@ -236,6 +247,25 @@ bool Player::Press(Button& button) {
     Wait(0.05);
     return true;
 }
+// False: it stands in no list, or is in sight already.
+bool Player::ScrollTo(const Button& button) {
+    const auto* list = button.Where()->GetAbove<ScrollView>();
+    const auto* eye = list ? Touch::Eye(*list->Where()) : nullptr;
+    if (!eye) return false;
+    const auto middle = [&](const SceneObject& o) { return eye->ToScreen(o.box->InWorld({0.5F, 0.5F}).Flat()); };
+    const Vec2 from = middle(*list->Where());
+    const float way = from.x - middle(*button.Where()).x, reach = Drawing::screen.x / 5;
+    if (std::abs(way) < reach) return false;
+    Touch::Down(0, from);
+    for (int step = 1; step <= 5; ++step) {
+        Wait(0.04);
+        Touch::Move(0, from + Vec2{std::clamp(way, -reach, reach) * static_cast<float>(step) / 5, 0});
+    }
+    Wait(0.2);
+    Touch::Up(0, from + Vec2{std::clamp(way, -reach, reach), 0});
+    Wait(0.5);
+    return true;
+}
 bool Player::AnswerWindow() {
     const auto ui = UIService::Current();
     if (!ui->IsAnyOpen()) {
@@ -251,18 +281,22 @@ bool Player::AnswerWindow() {
                                 "CloneWindow",  "HardShopWindow", "SpecialOfferWindow"};
     if (std::ranges::find(kShops, window->Name()) != kShops.end())  // where much could be done
         std::erase_if(buttons, [&](Button* button) {
-            const int enough = window->Name() == "MarketWindow" ? 4 : 1;
+            const int enough = button->Where()->name == "btnBuy" && window->Name() == "MarketWindow" ? 4 : 1;
             return button != &*window->close && (!Wants(*button) || pressed_[Place(*button)] >= enough);
         });
     const bool shops = window->Name() == "MarketWindow";
     std::ranges::stable_sort(buttons, {}, [&](Button* button) {
-        if (shops) return std::pair(button == &*window->close ? 1 : 0, 0);
+        if (shops) return std::pair(button == &*window->close ? 2 : button->Where()->name == "btnBuy" ? 0 : 1, 0);
         const auto place = Place(*button);
         return std::pair(pressed_[place], Rank(place));
     });
     for (auto* button : buttons) {
         const auto place = Place(*button);
-        if (!Press(*button)) continue;
+        if (!Press(*button)) {
+            constexpr int kFar = 12;
+            if (shops && button != &*window->close && ++pressed_["scrolls"] < kFar && ScrollTo(*button)) return true;
+            continue;
+        }
         Say(place);
         if (++pressed_[place] > 30) stuck_ = "no way out of " + window->Name();
         return true;
@@ -390,7 +424,10 @@ bool Player::TapAndAgree(Piece& piece, const std::string& what) {
     return true;
 }
 bool Player::Cook() {
-    for (const auto& customer : CustomerComponent::All()) {
+    auto customers = CustomerComponent::All();
+    std::ranges::stable_partition(
+        customers, [](auto& one) { return one->Order && OrderRushService::IsAbout(one->Order->Customer); });
+    for (const auto& customer : customers) {
         if (!customer->Order || !Board().PathfindLocker()->HasPath(*customer->ContextPiece())) continue;
         const auto state = customer->Order->State();
         if (state != OrderState::Enough && (state != OrderState::Complete || !customer->HasRoom())) continue;
@@ -466,9 +503,14 @@ bool Player::Work() {
             if (IsWorthATry(*piece)) return TapAndAgree(*piece, "opens");
         } else if (const auto site = piece->GetComponent<PieceStateComponent>()) {
             const bool waits = site->State() == BuildingState::Waiting || site->State() == BuildingState::Warning;
-            if (waits && has_builder && IsWorthATry(*piece, true)) return TapAndAgree(*piece, "builds");
+            const auto* built = GetPieceDef(piece->PieceType() + 1);
+            const auto price = built ? built->ExchangePrice : std::nullopt;  // instead of a builder
+            const bool is_paid = dynamic_cast<const PaidPieceStateComponent*>(site.Get());
+            const bool can = is_paid ? !price || CurrencyHelper::IsCanPurchase(*price) : has_builder;
+            if (waits && can && IsWorthATry(*piece, true)) return TapAndAgree(*piece, "builds");
         } else if (const auto work = piece->GetComponent<WorkplaceLifeComponent>()) {
-            if (piece->GetComponent<ReproductionLifeComponent>() || work->Locker()->IsLocked() || !has_builder)
+            if (piece->GetComponent<ReproductionLifeComponent>() || work->Locker()->IsLocked() ||
+                (work->IsUseWorker && !has_builder))
                 continue;
             if (CurrencyHelper::Balance(work->Energy().Currency) < work->Energy().Amount) {
                 lacks_energy = piece;

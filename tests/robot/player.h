@@ -53,6 +53,7 @@ private:
     bool AnswerWindow();
     bool FollowLesson();         // does what the hand shows, and goes on when she is told something
     bool Press(Button& button);  // false: a finger doesn't get there
+    bool ScrollTo(const Button& button);
     static std::string Place(const Button& button);
     static bool Wants(const Button& button);
     bool GoToMarket();

@@ -21,7 +21,7 @@ std::string QuestLook::Icon(const TaskEntity& task) {
 }
 std::string QuestLook::Progress(TaskEntity& task) {
     auto* counter = dynamic_cast<TaskCounterEntity*>(&task);
-    if (!counter) return "";
+    if (!counter || dynamic_cast<TaskSeasonalPieceEntity*>(&task)) return "";  // a season has no end to count to
     const int target = counter->TargetValue();
     const bool done = IsCompletedOrClaimed(task.State);
     return InNumbers(std::string("<color=#") + (done ? kDone : kToDo) + ">" +
