@@ -16,10 +16,10 @@ void LogIn(const GameServer& server, const httplib::Request& asked, httplib::Res
     const std::string user = asked.get_param_value("user_id"), file = "accounts/" + user + ".json";
     if (user.empty() || user.find('/') != user.npos) return GameServer::Error(answer, 400, "no name for an account");
     Json account = ReadFile(server, file);
-    if (!account.is_object()) {
-        account = {{"name", asked.get_param_value("name")},
-                   {"backendToken", Codecs::NewGuid()},
-                   {"supportId", std::to_string(1000 + server.Asked("/v3/user/create-or-update"))}};
+    if (!account.is_object() || !account.contains("backendToken")) {
+        account["name"] = asked.get_param_value("name");
+        account["backendToken"] = Codecs::NewGuid();
+        account["supportId"] = std::to_string(1000 + server.Asked("/v3/user/create-or-update"));
         server.Write(file, JsonText::WriteIndented(account));
     }
     account.erase("name");
