@@ -1,5 +1,5 @@
-// Ships that carry the pieces for which an island had no ground when they were earned. Until ships fly, one waits with
-// all of them.
+// What the profile keeps of an island's air ships, which carry pieces that found no ground when they were earned, and
+// of its fireflies.
 #pragma once
 #include "engine/base/geometry.h"
 #include "profile/saved_part.h"
@@ -13,7 +13,7 @@ struct AirShipSaveItem {
 
 struct AirShipSaveComponent : SavedPart<AirShipSaveComponent> {
     std::vector<AirShipSaveItem> Items;
-    void Keep(int piece, int amount);
+    void Keep(int piece, int amount);  // while no board stands: the last ship waits with them
 
     // How the fireflies of the island rest.
     std::int64_t FireflySleepTime = 0, FireflyTapTime = 0;

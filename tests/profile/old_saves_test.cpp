@@ -7,6 +7,7 @@
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
+#include "economy/compensations.h"
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/time.h"
@@ -446,11 +447,16 @@ TEST_F(OldGame, TheOldestThatCanBeReadOpensAsAnIslandToPlayOn) {
     const std::pair<int, int> pieces[] = {{PieceType::A1, 3},      {PieceType::A3, 1},    {PieceType::NPC_A1, 3},
                                           {PieceType::NPC_C5, 1},  {PieceType::Soft3, 2}, {PieceType::PR_C1, 3},
                                           {PieceType::Worker1, 1}, {PieceType::HL2_A, 1}, {PieceType::OB4_D, 1},
-                                          {PieceType::BM, 1},  {PieceType::MN_C, 1}};
+                                          {PieceType::BM, 1},      {PieceType::MN_C, 1}};
     for (const auto& [piece, count] : pieces) EXPECT_EQ(Count(piece), count) << PieceType::Parse(piece);
     const std::pair<std::string_view, int> balances[] = {
         {Currency::Level, 9}, {Currency::Coins, 868}, {Currency::Mana, 190}, {Currency::EventEnergy, 75}};
     for (const auto& [currency, amount] : balances) EXPECT_EQ(Balance(currency), amount) << currency;
+    std::vector<int> cargo;
+    for (const auto& ship : Saved<AirShipSaveComponent>()->Items)
+        for (const auto& [piece, count] : ship.Payload) cargo.push_back(piece);
+    EXPECT_EQ(cargo, (std::vector<int>{PieceType::NPC_D7, PieceType::AMFake}));
+    EXPECT_EQ(Saved<CompensationsComponent>()->Owed.at(0).Serialize(), "MonumentMigration;Crystals:170;");
     const auto quest = GameData<QuestsDataManager>()->GetActiveQuestById("L6_HitTree");
     ASSERT_TRUE(quest);
     EXPECT_EQ(dynamic_cast<TaskCounterEntity&>(*quest->FirstTask()).CurrentValue(), 7);
