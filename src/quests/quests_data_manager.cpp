@@ -25,6 +25,10 @@ bool Contains(const std::vector<std::string>& ids, std::string_view id) { return
 void AddOnce(std::vector<std::string>& ids, const std::string& id) {
     if (!Contains(ids, id)) ids.push_back(id);
 }
+// The talk that thanks for it goes on to what comes next.
+bool IsThankedFor(const std::shared_ptr<QuestEntity>& quest) {
+    return quest->State == QuestState::Completed && !dynamic_cast<DailyQuestEntity*>(quest.get());
+}
 auto WithId(const auto& quests, std::string_view id) {
     return std::ranges::find_if(quests, [id](auto& quest) { return quest->Id == id; });
 }
@@ -142,6 +146,7 @@ void QuestsDataManager::ConnectToBoard() {
 
 void QuestsDataManager::StartNewQuestsIfAny() {
     LookedAt::Then("StartNewQuestsIfAny", {this, [this] {
+                                               if (std::ranges::any_of(active_, IsThankedFor)) return;
                                                OpenDailyTasks();
                                                if (const auto offer = CheckConditions(); !offer.QuestIds.empty())
                                                    QuestDialogs::Offer(offer);

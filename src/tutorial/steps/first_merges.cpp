@@ -35,7 +35,7 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         HoldSaving();
         StartWhen(MorePiecesThan(NPC_A1, 2), [this] { ShowPortraits(); });
         CompleteWhen(MorePiecesThan(NPC_A, 0), [this] { Wake(); });
-        CompleteWhen(Never());  // it ends when she has understood
+        CompleteWhen(Never());  // it ends when she is awake and was looked at
         const auto nobody_sleeps = [] { return !MorePiecesThan(NPC_A1, 2)() && !MorePiecesThan(NPC_A, 0)(); };
         GiveUpWhen(nobody_sleeps, "no three portraits");
         EndWhen([this, nobody_sleeps] {  // she is awake, or never will be
@@ -67,20 +67,19 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         Select(portraits);
     }
 
+    // She says who she is with her first quest; until then the player has a moment to look at her.
     void Wake() {
+        constexpr double kLook = 1.6;
         Select({});
         StopFinger();
         Tutorial().HideMessage();
         Tutorial().LockAll();
         Tutorial().SetMask(Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(NPC_A));
-        Tutorial().ShowMessage({.Message = "tutorial.message.firstMatch.2",
-                                .OnNext = {this,
-                                           [this] {
-                                               Tutorial().ClearMask();
-                                               Tutorial().FadeAll(1);
-                                               Finish();
-                                           }},
-                                .OnShow = {}});
+        Tween(this).Wait(kLook).Call([this] {
+            Tutorial().ClearMask();
+            Tutorial().FadeAll(1);
+            Finish();
+        });
     }
 
     void OnComplete() override {

@@ -17,7 +17,6 @@
 
 namespace {
 constexpr std::size_t kMostCards = 3;
-constexpr double kRead = 5;                  // seconds for a line of thanks
 constexpr float kScroll = 350, kCard = 186;  // how high: with one card, and for each more
 
 class QuestCard : public Behaviour {
@@ -151,8 +150,10 @@ private:
     void OnShown(const ConversationAction& action) {
         if (action.What == ConversationAction::Kind::ProvideReward) return ProvideReward();
         may_tap_ = true;
-        if (Model().Completed)  // thanks ask for no answer
-            Tween(this).Tagged(back_).Wait(kRead).Call([this] { stage_->Next(); });
+        if (!Model().Completed) return;                // thanks ask for no answer, and go on once they are read
+        constexpr double kLook = 1.5, kLetter = 0.05;  // seconds
+        const auto letters = static_cast<double>(LocalizationService::Get(action.Message, action.Message).size());
+        Tween(this).Tagged(back_).Wait(kLook + kLetter * letters).Call([this] { stage_->Next(); });
     }
     void OnFinished() {
         may_tap_ = false;
