@@ -78,14 +78,24 @@ public:
 
 protected:
     static void Drag(Vec2 start, Vec2 end, int steps) {
-        Press(start, (start + end) * 0.5);
+        LookAt(start, end);
+        Touch::Down(0, Pixel(start));
+        Frame::Step(1 / 60.0);
         for (int i = 1; i <= steps; ++i) Move(0, start + (end - start) * (static_cast<double>(i) / steps));
-        for (int i = 0; i < 60; ++i) {  // near the edge of the screen the board moves on
+        for (int i = 0; i < 600; ++i) {  // near the edge of the screen the board moves on
             const Vec2 there = Pixel(end);
             Move(0, end);
             if (Pixel(end) == there) break;
         }
         Lift(0);
+    }
+    // At both, or at the first of them.
+    static void LookAt(Vec2 start, Vec2 end) {
+        for (const double share : {0.5, 0.35, 0.2, 0.1, 0.0}) {
+            Definition().ViewCamera->SetPosition(start + (end - start) * share);
+            Frame::Step(1 / 60.0);
+            if (Definition().ViewCamera->Uncovered().Has(Pixel(start))) return;
+        }
     }
     static const BoardDefinitionComponent& Definition() { return *BoardService::Current()->FirstBoard()->BoardDef(); }
     static Vec2 Middle(BoardPosition cell) { return Definition().GetPiecePosition(cell.X, cell.Y).Flat(); }
@@ -121,7 +131,8 @@ protected:
         Frame::Step(1 / 60.0);
     }
     static void Move(int finger, Vec2 to) {
-        Touch::Move(finger, Pixel(to));
+        const Vec2 at = Pixel(to), most = Drawing::screen - Vec2{2, 2};  // no finger leaves the screen
+        Touch::Move(finger, {std::clamp(at.x, 2.0F, most.x), std::clamp(at.y, 2.0F, most.y)});
         Frame::Step(1 / 60.0);
     }
     static void Lift(int finger) {

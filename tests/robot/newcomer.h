@@ -6,6 +6,7 @@
 //     newcomer.Play(600);
 //     EXPECT_TRUE(hand->refused.empty());
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 #include "board/piece_type.h"
@@ -24,13 +25,15 @@ public:
         const bool stands = !board.BoardLogic()->IsLockedCell(from);  // nobody picks up what still flies there
         const bool meant = stands && !dragged->ActorView()->MergesAt(to).empty();
         const auto what = PieceType::Parse(dragged->PieceType()) + " from " + from.ToString() + " to " + to.ToString();
-        Definition().ViewCamera->SetPosition((Middle(from) + Middle(to)) * 0.5);
+        LookAt(Middle(from), Middle(to));
         const auto* shown = board.GetComponent<BoardRenderer>()->ViewRoot().GetBelow<TutorialMergeFinger>();
         if (shown && shown->From == from && shown->To == to) {
             const Vec2 tip = shown->Where()->Find("shine")->Position().Flat();
             ScreenHand::Drag(Middle(from) + tip, Middle(to) + tip, steps);
         } else {
-            ScreenHand::Drag(FaceOf(from), FaceOf(to), steps);
+            const auto face = Shows(*dragged);
+            if (!face) return;  // nobody drags what stands hidden behind something else
+            ScreenHand::Drag(*face, Middle(to) + FaceAt(to), steps);
         }
         const auto merged_now = [&] { return !dragged || !dragged->IsValidPieceAt(dragged->CachedPosition()); };
         for (int frame = 0; frame < 60 && !merged_now(); ++frame) Frame::Step(1 / 60.0);  // it waits for others' flight
@@ -40,12 +43,21 @@ public:
     }
 
 private:
-    // The middle of the picture there, or of what shows of it; of free ground its own.
-    static Vec2 FaceOf(BoardPosition cell) {
+    // From the foot of a piece to the middle of its picture; free ground has none.
+    static Vec2 FaceAt(BoardPosition cell) {
         const auto piece = BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(cell);
         const auto view = piece ? piece->ActorView() : nullptr;
-        if (!view) return Middle(cell);
-        const Vec2 face = Middle(cell) + view->Outline().At({0.5F, 0.5F});
-        return Front(face) == view.Get() && !Touch::OverUi(Pixel(face)) ? face : Seen(cell);
+        return view ? view->Outline().At({0.5F, 0.5F}) : Vec2();
+    }
+    // Where its picture shows, as near its middle as can be.
+    static std::optional<Vec2> Shows(const Piece& piece) {
+        const auto outline = piece.ActorView()->Outline();
+        for (const double aside : {0.0, 0.15, 0.3, 0.4})
+            for (const Vec2 way :
+                 {Vec2{0, 1}, Vec2{1, 0}, Vec2{-1, 0}, Vec2{0, -1}, Vec2{0.7F, 0.7F}, Vec2{-0.7F, 0.7F}}) {
+                const Vec2 at = Middle(piece.CachedPosition()) + outline.At(Vec2{0.5F, 0.5F} + way * aside);
+                if (Front(at) == piece.ActorView().Get() && !Touch::OverUi(Pixel(at))) return at;
+            }
+        return std::nullopt;
     }
 };
