@@ -118,13 +118,11 @@ void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged
     MakeRoom(board, dragged, there);
 }
 
-// The dragged piece counts, but the search doesn't go on from it; so an orb joins a group of another type.
 bool DragAndCheckMatchAction::Merge(BoardController& board) {
-    Cells field{From};
-    const int type = board.BoardLogic()->GetComponent<FieldFinderComponent>()->Find(To, field);
-    const auto action =
-        type == -1 ? nullptr
-                   : board.BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(field, type, To);
+    Cells field;
+    const auto rule = board.BoardLogic()->GetComponent<MatchActionBuilderComponent>();
+    const int type = rule->FindDropField(From, To, field);
+    const auto action = type == -1 ? nullptr : rule->GetMatchAction(field, type, To);
     return action && board.ActionExecutor()->PerformAction(action);
 }
 

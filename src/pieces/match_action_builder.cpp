@@ -1,5 +1,7 @@
 #include "pieces/match_action_builder.h"
+#include <algorithm>
 #include "board/board_logic.h"
+#include "pieces/field_finder.h"
 #include "pieces/match_definition.h"
 
 void MatchActionBuilderComponent::OnRegisterEntity(ECSEntity& entity) {
@@ -12,6 +14,18 @@ void MatchActionBuilderComponent::RegisterBuilder(const std::shared_ptr<IMatchAc
 IMatchActionBuilder& MatchActionBuilderComponent::For(int pieceType) const {
     const auto found = builders_.find(pieceType);
     return found == builders_.end() ? *default_ : *found->second;
+}
+int MatchActionBuilderComponent::FindDropField(BoardPosition from, BoardPosition to, Cells& field) const {
+    const auto& finder = *context_->GetComponent<FieldFinderComponent>();
+    field = {from};  // leads nowhere; so an orb joins a group of another type
+    const int type = finder.Find(to, field);
+    if (type == -1 || !from.IsNeighbor(to) || !finder.PieceIsCorrect(type, from) || CheckMatch(field, type, to).merges)
+        return type;
+    Cells both(field.begin() + 1, field.end());
+    finder.FindField(type, from, both);
+    std::swap(both.front(), *std::ranges::find(both, from));
+    if (CheckMatch(both, type, to).merges) field = std::move(both);
+    return type;
 }
 MatchCheck MatchActionBuilderComponent::CheckMatch(const Cells& matchField, int pieceType,
                                                    BoardPosition position) const {

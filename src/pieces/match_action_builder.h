@@ -30,6 +30,9 @@ public:
     void RegisterDefaultBuilder(std::shared_ptr<IMatchActionBuilder> builder) { default_ = std::move(builder); }
     void RegisterBuilder(const std::shared_ptr<IMatchActionBuilder>& builder);  // a type keeps its first one
 
+    // What would merge if the piece of that cell were dropped there, that piece first; answers the type. Whoever drops
+    // a piece onto its neighbour means the friends on its other side, too, unless it merges without them.
+    int FindDropField(BoardPosition from, BoardPosition to, Cells& field) const;
     MatchCheck CheckMatch(const Cells& matchField, int pieceType, BoardPosition position) const;
     std::shared_ptr<IBoardAction> GetMatchAction(const Cells& matchField, int pieceType, BoardPosition position) const;
 

@@ -9,7 +9,6 @@
 #include "core/audio_service.h"
 #include "engine/scene/animator.h"
 #include "engine/scene/moves.h"
-#include "pieces/field_finder.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/matchable_piece.h"
 #include "render/board_hand.h"
@@ -190,10 +189,10 @@ std::vector<BoardPosition> PieceBoardElementView::MergesAt(BoardPosition at) con
     const auto drag = piece_->GetComponent<DraggablePieceComponent>();
     if (!IsMatchable(piece_.Get()) || !IsMatchable(there.Get()) || !drag || !drag->IsValidDrag(at)) return {};
     if (piece_->PieceType() != PieceType::Boost_CR && piece_->PieceType() != there->PieceType()) return {};
-    std::vector<BoardPosition> field{start};
-    const int type = logic.GetComponent<FieldFinderComponent>()->Find(at, field);
-    const bool merges = type != PieceType::None &&
-                        logic.GetComponent<MatchActionBuilderComponent>()->CheckMatch(field, type, at).merges;
+    std::vector<BoardPosition> field;
+    const auto rule = logic.GetComponent<MatchActionBuilderComponent>();
+    const int type = rule->FindDropField(start, at, field);
+    const bool merges = type != PieceType::None && rule->CheckMatch(field, type, at).merges;
     return merges ? field : std::vector<BoardPosition>();
 }
 

@@ -72,6 +72,14 @@ TEST_F(Merges, FourGiveOneBackAndFiveMakeTwo) {
     Drag(5, 0, 1, 0);
     EXPECT_EQ(Count(), (Pieces{{A1, 1}, {A2, 1}, {B2, 2}})) << board->Picture();
 }
+TEST_F(Merges, TheMiddleOneTakesTheFriendsOnBothItsSides) {
+    Lay({"A1 A1 A1 . B1 B1", ". . . . . .", "C1 C1 C1 C1 . ."});
+    Drag(1, 2, 2, 2);
+    Drag(4, 2, 5, 2);
+    Drag(1, 0, 2, 0);  // three without the first, which stays
+    EXPECT_EQ(Count(), (Pieces{{A2, 1}, {B1, 2}, {C1, 1}, {C2, 1}})) << board->Picture();
+    EXPECT_EQ(At(2, 2), A2);
+}
 TEST_F(Merges, NeighboursSwapAndOthersMakeRoom) {
     Lay({"A1 B1 . .", ". . . C1"});
     Drag(0, 1, 1, 1);

@@ -88,10 +88,12 @@ TEST(Player, EnjoysHerVisits) {
     DeviceClock::Release();
 }
 
-// Picture onto picture, as fingers go.
-TEST(Player, MergesWithHerFirstDrags) {
+// Picture onto picture, as fingers go; with any luck.
+class Newcomer : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Seeds, Newcomer, testing::Range(1, 6));
+TEST_P(Newcomer, MergesWithHerFirstDrags) {
     Sprites::Load(Resources::Find("pictures/pictures.tsv")->parent_path());
-    Random::Shared() = Random(Setting("PLAYER_SEED", 1));
+    Random::Shared() = Random(Setting("PLAYER_SEED", GetParam()));
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
     TutorialDataManager::IsEnabled = true;
     BeginGame(nullptr);
