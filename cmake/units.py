@@ -1,4 +1,5 @@
-"""units.py ROOM...: prints "FILE UNIT" for each .cpp of each room, so that about ten are compiled at once, as one.
+"""units.py FOLDER[+FOLDER...]...: prints "FILE UNIT" for each .cpp of each such group of folders, so that about twenty
+are compiled at once, as one.
 
 They read the same headers, which takes longer than the code itself. Files of a unit see each other's names: those that
 would clash, with one another or with what their headers declare, come into different units, and those that open other
@@ -9,36 +10,44 @@ import pathlib
 import re
 import sys
 
-SIZE = 10
-SOURCE = pathlib.Path(__file__).resolve().parent.parent / "src"
+SIZE = 25
+ROOT = pathlib.Path(__file__).resolve().parent.parent
 INCLUDE = re.compile(r'^#include "(.+)"', re.M)
-TYPE = re.compile(r"^(?:struct|class|enum class|enum|using) (\w+)", re.M)
+TYPE = re.compile(r"^(?:struct|class|enum class|enum|using(?! enum| namespace)) (\w+)", re.M)
 OWN_TYPE = re.compile(TYPE.pattern + r"\b(?! *;)", re.M)
 NAME = re.compile(r"^(?!using|namespace|return|template|struct|class|enum|else|extern|[ ])[\w:<>,&* ]*?[\w>][ &*]+"
-                  r"(\w+)(?= ?[({=;\[])|^} (\w+)", re.M)
+                  r"(\w+)(?= ?[({=;\[])|^} (?!catch)(\w+)", re.M)
 CONSTANTS = re.compile(r"^(?:static )?const.*", re.M)  # kOne = 1, kTwo = 2;
 OPENS = re.compile(r"^using (?:enum|namespace) .*;", re.M)
 
 
 @functools.cache
-def homes(header):
+def find(name):
+    """None: made by the build."""
+    return next((ROOT / folder / name for folder in ("src", "tests") if (ROOT / folder / name).exists()), None)
+
+
+@functools.cache
+def homes(name):
     """Which header defines what, of all that it includes: two may use one name where no file reads both."""
-    if not header.exists():
+    header = find(name)
+    if not header:
         return {}
     text = header.read_text(encoding="utf-8")
     all_of = {} if re.search("^namespace", text, re.M) else dict.fromkeys(OWN_TYPE.findall(text), header)
-    for name in INCLUDE.findall(text):
-        all_of |= homes(SOURCE / name)
+    for included in INCLUDE.findall(text):
+        all_of |= homes(included)
     return all_of
 
 
 @functools.cache
-def types(header):
+def types(name):
     """What it and all that it includes declare."""
-    if not header.exists():
-        return frozenset()  # made by the build
+    header = find(name)
+    if not header:
+        return frozenset()
     text = header.read_text(encoding="utf-8")
-    return frozenset(TYPE.findall(text)).union(*(types(SOURCE / name) for name in INCLUDE.findall(text)))
+    return frozenset(TYPE.findall(text)).union(*map(types, INCLUDE.findall(text)))
 
 
 class File:
@@ -49,21 +58,30 @@ class File:
             *(re.findall(r"(\w+) = ", line) for line in CONSTANTS.findall(text))) - {"registered", "in_templates"}
         self.homes = {}
         for name in INCLUDE.findall(text):
-            self.homes |= homes(SOURCE / name)
-        self.seen = set().union(*(types(SOURCE / name) for name in INCLUDE.findall(text)))
+            self.homes |= homes(name)
+        self.seen = set().union(*map(types, INCLUDE.findall(text)))
         self.opens = OPENS.findall(text)
 
     def fits(self, other):
         return not (self.own & other.own or self.own & other.seen or self.seen & other.own or
-                    other.opens and self.opens != other.opens or
+                    self.opens and other.opens and self.opens != other.opens or
                     any(self.homes.get(name, home) != home for name, home in other.homes.items()))
 
 
-for room in sys.argv[1:]:
-    units = []
-    for file in sorted(map(File, (SOURCE / room).rglob("*.cpp")), key=lambda file: (file.opens, file.path)):
-        unit = next((unit for unit in units if len(unit) < SIZE and all(map(file.fits, unit))), None)
-        if unit is None:
-            units.append(unit := [])
-        unit.append(file)
-        print(file.path, units.index(unit))
+def pack(files):
+    """Into as few units as can be, those of a folder together. The difficult ones choose first, and come last."""
+    units = [[] for _ in range(-(-len(files) // 20))]
+    for file in sorted(files, key=lambda file: not file.opens):
+        fitting = [unit for unit in units if len(unit) < SIZE and all(map(file.fits, unit))]
+        if not fitting:
+            units.append([])
+            fitting = units[-1:]
+        max(fitting, key=lambda unit: sum(other.path.parent == file.path.parent for other in unit)).insert(0, file)
+    return units
+
+
+for group in sys.argv[1:]:
+    paths = [path for folder in group.split("+") for path in sorted((ROOT / folder).rglob("*.cpp"))]
+    for number, unit in enumerate(pack([*map(File, paths)])):
+        for file in unit:
+            print(file.path, number)
