@@ -160,6 +160,7 @@ void Application::Run() {
     FrameShare::measures = true;
     for (auto last = Steady::now(); !quits;) {
         const auto now = Steady::now();
+        unseen = hurry > 0 && !unseen;
         Frame(std::min(std::chrono::duration<double>(now - last).count(), kLongest));
         last = now;
         if (hurry > 0 && !paused) {
@@ -170,6 +171,7 @@ void Application::Run() {
         }
         std::this_thread::sleep_until(now + (paused ? 10 : 1) * kFrame);  // also where the screen doesn't hold us back
     }
+    unseen = false;
     End();
 }
 void Application::Quit() { quits = true; }

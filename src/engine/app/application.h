@@ -13,9 +13,10 @@ struct Application {
         int width = 1280, height = 720;  // of the window, where the system lets us choose
         std::filesystem::path pictures;  // the folder of its picture book
     };
-    static bool Open(const Options& options);           // false: nothing can be drawn; the log says why
-    static void Run();                                  // frames, 60 a second at most, until Quit
-    static void Hurry(double seconds);                  // so long frames follow each other without a rest; 0: no longer
+    static bool Open(const Options& options);  // false: nothing can be drawn; the log says why
+    static void Run();                         // frames, 60 a second at most, until Quit
+    // So long frames follow each other without a rest, every other one undrawn; 0: no longer.
+    static void Hurry(double seconds);
     static void Frame(double real_seconds);             // one, by hand
     static void Skip(int frames, double real_seconds);  // the same, undrawn
     static void Close();                                // once the scene is cleared
@@ -33,6 +34,6 @@ struct Application {
     static Signal<bool> OnPause;  // true: the player left; false: is back
     static Signal<bool> OnFocus;
     static Signal<> OnQuit;
-    static Signal<> OnBack;  // the back key, or Escape, on its release
+    static Signal<> OnBack;                   // the back key, or Escape, on its release
     static Signal<const std::string&> OnKey;  // any that is pressed, by its name, as "F1"; unless a field takes it
 };
