@@ -63,10 +63,8 @@ TEST_F(BackendTest, TellsAnswersRefusalsAndSilenceApart) {
     EXPECT_EQ(error.Code, 666001);
     EXPECT_FALSE(Ask({"test/moved"}).IsOk) << "nobody else is told who plays";
 
-    for (const auto& [how, patience, silent] : {std::tuple{"nonsense", 60.0, false},
-                                                {"refuse", 60.0, false},
-                                                {"cut", 60.0, true},
-                                                {"slow 60", 0.3, true}}) {
+    for (const auto& [how, patience, silent] :
+         {std::tuple{"nonsense", 60.0, false}, {"refuse", 60.0, false}, {"cut", 60.0, true}, {"slow 60", 0.3, true}}) {
         server.Write("misbehave", how);
         const auto response = Ask({.Endpoint = "test/text", .TimeOut = patience});
         EXPECT_FALSE(response.IsOk) << how;

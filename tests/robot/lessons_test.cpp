@@ -60,17 +60,15 @@ TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
     const auto learned = [&] { return std::ranges::all_of(lessons, Done); };
     int starts = 0;
     for (; starts < 20 || std::chrono::steady_clock::now() < end; ++starts) {
-        if (starts > 0) {
-            Application::OnQuit();
-            Services::RemoveAll();
-            Scene::Clear();
-            Undertaker::EndFrame();
-            DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
-            BeginGame(nullptr);
-            RunUntilOpen(true);
-        }
+        Application::OnQuit();
+        Services::RemoveAll();
+        Scene::Clear();
+        Undertaker::EndFrame();
+        DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
         const int seed = first + starts;
         Random::Shared() = Random(seed);
+        BeginGame(nullptr);
+        RunUntilOpen(true);
         Random draw(seed);
         Player player;
         Listen(player);
