@@ -21,6 +21,7 @@
 #include "profile/base_information.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
+#include "trade/flights.h"
 #include "ui/list.h"
 
 namespace {
@@ -97,11 +98,26 @@ TEST_F(MakersTools, AreFoundByWhatOneTypes) {
     Wait(1);
     EXPECT_EQ(Count(C9), before + 5);
 
+    auto& sheet = Window("PiecesCheatSheetWindow");
+    const auto free = Logic()->EmptyCellsFinder()->FindNear({23, 12, BoardLayer::Piece}, 1).at(0);
+    const Vec2 from = ScreenPoint(*sheet.Find("#Container")->Children().at(0)->box);
+    const Vec2 to = BoardService::Current()->FirstBoard()->BoardDef()->GetScreenPosition(free.X, free.Y);
+    Touch::Down(0, from);
+    Touch::Move(0, from + Vec2{0, 150});
+    Wait(0.1);
+    EXPECT_EQ(sheet.box->Alpha(), 0) << "it hides the board";
+    Touch::Move(0, to);
+    Wait(0.1);
+    Touch::Up(0, to);
+    Wait(1);
+    EXPECT_EQ(Logic()->GetElementTypeAt(free), C9);
+    EXPECT_EQ(sheet.box->Alpha(), 1);
+
     Application::OnKey("F1");
     Type("c9");  // without any sheet
     Return();
     Wait(1);
-    EXPECT_EQ(Count(C9), before + 6);
+    EXPECT_EQ(Count(C9), before + 7);
 }
 
 TEST_F(MakersTools, OpenUnderThreeFingersToo) {
