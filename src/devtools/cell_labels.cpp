@@ -8,7 +8,9 @@
 #include "fields/mists_data_manager.h"
 #include "render/board_renderer.h"
 
-std::string CellLabels::Place(BoardController&, BoardPosition cell) { return Format("{0}:{1}", cell.X, cell.Y); }
+std::string CellLabels::Place(BoardController&, BoardPosition cell) {
+    return Format("<size=65%>{0}:{1}</size>", cell.X, cell.Y);
+}
 std::string CellLabels::Lock(BoardController& board, BoardPosition cell) {
     return board.BoardLogic()->IsLockedCell(cell) ? "lock" : "";
 }
@@ -48,7 +50,9 @@ void CellLabels::Update() {
             label.text = std::move(text);
             if (!label.view)
                 label.view = renderer.CreateBoardElementAt<BoardElementView>("DebugCell", {x, y, BoardLayer::MAX});
-            label.view->Where()->GetBelow<::Label>()->SetText(label.text);
+            auto* shown = label.view->Where()->GetBelow<::Label>();
+            shown->SetText(label.text);
+            shown->SetAlpha(text_ == Place ? 0.5F : 1);  // they are everywhere
         }
 }
 void CellLabels::OnDestroyed() {

@@ -68,8 +68,9 @@ public:
         if (sheet_->IsOn()) return Close();
         const auto profile = ProfileService::Current();
         const auto ui = UIService::Current();
-        if (!profile || !ui->IsShown("MainWindow")) return;                // it is still loading
-        profile->CurrentProfile()->BaseInformation()->IsCheatMode = true;  // reports about her say so from now on
+        if (!profile || !ui->IsShown("MainWindow")) return;  // it is still loading
+        // Reports about this player say so from now on.
+        profile->CurrentProfile()->BaseInformation()->IsCheatMode = true;
         SomethingToSave();
         types_ = by_key;
         sheet_->SetActive(true);
@@ -84,6 +85,7 @@ private:
     void Close() { sheet_->SetActive(false); }
     void ShowFound() { tools_->Fill<ToolButton>(FindTools(find_->Text())); }
     void Use(int index) {
+        if (!UIService::Current()->IsShown("MainWindow")) return;  // there is no board
         const auto tool = tools_->At<ToolButton>(index)->Item();
         const bool again = tool.What == Tool::Kind::Board;
         sheet_->SetActive(again);

@@ -35,13 +35,15 @@ const Moment found("dev-found", [] {
     typed.OnChange("house");
     Moment::Frames(2);
 });
-const Moment names("dev-names", [] {
+void ShowLabels(const std::string& what) {
     OpenPanel();
     for (const auto& one : ToolSwitches())
-        if (one.Name == std::string_view("Names")) one.Set(true);
+        if (one.Name == what) one.Set(true);
     PressF1();
     Moment::Frames(10);
-});
+}
+const Moment names("dev-names", [] { ShowLabels("Names"); });
+const Moment cells("dev-cells", [] { ShowLabels("Cells"); });
 
 SceneObject& Open(const char* tool) {
     Moment::Show("main");
