@@ -17,6 +17,7 @@
 Signal<bool> Application::OnPause, Application::OnFocus;
 Signal<> Application::OnQuit, Application::OnBack;
 Signal<const std::string&> Application::OnKey;
+Later<> Application::OnClose;
 
 namespace {
 SDL_Window* window = nullptr;
@@ -59,7 +60,7 @@ int Watch(void*, SDL_Event* event) {
 }
 
 void Hear(const SDL_Event& event) {
-    if (event.type == SDL_QUIT) Application::Quit();
+    if (event.type == SDL_QUIT) Application::OnClose ? Application::OnClose() : Application::Quit();
     if (event.type == SDL_RENDER_DEVICE_RESET) {  // back from the background, with a context that knows nothing
         context = SDL_GL_GetCurrentContext();
         Drawing::Restart();

@@ -33,6 +33,7 @@ struct Application {
 
     static Signal<bool> OnPause;  // true: the player left; false: is back
     static Signal<bool> OnFocus;
+    static Later<> OnClose;  // the player closes the window; none: Quit()
     static Signal<> OnQuit;
     static Signal<> OnBack;                   // the back key, or Escape, on its release
     static Signal<const std::string&> OnKey;  // any that is pressed, by its name, as "F1"; unless a field takes it

@@ -4,6 +4,7 @@
 #include "board/board_events.h"
 #include "board/camera_manipulator.h"
 #include "core/analytics.h"
+#include "engine/app/application.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/controls.h"
 #include "fields/field_data_manager.h"
@@ -80,6 +81,7 @@ void MainWindow::OnShow() {
     level_->SetActive(IsHome());
     bottom_->Where()->Find("removeCanvasGroup")->SetActive(IsHome());
     UIService::Current()->OnCloseQuery = Always{AskToQuit};
+    Application::OnClose = Always{LeaveGame};
     // What appears on the board keeps clear of the panels.
     if (const auto boards = BoardService::Current(); boards && boards->FirstBoard())
         boards->FirstBoard()->BoardDef()->ViewCamera->panels = {IsHome() ? 0.18F : 0, 0, 0.16F, 0.1F};

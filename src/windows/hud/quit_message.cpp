@@ -9,17 +9,18 @@
 
 namespace {
 std::string Text(const char* key) { return LocalizationService::Get(key, key); }
+}  // namespace
 
-// Where saves also go elsewhere, that is done first: she may go on from another device.
-void Leave() {
+void LeaveGame() {
+    static bool leaves = false;
     const auto start = AsyncInitService::Current();
-    if (!ProfileCloudService::Current() || !start || !start->IsAllComponentsInited()) return Application::Quit();
+    if (!ProfileCloudService::Current() || !start || !start->IsAllComponentsInited() || std::exchange(leaves, true))
+        return Application::Quit();
     Waiting{.Text = Text("quit.sync.message")}.Show();
     WholeSave::Finish();
-    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload,
+    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload,
                                                     Always{[](const std::string&) { Application::Quit(); }});
 }
-}  // namespace
 
 void AskToQuit() {
     Message{.Title = Text("window.quit.title"),
@@ -28,7 +29,7 @@ void AskToQuit() {
             .CancelLabel = Text("window.quit.cancel"),
             .AcceptColor = ButtonColor::Red,
             .CancelColor = ButtonColor::Green,
-            .OnAccept = Always{Leave},
+            .OnAccept = Always{LeaveGame},
             .OnCancel = Message::Nothing()}
         .Show();
 }
