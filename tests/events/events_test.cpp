@@ -13,6 +13,7 @@
 #include "engine/ui/label.h"
 #include "events/event_calendar.h"
 #include "events/event_manager.h"
+#include "events/event_windows.h"
 #include "pieces/match_action_builder.h"
 #include "profile/base_information.h"
 #include "profile/user_purchases.h"
@@ -242,7 +243,17 @@ TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
 TEST_F(Events, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     constexpr auto type = EventGameType::UnicornIsland;
     Meet(type);
+    const auto is_explained = [] {  // among the windows that open by themselves
+        const auto ui = UIService::Current();
+        bool explained = false;
+        for (int frame = 0; frame < 180; ++frame, Frame::Step(1.0 / 60)) {
+            explained = explained || ui->IsShown(EventHint::kWindow);
+            if (ui->IsAnyOpen()) ui->GetTopWindow()->CloseNow();
+        }
+        return explained;
+    };
     GoTo("event1");
+    EXPECT_TRUE(is_explained()) << "she has never been there";
     ASSERT_EQ(All().Active(type)->State(), State::InProgress);
     Merge(PieceType::E1_A1, 3);
     const int moons = CurrencyHelper::Balance(Currency::EventToken);
@@ -251,6 +262,7 @@ TEST_F(Events, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     GoTo("main");
     EXPECT_EQ(All().Active(type)->State(), State::InProgress);
     GoTo("event1");
+    EXPECT_FALSE(is_explained());
     EXPECT_EQ(CurrencyHelper::Balance(Currency::EventToken), moons);
     EXPECT_EQ(Logic().PositionsCache()->GetCountByType(PieceType::E1_A2), unicorns);
 

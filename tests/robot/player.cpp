@@ -32,6 +32,7 @@
 #include "ui/ui_manager.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
+#include "world/air_ship_view.h"
 #include "world/bed.h"
 #include "world/building.h"
 #include "world/chest.h"
@@ -137,8 +138,8 @@ void Player::Leave(double seconds) {
 bool Player::IsCrowded() const { return Board().BoardLogic()->EmptyCellsFinder()->EmptyCount() < 100; }
 bool Player::Act() {
     if (AnswerWindow() || FollowLesson()) return true;
-    return GoHome() || LookAtEvents() || CatchFirefly() || Collect() || Cook() || Merge(5) || Merge(3, true) ||
-           UseOrb() || FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
+    return GoHome() || LookAtEvents() || UnloadAirShip() || CatchFirefly() || Collect() || Cook() || Merge(5) ||
+           Merge(3, true) || UseOrb() || FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
            ((IsCrowded() || away_ > 0) && Merge(3));  // an island of events drifts off with all that stands there
 }
 
@@ -195,7 +196,7 @@ std::string Player::Place(const Button& button) {
     if (const auto name = NameOnCard(button); !name.empty()) place += " " + name;
     return (window ? window->Name() + ": " : "") + place;
 }
-// Cooks, takes what is free, keeps her beds in seeds, and collects what the season brings.
+// Cooks, takes what is free, keeps her beds in seeds, and spends on the season what she can spare.
 bool Player::Wants(const Button& button) {
     const auto events = EventGamesLogicComponent::Current();
     const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
@@ -205,7 +206,8 @@ bool Player::Wants(const Button& button) {
     const bool free = button.Where()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
     if (free || Place(button).starts_with("EnergyShopWindow")) return free;
     std::vector<int> wishes{PieceType::SK1_PR};
-    if (season)
+    constexpr int kSavings = 1000;
+    if (season && CurrencyHelper::Balance(Currency::Coins) > kSavings)
         for (const int first : {season->Settings.SeasonChain, season->Settings.SeasonChests})
             for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(first)) wishes.push_back(piece);
     return std::ranges::any_of(wishes, [card = NameOnCard(button)](int piece) {
@@ -551,6 +553,18 @@ bool Player::CatchFirefly() {
         fireflies_ = now_ + 2;
         return true;
     }
+    return false;
+}
+// What was bought or won hangs over the island until she taps it.
+bool Player::UnloadAirShip() {
+    if (now_ < air_ships_) return false;
+    for (const auto* ship : Board().GetComponent<BoardRenderer>()->ViewRoot().AllBelow<AirShipView>())
+        if (ship->IsShown()) {
+            Say("unloads an air ship");
+            hand_->Tap(Board().BoardDef()->GetSectorPosition(ship->At()).SetZ(BoardLayer::Piece));
+            air_ships_ = now_ + 20;
+            return true;
+        }
     return false;
 }
 bool Player::LookAtEvents() {

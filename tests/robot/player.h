@@ -59,6 +59,7 @@ private:
     bool GoToMarket();
     bool GoForEnergy();
     bool CatchFirefly();
+    bool UnloadAirShip();
     bool LookAtEvents();  // takes their gifts, and sets off to an island once in each visit
     bool GoHome();        // from there, when nothing is left to do
     void NoteEvents();
@@ -94,7 +95,7 @@ private:
     bool StandsStill() const;
     double now_ = 0, still_ = 0, since_ = 0;  // since when she had no such quest
     double market_ = 0, energy_ = 0;          // when she goes there next
-    double fireflies_ = 0, events_next_ = 0;
+    double fireflies_ = 0, air_ships_ = 0, events_next_ = 0;
     double busy_ = 0, away_ = 0;  // when she last had something to do; since when she is on another island
     bool was_away_ = false;       // in this visit
     struct Reached {

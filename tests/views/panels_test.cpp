@@ -86,6 +86,14 @@ TEST_F(PanelsTest, TheyGoWhereThePieceGoes) {
     EXPECT_FALSE(renderer.GetElementAt({14, 14, BoardLayer::UI}));
 }
 
+TEST_F(PanelsTest, OneNearTheEdgeStaysInSightAsItsPieceGrows) {
+    hand->looks_at = hand->Middle(At(12, 12)) - Vec2{0, 22};  // it stands at the upper edge
+    const auto view = Show(ViewType::Bubble, 0);
+    view->FitToScreen();
+    view->SetOffset({0, 1});
+    EXPECT_LE(hand->ToScreen(view->Where()->WorldPosition()).y, hand->ScreenSize().y);
+}
+
 TEST_F(PanelsTest, NothingClosesOrLandsOnABoardThatIsTakenApart) {
     Show(ViewType::Bubble, 0)->Change(false);
     Wait(0.1);
