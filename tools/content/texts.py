@@ -5,18 +5,13 @@ import re
 PLACES = re.compile(r'\{\d[^}]*\}|<sprite[^>]*>')  # what the game fills in: without it an amount vanishes
 
 
-def read(path):
-    return {key: text for entry in json.loads(path.read_text(encoding='utf-8')) for key, text in entry.items()}
-
-
 def whole(path, english):
-    """The language's texts, English where it lacks one, which is told. Whatever would show a wrong text ends the build."""
-    texts = read(path)
-    wrong = [f'{path.name}: {key} is no text of the game' for key in texts.keys() - english.keys()]
-    wrong += [f'{path.name}: {key} must hold {" ".join(PLACES.findall(text)) or "no places to fill"}, as in English'
-              for key, text in english.items() if key in texts and set(PLACES.findall(text)) != set(PLACES.findall(texts[key]))]
-    if wrong:
-        raise SystemExit('\n'.join(sorted(wrong)))
-    if missing := [key for key in english if key not in texts]:
-        print(f'{path.name} lacks {len(missing)} of {len(english)} texts, which show in English: {", ".join(missing)}')
-    return [{key: texts.get(key, text)} for key, text in english.items()]
+    """The language's texts. English stands in for what is missing or lost a place to fill, and the build names it."""
+    texts = {key: text for entry in json.loads(path.read_text(encoding='utf-8')) for key, text in entry.items()}
+    def fits(key, text):
+        return key in texts and set(PLACES.findall(text)) == set(PLACES.findall(texts[key]))
+    for what, keys in {'shows in English': [key for key, text in english.items() if not fits(key, text)],
+                       'has no use any more': [key for key in texts if key not in english]}.items():
+        if keys:
+            print(f'{path.name}: {len(keys)} of {len(texts)} texts: {what}: {", ".join(keys)}')
+    return [{key: texts[key] if fits(key, text) else text} for key, text in english.items()]
