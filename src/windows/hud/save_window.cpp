@@ -41,8 +41,7 @@ public:
                               currency, profile->GetStorageItem(currency).Amount);
         currencies_->SetText(amounts);
         const std::string age =
-            slot.Age ? DateTimeExtension::TimeFormat(*slot.Age, {.colon = false, .days = true, .two_numbers = true})
-                     : "";
+            slot.Age ? DateTimeExtension::TimeFormat(*slot.Age, {.colon = false, .days = true}) : "";
         date_->SetText(slot.Age ? Format(Text("window.progress.save.state.then"), Trimmed(age))
                                 : Text("window.progress.save.state.current"));
         SetText(*button_, Text(cloud ? "window.progress.save.button.server" : "window.progress.save.button.device"));
