@@ -98,6 +98,7 @@ void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
     timer->Delay = kSeconds;
     timer->OnComplete.Connect(this, &EventGamesLogicComponent::Check);
     Follow();
+    timer->Start(Now() - TimeSpan::Of(kSeconds - 1));  // again as soon as guests stand on the board
 }
 
 std::shared_ptr<EventGame> EventGamesLogicComponent::Build(int id, EventGameType type) const {
