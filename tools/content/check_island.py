@@ -1,6 +1,8 @@
 """Checks island.txt against the rules that the game relies on. Prints what breaks; "island.txt: all rules hold" when nothing does."""
 import os, re, sys
 from collections import Counter
+from pathlib import Path
+from ground import around, cells, joined, read_sections
 HERE = sys.argv[1]  # the folder of island.txt and chains.tsv
 TILES = {'~': 10, ':': 20, 'g': 100, 's': 101, 'c': 102, 'f': 103}
 SIZE = 40
@@ -9,24 +11,6 @@ faults = []
 
 def need(ok, *text):
     if not ok: faults.append(' '.join(str(t) for t in text))
-
-
-def cells(text):
-    return [tuple(int(v) for v in c.split(',')) for c in text.split()]
-
-
-def around(c):
-    x, y = c
-    return [(x - 1, y), (x + 1, y), (x, y + 1), (x, y - 1)]
-
-
-def group(start, allowed):
-    """Cells joined to the start cells side by side, all of them allowed."""
-    seen, todo = set(start), list(start)
-    while todo:
-        for n in around(todo.pop()):
-            if n in allowed and n not in seen: seen.add(n); todo.append(n)
-    return seen
 
 
 def pieces(text):
@@ -38,11 +22,7 @@ def pieces(text):
 
 
 # ---- read
-part, lines = None, {}
-for l in open(os.path.join(HERE, 'island.txt'), encoding='utf-8'):
-    l = l.rstrip('\n')
-    if l.startswith('['): part = l[1:l.index(']')]; lines[part] = []
-    elif part and l: lines[part].append(l)
+lines = read_sections(Path(HERE) / 'island.txt')
 types, flags = {}, {}
 for l in open(os.path.join(HERE, 'chains.tsv'), encoding='utf-8'):
     if l.startswith('#') or l.startswith('first_id'): continue
@@ -93,9 +73,9 @@ need(len(hosts) == 3, 'exactly three NPC_A1')
 def merge(board, source, target, result):
     """Drops source on target; three or more joined like pieces become one on the target."""
     kind = board.pop(source, None)
-    joined = group([target], {c for c, n in board.items() if n == kind}) if board.get(target) == kind else set()
-    need(kind and len(joined) + 1 == 3, 'lesson: dropping', source, 'on', target, 'joins', len(joined) + 1)
-    for c in joined: board.pop(c, None)
+    alike = joined([target], {c for c, n in board.items() if n == kind}) if board.get(target) == kind else set()
+    need(kind and len(alike) + 1 == 3, 'lesson: dropping', source, 'on', target, 'joins', len(alike) + 1)
+    for c in alike: board.pop(c, None)
     board[target] = result
 
 
@@ -113,7 +93,7 @@ need(len(by) == len(fogs), 'fog names repeat'); need(len({f['centre'] for f in f
 for f in fogs:
     u = f['uid']
     need(f['cells'] and f['cells'] <= ground, u, 'has no ground'); need(f['centre'] in f['cells'], u, 'centre outside')
-    need(len(group([f['centre']], f['cells'])) == len(f['cells']), u, 'falls into pieces')
+    need(len(joined([f['centre']], f['cells'])) == len(f['cells']), u, 'falls into pieces')
     need(re.match(r'^Fog \d+(_\d)?$', u) and ';' not in u and len(u) <= 31, u, 'badly named')
     need(f['needs'] == '-' or f['needs'] in types, u, 'waits for an unknown piece'); need(f['price'] > 0 or not f['open'], u, 'has no price')
     f['at'] = {}
@@ -144,7 +124,7 @@ for f in fogs:
     need(any(n in opened for c in f['cells'] for n in around(c)), f['uid'], 'touches no open ground when its turn comes')
     if not f['open']: continue
     opened |= f['cells']
-    walk = group(walk, walk | {c for g in fogs[:fogs.index(f) + 1] for c in g['cells'] if not flags.get(g['at'].get(c, ''), 0) & TREE})
+    walk = joined(walk, walk | {c for g in fogs[:fogs.index(f) + 1] for c in g['cells'] if not flags.get(g['at'].get(c, ''), 0) & TREE})
     for n in lesson.get(f['uid'], []):
         need(any(m == n for m, _ in f['under']), f['uid'], 'lacks', n)
         for m, c in f['under']: need(m != n or c in walk, f['uid'], n, 'at', c, 'is walled in by trees')
@@ -178,7 +158,7 @@ need({c for _, c, _, _ in mists} == {c for c, a in area.items() if a == 'mm'}, '
 # ---- the player's own ground is the largest joined group without fog, tree or anchor
 free = {c for c in ground if not covered[c] and not flags.get(taken.get(c, ''), 0) & TREE}
 groups = []
-while free: g = group([min(free)], free); free -= g; groups.append(g)
+while free: g = joined([min(free)], free); free -= g; groups.append(g)
 groups = [g for g in groups if not g & anchors]
 need(groups and max(groups, key=len) == start, 'the start area is not the largest free ground')
 need(all(v == 1 for v in covered.values()) and not start & set(covered), 'fogs overlap')
