@@ -20,6 +20,7 @@
 #include "online/social_save.h"
 #include "profile/profile_slots.h"
 #include "profile/saved_part.h"
+#include "profile/user_purchases.h"
 #include "ui/message.h"
 #include "ui/ui_manager.h"
 #include "ui/waiting.h"
@@ -38,6 +39,17 @@ bool IsOnline() {
 bool HasIsland(const std::string& user) {
     const auto slot = ProfileSlots::GetDataMapper(user);
     return slot && slot->IsDataExists();
+}
+
+// In lessons that hold saving the gift goes to the island as it was saved before them. It is written there first: if
+// the game ends now, she finds it in whichever island she chooses then. Answers what went wrong, or "".
+std::string GiveWhereNothingIsSaved(ProfileManager& island) {
+    const auto profile = island.CurrentProfile();
+    if (std::exchange(profile->GetComponent<SocialSaveComponent>()->LoginRewardObtained, true)) return "";
+    for (const auto& [currency, amount] : LoginReward()) profile->GetStorageItem(currency).Amount += amount;
+    std::string error;
+    island.UploadCurrentProfile(BackendUploadMode::NoUpload, Always{[&](const std::string& wrong) { error = wrong; }});
+    return error;
 }
 }  // namespace
 
@@ -203,6 +215,8 @@ void LoginController::MoveIn() {
     const auto move = [this] {
         auto island = Load(Guest);
         if (!island) return Tell(island.error(), Occasion::LogIn);
+        if (const auto wrong = GiveWhereNothingIsSaved(*island->Profile); !wrong.empty())
+            return Tell({ProfileError::Code::Internal, wrong}, Occasion::LogIn);
         SwitchProfileSlot(*island, ProfileSyncManager::UploadMode::Now);
     };
     const auto save = Saved<SocialSaveComponent>();

@@ -149,13 +149,23 @@ void ProfileManager::TellBeganAnew() {
 }
 
 void ProfileManager::UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done) {
-    if (ReadOnly()) return on_done("readonly");
+    const auto cloud =
+        mode == BackendUploadMode::NoUpload || keep_from_cloud_ ? nullptr : ProfileCloudService::Current();
+    const auto send = [&](std::string bson, Later<std::string> sent) {
+        cloud->Upload(profile_->ClientID, std::move(bson), mode == BackendUploadMode::ForceUpload, std::move(sent));
+    };
+    if (ReadOnly()) {
+        if (!cloud || read_only_) return on_done("readonly");
+        // Who leaves in the middle of a lesson finds on her other device all that she did before it.
+        FinishSaving();
+        for (const auto& copy : data_->Copies())
+            if (ReadProfile(copy)) return send(copy, Always{[on_done] { on_done("readonly"); }});
+        return on_done("readonly");
+    }
     const auto changes = ChangesToSave();
     auto bson = Save(*data_);
     Note(bson ? "" : bson.error());
     if (!bson) return on_done(bson.error());
     saved_ = changes;
-    const auto cloud = ProfileCloudService::Current();
-    if (mode == BackendUploadMode::NoUpload || !cloud || keep_from_cloud_) return on_done("");
-    cloud->Upload(profile_->ClientID, *std::move(bson), mode == BackendUploadMode::ForceUpload, std::move(on_done));
+    cloud ? send(*std::move(bson), std::move(on_done)) : on_done("");
 }

@@ -8,6 +8,7 @@
 #include "economy/currency_helper.h"
 #include "economy/shop_catalogue.h"
 #include "engine/draw/drawing.h"
+#include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
 #include "engine/system/resources.h"
 #include "engine/ui/controls.h"
@@ -17,6 +18,8 @@
 #include "server/server.h"
 #include "support/opened_game.h"
 #include "support/wire.h"
+#include "tutorial/messages.h"
+#include "tutorial/progress.h"
 #include "ui/message.h"
 
 namespace {
@@ -106,6 +109,7 @@ TEST_F(WithServerTest, PlaysOnWhenTheServerGoes) {
 // Two devices, and one island that she plays on both. She taps what she sees.
 struct TwoDevicesTest : WithServerTest {
     void TearDown() override {
+        TutorialDataManager::IsEnabled = false;
         SignInAs("");
         WithServerTest::TearDown();
     }
@@ -119,15 +123,33 @@ struct TwoDevicesTest : WithServerTest {
         ApplicationInitializer::Launch();
         WaitFor(&IsGameOpen);
     }
-    static void Tap(SceneObject& in, const char* part) { in.Find(part)->Get<Button>()->OnClick(0); }
-    void KeepIslandOfTheCloud() {
+    static SceneObject& Opened(const char* window) {
         const auto ui = UIService::Current();
-        WaitFor([&] { return ui->IsShown("SaveWindow") && ui->GetShowed("SaveWindow")->IsOpen(); });
-        Tap(*ui->GetShowed("SaveWindow")->Where()->Find("#content")->Children().back(), "#button");
-        WaitFor([&] { return ui->IsShown("MessageWindow") && ui->GetShowed("MessageWindow")->IsOpen(); });
-        Tap(*ui->GetShowed("MessageWindow")->Where(), "panel/buttonsPanel/btnCancel");  // replaces the other
+        WaitFor([&] { return ui->IsShown(window) && ui->GetShowed(window)->IsOpen(); });
+        return *ui->GetShowed(window)->Where();
+    }
+    static void Tap(SceneObject& in, const char* part) { in.Find(part)->Get<Button>()->OnClick(0); }
+    static void WaitForReload() {
         WaitFor([] { return !IsGameOpen(); });
         WaitFor(&IsGameOpen);
+    }
+    void SignInWithNewAccount() {
+        LoginController::Current()->LogIn("settings");
+        WaitFor([&] { return LoginController::Current()->PlaysOwnIsland() && !Copy().empty() && IsGameOpen(); });
+    }
+    void KeepIslandOfTheCloud() {
+        Tap(*Opened("SaveWindow").Find("#content")->Children().back(), "#button");
+        Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnCancel");  // replaces the other
+        WaitForReload();
+    }
+    void PlayElsewhere() {  // on an island that one can tell from a new one
+        Files::SetDataFolder(folder.path / "first");
+        New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), PlayedIsland())
+            ->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        Open("first");
+        SignInWithNewAccount();
+        EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
+        SendIsland();
     }
     std::string Copy() { return server->Read("islands/mila.json").value_or(""); }
     void SendIsland() {
@@ -143,46 +165,96 @@ struct TwoDevicesTest : WithServerTest {
 };
 
 TEST_F(TwoDevicesTest, ShowTheSameIslandThereAndBack) {
-    Files::SetDataFolder(folder.path / "first");
-    New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), PlayedIsland())
-        ->UploadCurrentProfile(BackendUploadMode::NoUpload);
-    Open("first");
-    LoginController::Current()->LogIn("settings");
-    WaitFor([&] { return LoginController::Current()->PlaysOwnIsland() && !Copy().empty() && IsGameOpen(); });
-    const int coins = CurrencyHelper::Balance(Currency::Coins);
-    EXPECT_EQ(coins, 100);
-    SendIsland();
+    PlayElsewhere();
     const auto pieces = Pieces();
 
     Open("second");
     LoginController::Current()->LogIn("settings");
     KeepIslandOfTheCloud();
     EXPECT_EQ(Pieces(), pieces);
-    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
     CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
     SendIsland();
 
     Open("first");
     KeepIslandOfTheCloud();
-    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins + 11);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
+TEST_F(TwoDevicesTest, BringHerIslandBackOutOfTheFirstLesson) {
+    PlayElsewhere();
+    const auto pieces = Pieces();
+
+    TutorialDataManager::IsEnabled = true;
+    Open("second");
+    EXPECT_NE(Pieces(), pieces);
+    Tap(Opened(TutorialMessageModel::kWindow), "btnRestore");
+    KeepIslandOfTheCloud();
+    EXPECT_EQ(Pieces(), pieces);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
+}
+
+TEST_F(TwoDevicesTest, GiveWhoSignsInFromTheFirstLessonHerGift) {
+    TutorialDataManager::IsEnabled = true;
+    Open("first");
+    Tap(Opened(TutorialMessageModel::kWindow), "btnRestore");
+    WaitForReload();
+    Opened(TutorialMessageModel::kWindow);  // it begins anew
+    EXPECT_TRUE(LoginController::Current()->PlaysOwnIsland());
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 }
 
 TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
     Open("first");
-    LoginController::Current()->LogIn("settings");
-    WaitFor([&] { return LoginController::Current()->PlaysOwnIsland() && !Copy().empty() && IsGameOpen(); });
+    SignInWithNewAccount();
     CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
     LoginController::Current()->LogOut();
-    const auto ui = UIService::Current();
-    WaitFor([&] { return ui->IsShown("MessageWindow") && ui->GetShowed("MessageWindow")->IsOpen(); });
-    Tap(*ui->GetShowed("MessageWindow")->Where(), "panel/buttonsPanel/btnAccept");
-    WaitFor([] { return !IsGameOpen(); });
-    WaitFor(&IsGameOpen);
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    WaitForReload();
     EXPECT_FALSE(LoginController::Current()->IsLoggedIn());
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 0) << "a new game";
 
     LoginController::Current()->LogIn("settings");
     KeepIslandOfTheCloud();  // or that of the account on this device, which is the same
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
+TEST_F(TwoDevicesTest, BringWhatHelpersPreparedWhenSheAsksForHelp) {
+    std::string page;
+    const auto device = std::make_shared<NativeStandIn>();
+    device->open_url = [&](const std::string& url) { return !(page = url).empty(); };
+    Native::Use(device);
+    Open("first");
+    SignInWithNewAccount();
+    const auto ask = [] {
+        UIService::Current()->ShowWindow("SettingsWindow");
+        Tap(Opened("SettingsWindow"), "#btnSupport");
+    };
+    const auto hear = [](const std::string& says) {
+        SceneObject& message = Opened("MessageWindow");
+        EXPECT_EQ(message.Find("panel/message")->Get<Label>()->Text(), says);
+        Tap(message, "panel/buttonsPanel/btnAccept");
+        WaitFor([] { return !UIService::Current()->IsShown("MessageWindow"); });
+    };
+    server->Write("support/mila.json", R"({"method": "fields", "startMessage": "We found your coins.",
+        "endMessage": "Here they are.", "data": {"currency": [{"id": 10, "action": "+", "value": 50}]}})");
+    ask();
+    hear("We found your coins.");
+    hear("Here they are.");
+    WaitForReload();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 150);
+
+    server->Write("support/mila.json", R"({"method": "fields", "data": {"currency": [{"id": 999}]}})");
+    ask();
+    hear(LocalizationService::Get("dlg.client.support.before"));
+    hear(Format(LocalizationService::Get("dlg.client.support.error.wrong.data"), 2));
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 150);
+    EXPECT_EQ(page, "");
+
+    ask();
+    WaitFor([&] { return !page.empty(); });
+    EXPECT_EQ(page, server->Address() + "/help") << "nobody has prepared anything";
+    EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
+    Native::Use(nullptr);
 }
 }  // namespace

@@ -49,6 +49,7 @@ struct Wish {
     int earns = 0;      // coins, at the end
     bool pays = false;  // for something that she can't have yet
     bool signed_out_meanwhile = false;
+    bool in_lesson = false;  // that holds saving
     int files_to_live = -1;
 };
 
@@ -91,6 +92,7 @@ struct GameRun {
     void Play() {
         const auto sync = ProfileSyncService::Current();
         if (const auto login = LoginController::Current()) {
+            const auto lesson = wish.in_lesson ? ProfileService::Current()->HoldSaving() : nullptr;
             login->LogIn("");
             Until([&] {
                 if (sync->GetSyncStatus() == ProfileSyncState::DataAvailable && !login->IsInProgress())
@@ -123,7 +125,7 @@ TEST(ARunOfTheGame, AsToldByAnother) {
     Addresses::UseServer(run.at("server").get<std::string>());
     files_to_live = run.at("files");
     GameRun game({run.at("player"), run.at("keeps").get<SaveWindowSlotType>(), run.at("earns"), run.at("pays"),
-                  run.at("leaves")});
+                  run.at("leaves"), run.at("lesson")});
     game.Play();
     files_to_live = -1;
     Preferences::Flush();
@@ -135,7 +137,7 @@ struct Accounts : testing::Test {
         const Json run = {
             {"device", (folder.path / device).string()}, {"server", server.Address()}, {"player", wish.player},
             {"keeps", static_cast<int>(wish.keeps)},     {"earns", wish.earns},        {"pays", wish.pays},
-            {"leaves", wish.signed_out_meanwhile},       {"files", wish.files_to_live}};
+            {"leaves", wish.signed_out_meanwhile},       {"lesson", wish.in_lesson},   {"files", wish.files_to_live}};
         setenv("CANDLEWREN_RUN", JsonText::Write(run).c_str(), 1);
         std::string program = "/proc/self/exe", filter = "--gtest_filter=ARunOfTheGame.*", brief = "--gtest_brief=1";
         char* arguments[] = {program.data(), filter.data(), brief.data(), nullptr};
@@ -187,14 +189,17 @@ TEST_F(Accounts, EndAsThePlayerChoseWheneverTheGameIsKilled) {
         bool here_before;  // so did this one
         SaveWindowSlotType keeps;
         int coins;  // of the island that she has in the end
+        bool in_lesson = false;
     } cases[] = {
         {"nothing there: she moves in, with a gift", false, false, Guest, 107},
+        {"the same amid a lesson", false, false, Guest, 107, true},
+        {"the same, and after an accident she keeps the account's", false, false, Local, 107, true},
         {"another island there, and she keeps it", true, false, Cloud, 120},
         {"another island there, and she keeps the one here", true, false, Guest, 7},
         {"the same as here, and she keeps it", false, true, Local, 130},
         {"newer there than what she played here as herself", true, true, Cloud, 150},
     };
-    for (const auto& [what, elsewhere, here_before, keeps, coins] : cases) {
+    for (const auto& [what, elsewhere, here_before, keeps, coins, in_lesson] : cases) {
         SCOPED_TRACE(what);
         fs::remove_all(server.Folder());
         for (const char* device : {"here", "there"}) fs::remove_all(folder.path / device);
@@ -206,8 +211,8 @@ TEST_F(Accounts, EndAsThePlayerChoseWheneverTheGameIsKilled) {
         for (int files = 0, killed = 1; killed; ++files) {
             Put(folder.path / "here-before", folder.path / "here");
             Put(folder.path / "server-before", server.Folder());
-            killed = !Play("here", {.keeps = keeps, .files_to_live = files});
-            if (killed) Play("here", {.keeps = keeps});
+            killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_to_live = files});
+            if (killed) Play("here", {.keeps = keeps, .in_lesson = in_lesson});
             EXPECT_EQ(Active("here"), "mila") << files;
             EXPECT_EQ(Coins("here", "mila"), coins) << files;
             EXPECT_EQ(CoinsAtServer(), coins) << files;

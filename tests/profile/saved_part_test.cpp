@@ -5,6 +5,7 @@
 #include "profile/base_information.h"
 #include "profile/fresh_profile.h"
 #include "profile/profile_manager.h"
+#include "profile/user_purchases.h"
 
 namespace {
 
@@ -84,6 +85,32 @@ TEST(SavedPart, LessonsHoldSavingAndLetItGo) {
     lesson = game->HoldSaving();
     lesson.reset();
     EXPECT_TRUE(game->ReadOnly()) << "that is for good";
+}
+
+TEST(SavedPart, LessonsLetOutWhatWasSavedBeforeThem) {
+    struct Cloud : IProfileCloud {
+        void Upload(std::string, std::string bson, bool, Later<std::string> on_done) override {
+            sent.push_back(std::move(bson));
+            on_done("");
+        }
+        std::vector<std::string> sent;
+    };
+    const auto cloud = New<Cloud>();
+    ProfileCloudService::SetManager(cloud);
+    const auto disk = std::make_shared<FullDisk>();
+    const auto game = New<ProfileManager>(disk, DefaultProfileBuilder::Create());
+    const auto lesson = game->HoldSaving();
+    game->UploadCurrentProfile(BackendUploadMode::SafeUpload);
+    EXPECT_TRUE(cloud->sent.empty()) << "nothing was saved";
+    ASSERT_TRUE(game->Save(*disk));
+    game->CurrentProfile()->GetStorageItem("Coins").Amount = 5;
+    std::string answer;
+    game->UploadCurrentProfile(BackendUploadMode::ForceUpload, Always{[&](const std::string& a) { answer = a; }});
+    EXPECT_EQ(cloud->sent, std::vector{disk->Data()});
+    EXPECT_EQ(answer, "readonly");
+    game->SetReadOnly();
+    game->UploadCurrentProfile(BackendUploadMode::ForceUpload);
+    EXPECT_EQ(cloud->sent.size(), 1U) << "its place is another's";
 }
 
 // Parts that can't be written while something is broken.
