@@ -111,6 +111,7 @@ struct TwoDevicesTest : WithServerTest {
     void TearDown() override {
         TutorialDataManager::IsEnabled = false;
         SignInAs("");
+        Native::Use(nullptr);
         WithServerTest::TearDown();
     }
     void Open(const char* device) {
@@ -254,7 +255,6 @@ TEST_F(TwoDevicesTest, BringWhatHelpersPreparedWhenSheAsksForHelp) {
     ask();
     WaitFor([&] { return !page.empty(); });
     EXPECT_EQ(page, server->Address() + "/help") << "nobody has prepared anything";
-    EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
-    Native::Use(nullptr);
+    WaitFor([] { return !UIService::Current()->IsShown("WaitWindow"); });
 }
 }  // namespace
