@@ -1,8 +1,10 @@
 // Offers of the player's days: when each begins, what ends it, and that what was bought is hers once.
 #include <gtest/gtest.h>
+#include "board/board_controller.h"
 #include "bridge/notification_center.h"
 #include "bridge/stand_in.h"
 #include "core/currency.h"
+#include "core/timer.h"
 #include "economy/ads.h"
 #include "economy/store.h"
 #include "engine/draw/drawing.h"
@@ -141,6 +143,14 @@ TEST_F(Offers, ComeOneAfterTheOther) {
     All()->BuyOffer("energy2");
     Later(73);
     EXPECT_TRUE(All()->IsOfferActive("energy2"));
+}
+
+TEST_F(Offers, WaitWhileThePlayerTravels) {
+    Open();
+    Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
+    BoardService::Current()->Cleanup();  // it is gone, and the next isn't there yet
+    All()->GetComponent<TimerComponent>()->OnTimeChanged();
+    EXPECT_TRUE(Past().Active.empty());
 }
 
 TEST_F(Offers, OneWithATimeEndsByItself) {

@@ -661,10 +661,12 @@ std::string Player::Standing() const {
     return fmt::format("{:>5}{:>6}", minutes / 1440 + 1, fmt::format("{}:{:02}", minutes / 60 % 24, minutes % 60)) +
            Owns() + fmt::format("{:>8}", CurrencyHelper::Balance(Currency::Energy));
 }
-int Player::Found() const {
-    std::size_t found = GameData<FogsDataManager>()->ClearedFogPositions().size();
-    for (const auto& [first, chain] : GameData<CodexDataManager>()->Items()) found += chain.Unlocked.size();
-    return static_cast<int>(found) + GameData<LevelsDataManager>()->Level();
+std::set<std::string> Player::Found() const {
+    std::set<std::string> found{"level " + std::to_string(GameData<LevelsDataManager>()->Level())};
+    for (const auto& [at, fog] : GameData<FogsDataManager>()->ClearedFogPositions()) found.insert(fog->Uid);
+    for (const auto& [first, chain] : GameData<CodexDataManager>()->Items())
+        for (const int piece : chain.Unlocked) found.insert(PieceType::Parse(piece));
+    return found;
 }
 int Player::QuestsDone() const { return static_cast<int>(GameData<QuestsDataManager>()->FinishedQuests().size()); }
 std::string Player::Worries() const {

@@ -10,6 +10,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 #include "board/board_controller.h"
@@ -35,7 +36,7 @@ public:
     std::string Standing() const;                        // when it is, and what she owns: a line of a table
     std::string Owns() const;
     int QuestsDone() const;
-    int Found() const;                              // pieces in the Book, fogs lifted, and levels
+    std::set<std::string> Found() const;            // pieces in the Book, fogs lifted, and her level
     double StoodStill() const { return still_; }    // seconds without a quest that her level lets her go on with
     std::string Worries() const;                    // what she waits for
     static std::string Columns();                   // its headings

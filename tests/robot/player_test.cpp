@@ -72,10 +72,14 @@ TEST(Player, EnjoysHerVisits) {
     EXPECT_GE(player.QuestsDone(), 8) << player.Worries();
     if (visits > 0) std::puts(Player::Columns().c_str());
     OffersMade offers;
-    for (int visit = 1, found = 0; visit <= visits; ++visit) {
+    std::set<std::string> found;
+    for (int visit = 1; visit <= visits; ++visit) {
         offers.Look();
-        const int news = player.Found() - std::exchange(found, player.Found());
-        std::printf("%s%7.0f%5d%s\n", player.Standing().c_str(), player.StoodStill(), news, player.Worries().c_str());
+        std::vector<std::string> news;
+        std::ranges::set_difference(player.Found(), found, std::back_inserter(news));
+        found = player.Found();
+        std::printf("%s%7.0f%5zu%s; new: %s\n", player.Standing().c_str(), player.StoodStill(), news.size(),
+                    player.Worries().c_str(), fmt::format("{}", fmt::join(news, ", ")).c_str());
         std::fflush(stdout);
         player.Leave(visit % 3 == 0 ? 14 * 3600 : 5 * 3600);
         player.Play(60 * Setting("PLAYER_MINUTES", 10));
