@@ -22,7 +22,7 @@ std::string ChestTables::PortraitsOf(int chest) {
 
 void ChestDef::Describe(Members& m) {
     m("Uid", Uid)("PieceAmount", PieceAmount)("PieceWeights", PieceWeights)("ProductionAmount", ProductionAmount)(
-        "ResourcesAmount", ResourcesAmount)("CharactersAmount", CharactersAmount);
+        "ResourcesAmount", ResourcesAmount)("CharactersAmount", CharactersAmount)("HasFind", HasFind);
 }
 
 void ChestsDataManager::Reload() {
@@ -44,6 +44,25 @@ void ChestsDataManager::Reload() {
 const ChestDef* ChestsDataManager::GetChest(int pieceType) const {
     const auto found = chests_.find(pieceType);
     return found == chests_.end() ? nullptr : &found->second;
+}
+
+int NextFind::Piece() {
+    using enum PieceTypeFilter;
+    constexpr auto kKinds = Normal | Artifact | Seed | Extra | Holder, kNever = Multicellular | Fake | Ignore;
+    constexpr int kHighest = 6;
+    int lowest = kHighest + 1, piece = PieceType::None;
+    const auto codex = GameData<CodexDataManager>();
+    if (!codex) return piece;
+    for (const auto& [first, begun] : codex->Items()) {
+        const auto chain = codex->Chains().GetChain(first);
+        if (chain.empty() || codex->IsPieceUnlocked(chain.back())) continue;
+        const auto missing = std::ranges::find_if_not(chain, [&](int id) { return codex->IsPieceUnlocked(id); });
+        const int level = static_cast<int>(missing - chain.begin()) + 1;
+        const auto kind = PieceType::GetDefById(*missing).Filter;
+        if (level < lowest && (kind & kKinds) != Default && (kind & kNever) == Default)
+            lowest = level, piece = *missing;
+    }
+    return piece;
 }
 
 // ---- a chest
@@ -90,6 +109,7 @@ IRewardsSource::Pieces ChestPieceComponent::GetRewards() {
     if (const auto own = FindSequence(def.Uid)) own->GetNextDict(def.PieceAmount, pieces);
     if (const auto portraits = FindSequence(ChestTables::PortraitsOf(type)))
         portraits->GetNextDict(def.CharactersAmount.Range(), pieces);
+    if (const int find = def.HasFind ? NextFind::Piece() : PieceType::None; find != PieceType::None) ++pieces[find];
     return pieces;
 }
 void ChestPieceComponent::OnRewardsDropped(bool all) {
@@ -113,6 +133,8 @@ std::vector<std::string> ChestPieceComponent::PossiblePieces() const {
         add_table(ChestTables::kSeeds, def->ProductionAmount);
         add_table(ChestTables::kFruit, def->ResourcesAmount);
         add_table(ChestTables::PortraitsOf(piece_->PieceType()), def->CharactersAmount);
+        if (const int find = def->HasFind ? NextFind::Piece() : PieceType::None; find != PieceType::None)
+            add({{PieceType::Parse(find), 1}});
     }
     std::ranges::stable_sort(names, {}, [](const std::string& name) { return PieceType::Parse(name); });
     return names;

@@ -10,6 +10,7 @@ struct ChestDef {
     int PieceAmount = 0;  // from its own table, which goes on from that of the smaller chest
     std::vector<ItemWeight> PieceWeights;
     AmountRange ProductionAmount, ResourcesAmount, CharactersAmount;  // seeds, fruit, portraits
+    bool HasFind = false;                                             // and something that the player never had
     void Describe(Members& m);
 };
 
@@ -44,6 +45,12 @@ public:
 private:
     bool IsWithinReach(int type) const;  // the player knows the piece before it
     Handle<Piece> piece_;
+};
+
+// What the player is one step away from: the lowest piece that is missing in the chains that she has begun. None when
+// she has all of the lower ones; the finer ones are hers to make.
+struct NextFind {
+    static int Piece();
 };
 
 // What the window shows of a chest that was tapped; it opens it.

@@ -97,7 +97,7 @@ def chests(chains):
             elif piece.name == 'CH_NPC':
                 entry |= {'PieceAmount': 0, 'PieceWeights': [], 'CharactersAmount': {'Min': 6, 'Max': 6}}
             elif piece.name == 'CH_Free':
-                entry |= {'PieceAmount': 4, 'PieceWeights': weighted([('Soft1', 60), ('Boost_CR1', 40)]), 'ProductionAmount': {'Min': 2, 'Max': 2}}
+                entry |= {'PieceAmount': 4, 'PieceWeights': weighted([('Soft1', 60), ('Boost_CR1', 40)]), 'ProductionAmount': {'Min': 2, 'Max': 2}, 'HasFind': 'never had' in own}
             else:
                 entry['PieceWeights'] = levels_from(chain, 3 if 'Rich' in piece.name else 1)
             here = {weight['Uid'] for weight in entry['PieceWeights']}
