@@ -53,15 +53,20 @@ int NextFind::Piece() {
     int lowest = kHighest + 1, piece = PieceType::None;
     const auto codex = GameData<CodexDataManager>();
     if (!codex) return piece;
+    const auto is_known = [&](int id) { return codex->IsPieceUnlocked(id); };
     for (const auto& [first, begun] : codex->Items()) {
         const auto chain = codex->Chains().GetChain(first);
-        if (chain.empty() || codex->IsPieceUnlocked(chain.back())) continue;
-        const auto missing = std::ranges::find_if_not(chain, [&](int id) { return codex->IsPieceUnlocked(id); });
+        if (chain.empty() || is_known(chain.back())) continue;
+        const auto missing = std::ranges::find_if_not(chain, is_known);
         const int level = static_cast<int>(missing - chain.begin()) + 1;
         const auto kind = PieceType::GetDefById(*missing).Filter;
         if (level < lowest && (kind & kKinds) != Default && (kind & kNever) == Default)
             lowest = level, piece = *missing;
     }
+    const auto islanders = GameData<CharactersDataManager>();
+    if (piece != PieceType::None || !islanders) return piece;
+    for (const int islander : islanders->GetLockedCharacters())
+        if (const int part = codex->Chains().GetFirst(islander); !is_known(part)) return part;
     return piece;
 }
 

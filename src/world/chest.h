@@ -47,8 +47,8 @@ private:
     Handle<Piece> piece_;
 };
 
-// What the player is one step away from: the lowest piece that is missing in the chains that she has begun. None when
-// she has all of the lower ones; the finer ones are hers to make.
+// What the player is one step away from: the lowest piece that is missing in the chains that she has begun. The finer
+// ones are hers to make: when she has all below them, it is the first of somebody she has never heard of.
 struct NextFind {
     static int Piece();
 };
