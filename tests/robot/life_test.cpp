@@ -15,6 +15,7 @@
 #include "economy/workers.h"
 #include "engine/system/time.h"
 #include "fields/fog_observer.h"
+#include "merge/broom.h"
 #include "merge/drops.h"
 #include "profile/user_purchases.h"
 #include "robot/robot.h"
@@ -142,7 +143,8 @@ public:
             if (count != 0) text += fmt::format("{}: {} {} too many\n", when, count, name);
         return text;
     }
-    // Houses and seeds only ever go into merges; those of the first chain also into wonders.
+    // Houses and seeds only ever go into merges, unless they are swept away; those of the first chain also into
+    // wonders.
     std::string Lost() {
         using Flag = PieceTypeFilter;
         static const auto kLasting = [] {
@@ -155,11 +157,11 @@ public:
         auto now = Possessions();
         for (const int type : kLasting) {
             const auto name = PieceType::Parse(type);
-            if (const int lost = last_[name] - merged_[type] - now[name]; lost > 0)
+            if (const int lost = last_[name] - gone_[type] - now[name]; lost > 0)
                 text += fmt::format("{} {} are lost\n", lost, name);
         }
         last_ = std::move(now);
-        merged_.clear();
+        gone_.clear();
         return text;
     }
     std::string Wrong() const {
@@ -206,7 +208,11 @@ private:
         Count<RewardsDropped>("gathers");
         Board().Events().On<PiecesMatched>().Connect(&*hand_, [this](const PiecesMatched& match) {
             for (const auto& at : match.SourcePiecePositions)
-                ++merged_[Board().BoardLogic()->GetPieceAt(at)->PieceType()];
+                ++gone_[Board().BoardLogic()->GetPieceAt(at)->PieceType()];
+        });
+        // Now and then its finger finds the broom, and it says yes to anything.
+        Board().Events().On<PieceRemoved>().Connect(&*hand_, [this](const PieceRemoved& removed) {
+            if (Board().GetComponent<BroomComponent>()->IsOut()) ++gone_[removed.PieceType];
         });
     }
     void End() {
@@ -298,7 +304,7 @@ private:
     Random random_;
     std::shared_ptr<ScreenHand> hand_;
     Inventory last_;
-    std::map<int, int> merged_;  // since then
+    std::map<int, int> gone_;  // since then, into merges or under the broom
 };
 
 using Deeds = std::map<std::string, int>;
