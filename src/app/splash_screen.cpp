@@ -15,16 +15,9 @@ void SplashScreen::Show() {
     if (!model) return;
     auto* canvas = Scene::Add("SplashScreen");
     canvas->stays = true;
-    canvas->Add<Box>();
-    canvas->Add<Canvas>();
-    auto* camera = canvas->AddChild("camera")->Add<Camera>();
-    camera->size = 10;
-    camera->mask = 1U << kFront;
-    camera->depth = kFront;
-    canvas->Add<FitScreen>()->camera = camera;
+    auto& screen = FitScreen::AddTo(*canvas, kFront);
     canvas->AddChild(Templates::Copy(*model));
-    canvas->SetLayer(kFront);
-    canvas->Get<FitScreen>()->Fit();
+    screen.Fit();
 }
 
 void SplashScreen::OnStart() {

@@ -118,17 +118,10 @@ private:
     Routine Bring() {
         while (!UIService::Current() || !UIService::Current()->IsShown("MainWindow")) co_await NextFrame();
         constexpr int kLayer = 27;  // over all windows
-        auto* camera = Where()->AddChild("camera")->Add<Camera>();
-        camera->size = 10;
-        camera->mask = 1U << kLayer;
-        camera->depth = kLayer;
-        Where()->Add<Box>();
-        Where()->Add<Canvas>();
-        Where()->Add<FitScreen>()->camera = camera;
+        FitScreen::AddTo(*Where(), kLayer);
         panel_ = Where()
                      ->AddChild(Templates::Copy(*ContentService::Current()->GetObjectByName("ui/dev_tools")))
                      ->Get<DevTools>();
-        Where()->SetLayer(kLayer);
     }
     Handle<DevTools> panel_;
 };

@@ -26,12 +26,6 @@ std::vector<Handle<FlightTarget>>& Targets() {
     static std::vector<Handle<FlightTarget>> all;
     return all;
 }
-FitScreen* CanvasOf(const SceneObject* o) {
-    for (; o; o = o->Parent())
-        if (auto* canvas = o->Get<FitScreen>()) return canvas;
-    return nullptr;
-}
-
 struct Landing {
     std::string_view currency, sound;
 } const kLandings[] = {{Currency::Coins, SoundId::GetSoftCurr},
@@ -95,10 +89,7 @@ void FlightTarget::OnEnabled() { Targets().push_back(this); }
 void FlightTarget::OnDisabled() {
     std::erase_if(Targets(), [this](auto& one) { return !one || one == this; });
 }
-Vec2 FlightTarget::OnScreen() const {
-    const auto* canvas = CanvasOf(Where());
-    return canvas && canvas->camera ? canvas->camera->ToScreen(Where()->box->InWorld({0.5F, 0.5F}).Flat()) : Vec2();
-}
+Vec2 FlightTarget::OnScreen() const { return ScreenPoint(*Where()->box); }
 
 Vec2 ScreenPoint(const Box& box, Vec2 part) {
     const auto* canvas = box.Where()->GetAbove<FitScreen>();
@@ -109,14 +100,7 @@ Vec2 ScreenPoint(const Box& box, Vec2 part) {
 
 Flights::Flights() {
     sky_ = Scene::Add("Flights");
-    sky_->SetLayer(kFront);
-    sky_->Add<Box>();
-    sky_->Add<Canvas>();
-    auto* camera = sky_->AddChild("camera")->Add<Camera>();
-    camera->size = 10;
-    camera->mask = 1U << kFront;
-    camera->depth = kFront;
-    sky_->Add<FitScreen>()->camera = camera;
+    FitScreen::AddTo(*sky_, kFront);
     sky_->SetActive(false);
 }
 Flights::~Flights() {

@@ -7,6 +7,18 @@ static const InTemplates<PlaceInSafeArea> place_in_safe_area("PlaceInSafeArea");
 void FitScreen::Describe(Fields<FitScreen>& f) {
     f.Field("camera", &FitScreen::camera).Field("reference", &FitScreen::reference).Field("match", &FitScreen::match);
 }
+FitScreen& FitScreen::AddTo(SceneObject& object, int layer) {
+    auto* camera = object.AddChild("camera")->Add<Camera>();
+    camera->size = 10;
+    camera->mask = 1U << layer;
+    camera->depth = layer;
+    object.Add<Box>();
+    object.Add<Canvas>();
+    auto& canvas = *object.Add<FitScreen>();
+    canvas.camera = camera;
+    object.SetLayer(layer);
+    return canvas;
+}
 float FitScreen::PixelsPerUnit() const {
     const Vec2 screen = Drawing::screen;
     return std::pow(screen.x / reference.x, 1 - match) * std::pow(screen.y / reference.y, match);

@@ -9,6 +9,8 @@ class Camera;
 class FitScreen : public LayoutPart {
 public:
     static void Describe(Fields<FitScreen>& f);
+    // With a box, a canvas, and a camera that sees this layer. What is put into the object shows there.
+    static FitScreen& AddTo(SceneObject& object, int layer);
     Handle<Camera> camera;
     Vec2 reference{1920, 1080};
     float match = 1;
