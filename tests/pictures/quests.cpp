@@ -22,12 +22,12 @@ void UnlockedSight(const char* id, int piece) {
 }
 const Moment quest("quest", [] {
     const auto grapes = Begin("46_CreatePiece_PR_E5");
-    UIService::Current()->ShowWindow(QuestWindowModel{grapes, {}, {}});
+    UIService::Current()->ShowWindow(QuestWindowModel{grapes, {}});
     Moment::Frames(60);
 });
 const Moment fog_quest("quest-fog", [] {
     const auto cellar = Begin("518_ClearFog_14");
-    UIService::Current()->ShowWindow(QuestWindowModel{cellar, {}, {}});
+    UIService::Current()->ShowWindow(QuestWindowModel{cellar, {}});
     Moment::Frames(60);
 });
 const Moment story("first-quest", [] {  // how a new game begins

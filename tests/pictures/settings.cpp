@@ -51,7 +51,7 @@ const Moment refused("promo-error", [] {
     device->online = true;
     Native::Use(device);
     Moment::Show("main");
-    Addresses::UseServer("http://127.0.0.1");  // it need not be asked: the ticket was for older games
+    Addresses::UseServer("http://127.0.0.1");           // it need not be asked: the ticket was for older games
     const auto quests = GameData<QuestsDataManager>();  // codes wait until the first trees are gone
     Saved<QuestSaveComponent>()->FinishedQuests.emplace_back(QuestOfFirstTrees());
     quests->Reload();

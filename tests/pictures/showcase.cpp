@@ -1,5 +1,8 @@
-// The scenes that show what the engine can do: a full board, and a window made of templates in front of the game.
+// A full board, a window made of the templates that windows share, and everybody who talks.
+#include <fstream>
 #include "engine/app/moment.h"
+#include "engine/base/json.h"
+#include "engine/ui/graphic.h"
 #include "pictures/full_board.h"
 #include "pictures/templates.h"
 #include "support/opened_game.h"
@@ -10,9 +13,24 @@ const Moment board("board", [] {
     Moment::Frames(90);
 });
 const Moment window("window", [] {
-    OpenGame();
-    ShowWindow("hud", 30);
+    Moment::Show("main");
     ShowWindow("window");
     Moment::Frames(60);
+});
+const Moment people("people", [] {  // three to a row, in all their moods
+    OpenGame();
+    auto* page = ShowWindow("people");
+    for (const auto& bust : Json::parse(std::ifstream("art/ui/busts.json"))) {
+        if (!bust.contains("moods")) continue;
+        for (const std::string names : bust["moods"]) {
+            if (names.starts_with("Sleep")) continue;
+            auto* one = page->AddChild(names);
+            one->Add<Box>();
+            auto* picture = one->Add<Image>();
+            picture->SetShape(Image::Shape::Fitted);
+            picture->SetSprite(std::string(bust["id"]) + "_" + names.substr(0, names.find(' ')));
+        }
+    }
+    Moment::Frames(2);
 });
 }  // namespace

@@ -14,15 +14,9 @@ Templates& SceneTemplates() {
     return templates;
 }
 
-SceneObject* ShowWindow(const std::string& name, int layer) {
-    auto* camera = Scene::Add("camera")->Add<Camera>();
-    camera->mask = 1U << layer;
-    camera->depth = layer;
-    camera->size = 10;
-    auto canvas = New<SceneObject>("canvas");
-    canvas->SetLayer(layer);
-    canvas->Add<Box>();
-    canvas->Add<Canvas>();
-    canvas->Add<FitScreen>()->camera = camera;
-    return Scene::Add(canvas)->AddChild(SceneTemplates().Copy(name));
+SceneObject* ShowWindow(const std::string& name) {
+    constexpr int kFront = 31;
+    auto* canvas = Scene::Add("canvas");
+    FitScreen::AddTo(*canvas, kFront);
+    return canvas->AddChild(SceneTemplates().Copy(name));
 }

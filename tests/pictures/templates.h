@@ -4,5 +4,4 @@
 
 Templates& SceneTemplates();
 
-// Shows one on a canvas of its own, as windows are: the one with the higher render layer stands in front.
-SceneObject* ShowWindow(const std::string& name, int layer = 31);
+SceneObject* ShowWindow(const std::string& name);  // in front of all
