@@ -151,9 +151,9 @@ void SilentUpdateManager::RemovePackage(int id) {
     const SilentUpdatePackage package = *found;
     std::erase_if(packages_, [&](auto& p) { return p.Id == id; });
     files_.RemoveDirectory(PendingFolder(id));
+    if (!package.Installed) return Save();
     std::vector<int> covered;  // older ones whose copy of a table was replaced: they are fetched again
     for (auto& item : package.Items) {
-        if (!package.Installed) break;
         const std::string table = TableOf(item.FileName);
         const auto brings = [&](auto& other) { return other.Installed && Brings(other, table); };
         if (std::ranges::any_of(packages_, [&](auto& other) { return other.Id > id && brings(other); })) continue;

@@ -1,5 +1,4 @@
-// Start-up steps of what the game downloads and schedules. Stand-ins until these features are built: everything the
-// game needs has come with it.
+// Start-up steps of what the game downloads and schedules.
 #pragma once
 #include "core/start_steps.h"
 
@@ -20,7 +19,7 @@ public:
     void Execute() override;
 };
 class LocalizationAssetBundlesInitComponent : public StepLater {};  // the letters of all languages came with the game
-class ServerSideConfigInitComponent : public StepAtOnce {  // asks the server, and waits for no answer
+class ServerSideConfigInitComponent : public StepAtOnce {           // asks the server, and waits for no answer
 public:
     void Execute() override;
 };

@@ -1,9 +1,8 @@
 // Sells for real money. Whatever happens between the tap and the save, the player has what she paid for, once:
 //
 // - Nothing is sold while it couldn't be saved, or couldn't be had.
-// - The store remembers a purchase until a save holds it. A save holds it as the goods together with a mark that she
-// got
-//   them, or as a pending one, if she can't have it yet.
+// - The store remembers a purchase until a save holds it: as the goods together with a mark that she got them, or as a
+//   pending one, if she can't have it yet.
 // - So after any end of the program either the store tells of it again, or the profile knows of it. What is told again
 //   and carries the mark was had before.
 //
