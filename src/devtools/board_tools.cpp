@@ -134,7 +134,7 @@ void ShowFrom(const std::shared_ptr<std::vector<std::shared_ptr<QuestEntity>>>& 
     const auto& quest = (*quests)[index];
     quest->Start();
     UIService::Current()->ShowWindow(
-        QuestWindowModel{quest, Always{[quests, index] { ShowFrom(quests, index + 1); }}, {}});
+        QuestWindowModel{quest, Always{[quests, index] { ShowFrom(quests, index + 1); }}});
 }
 }  // namespace
 void ShowAllQuests() {

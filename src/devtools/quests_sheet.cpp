@@ -83,7 +83,7 @@ private:
     void OnClickState(int stage) { Put(Item()->Id, static_cast<Stage>(stage)); }
     void OnClickWindow() {
         const auto running = Quests().GetActiveQuestById(Item()->Id);
-        UIService::Current()->ShowWindow(QuestWindowModel{running ? running : Item(), {}, {}});
+        UIService::Current()->ShowWindow(QuestWindowModel{running ? running : Item(), {}});
     }
     void OnClickHint() {
         if (const auto task = Item()->FirstTask()) task->Hint();

@@ -88,9 +88,7 @@ private:
         progress_->SetText(QuestLook::Progress(*task));
         reward_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "    " +
                          CurrencyText::Of(quest.Rewards(), "    "));
-        const bool explained = Model().OnTutorialClick && quest.Id != kMarketQuest;
-        find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(kBoardLesson) &&
-                                  !explained);
+        find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(kBoardLesson));
     }
 
     static std::string Hint(const TaskEntity& task) {
@@ -120,13 +118,9 @@ private:
     }
 
     void OnClickFind() {
-        if (Model().OnTutorialClick) {
-            Model().OnTutorialClick.Once();
-        } else {
-            const auto quest = Model().Quest;
-            if (!quest || IsCompletedOrClaimed(quest->State)) return;
-            quest->FirstTask()->Hint();
-        }
+        const auto quest = Model().Quest;
+        if (!quest || IsCompletedOrClaimed(quest->State)) return;
+        quest->FirstTask()->Hint();
         PlaySound(SoundId::QuestHint);
         Close();
     }

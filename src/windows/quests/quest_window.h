@@ -5,6 +5,5 @@
 struct QuestWindowModel {
     static constexpr auto kWindow = "QuestWindow";
     Handle<QuestEntity> Quest;
-    Later<> OnClosed;         // once
-    Later<> OnTutorialClick;  // in place of the search for what is missing; once
+    Later<> OnClosed;  // once
 };
