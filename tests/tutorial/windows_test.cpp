@@ -2,6 +2,7 @@
 #include "economy/currency_helper.h"
 #include "trade/market.h"
 #include "tutorial/taught_island.h"
+#include "windows/quests/quest_window.h"
 
 namespace {
 struct WindowLessons : TaughtIsland {};
@@ -48,4 +49,39 @@ TEST_F(WindowLessons, TheFirstOrderPointsAtItsFruit) {
     Pass(1);
     EXPECT_FALSE(points(cells[0]) || points(cells[1]));
     EXPECT_FALSE(IsOver(6));
+}
+
+// In each window an arrow hangs over what its lesson is about.
+TEST_F(WindowLessons, PointInTheWindowsToo) {
+    const auto points = [](const char* window) {
+        Pass(1.2);
+        const auto shown = UIService::Current()->GetShowed(window);
+        return shown && shown->Hints().IsPointing();
+    };
+    const auto quests = [] { return GameData<QuestsDataManager>(); };
+    Begin(14);
+    UIService::Current()->ShowWindow("DailyQuestWindow");
+    EXPECT_FALSE(points("DailyQuestWindow")) << "nothing is done yet";
+    UIService::Current()->CloseWindow("DailyQuestWindow");
+    Pass(1);
+    quests()->DailyQuest()->ActiveTasks().front()->State = QuestState::Completed;
+    UIService::Current()->ShowWindow("DailyQuestWindow");
+    EXPECT_TRUE(points("DailyQuestWindow"));
+
+    Begin(8);
+    quests()->StartQuests({"32_CreatePiece_A3"});
+    for (const auto& quest : std::vector(quests()->ActiveQuests())) {
+        UIService::Current()->ShowWindow(QuestWindowModel{quest});
+        const bool taught = quest->Id == "21_OpenChest";
+        EXPECT_EQ(points("QuestWindow"), taught) << quest->Id;
+        const auto window = UIService::Current()->GetShowed("QuestWindow");
+        EXPECT_EQ(window->Where()->Find("panel/content/find")->IsActive(), taught) << "no other leads on now";
+        UIService::Current()->CloseWindow("QuestWindow");
+        Pass(1);
+    }
+    for (const int lesson : {10, 11}) {
+        Begin(lesson);
+        UIService::Current()->ShowWindow("EnergyShopWindow");
+        EXPECT_TRUE(points("EnergyShopWindow")) << lesson;
+    }
 }

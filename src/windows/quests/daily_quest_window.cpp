@@ -207,9 +207,19 @@ public:
                                       +[](QuestState s) { return s != QuestState::Claimed; }})
             for (int i = 0; i < tasks_->Size(); ++i)
                 if (const auto row = tasks_->At<DailyTaskRow>(i); looks_open(row->Item()->State)) {
-                    tasks_->Scroll()->SetPosition(
-                        {0, 1 - static_cast<float>(i) / static_cast<float>(std::max(1, tasks_->Size() - 1))});
-                    return row->Blink();
+                    auto* scroll = tasks_->Scroll();
+                    const Vec2 place{0,
+                                     1 - static_cast<float>(i) / static_cast<float>(std::max(1, tasks_->Size() - 1))};
+                    const double seconds = scroll->Position() == place ? 0 : 1;
+                    scroll->by_hand = false;
+                    Tween(this)
+                        .Append(To(scroll, &ScrollView::Position, &ScrollView::SetPosition, place, seconds)
+                                    .Ease(Ease::InOutBack))
+                        .Call([row] {
+                            if (row) row->Blink();
+                        })
+                        .OnEnd([scroll = Handle(scroll)] { scroll->by_hand = true; });
+                    return;
                 }
     }
 

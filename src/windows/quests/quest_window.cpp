@@ -17,7 +17,7 @@ namespace {
 constexpr std::string_view kMarketQuest = "21_OpenChest";  // whose search the market's lesson explains
 constexpr int kBoardLesson = 2;                            // before it nobody searches
 constexpr int kMarketLesson = 8;
-constexpr float kChain = 220, kTerms = 126;                // how much higher they make the sheet
+constexpr float kChain = 220, kTerms = 126;  // how much higher they make the sheet
 
 // What its padlocks say, or how much of the lamplight is there.
 std::string TermsOf(const TaskEntity& task) {
@@ -69,9 +69,7 @@ public:
         Refresh();
     }
     void OnOpened() override {
-        if (Model().Quest && Model().Quest->Id == kMarketQuest && TutorialProgressService::IsUnderWay(kMarketLesson) &&
-            find_->Where()->IsActive())
-            Hints().ShowArrow(*find_->Where(), 5);
+        if (IsMarketTaught() && find_->Where()->IsActive()) Hints().ShowArrow(*find_->Where(), 5);
     }
     void OnClose() override { changes_.Stop(); }
     void OnClosed() override {
@@ -80,6 +78,7 @@ public:
     }
 
 private:
+    static bool IsMarketTaught() { return TutorialProgressService::IsUnderWay(kMarketLesson); }
     void Refresh() {
         const auto& quest = *Model().Quest;
         const auto task = quest.FirstTask();
@@ -88,7 +87,8 @@ private:
         progress_->SetText(QuestLook::Progress(*task));
         reward_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "    " +
                          CurrencyText::Of(quest.Rewards(), "    "));
-        find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(kBoardLesson));
+        find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(kBoardLesson) &&
+                                  (!IsMarketTaught() || quest.Id == kMarketQuest));
     }
 
     static std::string Hint(const TaskEntity& task) {
@@ -120,7 +120,7 @@ private:
     void OnClickFind() {
         const auto quest = Model().Quest;
         if (!quest || IsCompletedOrClaimed(quest->State)) return;
-        quest->FirstTask()->Hint();
+        if (!IsMarketTaught()) quest->FirstTask()->Hint();  // else the lesson leads on
         PlaySound(SoundId::QuestHint);
         Close();
     }

@@ -40,7 +40,7 @@ public:
         ShopCard::OnFill();
         there_ = Market() && Market()->IsFreeEnergyThere();
         Tick();
-        if (Now() != State::Locked && (lesson_ || IsFree() || Item().Price.Currency == Currency::AD))
+        if (Now() != State::Locked && !lesson_ && (IsFree() || Item().Price.Currency == Currency::AD))
             ShowSticker(LocalizationService::Get("window.shop.energy.item.ad"), true);
     }
     void Tick() {  // of a lucky card: how long it is there, or when it comes
@@ -124,8 +124,7 @@ public:
     }
     void OnOpened() override {
         for (int i = 0; i < cards_->Size(); ++i)
-            if (const auto card = cards_->At<EnergyCard>(i); card->IsTaught())
-                Hints().ShowArrow(card->Place(), 2.5F, {0, 40});
+            if (const auto card = cards_->At<EnergyCard>(i); card->IsTaught()) Hints().ShowArrow(card->Place(), 2.5F);
     }
     void OnClose() override { ticks_.Stop(); }
     void Update() override {  // dearer after each few packs, for a while
