@@ -5,7 +5,10 @@
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
+#include "engine/system/time.h"
 #include "fields/fogs_data_manager.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
 #include "publisher/player_facts.h"
 #include "publisher/reporting.h"
 #include "publisher/start_steps.h"
@@ -137,7 +140,14 @@ void TarnwickAnalyticsManager::SendFireflyAd(const std::vector<CurrencyPair>& gi
 void TarnwickAnalyticsManager::SendRemoverUse(std::string_view piece) {
     Event({"activity", Text(piece), "shovel", "use"}, {});
 }
-void TarnwickAnalyticsManager::SendNoSpace() { Event({"activity", "nospace", "", "show"}, {}); }
+void TarnwickAnalyticsManager::SendNoSpace() {
+    constexpr std::int64_t kPause = 30;  // seconds in which it is the same trouble
+    if (ProfileService::Current()->CurrentProfile()->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME) return;
+    const auto now = DeviceClock::Unix();
+    if (std::abs(now - no_space_) <= kPause) return;
+    no_space_ = now;
+    Event({"activity", "nospace", "", "show"}, {});
+}
 void TarnwickAnalyticsManager::SendUseRedWorkerEvent(const HelperUse& use) {
     Event({"activity", "redgnome", "", use.Depleted ? "depleted" : "used"},
           {{"data",

@@ -37,4 +37,5 @@ private:
         std::string Type = {}, Action = {};  // "": none
     };
     void Event(Report report, const Json& more, bool all_facts = true) const;
+    std::int64_t no_space_ = 0;  // when it was reported
 };

@@ -1,6 +1,5 @@
 #include "ui/hint_line.h"
 #include "core/analytics.h"
-#include "engine/system/time.h"
 #include "ui/ui_manager.h"
 
 static Handle<IHintLine> Line() {
@@ -36,11 +35,6 @@ void HintLine::HidePassingHint() {
 }
 
 void HintLine::AddNoFreeSpaceError() {
-    constexpr std::int64_t kPause = 30;  // seconds between two reports
-    static std::optional<std::int64_t> reported;
     AddError("message.error.freeSpace");
-    const std::int64_t now = DeviceClock::Unix();
-    if (reported && std::abs(now - *reported) <= kPause) return;
-    reported = now;
     if (const auto analytics = AnalyticsService::Current()) analytics->SendNoSpace();
 }

@@ -5,10 +5,13 @@
 #include "core/analytics.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
+#include "engine/system/time.h"
 #include "publisher/player_facts.h"
 #include "publisher/reporting.h"
+#include "quests/quest_dialogs.h"
 #include "quests/quests_data_manager.h"
 #include "support/opened_game.h"
+#include "ui/hint_line.h"
 
 namespace {
 struct Reports : testing::Test {
@@ -81,6 +84,44 @@ TEST_F(Reports, GoByNamesThatAreNeitherMixedNorTooLong) {
               "ftue merge3 ftue end\n"
               "progress " +
                   std::string(31, 'a') + " character unlock\n");
+}
+
+TEST_F(Reports, TellOfQuestsThatTheTalkBeginsAndEnds) {
+    const auto reported = [&](QuestTalk talk) {
+        UIService::Current()->ShowWindow(std::move(talk));
+        for (int taps = 0; taps < 20; ++taps) {
+            Play(0.5);
+            UIService::Current()->OnBackButtonPress();
+        }
+        std::vector<std::string> quests;
+        for (const auto& line : Lines())
+            if (line.contains("event") && Loose::Text(Loose::Member(line["details"], "type")) == "quest")
+                quests.push_back(Loose::Text(line["name"]) + ' ' + Loose::Text(line["details"]["action"]));
+        return quests;
+    };
+    EXPECT_EQ(reported({.Offer = {"24", {"41_UseWorker"}}}), std::vector<std::string>{"41_useworker start"});
+    const auto quest = GameData<QuestsDataManager>()->GetActiveQuestById("41_UseWorker");
+    quest->ForceComplete(false);
+    const auto ended = reported({.Completed = Share(quest.Get())});
+    ASSERT_FALSE(ended.empty());
+    EXPECT_EQ(ended.front(), "41_useworker end");
+}
+
+TEST_F(Reports, CountABoardWithoutRoomAtHomeAndNotWithEveryTap) {
+    DeviceClock::Hold(DeviceClock::UtcNow());
+    const auto reported = [&](int seconds) {
+        DeviceClock::Step(TimeSpan::Of(seconds));
+        HintLine::AddNoFreeSpaceError();
+        return std::ranges::count_if(Lines(), [](auto& line) { return line.value("name", "") == "nospace"; });
+    };
+    EXPECT_EQ(reported(0), 1);
+    EXPECT_EQ(reported(30), 0);
+    EXPECT_EQ(reported(1), 1);
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    profile->ToggleField("event1");
+    EXPECT_EQ(reported(31), 0);
+    profile->ToggleField("main");
+    DeviceClock::Release();
 }
 
 TEST_F(Reports, TellMomentsOnceWindowsStandOrAreGone) {

@@ -7,6 +7,7 @@
 #include "economy/currency_text.h"
 #include "engine/app/application.h"
 #include "engine/scene/moves.h"
+#include "publisher/reporting.h"
 #include "quests/islander_view.h"
 #include "quests/islanders.h"
 #include "quests/quest_dialogs.h"
@@ -41,6 +42,7 @@ public:
         if (const auto quest = this->Model().Quest) {
             quest->SetClaimedState();
             GameData<QuestsDataManager>()->FinishQuest(quest->Id);
+            GorrinEvents::Send("quest_complete");
         }
         CurrencyHelper::Grant(rewards)->Fly(Application::Size() * 0.5, close);
         if (const auto analytics = AnalyticsService::Current())
