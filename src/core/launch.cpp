@@ -4,13 +4,18 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/scene/scene.h"
-#include "engine/scene/tween.h"
 
 namespace {
 std::string steps;
 int next = 1;
 
-class Watchdog : public Behaviour {};
+class Watchdog : public Behaviour {  // no tween: those end as the game is loaded anew
+public:
+    void Update() override {
+        if (Clock::RealNow() >= end) Application::Quit();
+    }
+    double end = 0;
+};
 }  // namespace
 
 void ApplicationLoadingInfo::LogStep(std::string_view step, std::string_view about) {
@@ -21,5 +26,5 @@ void ApplicationLoadingInfo::LogLoadingQueue() { LogBook::Warning(steps); }
 void LaunchWatchdog::Run(int seconds) {
     auto* object = Scene::Add("LaunchWatchdog");
     object->stays = true;
-    Tween(object->Add<Watchdog>()).RealTime().Wait(seconds).Call([] { Application::Quit(); });
+    object->Add<Watchdog>()->end = Clock::RealNow() + seconds;
 }

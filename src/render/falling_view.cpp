@@ -6,6 +6,7 @@ float Distance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x, a.y 
 }  // namespace
 
 void FallingView::FallTo(Way way) {
+    if (const auto* view = Where()->Get<BoardElementView>()) Tween::Complete(view);  // nothing else moves it
     way_ = std::move(way);
     falls_ = true;
     falling_ = 0;

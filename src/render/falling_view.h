@@ -19,7 +19,7 @@ public:
     float FallingTime() const { return falling_; }  // seconds since it became faster
 
     void Update() override;
-    void OnReturned() override { Stop(); }
+    void OnTaken() override { Stop(); }
 
 private:
     Way way_;

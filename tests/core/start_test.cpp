@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 #include "core/async_init.h"
 #include "core/launch.h"
+#include "engine/app/application.h"
 #include "engine/base/log.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/tween.h"
 
 namespace {
 
@@ -112,6 +116,21 @@ TEST(LoadingLog, CountsItsSteps) {
     LogBook::Leave(ear);
     EXPECT_EQ(told.substr(0, 3), "1 (");
     EXPECT_NE(told.find("s) => profile from disk\n2 ("), told.npos);
+}
+
+TEST(LaunchWatchdog, EndsAGameThatDoesNotOpen) {
+    LaunchWatchdog::Run(5);
+    Tween::KillAll();  // it begins anew
+    for (int second = 0; second < 6; ++second) Frame::Step(1);
+    const auto guard = New<Object>();
+    bool late = false;
+    Tween(guard.get()).RealTime().Wait(0.3).Call([&] {
+        late = true;
+        Application::Quit();
+    });
+    Application::Run();
+    EXPECT_FALSE(late);
+    Scene::Clear();
 }
 
 }  // namespace
