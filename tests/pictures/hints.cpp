@@ -6,10 +6,14 @@
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
 #include "pictures/island.h"
+#include "pieces/match_definition.h"
 #include "profile/matches_counter.h"
 #include "quests/quests_data_manager.h"
+#include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "tutorial/hints/task_hints.h"
+#include "views/cell_hints.h"
+#include "world/parts.h"
 
 namespace {
 BoardController& Board() { return *BoardService::Current()->FirstBoard(); }
@@ -65,6 +69,22 @@ const Moment drag("drag-hint", [] {  // where a finest house belongs
     held->OnDragStart({20, 15, 1}, over);
     held->Where()->SetPosition(over);
     held->OnDrag({22, 16, 1}, over);
+    Moment::Frames(30);
+});
+const Moment places("drag-parts", [] {  // where a wonder could stand, if four of the finest houses were one
+    OpenIsland({"Fog 1_1", "Fog 2_1"}, {{"NPC_A", {{19, 13, 1}}}});
+    auto& logic = *Board().BoardLogic();
+    const auto table = std::make_shared<MatchDefinitionComponent::Table>();
+    (*table)[PieceType::A8] = {PieceType::AM, -1, 4, false, {}};
+    (*table)[PieceType::AM] = {-1, PieceType::A8, -1, false, {{1, 1}, {1, 1}}};
+    logic.Remove<MatchDefinitionComponent>();
+    logic.RegisterComponent(New<MatchDefinitionComponent>(table));
+    for (const BoardPosition at : {BoardPosition{20, 15, 1}, {21, 14, 1}, {24, 13, 1}, {22, 16, 1}}) {
+        const auto part = PartPieceBuilder().Build(PieceType::A8, Board());
+        if (logic.AddPieceToBoard(at.X, at.Y, part)) Board().GetComponent<BoardRenderer>()->CreatePieceAt(*part, at);
+    }
+    Moment::Frames(120);
+    logic.GetComponent<CellHintsComponent>()->OnDragStart({22, 16, 1}, PieceType::A8);
     Moment::Frames(30);
 });
 }  // namespace
