@@ -3,6 +3,7 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "engine/base/clock.h"
+#include "engine/ui/controls.h"
 #include "render/board_renderer.h"
 #include "tutorial/conditions.h"
 #include "tutorial/tutorial.h"
@@ -62,8 +63,25 @@ void FingerTutorialStep::OnComplete() {
 
 // ---- an arrow at the main screen
 
+// Lists move on as far as they must: nobody searches for what an arrow shows.
+static void KeepInSight(const SceneObject& part) {
+    const auto* list = part.GetAbove<ScrollView>();
+    if (!list || !list->content || !list->Where()->box->Settled()) return;
+    const auto corner = [&](Vec2 share) { return list->Where()->World().Under(part.box->InWorld(share).Flat()); };
+    const auto low = corner({0, 0}), high = corner({1, 1});
+    if (!low || !high) return;
+    const Rect view = list->Where()->box->Inside();
+    Vec2 at = list->content->At();
+    for (const int axis : {0, 1}) {
+        if (!(axis == 0 ? list->horizontal : list->vertical)) continue;
+        at[axis] += std::max(0.0F, view.Low()[axis] - (*low)[axis]) - std::max(0.0F, (*high)[axis] - view.High()[axis]);
+    }
+    list->content->SetAt(at);
+}
+
 void UIArrowTutorialStep::OnFrame() {
     const auto anchor = Anchor();
+    if (anchor) KeepInSight(*anchor);
     if (anchor == pointed_) return;
     HideArrow();
     pointed_ = anchor;

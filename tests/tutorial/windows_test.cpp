@@ -25,6 +25,19 @@ TEST_F(WindowLessons, TheListOfTheDayLetsGoOnceItWasRead) {
     EXPECT_TRUE(IsOver(14));
 }
 
+// Newer quests push its card out of the list, and the market opens only once it was tapped.
+TEST_F(WindowLessons, TheMarketsQuestStaysWithinReach) {
+    Begin(8);
+    GameData<QuestsDataManager>()->StartQuests(
+        {"7_CreatePiece_PR_A5", "503_ClearFog_5", "505_CreatePiece_NPC_B", "L6_HitTree"});
+    Pass(2);
+    auto* card = UIService::Current()->GetShowed("MainWindow")->Where()->Find("#quest_21_OpenChest");
+    ASSERT_TRUE(card);
+    const auto* hit = Touch::Hit(Touch::Eye(*card)->ToScreen(card->box->InWorld({0.5F, 0.5F}).Flat()));
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->Where()->GetAbove<Button>(), card->Get<Button>());
+}
+
 TEST_F(WindowLessons, TheMarketEndsWithTheFreeParcel) {
     Begin(8);
     Visit("QuestWindow");
