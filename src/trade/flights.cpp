@@ -84,7 +84,6 @@ Handle<FlightTarget> FlightTarget::Of(std::string_view currency) {
         if (one && one->currency_ == currency) return one;
     return nullptr;
 }
-void FlightTarget::SetCurrency(std::string currency) { currency_ = std::move(currency); }
 void FlightTarget::OnEnabled() { Targets().push_back(this); }
 void FlightTarget::OnDisabled() {
     std::erase_if(Targets(), [this](auto& one) { return !one || one == this; });

@@ -8,7 +8,6 @@ class FlightTarget : public Behaviour {
 public:
     static void Describe(Fields<FlightTarget>& f) { f.Field("currency", &FlightTarget::currency_); }
     static Handle<FlightTarget> Of(std::string_view currency);  // none while nothing shows it
-    void SetCurrency(std::string currency);
     Vec2 OnScreen() const;
 
     void OnEnabled() override;
