@@ -7,8 +7,8 @@ struct FbTokenHelper {
     struct AccessToken {
         std::string TokenString;  // lets in whoever has it: never logged
         std::string UserId;
-        DateTime ExpireDate;
-        std::optional<DateTime> LastRefreshDate;
+        DateTime ExpireDate{};
+        std::optional<DateTime> LastRefreshDate{};
     };
     // None: nobody is signed in there, or the device can't tell. Ask again rather than keep it: it ends with the
     // sign-in.

@@ -22,9 +22,9 @@ struct ProfileRequestError {
 };
 
 struct PendingProgress {
-    std::optional<ProfileRequestError> Error;
-    std::string RawData;  // as BSON
-    TimeSpan Age;         // since it was written
+    std::optional<ProfileRequestError> Error{};
+    std::string RawData{};  // as BSON
+    TimeSpan Age{};         // since it was written
 };
 
 class ProfileSyncManager : public Object {

@@ -22,7 +22,6 @@ struct ConversationAction {
 struct ConversationScenario {
     std::vector<ConversationAction> Actions;
     OrderedMap<std::string, std::string> ConversationCharacters;  // who stands where, by CharacterPosition's names
-    bool KeepsStage = false;                                      // it goes on from another one: who stands there stays
 
     CharacterSide GetCharacterSide(std::string_view character) const;
 };

@@ -7,9 +7,9 @@
 struct QuestTalk {  // islanders thank for a quest, or offer new ones, or just talk
     static constexpr auto kWindow = "QuestStartWindow";
     static constexpr bool kWaits = true;
-    Handle<QuestEntity> Completed;
-    QuestOffer Offer;
-    std::string Conversation;
+    Handle<QuestEntity> Completed{};
+    QuestOffer Offer{};
+    std::string Conversation{};
 };
 
 // What a quest brought is celebrated in place of the thanks. A tap gives the reward.

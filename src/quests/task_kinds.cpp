@@ -29,7 +29,6 @@ std::vector<int> ChainOf(int piece, bool (*belongs)(int)) {
 
 // ---- what an event adds to a task
 
-int TypeOf(int type) { return type; }
 int TypeOf(const Handle<Piece>& piece) { return piece ? piece->PieceType() : -1; }
 bool IsAbout(const TaskEntity& task, int type) { return task.PieceId() <= 0 || task.PieceId() == type; }
 bool IsAboutBranch(const TaskEntity& task, int type) {

@@ -51,8 +51,8 @@ public:
 private:
     struct Island {
         IslandDef def;
-        Handle<SceneObject> fog, bridge;
-        Handle<IslandBalloonView> balloon;
+        Handle<SceneObject> fog{}, bridge{};
+        Handle<IslandBalloonView> balloon{};
         bool is_asked = false;  // its window is open, or its purchase under way
     };
     void Show(Island& island, bool appears);
