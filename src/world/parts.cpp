@@ -178,8 +178,7 @@ public:
     void AddBubble(BoardPosition to, Piece& orb) override {
         const auto& chains = *orb.Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
         using Flag = PieceTypeFilter;
-        for (const int large :
-             PieceType::GetIdsByFilter(Flag::Multicellular | Flag::Workplace, Flag::Mine | Flag::Fake)) {
+        for (const int large : PieceType::GetIdsByFilter(Flag::Multicellular | Flag::Workplace, Flag::Mine)) {
             const int part = chains.GetPrevious(large);
             if (part != PieceType::None && CodexService::IsPieceUnlocked(part)) Link(orb, part, to);
         }

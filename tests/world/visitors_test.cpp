@@ -3,7 +3,9 @@
 #include "board/empty_cells_finder.h"
 #include "board/pathfind_locker.h"
 #include "core/currency.h"
+#include "core/record.h"
 #include "economy/currency_helper.h"
+#include "engine/base/json.h"
 #include "fields/field_data_manager.h"
 #include "fields/test_field.h"
 #include "profile/air_ships.h"
@@ -12,6 +14,7 @@
 #include "render/touch_region.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
+#include "world/clone_balloons.h"
 #include "world/enemy.h"
 #include "world/fireflies.h"
 #include "world/firefly_view.h"
@@ -166,6 +169,15 @@ TEST_F(Visitors, IslandsAreOfferedThenBought) {
     field->islands->SpawnPieces(1);
     field->islands->Buy(1);
     EXPECT_EQ(field->islands->GetState(1), IslandState::Offered) << "there is no store";
+}
+
+TEST(CloneBalloons, AreReadByTheirFirstNameToo) {
+    for (const char* name : {"Items", "CloneBalloons"}) {
+        const auto saved = New<CloneBalloonSaveComponent>();
+        EXPECT_TRUE(ReadRecord(Json{{name, {"3,4;1000208;1"}}}, *saved));
+        ASSERT_EQ(saved->Items.size(), 1U) << name;
+        EXPECT_EQ(saved->Items.front().Payload, 1000208);
+    }
 }
 
 TEST_F(Visitors, IslandsForSaleLeaveTheShoreToThePlayer) {
