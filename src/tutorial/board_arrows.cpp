@@ -33,7 +33,7 @@ void BoardArrowTutorialStep::OnFrame() {
     auto cells = GetPositions(types_);
     std::erase_if(cells, [&](BoardPosition at) {
         const auto piece = logic.GetPieceAt(at);
-        return !piece || !piece->ActorView() || logic.IsLockedCell(at) ||
+        return !piece || !piece->ActorView() || logic.IsLockedCell(at) || !Deserves(piece) ||
                std::ranges::find(pointed_, piece) != pointed_.end();
     });
     if (cells.empty()) return;

@@ -26,6 +26,7 @@ Handle<TutorialMergeFinger> TutorialMergeFinger::Show(BoardRenderer& on, BoardPo
     const auto at = [&](BoardPosition cell) { return definition.GetPiecePosition(cell.X, cell.Y).Flat(); };
     view->From = from;
     view->To = to;
+    view->piece_ = piece;
     view->start_ = at(from.Down());
     view->from_ = at(from);
     view->to_ = at(to);
@@ -69,6 +70,10 @@ void TutorialMergeFinger::Start() {
 void TutorialMergeFinger::SetShown(bool on) {
     Where()->SetActive(on);
     on ? Start() : Tween::Kill(this);
+}
+
+void TutorialMergeFinger::LateUpdate() {
+    if (Views()->Board()->BoardLogic()->GetPieceAt(From) != piece_) SetShown(false);
 }
 
 void TutorialMergeFinger::ResetViewOnDestroy() {

@@ -3,6 +3,7 @@
 #pragma once
 #include "render/board_element_view.h"
 
+class Piece;
 class SpriteRenderer;
 
 class TutorialMergeFinger : public BoardElementView {
@@ -11,6 +12,7 @@ public:
     static Handle<TutorialMergeFinger> Show(BoardRenderer& on, BoardPosition from, BoardPosition to);  // or none
     void SetShown(bool on);                                                                            // begins anew
     BoardPosition From, To;
+    void LateUpdate() override;  // gone as soon as its piece is
 
 protected:
     void ResetViewOnDestroy() override;
@@ -20,5 +22,6 @@ private:
     void Reset();
     Handle<SceneObject> anchor_, shine_;
     Handle<SpriteRenderer> finger_;
+    Handle<Piece> piece_;
     Vec2 start_, from_, to_;
 };

@@ -48,7 +48,8 @@ class BoardArrowTutorialStep : public BaseTutorialStep {
 protected:
     void PointAt(std::vector<int> types);  // in place of those before; none: at nothing
     const std::vector<int>& PointedAt() const { return types_; }
-    Cells GetPositions(const std::vector<int>& types) const;  // type by type
+    virtual bool Deserves(const Handle<Piece>& /*piece*/) const { return true; }  // an arrow, being of such a type
+    Cells GetPositions(const std::vector<int>& types) const;                      // type by type
     void Nudge(UIBoardView& question);  // in each frame that it is open: now and then it jumps, until it is answered
 
     void OnFrame() override;

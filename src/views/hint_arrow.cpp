@@ -28,6 +28,7 @@ BoardPosition TopOf(const Piece& piece) {
 }
 constexpr float kAbove = 1.5F;  // a cell without a picture, in units
 constexpr float kGap = 0.35F;
+constexpr float kAbovePanel = 0.45F;  // its tip stays off what is written there
 
 // The upper edge of all that is seen of it.
 Vec2 CrestOf(const Piece& piece) {
@@ -38,7 +39,7 @@ Vec2 CrestOf(const Piece& piece) {
     if (const auto panels = piece.GetComponent<ViewDefinitionComponent>())
         for (const auto& panel : panels->GetShowedViews())
             if (panel->GetViewTransform().Alpha() > 0)
-                crest.y = std::max(crest.y, panel->Where()->Position().y + panel->GetHeight());
+                crest.y = std::max(crest.y, panel->Where()->Position().y + panel->GetHeight() + kAbovePanel);
     return crest;
 }
 }  // namespace
