@@ -139,16 +139,20 @@ const Lasting kWorker{"message.error.extraWorker",
                           workers->FlyExtra(screen);
                       }};
 
+// The first builders wait for their lesson, and stay.
+bool IsHiredForGood(int type) {
+    constexpr int kLesson = 4;
+    return type == PieceType::Worker1 && !TutorialProgressService::IsCompeted(kLesson);
+}
+
 class LastingPieceBuilder : public SimplePieceBuilder {
 public:
     explicit LastingPieceBuilder(const Lasting& what) : what_(what) {}
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = SimplePieceBuilder::Build(type, board);
-        ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::InfinityBubble);
+        if (!IsHiredForGood(type)) ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::InfinityBubble);
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Tap{[this](Piece& tapped) {
-            constexpr int kFirstBuilders = 4;  // the lesson in which they are hired for good: until then they wait
-            if (tapped.PieceType() == PieceType::Worker1 && !TutorialProgressService::IsCompeted(kFirstBuilders))
-                return false;
+            if (IsHiredForGood(tapped.PieceType())) return false;
             const auto timer = what_.timer(*tapped.Board());
             if (!timer || timer->IsStarted) {
                 ErrorLinesService::AddError(LocalizationService::Get(what_.error));

@@ -63,6 +63,7 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
         if (!light) return Tutorial().UnlockAll();  // she has it
         if (const auto drag = light->GetComponent<DraggablePieceComponent>()) drag->Locker()->Lock(*this, false);
         Tutorial().LockAllBut({light->CachedPosition()});
+        if (const auto fog = NextFog()) Tutorial().UnlockCells({fog->CachedPosition()});  // she may have enough already
         HintArrowView::Over(*light, {.loop = true});
     }
     Handle<Piece> Light() const {
@@ -70,14 +71,16 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
         return at.size() == 1 ? Board().BoardLogic()->GetPieceAt(at.front()) : nullptr;
     }
 
+    Handle<Piece> NextFog() const {
+        const auto fogs = GameData<FogsDataManager>();
+        const auto fog = fogs ? fogs->GetNextFog() : nullptr;
+        return fog ? Board().BoardLogic()->GetPieceAt(fog->GetCenter().SetZ(BoardLayer::Piece)) : nullptr;
+    }
+
     // To the question above it, which comes as soon as she can pay.
     void LeadToFog() {
         if (light_ || pointed_ || Seconds() < 2) return;
-        const auto fogs = GameData<FogsDataManager>();
-        const auto fog = fogs ? fogs->GetNextFog() : nullptr;
-        if (!fog || !CurrencyHelper::IsCanPurchase(fog->Price)) return;
-        const auto piece = Board().BoardLogic()->GetPieceAt(fog->GetCenter().SetZ(BoardLayer::Piece));
-        if (const auto question = Panel<BubbleView>(piece, ViewType::Bubble))
+        if (const auto question = Panel<BubbleView>(NextFog(), ViewType::Bubble))
             pointed_ = HintArrowView::At(*question->Where(),
                                          {.offset = {0, question->GetHeight() + 0.3F}, .focus = true, .loop = true});
     }
@@ -151,20 +154,25 @@ class TreeTutorialStep : public BoardArrowTutorialStep {
     void OnFrame() override {
         const auto team = Board().GetComponent<WorkersComponent>();
         const bool busy = team && team->GetFirstTime() > 0;
-        std::vector<int> trees, left;
+        const std::vector<int> trees(std::begin(kTrees), std::end(kTrees));
+        bool anything_left = false;
         Handle<UIBoardView> question;
-        for (const int type : kTrees) {
-            const auto at = GetPositions({type});
-            if (at.empty()) continue;
-            const auto tree = Board().BoardLogic()->GetPieceAt(at.front());
-            (Panel<UIBoardView>(tree, ViewType::RewardsBubble) ? left : trees).push_back(type);
+        for (const auto& at : GetPositions(trees)) {
+            const auto tree = Board().BoardLogic()->GetPieceAt(at);
+            anything_left |= HasLeftSomething(tree);
             if (!question) question = Panel<UIBoardView>(tree, ViewType::ObstacleBubble);
         }
         if (question) Nudge(*question);
-        if (question || (busy && left.empty())) PointAt({});
-        else PointAt(left.empty() ? trees : left);
+        if (question || (busy && !anything_left) || anything_left != std::exchange(to_collect_, anything_left))
+            PointAt({});
+        else PointAt(trees);
         BoardArrowTutorialStep::OnFrame();
     }
+    bool Deserves(const Handle<Piece>& tree) const override { return HasLeftSomething(tree) == to_collect_; }
+    static bool HasLeftSomething(const Handle<Piece>& tree) {
+        return static_cast<bool>(Panel<UIBoardView>(tree, ViewType::RewardsBubble));
+    }
+    bool to_collect_ = false;
 };
 const InTutorial<TreeTutorialStep> trees(5, [](auto& step) {
     const char* quest = QuestOfFirstTrees();
