@@ -73,7 +73,7 @@ void TutorialMergeFinger::SetShown(bool on) {
 }
 
 void TutorialMergeFinger::LateUpdate() {
-    if (Views()->Board()->BoardLogic()->GetPieceAt(From) != piece_) SetShown(false);
+    if (!piece_ || Views()->Board()->BoardLogic()->GetPieceAt(From) != piece_) SetShown(false);
 }
 
 void TutorialMergeFinger::ResetViewOnDestroy() {
