@@ -97,8 +97,11 @@ void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
     auto* timer = Add<TimerComponent>();
     timer->Delay = kSeconds;
     timer->OnComplete.Connect(this, &EventGamesLogicComponent::Check);
+    if (const auto orders = GameData<OrdersDataManager>())
+        orders->OnOrdersChanged.Connect(this, [this] {
+            if (IsAnybodyHungry()) Check();  // he may be served before the next look
+        });
     Follow();
-    timer->Start(Now() - TimeSpan::Of(kSeconds - 1));  // again as soon as guests stand on the board
 }
 
 std::shared_ptr<EventGame> EventGamesLogicComponent::Build(int id, EventGameType type) const {

@@ -19,6 +19,7 @@
 #include "profile/user_purchases.h"
 #include "progress/codex.h"
 #include "support/opened_game.h"
+#include "trade/customer.h"
 #include "ui/ui_manager.h"
 #include "world/air_ships.h"
 #include "world/building.h"
@@ -202,6 +203,22 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), energy + 10) << "and the second";
     feathers(EventGameType::SeasonalSpring, tulips);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), energy + 10) << "a level pays once";
+}
+
+TEST_F(Events, TheLongTableBeginsAsSoonAsAGuestIsHungry) {
+    const auto guest = [] { return CustomerComponent::Of(PieceType::NPC_A)->Order; };
+    const auto begun = [] { return static_cast<bool>(All().Active(EventGameType::OrderRush)); };
+    Pass(3600);
+    ASSERT_TRUE(guest());
+    DeviceClock::Hold(Time(12, 9));
+    EndSuddenly();
+    EXPECT_TRUE(begun()) << "he was as she came";
+
+    guest()->SetState(OrderState::InProgress);
+    Wait(EventGameType::OrderRush);
+    EXPECT_FALSE(begun());
+    guest()->SetState(OrderState::Waiting);
+    EXPECT_TRUE(begun());
 }
 
 TEST_F(Events, BendRulesForAWhile) {
