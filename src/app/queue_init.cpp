@@ -16,6 +16,7 @@ void QueueInitComponent::Execute() {
     // In this order they are asked.
     queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<CalmQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<NoMatchInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<NoBoardAnimationInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<ElapsedTimeQueueConditionProcessorComponent>());

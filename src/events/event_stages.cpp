@@ -8,8 +8,6 @@
 #include "events/event_save.h"
 #include "events/event_windows.h"
 #include "events/islands.h"
-#include "trade/flights.h"
-#include "ui/hint_arrows.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 
@@ -35,11 +33,6 @@ void Celebrate(const EventGame& event, const CurrencyPair& reward) {
     DefaultSafeQueueBuilder::BuildAndRun("InstantReward" + std::to_string(event.Step()), SafeQueuePriority::DEFAULT,
                                          true, Always{[window] { UIService::Current()->ShowWindow(window); }});
 }
-void PointAtPanel(const EventGame& event) {
-    const auto tokens = FlightTarget::Of(event.Settings.TokenName);
-    auto* panel = tokens ? tokens->Where()->GetAbove<Button>() : nullptr;
-    if (panel) Window::Of(*panel->Where())->Hints().ShowArrow(*panel->Where(), 3, {}, 1.5F);
-}
 
 void BuyStages(EventGame& event) {
     while (event.State() >= EventGameState::InProgress && event.State() < EventGameState::Finished &&
@@ -58,7 +51,7 @@ void BuyStages(EventGame& event) {
         }
         const auto lead_on = [&event, first = event.Step() == 1] {
             if (first) EventWindows::Open(event);
-            else PointAtPanel(event);
+            else EventWindows::PointAtPanel(event, 3);
         };
         DefaultSafeQueueBuilder::BuildAndRun("EventStepArrow", SafeQueuePriority::DEFAULT, true, {&event, lead_on});
     }

@@ -4,9 +4,12 @@
 #include "events/workshop.h"
 #include "fields/field_def.h"
 #include "profile/profile_manager.h"
+#include "trade/flights.h"
 #include "tutorial/progress.h"
+#include "ui/hint_arrows.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
+#include "ui/window_conditions.h"
 #include "world/skip_timer.h"
 
 namespace {
@@ -54,12 +57,14 @@ bool IsNews(const EventGame& event) {
     }
 }
 void ShowSoon(EventGame& event) {
-    constexpr int kLesson = 15;  // that no window may interrupt
+    constexpr int kLesson = 15;   // that no window may interrupt
+    constexpr double kCalm = 10;  // seconds since the last window
     if (!EventWindows::IsInSight(event) || !IsNews(event)) return;
     const auto show = [&event] {
         if (IsNews(event)) Show(event);
     };
     const auto action = DefaultSafeQueueBuilder::Build(QueueId(event), SafeQueuePriority::DEFAULT, {&event, show});
+    action->AddCondition(CalmQueueConditionComponent(kCalm));
     action->AddCondition(TutorialQueueConditionComponent(
         {kLesson}, TutorialQueueConditionComponent::TutorialState::NotStartedOrCompleted));
     QueueService::Current()->AddAction(action, true);
@@ -96,6 +101,12 @@ void EventWindows::Explain(const EventGame& event) {
     const std::string key(event.Settings.WindowKey);
     const auto text = [&](const char* which) { return LocalizationService::Get("window.event." + key + which); };
     UIService::Current()->ShowWindow(EventHint{text(".title"), text(".hint.message"), key});
+}
+
+void EventWindows::PointAtPanel(const EventGame& event, float seconds) {
+    const auto tokens = FlightTarget::Of(event.Settings.TokenName);
+    auto* panel = tokens ? tokens->Where()->GetAbove<Button>() : nullptr;
+    if (panel) Window::Of(*panel->Where())->Hints().ShowArrow(*panel->Where(), seconds, {}, 1.5F);
 }
 
 void EventWindows::OnRegisterEntity(ECSEntity&) {

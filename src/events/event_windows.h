@@ -13,8 +13,9 @@ enum class EventGameState;
 class EventWindows : public Component<EventWindows> {  // of the board logic, after the events
 public:
     static void Open(EventGame& event);
-    static void Explain(const EventGame& event);    // how it is played
-    static bool IsInSight(const EventGame& event);  // at home all are, on an island only its own
+    static void Explain(const EventGame& event);                      // how it is played
+    static void PointAtPanel(const EventGame& event, float seconds);  // of its tokens
+    static bool IsInSight(const EventGame& event);                    // at home all are, on an island only its own
     void OnRegisterEntity(ECSEntity& boardLogic) override;
 
 private:

@@ -19,6 +19,7 @@
 #include "quests/task_kinds.h"
 #include "trade/market.h"
 #include "tutorial/tutorial.h"
+#include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 #include "views/animations/animation_overrides.h"
 #include "views/bubble_view.h"
@@ -50,7 +51,14 @@ class SeasonRule : public EventRule {
         if (const auto lessons = Board().GetComponent<TutorialLogicComponent>()) lessons->Restart(kLessonOfLeftovers);
         const std::string talk(Game().Settings.EndConversation);
         if (Game().State() == EventGameState::Complete && !talk.empty())
-            UIService::Current()->ShowWindow(QuestTalk{.Conversation = talk});
+            ShowAtLeisure("EndConversation", QuestTalk{.Conversation = talk});
+    }
+
+    // Never in the middle of a merge.
+    template <class Model>
+    static void ShowAtLeisure(std::string id, Model window) {
+        DefaultSafeQueueBuilder::BuildAndRun(std::move(id), SafeQueuePriority::DEFAULT, true,
+                                             Always{[window] { UIService::Current()->ShowWindow(window); }});
     }
 
     static Handle<QuestEntity> Quest() {  // that shows how far she is
@@ -80,7 +88,7 @@ class SeasonRule : public EventRule {
         window.Piece = piece;
         window.Rewards = {reward};
         window.Flight = CurrencyHelper::Grant({reward});
-        UIService::Current()->ShowWindow(std::move(window));
+        ShowAtLeisure("InstantReward" + std::to_string(level), window);
         if (const auto analytics = AnalyticsService::Current()) {
             analytics->SendPurchase("screen_event_stage", "stage" + std::to_string(level), {}, {reward});
             analytics->SendEventStageClaim(Game().AnalyticKey(), level);

@@ -1,11 +1,16 @@
 #include "ui/window_conditions.h"
 #include <algorithm>
+#include <limits>
+#include "engine/base/clock.h"
 #include "ui/ui_manager.h"
 
 namespace {
 bool Has(const std::vector<std::string>& names, std::string_view name) {
     return std::ranges::find(names, name) != names.end();
 }
+constexpr double kNever = std::numeric_limits<double>::infinity();
+// What comes right after the launcher interrupts nobody.
+bool Disturbs(std::string_view window) { return !UIWindowType::IsIgnore(window) && window != "LauncherWindow"; }
 }  // namespace
 
 void WindowsConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
@@ -41,4 +46,19 @@ bool IsWindowCloseTriggeredQueueConditionProcessorComponent::IsMet(
     const IsWindowCloseTriggeredQueueConditionComponent& condition) const {
     const auto ui = UIService::Current();
     return ui && ui->IsComplete() && Has(condition.Windows, closing_);
+}
+
+void CalmQueueConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) {
+    ConditionProcessor::OnRegisterEntity(queue);
+    const auto ui = UIService::Current();
+    if (!ui) return;
+    ui->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
+        if (Disturbs(window)) since_ = kNever;
+    });
+    ui->OnCloseWindowEvent.Connect(this, [this](const std::string& window) {
+        if (Disturbs(window)) since_ = Clock::RealNow();
+    });
+}
+bool CalmQueueConditionProcessorComponent::IsMet(const CalmQueueConditionComponent& condition) const {
+    return Clock::RealNow() - since_ >= condition.Seconds;
 }

@@ -1,5 +1,6 @@
 // Conditions of queued actions that look at windows, and their processors.
 #pragma once
+#include <limits>
 #include "core/queue.h"
 
 struct OpenedWindowsQueueConditionComponent : QueueConditionComponent {  // nothing is shown but these
@@ -15,6 +16,10 @@ struct IsWindowCloseTriggeredQueueConditionComponent : QueueConditionComponent {
     explicit IsWindowCloseTriggeredQueueConditionComponent(std::vector<std::string> windows)
         : Windows(std::move(windows)) {}
     std::vector<std::string> Windows;
+};
+struct CalmQueueConditionComponent : QueueConditionComponent {  // for so long there was no window
+    explicit CalmQueueConditionComponent(double seconds) : Seconds(seconds) {}
+    double Seconds;
 };
 
 class WindowsConditionProcessor : public ConditionProcessorComponent {  // looks again when a window opens or closes
@@ -37,4 +42,13 @@ public:
 private:
     bool IsMet(const IsWindowCloseTriggeredQueueConditionComponent& condition) const override;
     std::string closing_;  // empty but during the event
+};
+class CalmQueueConditionProcessorComponent
+    : public ConditionProcessor<CalmQueueConditionComponent, ConditionProcessorSystemComponent> {
+public:
+    void OnRegisterEntity(ECSEntity& queue) override;
+
+private:
+    bool IsMet(const CalmQueueConditionComponent& condition) const override;
+    double since_ = -std::numeric_limits<double>::infinity();  // the last window; plus infinity while one is open
 };

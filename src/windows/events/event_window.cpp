@@ -107,8 +107,11 @@ public:
     void OnClosed() override {
         hero_->Show("");
         const auto event = Event();
-        const auto travel = TravelService::Current();
-        if (std::exchange(travels_, false) && event && travel) travel->To(std::string(event->Settings.FieldName));
+        const bool travels = std::exchange(travels_, false);
+        if (!event) return;
+        if (const auto travel = TravelService::Current(); travels && travel)
+            travel->To(std::string(event->Settings.FieldName));
+        else TokenPanel::InviteTo(*event);
     }
 
 protected:

@@ -4,6 +4,8 @@
 #include "economy/energy.h"
 #include "engine/scene/moves.h"
 #include "events/event_stages.h"
+#include "events/event_windows.h"
+#include "ui/safe_queue.h"
 #include "windows/events/event_look.h"
 
 static const InTemplates<TokenPanel, EventButton> registered("TokenPanel");
@@ -19,8 +21,12 @@ public:
 };
 const InTemplates<StageDot> dot("StageDot");
 
-bool IsIslandRested() {  // its energy is nearly full
+// The player is elsewhere, and its energy is nearly full.
+bool IsIslandRested(const EventGame& event) {
     constexpr float kNearly = 0.7F;
+    const bool runs =
+        event.State() == EventGameState::InProgress || event.State() == EventGameState::TargetAccomplished;
+    if (!runs || !event.Settings.IsIsland() || event.Settings.IsHere()) return false;
     return static_cast<float>(EnergyComponent::BalanceByNow(Currency::EventEnergy)) >=
            kNearly * static_cast<float>(CurrencyHelper::Balance(Currency::EventEnergyLimit));
 }
@@ -96,9 +102,11 @@ void TokenPanel::ShowTime() {
     EventButton::ShowTime();
     const auto event = Event();
     const bool gifts = event && EventStages::IsAnyGiftWaiting(*event);
-    const bool runs =
-        event && !in_window_ &&
-        (event->State() == EventGameState::InProgress || event->State() == EventGameState::TargetAccomplished);
     gifts_->Show(gifts && !in_window_);
-    energy_->SetActive(runs && !gifts && event->Settings.IsIsland() && !event->Settings.IsHere() && IsIslandRested());
+    energy_->SetActive(event && !in_window_ && !gifts && IsIslandRested(*event));
+}
+void TokenPanel::InviteTo(EventGame& event) {
+    if (!IsIslandRested(event)) return;
+    DefaultSafeQueueBuilder::BuildAndRun("EventShowArrow", SafeQueuePriority::DEFAULT, true,
+                                         {&event, [&event] { EventWindows::PointAtPanel(event, 5); }});
 }

@@ -9,6 +9,7 @@ public:
     static void Describe(Fields<TokenPanel>& f);
     void OnDisabled() override;
     void Show(EventGame& event) override;
+    static void InviteTo(EventGame& event);  // an arrow, when its island has energy for a visit
 
 private:
     void ShowTime() override;

@@ -207,6 +207,8 @@ TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
     const auto gift = island->Steps[0].NormalRewards()[0];
     island->SetState(EventGameState::Complete);
     Wait(3);
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "she has just closed a window";
+    Wait(10);
     Tap("EventSecondWindow", "panel/content/btnShow");
     UIService::Current()->GetShowed("EventAlmostWindow")->Close();
     Wait(2);
