@@ -1,34 +1,41 @@
-// An island while its event is in progress: fireflies bring tokens, and surprises hold something.
+// An island while its event is in progress: fireflies bring tokens and surprises, which hold something.
+#include "board/board_logic.h"
 #include "board/piece_type.h"
 #include "events/firefly_rule.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
+#include "world/fireflies.h"
 
 namespace {
+// Four chains of surprises, each of which lets out what its pattern says.
+using Surprises = std::array<std::pair<int, int>, 4>;
+constexpr Surprises kUsual{{{PieceType::E_SP_A1, PieceType::Dynamic_A1},
+                            {PieceType::E_SP_B1, PieceType::Dynamic_B1},
+                            {PieceType::E_SP_C1, PieceType::Dynamic_C1},
+                            {PieceType::E_SP_D1, PieceType::Dynamic_D1}}};
+constexpr Surprises kPhoenix{{{PieceType::E_SP_E1, PieceType::Dynamic_A1},
+                              {PieceType::E_SP_F1, PieceType::Dynamic_B1},
+                              {PieceType::E_SP_G1, PieceType::Dynamic_C1},
+                              {PieceType::E_SP_H1, PieceType::Dynamic_D1}}};
+
 class IslandRule : public FireflyRule {
     void Begin() override {
         FireflyRule::Begin();
         FillSurprises(true);
+        if (const auto fireflies = Board().BoardLogic()->GetComponent<FireflyModifier>())
+            for (const auto& [first, pattern] : Held()) fireflies->Pieces.push_back(first);
     }
     void End() override {
+        if (const auto fireflies = Board().BoardLogic()->GetComponent<FireflyModifier>()) fireflies->Pieces.clear();
         FillSurprises(false);
         FireflyRule::End();
     }
 
-    // Four chains of them, each of which lets out what its pattern says.
+    const Surprises& Held() const { return Game().EventType == EventGameType::PhoenixIsland ? kPhoenix : kUsual; }
     void FillSurprises(bool full) const {
         const auto pieces = GameData<PiecesDataManager>();
         const auto chains = GameData<MatchDefinitionComponent>();
-        const bool phoenix = Game().EventType == EventGameType::PhoenixIsland;
-        constexpr std::pair<int, int> kUsual[]{{PieceType::E_SP_A1, PieceType::Dynamic_A1},
-                                               {PieceType::E_SP_B1, PieceType::Dynamic_B1},
-                                               {PieceType::E_SP_C1, PieceType::Dynamic_C1},
-                                               {PieceType::E_SP_D1, PieceType::Dynamic_D1}};
-        constexpr std::pair<int, int> kPhoenix[]{{PieceType::E_SP_E1, PieceType::Dynamic_A1},
-                                                 {PieceType::E_SP_F1, PieceType::Dynamic_B1},
-                                                 {PieceType::E_SP_G1, PieceType::Dynamic_C1},
-                                                 {PieceType::E_SP_H1, PieceType::Dynamic_D1}};
-        for (const auto& [first, pattern] : phoenix ? kPhoenix : kUsual) {
+        for (const auto& [first, pattern] : Held()) {
             const auto surprises = chains->GetChain(first), levels = chains->GetChain(pattern);
             for (std::size_t i = 0; i < std::min(surprises.size(), levels.size()); ++i)
                 if (const auto* def = pieces->GetSpawnDef(levels[i]))

@@ -19,6 +19,7 @@
 #include "engine/system/plain_text.h"
 #include "engine/system/random.h"
 #include "fields/field_data_manager.h"
+#include "fields/field_def.h"
 #include "merge/board_manipulator.h"
 #include "profile/air_ships.h"
 #include "profile/field_names.h"
@@ -241,6 +242,12 @@ Vec2 FireflyLogicComponent::EndOfFlight(Vec2 from, Vec2 through) const {
 }
 
 int FireflyLogicComponent::GetPiece() const {
+    if (const auto changes = context_->GetComponent<FireflyModifier>()) {
+        auto found = changes->Pieces;
+        std::erase_if(found, [played = PlayedFieldDef()](int piece) { return !played->IsPieceBuilt(piece); });
+        if (!found.empty())
+            return found[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(found.size())))];
+    }
     const auto field = GameData<FieldDataManager>();
     const std::string island = field ? field->Settings().Name : std::string(GameFieldNames::MAIN_FIELD_NAME);
     if (island == "event1") return PieceType::Parse("E1_A1");

@@ -47,6 +47,7 @@ public:
         AmountRange Amount;
     };
     std::optional<AmountRange> Common, Ad;  // in place of the usual amounts
+    std::vector<int> Pieces;                // common ones bring these, as soon as they have been found on the island
     void Add(Flock flock) {                 // one for each event
         if (std::ranges::find(flocks_, flock.Event, &Flock::Event) == flocks_.end())
             flocks_.push_back(std::move(flock));

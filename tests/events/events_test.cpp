@@ -272,6 +272,10 @@ TEST_F(Events, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     GoTo("event1");
     EXPECT_TRUE(is_explained()) << "she has never been there";
     ASSERT_EQ(All().Active(type)->State(), State::InProgress);
+    const auto brought = [] { return Logic().GetComponent<FireflyLogicComponent>()->GetPiece(); };
+    EXPECT_EQ(brought(), PieceType::E1_A1);
+    GameData<CodexDataManager>()->OnPieceBuilded(PieceType::E_SP_B1);
+    EXPECT_EQ(brought(), PieceType::E_SP_B1) << "more of what she has found";
     Merge(PieceType::E1_A1, 3);
     const int moons = CurrencyHelper::Balance(Currency::EventToken);
     EXPECT_GT(moons, 0);

@@ -7,6 +7,7 @@
 #include "events/event_manager.h"
 #include "events/event_save.h"
 #include "fields/travel.h"
+#include "live/promo_codes.h"
 #include "profile/field_names.h"
 #include "trade/market.h"
 #include "ui/message.h"
@@ -53,11 +54,17 @@ private:
                              }}}
             .Show();
     }
+    static bool IsPresentWaiting() {  // for a promo code
+        const auto links = DeepLinkService::Current();
+        return links && std::ranges::any_of(links->PendingLinks(), [](auto& link) {
+                   return link->HasFlag(DeepLinkPromoCodeHandler::FLAG_VALID);
+               });
+    }
     void Refresh() {
         const auto market = GameData<MarketDataManager>();
         const auto events = EventGamesLogicComponent::Current();
         const auto save = Saved<EventGameSaveComponent>();
-        const bool gift = save && save->EventGameReward;
+        const bool gift = (save && save->EventGameReward) || IsPresentWaiting();
         gift_->SetActive(gift);
         mark_->Show(!gift && (EnergyComponent::IsFullByNow(Currency::Energy) || (market && market->IsAnythingFree()) ||
                               (events && events->IsAnyActiveOn(GameFieldNames::MAIN_FIELD_NAME))));
