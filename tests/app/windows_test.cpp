@@ -1,6 +1,7 @@
 // Every window that the game has, opened and closed in all ways, over the board. Who adds one has it tried here.
 #include <gtest/gtest.h>
 #include "board/piece_ids.h"
+#include "core/queue.h"
 #include "economy/exchange.h"
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
@@ -110,6 +111,7 @@ void Open(const std::string& name) {
 
 TEST_F(EveryWindow, LeavesNothingBehind) {
     ASSERT_GE(names.size(), 30U);
+    QueueService::Current()->StopAndClear();  // none comes by itself
     const auto main_screen = ui->ShowedWindows();
     const auto by_hand = [](Window& w) {
         if (w.close) Tap(*w.close->Where());
