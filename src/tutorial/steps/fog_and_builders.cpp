@@ -60,10 +60,8 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
         const auto light = Light();
         if (light == light_) return LeadToFog();
         light_ = light;
-        if (!light) return Tutorial().UnlockAll();  // she has it
+        if (!light) return;  // she has it
         if (const auto drag = light->GetComponent<DraggablePieceComponent>()) drag->Locker()->Lock(*this, false);
-        Tutorial().LockAllBut({light->CachedPosition()});
-        if (const auto fog = NextFog()) Tutorial().UnlockCells({fog->CachedPosition()});  // she may have enough already
         HintArrowView::Over(*light, {.loop = true});
     }
     Handle<Piece> Light() const {
@@ -87,7 +85,6 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
 
     void OnComplete() override {
         if (pointed_) pointed_->Remove();
-        Tutorial().UnlockAll();
         if (light_)
             if (const auto drag = light_->GetComponent<DraggablePieceComponent>()) drag->Locker()->Unlock(*this, true);
     }
