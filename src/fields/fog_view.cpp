@@ -17,6 +17,26 @@ const InTemplates<FogPieceView, PieceBoardElementView> in_templates("FogPieceVie
 constexpr double kDusk = 0.25, kRoll = 0.65, kDissolve = 0.5;  // seconds; together as long as its light
 constexpr Color kGold{1, 0.79F, 0.24F, 1};
 constexpr int kLightOrder = -32760;  // above the sheets of the fog, below its clouds
+
+// That rise over a fog of so many cells.
+void AddSparks(SceneObject& light, Vec2 middle, std::size_t cells, int order) {
+    auto& sparks = *light.AddChild("sparks")->Add<Particles>();
+    sparks.Where()->SetPosition(middle);
+    sparks.sprite = "fx_spark";
+    sparks.rate = 4;
+    sparks.life = {0.9F, 1.6F};
+    sparks.speed = {0.4F, 1.1F};
+    sparks.direction = {80, 100};
+    sparks.size = {0.3F, 0.65F};
+    sparks.spin = {-90, 90};
+    sparks.grow = {1, 0.3F};
+    sparks.fade = {1.6F, 0};
+    sparks.area = Vec2{0.55F, 0.3F} * std::sqrt(static_cast<double>(cells));
+    sparks.color = kGold;
+    sparks.end_color = {1, 0.62F, 0.15F, 1};
+    sparks.SetSortingOrder(order);
+    sparks.Play();
+}
 }  // namespace
 
 FogObserver* FogPieceView::Observer() const {
@@ -234,23 +254,8 @@ void FogPieceView::LayLight() {
 
     Vec2 middle;
     for (const auto& puff : puffs_) middle = middle + Middle(puff.cell) * (1.0 / static_cast<double>(puffs_.size()));
-    auto& sparks = *light_->Where()->AddChild("sparks")->Add<Particles>();
-    sparks.Where()->SetPosition(middle - home);
-    sparks.sprite = "fx_spark";
-    sparks.rate = 4;
-    sparks.life = {0.9F, 1.6F};
-    sparks.speed = {0.4F, 1.1F};
-    sparks.direction = {80, 100};
-    sparks.size = {0.3F, 0.65F};
-    sparks.spin = {-90, 90};
-    sparks.grow = {1, 0.3F};
-    sparks.fade = {1.6F, 0};
-    sparks.area = Vec2{0.55F, 0.3F} * std::sqrt(static_cast<double>(puffs_.size()));
-    sparks.color = kGold;
-    sparks.end_color = {1, 0.62F, 0.15F, 1};
-    sparks.SetSortingOrder(
-        BoardLayer::GetDefaultLayerIndexBy({0, 0, BoardLayer::FX}, definition->Width, definition->Height));
-    sparks.Play();
+    AddSparks(*light_->Where(), middle - home, puffs_.size(),
+              BoardLayer::GetDefaultLayerIndexBy({0, 0, BoardLayer::FX}, definition->Width, definition->Height));
 }
 
 void FogPieceView::ResetViewOnDestroy() {

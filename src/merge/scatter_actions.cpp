@@ -57,6 +57,34 @@ std::vector<BoardPosition> CellsOf(const Created& pieces) {
     return cells;
 }
 
+// As many of them as there are cells; they are taken from `left`.
+Created Land(BoardController& board, Counts& left, const std::vector<BoardPosition>& cells) {
+    Created landed;
+    for (const auto& cell : cells) {
+        const auto next = std::ranges::find_if(left, [](auto& entry) { return !IsObstacle(entry.first); });
+        if (next == left.end()) break;
+        const auto piece = Put(board, next->first, cell);
+        if (!piece) continue;
+        landed.push_back(piece);
+        TakeOne(left, piece->PieceType());
+    }
+    return landed;
+}
+// The source goes, and these stand in its place.
+Created Replace(BoardController& board, BoardPosition source, const std::vector<int>& types,
+                const std::vector<BoardPosition>& place) {
+    const auto gone = board.BoardLogic()->RemoveAndGetPieceFromBoard(source);
+    Created created;
+    for (std::size_t i = 0; i < types.size(); ++i)
+        if (const auto piece = Put(board, types[i], place[i])) {
+            board.Events().Raise(PieceThrown{piece});
+            created.push_back(piece);
+        }
+    if (gone && PieceType::Is(gone->PieceType(), PieceTypeFilter::Tree))
+        board.PathfindLocker()->RecalcCacheOnPieceRemoved(gone->PieceType());
+    return created;
+}
+
 void Send(BoardController& board, std::shared_ptr<ReproductionPieceAnimation> animation, BoardPosition from,
           IBoardAction& action, std::function<void()> then) {
     animation->From = from;
@@ -97,14 +125,7 @@ bool ScatterPiecesAction::PerformAction(BoardController& board) {
     if (replace) left = others;
     else left = Pieces, replacements.clear();
 
-    Created landing;
-    for (const auto& cell : cells) {
-        const auto next = std::ranges::find_if(left, [](auto& entry) { return !IsObstacle(entry.first); });
-        if (next == left.end()) break;
-        if (const auto piece = Put(board, next->first, cell)) landing.push_back(piece);
-        else continue;
-        TakeOne(left, landing.back()->PieceType());
-    }
+    const Created landing = Land(board, left, cells);
     Counts to_come = left;  // until the source has gone it keeps what will stand there
     for (const int type : replacements) ++to_come[type];
     OnPlaced(to_come);
@@ -118,16 +139,7 @@ bool ScatterPiecesAction::PerformAction(BoardController& board) {
         animation->LeaveResource = AnimationOverrideDataService::OnDestroyFromBoard(Source->PieceType());
         animation->Replace = [self, left, replacements, place, from, board = Handle(&board)] {
             self->OnLanded(left);
-            const auto gone = board->BoardLogic()->RemoveAndGetPieceFromBoard(from);
-            Created created;
-            for (std::size_t i = 0; i < replacements.size(); ++i)
-                if (const auto piece = Put(*board, replacements[i], place[i])) {
-                    board->Events().Raise(PieceThrown{piece});
-                    created.push_back(piece);
-                }
-            if (gone && PieceType::Is(gone->PieceType(), PieceTypeFilter::Tree))
-                board->PathfindLocker()->RecalcCacheOnPieceRemoved(gone->PieceType());
-            return created;
+            return Replace(*board, from, replacements, place);
         };
     }
     auto locked = CellsOf(landing);

@@ -32,6 +32,36 @@ private:
     Mesh& mesh_;
     float scale_;
 };
+
+// The outline beyond one side of a cell, unless it goes on there. `outlined` tells of the cells around this one.
+template <class Outlined>
+void AddBand(Builder& builder, const Side& side, const std::shared_ptr<const Sprite> (&pieces)[5], Vec2 corner,
+             float size, Outlined outlined) {
+    if (outlined(side.dx, side.dy)) return;
+    const float quarter = size / 4, eighth = size / 8;
+    const int axis = side.along_y;
+    const auto band = [&](float from, float to) {  // a part of it
+        const float out = side.dx + side.dy > 0 ? size : -quarter;
+        return axis == 0 ? Rect{corner.x + from, corner.y + out, corner.x + to, corner.y + out + quarter}
+                         : Rect{corner.x + out, corner.y + from, corner.x + out + quarter, corner.y + to};
+    };
+    float start = 0, end = 0;
+    if (outlined(side.dx - side.along_x, side.dy - side.along_y)) {
+        builder.Quad(pieces[kInStart], band(0, quarter));
+        start = quarter;
+    } else if (!outlined(-side.along_x, -side.along_y)) {
+        builder.Quad(pieces[kOutStart], band(-eighth, eighth));
+        start = eighth;
+    }
+    if (outlined(side.dx + side.along_x, side.dy + side.along_y)) {
+        builder.Quad(pieces[kInEnd], band(size - quarter, size));
+        end = quarter;
+    } else if (!outlined(side.along_x, side.along_y)) {
+        builder.Quad(pieces[kOutEnd], band(size - eighth, size + eighth));
+        end = eighth;
+    }
+    builder.Quad(pieces[kBar], band(start, size - end), axis, start / size, 1 - end / size);
+}
 }  // namespace
 
 const std::string_view CellsMesh::kOutline[4][5] = {
@@ -77,35 +107,9 @@ std::shared_ptr<Mesh> CellsMesh::Generate(int width, int height, float size, con
                 if (outlined(x + 1, y) && outlined(x + 1, y - 1)) bridge(here->bridge_below, left + half, low - half);
             }
 
-            const float quarter = size / 4, eighth = size / 8;
-            for (std::size_t k = 0; k < std::size(kSides); ++k) {
-                const Side& side = kSides[k];
-                if (outlined(x + side.dx, y + side.dy)) continue;
-                const auto& pieces = here->outline[k];
-                const int axis = side.along_y;
-                // A box of the band outside this side, from one place along it to another.
-                const auto band = [&](float from, float to) {
-                    const float out = side.dx + side.dy > 0 ? size : -quarter;
-                    return axis == 0 ? Rect{left + from, low + out, left + to, low + out + quarter}
-                                     : Rect{left + out, low + from, left + out + quarter, low + to};
-                };
-                float start = 0, end = 0;
-                if (outlined(x + side.dx - side.along_x, y + side.dy - side.along_y)) {
-                    builder.Quad(pieces[kInStart], band(0, quarter));
-                    start = quarter;
-                } else if (!outlined(x - side.along_x, y - side.along_y)) {
-                    builder.Quad(pieces[kOutStart], band(-eighth, eighth));
-                    start = eighth;
-                }
-                if (outlined(x + side.dx + side.along_x, y + side.dy + side.along_y)) {
-                    builder.Quad(pieces[kInEnd], band(size - quarter, size));
-                    end = quarter;
-                } else if (!outlined(x + side.along_x, y + side.along_y)) {
-                    builder.Quad(pieces[kOutEnd], band(size - eighth, size + eighth));
-                    end = eighth;
-                }
-                builder.Quad(pieces[kBar], band(start, size - end), axis, start / size, 1 - end / size);
-            }
+            for (std::size_t k = 0; k < std::size(kSides); ++k)
+                AddBand(builder, kSides[k], here->outline[k], {left, low}, size,
+                        [&](int dx, int dy) { return outlined(x + dx, y + dy); });
         }
     return mesh;
 }
