@@ -1,5 +1,6 @@
 #include "bridge/notification_center.h"
 #include <algorithm>
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
@@ -52,7 +53,7 @@ void NotificationCenter::AddObserver(const NotificationHandler& handler, const s
         set = std::make_shared<HandlerSet>();
     }
     std::erase_if(set->handlers, [](const auto& one) { return !one; });
-    if (std::ranges::find(set->handlers, handler) != set->handlers.end()) return;
+    if (Holds(set->handlers, handler)) return;
     set->handlers.push_back(handler);
     ++set->changes;
 }
@@ -69,7 +70,7 @@ void NotificationCenter::RemoveObserver(const NotificationHandler& handler, cons
 
 bool NotificationCenter::HasObserver(const NotificationHandler& handler, const std::string& name) const {
     const auto at = sets_.find(name);
-    return at != sets_.end() && std::ranges::find(at->second->handlers, handler) != at->second->handlers.end();
+    return at != sets_.end() && Holds(at->second->handlers, handler);
 }
 
 void NotificationCenter::RaiseNativeMessageToHandlerSet(const std::string& message) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "core/addresses.h"
 #include "core/data_mapper.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/draw/sprite_books.h"
 #include "engine/draw/sprites.h"
@@ -35,7 +36,6 @@ const bool brings_pictures = [] {
     return true;
 }();
 
-bool IsOneOf(Code status, const std::vector<Code>& all) { return std::ranges::find(all, status) != all.end(); }
 Code StatusOf(const std::string& uid) {
     const auto bundles = QvAssetBundleService::Current();
     return bundles ? bundles->GetBundleStatus(uid) : Code::Loaded;
@@ -183,7 +183,7 @@ void IsAnyBundleStatusQueueConditionProcessorComponent::OnRegisterEntity(ECSEnti
 bool IsAnyBundleStatusQueueConditionProcessorComponent::IsMet(
     const IsAnyBundleStatusQueueConditionComponent& condition) const {
     const auto uids = condition.GetDependencyBundles();
-    const auto is = [&](const auto& codes) { return [&](auto& uid) { return IsOneOf(StatusOf(uid), codes); }; };
+    const auto is = [&](const auto& codes) { return [&](auto& uid) { return Holds(codes, StatusOf(uid)); }; };
     if (std::ranges::any_of(uids, is(condition.Status))) return condition.State;
     const bool exit = !condition.ExitStatus.empty() && std::ranges::all_of(uids, is(condition.ExitStatus));
     return exit == condition.State;
@@ -196,6 +196,6 @@ void IsAllBundleStatusQueueConditionProcessorComponent::OnRegisterEntity(ECSEnti
 bool IsAllBundleStatusQueueConditionProcessorComponent::IsMet(
     const IsAllBundleStatusQueueConditionComponent& condition) const {
     const bool all = std::ranges::all_of(condition.GetDependencyBundles(),
-                                         [&](auto& uid) { return IsOneOf(StatusOf(uid), condition.Status); });
+                                         [&](auto& uid) { return Holds(condition.Status, StatusOf(uid)); });
     return all == condition.State;
 }

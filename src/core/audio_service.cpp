@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "core/data_mapper.h"
 #include "engine/audio/audio_source.h"
+#include "engine/base/holds.h"
 #include "engine/scene/tween.h"
 #include "engine/system/preferences.h"
 #include "engine/system/resources.h"
@@ -19,7 +20,7 @@ const JxAudioManager::Sound* JxAudioManager::Find(std::string_view id) const {
 
 float JxAudioManager::Volume(const Playing& playing) const {
     const auto& tag = playing.sound->Tag;
-    if (std::ranges::find(muted_, tag) != muted_.end()) return 0;
+    if (Holds(muted_, tag)) return 0;
     return Preferences::Float(SettingKey(tag), 1) * playing.sound->DefaultVolume * playing.volume;
 }
 std::string JxAudioManager::SettingKey(std::string_view tag) {

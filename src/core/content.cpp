@@ -1,6 +1,7 @@
 #include "core/content.h"
 #include <algorithm>
 #include "core/data_mapper.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/bundles.h"
 #include "engine/system/json_text.h"
@@ -73,9 +74,7 @@ std::optional<std::string> ContentManager::FileOf(std::string_view name) const {
     return std::nullopt;
 }
 
-bool ContentManager::IsBundleAddedToSearch(std::string_view bundle) const {
-    return std::ranges::find(bundles_, bundle) != bundles_.end();
-}
+bool ContentManager::IsBundleAddedToSearch(std::string_view bundle) const { return Holds(bundles_, bundle); }
 void ContentManager::AddBundleToSearch(std::string_view bundle) {
     if (!IsBundleAddedToSearch(bundle)) bundles_.emplace_back(bundle);
 }

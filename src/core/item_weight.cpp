@@ -1,5 +1,6 @@
 #include "core/item_weight.h"
 #include <algorithm>
+#include "engine/base/holds.h"
 #include "engine/system/random.h"
 
 namespace {
@@ -35,7 +36,7 @@ std::vector<ItemWeight> ItemWeight::ReplaceWeights(const std::vector<ItemWeight>
                                                    const std::vector<ItemWeight>& next) {
     std::vector<ItemWeight> merged;
     for (auto& entry : old)
-        if (std::ranges::find(next, entry.Uid, &ItemWeight::Uid) == next.end()) merged.push_back(entry);
+        if (!Holds(next, entry.Uid, &ItemWeight::Uid)) merged.push_back(entry);
     for (auto& entry : next)
         if (entry.WeightCurrent() != 0) merged.push_back(entry);
     return merged;

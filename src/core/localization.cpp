@@ -1,6 +1,7 @@
 #include "core/localization.h"
 #include <algorithm>
 #include "core/data_mapper.h"
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
 
@@ -34,9 +35,7 @@ std::string LocalizationManager::GetTextByUid(std::string_view key, std::string_
     return std::string(text == texts_.end() ? otherwise : text->second);
 }
 
-bool LocalizationManager::IsLanguageSupported(std::string_view language) const {
-    return std::ranges::find(supported_, language) != supported_.end();
-}
+bool LocalizationManager::IsLanguageSupported(std::string_view language) const { return Holds(supported_, language); }
 int LocalizationManager::GetIndexForLocalization(std::string_view language) const {
     const auto found = std::ranges::find(supported_, language);
     return found == supported_.end() ? 0 : static_cast<int>(found - supported_.begin());

@@ -3,7 +3,7 @@
 #include "core/currency.h"
 #include "economy/constants_data_manager.h"
 #include "engine/system/plain_text.h"
-#include "profile/profile_service.h"
+#include "profile/current_profile.h"
 #include "profile/user_profile.h"
 #include "profile/user_settings.h"
 #include "ui/safe_queue.h"
@@ -13,7 +13,7 @@ namespace {
 const InRecords<CompensationsComponent> registered("CompensationsComponent");
 
 bool* ForReplacedPieces() {  // whether the player is owed that
-    const auto profile = ProfileService::Current() ? ProfileService::Current()->CurrentProfile() : nullptr;
+    const auto profile = CurrentProfile();
     const auto settings = profile ? profile->GetComponent<UserSettingsComponent>() : nullptr;
     return settings ? &settings->ReplaceCompensationAccepted : nullptr;
 }

@@ -4,7 +4,8 @@
 #include "core/currency.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
-#include "ui/error_lines.h"
+#include "engine/base/holds.h"
+#include "ui/hint_line.h"
 
 namespace {
 void OfferMissing(const std::vector<CurrencyPair>& prices, Later<> on_bought = {}) {
@@ -12,7 +13,7 @@ void OfferMissing(const std::vector<CurrencyPair>& prices, Later<> on_bought = {
     const auto missing = purse ? purse->Missing(prices) : std::nullopt;
     if (!missing) return;
     if (const auto shops = ShopsService::Current(); shops && shops->Offer(*missing, std::move(on_bought))) return;
-    ErrorLinesService::AddError(Format(LocalizationService::Get("message.error.missing"), CurrencyText::Of(*missing)));
+    HintLine::AddError("message.error.missing", CurrencyText::Of(*missing));
 }
 }  // namespace
 
@@ -59,5 +60,5 @@ std::shared_ptr<Earned> CurrencyHelper::Buy(const std::vector<CurrencyPair>& goo
 void CurrencyHelper::PlaySoundOnPurchase(const std::vector<CurrencyPair>& goods) {
     for (const auto& [currency, sound] :
          {std::pair{Currency::Energy, SoundId::BuyEnergy}, std::pair{Currency::Coins, SoundId::BuySoftCurr}})
-        if (std::ranges::find(goods, currency, &CurrencyPair::Currency) != goods.end()) PlaySound(sound);
+        if (Holds(goods, currency, &CurrencyPair::Currency)) PlaySound(sound);
 }

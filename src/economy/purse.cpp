@@ -3,14 +3,13 @@
 #include <limits>
 #include "core/currency.h"
 #include "core/unsaved.h"
-#include "profile/profile_service.h"
+#include "profile/current_profile.h"
 #include "profile/user_profile.h"
 #include "profile/user_purchases.h"
 
 namespace {
 StorageItem* Item(std::string_view currency) {
-    const auto profiles = ProfileService::Current();
-    const auto profile = profiles ? profiles->CurrentProfile() : nullptr;
+    const auto profile = CurrentProfile();
     return profile && Currency::GetCurrencyDef(currency) ? &profile->GetStorageItem(currency) : nullptr;
 }
 int Clamped(std::int64_t amount) {

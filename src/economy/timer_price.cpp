@@ -8,6 +8,7 @@
 #include "economy/ads.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
+#include "profile/current_profile.h"
 #include "profile/field_names.h"
 #include "profile/profile_manager.h"
 
@@ -18,7 +19,7 @@ bool TimerPrice::IsFree(const TimerComponent& timer) {
 
 bool TimerPrice::IsWorthAFilm(const TimerComponent& timer) {
     const auto constants = GameData<ConstantsDataManager>();
-    const auto profile = ProfileService::Current() ? ProfileService::Current()->CurrentProfile() : nullptr;
+    const auto profile = CurrentProfile();
     if (!constants || !profile || profile->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME) return false;
     const double left = timer.SecondsLeft();
     return left >= constants->AdBuildingMinTime && left <= constants->AdBuildingMaxTime &&

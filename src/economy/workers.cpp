@@ -7,7 +7,7 @@
 #include "economy/currency_helper.h"
 #include "economy/currency_save.h"
 #include "engine/system/plain_text.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 
@@ -65,7 +65,7 @@ bool WorkersComponent::Get(BoardPosition cell, Handle<TimerComponent> timer) {
     // Those without a timer are bound to one soon, or given back.
     std::ranges::stable_sort(jobs_, {},
                              [](const Job& job) { return job.Timer ? job.Timer->CompleteTime : DateTime::Max(); });
-    ErrorLinesService::AddError(LocalizationService::Get("message.error.workerBusy"));
+    HintLine::AddError("message.error.workerBusy");
     if (GetFirstTime() <= kWorthWaiting) return false;
     std::vector<Handle<TimerComponent>> timers;
     for (const auto& job : jobs_)

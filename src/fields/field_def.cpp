@@ -1,9 +1,10 @@
 #include "fields/field_def.h"
-#include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
-#include "profile/profile_service.h"
+#include "profile/current_profile.h"
 #include "profile/user_profile.h"
 
 namespace {
@@ -35,8 +36,7 @@ void FieldDefComponent::Describe(Members& m) {
 }
 
 void FieldDefComponent::Collect() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     if (!board || board->BoardLogic()->PositionsCache()->Cache().empty()) return;  // it isn't filled yet
     const auto logic = board->BoardLogic();
     Pieces = Aside;
@@ -55,13 +55,12 @@ void FieldDefComponent::ForgetUntaken() {
     Rewards.Forget(), Lives.Forget(), Buildings.Forget(), UpgradeablePieces.Forget(), Workers.Forget();
 }
 
-bool FieldDefComponent::IsPieceBuilt(int id) const { return std::ranges::find(built_, id) != built_.end(); }
+bool FieldDefComponent::IsPieceBuilt(int id) const { return Holds(built_, id); }
 void FieldDefComponent::AddOnce(int id, std::vector<int>& list) {
-    if (std::ranges::find(list, id) == list.end()) list.push_back(id);
+    if (!Holds(list, id)) list.push_back(id);
 }
 
 Handle<FieldDefComponent> PlayedFieldDef() {
-    const auto manager = ProfileService::Current();
-    const auto profile = manager ? manager->CurrentProfile() : nullptr;
+    const auto profile = CurrentProfile();
     return profile && profile->Field() ? profile->Field()->GetComponent<FieldDefComponent>() : nullptr;
 }

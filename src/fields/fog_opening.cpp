@@ -8,6 +8,7 @@
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/unsaved.h"
+#include "engine/base/holds.h"
 #include "fields/fog_observer.h"
 #include "fields/fog_view.h"
 #include "profile/profile_service.h"
@@ -70,7 +71,7 @@ bool CollapseFogToAction::PerformAction(BoardController& board) {
     board.ActionExecutor()->PerformAction(create);
     for (const auto& animation : renderer.GetAnimationsQueue())
         if (auto* spawn = dynamic_cast<SpawnPieceAtAnimation*>(animation.get()))
-            if (view && std::ranges::find(cells_, spawn->At) != cells_.end()) spawn->Delay = view->LitAt(spawn->At);
+            if (view && Holds(cells_, spawn->At)) spawn->Delay = view->LitAt(spawn->At);
     GameData<FogsDataManager>()->UpdateObservers();  // others have an open edge now
     return true;
 }

@@ -9,7 +9,7 @@
 #include "pieces/touch_reaction.h"
 #include "progress/characters.h"
 #include "progress/codex.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "views/view_definition.h"
 
 namespace {
@@ -20,7 +20,7 @@ class FogTouch : public TouchReactionComponent {
         const auto def = fog ? fog->Def() : nullptr;
         if (!def) return false;
         const auto refuse = [](std::string text) {
-            ErrorLinesService::AddError(std::move(text));
+            HintLine::AddErrorWithoutPreprocessing(std::move(text));
             return false;
         };
         if (auto missing = GameData<FogsDataManager>()->WhatItWaitsFor(*def); !missing.empty())

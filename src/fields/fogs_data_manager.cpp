@@ -1,12 +1,13 @@
 #include "fields/fogs_data_manager.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/currency.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "fields/field_data_manager.h"
 #include "fields/field_def.h"
@@ -47,8 +48,7 @@ void FogsDataManager::OnRegisterEntity(ECSEntity& entity) {
 
 void FogsDataManager::OnDeal(const Deal& deal) {
     const auto touches = [&](std::string_view currency) {
-        return deal.Product == currency ||
-               std::ranges::find(deal.Prices, currency, &CurrencyPair::Currency) != deal.Prices.end();
+        return deal.Product == currency || Holds(deal.Prices, currency, &CurrencyPair::Currency);
     };
     if (touches(Currency::Level)) UpdateObservers(), UpdateUnlockedStates();
     if (!touches(Currency::Mana)) return;
@@ -68,7 +68,7 @@ void FogsDataManager::Reload() {
     const auto done = save ? save->CompleteFogIds() : std::vector<std::string>();
     for (auto& def : file.Fogs) {
         const auto fog = fogs_.emplace_back(std::make_shared<const FogDef>(std::move(def)));
-        const bool cleared = std::ranges::find(done, fog->Uid) != done.end();
+        const bool cleared = Holds(done, fog->Uid);
         (cleared ? cleared_ : visible_).emplace(fog->GetCenter(), fog);
         if (cleared && fog->Uid == done.back()) last_open_ = fog;
     }
@@ -133,8 +133,7 @@ void FogsDataManager::UpdateObservers() {
 void FogsDataManager::OnPieceBuilt(int pieceId) {
     const auto save = Hub()->Profile ? Hub()->Profile->Field()->GetComponent<FieldDefComponent>() : nullptr;
     if (!save || save->IsPieceBuilt(pieceId)) return;
-    const auto boards = BoardService::Current();
-    if (const auto board = boards ? boards->FirstBoard() : nullptr) board->Events().Raise(TryUnlockItem{pieceId});
+    if (const auto board = FirstBoard()) board->Events().Raise(TryUnlockItem{pieceId});
     save->BuildPiece(pieceId);
     UpdateFogObserver(pieceId);
     UpdateUnlockedStates();
@@ -212,7 +211,7 @@ std::vector<GridArea> FogsDataManager::GetFoggedAreas() const {
 void FogsDataManager::Focus(bool isShownIgnore) {
     Fog best;
     for (const auto& [center, fog] : OnBoard())
-        if ((isShownIgnore || std::ranges::find(shown_, fog) == shown_.end()) && CanBeLifted(center, *fog) &&
+        if ((isShownIgnore || !Holds(shown_, fog)) && CanBeLifted(center, *fog) &&
             (!best || fog->Price.Amount < best->Price.Amount))
             best = fog;
     if (!best) return;

@@ -11,7 +11,7 @@
 #include "fields/mists_data_manager.h"
 #include "pieces/pieces_data_manager.h"
 #include "render/board_renderer.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "views/hint_arrow.h"
 
 void FogsOnBoard::OnSetUp(SetUpStage stage, BoardController& board, bool) {
@@ -46,6 +46,6 @@ void FogsOnBoard::OnSetUp(SetUpStage stage, BoardController& board, bool) {
 void FogsOnBoard::OnDropOnFog(Piece& dragged) {
     const auto* def = GetPieceDef(dragged.PieceType());
     if (!def || !def->SpawnResources || def->SpawnResources->Currency != Currency::Mana) return;
-    ErrorLinesService::AddError(LocalizationService::Get("message.error.manaDrag"));
+    HintLine::AddError("message.error.manaDrag");
     HintArrowView::Over(dragged, {.focus = true, .delay = 0.2});
 }

@@ -5,6 +5,7 @@
 #include "board/empty_cells_finder.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "board/piece_type.h"
+#include "engine/base/holds.h"
 #include "merge/drops.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/drop_to_piece_component.h"
@@ -33,8 +34,6 @@ std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to) {
 }
 
 namespace {
-bool Has(const Cells& cells, BoardPosition p) { return std::find(cells.begin(), cells.end(), p) != cells.end(); }
-
 // Money and dishes at the end of their chain.
 bool IsTapOnly(const MatchDefinitionComponent& chains, const Piece& piece) {
     const int type = piece.PieceType();
@@ -147,7 +146,7 @@ void DragAndCheckMatchAction::MoveMulticellular(BoardController& board, Piece& p
     const std::size_t needed = occupied.size() + targets_.size() - 1;
     auto free = logic.EmptyCellsFinder()->FindRandomNear(To, needed, 0.1F);
     if (free.size() < needed) return SwapMulticellular(board, piece);
-    std::erase_if(free, [&](auto p) { return Has(targets_, p); });
+    std::erase_if(free, [&](auto p) { return Holds(targets_, p); });
 
     Cells from = occupied, to;
     for (const auto& p : occupied) {  // each takes the nearest cell that is left
@@ -179,7 +178,7 @@ void DragAndCheckMatchAction::SwapMulticellular(BoardController& board, Piece& p
     swap->To = To;
     swap->AllSpace = targets_;
     for (const auto& p : sources_)
-        if (!Has(targets_, p)) swap->AllSpace.push_back(p);
+        if (!Holds(targets_, p)) swap->AllSpace.push_back(p);
     swap->AllPieces.assign(targets_.size(), large);
 
     // Everybody hears of the way before anybody leaves.

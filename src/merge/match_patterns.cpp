@@ -1,12 +1,12 @@
 #include "merge/match_patterns.h"
 #include <algorithm>
 #include "board/board_logic.h"
+#include "engine/base/holds.h"
 #include "engine/system/random.h"
 
 using enum PatternMatch::Kind;
 
 namespace {
-bool Holds(const Cells& cells, BoardPosition p) { return std::ranges::find(cells, p) != cells.end(); }
 bool Touch(const PatternMatch& a, const PatternMatch& b) {
     return std::ranges::any_of(a.Points, [&](auto p) { return Holds(b.Points, p); });
 }
@@ -19,7 +19,8 @@ PatternMatch Joined(const PatternMatch& row, const PatternMatch& column, BoardPo
 }  // namespace
 
 PatternBoard PatternBoard::Of(const BoardLogicComponent& board) {
-    return {board.Width(), board.Height(), BoardLayer::Piece, [&board](BoardPosition p) { return board.GetElementTypeAt(p); },
+    return {board.Width(), board.Height(), BoardLayer::Piece,
+            [&board](BoardPosition p) { return board.GetElementTypeAt(p); },
             [&board](BoardPosition p) {
                 const auto piece = board.GetPieceAt(p);
                 const auto core = piece ? piece->GetComponent<MatchableCorePieceComponent>() : nullptr;

@@ -1,9 +1,8 @@
 #include "merge/match_progress.h"
-#include "board/board_controller.h"
+#include "board/first_board.h"
 
 bool NoMatchInProgressQueueConditionProcessorComponent::IsMet(const NoMatchInProgressQueueConditionComponent&) const {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     const auto progress = board ? board->GetComponent<MatchProgressComponent>() : nullptr;
     return progress && !progress->AnyMatchInProgress();
 }

@@ -2,6 +2,7 @@
 #include "board/piece_ids.h"
 #include "core/currency.h"
 #include "core/game_time.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "old_saves/kites.h"
@@ -14,10 +15,6 @@
 namespace {
 using namespace RawMigrationUtils;
 
-bool Holds(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
-bool Holds(const std::vector<std::string>& list, std::string_view value) {
-    return std::ranges::find(list, value) != list.end();
-}
 int CurrencyId(std::string_view name) { return Currency::GetCurrencyDef(name)->Id; }
 void RemoveFirst(std::vector<int>& list, int value) {
     if (const auto found = std::ranges::find(list, value); found != list.end()) list.erase(found);
@@ -86,7 +83,7 @@ void ChainMinesToWonders(Json& save) {
     constexpr int kComplete = 4, kLockedWithCondition = 5;
     EditTexts(OfMainField(save, "FieldDefComponent", "Buildings"), [](std::string& building) {
         auto parts = Parts(building, ',');
-        if (std::ranges::find(kMines, Number(parts.at(0))) != std::end(kMines) && Number(parts.at(4)) != kComplete) {
+        if (Holds(kMines, Number(parts.at(0))) && Number(parts.at(4)) != kComplete) {
             parts[4] = std::to_string(kLockedWithCondition);
             building = Joined(parts, ", ");
         }

@@ -1,5 +1,6 @@
 #include "old_saves/migration_utils.h"
 #include <algorithm>
+#include "engine/base/holds.h"
 #include "fields/field_def.h"
 #include "profile/air_ships.h"
 #include "progress/codex_save.h"
@@ -10,7 +11,6 @@
 namespace {
 using MigrationUtils::IdMap;
 
-bool Holds(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 int NewId(const IdMap& ids, int id) {
     const auto found = ids.find(id);
     return found == ids.end() ? id : found->second;
@@ -119,7 +119,7 @@ bool MigrationUtils::IsActive(const QuestSaveComponent& quests, const std::strin
     return FindActive(quests, id) != quests.ActiveQuests.rend();
 }
 bool MigrationUtils::IsFinished(const QuestSaveComponent& quests, const std::string& id) {
-    return std::ranges::find(quests.FinishedQuests, id) != quests.FinishedQuests.end();
+    return Holds(quests.FinishedQuests, id);
 }
 void MigrationUtils::RemoveStoryQuests(QuestSaveComponent& quests, const QuestIds& ids) {
     for (const auto& id : ids)

@@ -6,6 +6,7 @@
 #include "core/board_position.h"
 #include "core/currency.h"
 #include "economy/compensations.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/random.h"
 #include "old_saves/raw_migration_utils.h"
@@ -24,7 +25,7 @@ struct Site {
     {PieceType::JMFake, "Fog 27_1"}, {PieceType::KMFake, "Fog 29_1"}};
 constexpr int kRetiredMonuments[] = {21000191, 21000291, 21000391, 21000491, 21000591};  // each with a site before it
 
-bool IsFake(int piece) { return std::ranges::find(kSites, piece, &Site::fake) != std::end(kSites); }
+bool IsFake(int piece) { return Holds(kSites, piece, &Site::fake); }
 bool IsMonument(int piece) { return IsFake(piece - 1); }
 
 struct PieceEntry {
@@ -194,8 +195,8 @@ public:
     }
 
 private:
-    bool IsUnlocked(int fake) const { return std::ranges::find(unlocked_, fake) != unlocked_.end(); }
-    bool Goes(const PieceMeta* there) const { return std::ranges::find(delete_, there) != delete_.end(); }
+    bool IsUnlocked(int fake) const { return Holds(unlocked_, fake); }
+    bool Goes(const PieceMeta* there) const { return Holds(delete_, there); }
 
     void Choose(PieceMeta* there) {  // between it and the one that was kept until now
         auto*& kept = kept_[there->PieceId];

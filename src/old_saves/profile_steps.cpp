@@ -2,6 +2,7 @@
 #include <cmath>
 #include "board/piece_type.h"
 #include "core/currency.h"
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "fields/field_def.h"
 #include "fields/fog_save.h"
@@ -41,9 +42,7 @@ struct Find {
 void TakeBack(UserProfile& profile, std::initializer_list<Find> finds) {  // unless their gifts still wait
     auto& chains = profile.GetComponent<CodexSaveComponent>()->Data;
     for (const auto& [first, piece] : finds)
-        if (const auto chain = chains.find(first);
-            chain != chains.end() &&
-            std::ranges::find(chain->second.PendingReward, piece) == chain->second.PendingReward.end())
+        if (const auto chain = chains.find(first); chain != chains.end() && !Holds(chain->second.PendingReward, piece))
             std::erase(chain->second.Unlocked, piece);
 }
 
@@ -72,9 +71,9 @@ void BringMissingCellar(UserProfile& profile) {
     profile.ToggleField(GameFieldNames::MAIN_FIELD_NAME);
     const auto board = OfIsland<FieldDefComponent>(profile);
     const auto& cleared = OfIsland<FogSaveComponent>(profile)->CompleteFogIds();
-    if (!board->Pieces || std::ranges::find(cleared, "Fog 14_1") == cleared.end()) return;
+    if (!board->Pieces || !Holds(cleared, "Fog 14_1")) return;
     const auto cellars = New<MatchDefinitionComponent>()->GetChain(PieceType::MN_D, false);
-    const auto is_cellar = [&](auto& item) { return std::ranges::find(cellars, item.Id) != cellars.end(); };
+    const auto is_cellar = [&](auto& item) { return Holds(cellars, item.Id); };
     if (std::ranges::any_of(*board->Pieces, is_cellar)) return;
 
     OfIsland<AirShipSaveComponent>(profile)->Items.push_back({{43, -4}, {{PieceType::MN_D1, 1}}});
@@ -137,8 +136,7 @@ void FinishQuestsOfLateChains(UserProfile& profile) {
     auto& quests = MainQuests(profile);
     const auto& chains = profile.GetComponent<CodexSaveComponent>()->Data;
     if (const auto chain = chains.find(PieceType::NPC_G1); chain != chains.end())
-        if (std::ranges::find(chain->second.Unlocked, PieceType::NPC_G) != chain->second.Unlocked.end())
-            FinishStoryQuests(quests, {"263_CreatePiece_NPC_G8"});
+        if (Holds(chain->second.Unlocked, PieceType::NPC_G)) FinishStoryQuests(quests, {"263_CreatePiece_NPC_G8"});
     if (IsFinished(quests, "152_CreatePiece_E10")) FinishStoryQuests(quests, {"264_CreatePiece_EM"});
     if (IsActive(quests, "152_CreatePiece_E10")) FinishStoryQuests(quests, {"152_CreatePiece_E10"});
     FinishPassedQuests(profile, {{"258_UseWorker", {"152_CreatePiece_E10", "264_CreatePiece_EM"}},

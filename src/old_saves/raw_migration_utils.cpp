@@ -1,6 +1,7 @@
 #include "old_saves/raw_migration_utils.h"
 #include <algorithm>
 #include <stdexcept>
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/plain_text.h"
 
@@ -70,7 +71,7 @@ void RawMigrationUtils::EditTexts(Json* list, const std::function<bool(std::stri
 
 bool RawMigrationUtils::IsPieceUnlockedForField(Json& save, int pieceId) {
     const auto ids = UnlockedIds(save);
-    return std::ranges::find(ids, std::to_string(pieceId)) != ids.end();
+    return Holds(ids, std::to_string(pieceId));
 }
 void RawMigrationUtils::AddPieceUnlockedForField(Json& save, int pieceId) {
     if (IsPieceUnlockedForField(save, pieceId)) return;
@@ -128,7 +129,7 @@ void RawMigrationUtils::SetTutorialsList(Json& save, bool isStarted, const std::
 void RawMigrationUtils::CompleteTutorialStep(Json& save, int step) {
     for (const bool started : {true, false}) {
         auto steps = GetTutorialsList(save, started);
-        if (std::ranges::find(steps, step) != steps.end()) continue;
+        if (Holds(steps, step)) continue;
         steps.push_back(step);
         SetTutorialsList(save, started, steps);
     }

@@ -1,17 +1,16 @@
 // Queued actions may wait for an island: action->AddCondition(CheckFieldCondition("main"))
 #pragma once
 #include "core/queue.h"
-#include "profile/profile_service.h"
+#include "profile/current_profile.h"
 #include "profile/user_profile.h"
 
 struct CheckFieldCondition : QueueConditionComponent {
     explicit CheckFieldCondition(std::string field) : Target(std::move(field)) {}
-    std::string Target;  // that is played now, or "any"
+    std::string Target;  // that is played now, or GameFieldNames::ANY
 };
 class CheckFieldConditionProcessor : public ConditionProcessor<CheckFieldCondition, ConditionProcessorSystemComponent> {
     bool IsMet(const CheckFieldCondition& condition) const override {
-        const auto profiles = ProfileService::Current();
-        const auto profile = profiles ? profiles->CurrentProfile() : nullptr;
-        return condition.Target == "any" || (profile && profile->CurrentFieldName() == condition.Target);
+        const auto profile = CurrentProfile();
+        return condition.Target == GameFieldNames::ANY || (profile && profile->CurrentFieldName() == condition.Target);
     }
 };

@@ -4,6 +4,7 @@
 #include "core/localization.h"
 #include "core/settings.h"
 #include "core/unsaved.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/scene/frame_share.h"
 #include "engine/system/bson.h"
@@ -47,8 +48,7 @@ void LeaveOutUnreadable(Json& parent) {
         const auto record = RecordKinds::New(name);
         const bool island = dynamic_cast<const FieldSaveComponent*>(record.get()) != nullptr;
         if (island) LeaveOutUnreadable(part);
-        if (island || std::ranges::find(kNeeded, name) != std::end(kNeeded) || (record && ReadRecord(part, *record)))
-            readable[name] = std::move(part);
+        if (island || Holds(kNeeded, name) || (record && ReadRecord(part, *record))) readable[name] = std::move(part);
         else LogBook::Warning("Left out of a damaged profile: " + name);
     }
     *parts = std::move(readable);

@@ -1,4 +1,5 @@
 #include "profile/sequence_save.h"
+#include "engine/base/holds.h"
 
 namespace {
 const InRecords<SequenceSaveComponent> registered("SequenceSaveComponent");
@@ -9,7 +10,7 @@ void AddSequences(std::vector<SequenceSaveItem>& all, ECSEntity& holder) {
     if (const auto* data = dynamic_cast<const SequenceData*>(&holder))
         for (auto& save : data->GetSaveSequences()) {
             // Without a key of its own it could not be told apart when it is read.
-            if (save.Uid.empty() || std::ranges::find(all, save.Uid, &SequenceSaveItem::Uid) != all.end())
+            if (save.Uid.empty() || Holds(all, save.Uid, &SequenceSaveItem::Uid))
                 LogBook::Error("A sequence isn't saved, its key is empty or taken: " + save.Uid);
             else all.push_back(std::move(save));
         }
@@ -30,7 +31,7 @@ void SequenceSaveComponent::Collect() {
     sequences_.clear();
     AddSequences(sequences_, *data);
     for (const auto& [uid, save] : left_)  // of what other islands have
-        if (std::ranges::find(sequences_, uid, &SequenceSaveItem::Uid) == sequences_.end()) sequences_.push_back(save);
+        if (!Holds(sequences_, uid, &SequenceSaveItem::Uid)) sequences_.push_back(save);
 }
 void SequenceSaveComponent::Describe(Members& m) {
     m("Sequences", sequences_);

@@ -1,6 +1,7 @@
 #include "profile/user_profile.h"
 #include <fmt/format.h>
 #include <algorithm>
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/culture.h"
 #include "engine/system/time.h"
@@ -19,7 +20,7 @@ const InRecords<EventGame3SaveComponent> event3("EventGame3SaveComponent");
 bool CanBeLost(const IECSSerializeable& part) {
     constexpr std::string_view kParts[] = {"AdSaveComponent", "AbTestSaveComponent", "SocialSaveComponent",
                                            "LocalNotificationsSaveComponent", "DeepLinkSaveComponent"};
-    return std::ranges::find(kParts, RecordKinds::NameOf(part)) != std::end(kParts);
+    return Holds(kParts, RecordKinds::NameOf(part));
 }
 template <class Call>
 void DoOrLose(const IECSSerializeable* part, const Call& call) try {

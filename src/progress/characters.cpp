@@ -3,6 +3,7 @@
 #include "board/piece_type.h"
 #include "core/data_mapper.h"
 #include "core/lessons.h"
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "pieces/match_definition.h"
 #include "progress/codex.h"
@@ -67,7 +68,7 @@ std::vector<int> CharactersDataManager::GetCharactersUnlockChain() const {
 }
 std::vector<int> CharactersDataManager::GetUnLockedCharacters() const {
     auto awake = GetCharactersUnlockChain();
-    std::erase_if(awake, [this](int id) { return std::ranges::find(locked_, id) != locked_.end(); });
+    std::erase_if(awake, [this](int id) { return Holds(locked_, id); });
     std::ranges::reverse(awake);
     return awake;
 }

@@ -6,6 +6,7 @@
 #include "core/codex.h"
 #include "core/data_mapper.h"
 #include "economy/currency_helper.h"
+#include "engine/base/holds.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/user_profile.h"
 #include "progress/codex_content.h"
@@ -22,7 +23,6 @@ private:
     Handle<const CodexDataManager> codex_;
 };
 
-bool Holds(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 }  // namespace
 
 void CodexDataManager::OnRegisterEntity(ECSEntity& entity) {
@@ -54,7 +54,7 @@ bool CodexDataManager::IsHidedFromCodex(int id) const {
     using namespace PieceType;
     constexpr int kHidden[] = {Fog,    Mist,          LockedEmpty, CH_Free, SN_CH_A_Free, SN_CH_B_Free, SN_CH_B_Rich,
                                CH_NPC, IslandEnergy1, Infinity1,   Worker1, E1_AR,        E2_AR};
-    if (std::ranges::find(kHidden, id) != std::end(kHidden)) return true;
+    if (Holds(kHidden, id)) return true;
     if (id >= OB_PR_A && id <= OB_PR_K && (id - OB_PR_A) % 100 == 0) return true;
     using enum PieceTypeFilter;
     const auto& type = GetDefById(id);

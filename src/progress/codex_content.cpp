@@ -3,6 +3,7 @@
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "engine/base/enum_names.h"
+#include "engine/base/holds.h"
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 
@@ -115,8 +116,8 @@ std::vector<CodexItemDef> GetCodexItemsForChain(const CodexDataManager& codex, c
     for (const int id : chain) {
         if (PieceType::Is(id, PieceTypeFilter::Fake)) continue;
         const auto* state = codex.GetChainState(heroes ? codex.Chains().GetFirst(id) : chain.front());
-        const bool known = state && std::ranges::find(state->Unlocked, id) != state->Unlocked.end();
-        const bool waits = known && std::ranges::find(state->PendingReward, id) != state->PendingReward.end();
+        const bool known = state && Holds(state->Unlocked, id);
+        const bool waits = known && Holds(state->PendingReward, id);
         auto& item = items.emplace_back(id);
         item.ShowArrow = id != chain.back();
         if (const auto* def = waits ? GetPieceDef(id) : nullptr) item.PendingReward = def->UnlockBonus;

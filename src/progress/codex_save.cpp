@@ -1,4 +1,5 @@
 #include "progress/codex_save.h"
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "progress/codex.h"
 
@@ -8,8 +9,7 @@ const InRecords<CodexSaveComponent> registered("CodexSaveComponent");
 
 std::string CodexChainState::Serialize() const {
     std::string text;
-    for (const int id : Unlocked)
-        text += std::to_string(id) + (std::ranges::find(PendingReward, id) == PendingReward.end() ? ":0;" : ":1;");
+    for (const int id : Unlocked) text += std::to_string(id) + (Holds(PendingReward, id) ? ":1;" : ":0;");
     return text;
 }
 bool CodexChainState::Deserialize(std::string_view text) {
@@ -17,7 +17,7 @@ bool CodexChainState::Deserialize(std::string_view text) {
         const auto colon = entry.find(':');
         const auto id = ReadInt(entry.substr(0, colon));
         if (!id || colon == entry.npos) return false;
-        if (std::ranges::find(Unlocked, *id) != Unlocked.end()) continue;
+        if (Holds(Unlocked, *id)) continue;
         Unlocked.push_back(*id);
         if (entry.substr(colon + 1) != "0") PendingReward.push_back(*id);
     }

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "core/currency.h"
 #include "core/data_mapper.h"
+#include "engine/base/holds.h"
 
 namespace {
 // What others draw by: they know the sequences by these names, as saves do.
@@ -53,14 +54,12 @@ std::int64_t LevelsDataManager::PriceOf(std::int64_t from, std::int64_t to) cons
 std::vector<std::string> LevelsDataManager::NewDishes() const {
     std::vector<std::string> dishes;
     for (const auto& dish : Row(Level() + 1).OrdersWeights)
-        if (std::ranges::find(Current().OrdersWeights, dish.Uid, &ItemWeight::Uid) == Current().OrdersWeights.end())
-            dishes.push_back(dish.Uid);
+        if (!Holds(Current().OrdersWeights, dish.Uid, &ItemWeight::Uid)) dishes.push_back(dish.Uid);
     return dishes;
 }
 int LevelsDataManager::LevelOfDish(std::string_view dish) const {
     for (const auto& level : levels_)
-        if (std::ranges::find(level.OrdersWeights, dish, &ItemWeight::Uid) != level.OrdersWeights.end())
-            return level.Index;
+        if (Holds(level.OrdersWeights, dish, &ItemWeight::Uid)) return level.Index;
     return -1;
 }
 

@@ -1,8 +1,9 @@
 #include "render/board_camera.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "core/data_mapper.h"
+#include "engine/base/holds.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/touch.h"
@@ -13,8 +14,6 @@
 namespace {
 // The share of a way that is gone after some time, whatever the rate of frames.
 float ShareGone(float dampening, float seconds) { return 1 - std::exp(-dampening * seconds); }
-
-// Views whose picture is under that point. Those in front of its cell may reach up to it.
 }  // namespace
 
 void CameraSettings::Describe(Members& m) {
@@ -62,9 +61,10 @@ void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
          touched_at_);
 }
 
+// What stands in front of that point's cell may reach up to it.
 std::vector<Handle<BoardElementView>> BoardCamera::ViewsAt(Vec2 point) {
     std::vector<Handle<BoardElementView>> views;
-    const auto board = BoardService::Current() ? BoardService::Current()->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     if (!board || !board->BoardDef()->SectorsGridView) return views;
     constexpr int kReach = 4;
     const auto cell = board->BoardDef()->GetSectorPosition(point).SetZ(BoardLayer::Piece);
@@ -76,7 +76,7 @@ std::vector<Handle<BoardElementView>> BoardCamera::ViewsAt(Vec2 point) {
     // A piece that covers many cells is known in one of them.
     const auto piece = board->BoardLogic()->GetPieceAt(cell);
     const Handle<BoardElementView> large = piece && piece->Multicellular() ? piece->ActorView().Get() : nullptr;
-    if (large && std::ranges::find(views, large) == views.end()) views.push_back(large);
+    if (large && !Holds(views, large)) views.push_back(large);
     return views;
 }
 std::vector<Handle<BoardElementView>> BoardCamera::GetTouchable() const {

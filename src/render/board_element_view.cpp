@@ -1,6 +1,7 @@
 #include "render/board_element_view.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/first_board.h"
+#include "engine/base/holds.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/animator.h"
 #include "engine/scene/fields.h"
@@ -59,8 +60,7 @@ void BoardElementView::SetHighlight(bool state, const std::vector<const SceneObj
     if (!renderer_) return;
     const auto lit = renderer_->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHighlightMaterial);
     for (const auto& layer : Layers())
-        if (layer.renderer && std::ranges::find(ignoredObjects, layer.renderer->Where()) == ignoredObjects.end())
-            state ? Show(layer, lit) : Reset(layer);
+        if (layer.renderer && !Holds(ignoredObjects, layer.renderer->Where())) state ? Show(layer, lit) : Reset(layer);
 }
 void BoardElementView::ResetDefaultMaterial() { SetMaterial(nullptr, false); }
 void BoardElementView::SaveCurrentMaterialAsDefault() {
@@ -135,7 +135,7 @@ void OverrideSortingGroup::Describe(Fields<OverrideSortingGroup>& f) {
 void ParticleView::Describe(Fields<ParticleView>& f) { f.Field("duration", &ParticleView::duration); }
 
 Handle<ParticleView> ParticleView::Show(std::string_view particleResourceName, BoardPosition position) {
-    const auto board = BoardService::Current() ? BoardService::Current()->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
     if (!renderer) return nullptr;
     const auto view = renderer->CreateBoardElementAt<ParticleView>(particleResourceName, position);

@@ -1,18 +1,13 @@
 #include "render/queued_camera.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
+#include "board/first_board.h"
 #include "engine/ui/touch.h"
 #include "render/board_hand.h"
 #include "ui/safe_queue.h"
 
 namespace {
 constexpr const char* kId = "CameraMoveTo";
-
-Handle<BoardController> Board() {
-    const auto boards = BoardService::Current();
-    return boards ? boards->FirstBoard() : nullptr;
-}
 
 void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options, const Later<>& then) {
     const auto camera = board.BoardDef()->ViewCamera;
@@ -28,7 +23,7 @@ void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options,
 }  // namespace
 
 void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions options, Later<> onComplete) {
-    const auto board = Board();
+    const auto board = FirstBoard();
     const auto queue = QueueService::Current();
     if (!board || !queue || (options.isAllLock && board->BoardDef()->ViewCamera->CameraMove.IsLocked())) return;
     if (const auto waiting = queue->GetActionById(kId); waiting && waiting->Priority >= priority) return;
@@ -36,7 +31,7 @@ void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions opt
                                          {board.Get(), [=] { Go(*board, position, options, onComplete); }});
 }
 void QueuedCamera::CameraMove(int priority, BoardPosition cell, CameraMoveOptions options, Later<> onComplete) {
-    if (const auto board = Board())
+    if (const auto board = FirstBoard())
         CameraMove(priority, board->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y).Flat(), options,
                    std::move(onComplete));
 }

@@ -1,9 +1,9 @@
 #include "trade/customer.h"
 #include "board/board_actions.h"
-#include "board/board_controller.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
@@ -21,7 +21,7 @@
 #include "render/queued_camera.h"
 #include "trade/customer_view.h"
 #include "trade/orders_save.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 #include "views/bubble_view.h"
@@ -34,8 +34,7 @@ using enum OrderState;
 
 std::vector<Handle<CustomerComponent>> CustomerComponent::All() {
     std::vector<Handle<CustomerComponent>> all;
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     if (!board) return all;
     const auto& logic = *board->BoardLogic();
     for (const auto& cell : logic.PositionsCache()->GetPiecePositionsByFilter(PieceTypeFilter::Character)) {

@@ -4,7 +4,7 @@
 #include "ui/ui_manager.h"
 
 namespace {
-std::string Text(const char* key) { return LocalizationService::Get(key, key); }
+std::string Text(std::string_view key) { return LocalizationService::Get(key, key); }
 }  // namespace
 
 void Message::Show() const {
@@ -31,8 +31,8 @@ void Message::TellNeedCurrency(std::string_view currency, int missing) {
     std::string key(currency);
     for (char& c : key) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
     const std::string amount = "<sprite name=icon_" + std::string(currency) + ">" + std::to_string(missing);
-    Message{.Title = ::Text(("window.notHave.title." + key).c_str()),
-            .Text = Format(::Text(("window.notHave.message." + key).c_str()), amount),
+    Message{.Title = ::Text("window.notHave.title." + key),
+            .Text = Format(::Text("window.notHave.message." + key), amount),
             .Content = currency == Currency::Mana ? "NotHaveMana" : "",
             .OnAccept = Nothing()}
         .Show();
@@ -48,7 +48,7 @@ void Message::AskToOverride(bool from_server, bool on_logout, Later<> on_overrid
                             (from_server ? ".server" : ".device");
     if (!on_cancel) on_cancel = Nothing();
     Message{.Title = ::Text("window.progress.override.title"),
-            .Text = ::Text(key.c_str()),
+            .Text = ::Text(key),
             .Content = from_server ? "ServerToLocal" : "LocalToServer",
             .AcceptLabel = ::Text("common.button.cancel"),
             .CancelLabel = ::Text("common.button.override"),

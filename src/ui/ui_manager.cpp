@@ -3,15 +3,14 @@
 #include "core/audio_service.h"
 #include "core/content.h"
 #include "engine/app/application.h"
+#include "engine/base/holds.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/order.h"
 #include "engine/scene/frame_share.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/fit_screen.h"
 
-bool UIWindowType::IsIgnore(std::string_view name) {
-    return std::ranges::find(IgnoredWindows, name) != IgnoredWindows.end();
-}
+bool UIWindowType::IsIgnore(std::string_view name) { return Holds(IgnoredWindows, name); }
 
 namespace {
 constexpr int kBack = 8;  // render layers of windows, up to 27: the game has those below, WindowLayers those above

@@ -2,12 +2,10 @@
 #include <algorithm>
 #include <limits>
 #include "engine/base/clock.h"
+#include "engine/base/holds.h"
 #include "ui/ui_manager.h"
 
 namespace {
-bool Has(const std::vector<std::string>& names, std::string_view name) {
-    return std::ranges::find(names, name) != names.end();
-}
 constexpr double kNever = std::numeric_limits<double>::infinity();
 // What comes right after the launcher interrupts nobody.
 bool Disturbs(std::string_view window) { return !UIWindowType::IsIgnore(window) && window != "LauncherWindow"; }
@@ -22,13 +20,14 @@ void WindowsConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
 }
 bool OpenedWindowsQueueConditionProcessorComponent::IsMet(const OpenedWindowsQueueConditionComponent& condition) const {
     const auto ui = UIService::Current();
-    return ui && ui->IsComplete() &&
-           std::ranges::all_of(ui->ShowedWindows(), [&](auto& shown) { return Has(condition.IgnoredWindows, shown); });
+    return ui && ui->IsComplete() && std::ranges::all_of(ui->ShowedWindows(), [&](auto& shown) {
+               return Holds(condition.IgnoredWindows, shown);
+           });
 }
 bool WindowClosedQueueConditionProcessorComponent::IsMet(const WindowClosedQueueConditionComponent& condition) const {
     const auto ui = UIService::Current();
     return ui && ui->IsComplete() &&
-           std::ranges::none_of(ui->ShowedWindows(), [&](auto& shown) { return Has(condition.Windows, shown); });
+           std::ranges::none_of(ui->ShowedWindows(), [&](auto& shown) { return Holds(condition.Windows, shown); });
 }
 
 void IsWindowCloseTriggeredQueueConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) {
@@ -45,7 +44,7 @@ void IsWindowCloseTriggeredQueueConditionProcessorComponent::OnRegisterEntity(EC
 bool IsWindowCloseTriggeredQueueConditionProcessorComponent::IsMet(
     const IsWindowCloseTriggeredQueueConditionComponent& condition) const {
     const auto ui = UIService::Current();
-    return ui && ui->IsComplete() && Has(condition.Windows, closing_);
+    return ui && ui->IsComplete() && Holds(condition.Windows, closing_);
 }
 
 void CalmQueueConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) {

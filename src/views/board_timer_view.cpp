@@ -7,6 +7,7 @@
 #include "economy/currency_text.h"
 #include "economy/timer_price.h"
 #include "economy/workers.h"
+#include "engine/base/holds.h"
 #include "engine/scene/animator.h"
 #include "engine/scene/moves.h"
 #include "pieces/touch_reaction.h"
@@ -37,7 +38,7 @@ void BoardTimerView::Init(Piece& piece) {
 
 void BoardTimerView::OnAllBusy(const std::vector<Handle<TimerComponent>>& jobs) {
     if (!jobs.empty() && timer_ == jobs.front()) SetState(State::Select, 0.2);
-    else if (std::ranges::find(jobs, timer_) != jobs.end()) SetState(State::Hide, 0.2);
+    else if (Holds(jobs, timer_)) SetState(State::Hide, 0.2);
 }
 
 void BoardTimerView::SetTimer(Handle<TimerComponent> timer, std::string location) {

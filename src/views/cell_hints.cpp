@@ -8,6 +8,7 @@
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/codex.h"
+#include "engine/base/holds.h"
 #include "pieces/field_finder.h"
 #include "pieces/match_definition.h"
 #include "pieces/matchable_piece.h"
@@ -21,7 +22,6 @@ constexpr int kThreeParts = 3 * kPart, kMoreThanThree = kThreeParts + kOrb;
 struct Place {
     int weight = 0;
     std::vector<BoardPosition> cells;
-    bool Holds(BoardPosition cell) const { return std::ranges::find(cells, cell) != cells.end(); }
 };
 
 // None where something is in the way.
@@ -76,11 +76,11 @@ void CellHintsComponent::Light(BoardPosition from, int part, bool only_full) {
     auto& renderer = *context_->Board()->GetComponent<BoardRenderer>();
     std::vector<BoardPosition> taken;
     for (const auto& place : places) {
-        if (std::ranges::any_of(taken, [&](auto cell) { return place.Holds(cell); })) continue;
+        if (std::ranges::any_of(taken, [&](auto cell) { return Holds(place.cells, cell); })) continue;
         taken.insert(taken.end(), place.cells.begin(), place.cells.end());
-        if (place.weight >= kMoreThanThree && !place.Holds(from)) continue;  // it needs no more
+        if (place.weight >= kMoreThanThree && !Holds(place.cells, from)) continue;  // it needs no more
         for (const auto& cell : place.cells) {
-            if (std::ranges::find(cells_, cell) != cells_.end()) continue;
+            if (Holds(cells_, cell)) continue;
             cells_.push_back(cell);
             const auto light = renderer.CreateBoardElementAt<BoardElementView>("Cell", cell.SetZ(BoardLayer::Default));
             if (!light) continue;

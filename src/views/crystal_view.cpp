@@ -7,6 +7,7 @@
 #include "board/piece_type.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
+#include "engine/base/holds.h"
 #include "pieces/field_finder.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/match_definition.h"
@@ -24,8 +25,7 @@ bool IsNeverProposed(int type) {
                               Boost_CR2, Boost_CR3,     Boost_WR,  Fog,          Mist,         LockedEmpty};
     constexpr Flag kKinds[] = {Flag::Fake,       Flag::Multicellular, Flag::Character, Flag::OrderPiece,
                                Flag::Ingredient, Flag::Garden,        Flag::Obstacle};
-    return std::ranges::find(kTypes, type) != std::end(kTypes) ||
-           std::ranges::any_of(kKinds, [type](Flag kind) { return Is(type, kind); });
+    return Holds(kTypes, type) || std::ranges::any_of(kKinds, [type](Flag kind) { return Is(type, kind); });
 }
 float ExperienceOf(int type) {
     if (const auto* def = GetPieceDef(type))
@@ -50,7 +50,7 @@ private:
         Cells seen;
         float nearest = std::numeric_limits<float>::max();
         for (const auto& at : all) {
-            if (std::ranges::find(seen, at) != seen.end()) continue;
+            if (Holds(seen, at)) continue;
             Cells group = GroupAt(at);
             if (group.empty()) continue;
             Cells with_orb = group;

@@ -1,7 +1,7 @@
 #include "views/hint_arrow.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
@@ -45,8 +45,7 @@ Vec2 CrestOf(const Piece& piece) {
 }  // namespace
 
 Handle<HintArrowView> HintArrowView::Make(BoardPosition cell) {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
     return renderer ? renderer->CreateBoardElementAt<HintArrowView>("HintArrow", cell.SetZ(BoardLayer::UIUP1))
                     : nullptr;
@@ -73,8 +72,7 @@ Handle<HintArrowView> HintArrowView::Over(Piece& piece, const Options& options) 
 }
 
 Handle<HintArrowView> HintArrowView::Over(BoardPosition cell, const Options& options) {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     if (!board) return nullptr;
     if (const auto piece = board->BoardLogic()->GetPieceAt(cell.SetZ(BoardLayer::Piece))) return Over(*piece, options);
     if (options.focus) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, cell);

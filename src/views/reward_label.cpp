@@ -1,6 +1,6 @@
 #include "views/reward_label.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/first_board.h"
 #include "economy/currency_text.h"
 #include "engine/scene/moves.h"
 #include "render/board_renderer.h"
@@ -10,8 +10,7 @@ static const InTemplates<RewardLabel, BoardElementView> registered("RewardLabel"
 void RewardLabel::Describe(Fields<RewardLabel>& f) { f.Bind("canvas/amountLabel", &RewardLabel::label_); }
 
 void RewardLabel::Show(BoardPosition cell, const CurrencyPair& amount) {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     if (!board) return;
     const auto label = board->GetComponent<BoardRenderer>()->CreateBoardElementAt<RewardLabel>(
         "AddResourceView", cell.SetZ(BoardLayer::MAX));

@@ -14,7 +14,7 @@
 #include "pieces/match_definition.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "ui/progress_bar.h"
 #include "views/guiding_view.h"
 #include "views/view_definition.h"
@@ -57,7 +57,7 @@ bool HelperComponent::Use(BoardPosition position, bool isDrag) {
     const auto site = board.BoardLogic()->GetPieceAt(position);
     if (!site || site == piece_) return false;
     if (!board.PathfindLocker()->HasPath(*site)) {
-        ErrorLinesService::AddError(LocalizationService::Get("message.error.action"));
+        HintLine::AddError("message.error.action");
         return false;
     }
     if (!CanWorkOn(*site) || board.BoardLogic()->IsLockedCell(position)) return false;

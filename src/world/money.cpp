@@ -17,7 +17,7 @@
 #include "merge/group_actions.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "ui/message.h"
 #include "views/animations/animation_overrides.h"
 #include "views/view_definition.h"
@@ -104,8 +104,7 @@ class ZeroCurrencyPieceBuilder : public SimplePieceBuilder {
             };
             const auto chains = GameData<MatchDefinitionComponent>();
             const int next = chains ? chains->GetNext(small.PieceType()) : small.PieceType();
-            ErrorLinesService::AddError(Format(LocalizationService::Get("message.error.zeroCurrency"),
-                                               picture(small.PieceType()), picture(next)));
+            HintLine::AddError("message.error.zeroCurrency", picture(small.PieceType()), picture(next));
             return false;
         }}}));
         return piece;
@@ -155,7 +154,7 @@ public:
             if (IsHiredForGood(tapped.PieceType())) return false;
             const auto timer = what_.timer(*tapped.Board());
             if (!timer || timer->IsStarted) {
-                ErrorLinesService::AddError(LocalizationService::Get(what_.error));
+                HintLine::AddError(what_.error);
                 return false;
             }
             const Handle<Piece> held = &tapped;

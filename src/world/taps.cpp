@@ -5,7 +5,7 @@
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "economy/timer_price.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
 #include "world/building.h"
@@ -51,8 +51,7 @@ Tap Taps::SpawnRewards(bool isShowError) {
                     store->GetInBubble();
                     return true;
                 }
-                if (store && isShowError)
-                    ErrorLinesService::AddError(LocalizationService::Get("message.error.notComplete"));
+                if (store && isShowError) HintLine::AddError("message.error.notComplete");
                 return false;
             },
             [](Piece& piece) { return Shows(piece, ViewType::RewardsBubble); }};

@@ -1,6 +1,5 @@
 // Motions of templates that no clip can tell beforehand:
-//     {"Shaking": {"seconds": 0.1, "x": [-4, 4], "y": [-2, 2], "wait": 1}}  anywhere between these places, again and
-//     again
+//     {"Shaking": {"seconds": 0.1, "x": [-4, 4], "y": [-2, 2], "wait": 1}}  anywhere between these places, endlessly
 //     {"LoopTrigger": {"trigger": "Blink", "at": 0.4, "every": 2}}          to the animator here or below, once a loop
 #include "engine/scene/animator.h"
 #include "engine/scene/moves.h"

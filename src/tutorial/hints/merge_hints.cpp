@@ -7,7 +7,7 @@
 #include "progress/levels.h"
 #include "render/board_hand.h"
 #include "tutorial/hints/hints.h"
-#include "ui/error_lines.h"
+#include "ui/hint_line.h"
 #include "views/hint_arrow.h"
 
 namespace {
