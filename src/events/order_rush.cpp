@@ -44,9 +44,7 @@ private:
             if (const auto order = customer->Order;
                 order && (order->State() == OrderState::Waiting || order->State() == OrderState::Enough))
                 hungry.push_back(order->Customer);
-        const auto one = hungry.empty() ? 0 : Random::Shared().Below(static_cast<int>(hungry.size()));
-        Saved<EventGameOrderRushSaveComponent>()->Customer =
-            hungry.empty() ? -1 : hungry[static_cast<std::size_t>(one)];
+        Saved<EventGameOrderRushSaveComponent>()->Customer = hungry.empty() ? -1 : Random::Shared().OneOf(hungry);
         SomethingToSave();
         RefreshPlates();
     }

@@ -29,11 +29,6 @@ const std::vector<WorkshopOrder>& AllOrders() {
     return all;
 }
 
-template <class T>
-const T& AnyOf(const std::vector<T>& all) {
-    return all[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(all.size())))];
-}
-
 enum class Difficulty { Easy, Normal, Hard };
 Difficulty DifficultyOf(const WorkshopOrder& order) {
     constexpr int kNormal = 150, kHard = 300;  // lamplight
@@ -80,7 +75,7 @@ std::vector<int> ChooseChain(PieceTypeBranch in_reach, PieceTypeBranch last, con
     const auto wonders = others == PieceTypeBranch::Default
                              ? std::vector<int>()
                              : PieceType::GetIdsByFilterAndBranch(Normal | Multicellular, Fake, others);
-    return chains.GetChain(wonders.empty() ? +PieceType::A1 : AnyOf(wonders));
+    return chains.GetChain(wonders.empty() ? +PieceType::A1 : Random::Shared().OneOf(wonders));
 }
 }  // namespace
 
@@ -120,10 +115,10 @@ void Workshop::ChooseOrder() {
         difficulties = {Difficulty::Easy, Difficulty::Normal, Difficulty::Hard};
         std::erase(difficulties, DifficultyOf(*last));
     }
-    auto fitting = all(AnyOf(difficulties));
+    auto fitting = all(Random::Shared().OneOf(difficulties));
     if (fitting.empty()) fitting = all({});
     if (!fitting.empty()) {
-        order_ = AnyOf(fitting);
+        order_ = Random::Shared().OneOf(fitting);
         for (auto& price : order_->CreatePrices)
             if (price.Currency != Currency::Mana) price.Currency = in_chain(PieceType::Parse(price.Currency));
         const int type = PieceType::Parse(order_->Uid);

@@ -12,10 +12,6 @@
 namespace {
 using enum PieceTypeFilter;
 
-template <class T>
-const T* OneOf(const std::vector<T>& all) {
-    return all.empty() ? nullptr : &all[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(all.size())))];
-}
 const MatchDefinitionComponent& Chains() { return *GameData<MatchDefinitionComponent>(); }
 
 // The branches of wonders that she can work on; when there are none, of those that stand.
@@ -35,8 +31,7 @@ PieceTypeBranch Branches() {
 int OfBranches(std::vector<int> pieces) {
     const auto branches = Branches();
     std::erase_if(pieces, [&](int piece) { return !Has(branches, PieceType::GetDefById(piece).Branch); });
-    const int* piece = OneOf(pieces);
-    return piece ? *piece : PieceType::None;
+    return pieces.empty() ? +PieceType::None : Random::Shared().OneOf(pieces);
 }
 int SomeChest() {
     auto chests = PieceType::GetIdsByFilter(Chest);
@@ -99,7 +94,9 @@ std::vector<FireflyGift> AdGifts::Current() {
         if (asleep == 0)
             std::erase_if(all,
                           [](const AdDef& def) { return PieceType::Parse(def.Reward.Currency) == PieceType::NPC_B1; });
-        if (const auto* gift = OneOf(all)) current_.push_back({OfUse(gift->Reward), gift->Description});
+        if (all.empty()) continue;
+        const auto& gift = Random::Shared().OneOf(all);
+        current_.push_back({OfUse(gift.Reward), gift.Description});
     }
     Random::Shared().Shuffle(current_);
     return current_;

@@ -192,7 +192,7 @@ QuestOffer QuestsDataManager::CheckConditions() {
     }
     if (waits && errands.empty()) pending_starters_.clear();
     if (!waits && !errands.empty()) {
-        errands = {errands[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(errands.size())))]};
+        errands = {Random::Shared().OneOf(errands)};
         pending_starters_.push_back(errands[0]->Id);
     }
     for (const auto* starter : errands) add(*starter, starter->QuestToStartIds[0]);

@@ -97,7 +97,7 @@ std::vector<BorderPiece> WithAddons(const std::vector<BorderPiece>& borders, con
         all.push_back(piece);
         const auto found = addons.names.find(piece.name);
         if (found == addons.names.end() || found->second.empty()) continue;
-        const auto& name = found->second[static_cast<std::size_t>(draw.Below(static_cast<int>(found->second.size())))];
+        const auto& name = draw.OneOf(found->second);
         if (!name.empty()) all.push_back({name, piece.at});
     }
     return all;

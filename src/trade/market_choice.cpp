@@ -93,7 +93,7 @@ std::string Draw(std::vector<int> types, const std::vector<int>& offered) {
     if (types.size() >= offered.size())
         std::erase_if(types, [&](int type) { return std::ranges::find(offered, type) != offered.end(); });
     if (types.empty()) return "";
-    return PieceType::Parse(types[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(types.size())))]);
+    return PieceType::Parse(Random::Shared().OneOf(types));
 }
 
 // The first slot has the first fruit of the level, the next one the next.

@@ -30,9 +30,6 @@ bool IsKnown(int id) {
     const auto codex = GameData<CodexDataManager>();
     return !codex || codex->IsPieceUnlocked(id);
 }
-int PickOne(const std::vector<int>& from) {
-    return from[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(from.size())))];
-}
 void Bury(std::vector<ItemWeight>& weights) {
     for (auto& weight : weights) {
         if (!ObstaclesDataManager::CheckProductionDead(weight.Piece())) return;
@@ -144,7 +141,7 @@ void ObstaclesDataManager::GetHolderPieces(int amount, Pieces& pieces) const {
     if (used == PieceTypeBranch::Default) return;
     auto parts = Ids(PieceType::GetPiecesDefs(PieceType::Shelf::HolderParts, false, {.include = used}));
     std::erase_if(parts, [this](int part) { return chains_->GetFirst(part) != part; });
-    for (; !parts.empty() && amount > 0; --amount) ++pieces[PickOne(parts)];
+    for (; !parts.empty() && amount > 0; --amount) ++pieces[Random::Shared().OneOf(parts)];
 }
 
 ObstaclesDataManager::Pieces ObstaclesDataManager::GetPiecesByLastStep(int piece, int step) const {

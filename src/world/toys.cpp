@@ -42,7 +42,7 @@ int Toys::Hidden() {
     auto sets = PieceType::GetIdsByFilter(Flag::Extra | Flag::Removable, Flag::Ignore);
     std::erase_if(sets, [&](int toy) { return chains.GetFirst(toy) != toy || is_complete(toy); });
     if (sets.empty()) return PieceType::None;
-    const int next = sets[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(sets.size())))];
+    const int next = Random::Shared().OneOf(sets);
     field->OpenExtraBranch(next);
     return next;
 }

@@ -16,6 +16,10 @@ public:
     int Between(int low, int high);      // low to high, both possible
     float Float(float low, float high);  // anywhere between them
     template <class List>
+    auto& OneOf(List& list) {  // not of an empty one
+        return list[static_cast<std::size_t>(Below(static_cast<int>(std::size(list))))];
+    }
+    template <class List>
     void Shuffle(List& list) {
         for (auto n = static_cast<int>(std::size(list)); n > 1;) {
             const int k = Below(n--);

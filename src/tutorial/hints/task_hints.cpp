@@ -72,8 +72,7 @@ Pieces PiecesOf(int type) {
 bool IsInReach(const Handle<Piece>& piece) { return Board()->PathfindLocker()->HasPath(*piece); }
 bool PointAtOneOf(const Pieces& pieces) {
     if (pieces.empty()) return false;
-    const int one = Random::Shared().Below(static_cast<int>(pieces.size()));
-    HintArrowView::Over(*pieces[static_cast<std::size_t>(one)], {.focus = true, .delay = 0.5});
+    HintArrowView::Over(*Random::Shared().OneOf(pieces), {.focus = true, .delay = 0.5});
     return true;
 }
 
