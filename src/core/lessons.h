@@ -3,11 +3,44 @@
 #include "core/service.h"
 #include "engine/base/signal.h"
 
+namespace Lesson {
+enum : int {  // saved by number; tutorial/steps has a class for each
+    Orders = -4,
+    Islands = -3,
+    Buttons = -2,
+    Camera = 0,
+    FirstMatch,
+    Merge3,
+    Fog,
+    Builders,
+    Trees,
+    FirstOrder,
+    Book,
+    Market,
+    Merge5,
+    Energy,
+    Lottery,
+    Orb,
+    Mine,
+    DailyTasks,
+    Helper,
+    ExtraBuilder,
+    Plinth,
+    RetiredCrops,
+    Leprechaun,
+    Leftovers,
+    FallowGarden,
+    Parcel,
+    SpeedUp,
+    BuildingSite
+};
+}
+
 class ITutorialProgress : public Object {
 public:
     virtual bool IsCompeted(int step) const = 0;
     virtual bool IsStarted(int step) const = 0;  // it has shown itself
-    Signal<int> OnCompleted;  // once for each step
+    Signal<int> OnCompleted;                     // once for each step
 };
 class TutorialProgressService : public QvService<ITutorialProgress> {
 public:

@@ -133,8 +133,7 @@ void ShowFrom(const std::shared_ptr<std::vector<std::shared_ptr<QuestEntity>>>& 
     if (index >= quests->size()) return;
     const auto& quest = (*quests)[index];
     quest->Start();
-    UIService::Current()->ShowWindow(
-        QuestWindowModel{quest, Always{[quests, index] { ShowFrom(quests, index + 1); }}});
+    UIService::Current()->ShowWindow(QuestWindowModel{quest, Always{[quests, index] { ShowFrom(quests, index + 1); }}});
 }
 }  // namespace
 void ShowAllQuests() {

@@ -6,14 +6,13 @@
 #include "profile/ab_tests.h"
 
 namespace {
-constexpr int kLessonOfHelpers = 15;
 
 // Groups of three tell apart what only who knows the helpers may see.
 std::string Cohort() {
     const auto tests = GameData<AbTestDataManager>();
     std::string group = tests ? tests->GetGroupForTest(AbTestName::IAP_BONUS_ITEMS) : "";
     if (group.empty()) return "a";
-    if (!TutorialProgressService::IsCompeted(kLessonOfHelpers) && group <= "i") group[0] -= (group[0] - 'a') % 3;
+    if (!TutorialProgressService::IsCompeted(Lesson::Helper) && group <= "i") group[0] -= (group[0] - 'a') % 3;
     return group;
 }
 }  // namespace

@@ -57,7 +57,6 @@ bool IsNews(const EventGame& event) {
     }
 }
 void ShowSoon(EventGame& event) {
-    constexpr int kLesson = 15;   // that no window may interrupt
     constexpr double kCalm = 10;  // seconds since the last window
     if (!EventWindows::IsInSight(event) || !IsNews(event)) return;
     const auto show = [&event] {
@@ -65,8 +64,8 @@ void ShowSoon(EventGame& event) {
     };
     const auto action = DefaultSafeQueueBuilder::Build(QueueId(event), SafeQueuePriority::DEFAULT, {&event, show});
     action->AddCondition(CalmQueueConditionComponent(kCalm));
-    action->AddCondition(TutorialQueueConditionComponent(
-        {kLesson}, TutorialQueueConditionComponent::TutorialState::NotStartedOrCompleted));
+    action->AddCondition(TutorialQueueConditionComponent(  // which no window may interrupt
+        {Lesson::Helper}, TutorialQueueConditionComponent::TutorialState::NotStartedOrCompleted));
     QueueService::Current()->AddAction(action, true);
 }
 void CloseAll(const EventGame& event) {  // that tells of one that was taken away

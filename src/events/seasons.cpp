@@ -22,14 +22,11 @@
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 #include "views/animations/animation_overrides.h"
-#include "views/bubble_view.h"
 #include "views/view_definition.h"
 #include "world/fireflies.h"
 #include "world/taps.h"
 
 namespace {
-constexpr int kLessonOfLeftovers = 20;
-
 class SeasonRule : public EventRule {
     void Begin() override {
         Board().Events().On<PiecesMatched>().Connect(this, &SeasonRule::OnMerge);
@@ -48,7 +45,7 @@ class SeasonRule : public EventRule {
                 quest->ForceComplete(false);
                 quests->FinishQuest(quest->Id);
             }
-        if (const auto lessons = Board().GetComponent<TutorialLogicComponent>()) lessons->Restart(kLessonOfLeftovers);
+        if (const auto lessons = Board().GetComponent<TutorialLogicComponent>()) lessons->Restart(Lesson::Leftovers);
         const std::string talk(Game().Settings.EndConversation);
         if (Game().State() == EventGameState::Complete && !talk.empty())
             ShowAtLeisure("EndConversation", QuestTalk{.Conversation = talk});
@@ -119,33 +116,14 @@ void Sell(Piece& piece) {
 }
 
 Tap OfferToSell(EventGameType season) {
-    const auto bubble_of = [](Piece& piece) {
-        const auto views = piece.GetComponent<ViewDefinitionComponent>();
-        return views ? views->GetView<BubbleView>(ViewType::Bubble) : nullptr;
-    };
     return {[season](Piece& piece) {
-                const auto* def = GetPieceDef(piece.PieceType());
-                if (!IsSeasonOver(season) || !def || !def->SpawnResources) return false;
-                piece.Board()->Events().Raise(ClosePieceUI{piece.CachedPosition()});
-                const Handle<BubbleView> bubble =
-                    dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
-                if (!bubble) return false;
-                if (!bubble->IsShow())
-                    bubble->SetData(LocalizationService::Get("common.message.tradeFor") + "\n" +
-                                        CurrencyText::Of(*def->SpawnResources),
-                                    LocalizationService::Get("common.button.sell"),
-                                    {bubble.Get(), [bubble](Piece& sold) {
-                                         bubble->Change(false);
-                                         Sell(sold);
-                                     }});
-                bubble->Change(!bubble->IsShow());
-                if (bubble->IsShow()) bubble->FitToScreen();
-                return true;
-            },
-            [bubble_of](Piece& piece) {
-                const auto bubble = bubble_of(piece);
-                return bubble && bubble->IsShow();
-            }};
+        const auto* def = GetPieceDef(piece.PieceType());
+        if (!IsSeasonOver(season) || !def || !def->SpawnResources) return false;
+        Taps::Ask(piece,
+                  LocalizationService::Get("common.message.tradeFor") + "\n" + CurrencyText::Of(*def->SpawnResources),
+                  LocalizationService::Get("common.button.sell"), Always{Sell});
+        return true;
+    }};
 }
 
 class SeasonalPieceBuilder : public SimplePieceBuilder {

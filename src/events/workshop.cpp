@@ -21,8 +21,7 @@
 #include "merge/group_actions.h"
 #include "pieces/reward_value.h"
 #include "trade/flights.h"
-#include "views/bubble_view.h"
-#include "views/view_definition.h"
+#include "world/taps.h"
 
 namespace {
 bool IsLamplight(const CurrencyPair& price) { return price.Currency == Currency::Mana; }
@@ -204,34 +203,24 @@ void Workshop::GiveUp() {
 
 bool Workshop::OnTapPiece(Piece& piece) {
     if (!IsReadyForOrders()) return false;
+    const auto close_others = [&piece] { piece.Board()->Events().Raise(ClosePieceUI{piece.CachedPosition()}); };
     if (leading_.contains(piece.PieceType())) {
         const auto missing = Missing();
         const auto wanted = std::ranges::find_if(missing, [](auto& price) { return !IsLamplight(price); });
         if (wanted == missing.end()) return false;
-        Ask(piece, Format(LocalizationService::Get("bubble.MagicWorkshop.hint"), CurrencyText::Icon(wanted->Currency)),
-            LocalizationService::Get("common.button.ok"), {});
+        close_others();
+        Taps::Say(piece,
+                  Format(LocalizationService::Get("bubble.MagicWorkshop.hint"), CurrencyText::Icon(wanted->Currency)));
         return true;
     }
     const auto wanted = std::ranges::find_if(order_->CreatePrices, [&](auto& price) {
         return !IsLamplight(price) && PieceType::Parse(price.Currency) == piece.PieceType();
     });
     if (wanted == order_->CreatePrices.end() || PutIn(*wanted) >= wanted->Amount) return false;
-    Ask(piece, LocalizationService::Get("bubble.MagicWorkshop.description"),
-        LocalizationService::Get("bubble.MagicWorkshop.button"), {this, &Workshop::TakeIn});
+    close_others();
+    Taps::Ask(piece, LocalizationService::Get("bubble.MagicWorkshop.description"),
+              LocalizationService::Get("bubble.MagicWorkshop.button"), {this, &Workshop::TakeIn});
     return true;
-}
-void Workshop::Ask(Piece& piece, const std::string& text, const std::string& button, Later<Piece&> onClick) {
-    piece.Board()->Events().Raise(ClosePieceUI{piece.CachedPosition()});
-    const Handle<BubbleView> bubble =
-        dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
-    if (!bubble) return;
-    if (!bubble->IsShow())
-        bubble->SetData(text, button, {bubble.Get(), [bubble, onClick = std::move(onClick)](Piece& tapped) {
-                                           bubble->Change(false);
-                                           onClick(tapped);
-                                       }});
-    bubble->Change(!bubble->IsShow());
-    if (bubble->IsShow()) bubble->FitToScreen();
 }
 // It leaves the board and counts here in the same step.
 void Workshop::TakeIn(Piece& piece) {

@@ -62,7 +62,6 @@ private:
     void Restore(const EventGameWorkshopSaveComponent& save);
     void ChooseOrder();
     void Change(State state);
-    void Ask(Piece& piece, const std::string& text, const std::string& button, Later<Piece&> onClick);
     void TakeIn(Piece& piece);
 
     State state_ = State::Waiting;

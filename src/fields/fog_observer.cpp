@@ -118,8 +118,7 @@ void FogObserver::ShowPrice() {
     bar->SetPriority(-1);
     bar->OnShow = {this, &FogObserver::UpdateOffer};
     bar->Change(true);
-    constexpr int kLessonOfFirstOrder = 6;  // shows other places
-    if (!TutorialProgressService::IsUnderWay(kLessonOfFirstOrder)) MoveCameraHere();
+    if (!TutorialProgressService::IsUnderWay(Lesson::FirstOrder)) MoveCameraHere();  // it shows other places
 }
 
 // Enough lamplight asks whether to spend it.

@@ -16,7 +16,6 @@ using Notifier = LocalNotifications::Notifier;
 using Notifiers = std::vector<Notifier>;
 const InRecords<LocalNotificationsSaveComponent> registered("LocalNotificationsSaveComponent");
 constexpr auto kGlobal = "G";
-constexpr int kMarketLesson = 8;
 
 // When its timer will be over, by the device's clock.
 DateTime End(const Notifier& one) {
@@ -59,7 +58,7 @@ void Earliest(Notifiers& all, const Kind&) {
     if (first != all.end()) all = {Notifier(*first)};
 }
 void OpenMarket(Notifiers& all, const Kind&) {
-    if (!TutorialProgressService::IsCompeted(kMarketLesson)) all.clear();
+    if (!TutorialProgressService::IsCompeted(Lesson::Market)) all.clear();
 }
 void LongWork(Notifiers& all, const Kind&) {
     std::erase_if(
@@ -120,9 +119,7 @@ const Kind* KindOf(int id) {
 std::string CurrentScope() {
     const auto profiles = ProfileService::Current();
     const auto profile = profiles ? profiles->CurrentProfile() : nullptr;
-    constexpr std::string_view kFields[]{"main", "event1", "event2", "event3"};
-    const auto at = std::ranges::find(kFields, profile ? profile->CurrentFieldName() : "");
-    return at == std::end(kFields) ? "-1" : std::to_string(at - kFields);
+    return std::to_string(GameFieldNames::GetFieldNameIndex(profile ? profile->CurrentFieldName() : ""));
 }
 }  // namespace
 

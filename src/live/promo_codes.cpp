@@ -23,7 +23,6 @@
 using Status = PromoCodeValidationStatus;
 
 namespace {
-constexpr int kLessonForCurrencies = 5, kLessonForPieces = 15;
 constexpr const char* kErrorTitle = "window.promocode.error.title";
 
 std::string ValidationId(const std::string& link) { return "PromoValidation" + link; }
@@ -124,7 +123,8 @@ void DeepLinkPromoCodeHandler::Execute(DeferredLink& link) {
         return Provide(link, false);
     }
     const TutorialQueueConditionComponent no_lesson(
-        {9, 12, 15}, TutorialQueueConditionComponent::TutorialState::NotStartedOrCompleted);
+        {Lesson::Merge5, Lesson::Orb, Lesson::Helper},
+        TutorialQueueConditionComponent::TutorialState::NotStartedOrCompleted);
     const Later<> validate{this, [this, id = link.OriginalLink] { Validate(id); }};
     const auto priority = SafeQueuePriority::DEEPLINK_PROMOCODE_REWARD;
     if (ProfileService::Current()->CurrentProfile()->CurrentFieldName() != "main")
@@ -218,7 +218,7 @@ void DeepLinkPromoCodeHandler::Handle(const std::string& id, Status status) {
 void DeepLinkPromoCodeHandler::Provide(DeferredLink& link, bool at_once) {
     const auto reward = GetReward(link.Payload);
     const bool pieces = std::ranges::any_of(reward, [](auto& one) { return !Currency::GetCurrencyDef(one.Currency); });
-    const int lesson = pieces ? kLessonForPieces : kLessonForCurrencies;
+    const int lesson = pieces ? Lesson::Helper : Lesson::Trees;
     const std::string id = link.OriginalLink;
     const auto provide = [id] {
         if (const auto queue = QueueService::Current()) queue->RemoveAction(NoticeId(id));

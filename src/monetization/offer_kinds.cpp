@@ -110,12 +110,12 @@ bool IsTimeForHelper(const OfferDef& def, Past& past) {
 constexpr auto kEnergyShop = "EnergyShopWindow";
 
 bool IsTimeForEnergy(const OfferDef& def, Past& past) {
-    constexpr int kLessonOfEnergy = 10, kLessonOfLottery = 11, kLevel = 6, kLittle = 20;
+    constexpr int kLevel = 6, kLittle = 20;
     const auto market = Board()->GetComponent<MarketLogicComponent>();
     return !past.IsOver(def.Uid) && UIService::Current()->IsShown(kEnergyShop) &&
            CurrencyHelper::Balance(Currency::Level) >= kLevel && CurrencyHelper::Balance(Currency::Energy) < kLittle &&
-           TutorialProgressService::IsCompeted(kLessonOfEnergy) &&
-           TutorialProgressService::IsCompeted(kLessonOfLottery) && market && !market->IsFreeEnergyThere();
+           TutorialProgressService::IsCompeted(Lesson::Energy) &&
+           TutorialProgressService::IsCompeted(Lesson::Lottery) && market && !market->IsFreeEnergyThere();
 }
 void TakePlaceOfShop(const OfferDef&, Past&) {
     if (const auto shop = UIService::Current()->GetShowed(kEnergyShop)) shop->CloseNow();

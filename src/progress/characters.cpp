@@ -32,10 +32,7 @@ void Append(const std::vector<ItemWeight>& weights, const std::vector<int>& chai
 }
 }  // namespace
 
-bool CharactersDataManager::IsWorkerKnown() {
-    constexpr int kLessonOfHelpers = 15;
-    return TutorialProgressService::IsCompeted(kLessonOfHelpers);
-}
+bool CharactersDataManager::IsWorkerKnown() { return TutorialProgressService::IsCompeted(Lesson::Helper); }
 
 std::string CharactersDataManager::ChestKey() {
     return std::string(PieceKey) + "_" + PieceType::Parse(PieceType::CH_NPC);

@@ -18,7 +18,6 @@
 #include "world/obstacles.h"
 
 namespace {
-constexpr int kLessonOfOrders = -4;
 constexpr int kNear = 3;  // fewer missing ingredients than this
 
 template <class Test>
@@ -65,7 +64,7 @@ void OrdersDataManager::Reload() {
     recipes_.clear();
     orders_.clear();
     if (!Locker()) Add<LockerComponent>();
-    if (!TutorialProgressService::IsCompeted(kLessonOfOrders)) Locker()->Lock(*this, false);
+    if (!TutorialProgressService::IsCompeted(Lesson::Orders)) Locker()->Lock(*this, false);
     if (const auto purse = PurseService::Current())
         purse_ = purse->OnDeal.Connect(this, [this](const Deal& deal) {
             if (deal.Product != Currency::Order) UpdateOrders();  // who cooks says so himself
@@ -147,7 +146,7 @@ const OrderDef* OrdersDataManager::Choose() const {
     }
     auto& random = Random::Shared();
     const auto& from = !ready.empty() ? ready : !near.empty() && (far.empty() || random.Below(3) != 0) ? near : far;
-    return from.empty() ? nullptr : from[static_cast<std::size_t>(random.Below(static_cast<int>(from.size())))];
+    return from.empty() ? nullptr : random.OneOf(from);
 }
 
 void OrdersDataManager::RemoveOrder(Order& order, bool isSilent) {

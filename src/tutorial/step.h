@@ -4,7 +4,7 @@
 //     class CodexTutorialStep : public UIArrowTutorialStep {                    // kinds to start from: step_kinds.h
 //         void OnPerform() override { ... }
 //     };
-//     const InTutorial<CodexTutorialStep> codex(7, [](CodexTutorialStep& step) {
+//     const InTutorial<CodexTutorialStep> codex(Lesson::Book, [](CodexTutorialStep& step) {
 //         step.Name = "codex";
 //         step.StartWhen(QuestIs("10_OpenChest", QuestState::New));             // conditions.h
 //         step.CompleteWhen(Never());
@@ -18,6 +18,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include "core/lessons.h"
 #include "board/board_controller.h"
 #include "engine/base/object.h"
 

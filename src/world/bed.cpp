@@ -60,13 +60,13 @@ void ReproductionLifeComponent::Ripen() {
     Locker()->Lock(*this, false);
     if (!IsTooEarly()) return Rewards->ShowBubble();
     TutorialProgressService::Current()->OnCompleted.Connect(this, [this](int lesson) {
-        if (lesson != kLessonOfOrders) return;
+        if (lesson != Lesson::Orders) return;
         Rewards->ShowBubble();
         if (const auto view = GetPiece()->ActorView()) view->UpdateView();
     });
 }
 bool ReproductionLifeComponent::IsTooEarly() const {
-    return !TimerCooldown->IsStarted && !TutorialProgressService::IsCompeted(kLessonOfOrders);
+    return !TimerCooldown->IsStarted && !TutorialProgressService::IsCompeted(Lesson::Orders);
 }
 
 IRewardsSource::Pieces ReproductionLifeComponent::GetRewards() {

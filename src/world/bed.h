@@ -27,7 +27,6 @@ protected:
     std::optional<LifeSaveItem> Save() const override;
 
 private:
-    static constexpr int kLessonOfOrders = -4;
     void Grow();
     void Ripen();
     PieceReproductionDef def_;

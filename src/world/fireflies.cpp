@@ -29,8 +29,7 @@
 #include "world/firefly_view.h"
 
 namespace {
-constexpr int kMarketLesson = 8;  // whoever was taught it knows what to do with pieces
-constexpr int kTaughtAfter = 3;   // tapped ones
+constexpr int kTaughtAfter = 3;  // tapped ones
 constexpr std::string_view kSeeds = "Level";
 
 DateTime Now() { return DateTimeExtension::GetCurrentTime(); }
@@ -121,7 +120,7 @@ void FireflyLogicComponent::Execute() {
     DrawDelay();
     const auto constants = GameData<ConstantsDataManager>();
     if (constants && CurrencyHelper::Balance(Currency::Level) < constants->StartLevelFirefly) return;
-    if (TutorialProgressService::IsCompeted(kMarketLesson)) SendWave();
+    if (TutorialProgressService::IsCompeted(Lesson::Market)) SendWave();  // she knows what to do with pieces
 }
 
 void FireflyLogicComponent::DrawDelay() {
@@ -206,7 +205,7 @@ void FireflyLogicComponent::Create(ViewType type, int amount, std::string_view k
     const auto camera = context_->Board()->BoardDef()->ViewCamera;
     const Vec2 screen = camera->ScreenSize();
     for (; amount > 0 && !slots.empty(); --amount) {
-        std::swap(slots[static_cast<std::size_t>(dice.Below(static_cast<int>(slots.size())))], slots.back());
+        std::swap(dice.OneOf(slots), slots.back());
         const Vec2 start = slots.back();
         slots.pop_back();
         Vec2 finish{screen.x, 0};

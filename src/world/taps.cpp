@@ -71,15 +71,20 @@ Tap Taps::Building() {
             [](Piece&) { return true; }};
 }
 
-void Taps::Say(Piece& piece, const std::string& text) {
+void Taps::Ask(Piece& piece, const std::string& text, const std::string& button, Later<Piece&> onClick) {
     const Handle<BubbleView> bubble =
         dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
     if (!bubble) return;
     if (!bubble->IsShow())
-        bubble->SetData(text, LocalizationService::Get("common.button.ok"),
-                        {bubble.Get(), [bubble](Piece&) { bubble->Change(false); }});
+        bubble->SetData(text, button, {bubble.Get(), [bubble, onClick = std::move(onClick)](Piece& tapped) {
+                                           bubble->Change(false);
+                                           onClick(tapped);
+                                       }});
     bubble->Change(!bubble->IsShow());
     if (bubble->IsShow()) bubble->FitToScreen();
+}
+void Taps::Say(Piece& piece, const std::string& text) {
+    Ask(piece, text, LocalizationService::Get("common.button.ok"), {});
 }
 
 bool Taps::IsReadyToWork(Piece& piece) {

@@ -38,7 +38,9 @@ Tap OpenBubble(ViewType view);              // or closes it
 Tap SpawnRewards(bool isShowError = true);  // takes what its store holds, once that is ready
 Tap Building();                             // begins it, or offers to end it
 
-void Say(Piece& piece, const std::string& text);  // why it does nothing yet; or takes it back
+// A question above the piece, whose answer closes it; or takes it back.
+void Ask(Piece& piece, const std::string& text, const std::string& button, Later<Piece&> onClick);
+void Say(Piece& piece, const std::string& text);  // why it does nothing yet
 
 // Not while a step of work takes its time: that can be ended for a price.
 bool IsReadyToWork(Piece& piece);

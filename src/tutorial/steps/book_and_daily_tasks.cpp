@@ -19,7 +19,7 @@ class CodexTutorialStep : public UIArrowTutorialStep {
         });
     }
 };
-const InTutorial<CodexTutorialStep> codex(7, [](auto& step) {
+const InTutorial<CodexTutorialStep> codex(Lesson::Book, [](auto& step) {
     step.Name = "codex";
     step.StartWhen(QuestIs("10_OpenChest", QuestState::New));
     step.CompleteWhen(Never());
@@ -74,7 +74,7 @@ class DailyTutorialStep : public UIArrowTutorialStep {
         LetGo();
     }
 };
-const InTutorial<DailyTutorialStep> daily(14, [](auto& step) {
+const InTutorial<DailyTutorialStep> daily(Lesson::DailyTasks, [](auto& step) {
     step.Name = "daily";
     step.TakesIsland = true;
     step.StartWhen(QuestIs("92_CreatePiece_NPC_C4", QuestState::New));

@@ -91,7 +91,7 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
             Tutorial().StartQuest(kQuest, kStarter);
     }
 };
-const InTutorial<FirstMatchTutorialStep> first_match(1, [](auto& step) {
+const InTutorial<FirstMatchTutorialStep> first_match(Lesson::FirstMatch, [](auto& step) {
     step.Name = "firstmerge";
     step.StartWhen(OnField(kHome));
 });
@@ -203,7 +203,7 @@ class Merge3TutorialStep : public FingerTutorialStep {
         MainScreen::SetLocked({Options, Inbox}, false);
     }
 };
-const InTutorial<Merge3TutorialStep> merge3(2, [](auto& step) {
+const InTutorial<Merge3TutorialStep> merge3(Lesson::Merge3, [](auto& step) {
     step.Name = "merge3";
     step.IsIgnoreUi = true;
     step.StartWhen(OnField(kHome));

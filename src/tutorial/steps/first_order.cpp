@@ -72,7 +72,7 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
         HideFog();
     }
 };
-const InTutorial<OrderTutorialStep> order(6, [](auto& step) {
+const InTutorial<OrderTutorialStep> order(Lesson::FirstOrder, [](auto& step) {
     step.Name = "order";
     step.IsAnyStartCondition = true;
     step.StartWhen(StepDone(4));

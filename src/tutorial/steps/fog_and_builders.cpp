@@ -91,7 +91,7 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
     Handle<Piece> light_;
     Handle<HintArrowView> pointed_;
 };
-const InTutorial<HighlightFogTutorialStep> fog(3, [](auto& step) {
+const InTutorial<HighlightFogTutorialStep> fog(Lesson::Fog, [](auto& step) {
     step.Name = "openfog";
     step.StartWhen(QuestIs("2_ClearFog", QuestState::New));
     step.CompleteWhen(QuestIs("2_ClearFog", QuestState::InProgress));
@@ -134,7 +134,7 @@ class WorkerTutorialStep : public BaseTutorialStep {
     }
     bool hired_ = false;
 };
-const InTutorial<WorkerTutorialStep> workers(4, [](auto& step) {
+const InTutorial<WorkerTutorialStep> workers(Lesson::Builders, [](auto& step) {
     step.IsIgnoreUi = true;
     step.StartWhen(LevelIs(2));
 });
@@ -171,7 +171,7 @@ class TreeTutorialStep : public BoardArrowTutorialStep {
     }
     bool to_collect_ = false;
 };
-const InTutorial<TreeTutorialStep> trees(5, [](auto& step) {
+const InTutorial<TreeTutorialStep> trees(Lesson::Trees, [](auto& step) {
     const char* quest = QuestOfFirstTrees();
     step.Name = "choptree";
     step.StartWhen(CurrencyReaches({"Worker"}, 1));

@@ -114,7 +114,7 @@ class Merge5TutorialStep : public GuidedDragStep {
         if (const auto quests = GameData<QuestsDataManager>()) quests->StartNewQuestsIfAny();
     }
 };
-const InTutorial<Merge5TutorialStep> merge5(9, [](auto& step) {
+const InTutorial<Merge5TutorialStep> merge5(Lesson::Merge5, [](auto& step) {
     step.Name = "merge5";
     step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
     step.IsIgnoreUi = true;
@@ -167,7 +167,7 @@ class CrystalTutorialStep : public GuidedDragStep {
         if (has_orb_) FindPositionAndStartFinger(Boost_CR, around, booths);
     }
 };
-const InTutorial<CrystalTutorialStep> crystal(12, [](auto& step) {
+const InTutorial<CrystalTutorialStep> crystal(Lesson::Orb, [](auto& step) {
     step.Name = "boostcr";
     step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
     step.IsIgnoreUi = true;
@@ -289,7 +289,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
         if (const auto people = GameData<CharactersDataManager>()) people->UnlockNewCharacter(Boost_WR);
     }
 };
-const InTutorial<RedWorkerTutorialStep> red_worker(15, [](auto& step) {
+const InTutorial<RedWorkerTutorialStep> red_worker(Lesson::Helper, [](auto& step) {
     step.Name = "instantworker";
     step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
     step.StartWhen(OnField(kHome));

@@ -75,7 +75,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         MainScreen::SetLocked({Options, Inbox}, false, false);
     }
 };
-const InTutorial<MarketTutorialStep> market(8, [](auto& step) {
+const InTutorial<MarketTutorialStep> market(Lesson::Market, [](auto& step) {
     step.Name = "market";
     step.IsIgnoreUi = true;
     step.TakesIsland = true;

@@ -31,7 +31,7 @@ class LockOrdersTutorialStep : public BaseTutorialStep {
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, at.TopLeft(), {.isAllLock = true});
     }
 };
-const InTutorial<LockOrdersTutorialStep> orders(-4, [](auto& step) {
+const InTutorial<LockOrdersTutorialStep> orders(Lesson::Orders, [](auto& step) {
     step.StartWhen(OnField(kHome));
     step.CompleteWhen(QuestIs("65_CompleteOrder", QuestState::New));
 });
@@ -80,7 +80,7 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
         StartWhen(when, [currency] { MainScreen::EnableButton(currency, true); });
     }
 };
-const InTutorial<LockButtonsTutorialStep> buttons(-2, [](auto& step) { step.CompleteWhen(Never()); });
+const InTutorial<LockButtonsTutorialStep> buttons(Lesson::Buttons, [](auto& step) { step.CompleteWhen(Never()); });
 
 // The camera keeps to the first merges until there is a fog to go to.
 class LockLogicMainFieldTutorialStep : public BaseTutorialStep {
@@ -91,5 +91,5 @@ class LockLogicMainFieldTutorialStep : public BaseTutorialStep {
         StartWhen(free, [this] { Tutorial().UnlockCamera(); });
     }
 };
-const InTutorial<LockLogicMainFieldTutorialStep> camera(0, [](auto& step) { step.CompleteWhen(Never()); });
+const InTutorial<LockLogicMainFieldTutorialStep> camera(Lesson::Camera, [](auto& step) { step.CompleteWhen(Never()); });
 }  // namespace

@@ -84,7 +84,7 @@ class MineTutorialStep : public SiteTutorialStep {
         BoardArrowTutorialStep::OnFrame();
     }
 };
-const InTutorial<MineTutorialStep> mine(13, [](auto& step) {
+const InTutorial<MineTutorialStep> mine(Lesson::Mine, [](auto& step) {
     step.Name = "mine";
     step.StartWhen(OnField(kHome));
     step.StartWhen(FogOpen("Fog 6_1"));
@@ -103,7 +103,7 @@ class PedestalTutorialStep : public BoardArrowTutorialStep {
         PointAt({AMFake});
     }
 };
-const InTutorial<PedestalTutorialStep> pedestal(17, [](auto& step) {
+const InTutorial<PedestalTutorialStep> pedestal(Lesson::Plinth, [](auto& step) {
     step.Name = "wonderspedestals";
     step.IsIgnoreUi = true;
     step.StartWhen(OnField(kHome));
@@ -150,7 +150,7 @@ private:
     }
     void OnComplete() override { OnPause(); }
 };
-const InTutorial<SpeedUpTutorialStep> speed_up(23, [](auto& step) {
+const InTutorial<SpeedUpTutorialStep> speed_up(Lesson::SpeedUp, [](auto& step) {
     step.Name = "speedup";
     step.StartWhen(OnField(kHome));
     step.CompleteWhen(Never());
@@ -164,7 +164,7 @@ class BuildFakeTutorialStep : public SiteTutorialStep {
         BoardArrowTutorialStep::OnFrame();
     }
 };
-const InTutorial<BuildFakeTutorialStep> build(24, [](auto& step) {
+const InTutorial<BuildFakeTutorialStep> build(Lesson::BuildingSite, [](auto& step) {
     step.Name = "buildfake";
     step.StartWhen(OnField(kHome));
     step.StartWhen(MorePiecesThan(A4Fake, 0));

@@ -45,7 +45,7 @@ class RemovePRTutorialStep : public DelayTutorialStep {
     }
     void OnComplete() override { OnPause(); }
 };
-const InTutorial<RemovePRTutorialStep> retired(18, [](auto& step) {
+const InTutorial<RemovePRTutorialStep> retired(Lesson::RetiredCrops, [](auto& step) {
     constexpr auto kTask = "TaskConvertProductEntity";
     step.Name = "removeproduction";
     step.StartWhen(QuestOfKindIs(kTask, QuestState::New));
@@ -62,8 +62,9 @@ void Use(UsePieceTutorialStep& step, const char* name, PieceType::Shelf shelf) {
     step.CompleteWhen(Never());
     step.EndWhen(LevelIs(8));
 }
-const InTutorial<UsePieceTutorialStep> fallow(21, [](auto& step) {
+const InTutorial<UsePieceTutorialStep> fallow(Lesson::FallowGarden, [](auto& step) {
     Use(step, "deadfield", PieceType::Shelf::GardensDead);
 });
-const InTutorial<UsePieceTutorialStep> parcel(22, [](auto& step) { Use(step, "holder", PieceType::Shelf::Holders); });
+const InTutorial<UsePieceTutorialStep> parcel(Lesson::Parcel,
+                                              [](auto& step) { Use(step, "holder", PieceType::Shelf::Holders); });
 }  // namespace

@@ -19,7 +19,6 @@
 #include "world/life.h"
 
 namespace {
-constexpr int kEnergyStep = 10, kLotteryStep = 11, kWorkerStep = 16;
 constexpr auto kEnergyShop = "EnergyShopWindow";
 
 // She tapped what she has no energy to work on.
@@ -59,7 +58,7 @@ class EnergyTutorialStep : public UIArrowTutorialStep {
     Handle<SceneObject> Anchor() const override { return PlusOf(Currency::Energy); }
     bool lacks_ = false;
 };
-const InTutorial<EnergyTutorialStep> energy(kEnergyStep, [](auto& step) {
+const InTutorial<EnergyTutorialStep> energy(Lesson::Energy, [](auto& step) {
     step.Name = "energy";
     step.IsIgnoreUi = true;
     step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
@@ -104,7 +103,7 @@ private:
 class LotteryTutorialStep : public PanelBubbleTutorialStep {
     void OnAdded() override {
         Board().Events().On<ClosePieceUI>().Connect(this, [this](const ClosePieceUI& event) {
-            if (IsPerform() || !StepDone(kEnergyStep)() || !LacksEnergy(Board(), event.Keep)) return;
+            if (IsPerform() || !StepDone(Lesson::Energy)() || !LacksEnergy(Board(), event.Keep)) return;
             lacks_ = true;
             Tutorial().UpdateHard();
         });
@@ -116,7 +115,7 @@ class LotteryTutorialStep : public PanelBubbleTutorialStep {
     }
     bool lacks_ = false;
 };
-const InTutorial<LotteryTutorialStep> lottery(kLotteryStep, [](auto& step) {
+const InTutorial<LotteryTutorialStep> lottery(Lesson::Lottery, [](auto& step) {
     step.Name = "lottery";
     step.IsIgnoreUi = true;
     step.currency = Currency::Energy;
@@ -157,7 +156,7 @@ class ExtraWorkerTutorialStep : public PanelBubbleTutorialStep {
     }
     double next_ = 0;
 };
-const InTutorial<ExtraWorkerTutorialStep> worker(kWorkerStep, [](auto& step) {
+const InTutorial<ExtraWorkerTutorialStep> worker(Lesson::ExtraBuilder, [](auto& step) {
     step.Name = "extraworker";
     step.IsIgnoreUi = true;
     step.currency = Currency::Worker;

@@ -86,5 +86,5 @@ class SeasonalConvertStep : public BaseTutorialStep {
     Handle<Piece> target_;
     double lost_ = 0;
 };
-const InTutorial<SeasonalConvertStep> leftovers(20, [](auto& step) { step.CompleteWhen(Never()); });
+const InTutorial<SeasonalConvertStep> leftovers(Lesson::Leftovers, [](auto& step) { step.CompleteWhen(Never()); });
 }  // namespace

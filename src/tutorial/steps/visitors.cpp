@@ -29,7 +29,7 @@ class IslandStartTutorialStep : public BaseTutorialStep {
         CompleteWhen(QuestIs("164_OpenChest_CH_NPC", QuestState::Claimed), offer(2));
     }
 };
-const InTutorial<IslandStartTutorialStep> islands(-3, [](auto& step) {
+const InTutorial<IslandStartTutorialStep> islands(Lesson::Islands, [](auto& step) {
     step.StartWhen(OnField(kHome));
     step.CompleteWhen(Never());
 });
@@ -66,7 +66,7 @@ class LeprechaunStep : public BaseTutorialStep {
     void OnComplete() override { Manipulator()->Locker()->Unlock(*this, true); }
     Handle<BoardManipulatorComponent> Manipulator() const { return Board().GetComponent<BoardManipulatorComponent>(); }
 };
-const InTutorial<LeprechaunStep> leprechaun(19, [](auto& step) {
+const InTutorial<LeprechaunStep> leprechaun(Lesson::Leprechaun, [](auto& step) {
     step.IsIgnoreUi = true;
     step.StartWhen(OnField(kHome));
     step.CompleteWhen(Never());

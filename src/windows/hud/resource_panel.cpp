@@ -129,11 +129,10 @@ protected:
 
 private:
     void UpdateMark() const {
-        constexpr int kLessonOfLottery = 11;
         mark_->Show(market_ && market_->IsFreeEnergyThere() && !Runs(infinity_) &&
                     UIService::Current()->Exists(EnergyLottery::kWindow) &&
-                    (TutorialProgressService::IsUnderWay(kLessonOfLottery) ||
-                     TutorialProgressService::IsCompeted(kLessonOfLottery)));
+                    (TutorialProgressService::IsUnderWay(Lesson::Lottery) ||
+                     TutorialProgressService::IsCompeted(Lesson::Lottery)));
     }
     Handle<SceneObject> endless_;
     Handle<WarningMark> mark_;

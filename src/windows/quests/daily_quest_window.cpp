@@ -17,7 +17,6 @@
 
 namespace {
 constexpr std::size_t kDays = 5;
-constexpr int kLesson = 14;
 constexpr int kOpenDescription = 15, kOpenReward = 14, kDoneDescription = 20, kDoneReward = 19;  // text styles
 constexpr const char *kOpenBack = "#FCBF69", *kDoneBack = "#B4C911", *kHintBack = "#FFE6B9";
 
@@ -189,7 +188,7 @@ public:
         ShowTime();
     }
     void OnOpened() override {  // in her lesson: to what is to be done, then to its reward
-        if (!TutorialProgressService::IsUnderWay(kLesson)) return;
+        if (!TutorialProgressService::IsUnderWay(Lesson::DailyTasks)) return;
         const auto first = tasks_->At<DailyTaskRow>(0);  // what can be claimed stands there
         if (first && first->Item()->State == QuestState::Completed) Hints().ShowArrow(first->Claim(), 2.5F);
         else Tween(this).Wait(0.5).Call([this] { ShowFirstOpenTask(); });

@@ -15,8 +15,6 @@
 
 namespace {
 constexpr std::string_view kMarketQuest = "21_OpenChest";  // whose search the market's lesson explains
-constexpr int kBoardLesson = 2;                            // before it nobody searches
-constexpr int kMarketLesson = 8;
 constexpr float kChain = 220, kTerms = 126;  // how much higher they make the sheet
 
 // What its padlocks say, or how much of the lamplight is there.
@@ -78,7 +76,7 @@ public:
     }
 
 private:
-    static bool IsMarketTaught() { return TutorialProgressService::IsUnderWay(kMarketLesson); }
+    static bool IsMarketTaught() { return TutorialProgressService::IsUnderWay(Lesson::Market); }
     void Refresh() {
         const auto& quest = *Model().Quest;
         const auto task = quest.FirstTask();
@@ -87,7 +85,7 @@ private:
         progress_->SetText(QuestLook::Progress(*task));
         reward_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "    " +
                          CurrencyText::Of(quest.Rewards(), "    "));
-        find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(kBoardLesson) &&
+        find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(Lesson::Merge3) &&
                                   (!IsMarketTaught() || quest.Id == kMarketQuest));
     }
 

@@ -12,8 +12,6 @@
 #include "windows/shop/shop_card.h"
 
 namespace {
-constexpr int kLessonOfEnergy = 10, kLessonOfLottery = 11;
-
 Handle<EnergyComponent> Energy() {
     const auto boards = BoardService::Current();
     const auto board = boards ? boards->FirstBoard() : nullptr;
@@ -36,7 +34,7 @@ class EnergyCard : public ShopCard {
 public:
     static void Describe(Fields<EnergyCard>&) {}
     void OnFill() override {
-        lesson_ = !TutorialProgressService::IsCompeted(kLessonOfEnergy) && !Item().Extras.empty();
+        lesson_ = !TutorialProgressService::IsCompeted(Lesson::Energy) && !Item().Extras.empty();
         ShopCard::OnFill();
         there_ = Market() && Market()->IsFreeEnergyThere();
         Tick();
@@ -61,13 +59,13 @@ public:
     }
     using ShopCard::Refresh;
     bool IsTaught() const {  // it is what her lesson is about
-        return lesson_ || (IsFree() && TutorialProgressService::IsUnderWay(kLessonOfLottery));
+        return lesson_ || (IsFree() && TutorialProgressService::IsUnderWay(Lesson::Lottery));
     }
     SceneObject& Place() const { return *buy_->Where(); }
 
 protected:
     State Now() const override {
-        if (!lesson_ && !TutorialProgressService::IsCompeted(kLessonOfEnergy)) return State::Locked;
+        if (!lesson_ && !TutorialProgressService::IsCompeted(Lesson::Energy)) return State::Locked;
         const auto market = IsFree() ? Market() : nullptr;
         return market && !market->IsFreeEnergyThere() ? State::Gone : ShopCard::Now();
     }
@@ -111,8 +109,8 @@ public:
         message_->SetText(LocalizationService::Get("window.shop.energy.message"));
         const auto energy = Energy();
         auto products = energy ? energy->Products() : std::vector<ShopDef>();
-        const bool told = TutorialProgressService::IsUnderWay(kLessonOfLottery) ||
-                          TutorialProgressService::IsCompeted(kLessonOfLottery);
+        const bool told = TutorialProgressService::IsUnderWay(Lesson::Lottery) ||
+                          TutorialProgressService::IsCompeted(Lesson::Lottery);
         if (!told || !UIService::Current()->Exists(EnergyLottery::kWindow) || !Market())
             std::erase_if(products, [](const ShopDef& def) { return !def.Delays.empty(); });
         if (!AdsService::Current())

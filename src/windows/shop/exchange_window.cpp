@@ -12,7 +12,6 @@
 #include "ui/ui_manager.h"
 
 namespace {
-constexpr int kLessonOfFirstOrder = 6;
 
 // A picture and how many.
 class GoodsCard : public ListItem<CurrencyPair> {
@@ -74,7 +73,7 @@ public:
     }
 
 private:
-    static bool IsLesson() { return !TutorialProgressService::IsCompeted(kLessonOfFirstOrder); }
+    static bool IsLesson() { return !TutorialProgressService::IsCompeted(Lesson::FirstOrder); }
     Handle<Label> message_;
     Handle<List> missing_;
     Handle<Button> buy_, find_;

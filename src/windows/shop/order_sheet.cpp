@@ -17,7 +17,6 @@ using enum OrderState;
 
 namespace {
 const InTemplates<OrderSheet> sheet("OrderSheet");
-constexpr int kLessonOfFirstOrder = 6;
 
 class NeededIngredient : public ListItem<IngredientNeed> {
 public:
@@ -142,7 +141,7 @@ void OrderSheet::OnState(OrderState from, OrderState to) {
 }
 void OrderSheet::PointAtButton() {
     const auto* window = Window::Of(*Where());
-    if (TutorialProgressService::IsCompeted(kLessonOfFirstOrder) || !order_ || !window->IsOpen()) return;
+    if (TutorialProgressService::IsCompeted(Lesson::FirstOrder) || !order_ || !window->IsOpen()) return;
     auto& arrows = Window::Of(*Where())->Hints();
     if (order_->State() == InProgress) arrows.HideArrow(*tutor_);
     else arrows.ShowArrow(*tutor_, 5);

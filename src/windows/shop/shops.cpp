@@ -16,8 +16,6 @@
 #include "windows/shop/crystal_shop.h"
 
 namespace {
-constexpr int kLessonOfMarket = 8, kLessonOfEnergy = 10;
-
 // Coins for crystals on the spot, so that she can go on with what she wanted to buy.
 void OfferCoins(int missing, Later<> on_bought) {
     constexpr int kLeast = 5;
@@ -46,7 +44,7 @@ void OfferCoins(int missing, Later<> on_bought) {
 }
 
 bool OpenMarket() {
-    if (!TutorialProgressService::IsCompeted(kLessonOfMarket)) {
+    if (!TutorialProgressService::IsCompeted(Lesson::Market)) {
         Message{.Title = LocalizationService::Get("common.title.forbidden"),
                 .Text = LocalizationService::Get("common.message.forbidden.market"),
                 .OnAccept = Message::Nothing()}
@@ -64,7 +62,7 @@ bool Shops::Offer(const CurrencyPair& missing, Later<> on_bought) {
         boards->FirstBoard()->Events().Raise(ClosePieceUI{});
     const auto& [currency, amount] = missing;
     if (currency == Currency::Energy || currency == Currency::EventEnergy)
-        return (amount == 0 || TutorialProgressService::IsCompeted(kLessonOfEnergy)) &&
+        return (amount == 0 || TutorialProgressService::IsCompeted(Lesson::Energy)) &&
                ui->ShowWindow("EnergyShopWindow");
     if (currency == Currency::Crystals && !StoreService::Current()) {
         Message{.Title = LocalizationService::Get("window.shop.crystals.title"),
@@ -75,7 +73,7 @@ bool Shops::Offer(const CurrencyPair& missing, Later<> on_bought) {
     }
     if (currency == Currency::Crystals) return bool(ui->ShowWindow(CrystalShop{.IsSingle = amount > 0}));
     if (currency != Currency::Coins) return false;
-    if (!on_bought || !TutorialProgressService::IsCompeted(kLessonOfMarket)) return OpenMarket();
+    if (!on_bought || !TutorialProgressService::IsCompeted(Lesson::Market)) return OpenMarket();
     OfferCoins(amount, std::move(on_bought));
     return true;
 }
