@@ -94,9 +94,7 @@ void FillScreen(benchmark::State& state) {
         Drawing::Frame(1920, 1080, 0);
         Drawing::device->Read(1, 1);
     }
-    Services::RemoveAll();
-    Scene::Clear();
-    Undertaker::EndFrame();
+    EndGame();
     Application::Close();
 }
 }  // namespace

@@ -35,9 +35,7 @@ public:
         open ? static_cast<void>(OpenGame()) : BeginGame();
     }
     ~Game() {
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
         Sprites::Clear();
         Drawing::device.reset();
     }

@@ -14,9 +14,7 @@ public:
         Texts().Load();
     }
     ~GameWithoutChip() {
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
         Sprites::Clear();
         Drawing::device.reset();
     }

@@ -115,9 +115,7 @@ struct TwoDevicesTest : WithServerTest {
         WithServerTest::TearDown();
     }
     void Open(const char* device) {
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
         Files::SetDataFolder(folder.path / device);
         Preferences::Reload();
         SignInAs("mila");

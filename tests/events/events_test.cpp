@@ -69,9 +69,7 @@ protected:
         GameData<CodexDataManager>()->OnPieceBuilded(PieceType::PR_C4);
     }
     void TearDown() override {
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
         DeviceClock::Release();
     }
 

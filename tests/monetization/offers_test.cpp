@@ -33,9 +33,7 @@ protected:
         Pass(1);
     }
     ~Offers() override {
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
         KVOSDK::NotificationCenter::ResetInstance();
         Native::Use(nullptr);
         StoreStandIn::is_open = false;

@@ -91,9 +91,7 @@ protected:
         for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
     }
     static void End() {
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
         KVOSDK::NotificationCenter::ResetInstance();
     }
     void StartFrom(const fs::path& disk) {

@@ -1,5 +1,4 @@
 // Who is signed in, and islands that meet.
-#include <thread>
 #include "bridge/stand_in.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -16,10 +15,7 @@ void SignInAtServer() {
     Moment::Show("main");
     LoginController::Current()->LogIn("settings");
     const auto login = LoginController::Current();
-    for (int i = 0; i < 5000 && !(login->PlaysOwnIsland() && !login->IsInProgress() && IsGameOpen()); ++i) {
-        Moment::Frames(1, 0.01);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    FramesUntil([&] { return login->PlaysOwnIsland() && !login->IsInProgress() && IsGameOpen(); });
     Moment::Frames(120);
 }
 

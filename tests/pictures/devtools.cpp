@@ -1,6 +1,5 @@
 // The makers' tools, as they work on the running game.
 #include <SDL.h>
-#include <thread>
 #include "app/switches.h"
 #include "core/addresses.h"
 #include "devtools/tools.h"
@@ -81,10 +80,7 @@ const Moment social("tool-social", [] {
     Moment::Frames(90);
     auto& rows = *UIService::Current()->GetTopWindow()->Where()->Find("#Content");
     rows.Children().at(1)->Find("choices")->Children().at(1)->Get<Button>()->OnClick(0);
-    for (int i = 0; i < 300; ++i) {
-        Moment::Frames(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    }
+    FramesUntil([frames = 0]() mutable { return ++frames > 600; });
 });
 const Moment categories("tool-filter", [] {
     Open("Categories").Find("#Content")->Get<List>()->Select(0);

@@ -1,5 +1,4 @@
 // The player's letters, as they come from the server.
-#include <thread>
 #include "engine/app/moment.h"
 #include "engine/ui/controls.h"
 #include "pictures/server.h"
@@ -24,10 +23,7 @@ SceneObject& ShowInbox(bool any = true) {
         if (any) server.Write(std::string("letters/") + name + ".json", letter);
     Moment::Show("main");
     const auto inbox = WickeryService::Current();
-    for (int i = 0; i < 5000 && !inbox->IsAllProvidersInited(); ++i) {
-        Moment::Frames(1, 0.01);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    FramesUntil([&] { return inbox->IsAllProvidersInited(); });
     auto& window = *UIService::Current()->ShowWindow("InboxWindow")->Where();
     Moment::Frames(90);
     return window;
@@ -46,17 +42,12 @@ void ShowFriends(const char* gift, bool claims) {
     Server().Write("gifts/rain.json", gift);
     Server().Write("accounts/Otto.json", R"({"picture": "face_PussInBoots"})");
     SignInAtServer();
-    for (int i = 0; i < 5000 && WickeryService::Current()->GetActualMessages().empty(); ++i) {
-        Moment::Frames(1, 0.01);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    FramesUntil([] { return !WickeryService::Current()->GetActualMessages().empty(); });
     auto& window = *UIService::Current()->ShowWindow("InboxWindow")->Where();
     Moment::Frames(90);
-    if (claims) window.Find("#buttonEnabled")->Get<Button>()->OnClick(0);
-    for (int i = 0; i < 200 && claims; ++i) {
-        Moment::Frames(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    }
+    if (!claims) return;
+    window.Find("#buttonEnabled")->Get<Button>()->OnClick(0);
+    FramesUntil([frames = 0]() mutable { return ++frames > 400; });
 }
 constexpr auto kGift = R"({"from": "Otto", "to": "Mila", "item": "Boost_CR", "back": true})";
 const Moment gift("inbox-friend", [] { ShowFriends(kGift, false); });

@@ -7,6 +7,7 @@
 #include "engine/app/moment.h"
 #include "engine/draw/drawing.h"
 #include "engine/system/resources.h"
+#include "support/game_end.h"
 
 int main(int argc, char** argv) {
     if (argc < 3) {
@@ -27,9 +28,7 @@ int main(int argc, char** argv) {
         std::printf("%s: %d draw calls, %ld MB of memory at most\n", argv[2], Drawing::device->counts.draws,
                     used.ru_maxrss / 1024);
     }
-    Services::RemoveAll();
-    Scene::Clear();
-    Undertaker::EndFrame();
+    EndGame();
     Application::Close();
     if (!wrong.empty()) std::fprintf(stderr, "%s\n", wrong.c_str());
     return wrong.empty() ? 0 : 1;

@@ -1,6 +1,5 @@
 // What the player sees of the game's server: its word on her build, and that it can't tell the time.
 #include "pictures/server.h"
-#include <thread>
 #include "core/addresses.h"
 #include "engine/app/moment.h"
 #include "engine/scene/scene.h"
@@ -15,10 +14,7 @@ GameServer& Server() {
 
 namespace {
 void WaitFor(const char* window) {
-    for (int i = 0; i < 5000 && !(UIService::Current() && UIService::Current()->IsShown(window)); ++i) {
-        Moment::Frames(1, 0.01);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    FramesUntil([&] { return UIService::Current() && UIService::Current()->IsShown(window); });
 }
 
 void ShowVersions(const char* versions) {

@@ -53,9 +53,7 @@ struct Friends : testing::Test {
         heard.Stop();
     }
     static void BeginAgain() {  // all of a sudden
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
         ApplicationInitializer::Launch();
         WaitFor([] { return IsGameOpen(); });
     }

@@ -43,9 +43,7 @@ struct Letters : testing::Test {
         heard.Stop();
     }
     static void End() {  // all of a sudden
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
     }
     static void BeginAgain() {
         End();

@@ -55,9 +55,7 @@ void Play(double seconds) {
     }
 }
 void KillAndComeBack(double later) {
-    Services::RemoveAll();
-    Scene::Clear();
-    Undertaker::EndFrame();
+    EndGame();
     DeviceClock::Step(TimeSpan::Of(later));
     ApplicationInitializer::Launch();
     RunUntilOpen();

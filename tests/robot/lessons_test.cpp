@@ -61,9 +61,7 @@ TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
     int starts = 0;
     for (; starts < 20 || std::chrono::steady_clock::now() < end; ++starts) {
         Application::OnQuit();
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
         DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
         const int seed = first + starts;
         Random::Shared() = Random(seed);

@@ -217,9 +217,7 @@ private:
     }
     void End() {
         hand_.reset();
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
     }
 
     // Saves know whole seconds, and so do clocks on servers: what is over in two may be over as it comes back.

@@ -123,9 +123,7 @@ bool Player::StandsStill() const {
 }
 void Player::Leave(double seconds) {
     Scene::Root().GetBelow<ApplicationInitializer>()->OnApplicationQuit();
-    Services::RemoveAll();
-    Scene::Clear();
-    Undertaker::EndFrame();
+    EndGame();
     tried_.clear();
     was_away_ = false;
     DeviceClock::Step(TimeSpan::Of(seconds));

@@ -7,16 +7,12 @@
 #include "server/server.h"
 
 namespace {
-Json ReadFile(const GameServer& server, const std::string& name) {
-    return JsonText::Parse(server.Read(name).value_or("null")).value_or(Json());
-}
-
 // Who is here for the first time gets an account; a token lets her in from then on.
 void LogIn(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const std::string user = asked.get_param_value("user_id"), file = "accounts/" + user + ".json";
     if (user.empty() || user.find('/') != user.npos) return GameServer::Error(answer, 400, "no name for an account");
-    Json account = ReadFile(server, file);
-    if (!account.is_object() || !account.contains("backendToken")) {
+    Json account = server.ReadJson(file);
+    if (!account.contains("backendToken")) {
         account["name"] = asked.get_param_value("name");
         account["backendToken"] = Codecs::NewGuid();
         account["supportId"] = std::to_string(1000 + server.Asked("/v3/user/create-or-update"));
@@ -24,13 +20,6 @@ void LogIn(const GameServer& server, const httplib::Request& asked, httplib::Res
     }
     account.erase("name");
     GameServer::Result(answer, JsonText::Write(account));
-}
-
-std::optional<std::string> Player(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
-    const std::string user = asked.get_header_value("X-User-Id"), token = asked.get_header_value("X-User-Token");
-    if (server.Knows(user, token)) return user;
-    GameServer::Error(answer, 666001, "not signed in");
-    return {};
 }
 
 // {"install": of the device that wrote it, "island": the whole profile}
@@ -43,27 +32,25 @@ Json Copy(const GameServer& server, const std::string& user, const Json& copy, c
             {"timestamp", std::to_string(age.count())}};
 }
 void Get(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
-    const auto user = Player(server, asked, answer);
+    const auto user = server.Player(asked, answer);
     if (!user) return;
-    const Json copy = ReadFile(server, "islands/" + *user + ".json");
-    if (!copy.is_object()) GameServer::Result(answer, R"({"status": "ok empty"})");
+    const Json copy = server.ReadJson("islands/" + *user + ".json");
+    if (copy.empty()) GameServer::Result(answer, R"({"status": "ok empty"})");
     else if (copy.at("install") == asked.get_param_value("install_id"))
         GameServer::Result(answer, R"({"status": "ok same"})");
     else GameServer::Result(answer, JsonText::Write(Copy(server, *user, copy, "ok available")));
 }
 void Set(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
-    const auto user = Player(server, asked, answer);
+    const auto user = server.Player(asked, answer);
     if (!user) return;
     const std::string install = asked.get_file_value("install_id").content, file = "islands/" + *user + ".json";
-    const Json copy = ReadFile(server, file);
-    if (copy.is_object() && copy.at("install") != install && asked.get_file_value("force").content != "true")
+    const Json copy = server.ReadJson(file);
+    if (!copy.empty() && copy.at("install") != install && asked.get_file_value("force").content != "true")
         return GameServer::Result(answer, JsonText::Write(Copy(server, *user, copy, "conflict")));
-    const auto entries = Zip::Unpack(asked.get_file_value("raw").content);
-    const auto island =
-        entries && !entries->empty() ? Bson::Read(entries->front().bytes) : tl::unexpected(std::string("empty"));
+    const auto island = GameServer::Island(asked);
     if (!island) return GameServer::Error(answer, 400, "no island: " + island.error());
     server.Write(file, JsonText::WriteIndented({{"install", install}, {"island", *island}}));
-    GameServer::Result(answer, copy.is_object() ? R"({"status": "ok updated"})" : R"({"status": "ok created"})");
+    GameServer::Result(answer, copy.empty() ? R"({"status": "ok created"})" : R"({"status": "ok updated"})");
 }
 
 const GameServer::Answers answers[]{
@@ -74,6 +61,16 @@ const GameServer::Answers answers[]{
 }  // namespace
 
 bool GameServer::Knows(const std::string& player, const std::string& token) const {
-    const Json account = ReadFile(*this, "accounts/" + player + ".json");
+    const Json account = ReadJson("accounts/" + player + ".json");
     return !token.empty() && Loose::Text(Loose::Member(account, "backendToken")) == token;
+}
+std::optional<std::string> GameServer::Player(const httplib::Request& asked, httplib::Response& answer) const {
+    const std::string player = asked.get_header_value("X-User-Id");
+    if (Knows(player, asked.get_header_value("X-User-Token"))) return player;
+    Error(answer, 666001, "not signed in");
+    return {};
+}
+tl::expected<Json, std::string> GameServer::Island(const httplib::Request& asked) {
+    const auto entries = Zip::Unpack(asked.get_file_value("raw").content);
+    return entries && !entries->empty() ? Bson::Read(entries->front().bytes) : tl::unexpected(std::string("empty"));
 }

@@ -6,10 +6,6 @@
 #include "server/server.h"
 
 namespace {
-Json ReadFile(const GameServer& server, const std::string& name) {
-    const auto json = JsonText::Parse(server.Read(name).value_or(""));
-    return json && json->is_object() ? *json : Json::object();
-}
 std::set<std::string> Names(const GameServer& server, const char* folder) {
     std::set<std::string> names;
     std::error_code none;
@@ -20,7 +16,7 @@ std::set<std::string> Names(const GameServer& server, const char* folder) {
 std::string TextOf(const Json& object, const char* name) { return Loose::Text(Loose::Member(object, name)); }
 
 Json Face(const GameServer& server, const std::string& name) {
-    const std::string picture = TextOf(ReadFile(server, "accounts/" + name + ".json"), "picture");
+    const std::string picture = TextOf(server.ReadJson("accounts/" + name + ".json"), "picture");
     return {{"id", name},
             {"name", name},
             {"first_name", name},
@@ -38,7 +34,7 @@ void Friends(const GameServer& server, const httplib::Request& asked, httplib::R
     constexpr std::size_t kPage = 3;
     auto names = Names(server, "accounts");
     for (const auto& gift : Names(server, "gifts"))
-        names.insert(TextOf(ReadFile(server, "gifts/" + gift + ".json"), "from"));
+        names.insert(TextOf(server.ReadJson("gifts/" + gift + ".json"), "from"));
     names.erase(Asker(asked));
     names.erase(names.begin(), names.upper_bound(asked.get_param_value("after")));
     Json page{{"data", Json::array()}};
@@ -60,7 +56,7 @@ std::string Number(const std::string& gift) {
 bool IsWaiting(const Json& gift) { return !Loose::Truth(Loose::Member(gift, "taken")); }
 bool Take(const GameServer& server, const std::string& player, const std::string& number) {
     for (const auto& name : Names(server, "gifts")) {
-        Json gift = ReadFile(server, "gifts/" + name + ".json");
+        Json gift = server.ReadJson("gifts/" + name + ".json");
         if (Number(name) != number || TextOf(gift, "to") != player || !IsWaiting(gift)) continue;
         gift["taken"] = true;
         server.Write("gifts/" + name + ".json", JsonText::WriteIndented(gift));
@@ -69,18 +65,12 @@ bool Take(const GameServer& server, const std::string& player, const std::string
     return false;
 }
 
-std::optional<std::string> Player(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
-    const std::string player = asked.get_header_value("X-User-Id");
-    if (server.Knows(player, asked.get_header_value("X-User-Token"))) return player;
-    GameServer::Error(answer, 666001, "not signed in");
-    return {};
-}
 void Get(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
-    const auto player = Player(server, asked, answer);
+    const auto player = server.Player(asked, answer);
     if (!player) return;
     Json gifts = Json::array();
     for (const auto& name : Names(server, "gifts")) {
-        const Json gift = ReadFile(server, "gifts/" + name + ".json");
+        const Json gift = server.ReadJson("gifts/" + name + ".json");
         if (TextOf(gift, "to") != *player || !IsWaiting(gift)) continue;
         gifts.push_back({{"id", Number(name)},
                          {"facebook_id_from", TextOf(gift, "from")},
@@ -93,7 +83,7 @@ void Get(const GameServer& server, const httplib::Request& asked, httplib::Respo
     GameServer::Result(answer, JsonText::Write(gifts));
 }
 void Consume(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
-    const auto player = Player(server, asked, answer);
+    const auto player = server.Player(asked, answer);
     if (!player) return;
     const bool taken = Take(server, *player, asked.get_param_value("ids"));
     GameServer::Result(answer, JsonText::Write({{"status", "ok"},
@@ -101,7 +91,7 @@ void Consume(const GameServer& server, const httplib::Request& asked, httplib::R
 }
 // A request is answered once.
 void Send(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
-    const auto player = Player(server, asked, answer);
+    const auto player = server.Player(asked, answer);
     const auto gifts = JsonText::Parse(asked.get_param_value("payload"));
     if (!player) return;
     if (!gifts || !gifts->is_array()) return GameServer::Error(answer, 400, "no gifts");

@@ -1,9 +1,7 @@
 // What people at the server do for a player who asked for help: they read what her island was like (snapshots/), and
 // put something in its place (support/).
 #include "engine/base/json.h"
-#include "engine/system/bson.h"
 #include "engine/system/json_text.h"
-#include "engine/system/zip.h"
 #include "server/server.h"
 
 namespace {
@@ -11,12 +9,12 @@ std::string FileFor(const std::string& user) { return "support/" + user + ".json
 
 void Get(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const std::string user = asked.get_param_value("user_id");
-    auto patch = JsonText::Parse(server.Read(FileFor(user)).value_or(""));
-    if (!patch || !patch->is_object()) return GameServer::Result(answer, R"("ok empty")");
-    if (!patch->contains("version")) (*patch)["version"] = "*";
-    if (Json& island = (*patch)["data"]; Loose::Text((*patch)["method"]) == "full" && island.is_object())
+    Json patch = server.ReadJson(FileFor(user));
+    if (patch.empty()) return GameServer::Result(answer, R"("ok empty")");
+    if (!patch.contains("version")) patch["version"] = "*";
+    if (Json& island = patch["data"]; Loose::Text(patch["method"]) == "full" && island.is_object())
         island = JsonText::Write(island.contains("island") ? island["island"] : island);
-    GameServer::Result(answer, JsonText::Write({{"id", user}, {"data", {{"configUpdate", *patch}}}}));
+    GameServer::Result(answer, JsonText::Write({{"id", user}, {"data", {{"configUpdate", patch}}}}));
 }
 void Consume(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const std::string user = asked.get_param_value("client_support_id");
@@ -30,9 +28,7 @@ void Consume(const GameServer& server, const httplib::Request& asked, httplib::R
 void KeepSnapshot(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const auto text = [&](const char* name) { return asked.get_file_value(name).content; };
     if (!server.Knows(text("user_id"), text("user_token"))) return GameServer::Error(answer, 666001, "not signed in");
-    const auto entries = Zip::Unpack(text("raw"));
-    const auto island =
-        entries && !entries->empty() ? Bson::Read(entries->front().bytes) : tl::unexpected(std::string("empty"));
+    const auto island = GameServer::Island(asked);
     if (!island) return GameServer::Error(answer, 400, "no island: " + island.error());
     server.Write("snapshots/" + text("user_id") + "-" + text("system_version") + ".json",
                  JsonText::WriteIndented({{"install", text("install_id")}, {"island", *island}}));

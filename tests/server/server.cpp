@@ -105,6 +105,10 @@ std::optional<std::string> GameServer::Read(std::string_view name) const {
     const auto path = Files::Below(folder_, name);
     return path ? Files::Read(*path) : std::nullopt;
 }
+Json GameServer::ReadJson(std::string_view name) const {
+    const auto json = JsonText::Parse(Read(name).value_or(""));
+    return json && json->is_object() ? *json : Json::object();
+}
 void GameServer::Write(std::string_view name, std::string_view text) const {
     const auto path = folder_ / name;
     std::filesystem::create_directories(path.parent_path());

@@ -17,7 +17,9 @@
 #include <optional>
 #include <string>
 #include <thread>
+#include <tl/expected.hpp>
 #include <vector>
+#include "engine/base/json_fwd.h"
 
 class GameServer {
 public:
@@ -32,7 +34,11 @@ public:
     std::optional<std::string> Read(std::string_view name) const;  // none also for a name that leaves the folder
     void Write(std::string_view name, std::string_view text) const;
     bool Misbehaves(std::string_view how, std::string_view path = {}) const;
+    Json ReadJson(std::string_view name) const;  // an object; none where the file has no such thing
     bool Knows(const std::string& player, const std::string& token) const;  // by the token that her account was given
+    // Who asks; or none, and is told so.
+    std::optional<std::string> Player(const httplib::Request& asked, httplib::Response& answer) const;
+    static tl::expected<Json, std::string> Island(const httplib::Request& asked);  // that she sends
 
     using Answer = void (*)(const GameServer& server, const httplib::Request& asked, httplib::Response& answer);
     struct Answers {  // `path` is a regular expression for the whole of it; what it catches is in asked.matches

@@ -6,6 +6,7 @@
 #include "engine/scene/scene.h"
 #include "engine/system/files.h"
 #include "engine/system/preferences.h"
+#include "support/game_end.h"
 #include "support/temp_folder.h"
 
 namespace {
@@ -17,9 +18,7 @@ class Tidy : public testing::EmptyTestEventListener {
         Preferences::Reload();
     }
     void OnTestEnd(const testing::TestInfo&) override {
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
         EXPECT_EQ(Object::Count(), 0) << "objects are left behind: a cycle of owners, or a static one";
         EXPECT_EQ(LogBook::errors, 0) << "logged: " << LogBook::last;
         storage.reset();

@@ -8,6 +8,7 @@
 #include "profile/profile_manager.h"
 #include "profile/profile_slots.h"
 #include "quests/quest_dialogs.h"
+#include "support/game_end.h"
 #include "support/played_island.h"
 #include "support/temp_folder.h"
 #include "ui/ui_manager.h"
@@ -42,9 +43,7 @@ inline int OpenGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland()
 // The program ends all of a sudden, after a save, and begins again.
 inline void EndSuddenly() {
     ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
-    Services::RemoveAll();
-    Scene::Clear();
-    Undertaker::EndFrame();
+    EndGame();
     ApplicationInitializer::Launch();
     RunUntilOpen();
 }

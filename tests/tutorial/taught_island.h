@@ -34,9 +34,7 @@ struct TaughtIsland : testing::Test {
         Pass(2);
     }
     static void Kill() {  // the game; and start it again
-        Services::RemoveAll();
-        Scene::Clear();
-        Undertaker::EndFrame();
+        EndGame();
         ApplicationInitializer::Launch();
         RunUntilOpen();
     }

@@ -5,5 +5,5 @@
 struct QuestWindowModel {
     static constexpr auto kWindow = "QuestWindow";
     Handle<QuestEntity> Quest;
-    Later<> OnClosed;  // once
+    Later<> OnClosed = {};  // once
 };
