@@ -1,6 +1,15 @@
 #include "core/event_games.h"
+#include <algorithm>
 #include <cmath>
+#include "engine/base/enum_names.h"
+#include "engine/system/plain_text.h"
 
+std::optional<EventGameType> EventNamed(std::string_view name) {
+    constexpr auto& names = kEnumNames<EventGameType>;
+    const auto found = std::ranges::find_if(names, [&](auto known) { return SameLetters(known, name); });
+    if (name.empty() || found == names.end()) return {};
+    return static_cast<EventGameType>(found - names.begin());
+}
 int EventRules::Sooner(int seconds, float part) {
     if (part <= 0) return seconds;
     return static_cast<int>(std::nearbyint((1 - part) * static_cast<float>(seconds))) / 5 * 5;

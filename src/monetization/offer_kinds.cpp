@@ -59,11 +59,7 @@ constexpr struct {
 std::optional<EventGameType> TypeOf(const OfferDef& def) {
     for (const auto& island : kIslands)
         if (island.uid == def.Uid) return island.type;
-    const auto name = def.Target("EventType");
-    constexpr auto& names = kEnumNames<EventGameType>;
-    const auto found =
-        std::ranges::find_if(names, [&](auto known) { return !known.empty() && SameLetters(known, name); });
-    return found == names.end() ? std::nullopt : std::optional(static_cast<EventGameType>(found - names.begin()));
+    return EventNamed(def.Target("EventType"));
 }
 Handle<EventGame> EventOf(const OfferDef& def) {
     const auto events = EventGamesLogicComponent::Current();

@@ -46,10 +46,8 @@ bool AbTestGroup(const Condition& c) {
     return tests && !c.Value2.empty() && tests->GetGroupForTest(c.Value) == c.Value2;
 }
 bool EventGameInProgress(const Condition& c) {
-    constexpr auto& names = kEnumNames<EventGameType>;
-    const auto type = std::ranges::find_if(names, [&](auto name) { return SameLetters(name, c.Value); });
-    return !c.Value.empty() && type != names.end() &&
-           EventGamesService::IsInProgress(static_cast<EventGameType>(type - names.begin()));
+    const auto type = EventNamed(c.Value);
+    return type && EventGamesService::IsInProgress(*type);
 }
 
 bool PlayerLevel(int level) {
