@@ -18,4 +18,7 @@ private:
     std::function<bool()> check_;
     InternetConnectionState state_ = InternetConnectionState::Unknown;
 };
-class InternetMonitorService : public QvService<InternetMonitor> {};
+class InternetMonitorService : public QvService<InternetMonitor> {
+public:
+    static bool IsOffline() { return Current() && !Current()->IsInternetAvailable(); }
+};

@@ -15,4 +15,5 @@ public:
 class LoginService : public QvService<ILogin> {
 public:
     static bool IsOffered() { return Current() && !Current()->IsLoggedIn(); }
+    static bool IsAnybodyIn() { return Current() && Current()->IsLoggedIn(); }
 };

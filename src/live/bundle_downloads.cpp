@@ -44,8 +44,7 @@ void LookAfter() {
             const auto bundles = QvAssetBundleService::Current();
             const auto is_there = [&](auto& uid) { return bundles->GetBundleStatus(uid) == Code::Loaded; };
             if (!bundles || std::ranges::all_of(IslanderBundles::Next(), is_there)) return;
-            const auto internet = InternetMonitorService::Current();
-            if (!internet || internet->IsInternetAvailable()) return Fetch(kRetry);
+            if (!InternetMonitorService::IsOffline()) return Fetch(kRetry);
             Add("BundleWaitingForConnection", Always{[] { Fetch(kRetry); }}, AutoCheckQueueConditionComponent(kLook),
                 IsInternetConnectionChangedQueueConditionComponent(InternetConnectionState::Available));
         }},

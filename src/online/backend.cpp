@@ -61,7 +61,8 @@ HttpCall Backend::Send(BackendRequest request, Done done) {
                     {"X-Client-Protocol", std::string(kProtocol)},
                     {"X-Client-Platform", Native::Side().Facts().platform}};
     for (const auto& [name, value] : request.Headers) http.headers.Set(name, value);
-    if (const auto login = LoginService::Current(); login && login->IsLoggedIn()) {
+    if (LoginService::IsAnybodyIn()) {
+        const auto login = LoginService::Current();
         http.headers.AddMissing("X-User-Id", login->UserId());
         http.headers.AddMissing("X-User-Token", login->BackendToken());
     }

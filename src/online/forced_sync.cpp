@@ -32,8 +32,7 @@ void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {
 
 void ForceProfileSyncComponent::Retry() {
     Tween(this).RealTime().Wait(delay_).Call([this] {
-        const auto internet = InternetMonitorService::Current();
-        if (internet && !internet->IsInternetAvailable()) Retry();
+        if (InternetMonitorService::IsOffline()) Retry();
         else ProfileSyncService::Current()->OnAutoRetry();
     });
 }

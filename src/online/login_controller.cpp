@@ -32,10 +32,6 @@ using enum SaveWindowSlotType;
 
 std::string Text(std::string_view key) { return LocalizationService::Get(key, key); }
 
-bool IsOnline() {
-    const auto internet = InternetMonitorService::Current();
-    return !internet || internet->IsInternetAvailable();
-}
 bool HasIsland(const std::string& user) {
     const auto slot = ProfileSlots::GetDataMapper(user);
     return slot && slot->IsDataExists();
@@ -105,7 +101,7 @@ void LoginController::RenewTokenIfNeeded() {
 
 void LoginController::LogIn(std::string_view) {
     if (IsLoggedIn()) return;
-    if (!IsOnline()) return Message::TellNoInternet();
+    if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
     if (!QuorController::IsInitialized()) return Message::TellError(Text("dlg.quor.init.error.message"));
     Waiting{}.Show();
     SetInProgress(true);
@@ -348,7 +344,7 @@ void LoginController::LogOut() {
         .Show();
 }
 void LoginController::SendBeforeLogOut() {
-    if (!IsOnline()) return Message::TellNoInternet();
+    if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
     if (!PlaysOwnIsland()) return;
     Waiting{}.Show();
     auto island = Load(Local);
@@ -380,5 +376,5 @@ void LoginController::FinishLogOut() {
     ProfileSlots::SetActiveSlotId(kGuest);
     Forget();
     if (const auto queue = QueueService::Current()) queue->RemoveAction(ForceProfileSyncComponent::QUEUE_ID);
-    TravelService::Current()->To("main");
+    TravelService::GoHome();
 }

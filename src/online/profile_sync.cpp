@@ -13,10 +13,6 @@
 namespace {
 constexpr double kTimeout = 10, kPause = 10;  // seconds
 
-bool IsLoggedIn() {
-    const auto login = LoginService::Current();
-    return login && login->IsLoggedIn();
-}
 bool HasPassed(const std::optional<DateTime>& since) {  // a clock that was set back counts, too
     return !since || std::abs((DeviceClock::UtcNow() - *since).Seconds()) >= kPause;
 }
@@ -66,7 +62,7 @@ void ProfileSyncManager::Settle(ProfileSyncState state, PendingProgress pending,
 }
 
 void ProfileSyncManager::Check() {
-    if (!IsLoggedIn()) return SetState(ProfileSyncState::NoData);
+    if (!LoginService::IsAnybodyIn()) return SetState(ProfileSyncState::NoData);
     if (checked_ || state_ == ProfileSyncState::Loading) return;
     if (state_ != ProfileSyncState::Error && !HasPassed(downloaded_)) return;
     downloaded_ = DeviceClock::UtcNow();
@@ -93,7 +89,7 @@ void ProfileSyncManager::OnChecked(const BackendResponse& r) {
 
 void ProfileSyncManager::Upload(const std::string& clientId, std::string bson, UploadMode mode,
                                 Later<UploadStatus> on_complete) {
-    if (!IsLoggedIn()) return on_complete(UploadStatus::Cancelled);
+    if (!LoginService::IsAnybodyIn()) return on_complete(UploadStatus::Cancelled);
     if (mode == UploadMode::WhenDue) {
         if (!checked_) Check();
         if (!checked_ || !local_valid_ || uploads_ > 0 || !HasPassed(uploaded_))

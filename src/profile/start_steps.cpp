@@ -7,8 +7,7 @@
 #include "ui/message.h"
 
 void ProfileInitComponent::Execute() {
-    const auto login = LoginService::Current();
-    if ((!login || !login->IsLoggedIn()) && !ProfileSlots::IsMakersSlot(ProfileSlots::ActiveSlotId()))
+    if (!LoginService::IsAnybodyIn() && !ProfileSlots::IsMakersSlot(ProfileSlots::ActiveSlotId()))
         ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
     const bool guest = ProfileSlots::ActiveSlotId() == ProfileSlots::DEFAULT_SLOT_ID;
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId());

@@ -76,10 +76,9 @@ void WickeryManager::Init() {
 void WickeryManager::RequestMessages() {
     if (!AllowRefresh) return;
     last_request_ = DateTimeExtension::GetCurrentTime();
-    const auto internet = InternetMonitorService::Current();
     internet_.Stop();
-    if (internet && !internet->IsInternetAvailable()) {
-        internet_ = internet->OnStateChange.Connect(this, [this] { RequestMessages(); });
+    if (InternetMonitorService::IsOffline()) {
+        internet_ = InternetMonitorService::Current()->OnStateChange.Connect(this, [this] { RequestMessages(); });
         return;
     }
     for (const auto& provider : providers_) RequestData(*provider);

@@ -237,9 +237,8 @@ void FireflyView::ShowOffer() {
     if (offered.empty() || !AdsService::IsAvailable(AdPlace::FlyingReward)) {
         Leave();
         Burst("AdFireflyExplosion", 0);
-        const auto internet = InternetMonitorService::Current();
-        return HintLine::AddError(internet && !internet->IsInternetAvailable() ? "window.flyingAd.error.no.internet"
-                                                                               : "window.flyingAd.error.no.videos");
+        return HintLine::AddError(InternetMonitorService::IsOffline() ? "window.flyingAd.error.no.internet"
+                                                                      : "window.flyingAd.error.no.videos");
     }
     int most = 1;
     for (const auto& gift : offered) most = std::max(most, gift.Reward.Amount);

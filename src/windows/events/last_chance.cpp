@@ -12,10 +12,6 @@
 #include "windows/events/event_look.h"
 
 namespace {
-void GoHome() {
-    if (const auto travel = TravelService::Current()) travel->To(std::string(GameFieldNames::MAIN_FIELD_NAME));
-}
-
 class LastChanceButton : public EventButton {
 public:
     static void Describe(Fields<LastChanceButton>& f) { f.Bind("face/label", &LastChanceButton::label_); }
@@ -89,7 +85,7 @@ private:
         ends_ = event.LastChance->OnComplete.Connect(this, [this, key = std::string(event.Settings.WindowKey)] {
             button_->Where()->SetActive(false);
             UIService::Current()->CloseWindow(Message::kWindow);
-            UIService::Current()->ShowWindow(EventPreview{.Key = key, .OnClosed = Always{GoHome}});
+            UIService::Current()->ShowWindow(EventPreview{.Key = key, .OnClosed = Always{TravelService::GoHome}});
         });
     }
     Handle<LastChanceButton> button_;

@@ -10,8 +10,7 @@
 
 namespace {
 std::string UserId() {  // empty: no server knows her
-    const auto login = LoginService::Current();
-    if (login && login->IsLoggedIn()) return login->UserId();
+    if (LoginService::IsAnybodyIn()) return LoginService::Current()->UserId();
     const auto guest = GuestSocialUtils::Current();
     return guest ? guest->UserId : "";
 }
@@ -24,7 +23,7 @@ void OnApplied(const std::string& says, const std::optional<ProfileError>& wrong
     if (wrong) return Message::TellError(SyncProfileErrorsParser::GetLocalizedMessage(*wrong));
     Message{.Title = LocalizationService::Get("dlg.client.support.title"),
             .Text = Say(says, "dlg.client.support.after"),
-            .OnAccept = Always{[] { TravelService::Current()->To("main"); }},
+            .OnAccept = Always{TravelService::GoHome},
             .IsHardAccept = true}
         .Show();
 }

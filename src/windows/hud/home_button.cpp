@@ -35,22 +35,19 @@ public:
     void OnDisabled() override { Tween::Kill(this); }
 
 private:
-    static void GoHome() {
-        if (const auto travel = TravelService::Current()) travel->To(std::string(GameFieldNames::MAIN_FIELD_NAME));
-    }
     // An island that is about to drift off can't be reached again.
     static void Leave() {
         const auto events = EventGamesLogicComponent::Current();
         const auto event =
             events ? events->Active(EventGroup::Long, EventGamesLogicComponent::On::ThisIsland) : nullptr;
-        if (!event || event->State() != EventGameState::LastChance) return GoHome();
+        if (!event || event->State() != EventGameState::LastChance) return TravelService::GoHome();
         const std::string key = "window.event." + std::string(event->Settings.WindowKey);
         Message{.Title = LocalizationService::Get(key + ".title"),
                 .Text = LocalizationService::Get(key + ".exit.message"),
                 .OnAccept = {event.Get(),
                              [event] {
                                  event->StopLastChance();
-                                 GoHome();
+                                 TravelService::GoHome();
                              }}}
             .Show();
     }

@@ -33,9 +33,8 @@ private:
     void UpdateState() { mark_->Show(WickeryService::Current()->GetActualMessagesCount(true) > 0); }
     void OnClick() {
         const auto inbox = WickeryService::Current();
-        const auto internet = InternetMonitorService::Current();
         if (inbox->IsAllProvidersInited()) return ShowInboxWindow();
-        if (internet && !internet->IsInternetAvailable()) return Message::TellNoInternet();
+        if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
         waits_ = true;
         Waiting{}.Show();
         ready_ = inbox->OnAllProvidersInited.Connect(this, [this] { TryToShowWindow(); });

@@ -211,8 +211,7 @@ private:
                                 }});
     }
     void FollowLink() {
-        const auto internet = InternetMonitorService::Current();
-        if (internet && !internet->IsInternetAvailable()) return Message::TellNoInternet();
+        if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
         const std::string url = letter_->GetUrl();
         WickeryService::Current()->Consume(*letter_);
         UpdateOpen();

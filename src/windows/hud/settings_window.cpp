@@ -123,8 +123,7 @@ private:
     void OnClickTermsOfUse() { Open(KVOSDK::kvoManager::showTerms); }
     void OnClickPolicy() { Open(KVOSDK::kvoManager::showPrivacy); }
     static void Open(void (*page)()) {
-        const auto internet = InternetMonitorService::Current();
-        if (internet && !internet->IsInternetAvailable()) Message::TellNoInternet();
+        if (InternetMonitorService::IsOffline()) Message::TellNoInternet();
         else page();
     }
 

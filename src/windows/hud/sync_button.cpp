@@ -31,9 +31,7 @@ public:
 private:
     void Show(ProfileSyncState state) {
         using enum ProfileSyncState;
-        const auto login = LoginController::Current();
-        const bool says =
-            login && login->IsLoggedIn() && (state == Loading || state == DataAvailable || state == Error);
+        const bool says = LoginService::IsAnybodyIn() && (state == Loading || state == DataAvailable || state == Error);
         button_->Where()->SetActive(says);  // taps reach the board where there is no cloud
         cloud_->SetSprite(state == Error ? "ui_cloud_red" : "ui_cloud_blue");
         arrow_->SetActive(state == DataAvailable);

@@ -11,8 +11,7 @@
 
 namespace {
 std::string SupportId() {  // by which helpers find her island; empty: no server knows her
-    const auto login = LoginService::Current();
-    if (login && login->IsLoggedIn()) return login->SupportId();
+    if (LoginService::IsAnybodyIn()) return LoginService::Current()->SupportId();
     const auto guest = GuestSocialUtils::Current();
     return guest ? guest->SupportId : "";
 }
