@@ -6,5 +6,6 @@ struct CurrencyText {
     static std::string Icon(std::string_view currency);  // the name of its picture; a piece's is its own name
     static std::string Of(const CurrencyPair& pair);     // "<sprite name=icon_Coins>25"
     static std::string Of(const std::vector<CurrencyPair>& pairs, std::string_view between = " ");
+    static std::string PartOf(int there, int wanted);  // "3/5", in green once there is enough
     static std::string Icons(const std::vector<CurrencyPair>& pairs, std::string_view between = "");  // each so often
 };

@@ -15,6 +15,7 @@
 #include "ui/button_look.h"
 #include "ui/icon.h"
 #include "ui/list.h"
+#include "ui/loose_picture.h"
 #include "ui/ui_manager.h"
 #include "windows/events/event_look.h"
 #include "windows/shop/market_bucket.h"
@@ -45,10 +46,7 @@ public:
         icon_->Show(light ? CurrencyText::Icon(price.Currency) : price.Currency);
         icon_->Where()->box->SetAlpha(wanted ? 1 : kPale);
         amount_->Where()->SetActive(wanted);
-        amount_->SetText(std::string("<color=#") + (enough ? "00D46C" : "EC5928") +
-                         "><font=\"POETSENONE-REGULAR SDF\" material=\"POETSENONE-REGULAR " +
-                         (enough ? "SubtitleGreenFinal" : "SubtitleFinal") + "\">" + std::to_string(put_in) +
-                         "</font></color>/" + std::to_string(price.Amount));
+        amount_->SetText(CurrencyText::PartOf(put_in, price.Amount));
         enough_->SetActive(wanted && enough);
         find_->Where()->SetActive(wanted && !enough);
         back_->Where()->SetActive(wanted && enough && !light);
@@ -256,12 +254,7 @@ private:
         if (!begin()) return;
         double at = 0;
         for (auto place = places.rbegin(); place != places.rend(); ++place, at += kApart) {
-            auto* piece = balloon_->Where()->AddChild("ingredient");
-            piece->Add<Box>()->SetSize({120, 112});
-            auto* image = piece->Add<Image>();
-            image->SetShape(Image::Shape::Fitted);
-            image->SetSprite(CurrencyText::Icon(place->first));
-            piece->SetWorldPosition(place->second);
+            auto* piece = AddPicture(*balloon_->Where(), CurrencyText::Icon(place->first), {120, 112}, place->second);
             Tween(this)
                 .Wait(at)
                 .Append(

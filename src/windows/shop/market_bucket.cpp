@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "core/audio_service.h"
 #include "engine/scene/moves.h"
+#include "ui/loose_picture.h"
 #include "ui/window.h"
 
 static const InTemplates<MarketBucket> bucket("MarketBucket");
@@ -31,12 +32,7 @@ void MarketBucket::Add(const std::string& piece, Vec3 from) {
         Tween(this).Tagged(ship_).Append(ScaleTo(&*ship_, 1, 0.5).Ease(Ease::OutBack));
     }
     cargo_.push_back(piece);
-    auto* copy = flying_->AddChild("piece");
-    copy->Add<Box>()->SetSize({150, 150});
-    auto* image = copy->Add<Image>();
-    image->SetShape(Image::Shape::Fitted);
-    image->SetSprite(piece);
-    copy->SetWorldPosition(from);
+    auto* copy = AddPicture(*flying_, piece, {150, 150}, from);
     Tween fly(this);
     fly.Append(WorldJumpTo(copy, landing_->InWorld({0.5F, 0.5F}), 1.5, 1, kSeconds).Ease(Ease::InOutSine))
         .Insert(0, ScaleTo(copy, 1.2, kSeconds / 2))
@@ -49,12 +45,7 @@ void MarketBucket::Add(const std::string& piece, Vec3 from) {
     });
 }
 void MarketBucket::Spark(Vec3 at) {
-    auto* spark = flying_->AddChild("spark");
-    spark->Add<Box>()->SetSize({34, 34});
-    auto* image = spark->Add<Image>();
-    image->SetShape(Image::Shape::Fitted);
-    image->SetSprite("icon_Firefly");
-    spark->SetWorldPosition(at);
+    auto* spark = AddPicture(*flying_, "icon_Firefly", {34, 34}, at);
     Tween(this).Append(ScaleTo(spark, 0.3, 0.6)).Insert(0, FadeTo(spark->box, 0, 0.6)).Call([spark = Handle(spark)] {
         spark->Destroy();
     });

@@ -11,6 +11,7 @@
 #include "ui/button_look.h"
 #include "ui/hint_arrows.h"
 #include "ui/hint_line.h"
+#include "ui/loose_picture.h"
 #include "ui/window.h"
 
 using enum OrderState;
@@ -34,14 +35,6 @@ private:
     Handle<Label> label_;
 };
 const InTemplates<NeededIngredient, AnyListItem> ingredient("NeededIngredient");
-
-std::string HaveOf(const CurrencyPair& price) {
-    const int have = CurrencyHelper::Balance(price.Currency);
-    const bool enough = have >= price.Amount;
-    return std::string("<color=#") + (enough ? "00D46C" : "EC5928") +
-           R"(><font="POETSENONE-REGULAR SDF" material="POETSENONE-REGULAR Subtitle)" + (enough ? "Green" : "") +
-           R"(Final">)" + std::to_string(have) + "</font></color>/" + std::to_string(price.Amount);
-}
 }  // namespace
 
 void OrderSheet::Describe(Fields<OrderSheet>& f) {
@@ -95,8 +88,9 @@ void OrderSheet::Refresh() {
 void OrderSheet::ShowIngredients() {
     const bool needed = order_->State() == Waiting || order_->State() == Enough;
     std::vector<IngredientNeed> needs;
-    for (const auto& price : order_->Def.Prices)
-        needs.push_back({price.Currency, needed ? HaveOf(price) : "", needed ? 1 : 0.5F});
+    for (const auto& [currency, amount] : order_->Def.Prices)
+        needs.push_back({currency, needed ? CurrencyText::PartOf(CurrencyHelper::Balance(currency), amount) : "",
+                         needed ? 1 : 0.5F});
     ingredients_->Fill<NeededIngredient>(needs);
 }
 void OrderSheet::ShowTime() {
@@ -170,14 +164,9 @@ void OrderSheet::JumpIngredients() {
     constexpr double kApart = 0.1, kFlight = 1;
     for (int i = ingredients_->Size() - 1, n = 0; i >= 0; --i, ++n) {
         const auto from = ingredients_->At<NeededIngredient>(i);
-        auto* copy = Where()->AddChild("flying");
+        auto* copy =
+            AddPicture(*Where(), from->Item().Ingredient, {124, 124}, from->Where()->box->InWorld({0.5F, 0.7F}));
         flying_.emplace_back(copy);
-        auto* box = copy->Add<Box>();
-        box->SetSize({124, 124});
-        auto* image = copy->Add<Image>();
-        image->SetShape(Image::Shape::Fitted);
-        image->SetSprite(from->Item().Ingredient);
-        copy->SetWorldPosition(from->Where()->box->InWorld({0.5F, 0.7F}));
         const double start = n * kApart;
         Tween(this)
             .Tagged(copy)
