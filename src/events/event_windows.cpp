@@ -1,4 +1,5 @@
 #include "events/event_windows.h"
+#include "core/game_time.h"
 #include "core/localization.h"
 #include "events/event_manager.h"
 #include "events/workshop.h"
@@ -52,7 +53,8 @@ bool IsNews(const EventGame& event) {
             return event.State() == State::Preview || event.State() == State::InProgress;
         case EventGroup::Seasonal:
             return event.State() == State::Complete;
-        default:
+        default:  // once its time has come there is nothing to announce, though it may still wait for its first guest
+            if (event.State() == State::Preview) return DateTimeExtension::GetCurrentTime() < event.IntroTime;
             return event.State() <= State::Buy;
     }
 }
