@@ -6,13 +6,10 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 # The same sums everywhere: phones would fuse multiply and add.
 add_compile_options(-Wall -Wextra -ffp-contract=off -fno-omit-frame-pointer)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
+add_compile_options(-O1 -g1)  # -O2 takes a fifth longer, and no frame is shorter for it
 if(SANITIZERS)
-  add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined)
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined)
   add_link_options(-fsanitize=address,undefined)
-elseif(QUICK)
-  add_compile_options(-O1)
-else()
-  add_compile_options(-O2 -g1)
 endif()
 
 find_program(CCACHE ccache)
