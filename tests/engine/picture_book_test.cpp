@@ -82,12 +82,12 @@ TEST(Shelves, NeverGiveAPlaceTwiceAndTakeItBack) {
     EXPECT_TRUE(shelves.Place(kSide, kSide)) << "all of it is free again";
 }
 
-// Twelve pictures of a quarter of a page each are shown one after the other: a page or two must do for all of them.
+// Two dozen pictures of a quarter of a page each are shown one after the other: a page or two more must do for all.
 TEST(Sprites, LeaveTheirPlaceToOthersWhenNobodyHoldsThem) {
     const TempFolder folder;
     PictureBook book;
     std::vector<PictureBook::Texels> texels;
-    constexpr int kSide = Device::kPage / 2, kCount = 12;
+    constexpr int kSide = Device::kPage / 2, kCount = 24;
     for (int i = 0; i < kCount; ++i) {
         book.sheets.push_back({kSide, kSide});
         book.pictures.push_back({"p" + std::to_string(i), i, 4, 4, 500, 500, {0, 0, 1, 1}, {}});
@@ -97,16 +97,15 @@ TEST(Sprites, LeaveTheirPlaceToOthersWhenNobodyHoldsThem) {
     Sprites::Load(folder.path);
     const auto kept = Sprites::Get("p0");
     const Rect where = kept->uv;
-    std::set<int> pages;
+    const int taken = Drawing::NewPage().value();
     for (int round = 0; round < 2; ++round)
         for (int i = 1; i < kCount; ++i) {
             const auto sprite = Sprites::Get("p" + std::to_string(i));
             ASSERT_TRUE(sprite);
             EXPECT_FALSE(sprite->page == kept->page &&
                          sprite->uv.Meets({where.left, where.top, where.right, where.bottom}));
-            pages.insert(sprite->page);
         }
-    EXPECT_LE(pages.size(), 2U);
+    EXPECT_LE(Drawing::NewPage().value() - taken - 1, 2);
     EXPECT_EQ(Sprites::Get("p0"), kept);
     Sprites::Clear();
 }
