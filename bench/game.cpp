@@ -138,7 +138,10 @@ void WithEvents(benchmark::State& state) {
     for (int i = 0; i < 120; ++i) Game::Frame();
     for (const auto& event : EventGamesLogicComponent::Current()->EventGames())
         if (event->State() == EventGameState::Preview) event->NextState();
-    CloseWindows();
+    for (int window = 0; window < 8; ++window) {  // each comes when there was none for ten seconds
+        for (int i = 0; i < 900; ++i) Game::Frame();
+        CloseWindows();
+    }
     for (auto _ : state) Game::Frame();
     state.counters["events"] = static_cast<double>(EventGamesLogicComponent::Current()->EventGames().size());
 }
