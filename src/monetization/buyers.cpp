@@ -1,5 +1,5 @@
 #include "monetization/buyers.h"
-#include <algorithm>
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
@@ -52,10 +52,7 @@ bool Buyers::KeepForBuyer(std::string_view product) {
     const auto theirs = ProfileSlots::Load(ProfileSlots::GetDataMapper(buyer->second));
     if (theirs.error) return false;
     const auto save = theirs.manager->CurrentProfile()->GetComponent<PendingIapSaveComponent>();
-    if (std::ranges::find(save->Provided, product) != save->Provided.end()) return true;
+    if (Holds(save->Provided, product)) return true;
     save->PendingIaps.emplace(product, PendingIap{IapCollection::GetStoreId(product), {}, Codecs::NewGuid()});
-    bool saved = false;
-    theirs.manager->UploadCurrentProfile(BackendUploadMode::NoUpload,
-                                         Always{[&saved](const std::string& error) { saved = error.empty(); }});
-    return saved;
+    return theirs.manager->SaveNow().empty();
 }

@@ -4,6 +4,7 @@
 #include "board/whole_save.h"
 #include "core/async_init.h"
 #include "core/localization.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/draw/drawing.h"
 #include "engine/system/codecs.h"
@@ -31,10 +32,7 @@ bool IslandStands() {
 }
 bool SaveNow() {
     WholeSave::Finish();
-    const auto saved = std::make_shared<bool>(false);
-    ProfileService::Current()->UploadCurrentProfile(
-        BackendUploadMode::NoUpload, Always{[saved](const std::string& error) { *saved = error.empty(); }});
-    return *saved;
+    return ProfileService::Current()->SaveNow().empty();
 }
 // An island may be copied to another account of this device, with what it waits for.
 bool WasProvidedHere(const PendingIap& pending) {
@@ -103,7 +101,7 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
     };
     // The mark of an earlier purchase would pass for this one. It goes once the store has forgotten that one for good.
     if (!SaveNow()) return not_saved();
-    const bool was_had = std::ranges::find(save->Provided, product) != save->Provided.end();
+    const bool was_had = Holds(save->Provided, product);
     if (was_had) store_->Consume(product);
     if (!store_->CanPurchase(product)) return no("iap.failed");
     std::erase(save->Provided, product);
@@ -150,7 +148,7 @@ void IapManager::Take(std::string product) {
     const bool is_asked = product == asked_.Product;
     if (is_asked) Waiting::Hide();
     if (Buyers::KeepForBuyer(product)) return store_->Consume(product);
-    if (std::ranges::find(save->Provided, product) != save->Provided.end()) return store_->Consume(product);
+    if (Holds(save->Provided, product)) return store_->Consume(product);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->IsPayer = true;
     save->PendingIaps.emplace(product, PendingIap{IapCollection::GetStoreId(product), {}, Codecs::NewGuid()});
     if (is_asked && PaidGoods::Of(product)) {

@@ -1,6 +1,6 @@
 #include "online/island_change.h"
-#include <algorithm>
 #include "board/whole_save.h"
+#include "engine/base/holds.h"
 #include "monetization/pending_iaps.h"
 #include "profile/profile_slots.h"
 
@@ -9,12 +9,10 @@ PendingIapSaveComponent& Paid(const UserProfile& by) { return *by.GetComponent<P
 }  // namespace
 
 std::string IslandChange::SavePlayed() {
-    std::string error;
     WholeSave::Finish();
-    if (const auto played = ProfileService::Current())
-        played->UploadCurrentProfile(BackendUploadMode::NoUpload,
-                                     Always{[&error](const std::string& wrong) { error = wrong; }});
-    return error == "readonly" ? "" : error;
+    const auto played = ProfileService::Current();
+    const std::string wrong = played ? played->SaveNow() : "";
+    return wrong == "readonly" ? "" : wrong;
 }
 
 void IslandChange::BringPaid(std::string_view slot, const UserProfile& to) {
@@ -22,7 +20,7 @@ void IslandChange::BringPaid(std::string_view slot, const UserProfile& to) {
     if (from.error) return;
     const auto& had = Paid(to).ProvidedUids;  // on another device, perhaps
     for (const auto& [product, record] : Paid(*from.manager->CurrentProfile()).PendingIaps)
-        if (std::ranges::find(had, record.Uid) == had.end()) Paid(to).PendingIaps.emplace(product, record);
+        if (!Holds(had, record.Uid)) Paid(to).PendingIaps.emplace(product, record);
 }
 bool IslandChange::IsPaid(std::string_view slot) {
     return !Paid(*ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()).PendingIaps.empty();
@@ -32,5 +30,5 @@ void IslandChange::ForgetPaid(std::string_view slot) {
     auto& owed = Paid(*there.manager->CurrentProfile()).PendingIaps;
     if (there.error || owed.empty()) return;
     owed.clear();
-    there.manager->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    there.manager->SaveNow();
 }

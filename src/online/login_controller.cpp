@@ -43,9 +43,7 @@ std::string GiveWhereNothingIsSaved(ProfileManager& island) {
     const auto profile = island.CurrentProfile();
     if (std::exchange(profile->GetComponent<SocialSaveComponent>()->LoginRewardObtained, true)) return "";
     for (const auto& [currency, amount] : LoginReward()) profile->GetStorageItem(currency).Amount += amount;
-    std::string error;
-    island.UploadCurrentProfile(BackendUploadMode::NoUpload, Always{[&](const std::string& wrong) { error = wrong; }});
-    return error;
+    return island.SaveNow();
 }
 }  // namespace
 

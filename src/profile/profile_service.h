@@ -23,6 +23,11 @@ public:
     virtual void ToggleField(std::string_view field) = 0;  // "main", "event1" ...
     // Saves it first. The answer is what went wrong, or "".
     virtual void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) = 0;
+    std::string SaveNow() {  // on the device only; the answer is the same
+        std::string wrong;
+        UploadCurrentProfile(BackendUploadMode::NoUpload, Always{[&](const std::string& why) { wrong = why; }});
+        return wrong;
+    }
 
     // For saves amid play, without a pause: returns at once, and everything that touches the save later waits for it.
     virtual bool AnythingToSave() = 0;  // SomethingToSave() was called since the last save that succeeded

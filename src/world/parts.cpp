@@ -8,6 +8,7 @@
 #include "core/codex.h"
 #include "core/event_games.h"
 #include "core/localization.h"
+#include "engine/base/holds.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/match_definition.h"
 #include "pieces/matchable_piece.h"
@@ -21,7 +22,6 @@
 
 namespace {
 constexpr std::size_t kParts = 4;
-bool Holds(const Cells& cells, BoardPosition cell) { return std::ranges::find(cells, cell) != cells.end(); }
 }  // namespace
 
 void PartPiecesLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {

@@ -3,6 +3,7 @@
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
+#include "engine/base/holds.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/match_definition.h"
 #include "render/board_renderer.h"
@@ -64,8 +65,6 @@ private:
     std::vector<std::pair<BoardPosition, std::shared_ptr<Piece>>> pieces_;
     std::size_t left_ = 0;  // animations
 };
-
-bool Holds(const Cells& cells, BoardPosition p) { return std::ranges::find(cells, p) != cells.end(); }
 }  // namespace
 
 std::vector<int> PortraitMatchActionBuilder::GetKeys() const {
