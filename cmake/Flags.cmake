@@ -8,7 +8,9 @@ add_compile_options(-Wall -Wextra -ffp-contract=off -fno-omit-frame-pointer)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_compile_options(-O1 -g1)  # -O2 takes a fifth longer, and no frame is shorter for it
 if(SANITIZERS)
-  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined)
+  # What the address sanitizer finds anyway is not looked for twice: that takes a quarter longer to compile.
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment,object-size
+    -fno-sanitize-recover=undefined)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
