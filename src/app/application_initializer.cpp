@@ -1,7 +1,7 @@
 #include "app/application_initializer.h"
 #include "app/splash_screen.h"
 #include "app/start_graph.h"
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "board/whole_save.h"
 #include "core/analytics.h"
 #include "core/application_timers.h"
@@ -60,9 +60,7 @@ Handle<IProfileManager> WholeProfile() {
 }  // namespace
 
 void ApplicationInitializer::OnApplicationPause(bool paused) {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    const auto timers = board ? board->GetComponent<ApplicationTimersComponent>() : nullptr;
+    const auto timers = BoardPart<ApplicationTimersComponent>();
     if (timers) timers->OnApplicationPause(paused);  // first: the rest asks it how long the game was away
     if (const auto profile = WholeProfile()) {
         auto& play_time = profile->CurrentProfile()->BaseInformation()->PlaytimeCalculation;

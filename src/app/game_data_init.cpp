@@ -1,6 +1,6 @@
 #include "app/game_data_init.h"
 #include "board/board_actions.h"
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "board/piece_ids.h"
 #include "core/content.h"
 #include "core/currency.h"
@@ -64,8 +64,7 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     auto* obstacles = hub.Add<ObstaclesDataManager>();
     quests.OnQuestStateChanged.Connect(obstacles, [obstacles](QuestEntity&, const TaskEntity* task) {
         if (!task || task->State != QuestState::New || task->Kind() != "TaskConvertProductEntity") return;
-        const auto boards = BoardService::Current();
-        const auto board = boards ? boards->FirstBoard() : nullptr;
+        const auto board = FirstBoard();
         if (board) board->ActionExecutor()->AddAction(New<ReplacePRAction>());
         else obstacles->UpdateSequence();
         GameData<OrdersDataManager>()->ForgetRetired();

@@ -1,11 +1,11 @@
 #include "app/main_scene.h"
 #include "app/board_assembly.h"
 #include "app/start_graph.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/board_states.h"
+#include "board/first_board.h"
 #include "board/load_silence.h"
 #include "board/piece_flyer.h"
 #include "board/whole_save.h"
@@ -132,7 +132,7 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     const auto ui = UIService::Current();
     Application::Hurry(0);
     ui->CloseWindow("LauncherWindow");
-    const auto& definition = *BoardService::Current()->FirstBoard()->BoardDef();
+    const auto& definition = *FirstBoard()->BoardDef();
     if (auto* camera = dynamic_cast<BoardCamera*>(definition.ViewCamera.Get())) camera->EaseIn();
     DrawFogBack();
     for (const char* window : {"MainWindow", "ResourcePanelWindow", "MessageSetWindow"}) ui->ShowWindow(window);
@@ -143,10 +143,8 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     if (const auto offers = GameData<OfferDataManager>()) offers->Run();
     if (const auto links = DeepLinkService::Current()) links->LoadFromSaveAndRun();
     if (const auto notices = LocalNotificationsService::Current()) notices->CancelNotifications();
-    if (const auto lessons = BoardService::Current()->FirstBoard()->GetComponent<TutorialLogicComponent>())
-        lessons->Run();
-    if (const auto silence = BoardService::Current()->FirstBoard()->GetComponent<LoadSilenceComponent>())
-        silence->OnLoadComplete();
+    if (const auto lessons = BoardPart<TutorialLogicComponent>()) lessons->Run();
+    if (const auto silence = BoardPart<LoadSilenceComponent>()) silence->OnLoadComplete();
     StartRoutine(KeepSafe());
     if (!reloaded) GorrinEvents::Send("game_started");
     const auto audio = JxAudioService::Current();

@@ -1,5 +1,5 @@
 // The board: an entity that carries everything board-wide as a component. Assembled in app/board_assembly.h.
-// Reached by all code as BoardService::Current()->FirstBoard(). Its own parts have look-ups below, those of other rooms
+// Reached by all code through first_board.h. Its own parts have look-ups below, those of other rooms
 // are found by their class: board.GetComponent<BoardRenderer>(). Each answers none where a board lacks that part.
 #pragma once
 #include <map>

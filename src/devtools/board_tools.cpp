@@ -2,9 +2,9 @@
 #include <climits>
 #include "app/start_graph.h"
 #include "board/board_actions.h"
-#include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
 #include "economy/ads.h"
@@ -29,11 +29,10 @@
 #include "world/fireflies.h"
 
 namespace {
-Handle<BoardController> Board() { return BoardService::Current()->FirstBoard(); }
 
 // Where such pieces lie that the player could touch now.
 Cells Within(PieceTypeFilter filter, PieceTypeFilter exclude = PieceTypeFilter::Default) {
-    const auto logic = Board()->BoardLogic();
+    const auto logic = FirstBoard()->BoardLogic();
     auto cells = logic->PositionsCache()->GetUnlockedPiecePositionsByFilter(filter, exclude);
     std::erase_if(cells, [&](auto cell) { return logic->IsLockedCell(cell); });
     return cells;
@@ -41,10 +40,10 @@ Cells Within(PieceTypeFilter filter, PieceTypeFilter exclude = PieceTypeFilter::
 }  // namespace
 
 void BringPieces(int piece, int count) {
-    const auto finder = Board()->BoardLogic()->EmptyCellsFinder();
+    const auto finder = FirstBoard()->BoardLogic()->EmptyCellsFinder();
     const auto cells = finder->FindNear(finder->ScreenCenter(), static_cast<std::size_t>(count));
     for (const auto cell : cells) {
-        Board()->ActionExecutor()->AddAction(New<CreatePieceAtAction>(piece, cell));
+        FirstBoard()->ActionExecutor()->AddAction(New<CreatePieceAtAction>(piece, cell));
         HintArrowView::Over(cell);
     }
     if (std::ssize(cells) < count) HintLine::AddNoFreeSpaceError();
@@ -52,7 +51,7 @@ void BringPieces(int piece, int count) {
 
 void CollectIngredients() {
     for (const auto cell : Within(PieceTypeFilter::Ingredient))
-        if (const auto piece = Board()->BoardLogic()->GetPieceAt(cell))
+        if (const auto piece = FirstBoard()->BoardLogic()->GetPieceAt(cell))
             if (const auto tap = piece->GetComponent<TouchReactionComponent>()) tap->Touch(cell);
 }
 
@@ -61,11 +60,11 @@ void RemoveTrash() {
     constexpr auto kept = Multicellular | Obstacle | Chest | Resource | Ingredient | Reproduction | Character | Fake |
                           Booster | Workplace | Garden | Bag | Seed | Artifact;
     for (const auto cell : Within(Default, kept)) {
-        if (Board()->BoardLogic()->GetPieceAt(cell)->PieceType() == PieceType::Mist) continue;
+        if (FirstBoard()->BoardLogic()->GetPieceAt(cell)->PieceType() == PieceType::Mist) continue;
         const auto removal = New<CollapsePieceToAction>();
         removal->To = cell;
         removal->Positions = {cell};
-        Board()->ActionExecutor()->AddAction(removal);
+        FirstBoard()->ActionExecutor()->AddAction(removal);
     }
 }
 
@@ -73,7 +72,7 @@ void AutoMerge(int amount) {
     constexpr double kPause = 2;  // the last ones still fly
     static double again_at = 0;
     if (Clock::RealNow() < again_at) return;
-    const auto logic = Board()->BoardLogic();
+    const auto logic = FirstBoard()->BoardLogic();
     const auto chains = GameData<MatchDefinitionComponent>();
     OrderedMap<int, Cells> groups;
     for (const auto cell : Within(PieceTypeFilter::Default)) {
@@ -92,7 +91,7 @@ void AutoMerge(int amount) {
             const auto merge =
                 logic->GetComponent<MatchActionBuilderComponent>()->GetMatchAction({from, from + amount}, type, *from);
             if (!merge) break;
-            Board()->ActionExecutor()->AddAction(merge);
+            FirstBoard()->ActionExecutor()->AddAction(merge);
             again_at = Clock::RealNow() + kPause;
         }
     }
@@ -112,11 +111,11 @@ void AddExperience() {
     if (missing > 1) CurrencyHelper::Grant({{std::string(Currency::Experience), missing - 1}});
 }
 
-void SpawnFireflies() { Board()->BoardLogic()->GetComponent<FireflyLogicComponent>()->SendWave(); }
+void SpawnFireflies() { BoardPart<FireflyLogicComponent>()->SendWave(); }
 void SpawnAirShip() {
     AirShipLogicComponent::Pieces payload;
     for (const char* piece : {"A1", "B3", "A2", "E1_AR"}) payload[PieceType::Parse(piece)] = 1;
-    Board()->BoardLogic()->GetComponent<AirShipLogicComponent>()->Add(std::move(payload));
+    BoardPart<AirShipLogicComponent>()->Add(std::move(payload));
 }
 
 void ViewAd() {

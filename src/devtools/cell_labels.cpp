@@ -1,6 +1,7 @@
 #include "devtools/cell_labels.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "engine/ui/label.h"
@@ -37,8 +38,7 @@ void CellLabels::Show(Text text, bool on) {
 }
 
 void CellLabels::Update() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     if (!board) return;
     auto& renderer = *board->GetComponent<BoardRenderer>();
     const auto& size = *board->BoardDef();
@@ -56,8 +56,7 @@ void CellLabels::Update() {
         }
 }
 void CellLabels::OnDestroyed() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     for (const auto& [cell, label] : labels_)
         if (board && label.view) board->GetComponent<BoardRenderer>()->DestroyElement(*label.view);
 }

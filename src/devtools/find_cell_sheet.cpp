@@ -1,8 +1,8 @@
 // Shows a cell of the board, as "22, 10" or "22x10", and tells what lies there.
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "engine/system/plain_text.h"
@@ -55,7 +55,7 @@ private:
         const auto parts = Split(typed, ' ', Empty::Drop);
         const auto x = parts.size() == 2 ? ReadInt(parts[0]) : std::nullopt, y = x ? ReadInt(parts[1]) : std::nullopt;
         if (!y) return Colored(kWrong, "Bad input!");
-        const auto board = BoardService::Current()->FirstBoard();
+        const auto board = FirstBoard();
         const BoardPosition cell{*x, *y, BoardLayer::Piece};
         if (!board->BoardLogic()->IsPointValid(cell)) return Colored(kWrong, "Out of bounds!");
         const auto place = board->BoardDef();

@@ -1,7 +1,7 @@
 // Any piece, on the board now: found by its family or by what one types, then so many at once around the middle of the
 // screen, or one dragged out to its cell. Return brings one.
-#include "board/board_controller.h"
 #include "board/board_events.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "devtools/board_tools.h"
@@ -14,7 +14,7 @@
 #include "ui/window.h"
 
 namespace {
-BoardController& Board() { return *BoardService::Current()->FirstBoard(); }
+BoardController& Board() { return *FirstBoard(); }
 
 class PieceTab : public ListItem<std::string> {
 public:

@@ -1,6 +1,6 @@
 #include "events/event_game.h"
-#include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "core/unsaved.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
@@ -130,8 +130,7 @@ void EventGame::ShowEnd() {
     DefaultSafeQueueBuilder::BuildAndRun(Name() + "_Complete", SafeQueuePriority::DEFAULT, true, {this, show});
 }
 void EventGame::CollectFireflies(Later<> done) const {
-    const auto board = BoardService::Current()->FirstBoard();
-    const auto fireflies = board->BoardLogic()->GetComponent<FireflyLogicComponent>();
+    const auto fireflies = BoardPart<FireflyLogicComponent>();
     if (fireflies && Settings.IsHere()) fireflies->CollectOfEvents(std::move(done));
     else done();
 }
@@ -167,7 +166,7 @@ void EventGame::Kill() {
         Close();
         SetState(EventGameState::Finished);
     }
-    const auto fireflies = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<FireflyLogicComponent>();
+    const auto fireflies = BoardPart<FireflyLogicComponent>();
     if (fireflies && Settings.IsHere()) fireflies->RemoveOfEvents();
     manager_->OnKill(*this);
 }

@@ -1,6 +1,6 @@
 #include "events/event_manager.h"
-#include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "core/currency.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
@@ -49,12 +49,7 @@ bool IsAnybodyHungry() {
 }
 }  // namespace
 
-Handle<EventGamesLogicComponent> EventGamesLogicComponent::Current() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    const auto logic = board ? board->BoardLogic() : nullptr;
-    return logic ? logic->GetComponent<EventGamesLogicComponent>() : nullptr;
-}
+Handle<EventGamesLogicComponent> EventGamesLogicComponent::Current() { return BoardPart<EventGamesLogicComponent>(); }
 
 // ---- questions
 

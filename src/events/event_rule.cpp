@@ -2,6 +2,7 @@
 #include <map>
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "world/fireflies.h"
 
 static std::map<EventGameType, EventRule::Make>& Makers() {
@@ -36,4 +37,4 @@ void EventRule::LeaveFirefly(const CurrencyPair& gift, BoardPosition at, ViewTyp
     if (const auto fireflies = Board().BoardLogic()->GetComponent<FireflyLogicComponent>())
         fireflies->CreateStatic(above, gift, view, delay);
 }
-BoardController& EventRule::Board() const { return *BoardService::Current()->FirstBoard(); }
+BoardController& EventRule::Board() const { return *FirstBoard(); }

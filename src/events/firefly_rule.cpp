@@ -1,5 +1,6 @@
 #include "events/firefly_rule.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "world/fireflies.h"
 
 static const InEvents<FireflyRule> energized{EventGameType::CatchEnergizedFireflies};
@@ -10,7 +11,7 @@ static FireflyModifier& Changes(BoardLogicComponent& logic) {
 }
 
 void FireflyRule::SendNone() {
-    auto& changes = Changes(*BoardService::Current()->FirstBoard()->BoardLogic());
+    auto& changes = Changes(*FirstBoard()->BoardLogic());
     changes.Common = changes.Ad = AmountRange{};
 }
 void FireflyRule::Begin() {

@@ -1,17 +1,12 @@
 #include "events/warning_marks.h"
-#include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "views/view_definition.h"
 #include "world/islands_for_sale.h"
 
-static Handle<BoardController> Board() {
-    const auto boards = BoardService::Current();
-    return boards ? boards->FirstBoard() : nullptr;
-}
-
 void WarningMarks::OnRegisterEntity(ECSEntity&) {
-    auto& events = Board()->Events();
+    auto& events = FirstBoard()->Events();
     events.On<PieceAdded>().Connect(this, [this](const PieceAdded& added) {
         if (types_.contains(added.PieceType)) Show(added.PieceType, true);
     });
@@ -31,7 +26,7 @@ void WarningMarks::Refresh() {
 }
 
 void WarningMarks::Show(int type, bool shown) {
-    const auto board = Board();
+    const auto board = FirstBoard();
     if (!board) return;
     const auto& logic = *board->BoardLogic();
     for (const auto& cell : logic.PositionsCache()->GetUnlockedPiecePositionsByType(type))

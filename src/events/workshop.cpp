@@ -1,9 +1,9 @@
 #include "events/workshop.h"
 #include "board/board_actions.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
@@ -38,16 +38,12 @@ int WorkshopOrder::Lamplight() const {
 
 // ---- opening and closing
 
-Handle<Workshop> Workshop::Current() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    return board ? board->GetComponent<Workshop>() : nullptr;
-}
+Handle<Workshop> Workshop::Current() { return BoardPart<Workshop>(); }
 void Workshop::Open() {
     const auto profile = ProfileService::Current()->CurrentProfile();
     if (!profile->GetComponent<EventGameWorkshopSaveComponent>()) profile->Add<EventGameWorkshopSaveComponent>();
     profile->GetComponent<EventGameWorkshopSaveComponent>()->SetAllowDataCollect(true);
-    const auto board = BoardService::Current()->FirstBoard();
+    const auto board = FirstBoard();
     if (!board->GetComponent<Workshop>()) board->Add<Workshop>();
 }
 void Workshop::Close() {

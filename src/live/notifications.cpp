@@ -1,5 +1,5 @@
 #include "live/notifications.h"
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "bridge/facades.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -69,9 +69,7 @@ void StillToCome(Notifiers& all, const Kind& kind) {
 }
 // While the energy is there, only if she has not taken it.
 void NotTaken(Notifiers& all, const Kind& kind) {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    const auto market = board ? board->GetComponent<MarketLogicComponent>() : nullptr;
+    const auto market = BoardPart<MarketLogicComponent>();
     const auto constants = GameData<ConstantsDataManager>();
     const auto window = TimeSpan::Of(constants ? constants->DelayToClaimFreeEnergy : 0);
     std::erase_if(all, [&](auto& one) {

@@ -2,7 +2,6 @@
 #include "board/first_board.h"
 
 bool NoMatchInProgressQueueConditionProcessorComponent::IsMet(const NoMatchInProgressQueueConditionComponent&) const {
-    const auto board = FirstBoard();
-    const auto progress = board ? board->GetComponent<MatchProgressComponent>() : nullptr;
+    const auto progress = BoardPart<MatchProgressComponent>();
     return progress && !progress->AnyMatchInProgress();
 }

@@ -1,7 +1,7 @@
 #include "monetization/offer_kinds.h"
 #include <algorithm>
-#include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
 #include "core/lessons.h"
@@ -23,8 +23,7 @@ namespace {
 using Past = OfferSaveComponent;
 constexpr double kHour = 3600, kDay = 24 * kHour;
 
-Handle<BoardController> Board() { return BoardService::Current()->FirstBoard(); }
-int CountOf(int piece) { return Board()->BoardLogic()->PositionsCache()->GetCountByType(piece); }
+int CountOf(int piece) { return FirstBoard()->BoardLogic()->PositionsCache()->GetCountByType(piece); }
 
 // ---- for the house
 
@@ -94,9 +93,9 @@ bool IsRushOver(const OfferDef& def) {
 // ---- for who has just hired a builder, and has no red-cap helper
 
 bool IsTimeForHelper(const OfferDef& def, Past& past) {
-    const auto extra = Board()->GetComponent<WorkersComponent>()->Extra;
+    const auto extra = BoardPart<WorkersComponent>()->Extra;
     if (!extra || !extra->IsStarted || DateTimeExtension::GetTime(extra->StartTime).Seconds() > 5) return false;
-    const auto ships = Board()->BoardLogic()->GetComponent<AirShipLogicComponent>();
+    const auto ships = BoardPart<AirShipLogicComponent>();
     const bool has_helper = CountOf(PieceType::Boost_WR) > 0 || (ships && ships->CheckPayload(PieceType::Boost_WR));
     return !has_helper && (!past.IsOver(def.Uid) || past.IsOverFor(def.Uid, 3 * kDay));
 }
@@ -107,7 +106,7 @@ constexpr auto kEnergyShop = "EnergyShopWindow";
 
 bool IsTimeForEnergy(const OfferDef& def, Past& past) {
     constexpr int kLevel = 6, kLittle = 20;
-    const auto market = Board()->GetComponent<MarketLogicComponent>();
+    const auto market = BoardPart<MarketLogicComponent>();
     return !past.IsOver(def.Uid) && UIService::Current()->IsShown(kEnergyShop) &&
            CurrencyHelper::Balance(Currency::Level) >= kLevel && CurrencyHelper::Balance(Currency::Energy) < kLittle &&
            TutorialProgressService::IsCompeted(Lesson::Energy) &&
@@ -134,7 +133,7 @@ void ForgetPurchase(const OfferDef& def, Past& past) {  // the next wait goes by
 
 // The highest part of the portrait of which there are two or four, by its place in the chain.
 int PartOf(int islander) {
-    const auto chain = Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>()->GetChain(islander);
+    const auto chain = BoardPart<MatchDefinitionComponent>()->GetChain(islander);
     const int size = static_cast<int>(chain.size());
     const bool skips = islander == PieceType::NPC_D || islander == PieceType::NPC_E || islander == PieceType::NPC_F;
     for (int i = size - 2; i >= std::max(0, size - 4); --i) {
@@ -160,7 +159,7 @@ void RememberPart(const OfferDef& def, Past& past) {
         now->Data.emplace()[std::to_string(def.Character())] = std::to_string(PartOf(def.Character()));
 }
 bool IsAwake(const OfferDef& def) {
-    const auto chain = Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>()->GetChain(def.Character());
+    const auto chain = BoardPart<MatchDefinitionComponent>()->GetChain(def.Character());
     return CountOf(def.Character()) > 0 || (chain.size() > 1 && CountOf(chain[chain.size() - 2]) >= 3);
 }
 bool IsTimeToWake(const OfferDef& def, Past& past) {
@@ -169,7 +168,7 @@ bool IsTimeToWake(const OfferDef& def, Past& past) {
     });
 }
 void SendCopiesAway(const OfferDef& def, bool is_buy) {
-    const auto balloons = Board()->BoardLogic()->GetComponent<CloneBalloonsComponent>();
+    const auto balloons = BoardPart<CloneBalloonsComponent>();
     if (is_buy && balloons) balloons->RemoveChain(def.Character());
 }
 

@@ -1,6 +1,6 @@
 // What the store's products bring: crystals, a builder, an island.
 #include <algorithm>
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "core/analytics.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
@@ -11,12 +11,6 @@
 #include "world/islands_for_sale.h"
 
 namespace {
-template <class Part>
-Handle<Part> OnBoard() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    return board ? board->GetComponent<Part>() : nullptr;
-}
 std::optional<ShopDef> InShop(std::string_view tab, std::string_view product) {
     const auto catalogue = GameData<ShopDataManager>();
     for (auto& def : catalogue ? catalogue->Products(tab) : std::vector<ShopDef>())
@@ -39,7 +33,7 @@ const PaidGoods kCrystals([](std::string_view product) -> PaidGoods::Give {
 });
 
 const PaidGoods kBuilders([](std::string_view product) -> PaidGoods::Give {
-    const auto workers = OnBoard<WorkersComponent>();
+    const auto workers = BoardPart<WorkersComponent>();
     const auto offer = InShop(Currency::Worker, product);
     if (!offer || !workers || workers->Extra->IsStarted) return {};
     return [workers, offer](Vec2 from) {
@@ -51,7 +45,7 @@ const PaidGoods kBuilders([](std::string_view product) -> PaidGoods::Give {
 
 const PaidGoods kIslands([](std::string_view product) -> PaidGoods::Give {
     const auto table = GameData<IslandsDataManager>();
-    const auto islands = OnBoard<IslandsForSale>();
+    const auto islands = BoardPart<IslandsForSale>();
     if (!table || !islands) return {};
     const auto found = std::ranges::find(table->Islands(), product, &IslandDef::PurchaseKey);
     const auto index = static_cast<std::size_t>(found - table->Islands().begin());

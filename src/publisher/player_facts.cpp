@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cmath>
 #include <set>
-#include "board/board_controller.h"
 #include "board/empty_cells_finder.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
@@ -24,10 +24,6 @@
 namespace {
 int Balance(std::string_view currency) { return CurrencyHelper::Balance(currency); }
 Handle<UserProfile> Profile() { return ProfileService::Current()->CurrentProfile(); }
-Handle<BoardController> Board() {
-    const auto boards = BoardService::Current();
-    return boards ? boards->FirstBoard() : nullptr;
-}
 
 double LevelProgress(const LevelsDataManager& levels) {
     if (levels.Price() <= 0) return 0;
@@ -65,7 +61,7 @@ Json Balances() {
 Json Flags() {
     const auto info = Profile()->BaseInformation();
     const auto fogs = GameData<FogsDataManager>();
-    const auto energy = Board() ? Board()->GetComponent<EnergyComponent>() : nullptr;
+    const auto energy = BoardPart<EnergyComponent>();
     Json flags{{"payer", info->IsPayer ? 1 : 0},
                {"eoc", fogs->LastOpenFog() && fogs->VisibleFogPositions().empty() ? 1 : 0},
                {"cheating", info->IsCheatMode ? 1 : 0},
@@ -117,7 +113,7 @@ Json Closeness() {
     return all;
 }
 Json BoardSpace() {
-    const auto board = Board();
+    const auto board = FirstBoard();
     if (!board) return Json::object();
     const auto empty = board->BoardLogic()->EmptyCellsFinder()->EmptyCount();
     std::size_t taken = 0;
@@ -163,9 +159,7 @@ void PlayerFacts::AddFew(Json& details) {
     details["abtest"] = AbTests();
 }
 
-Handle<FakesCounter> FakesCounter::Current() {
-    return Board() ? Board()->BoardLogic()->GetComponent<FakesCounter>() : nullptr;
-}
+Handle<FakesCounter> FakesCounter::Current() { return BoardPart<FakesCounter>(); }
 void FakesCounter::OnRegisterEntity(ECSEntity& board_logic) {
     board_ = dynamic_cast<BoardLogicComponent*>(&board_logic);
     const auto is_site = [](int type) { return std::ranges::binary_search(Sites(), type); };

@@ -1,8 +1,8 @@
 #include "quests/quests_data_manager.h"
 #include <algorithm>
-#include "board/board_controller.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_flyer.h"
 #include "core/currency.h"
 #include "core/timer.h"
@@ -125,7 +125,7 @@ std::vector<std::string> QuestsDataManager::OfferedQuests() const {
 
 void QuestsDataManager::ConnectToBoard() {
     connected_ = true;
-    const auto board = BoardService::Current()->FirstBoard();
+    const auto board = FirstBoard();
     board->BoardLogic()->PieceFlyer()->OnReachedForQuests.Connect(
         this, [board](Piece& piece) { board->Events().Raise(PieceBuilt{piece.PieceType()}); });
     // What starters may wait for.

@@ -1,7 +1,7 @@
 #include "quests/task_kinds.h"
-#include "board/board_controller.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/codex.h"
@@ -16,10 +16,6 @@
 namespace {
 using enum PieceTypeFilter;
 
-Handle<BoardController> Board() {
-    const auto boards = BoardService::Current();
-    return boards ? boards->FirstBoard() : nullptr;
-}
 std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionComponent>(); }  // all share one table
 std::vector<int> ChainOf(int piece, bool (*belongs)(int)) {
     auto chain = Chains()->GetChain(piece);
@@ -195,7 +191,7 @@ std::string TaskCounterAboutPiece::GetIco() const {
 }
 
 void TaskBoardEntity::ConnectToBoard() {
-    if (const auto board = Board()) heard_ = Listen(board->Events());
+    if (const auto board = FirstBoard()) heard_ = Listen(board->Events());
 }
 
 // An islander wakes only once, perhaps while the talk about it still waited.
@@ -222,7 +218,7 @@ Connection TaskConvertProductEntity::Listen(BoardEvents& events) {
     });
 }
 int TaskConvertProductEntity::CalculateDynamicTarget() {
-    const auto board = Board();
+    const auto board = FirstBoard();
     const auto pieces = board && board->BoardLogic() ? board->BoardLogic()->PositionsCache() : nullptr;
     return pieces ? pieces->GetCountByTypes(Products()) : 0;
 }

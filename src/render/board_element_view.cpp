@@ -135,8 +135,7 @@ void OverrideSortingGroup::Describe(Fields<OverrideSortingGroup>& f) {
 void ParticleView::Describe(Fields<ParticleView>& f) { f.Field("duration", &ParticleView::duration); }
 
 Handle<ParticleView> ParticleView::Show(std::string_view particleResourceName, BoardPosition position) {
-    const auto board = FirstBoard();
-    const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
+    const auto renderer = BoardPart<BoardRenderer>();
     if (!renderer) return nullptr;
     const auto view = renderer->CreateBoardElementAt<ParticleView>(particleResourceName, position);
     if (view) view->Show();

@@ -6,8 +6,7 @@
 
 bool NoBoardAnimationInProgressQueueConditionProcessorComponent::IsMet(
     const NoBoardAnimationInProgressQueueConditionComponent& condition) const {
-    const auto board = FirstBoard();
-    const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
+    const auto renderer = BoardPart<BoardRenderer>();
     if (!renderer) return false;
     const auto blocks = [&](const std::shared_ptr<BoardAnimation>& animation) {
         const auto& type = typeid(*animation);

@@ -1,8 +1,8 @@
 #include "trade/flights.h"
 #include <algorithm>
 #include <random>
-#include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
@@ -160,7 +160,7 @@ void Flights::Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double de
     const bool flies(TargetOf(*flight));
     Tween(this).Wait(flies ? delay + kBeforeLabel : 0).Call([this, cell, flight, flies] {
         RewardLabel::Show(cell, flight->Reward());
-        const auto board = BoardService::Current()->FirstBoard();
+        const auto board = FirstBoard();
         if (flies) Launch(board->BoardDef()->GetScreenPosition(cell.X, cell.Y), flight);
         else Tween(this).Wait(kBeforeLabel).Call([flight] { flight->Land(flight->Reward().Amount); });
     });

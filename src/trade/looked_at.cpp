@@ -1,5 +1,5 @@
 #include "trade/looked_at.h"
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "engine/base/clock.h"
 #include "engine/ui/touch.h"
 #include "render/board_renderer.h"
@@ -13,9 +13,7 @@ constexpr double kBegin = 0.1;  // what comes with the news moves by then
 constexpr double kStart = 0.3;  // what a touch sets off is seen to move by then
 
 bool IsAnythingInTheAir() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
+    const auto renderer = BoardPart<BoardRenderer>();
     if (renderer && !(renderer->GetPerformingAnimations().empty() && renderer->GetAnimationsQueue().empty()))
         return true;
     const auto flights = FlightsService::Current();

@@ -1,7 +1,7 @@
 #include "trade/market.h"
 #include <algorithm>
-#include "board/board_controller.h"
 #include "board/board_events.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/currency.h"
@@ -19,10 +19,6 @@
 using enum MarketItemState;
 
 namespace {
-Handle<BoardController> Board() {
-    const auto boards = BoardService::Current();
-    return boards ? boards->FirstBoard() : nullptr;
-}
 int PlayerLevel() {
     const auto levels = GameData<LevelsDataManager>();
     return levels ? levels->Level() : 0;
@@ -146,7 +142,7 @@ void MarketItem::Sold() {
     const bool paid = state_ == Normal;
     capacity_ = std::clamp(Capacity() - 1, 0, std::max(0, Offer()->Capacity));
     SetState(capacity_ == 0 ? Claimed : price_ ? Normal : Free);
-    if (const auto board = Board(); board && paid) board->Events().Raise(MarketItemPurchased{this});
+    if (const auto board = FirstBoard(); board && paid) board->Events().Raise(MarketItemPurchased{this});
 }
 std::shared_ptr<Earned> MarketItem::Take() {
     if (!Pay()) return nullptr;
@@ -214,7 +210,7 @@ void MarketDataManager::WatchCharacters() {
     });
 }
 void MarketDataManager::UpdateSlots(bool isTimer) {
-    if (!Board()) return;
+    if (!FirstBoard()) return;
     if (isTimer)
         for (const auto& item : items_) item->Forget();
     for (const auto& item : items_) item->Update(isTimer);

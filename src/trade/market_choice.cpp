@@ -1,7 +1,7 @@
 #include "trade/market_choice.h"
 #include <algorithm>
-#include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/codex.h"
@@ -35,8 +35,7 @@ PieceTypeBranch Finished() {
 // Of wonders that stand on the island and can still grow.
 PieceTypeBranch Growing() {
     auto growing = kNoBranch;
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     if (!board) return growing;
     const auto& logic = *board->BoardLogic();
     for (const int wonder : Wonders()) {

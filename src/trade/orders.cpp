@@ -1,8 +1,8 @@
 #include "trade/orders.h"
 #include <algorithm>
 #include <numeric>
-#include "board/board_controller.h"
 #include "board/board_events.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/codex.h"
 #include "core/currency.h"
@@ -151,8 +151,7 @@ const OrderDef* OrdersDataManager::Choose() const {
 
 void OrdersDataManager::RemoveOrder(Order& order, bool isSilent) {
     const auto keep = Share(&order);
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     if (!isSilent && board) board->Events().Raise(OrderCompleted{&order});
     last_ = order.Def.Uid;
     std::erase(orders_, keep);

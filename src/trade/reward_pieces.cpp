@@ -1,9 +1,9 @@
 #include "trade/reward_pieces.h"
 #include <algorithm>
 #include "board/board_actions.h"
-#include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "merge/basic_actions.h"
@@ -31,8 +31,7 @@ bool RewardPieces::Give(const std::vector<CurrencyPair>& rewards, const Currency
     for (const auto& reward : rewards) (Currency::GetCurrencyDef(reward.Currency) ? others : pieces).push_back(reward);
     const auto types = TypesOf(pieces);
 
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
+    const auto board = FirstBoard();
     const auto finder = board ? board->BoardLogic()->EmptyCellsFinder() : nullptr;
     if (finder && !near) near = finder->FindFreePointNearScreenCenter();
     const auto cells = near && !types.empty() ? finder->CheckInFrontOrFindRandomNear(*near, types.size())

@@ -1,6 +1,7 @@
 #include "tutorial/conditions.h"
 #include <algorithm>
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "core/codex.h"
 #include "economy/currency_helper.h"
@@ -13,11 +14,7 @@
 #include "world/building.h"
 
 namespace {
-Handle<BoardLogicComponent> Logic() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    return board ? board->BoardLogic() : nullptr;
-}
+Handle<BoardLogicComponent> Logic() { return BoardPart<BoardLogicComponent>(); }
 int Reachable(int type) {
     const auto logic = Logic();
     return logic ? static_cast<int>(logic->PositionsCache()->GetUnlockedPiecePositionsByType(type).size()) : 0;

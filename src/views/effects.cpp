@@ -1,8 +1,8 @@
 #include "views/effects.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"
+#include "board/first_board.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
@@ -115,7 +115,7 @@ void GodRayView::Describe(Fields<GodRayView>& f) {
 }
 Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Later<> onHided, Vec2 offset, bool focus,
                                     bool enableTopHighlight, bool enableBottomHighlight) {
-    const auto board = BoardService::Current()->FirstBoard();
+    const auto board = FirstBoard();
     const auto piece = board->BoardLogic()->GetPieceAt(position);
     if (const auto large = piece ? piece->Multicellular() : nullptr) position = large->GetTopPosition();
     const auto rays = board->GetComponent<BoardRenderer>()->CreateBoardElementAt<GodRayView>("GodRayView", position);

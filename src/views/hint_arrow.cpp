@@ -45,8 +45,7 @@ Vec2 CrestOf(const Piece& piece) {
 }  // namespace
 
 Handle<HintArrowView> HintArrowView::Make(BoardPosition cell) {
-    const auto board = FirstBoard();
-    const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
+    const auto renderer = BoardPart<BoardRenderer>();
     return renderer ? renderer->CreateBoardElementAt<HintArrowView>("HintArrow", cell.SetZ(BoardLayer::UIUP1))
                     : nullptr;
 }

@@ -1,7 +1,7 @@
 #include "views/still_fog.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_ids.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
@@ -49,7 +49,7 @@ bool IsDeepInside(BoardPosition cell, const CellSet& covered) {
 }
 
 bool IsLawn(BoardPosition cell) {  // not water, nor what can't be walked on
-    const auto board = BoardService::Current()->FirstBoard();
+    const auto board = FirstBoard();
     return board->BoardLogic()->GetElementTypeAt(cell.SetZ(BoardLayer::Piece)) != PieceType::Empty;
 }
 }  // namespace

@@ -1,10 +1,10 @@
 #include "world/air_ships.h"
 #include <algorithm>
 #include "board/board_actions.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "core/haptic_feedback.h"
@@ -220,11 +220,8 @@ void AirShipRewards::Keep(const std::vector<CurrencyPair>& pieces) {
         if (type == PieceType::None) LogBook::Error("No piece is called " + name);
         else payload[type] += amount;
     }
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    const auto ships = board ? board->BoardLogic()->GetComponent<AirShipLogicComponent>() : nullptr;
     if (payload.empty()) return;
-    if (ships) return ships->Add(std::move(payload));
+    if (const auto ships = BoardPart<AirShipLogicComponent>()) return ships->Add(std::move(payload));
     const auto save = Saved<AirShipSaveComponent>();
     for (const auto& [type, amount] : payload) save->Keep(type, amount);
 }

@@ -1,9 +1,9 @@
 #include "world/chest.h"
 #include <algorithm>
-#include "board/board_controller.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/data_mapper.h"
 #include "pieces/matchable_piece.h"
@@ -118,7 +118,7 @@ IRewardsSource::Pieces ChestPieceComponent::GetRewards() {
     return pieces;
 }
 void ChestPieceComponent::OnRewardsDropped(bool all) {
-    const auto board = BoardService::Current()->FirstBoard();
+    const auto board = FirstBoard();
     if (all && board) board->Events().Raise(ChestOpened{piece_});
 }
 

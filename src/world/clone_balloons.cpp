@@ -1,9 +1,9 @@
 #include "world/clone_balloons.h"
 #include "board/board_actions.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "core/codex.h"
 #include "core/lessons.h"
@@ -159,9 +159,7 @@ void CloneBalloonsComponent::Drop(int piece, Vec2 from, const Handle<CloneBalloo
 static const InRecords<CloneBalloonSaveComponent> registered("CloneBalloonSaveComponent");
 
 void CloneBalloonSaveComponent::Collect() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    const auto balloons = board ? board->BoardLogic()->GetComponent<CloneBalloonsComponent>() : nullptr;
+    const auto balloons = BoardPart<CloneBalloonsComponent>();
     if (!balloons) return;  // as they were read
     Items.clear();
     for (const auto& balloon : balloons->Balloons())

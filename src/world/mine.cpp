@@ -1,8 +1,8 @@
 #include "world/mine.h"
 #include <algorithm>
-#include "board/board_controller.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/currency.h"
@@ -96,7 +96,7 @@ std::string MineLifeComponent::Message() const { return LocalizationService::Get
 
 void MineLifeComponent::OnTimerComplete() {
     WorkplaceLifeComponent::OnTimerComplete();
-    if (const auto board = BoardService::Current()->FirstBoard()) board->Events().Raise(MineUsed{GetPiece()});
+    if (const auto board = FirstBoard()) board->Events().Raise(MineUsed{GetPiece()});
 }
 
 IRewardsSource::Pieces MineLifeComponent::GetRewards() {

@@ -1,7 +1,7 @@
 #include "world/obstacles.h"
 #include <algorithm>
-#include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "core/data_mapper.h"
 #include "engine/system/random.h"
@@ -16,11 +16,7 @@
 namespace {
 constexpr int kRedraws = 100;  // of a table that may hold nothing but pieces to pass over
 
-Handle<BoardLogicComponent> Board() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    return board ? board->BoardLogic() : nullptr;
-}
+Handle<BoardLogicComponent> Board() { return BoardPart<BoardLogicComponent>(); }
 std::vector<int> Ids(const std::vector<const PieceTypeDef*>& defs) {
     std::vector<int> ids;
     for (const auto* def : defs) ids.push_back(def->Id);

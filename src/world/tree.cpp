@@ -1,8 +1,8 @@
 #include "world/tree.h"
 #include "board/area_access_controller.h"
-#include "board/board_controller.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/game_time.h"
 #include "core/local_notifications.h"
@@ -101,8 +101,7 @@ void ObstacleLifeComponent::OnRewardsDropped(bool all) {
     if (all) {
         CurrencyHelper::Grant(StepOf(GetPiece()->PieceType(), Current() - 1).StepRewards)->Rise(StartPosition());
         if (IsDead())
-            if (const auto board = BoardService::Current()->FirstBoard())
-                board->Events().Raise(ObstacleKilled{GetPiece()});
+            if (const auto board = FirstBoard()) board->Events().Raise(ObstacleKilled{GetPiece()});
     }
     WorkplaceLifeComponent::OnRewardsDropped(all);
     ShowProgress();

@@ -1,7 +1,7 @@
 // The builders of the board that is played, by the cells of their jobs. Where there are none nobody has to wait.
 #pragma once
-#include "board/board_controller.h"
 #include "board/board_events.h"
+#include "board/first_board.h"
 #include "economy/workers.h"
 
 struct Workers {
@@ -11,7 +11,7 @@ struct Workers {
     }
     static bool Return(BoardPosition job) {  // and tells quests
         if (!All() || !All()->Return(job)) return false;
-        BoardService::Current()->FirstBoard()->Events().Raise(WorkerUsed{});
+        FirstBoard()->Events().Raise(WorkerUsed{});
         return true;
     }
     static bool Init(BoardPosition job, Handle<TimerComponent> timer) { return All() && All()->Init(job, timer); }
@@ -19,9 +19,5 @@ struct Workers {
     static bool Check(BoardPosition job) { return All() && All()->Check(job); }
 
 private:
-    static Handle<WorkersComponent> All() {
-        const auto boards = BoardService::Current();
-        const auto board = boards ? boards->FirstBoard() : nullptr;
-        return board ? board->GetComponent<WorkersComponent>() : nullptr;
-    }
+    static Handle<WorkersComponent> All() { return BoardPart<WorkersComponent>(); }
 };

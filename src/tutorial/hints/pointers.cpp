@@ -1,7 +1,7 @@
 #include "tutorial/hints/pointers.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "core/localization.h"
 #include "engine/scene/tween.h"
 #include "fields/fog_observer.h"
@@ -28,9 +28,7 @@ bool PointAtFog(std::string_view uid) {
     constexpr double kWindowCloses = 0.5, kCameraMoves = 0.85, kStays = 8;
     const auto fogs = GameData<FogsDataManager>();
     const auto center = fogs ? fogs->GetFogPositionByUid(uid) : std::nullopt;
-    const auto piece =
-        center ? BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(center->SetZ(BoardLayer::Piece))
-               : nullptr;
+    const auto piece = center ? FirstBoard()->BoardLogic()->GetPieceAt(center->SetZ(BoardLayer::Piece)) : nullptr;
     if (!piece) return false;
     const auto point = [](SceneObject& what, float above,
                           bool focus) {  // long enough for the camera to arrive, and to be seen then

@@ -2,6 +2,7 @@
 #include <map>
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/pathfind_locker.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
@@ -50,10 +51,6 @@ struct Chain {
     }
 };
 
-BoardController* Board() {
-    const auto boards = BoardService::Current();
-    return boards ? boards->FirstBoard().Get() : nullptr;
-}
 std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionComponent>(); }
 
 // ---- a piece of some kind
@@ -61,15 +58,15 @@ std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionC
 using Pieces = std::vector<Handle<Piece>>;
 
 Pieces PiecesOf(int type) {
-    auto cells = Board()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(type);
+    auto cells = FirstBoard()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(type);
     if (!cells.empty())
         for (const auto& closed : ClosedCells()) std::erase(cells, closed.SetZ(BoardLayer::Piece));
     Pieces pieces;
     for (const auto& cell : cells)
-        if (const auto piece = Board()->BoardLogic()->GetPieceAt(cell)) pieces.push_back(piece);
+        if (const auto piece = FirstBoard()->BoardLogic()->GetPieceAt(cell)) pieces.push_back(piece);
     return pieces;
 }
-bool IsInReach(const Handle<Piece>& piece) { return Board()->PathfindLocker()->HasPath(*piece); }
+bool IsInReach(const Handle<Piece>& piece) { return FirstBoard()->PathfindLocker()->HasPath(*piece); }
 bool PointAtOneOf(const Pieces& pieces) {
     if (pieces.empty()) return false;
     HintArrowView::Over(*Random::Shared().OneOf(pieces), {.focus = true, .delay = 0.5});
@@ -341,22 +338,22 @@ public:
 }  // namespace
 
 void TaskHints::Show(TaskEntity& task) {
-    if (Board()) ChainFor(task.Kind()).Show({&task, task.PieceId(), false});
+    if (FirstBoard()) ChainFor(task.Kind()).Show({&task, task.PieceId(), false});
 }
 bool TaskHints::ShowLamplight() {
     static const Chain chain{{{Search{kLamplight}}, {Search{kDish}}, {Orders}}};
-    return Board() && chain.Show({nullptr, PieceType::None, false});
+    return FirstBoard() && chain.Show({nullptr, PieceType::None, false});
 }
 bool TaskHints::ShowIngredient(int piece) {
     static const Chain chain{ToIngredients(), AMarket};
-    return Board() && chain.Show({nullptr, piece, false});
+    return FirstBoard() && chain.Show({nullptr, piece, false});
 }
 bool TaskHints::ShowPiece(int piece, bool itselfToo) {
     static const std::vector<Option> sources{{StepsTo(kHouse)},     {Family(kTree)}, {Family(kParcel)},
                                              {Family(kParcelPart)}, {Family(kMine)}, {AFog}};
     Chain chain{sources};
     if (itselfToo) chain.options.insert(chain.options.begin(), {PointAtIt});
-    return Board() && chain.Show({nullptr, piece, false});
+    return FirstBoard() && chain.Show({nullptr, piece, false});
 }
 
 std::shared_ptr<IECSComponent> NewLamplightHint() { return New<LamplightHint>(); }

@@ -1,6 +1,6 @@
 // Tells how a wonder comes to be: merge, bring four to its plinth, and be thanked. The Book shows all of its chain.
-#include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/game_data.h"
 #include "core/localization.h"
@@ -44,8 +44,7 @@ public:
     }
     void OnClosed() override {
         if (!std::exchange(Model().IsHintAirship, false)) return;
-        const auto logic = BoardService::Current()->FirstBoard()->BoardLogic();
-        const auto ships = logic->GetComponent<AirShipLogicComponent>();
+        const auto ships = BoardPart<AirShipLogicComponent>();
         const auto ship = ships ? ships->FindWithPayload(Model().Monument - 1) : nullptr;
         if (ship) ship->ShowArrow();
     }

@@ -1,6 +1,6 @@
 // Tells for which wonder a chained mine waits, and shows where that is to be built.
-#include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/localization.h"
@@ -38,7 +38,7 @@ public:
     void OnClosed() override {
         if (!std::exchange(finds_, false)) return;
         const int plinth = PieceType::Parse(Monument()) - 1;
-        const auto logic = BoardService::Current()->FirstBoard()->BoardLogic();
+        const auto logic = FirstBoard()->BoardLogic();
         const auto ships = logic->GetComponent<AirShipLogicComponent>();
         if (const auto ship = ships ? ships->FindWithPayload(plinth) : nullptr) {
             ship->ShowArrow();

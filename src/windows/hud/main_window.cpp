@@ -1,8 +1,8 @@
 #include "windows/hud/main_window.h"
-#include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/camera_manipulator.h"
+#include "board/first_board.h"
 #include "core/analytics.h"
 #include "engine/app/application.h"
 #include "engine/scene/moves.h"
@@ -68,8 +68,7 @@ void MainWindow::OnCreated() {
         Where()->Find(button)->Get<Button>()->OnClick.Connect(this, [name = window] {
             const auto ui = UIService::Current();
             if (ui->IsAnyOpen()) return;
-            if (const auto boards = BoardService::Current(); boards && boards->FirstBoard())
-                boards->FirstBoard()->Events().Raise(ClosePieceUI{});
+            if (const auto board = FirstBoard()) board->Events().Raise(ClosePieceUI{});
             if (const auto analytics = AnalyticsService::Current()) analytics->SendWindowOpened(name);
             ui->ShowWindow(name);
         });
@@ -83,8 +82,7 @@ void MainWindow::OnShow() {
     UIService::Current()->OnCloseQuery = Always{AskToQuit};
     Application::OnClose = Always{LeaveGame};
     // What appears on the board keeps clear of the panels.
-    if (const auto boards = BoardService::Current(); boards && boards->FirstBoard())
-        boards->FirstBoard()->BoardDef()->ViewCamera->panels = {IsHome() ? 0.18F : 0, 0, 0.16F, 0.1F};
+    if (const auto board = FirstBoard()) board->BoardDef()->ViewCamera->panels = {IsHome() ? 0.18F : 0, 0, 0.16F, 0.1F};
     for (const auto& side : {quests_, left_, right_, bottom_}) side->SetAlpha(1);
 }
 void MainWindow::AnimateShow() { FadeIn(*this); }

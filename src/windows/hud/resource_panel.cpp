@@ -1,5 +1,5 @@
 #include "windows/hud/resource_panel.h"
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "core/game_time.h"
 #include "core/lessons.h"
 #include "economy/energy.h"
@@ -15,12 +15,6 @@
 static const InTemplates<ResourcePanel> registered("ResourcePanel");
 
 namespace {
-template <class T>
-Handle<T> OfBoard() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    return board ? board->GetComponent<T>() : nullptr;
-}
 bool Runs(const Handle<TimerComponent>& timer) { return timer && timer->IsExecuteable(); }
 
 std::string Digits(int number, std::string_view color = {}) {
@@ -103,13 +97,13 @@ public:
         f.Bind("infinityIcon", &EnergyPanel::endless_).Bind("mark", &EnergyPanel::mark_);
     }
     void OnEnabled() override {
-        const auto energy = OfBoard<EnergyComponent>();
+        const auto energy = BoardPart<EnergyComponent>();
         infinity_ = energy ? energy->Infinity : nullptr;
         if (infinity_) {
             start_ = infinity_->OnStart.Connect(this, [this] { Write(); });
             end_ = infinity_->OnComplete.Connect(this, [this] { Write(); });
         }
-        market_ = OfBoard<MarketLogicComponent>();
+        market_ = BoardPart<MarketLogicComponent>();
         free_.clear();
         if (market_ && market_->ClaimEnergyTimer)  // an old board is on its way out
             for (auto* signal : {&market_->ClaimEnergyTimer->OnStart, &market_->ClaimEnergyTimer->OnStop,
@@ -150,11 +144,11 @@ public:
 
 protected:
     static bool IsExtraHere() {
-        const auto workers = OfBoard<WorkersComponent>();
+        const auto workers = BoardPart<WorkersComponent>();
         return workers && Runs(workers->Extra);
     }
     void OpenShop() override {
-        if (const auto workers = OfBoard<WorkersComponent>())
+        if (const auto workers = BoardPart<WorkersComponent>())
             workers->OpenWindow(IsExtraHere() ? ExtraWorkerState::OnBoard : ExtraWorkerState::Purchase);
     }
     std::string_view LimitColor() const override { return IsExtraHere() ? "8CD2FF" : ""; }
@@ -173,8 +167,8 @@ public:
         timers_.clear();
         connections_.clear();
         if (worker_) {
-            if (const auto workers = OfBoard<WorkersComponent>()) timers_ = {workers->Extra};
-        } else if (const auto energy = OfBoard<EnergyComponent>()) timers_ = {energy->Infinity, energy->Timer};
+            if (const auto workers = BoardPart<WorkersComponent>()) timers_ = {workers->Extra};
+        } else if (const auto energy = BoardPart<EnergyComponent>()) timers_ = {energy->Infinity, energy->Timer};
         for (const auto& timer : timers_)
             if (timer)
                 for (auto* signal : {&timer->OnStart, &timer->OnTimeChanged, &timer->OnStop, &timer->OnComplete})

@@ -1,6 +1,6 @@
 // The broom on the main screen: pulled up it goes over the board, tapped it tells how. While it is out its place is
 // empty.
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "core/audio_service.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
@@ -23,9 +23,7 @@ public:
     }
     void OnEnabled() override {
         label_->SetText(LocalizationService::Get("window.main.remove"));
-        const auto boards = BoardService::Current();
-        const auto board = boards ? boards->FirstBoard() : nullptr;
-        broom_ = board ? board->GetComponent<BroomComponent>() : nullptr;
+        broom_ = BoardPart<BroomComponent>();
         Where()->box->SetAlpha(1);
         if (!broom_) return;
         taken_ = broom_->OnBegin.Connect(this, [this] { Fade(0); });

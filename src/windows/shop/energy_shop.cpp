@@ -1,5 +1,5 @@
 // Energy for coins, for a film, and a few times a day for nothing.
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "core/currency.h"
 #include "core/lessons.h"
 #include "core/localization.h"
@@ -12,21 +12,13 @@
 #include "windows/shop/shop_card.h"
 
 namespace {
-Handle<EnergyComponent> Energy() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    return board ? board->GetComponent<EnergyComponent>() : nullptr;
-}
+Handle<EnergyComponent> Energy() { return BoardPart<EnergyComponent>(); }
 int Step() {
     const auto energy = Energy();
     return energy ? energy->PurchaseStep() : 1;
 }
 
-Handle<MarketLogicComponent> Market() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    return board ? board->GetComponent<MarketLogicComponent>() : nullptr;
-}
+Handle<MarketLogicComponent> Market() { return BoardPart<MarketLogicComponent>(); }
 
 // In her first lesson the player gets one pack for nothing, and nothing else is to be had. A lucky card is free, a few
 // times a day.

@@ -1,5 +1,5 @@
 // One builder more for a while: what she costs, how long she stays, and her good-bye.
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "core/analytics.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -18,11 +18,7 @@ using enum ExtraWorkerState;
 
 constexpr auto kBuyCount = Currency::WorkerBuyCount;
 
-Handle<WorkersComponent> Workers() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    return board ? board->GetComponent<WorkersComponent>() : nullptr;
-}
+Handle<WorkersComponent> Workers() { return BoardPart<WorkersComponent>(); }
 std::string Text(const std::string& key) { return LocalizationService::Get("window.worker." + key); }
 
 // Each hire in a row has an offer of its own; where that can't be sold, an earlier one holds.

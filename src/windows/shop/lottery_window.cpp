@@ -1,5 +1,5 @@
 // Twelve cards that lie face down, and Fergal, who lets the player turn one over.
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/localization.h"
@@ -62,9 +62,7 @@ public:
 
     // The free energy is used up in the same step in which the card pays, whoever offered it.
     void Opened(const LotteryCard& opened) {
-        const auto boards = BoardService::Current();
-        const auto board = boards ? boards->FirstBoard() : nullptr;
-        if (const auto clock = board ? board->GetComponent<MarketLogicComponent>() : nullptr) clock->FreeEnergyClaim();
+        if (const auto market = BoardPart<MarketLogicComponent>()) market->FreeEnergyClaim();
         Model().OnClick.Once();
         for (int i = 0; i < cards_->Size(); ++i)
             if (const auto other = cards_->At<LotteryCard>(i); other.Get() != &opened) other->Lock();

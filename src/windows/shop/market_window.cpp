@@ -1,5 +1,5 @@
 // The market: its tabs, the goods of each, and the balloon that takes what is bought to the island.
-#include "board/board_controller.h"
+#include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
@@ -34,11 +34,7 @@ std::string TextOf(const std::string& key, MarketTabType tab) {
     constexpr const char* kNames[]{"coins", "supplies", "building", "magic", "island"};
     return Text((key + kNames[static_cast<int>(tab)]).c_str());
 }
-Handle<MarketLogicComponent> Clock() {
-    const auto boards = BoardService::Current();
-    const auto board = boards ? boards->FirstBoard() : nullptr;
-    return board ? board->GetComponent<MarketLogicComponent>() : nullptr;
-}
+Handle<MarketLogicComponent> Clock() { return BoardPart<MarketLogicComponent>(); }
 bool IsHome() {
     return ProfileService::Current()->CurrentProfile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME;
 }

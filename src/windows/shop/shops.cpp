@@ -1,7 +1,7 @@
 #include "windows/shop/shops.h"
 #include <cmath>
-#include "board/board_controller.h"
 #include "board/board_events.h"
+#include "board/first_board.h"
 #include "core/analytics.h"
 #include "core/currency.h"
 #include "core/lessons.h"
@@ -58,8 +58,7 @@ bool OpenMarket() {
 bool Shops::Offer(const CurrencyPair& missing, Later<> on_bought) {
     const auto ui = UIService::Current();
     if (!ui) return false;
-    if (const auto boards = BoardService::Current(); boards && boards->FirstBoard())
-        boards->FirstBoard()->Events().Raise(ClosePieceUI{});
+    if (const auto board = FirstBoard()) board->Events().Raise(ClosePieceUI{});
     const auto& [currency, amount] = missing;
     if (currency == Currency::Energy || currency == Currency::EventEnergy)
         return (amount == 0 || TutorialProgressService::IsCompeted(Lesson::Energy)) &&
