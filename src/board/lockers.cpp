@@ -20,7 +20,3 @@ void BoardCell::UnlockAll(const Object& locker) {
 bool BoardCell::IsHeldBy(const Object& locker) const {
     return std::any_of(lockers_.begin(), lockers_.end(), [&](auto& hold) { return hold.who == locker.Id(); });
 }
-
-bool BoardCell::IsHeldByOthersThan(const Object& locker) const {
-    return std::any_of(lockers_.begin(), lockers_.end(), [&](auto& hold) { return hold.who != locker.Id(); });
-}

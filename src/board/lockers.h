@@ -15,7 +15,6 @@ public:
     void Unlock(const Object& locker);     // one hold; nothing when it holds none
     void UnlockAll(const Object& locker);  // all that it holds
     bool IsHeldBy(const Object& locker) const;
-    bool IsHeldByOthersThan(const Object& locker) const;
 
 private:
     struct Hold {

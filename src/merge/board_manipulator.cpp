@@ -140,7 +140,6 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
         if (guide) guide->OnPress();
 
     finger_ = camera_->FingerId();
-    press_ = Press::Undecided;
     first_move_ = is_touch_ = true;
     auto view = GetSelectedBoardElementView();
     if (const auto logic = view ? LogicOf(*view) : nullptr; logic && logic->LeavesDragsToPieces()) {
@@ -149,7 +148,7 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
     }
     moving_ = MovingCell(pos, view.Get());
     if (moving_) {
-        camera_->CameraMove.Lock(*press_lock_);
+        camera_->CameraMove.Lock(*this);
         return true;
     }
     if (!view) return true;
@@ -159,7 +158,7 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
         return true;
     }
     pressed_ = view;
-    camera_->CameraMove.Lock(*press_lock_);
+    camera_->CameraMove.Lock(*this);
     return true;
 }
 
@@ -174,7 +173,7 @@ bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
         const auto piece = board_->BoardLogic()->GetPieceAt(*std::exchange(moving_, std::nullopt));
         if (piece && CanBeDragged(*piece)) pressed_ = piece->ActorView();
     }
-    if (!dragged_ && press_ == Press::Undecided && camera_->CameraMove.IsHeldBy(*press_lock_)) {
+    if (!dragged_ && (pressed_ || moving_)) {
         if (moving_ || (pos - startPos).Length() <= DragTreshold) return true;
         BeginDrag(startPos);
     }
@@ -187,23 +186,20 @@ bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
 }
 
 void BoardManipulatorComponent::BeginDrag(Vec2 at) {
-    press_ = Press::Refused;
-    if (!pressed_) return;
-    if (auto* of_piece = dynamic_cast<PieceBoardElementView*>(pressed_.Get())) {
+    const auto view = std::exchange(pressed_, nullptr);
+    if (auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get())) {
         const auto* piece = PieceOf(of_piece);
         if (!piece || !IsDraggable(*piece)) return;
         // From now on only the finger moves it.
         board_->GetComponent<BoardRenderer>()->StopMoveAnimationsAt(piece->CachedPosition());
         of_piece->OnDragStart(CellAt(at), at);
         HapticFeedback::SelectionPiece();
-    } else if (const auto logic = LogicOf(*pressed_)) {
-        logic->OnDragStart(*pressed_);
+    } else if (const auto logic = LogicOf(*view)) {
+        logic->OnDragStart(*view);
         its_logic_ = logic;
     }
-    dragged_ = pressed_;
+    dragged_ = view;
     drag_start_ = at + kAboveFinger;
-    press_ = Press::Dragging;
-    camera_->CameraMove.Lock(*this);
     ui_layers_ = std::exchange(Touch::ui_layers, 0);  // the finger goes on over the panels
 }
 
@@ -247,15 +243,12 @@ void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 po
 // Up
 
 void BoardManipulatorComponent::EndDrag() {
-    press_ = Press::Refused;
     pressed_ = dragged_ = nullptr;
     its_logic_ = nullptr;
     finger_.reset();
     moving_.reset();
     if (ui_layers_) Touch::ui_layers = *std::exchange(ui_layers_, std::nullopt);
-    if (!camera_) return;
-    camera_->CameraMove.UnlockAll(*press_lock_);
-    camera_->CameraMove.UnlockAll(*this);
+    if (camera_) camera_->CameraMove.UnlockAll(*this);
 }
 
 bool BoardManipulatorComponent::OnUp(Vec2, Vec2 pos) {

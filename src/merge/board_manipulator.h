@@ -40,7 +40,6 @@ public:
     bool IsDragging() const { return static_cast<bool>(dragged_); }
     bool IsMoving(const BoardElementView& view) const override;
     void StopDragAnimation(BoardPosition at) override;
-    const Object& PressLock() const override { return *press_lock_; }
 
     bool OnDown(Vec2 startPos, Vec2 pos) override;
     bool OnSet(Vec2 startPos, Vec2 pos) override;
@@ -71,14 +70,12 @@ private:
 
     Handle<BoardController> board_;
     Handle<CameraManipulator> camera_;
-    std::shared_ptr<Object> press_lock_ = New<Object>();
     std::shared_ptr<Object> flight_ = New<Object>();  // tags the view's way to its cell or home
 
-    enum class Press { Undecided, Dragging, Refused } press_ = Press::Refused;
-    std::optional<int> finger_;            // that plays
-    bool is_touch_ = true;                 // it alone, still over the cell where it went down
-    std::optional<BoardPosition> moving_;  // pressed while a merge or a drop still moves what stands there
-    Handle<BoardElementView> pressed_, dragged_;
+    std::optional<int> finger_;                     // that plays
+    bool is_touch_ = true;                          // it alone, still over the cell where it went down
+    std::optional<BoardPosition> moving_;           // pressed while a merge or a drop still moves what stands there
+    Handle<BoardElementView> pressed_, dragged_;    // pressed: until the finger has gone far enough to drag it
     Handle<ITouchableBoardObjectLogic> its_logic_;  // of what is dragged; none for a piece
     Handle<PieceBoardElementView> flying_home_;
     BoardPosition home_ = BoardPosition::Default;  // the cell that it flies to

@@ -11,7 +11,6 @@ class BoardHand : public Component<BoardHand, ECSEntity> {
 public:
     virtual bool IsMoving(const BoardElementView& view) const = 0;  // it follows the finger, or flies home
     virtual void StopDragAnimation(BoardPosition at) = 0;           // somebody else moves what flies home there
-    virtual const Object& PressLock() const = 0;  // holds the camera while a press may still become a drag
 };
 
 // Something on the board that is touched but is no piece: a logic that owns such views, on the board logic.

@@ -3,7 +3,6 @@
 #include "board/camera_manipulator.h"
 #include "board/first_board.h"
 #include "engine/ui/touch.h"
-#include "render/board_hand.h"
 #include "ui/safe_queue.h"
 
 namespace {
@@ -11,8 +10,7 @@ constexpr const char* kId = "CameraMoveTo";
 
 void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options, const Later<>& then) {
     const auto camera = board.BoardDef()->ViewCamera;
-    const auto& press = board.GetComponent<BoardHand>()->PressLock();
-    if (camera->FingerCount() > 0 || camera->CameraMove.IsHeldByOthersThan(press)) return;
+    if (camera->FingerCount() > 0 || camera->CameraMove.IsLocked()) return;
     camera->StopMoving();
     Connection stop = Touch::OnDown.Connect(camera.Get(), [camera](const Finger& finger) {
         if (!finger.began_over_ui) camera->StopMoving();  // she aims at what she sees
