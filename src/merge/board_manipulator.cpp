@@ -166,8 +166,8 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
 
 bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
     if (finger_ != camera_->FingerId() || camera_->FingerCount() > 1) return false;
-    if (dynamic_cast<PieceBoardElementView*>(dragged_.Get()) && !PieceOf(dragged_.Get())) EndDrag();
     if (CellAt(startPos) != CellAt(pos)) is_touch_ = false;
+    if (dynamic_cast<PieceBoardElementView*>(dragged_.Get()) && !PieceOf(dragged_.Get())) return LetGo({});  // taken
 
     if (moving_ && !board_->BoardLogic()->IsLockedCell(*moving_)) {  // it stands: now it can be had
         const auto piece = board_->BoardLogic()->GetPieceAt(*std::exchange(moving_, std::nullopt));

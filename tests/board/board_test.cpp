@@ -379,6 +379,12 @@ TEST_F(TouchTest, APieceThatADropStillMovesCanBeHadOnceItStands) {
 }
 
 TEST_F(TouchTest, APieceTakenAwayUnderTheFingerLeavesTheBoardPlayable) {
+    struct Guide : Component<Guide>, IBoardTouchGuide {
+        bool waits = false;
+        void OnPress() override { waits = true; }
+        void OnRelease() override { waits = false; }
+    };
+    const auto* guide = board->Add<Guide>();
     hand->Down(hand->Middle(At(12, 12)));
     hand->Move(hand->Middle(At(14, 12)));
     Logic().RemovePieceAt(At(12, 12));
@@ -386,6 +392,8 @@ TEST_F(TouchTest, APieceTakenAwayUnderTheFingerLeavesTheBoardPlayable) {
     hand->Move(hand->Middle(At(15, 12)));
     hand->Up();
     EXPECT_TRUE(Free());
+    Wait(0.6);
+    EXPECT_FALSE(guide->waits) << "lessons would, for a finger that has gone";
     Put(B1, 12, 12);
     board->GetComponent<BoardRenderer>()->PerformAnimations();
     hand->Drag(At(12, 12), At(13, 13));
