@@ -1,5 +1,6 @@
 // What the player does to the board, by cells. One hand needs no screen (player_hand.h), one touches the real one.
 #pragma once
+#include <functional>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
@@ -36,6 +37,8 @@ public:
 // Fingers on the screen of the running game.
 class ScreenHand : public Object, public Hand {
 public:
+    std::function<void()> Meanwhile = [] {};  // what happens while a piece hangs over its target
+
     void Drag(BoardPosition from, BoardPosition to, int steps) override {
         const Vec2 end = Middle(to) - kAboveFinger;
         Definition().ViewCamera->SetPosition((Middle(from) + end) * 0.5);  // where both can be seen
@@ -77,7 +80,7 @@ public:
     }
 
 protected:
-    static void Drag(Vec2 start, Vec2 end, int steps) {
+    void Drag(Vec2 start, Vec2 end, int steps) const {
         LookAt(start, end);
         Touch::Down(0, Pixel(start));
         Frame::Step(1 / 60.0);
@@ -87,6 +90,7 @@ protected:
             Move(0, end);
             if (Pixel(end) == there) break;
         }
+        Meanwhile();
         Lift(0);
     }
     // At both, or at the first of them.
@@ -136,7 +140,7 @@ protected:
         Frame::Step(1 / 60.0);
     }
     static void Lift(int finger) {
-        Touch::Up(finger, Touch::Find(finger)->at);
+        if (const auto* down = Touch::Find(finger)) Touch::Up(finger, down->at);  // or the game was paused
         Frame::Step(1 / 60.0);
     }
 };

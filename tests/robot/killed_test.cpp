@@ -2,13 +2,13 @@
 // some moment; who looks at its save must find the island and the balances as the player had them seconds before, and
 // so must the next player.
 #include <fcntl.h>
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <atomic>
 #include <csignal>
-#include <cstdlib>
 #include "app/application_initializer.h"
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
@@ -21,6 +21,7 @@
 #include "profile/saved_part.h"
 #include "profile/user_purchases.h"
 #include "robot/robot.h"
+#include "robot/soak.h"
 #include "robot/wild_island.h"
 #include "support/opened_game.h"
 #include "world/life.h"
@@ -117,14 +118,11 @@ TEST(Killed, DISABLED_Player) {
     }
 }
 
-// SOAK_MINUTES=60 goes on for an hour.
-TEST(Killed, LosesSecondsAtMost) {
+void KillAgainAndAgain(int seed, int& merges) {
     const std::filesystem::path memory = "/dev/shm";
     const TempFolder folder(std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path());
     auto& diary = Diary::Open(folder.path / "diary");
-    const char* minutes = std::getenv("SOAK_MINUTES");
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(minutes ? std::atoi(minutes) * 60 : 0);
-    Random random(static_cast<int>(minutes ? time(nullptr) : 5));
+    Random random(seed);
     Files::SetDataFolder(folder.path);
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
     const auto island = WildIsland(random);
@@ -132,7 +130,8 @@ TEST(Killed, LosesSecondsAtMost) {
     island->GetStorageItem(Currency::Energy).Amount = 1'000'000;
     New<ProfileManager>(slot, island)->UploadCurrentProfile(BackendUploadMode::NoUpload);
     std::size_t saved = State(*island), built = State(*island, true);
-    for (int run = 0; run < 12 || std::chrono::steady_clock::now() < end; ++run) {
+    for (int run = 0; run < 12; ++run) {
+        SCOPED_TRACE(fmt::format("seed {}, run {}", seed, run));
         diary.frames = 0;
         const pid_t player = fork();
         if (player == 0) {
@@ -147,20 +146,26 @@ TEST(Killed, LosesSecondsAtMost) {
             usleep(300);
         kill(player, SIGKILL);
         waitpid(player, nullptr, 0);
-        ASSERT_GT(diary.frames, 0) << "run " << run << ": the game didn't open";
-        ASSERT_EQ(diary.first, built) << "run " << run << ": the game began with another state than was saved";
+        ASSERT_GT(diary.frames, 0) << "the game didn't open";
+        ASSERT_EQ(diary.first, built) << "the game began with another state than was saved";
 
         const auto loaded = ProfileSlots::Load(slot);
         ASSERT_FALSE(loaded.error) << loaded.error->ToString();
         const auto before = std::exchange(saved, State(*loaded.manager->CurrentProfile()));
         built = State(*loaded.manager->CurrentProfile(), true);
         const int age = saved == before && diary.frames < 600 ? 0 : diary.Age(saved);  // killed before its first save
-        ASSERT_GE(age, 0) << "run " << run << ": saved was what the player never had";
-        ASSERT_LT(age, 600) << "run " << run << ": more than ten seconds are lost";
+        ASSERT_GE(age, 0) << "saved was what the player never had";
+        ASSERT_LT(age, 600) << "more than ten seconds are lost";
         Undertaker::EndFrame();
     }
-    EXPECT_GT(diary.merges, 10);
+    merges += diary.merges;
     munmap(&diary, sizeof diary);
+}
+
+TEST(KilledSoak, LosesSecondsAtMost) {
+    int merges = 0;
+    for (Soak islands("islands", 1); islands.Next();) KillAgainAndAgain(islands.Seed(), merges);
+    EXPECT_TRUE(merges > 10 || HasFailure()) << "it hardly plays";
 }
 
 }  // namespace

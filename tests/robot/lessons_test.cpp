@@ -1,9 +1,7 @@
 // The first minutes as new players live them: they do what the hand shows, or anything else, and leave when they like.
 #include "support/lessons.h"
 #include <gtest/gtest.h>
-#include <chrono>
 #include <cstdlib>
-#include <ctime>
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
@@ -12,6 +10,7 @@
 #include "engine/system/time.h"
 #include "fields/fogs_data_manager.h"
 #include "robot/player.h"
+#include "robot/soak.h"
 #include "tutorial/conditions.h"
 #include "tutorial/progress.h"
 #include "tutorial/tutorial.h"
@@ -45,25 +44,18 @@ TEST_F(Lessons, LeadAPlayerFromThreePortraitsToHerFirstBuilders) {
     EXPECT_FALSE(ProfileService::Current()->ReadOnly());
 }
 
-int Setting(const char* name, int otherwise) {
-    const char* text = std::getenv(name);
-    return text && *text ? std::atoi(text) : otherwise;
-}
-
-// Drops beside the target, taps anywhere, and now and then the game is gone. `./test --soak MINUTES [--seed N]` sends
-// one beginner after the other, and lets them play on until five crumbs became two.
-TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
-    const int minutes = Setting("SOAK_MINUTES", 0),
-              first = Setting("SOAK_SEED", minutes > 0 ? std::time(nullptr) % 1000000 : 1);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(minutes);
-    const std::vector<int> lessons = minutes > 0 ? std::vector{2, 3, 4, 5, 7, 8, 9} : std::vector{2, 3};
+// Drops beside the target, taps anywhere, and now and then the game is gone. Who has the time for it plays on until
+// five crumbs became two.
+using LessonsSoak = Lessons;
+TEST_F(LessonsSoak, BearClumsyHandsAndSuddenEnds) {
+    Soak beginners("beginners", 20);
+    const std::vector<int> lessons = beginners.IsLong() ? std::vector{2, 3, 4, 5, 7, 8, 9} : std::vector{2, 3};
     const auto learned = [&] { return std::ranges::all_of(lessons, Done); };
-    int starts = 0;
-    for (; starts < 20 || std::chrono::steady_clock::now() < end; ++starts) {
+    while (beginners.Next()) {
         Application::OnQuit();
         EndGame();
         DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
-        const int seed = first + starts;
+        const int seed = beginners.Seed();
         Random::Shared() = Random(seed);
         BeginGame(nullptr);
         RunUntilOpen(true);
@@ -79,9 +71,7 @@ TEST_F(Lessons, BearClumsyHandsAndSuddenEnds) {
         EXPECT_EQ(player.Stuck(), "") << "seed " << seed;
         for (const int lesson : lessons)
             EXPECT_TRUE(Done(lesson)) << lesson << ", seed " << seed << player.Standing() << player.Worries();
-        if (HasFailure()) return;
     }
-    if (minutes > 0) std::printf("%d beginners have learned it\n", starts);
 }
 
 // Whatever she does instead of what she is shown, the island is hers again before long.

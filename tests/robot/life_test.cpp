@@ -1,10 +1,8 @@
 // The robot lives on the island: it merges, taps, answers whatever asks, builds, fells, digs, harvests, opens chests
 // and fogs, buys, unloads ships, and pays to wait no longer. It leaves the game at any moment, again and again, and
-// must find everything as it was. `./test --soak MINUTES [--seed N]` lets it go on with one life after another.
+// must find everything as it was.
 #include <fmt/format.h>
 #include <gtest/gtest.h>
-#include <cstdlib>
-#include <random>
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/pathfind_locker.h"
@@ -19,6 +17,7 @@
 #include "merge/drops.h"
 #include "profile/user_purchases.h"
 #include "robot/robot.h"
+#include "robot/soak.h"
 #include "support/opened_game.h"
 #include "views/view_definition.h"
 #include "world/air_ship_view.h"
@@ -64,8 +63,7 @@ public:
         Random::Shared() = Random(seed);
         DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
         BeginGame(RichIsland());
-        RunUntilOpen(true);
-        Begin();
+        Listen();
         const auto ships = Board().BoardLogic()->GetComponent<AirShipLogicComponent>();
         ships->Add({{MN_A1, 1}, {AMFake, 1}, {AM, 1}, {CH1_A, 2}});
     }
@@ -74,10 +72,11 @@ public:
         DeviceClock::Release();
     }
 
-    void Pass(double seconds) const {
+    void Pass(double seconds) {
         for (; seconds > 0; seconds -= kFrame) {
             DeviceClock::Step(TimeSpan::Of(kFrame));
             Frame::Step(kFrame);
+            if (!board_) Listen();  // another language makes it anew
         }
     }
     void Act() {
@@ -171,18 +170,29 @@ public:
 
     // At once, whatever is going on. Answers what is not as it was.
     std::string LeaveAndReturn() {
-        do Drag();
+        do random_.Below(2) == 0 ? Drag() : PressAround();
         while (AnythingEndsSoon());
         const bool calm = WholeSave::IsNow();
         const auto before = Possessions();
-        Scene::Root().GetBelow<ApplicationInitializer>()->OnApplicationQuit();
+        Game().OnApplicationQuit();
         const auto saved = Possessions();
         End();
-        ApplicationInitializer::Launch();
-        RunUntilOpen(true);
-        const auto after = Possessions();
         Begin();
-        return (calm ? Difference("as it left", before, saved) : "") + Difference("as it came back", saved, after);
+        return (calm ? Difference("as it left", before, saved) : "") +
+               Difference("as it came back", saved, Possessions());
+    }
+    // Some other day, or with a wrong date. Nothing may need longer than if it began now.
+    std::string ReturnAnotherDay() {
+        auto wrong = Lost();
+        Game().OnApplicationQuit();
+        End();
+        DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(3600.0 * random_.Between(-50, 50)));
+        Begin();
+        wrong += Lost();
+        for (const auto& timer : Timers())
+            if (timer->IsStarted && timer->SecondsLeft() > timer->Delay)
+                wrong += fmt::format("{} seconds are left of {}\n", timer->SecondsLeft(), timer->Delay);
+        return wrong;
     }
     std::map<std::string, int> done;
 
@@ -196,8 +206,15 @@ private:
     void Count(const char* what) {
         Board().Events().On<Event>().Connect(&*hand_, [this, what](const Event&) { ++done[what]; });
     }
+    static ApplicationInitializer& Game() { return *Scene::Root().GetBelow<ApplicationInitializer>(); }
     void Begin() {
+        ApplicationInitializer::Launch();
         hand_ = New<ScreenHand>();
+        Listen();
+    }
+    void Listen() {
+        RunUntilOpen(true);
+        board_ = &Board();
         Count<ObstacleKilled>("fells");
         Count<MineUsed>("digs");
         Count<FogCleared>("opens fogs");
@@ -220,12 +237,23 @@ private:
         EndGame();
     }
 
+    static std::vector<Handle<TimerComponent>> Timers() {  // of all pieces
+        std::vector<Handle<TimerComponent>> timers;
+        const auto add = [&](const ECSEntity& entity) {
+            if (const auto timer = entity.GetComponent<TimerComponent>()) timers.push_back(timer);
+        };
+        const auto& logic = *Board().BoardLogic();
+        for (const auto& [type, cells] : logic.PositionsCache()->Cache())
+            for (const auto& at : cells) {
+                add(*logic.PieceAt(at));
+                for (const auto& part : logic.PieceAt(at)->GetComponentsBy<ECSEntity>()) add(*part);
+            }
+        return timers;
+    }
     // Saves know whole seconds, and so do clocks on servers: what is over in two may be over as it comes back.
     static bool AnythingEndsSoon() {
-        const auto soon = [](const ECSEntity& entity) {
-            const auto timer = entity.GetComponent<TimerComponent>();
-            return timer && timer->IsStarted && timer->PassedSeconds() > timer->Delay - 3;
-        };
+        const auto soon = [](auto& timer) { return timer->IsStarted && timer->PassedSeconds() > timer->Delay - 3; };
+        if (std::ranges::any_of(Timers(), soon)) return true;
         const auto& logic = *Board().BoardLogic();
         for (const auto& [type, cells] : logic.PositionsCache()->Cache())
             for (const auto& at : cells) {
@@ -233,11 +261,8 @@ private:
                 // A site that is dragged as it gets ready becomes a house once it lies still.
                 const auto site = piece->GetComponent<PieceStateComponent>();
                 const bool at_once = site && site->State() == BuildingState::Default && !piece->Multicellular();
-                const bool done =
-                    at_once || (site && site->State() == BuildingState::InProgress && !site->Timer()->IsStarted);
-                if (done || soon(*piece)) return true;
-                for (const auto& part : piece->GetComponentsBy<ECSEntity>())
-                    if (soon(*part)) return true;
+                if (at_once || (site && site->State() == BuildingState::InProgress && !site->Timer()->IsStarted))
+                    return true;
             }
         return false;
     }
@@ -287,9 +312,44 @@ private:
         const auto from = piece->CachedPosition();
         const auto like = Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(piece->PieceType());
         const auto fellow = like[static_cast<std::size_t>(random_.Below(static_cast<int>(like.size())))];
+        hand_->Meanwhile = random_.Below(3) > 0 ? [] {} : std::function<void()>([this] { Dawdle(); });
         hand_->Drag(from, random_.Below(3) > 0 ? fellow : from.Shifted(random_.Between(-3, 3), random_.Between(-3, 3)),
                     3);
         Pass(random_.Float(0, 0.3F));
+    }
+    // With a piece in hand.
+    void Dawdle() {
+        Pass(random_.Float(0, 2));
+        switch (random_.Below(4)) {
+            case 0:
+                CurrencyHelper::Buy({{"A1", random_.Between(1, 3)}}, {"Coins", 100});
+                break;
+            case 1:
+                Touch::Down(1, SomePoint());
+                Pass(0.2);
+                Touch::Move(1, SomePoint());
+                Pass(0.2);
+                if (random_.Below(2) == 0) Touch::Up(0, SomePoint());
+                Touch::Up(1, SomePoint());
+                break;
+            case 2:  // somebody calls
+                Touch::CancelAll();
+                Game().OnApplicationPause(true);
+                DeviceClock::Step(TimeSpan::Of(random_.Between(0, 100)));
+                Game().OnApplicationPause(false);
+                break;
+            default:
+                UIService::Current()->ShowWindow("SettingsWindow");
+        }
+        Pass(random_.Float(0, 1));
+    }
+    Vec2 SomePoint() { return Drawing::screen * Vec2{random_.Float(0, 1), random_.Float(0, 1)}; }
+    // Windows that nobody has asked for, and whatever is in them.
+    void PressAround() {
+        const auto ui = UIService::Current();
+        for (int presses = random_.Between(1, 6); presses > 0; --presses, Pass(random_.Float(0.1F, 0.5F)))
+            if (const auto window = ui->IsAnyOpen() ? ui->GetTopWindow() : ui->GetShowed("MainWindow"))
+                PressAny(*window->Where());
     }
     void Unload() {
         for (auto* ship : Board().GetComponent<BoardRenderer>()->ViewRoot().AllBelow<AirShipView>())
@@ -300,7 +360,8 @@ private:
     }
 
     Random random_;
-    std::shared_ptr<ScreenHand> hand_;
+    std::shared_ptr<ScreenHand> hand_ = New<ScreenHand>();
+    Handle<BoardController> board_;
     Inventory last_;
     std::map<int, int> gone_;  // since then, into merges or under the broom
 };
@@ -320,22 +381,14 @@ void Live(int seed, Deeds& deeds) {
         if (visit % 2 == 0) { ASSERT_EQ(life.Wrong(), ""); }
         ASSERT_EQ(life.LeaveAndReturn(), "");
         ASSERT_EQ(life.Wrong(), "");
+        if (visit % 4 == 0) { ASSERT_EQ(life.ReturnAnotherDay(), ""); }
     }
     for (const auto& [what, count] : life.done) deeds[what] += count;
 }
 
-int Setting(const char* name, int otherwise) {
-    const char* text = std::getenv(name);
-    return text && *text ? std::atoi(text) : otherwise;
-}
-
-TEST(Robot, LivesOnTheIslandAndFindsItAsItWas) {
-    const int minutes = Setting("SOAK_MINUTES", 0);
-    int seed = Setting("SOAK_SEED", minutes > 0 ? static_cast<int>(std::random_device()() % 1'000'000) : 1);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(minutes);
+TEST(LifeSoak, FindsTheIslandAsItWas) {
     Deeds deeds;
-    do Live(seed++, deeds);
-    while (!HasFailure() && std::chrono::steady_clock::now() < end);
+    for (Soak lives("lives", 1); lives.Next();) Live(lives.Seed(), deeds);
     if (HasFailure()) return;
     for (const char* what : {"fells", "digs", "opens fogs", "opens chests", "asks wonders", "builds", "merges"})
         EXPECT_GT(deeds[what], 0) << "it never " << what;

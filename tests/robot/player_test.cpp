@@ -6,22 +6,17 @@
 // there, and the offers that she was made.
 #include "robot/player.h"
 #include <gtest/gtest.h>
-#include <cstdlib>
 #include "engine/draw/sprites.h"
 #include "engine/system/resources.h"
 #include "engine/system/time.h"
 #include "monetization/offer_save.h"
 #include "monetization/store_stand_in.h"
 #include "robot/newcomer.h"
+#include "robot/soak.h"
 #include "support/opened_game.h"
 #include "tutorial/progress.h"
 
 namespace {
-int Setting(const char* name, int otherwise) {
-    const char* text = std::getenv(name);
-    return text && *text ? std::atoi(text) : otherwise;
-}
-
 // The offers that she was made, as her save tells of them from time to time.
 class OffersMade {
 public:

@@ -1,20 +1,12 @@
-// The robot plays on islands with random pieces of the game. `./test --soak MINUTES [--seed N]` lets it go on with one
-// game after another; a failure names the seed of its game.
+// The robot plays on islands with random pieces of the game; a failure names the seed of its game.
 #include "robot/robot.h"
 #include <gtest/gtest.h>
-#include <chrono>
-#include <cstdlib>
 #include <fstream>
-#include <random>
+#include "robot/soak.h"
 #include "robot/test_board.h"
 
 namespace {
 using enum PieceType::Id;
-
-int Setting(const char* name, int otherwise) {
-    const char* text = std::getenv(name);
-    return text && *text ? std::atoi(text) : otherwise;
-}
 
 // Land where the game's island has land.
 void MakeIsland(const TestBoard& test) {
@@ -57,13 +49,9 @@ int PlayGame(int seed, int moves) {
     return robot->Merges();
 }
 
-TEST(Robot, PlaysWithoutHarmToTheBoard) {
-    const int minutes = Setting("SOAK_MINUTES", 0);
-    int seed = Setting("SOAK_SEED", minutes > 0 ? std::random_device()() % 1000000 : 1);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(minutes);
+TEST(BoardSoak, KeepsTheBoardWhole) {
     int merges = 0;
-    for (int games = 0; !testing::Test::HasFailure() && (games < 8 || std::chrono::steady_clock::now() < end); ++games)
-        merges += PlayGame(seed++, 500);
+    for (Soak boards("boards", 8); boards.Next();) merges += PlayGame(boards.Seed(), 500);
     EXPECT_TRUE(merges > 100 || testing::Test::HasFailure()) << "it hardly plays: " << merges << " merges";
 }
 }  // namespace

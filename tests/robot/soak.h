@@ -1,0 +1,44 @@
+// How long a robot plays: a few games in a usual test; under `./test --soak MINUTES [--seed N]` one game after the
+// other until the time is over or one fails. Then it says every minute how far it is.
+//
+//     for (Soak lives("lives", 1); lives.Next();) Live(lives.Seed());
+#pragma once
+#include <gtest/gtest.h>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <random>
+#include <string>
+
+inline int Setting(const char* name, int otherwise) {
+    const char* text = std::getenv(name);
+    return text && *text ? std::atoi(text) : otherwise;
+}
+
+class Soak {
+public:
+    Soak(std::string games, int at_least) : games_(std::move(games)), at_least_(at_least) {}
+
+    bool IsLong() const { return minutes_ > 0; }
+    int Seed() const { return first_ + played_ - 1; }  // of the game that Next has begun
+    bool Next() {
+        const double passed = std::chrono::duration<double, std::ratio<60>>(Clock::now() - start_).count();
+        const bool over = testing::Test::HasFailure() || (played_ >= at_least_ && passed >= minutes_);
+        if (IsLong() && (over || passed >= told_ + 1)) {
+            told_ = static_cast<int>(passed);
+            std::printf("%3d of %d minutes: %d %s, the last with seed %d\n", told_, minutes_, played_, games_.c_str(),
+                        Seed());
+            std::fflush(stdout);
+        }
+        played_ += !over;
+        return !over;
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    const std::string games_;
+    const int at_least_, minutes_ = Setting("SOAK_MINUTES", 0);
+    const int first_ = Setting("SOAK_SEED", IsLong() ? static_cast<int>(std::random_device()() % 1'000'000) : 1);
+    const Clock::time_point start_ = Clock::now();
+    int played_ = 0, told_ = 0;
+};
