@@ -205,6 +205,27 @@ TEST_F(Fingers, AButtonHearsOnceThatTheFingerLeft) {
     Expect("leave;leave;click 0;");
 }
 
+TEST_F(Fingers, AFingerThatLandsBesideAButtonOnItsPanelMeansIt) {
+    Shown w(R"({"Box": {}, "children": {
+        "behind": {"Box": {"size": [900, 900]}, "Button": {}},
+        "panel": {"Box": {"size": [400, 200]}, "TouchArea": {}, "children": {
+            "a": {"Box": {"size": [40, 40]}, "Button": {}}, "b": {"Box": {"size": [40, 40], "at": [50, 0]}, "Button": {}},
+            "edge": {"Box": {"size": [40, 40], "at": [0, 80]}, "Button": {}}}}}})");
+    for (const char* name : {"behind", "a", "b", "edge"}) Listen(*w[name].Where()->Get<Button>(), name);
+    const struct {
+        Vec2 at;
+        const char* want;
+    } kTaps[] = {{{-30, 0}, "click a0;"}, {{21, 0}, "click a0;"}, {{29, 0}, "click b0;"}, {{0, 55}, "click edge0;"},
+                 {{-50, 0}, ""},          {{0, -95}, ""},         {{0, 105}, "click behind0;"}};
+    for (const auto& [at, want] : kTaps) {
+        Tap(0, At(at.x, at.y));
+        Expect(want);
+    }
+    w["a"].interactive = false;  // who can't be pressed hands it to no neighbour
+    Tap(0, At(19, 0));
+    Expect("");
+}
+
 TEST_F(Fingers, WhatIsNotSeenIsNotHit) {
     Shown w(R"({"Box": {}, "Canvas": {}, "children": {"panel": {"Box": {}, "TouchArea": {}}}})");
     const auto hit = [] { return Touch::Hit(At(0, 0)) != nullptr; };

@@ -1,5 +1,7 @@
 #include "engine/ui/touch.h"
 #include <SDL.h>
+#include <cmath>
+#include <numbers>
 #include <tuple>
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame.h"
@@ -93,6 +95,40 @@ TouchPart* Nearest(TouchPart* from, F fits) {
 TouchPart* Presser(TouchPart* hit) {
     return Nearest(hit, [](TouchPart& part) { return part.TakesPress(); });
 }
+
+// Fingers are thicker than many a button. The nearest that is pressed within their reach, and that fits.
+template <class F>
+TouchPart* PresserNear(Vec2 pixel, F fits) {
+    constexpr float kReach = 0.08F;  // inch
+    constexpr int kWays = 8;
+    for (const float part : {0.5F, 1.0F})
+        for (int way = 0; way < kWays; ++way) {
+            const float turn = 2 * std::numbers::pi_v<float> * static_cast<float>(way) / kWays;
+            const Vec2 aside = Vec2{std::cos(turn), std::sin(turn)} * (part * kReach * Touch::dots_per_inch);
+            if (auto* near = Presser(Touch::Hit(pixel + aside)); near && fits(*near)) return near;
+        }
+    return nullptr;
+}
+// What a finger presses as it comes down: where it meets only the ground of a panel, a button beside it on that panel.
+TouchPart* Pressed(Vec2 pixel, TouchPart* hit) {
+    const SceneObject* panel = nullptr;
+    for (auto* o = hit ? hit->Where() : nullptr; o; o = o->Parent())
+        for (const auto& b : o->Behaviours())
+            if (const auto* part = dynamic_cast<const TouchPart*>(b.get())) {
+                if (part->TakesPress()) return Presser(hit);
+                panel = o;
+            }
+    const auto is_on_panel = [panel](const TouchPart& near) {
+        const auto* o = near.Where();
+        while (o && o != panel) o = o->Parent();
+        return o != nullptr;
+    };
+    return panel ? PresserNear(pixel, is_on_panel) : nullptr;
+}
+bool IsOver(TouchPart* pressed, Vec2 pixel) {
+    auto* under = Presser(Touch::Hit(pixel));
+    return under ? under == pressed : PresserNear(pixel, [&](TouchPart& near) { return &near == pressed; }) != nullptr;
+}
 Finger* FindFinger(int id) {
     for (auto& f : fingers)
         if (f.id == id) return &f;
@@ -153,7 +189,7 @@ void Touch::Down(int id, Vec2 pixel) {
     auto* catcher = Nearest(hit, [&](TouchPart& part) { return part.Catch(f); });
     f.dragging = catcher;
     f.dragged = catcher;
-    f.pressed = catcher ? nullptr : Presser(hit);
+    f.pressed = catcher ? nullptr : Pressed(pixel, hit);
     f.began_over_ui = f.over_ui = OverUi(pixel);
     f.history.push_back({pixel, 0});
     fingers.push_back(f);
@@ -176,7 +212,7 @@ void Touch::Move(int id, Vec2 pixel) {
         wants = Nearest(finger->hit.Get(), [&](TouchPart& part) { return &part == had || part.WantsDrag(*finger); });
     if (wants) finger->dragged = wants;
     auto* pressed = finger->pressed.Get();
-    const bool over = pressed && Presser(Hit(pixel)) == pressed, leaves = pressed && !over && finger->over_pressed_;
+    const bool over = pressed && IsOver(pressed, pixel), leaves = pressed && !over && finger->over_pressed_;
     finger->over_pressed_ = over;
     const Finger f = *finger;  // from here on calls may bring and end fingers
     if (wants && wants != had) {
@@ -201,7 +237,7 @@ void Touch::End(int id, bool lifted) {
     const Finger f = *finger;
     std::erase_if(fingers, [&](auto& x) { return x.id == id; });
     if (auto* part = f.pressed.Get()) {
-        const bool click = lifted && !f.dragged.Get() && Presser(Hit(f.at)) == part;
+        const bool click = lifted && !f.dragged.Get() && IsOver(part, f.at);
         part->Up(f);
         if (click && f.pressed.Get()) part->Click(f);
     }
