@@ -28,7 +28,10 @@ void Tab::SetMark(bool on) {
 void Tabs::Describe(Fields<Tabs>& f) { f.Field("pages", &Tabs::pages_).Field("OnOpen", &Tabs::OnOpen); }
 void Tabs::OnCreated() {
     for (int i = 0; i < std::ssize(Where()->Children()); ++i)
-        if (const auto tab = At(i)) tab->OnClick.Connect(this, [this, i] { Open(i); });
+        if (const auto tab = At(i))
+            tab->OnClick.Connect(this, [this, i] {
+                if (i != opened_) Open(i);
+            });
 }
 Handle<Tab> Tabs::At(int index) const {
     const auto& all = Where()->Children();

@@ -134,7 +134,6 @@ public:
     void OnShow() override {
         SetTitle(LocalizationService::Get("window.codex.title"));
         if (!Codex()) return;
-        shown_ = -1;
         const auto& tabs = Codex()->GetCodexContent()->TabDefs;
         for (std::size_t i = 0; i < tabs.size(); ++i)
             tabs_->At(static_cast<int>(i))->Where()->SetActive(!tabs[i].ChainDefs.empty());
@@ -158,7 +157,7 @@ private:
     }
 
     void ShowTab(int index) {
-        if (!Codex() || std::exchange(shown_, index) == index) return;
+        if (!Codex()) return;
         const auto content = Codex()->GetCodexContent();
         const auto& tab = content->TabDefs[static_cast<std::size_t>(index)];
         const bool people = tab.Tab == CodexTabName::Characters;
@@ -223,7 +222,6 @@ private:
     Handle<CodexSelectItem> selected_;
     Handle<List> chains_, islanders_;
     Handle<SceneObject> fade_;
-    int shown_ = -1;
     Connection claims_;
 };
 const InTemplates<CodexWindow, Popup> registered("CodexWindow");

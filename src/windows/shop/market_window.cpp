@@ -238,7 +238,6 @@ void MarketCard::Explain() {
 // ---- the window
 
 void MarketWindow::Fill(int tab) {
-    if (tab == opened_) return;
     if (opened_ >= 0) places_[static_cast<std::size_t>(opened_)] = scroll_->Position().x;
     opened_ = tab;
     Tween::Kill(goods_);
