@@ -6,6 +6,7 @@
 #include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "engine/base/utf8.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
@@ -152,7 +153,7 @@ private:
         may_tap_ = true;
         if (!Model().Completed) return;                // thanks ask for no answer, and go on once they are read
         constexpr double kLook = 1.5, kLetter = 0.05;  // seconds
-        const auto letters = static_cast<double>(LocalizationService::Get(action.Message, action.Message).size());
+        const auto letters = static_cast<double>(Characters(LocalizationService::Get(action.Message)).size());
         Tween(this).Tagged(back_).Wait(kLook + kLetter * letters).Call([this] { stage_->Next(); });
     }
     void OnFinished() {
