@@ -28,7 +28,7 @@ const std::vector<CalendarDef>& Calendar() {
     return calendar;
 }
 
-// Whoever comes back late still finds what she has reached.
+// Whoever comes back late still finds what she has reached, and so does who has set her clock back.
 constexpr int kListedForDays = 14;
 
 TimeSpan Hours(int hours) { return TimeSpan::Of(3600.0 * hours); }
@@ -58,7 +58,7 @@ void EventCalendar::Look() {
         if (level < def.FromLevel) continue;
         for (int day = def.FirstDay;; day += def.AgainAfterDays) {
             const auto start = ToUtc(first_midnight + Hours(24 * day + def.Hour)), end = start + Hours(def.Hours);
-            if (start > now) break;
+            if (start - now > Hours(24 * kListedForDays)) break;
             if (now - end > Hours(24 * kListedForDays)) continue;
             const int type = static_cast<int>(def.Type);
             entries.push_back({100 * day + type, def.Announced, std::to_string(type), start, end, {}});

@@ -95,7 +95,7 @@ void EventStages::SendGifts(EventGame& event) {
 }
 
 bool EventStages::OfferMissed(EventGame& event) {
-    if (event.IsCompleteStep() || event.Steps.empty()) return false;
+    if (event.State() == EventGameState::Buy || event.IsCompleteStep() || event.Steps.empty()) return false;
     const auto& stage = event.Steps[static_cast<std::size_t>(event.Step())];
     const auto tokens = event.Settings.TokenName;
     if (stage.IsNormalIgnored() || (event.Step() == 0 && CurrencyHelper::Balance(tokens) == 0)) return false;

@@ -30,10 +30,12 @@ public:
         if (Customer() == -1) SelectNext();
     }
     void OnDishGiven(int dish, int customer, const std::vector<BoardPosition>& where) override {
-        if (customer != Customer() || where.empty()) return;
+        if (customer != Customer()) return;
         constexpr double kDishLands = 0.5;
-        if (const auto* reward = event_->RewardOf(dish))
-            event_->LeaveFirefly(*reward, where.front(), ViewType::FireflyEvent, kDishLands);
+        if (const auto* reward = event_->RewardOf(dish)) {
+            const auto guest = CustomerComponent::Of(customer)->ContextPiece()->CachedPosition();
+            event_->LeaveFirefly(*reward, where.empty() ? guest : where.front(), ViewType::FireflyEvent, kDishLands);
+        }
         SelectNext();
     }
 

@@ -209,14 +209,16 @@ bool Workshop::OnTapPiece(Piece& piece) {
                   Format(LocalizationService::Get("bubble.MagicWorkshop.hint"), CurrencyText::Icon(wanted->Currency)));
         return true;
     }
-    const auto wanted = std::ranges::find_if(order_->CreatePrices, [&](auto& price) {
-        return !IsLamplight(price) && PieceType::Parse(price.Currency) == piece.PieceType();
-    });
-    if (wanted == order_->CreatePrices.end() || PutIn(*wanted) >= wanted->Amount) return false;
+    if (!Wants(piece.PieceType())) return false;
     close_others();
     Taps::Ask(piece, LocalizationService::Get("bubble.MagicWorkshop.description"),
               LocalizationService::Get("bubble.MagicWorkshop.button"), {this, &Workshop::TakeIn});
     return true;
+}
+bool Workshop::Wants(int piece) const {
+    return IsReadyForOrders() && std::ranges::any_of(Missing(), [piece](auto& price) {
+               return !IsLamplight(price) && PieceType::Parse(price.Currency) == piece;
+           });
 }
 // It leaves the board and counts here in the same step.
 void Workshop::TakeIn(Piece& piece) {
@@ -226,6 +228,7 @@ void Workshop::TakeIn(Piece& piece) {
         const auto collapse = New<CollapsePieceToAction>();
         collapse->To = at;
         collapse->Positions = {at};
+        if (!Wants(type)) return;  // it asks for something else since she was asked
         if (!there || there->PieceType() != type || !board.ActionExecutor()->PerformAction(collapse)) return;
         ++put_in_[type];
         Change(state_);

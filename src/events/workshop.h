@@ -59,6 +59,7 @@ public:
 private:
     friend struct EventGameWorkshopSaveComponent;
     bool IsReadyForOrders() const;
+    bool Wants(int piece) const;  // one more of that type
     void Restore(const EventGameWorkshopSaveComponent& save);
     void ChooseOrder();
     void Change(State state);

@@ -233,6 +233,15 @@ TEST_F(Events, BendRulesForAWhile) {
     EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Crystals);
 }
 
+TEST_F(Events, GoOnThoughTheClockIsSetBack) {
+    Meet(EventGameType::GnomeRush);
+    CurrencyHelper::Grant({{std::string(Currency::Token), 7}});
+    const auto before = Picture(EventGameType::GnomeRush);
+    DeviceClock::Step(TimeSpan::Of(-2 * 86400));
+    EndSuddenly();
+    EXPECT_EQ(Picture(EventGameType::GnomeRush), before);
+}
+
 TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
     const auto rush = Meet(EventGameType::GnomeRush);
     const auto gifts = std::pair(rush->Steps[0].NormalRewards()[0], rush->Steps[1].NormalRewards()[0]);

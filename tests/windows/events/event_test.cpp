@@ -121,7 +121,11 @@ TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
     Tap("EventAlmostWindow", "panel/content/btnBuy");
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), 100 - missed.NormalRewardsPrice.Amount);
     EXPECT_EQ(Rush()->Step(), 3);
+
+    EndSuddenly();  // nor did she take it
+    Wait(4);
     Tap("EventWindow", "panel/content/btnShow");
+    EXPECT_FALSE(UIService::Current()->IsShown("EventAlmostWindow")) << "one is enough";
     for (const auto& gift : {gifts.first, gifts.second, missed.NormalRewards()[0]})
         EXPECT_EQ(InShips(gift), gift.Amount) << gift.Currency;
     EXPECT_EQ(CurrencyHelper::Balance("TokenStep"), 0);
