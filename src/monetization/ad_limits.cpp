@@ -45,9 +45,10 @@ AdLimitItem& AdSaveComponent::Of(std::string_view placement) {
     const auto found = std::ranges::find(AdLimits, placement, &AdLimitItem::Placement);
     auto& item = found != AdLimits.end() ? *found : AdLimits.emplace_back(AdLimitItem{std::string(placement)});
     const auto now = DateTimeExtension::GetCurrentTime();
-    if (item.ViewsCountResetTimestamp < now.Unix()) {
+    const auto tomorrow = now.Midnight().Unix() + 86'400;
+    if (item.ViewsCountResetTimestamp < now.Unix() || item.ViewsCountResetTimestamp > tomorrow) {
         item.ConsumedViews = 0;
-        item.ViewsCountResetTimestamp = now.Midnight().Unix() + 86'400;
+        item.ViewsCountResetTimestamp = tomorrow;
     }
     return item;
 }
@@ -55,8 +56,8 @@ bool AdSaveComponent::IsLimited(std::string_view placement) {
     const auto limit = LimitOf(placement);
     if (!limit) return false;
     const auto& item = Of(placement);
-    return item.ConsumedViews >= limit->count ||
-           item.CooldownEndTimestamp >= DateTimeExtension::GetCurrentTime().Unix();
+    const auto rest = item.CooldownEndTimestamp - DateTimeExtension::GetCurrentTime().Unix();
+    return item.ConsumedViews >= limit->count || (rest >= 0 && rest <= limit->pause);  // else under a wrong date
 }
 void AdSaveComponent::Consume(std::string_view placement) {
     const auto limit = LimitOf(placement);

@@ -94,7 +94,10 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
     if (!store_->IsOpen()) return no("iap.init.failed");
     if (!IslandStands() || !PaidGoods::Of(product)) return no("iap.failed");
     const auto save = Saved<PendingIapSaveComponent>();
-    if (save->PendingIaps.contains(product)) return Take(asked_.Product);
+    if (save->PendingIaps.contains(product)) {
+        Provide(asked_.Product, from);
+        return Answer(true);
+    }
     const auto not_saved = [&no] {
         ProfileService::Current()->TellNotSaved();
         no(nullptr);

@@ -229,6 +229,10 @@ TEST_F(Offers, VideosPayWhoWatchesThemToTheEnd) {
     EXPECT_FALSE(AdsService::IsAvailable(AdPlace::SpeedUp));  // enough for today
     Later(12);
     EXPECT_TRUE(AdsService::IsAvailable(AdPlace::SpeedUp));
+    Later(24 * 30);  // a wrong date, put right again
+    play(8);
+    Later(-24 * 30);
+    EXPECT_TRUE(AdsService::IsAvailable(AdPlace::SpeedUp));
 }
 
 TEST_F(Offers, SayOnceWhyThereIsNoVideo) {

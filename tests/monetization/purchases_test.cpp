@@ -13,6 +13,7 @@
 #include "engine/draw/camera.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
+#include "monetization/buyers.h"
 #include "monetization/iap_collection.h"
 #include "monetization/pending_iaps.h"
 #include "monetization/purchase_facade.h"
@@ -311,6 +312,20 @@ TEST_F(Purchases, WaitForWhoPaidWhileAnotherPlays) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), ottos);
     play(nullptr);
     EXPECT_EQ(TakeWhatIsFound(), 1);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
+}
+
+TEST_F(Purchases, AreHersThoughAnotherWantedTheSame) {
+    const int crystals = CurrencyHelper::Balance("Crystals");
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    Wait(0.2);
+    New<ProfileManager>(ProfileSlots::GetDataMapper("otto"), PlayedIsland())
+        ->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    ProfileSlots::SetActiveSlotId("otto");
+    Buyers::Remember("iap1");  // and changed his mind
+    ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
+    Buy("iap1");
+    EXPECT_EQ(answers, std::vector{true});
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 
