@@ -33,7 +33,7 @@ bool IsIslandRested(const EventGame& event) {
 }  // namespace
 
 void TokenPanel::Describe(Fields<TokenPanel>& f) {
-    f.Bind("face/progressGO", &TokenPanel::progress_).Bind("face/progressGO/progress", &TokenPanel::bar_);
+    f.Bind("face/progressGO/progress", &TokenPanel::bar_);
     f.Bind("face/progressGO/content", &TokenPanel::stages_).BindIfAny("face/amountLabel", &TokenPanel::amount_);
     f.Bind("face/icon", &TokenPanel::token_)
         .Bind("face/energy", &TokenPanel::energy_)
@@ -49,7 +49,8 @@ void TokenPanel::Show(EventGame& event) {
         tokens_ = purse->Shown(event.Settings.TokenName);
     }
     step_ = event.Step();
-    for (const auto& part : {progress_, token_}) part->SetActive(event.State() > EventGameState::Preview);
+    for (auto* part : {bar_->Where(), stages_->Where(), token_.Get()})
+        part->SetActive(event.State() > EventGameState::Preview);
     Tween::Kill(this);
     Where()->SetScale({1, 1, 1});
     ShowStages();

@@ -17,7 +17,7 @@ private:
     void ShowStages();
     void Write(int tokens);
 
-    Handle<SceneObject> progress_, token_, energy_, tokens_at_, stage_at_;
+    Handle<SceneObject> token_, energy_, tokens_at_, stage_at_;
     Handle<Box> bar_;
     Handle<List> stages_;
     Handle<Label> amount_;
