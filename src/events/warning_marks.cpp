@@ -35,10 +35,9 @@ void WarningMarks::Show(int type, bool shown) {
 void WarningMarks::Show(Piece& piece, bool shown) const {
     constexpr int kPinned = -1;  // it stays while bubbles come and go
     auto& views = ViewDefinitionComponent::Of(piece);
-    if (!shown) return views.HideView(view_);
-    const auto view = views.AddView(view_);
+    const auto view = shown ? views.AddView(view_) : views.GetView<UIBoardView>(view_);
     if (!view) return;
-    view->SetPriority(kPinned);
+    view->SetPriority(shown ? kPinned : view->DefaultPriority());
     dynamic_cast<WarningBaseView&>(*view).SetIsMain(bright_);
-    view->Change(true);
+    view->Change(shown);
 }

@@ -21,6 +21,8 @@
 #include "support/opened_game.h"
 #include "trade/customer.h"
 #include "ui/ui_manager.h"
+#include "views/ui_board_view.h"
+#include "views/view_definition.h"
 #include "world/air_ships.h"
 #include "world/building.h"
 #include "world/fireflies.h"
@@ -179,7 +181,14 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
         Logic().GetPieceAt(site)->GetComponent<PieceStateComponent>()->SetState(BuildingState::Complete);
     };
     Meet(EventGameType::GnomeRush);
-    const auto site = Logic().GetPieceAt(Put(PieceType::A8Fake, 1).at(0))->GetComponent<PieceStateComponent>();
+    const auto sites = Put(PieceType::A8Fake, 2);
+    const auto is_marked = [at = sites[1]] {
+        const auto& views = ViewDefinitionComponent::Of(*Logic().GetPieceAt(at));
+        const auto star = views.GetView<UIBoardView>(ViewType::WarningEvent);
+        return star && star->IsShow();
+    };
+    EXPECT_TRUE(is_marked());
+    const auto site = Logic().GetPieceAt(sites[0])->GetComponent<PieceStateComponent>();
     site->SetState(BuildingState::InProgress);
     site->OfferToSkip();
     const auto skip = UIService::Current()->GetShowed("SkipTimerWindow");
@@ -190,6 +199,7 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     EXPECT_EQ(feathers(EventGameType::GnomeRush, build),
               *GameData<EventGameDataManager>()->RewardOf(EventGameType::GnomeRush, PieceType::A5));
     Meet(EventGameType::ChestRush);
+    EXPECT_FALSE(is_marked());
     EXPECT_EQ(feathers(EventGameType::ChestRush, [] { Merge(PieceType::CH2_A, 3); }), (CurrencyPair{"Token", 6}))
         << "two for each of the second level";
 
