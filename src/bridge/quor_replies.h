@@ -1,36 +1,62 @@
-// Questions to the social service on the device, and its replies. A question says where the reply is to go: to a method
-// for its kind, with an id by which it finds who asked. Some replies come again and again, until their id is deleted.
+// Questions to the social service on the device, and its replies. What it can be asked is a list of such lines:
 //
-//     static void UpdateGifts(QuorCompletionCallback done) {
-//         Ask("QuorGiftsManagerUpdateGifts", kCompletion, done);
-//     }
+//     static constexpr Get<QuorGift(Id gift)> GetGiftById{"QuorGiftsManagerGetGiftById"};            // answers at once
+//     static constexpr Ask<Completion(Id gift)> AcceptGiftId{"QuorGiftsManagerAcceptGiftId"};        // takes its time
+//     AcceptGiftId("7", {this, [](const std::string& error) { ... }});
 //
-// What comes without an asker, or can't be read, is logged and dropped.
+// A question says where the reply is to go: to a method for its kind, with an id by which it finds who asked. What
+// comes without an asker, or can't be read, is logged and dropped.
 #pragma once
+#include <algorithm>
 #include <functional>
 #include <map>
-#include "bridge/facades.h"
 #include "bridge/quor_text.h"
 #include "core/service.h"
+#include "engine/system/native.h"
 
 namespace QUORSDK {
-template <class... Part>
+template <std::size_t N>
+struct Literal {
+    char text[N];
+    constexpr Literal(const char (&literal)[N]) { std::copy_n(literal, N, text); }
+};
+
+// A kind of reply: the method that it comes to, and its parts. A text at its end is the error, "" if there is none.
+template <Literal method, class... Part>
 struct Reply {
-    const char* method;
-    bool is_kept = false;
+    static constexpr const char* kMethod = method.text;
+    static constexpr bool kIsKept = false;
     using Callback = Later<const Part&...>;
+
+    static void Tell(const Callback& callback, const std::vector<std::string>& parts) {  // the first is the id
+        if (parts.size() <= sizeof...(Part)) throw std::runtime_error("it is too short");
+        std::tuple<Part...> all;
+        std::size_t at = 1;
+        std::apply([&](Part&... part) { (Take(parts[at++], part), ...); }, all);
+        std::apply(callback, all);
+    }
+
+private:
+    static void Take(const std::string& text, std::string& part) { part = text; }
+    template <class T>
+    static void Take(const std::string& text, T& part) {
+        part = QuorText::Read<T>(text);
+    }
+};
+template <Literal method, class... Part>
+struct News : Reply<method, Part...> {  // comes again and again, until its id is deleted
+    static constexpr bool kIsKept = true;
 };
 
 class QuorCallbackManager : public Object {
 public:
     static constexpr auto kModule = "QuorSocialManager", NO_CALLBACK = "NO_CALLBACK";
 
-    template <class... Part>
-    static std::string SetCallback(const Reply<Part...>& reply, const typename Reply<Part...>::Callback& callback) {
+    template <class Kind>
+    static std::string SetCallback(const typename Kind::Callback& callback) {
         if (!callback) return NO_CALLBACK;
-        return Here().Add(reply.method, {reply.is_kept, [callback](const std::vector<std::string>& parts) {
-                                             CallWith<Part...>(callback, parts, std::index_sequence_for<Part...>());
-                                         }});
+        return Here().Add(Kind::kMethod,
+                          {Kind::kIsKept, [callback](const auto& parts) { Kind::Tell(callback, parts); }});
     }
     static void DeleteCallback(const std::string& pid);
 
@@ -39,17 +65,6 @@ private:
         bool is_kept;
         std::function<void(const std::vector<std::string>& parts)> call;
     };
-    template <class Part>
-    static Part ReadPart(const std::string& text) {
-        if constexpr (std::is_same_v<Part, std::string>) return text;
-        else return QuorText::Read<Part>(text);
-    }
-    template <class... Part, std::size_t... I>
-    static void CallWith(const typename Reply<Part...>::Callback& callback, const std::vector<std::string>& parts,
-                         std::index_sequence<I...>) {
-        if (parts.size() <= sizeof...(Part)) throw std::runtime_error("it is too short");
-        callback(ReadPart<Part>(parts[I + 1])...);
-    }
     static QuorCallbackManager& Here();
     std::string Add(const std::string& method, Waiting waiting);
     void OnReply(const std::string& method, const std::string& text);
@@ -57,43 +72,44 @@ private:
 };
 class QuorCallbackService : public QvService<QuorCallbackManager> {};
 
-// What the classes of the service have in common.
-template <class Self>
-struct QuorStatics : KVOSDK::Facade<Self> {
-protected:
-    using KVOSDK::Facade<Self>::Call;
-    template <class T, class... A>
-    static T Get(const char* method, const A&... arguments) {
-        return QuorText::Read<T>(KVOSDK::Facade<Self>::template Call<Text>(method, arguments...));
-    }
-    // Answers the id of the question.
-    template <class... Part, class... A>
-    static std::string Ask(const char* method, const Reply<Part...>& reply,
-                           const typename Reply<Part...>::Callback& callback, const A&... arguments) {
-        auto pid = QuorCallbackManager::SetCallback(reply, callback);
-        Call(method, arguments..., QuorCallbackManager::kModule, reply.method, pid);
-        return pid;
-    }
-    // Some methods want to know first who asks.
-    template <class... Part, class... A>
-    static void AskFrom(const char* method, const Reply<Part...>& reply,
-                        const typename Reply<Part...>::Callback& callback, const A&... arguments) {
-        const auto pid = QuorCallbackManager::SetCallback(reply, callback);
-        Call(method, QuorCallbackManager::kModule, reply.method, pid, arguments...);
+// The service's own class, and that of its maker.
+inline constexpr auto kStatics = "com.ostrivane.kvotolmandroid.CustomQuorSocialStatics",
+                      kMakersStatics = "co.quorsocial.tolm.OstrivanStatics";
+
+template <class T>
+auto ToNative(const T& argument) {
+    if constexpr (std::is_enum_v<T>) return static_cast<float>(argument);
+    else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, float>) return argument;
+    else return QuorText::Write(argument);
+}
+
+template <class Signature>
+struct Get;
+template <class Result, class... A>
+struct Get<Result(A...)> {
+    const char* method;
+    const char* of = kStatics;
+    Result operator()(const A&... arguments) const {
+        if constexpr (std::is_void_v<Result> || std::is_same_v<Result, bool>)
+            return Native::Call<Result>(of, method, ToNative(arguments)...);
+        else return QuorText::Read<Result>(Native::Call<Text>(of, method, ToNative(arguments)...));
     }
 };
 
-inline constexpr Reply<std::string> kCompletion{"ParseQuorCompletionCallback"};  // the error
-template <auto& reply>
-using Done = typename std::remove_cvref_t<decltype(reply)>::Callback;
-using Completion = Done<kCompletion>;
-struct QuorManager : QuorStatics<QuorManager> {
-    static constexpr auto kClass = "com.ostrivane.kvotolmandroid.CustomQuorSocialStatics";
-
-protected:
-    template <class... A>
-    static void Do(const char* method, const Completion& done, const A&... arguments) {
-        Ask(method, kCompletion, done, arguments...);
+enum Asker { kAskerLast, kAskerFirst };  // some methods want to know first who asks
+template <class Signature>
+struct Ask;
+template <class Kind, class... A>
+struct Ask<Kind(A...)> {
+    const char* method;
+    Asker asker = kAskerLast;
+    const char* of = kStatics;
+    std::string operator()(const A&... arguments, const typename Kind::Callback& done) const {  // the question's id
+        auto pid = QuorCallbackManager::SetCallback<Kind>(done);
+        constexpr auto kTo = QuorCallbackManager::kModule;
+        if (asker == kAskerFirst) Native::Call(of, method, kTo, Kind::kMethod, pid, ToNative(arguments)...);
+        else Native::Call(of, method, ToNative(arguments)..., kTo, Kind::kMethod, pid);
+        return pid;
     }
 };
 }  // namespace QUORSDK

@@ -5,7 +5,7 @@
 //         static constexpr std::string_view kName = "QuorScore";
 //         float score = 0;
 //         Text userDisplayName;
-//         static constexpr auto kParts = std::tuple(&QuorScore::score, &QuorScore::userDisplayName);
+//         auto Parts() { return std::tie(score, userDisplayName); }
 //     };
 //     const auto score = QuorText::Read<QuorScore>("12<QuorScore>Otto<QuorScore>");
 //
@@ -29,8 +29,8 @@ struct FloatOrError {  // none is told apart from 0
 };
 
 template <class T>
-concept Record = requires {
-    T::kParts;
+concept Record = requires(T record) {
+    record.Parts();
 };
 
 class QuorText {
@@ -62,11 +62,11 @@ private:
     static void Take(const Text& text, T& value) {
         if (!text) throw std::runtime_error("There is no " + std::string(T::kName));
         const auto parts = SafeSplit(*text, Tag("", T::kName));
-        if (parts.size() < std::tuple_size_v<decltype(T::kParts)>)
+        if (parts.size() < std::tuple_size_v<decltype(value.Parts())>)
             throw std::runtime_error("Too short for a " + std::string(T::kName));
         std::size_t at = 0;
-        std::apply([&](auto... part) { (Take(parts[at++], value.*part), ...); }, T::kParts);
-        if constexpr (requires { T::kLast; }) value.*T::kLast = parts.back();  // whatever else is there
+        std::apply([&](auto&... part) { (Take(parts[at++], part), ...); }, value.Parts());
+        if constexpr (requires { value.Last(); }) value.Last() = parts.back();  // whatever else is there
     }
     template <Record T>
     static void Take(const Text& text, std::optional<T>& value) {
@@ -86,10 +86,10 @@ private:
     static Text Given(const Texts& value);
     static Text Given(const TextMap& value);
     template <Record T>
-    static Text Given(const T& value) {
-        const auto write = [&](auto... part) { return (... + (Write(value.*part) + Tag("", T::kName))); };
-        if constexpr (requires { T::kSent; }) return std::apply(write, T::kSent);
-        else return std::apply(write, T::kParts);
+    static Text Given(T value) {
+        const auto write = [](const auto&... part) { return (... + (Write(part) + Tag("", T::kName))); };
+        if constexpr (requires { value.Sent(); }) return std::apply(write, value.Sent());
+        else return std::apply(write, value.Parts());
     }
     template <Record T>
     static Text Given(const std::optional<T>& value) {

@@ -1,6 +1,7 @@
 #include "bridge/stand_in.h"
 #include <deque>
 #include <map>
+#include "bridge/facades.h"
 #include "bridge/quor_replies.h"
 #include "core/addresses.h"
 #include "engine/base/json.h"
@@ -98,7 +99,7 @@ const NativeStandIn::Part kAccounts([](NativeStandIn& side) {
         return NativeValue();
     });
     // It tells friends without a word: on the desktop there is nothing to agree to.
-    side.On(QUORSDK::QuorManager::kClass, "QuorSharingManagerShareWithViaPlugin", [](const NativeValues& asked) {
+    side.On(QUORSDK::kStatics, "QuorSharingManagerShareWithViaPlugin", [](const NativeValues& asked) {
         const auto text = [&](std::size_t i) { return std::get<std::string>(asked.at(i)); };
         Native::Send(text(4), text(5), text(6) + "||");
         return NativeValue();

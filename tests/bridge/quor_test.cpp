@@ -20,7 +20,7 @@ struct QuorTest : testing::Test {
         Native::Use(nullptr);
     }
     // As the service does: it keeps who asked, and answers when it likes.
-    void Expect(const char* method) { platform->On(QuorManager::kClass, method); }
+    void Expect(const char* method) { platform->On(kStatics, method); }
     std::string Argument(std::size_t at) const { return std::get<std::string>(platform->made.back().arguments.at(at)); }
     static void Reply(const std::string& method, const std::string& text) {
         Native::Send("QuorSocialManager", method, text);
@@ -103,7 +103,7 @@ TEST_F(QuorTest, WhatIsSentHasTheFormOfTheService) {
 
 TEST_F(QuorTest, RecordsAreReadOrRefused) {
     const auto answer = [&](const char* method, const char* text) {
-        platform->On(QuorManager::kClass, method, text ? NativeValue(std::string(text)) : NativeValue());
+        platform->On(kStatics, method, text ? NativeValue(std::string(text)) : NativeValue());
     };
     for (const char* none : {"NULL", "", static_cast<const char*>(nullptr)}) {
         answer("QuorUsersManagerCurrent", none);

@@ -145,7 +145,7 @@ TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
     const auto before = logins().size();
     EXPECT_EQ(logins().back(), "Mila");
 
-    device->On(QUORSDK::QuorManager::kClass, "QuorSharingManagerShareWithViaPlugin", [](const NativeValues& asked) {
+    device->On(QUORSDK::kStatics, "QuorSharingManagerShareWithViaPlugin", [](const NativeValues& asked) {
         const auto text = [&](std::size_t i) { return std::get<std::string>(asked.at(i)); };
         Native::Send(text(4), text(5), text(6) + "||cancelled");
         return NativeValue();
