@@ -22,6 +22,11 @@ bool IsReadAndOld(const WickeryMessageDef& letter) {
     return letter.ActionType == WickeryActionType::Info && letter.State == WickeryMessageState::Viewed &&
            DateTimeExtension::GetTime(DateTime::OfUnix(letter.ViewedTimestamp)).Seconds() > kDay;
 }
+// An answer that was long on its way may bring it once more.
+bool IsJustUsed(const WickeryMessageSaveItem& item) {
+    return item.State == WickeryMessageState::Consumed &&
+           Now() - std::max(item.ReceivedTimestamp, item.ViewedTimestamp) < kDay;
+}
 bool IsForThisVersion(const WickeryMessageDef& letter) {
     const auto& versions = letter.TargetVersions;
     return versions.empty() || std::ranges::find(versions, QvVersion::Get().ProductionVersion()) != versions.end();
@@ -68,9 +73,10 @@ void WickeryManager::AddProvider(std::shared_ptr<WickeryDataProvider> provider) 
 }
 void WickeryManager::Init() {
     if (const auto save = Saved<WickerySaveComponent>())
-        for (const auto& item : save->Items) from_save_.emplace(item.Id, item);
+        for (const auto& item : save->Items) not_here_.emplace(item.Id, item);
     AllowRefresh = true;
-    Tween(this).Call([this] { RequestMessages(); }).Wait(REFRESH_INTERVAL).Loop();
+    // By the clock: frames of a slow machine take longer than tweens believe.
+    Tween(this).Call([this] { RequestWhenDue(); }).Wait(1).Loop();
 }
 
 void WickeryManager::RequestMessages() {
@@ -91,7 +97,7 @@ void WickeryManager::RequestData(WickeryDataProvider& from) {
 WickeryDataProvider& WickeryManager::SourceOf(const WickeryMessageDef& letter) const {
     return **std::ranges::find(providers_, letter.ProviderId, &WickeryDataProvider::ProviderId);
 }
-void WickeryManager::RestoredFromBackground() {
+void WickeryManager::RequestWhenDue() {
     if (DateTimeExtension::GetTime(last_request_).Seconds() > REFRESH_INTERVAL) RequestMessages();
 }
 
@@ -110,10 +116,15 @@ void WickeryManager::RevalidateMessages(WickeryDataProvider& from, const Wickery
     for (const auto& [id, letter] : incoming)
         if (letter) TakeUp(letter);
     const auto is_from = [&](const WickeryMessageSaveItem& one) { return one.ProviderId == from.ProviderId; };
-    for (auto one = messages_.begin(); one != messages_.end();)
-        one = is_from(*one->second) && !incoming.contains(one->first) ? messages_.erase(one) : one + 1;
-    for (auto one = from_save_.begin(); one != from_save_.end();)
-        one = is_from(one->second) ? from_save_.erase(one) : one + 1;
+    for (auto one = messages_.begin(); one != messages_.end();) {
+        const bool is_gone = is_from(*one->second) && !incoming.contains(one->first);
+        if (is_gone) not_here_[one->first] = *one->second;
+        one = is_gone ? messages_.erase(one) : one + 1;
+    }
+    for (auto one = not_here_.begin(); one != not_here_.end();) {
+        const bool is_over = incoming.contains(one->first) || !IsJustUsed(one->second);
+        one = is_from(one->second) && is_over ? not_here_.erase(one) : one + 1;
+    }
     const bool is_saved = !std::exchange(from.IsInited, true);  // what was done with them
     if (std::exchange(from.IsUntold, false))
         for (const auto& [id, letter] : messages_)
@@ -126,10 +137,10 @@ void WickeryManager::RevalidateMessages(WickeryDataProvider& from, const Wickery
 }
 void WickeryManager::TakeUp(const Letter& letter) {
     const auto known = messages_.find(letter->Id);
-    const auto saved = from_save_.find(letter->Id);
+    const auto saved = not_here_.find(letter->Id);
     letter->ReceivedTimestamp = Now();
     if (known != messages_.end()) static_cast<WickeryMessageSaveItem&>(*letter) = *known->second;
-    else if (saved != from_save_.end()) static_cast<WickeryMessageSaveItem&>(*letter) = saved->second;
+    else if (saved != not_here_.end()) static_cast<WickeryMessageSaveItem&>(*letter) = saved->second;
     messages_[letter->Id] = letter;
 }
 void WickeryManager::ConsumeOldNews() {
@@ -154,7 +165,7 @@ int WickeryManager::GetActualMessagesCount(bool unread_only) const {
 std::vector<WickeryMessageSaveItem> WickeryManager::GetItemsForSave() const {
     std::vector<WickeryMessageSaveItem> items;
     for (const auto& [id, letter] : messages_) items.push_back(*letter);
-    for (const auto& [id, item] : from_save_) items.push_back(item);
+    for (const auto& [id, item] : not_here_) items.push_back(item);
     return items;
 }
 

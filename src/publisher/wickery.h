@@ -26,7 +26,7 @@ public:
     void AddProvider(std::shared_ptr<WickeryDataProvider> provider);  // the publisher first
     void Init();
     void RequestMessages();
-    void RestoredFromBackground();
+    void RequestWhenDue();  // unless they were asked for lately
 
     bool IsAllProvidersInited() const { return inited_; }  // letters have come, or it is known that there are none
     std::vector<Letter> GetActualMessages() const;         // that this player is to see now, the oldest delivery first
@@ -64,7 +64,7 @@ private:
 
     std::vector<std::shared_ptr<WickeryDataProvider>> providers_;
     OrderedMap<std::string, Letter> messages_;                      // by id
-    OrderedMap<std::string, WickeryMessageSaveItem> from_save_;     // that wait for their letter
+    OrderedMap<std::string, WickeryMessageSaveItem> not_here_;      // saved, or used lately
     std::map<std::string, Later<std::shared_ptr<Earned>>> claims_;  // by id: the service hasn't answered yet
     DateTime last_request_;
     Connection internet_;

@@ -93,6 +93,18 @@ TEST_F(Letters, PayOnceWhereverTheGameEnds) {
     EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0);
 }
 
+TEST_F(Letters, PayOnceWhenAnOldAnswerBringsThemAgain) {
+    server.Write("letters/gift.json", kGift);
+    BeginGame();
+    WaitForLetters();
+    Inbox()->Consume(*Inbox()->GetActualMessages().front());
+    WaitFor([&] { return Used() == "gift\n"; });
+    Ask();
+    server.Write("letters/used/mila.txt", "");
+    Ask();
+    EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0);
+}
+
 TEST_F(Letters, PayOnOneOfTwoDevicesThatBothHaveThem) {
     server.Write("letters/gift.json", kGift);
     server.Write("letters/second.json", kGift);
@@ -123,7 +135,8 @@ TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
     server.Write("letters/news.json", R"({"title": "News", "text": "The cat sleeps"})");
     server.Write("letters/survey.json", R"({"id": "survey", "messageContents": [{"languageCode": "en", "header": "?"}],
         "messageActions": [{"type": "OPEN"}, {"type": "OPEN_OPEN_SURVEY"}]})");
-    for (int second = 0; second < 300; ++second) Frame::Step(1);
+    DeviceClock::Hold(DeviceClock::UtcNow());
+    DeviceClock::Step(TimeSpan::Of(WickeryManager::REFRESH_INTERVAL + 1));  // however few frames that took
     WaitFor([] { return Inbox()->GetActualMessagesCount(true) == 1; });
     const auto news = Inbox()->GetActualMessages().front();
     EXPECT_EQ(news->GetLocalizedHeader(), "News");
@@ -135,7 +148,6 @@ TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
         EXPECT_EQ(Inbox()->GetActualMessagesCount(true), 0) << how;
     }
     server.Write("misbehave", "");
-    DeviceClock::Hold(DeviceClock::UtcNow());
     DeviceClock::Step(TimeSpan::Of(86'400 + 60));
     Ask();
     DeviceClock::Release();
