@@ -19,6 +19,8 @@ struct BackendResponse {
     const Json& ResultAsJson() const;  // null: there is none
     const Json& ErrorAsJson() const;
 
+    bool IsNotSignedIn() const { return Code == 666001; }  // the server doesn't know her token, or no longer
+
     // {"result": {"code": 1, "message": ANYTHING}}, or "error" in its place. What is neither is not OK.
     static BackendResponse Parse(const HttpAnswer& answer);
 

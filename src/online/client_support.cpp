@@ -144,7 +144,8 @@ void ClientSupport::ConsumeAndApplyDef(const ClientSupportDef& patch, Later<cons
     }
     const auto answered = [patch, refused, done](const BackendResponse& r) {
         if (r.IsOk && r.ResultAsText == "ok") return done(Apply(patch));
-        if (const auto save = Saved<SocialSaveComponent>(); save && !r.IsConnectionError) save->Support.reset();
+        const bool says_no = r.IsOk || !r.ErrorAsText.empty();  // else it may have given the patch away
+        if (const auto save = Saved<SocialSaveComponent>(); save && says_no) save->Support.reset();
         SomethingToSave();
         done(refused);
     };

@@ -33,11 +33,11 @@ void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {
 void ForceProfileSyncComponent::Retry() {
     Tween(this).RealTime().Wait(delay_).Call([this] {
         if (InternetMonitorService::IsOffline()) Retry();
-        else ProfileSyncService::Current()->OnAutoRetry();
+        else if (const auto login = LoginController::Current()) login->Sync();
     });
 }
 void ForceProfileSyncComponent::OnInternet(InternetConnectionState state) {
     if (state != InternetConnectionState::Available || !Tween::Runs(this)) return;
     Tween::Kill(this);
-    ProfileSyncService::Current()->OnAutoRetry();
+    if (const auto login = LoginController::Current()) login->Sync();
 }

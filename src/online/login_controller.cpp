@@ -89,9 +89,11 @@ void LoginController::RepairInterrupted() {
     if (IsLoggedIn() && !PlaysOwnIsland()) Forget();
     SetInProgress(false);
 }
-void LoginController::RenewTokenIfNeeded() {
+void LoginController::Sync() {
     const auto sync = ProfileSyncService::Current();
-    if (!IsLoggedIn() || BackendToken()) return sync->Check();
+    const auto& error = sync->Pending().Error;
+    const bool known = BackendToken() && !(error && error->IsNotSignedIn);
+    if (!IsLoggedIn() || known) return sync->OnAutoRetry();
     LoginToBackend({this, [sync] {
                         if (sync) sync->OnAutoRetry();
                     }});

@@ -30,7 +30,7 @@ public:
     void ShowSyncDialog();      // the server has another island than the one that is played
     bool IsInProgress() const;  // a sign-in, perhaps one that the end of the game interrupted
     void RepairInterrupted();   // at the start
-    void RenewTokenIfNeeded();  // the device may have lost it
+    void Sync();                // with a new token, if the device has lost hers or the server no longer knows it
     void ConnectFacebook();     // where her friends are
 
 private:

@@ -41,12 +41,13 @@ std::optional<std::string> ReadCopy(const Json& answer) try {
     LogBook::Warning("The copy at the server can't be read: " + std::string(e.what()));
     return {};
 }
-PendingProgress Failed(bool connection, std::string key) {
-    return {.Error = ProfileRequestError{connection, std::move(key)}};
+PendingProgress Failed(const BackendResponse& response, std::string key) {
+    return {.Error = ProfileRequestError{response.IsConnectionError, std::move(key), response.IsNotSignedIn()}};
 }
-PendingProgress Other(const Json& answer, std::string key_if_broken) {
+PendingProgress Other(const BackendResponse& response, std::string key_if_broken) {
+    const Json& answer = response.ResultAsJson();
     auto copy = ReadCopy(answer);
-    if (!copy) return Failed(false, std::move(key_if_broken));
+    if (!copy) return Failed(response, std::move(key_if_broken));
     const auto age = ReadInt(Loose::Text(Loose::Member(answer, "timestamp")));
     return {.RawData = *std::move(copy), .Age = TimeSpan::Of(std::max(age.value_or(0), 0))};
 }
@@ -77,12 +78,11 @@ void ProfileSyncManager::OnChecked(const BackendResponse& r) {
     using enum ProfileSyncState;
     const std::string status = Loose::Text(Loose::Member(r.ResultAsJson(), "status"));
     checked_ = r.IsOk;
-    if (!r.IsOk)
-        return Settle(Error, Failed(r.IsConnectionError, "sync.profile.error.network.error.message"), local_valid_);
+    if (!r.IsOk) return Settle(Error, Failed(r, "sync.profile.error.network.error.message"), local_valid_);
     if (status == "ok empty") return Settle(NoData, {}, true);
     if (status == "ok same") return Settle(Same, {}, true);
-    auto other = status == "ok available" ? Other(r.ResultAsJson(), "sync.profile.error.broken.file")
-                                          : Failed(false, "sync.profile.error.wrong.server.response");
+    auto other = status == "ok available" ? Other(r, "sync.profile.error.broken.file")
+                                          : Failed(r, "sync.profile.error.wrong.server.response");
     checked_ = !other.Error;
     Settle(checked_ ? DataAvailable : Error, std::move(other), false);
 }
@@ -117,15 +117,15 @@ ProfileSyncManager::UploadStatus ProfileSyncManager::OnUploaded(const BackendRes
     // What stands there now isn't known after a failure: it is asked again before the next upload.
     checked_ = r.IsOk;
     if (!r.IsOk) {
-        Settle(Error, Failed(r.IsConnectionError, "sync.network.error.message"), false);
+        Settle(Error, Failed(r, "sync.network.error.message"), false);
         return UploadStatus::Fail;
     }
     if (status == "ok created" || status == "ok updated") {
         Settle(NoData, {}, true);
         return UploadStatus::Ok;
     }
-    auto other = status == "conflict" ? Other(r.ResultAsJson(), "sync.error.wrong.server.response")
-                                      : Failed(false, "sync.error.wrong.server.response");
+    auto other = status == "conflict" ? Other(r, "sync.error.wrong.server.response")
+                                      : Failed(r, "sync.error.wrong.server.response");
     checked_ = !other.Error;
     Settle(checked_ ? DataAvailable : Error, std::move(other), false);
     return checked_ ? UploadStatus::Conflict : UploadStatus::Fail;

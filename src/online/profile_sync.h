@@ -19,6 +19,7 @@ enum class ProfileSyncState {
 struct ProfileRequestError {
     bool IsConnectionError = false;
     std::string LocalizedErrorKey;
+    bool IsNotSignedIn = false;  // by the server's word
 };
 
 struct PendingProgress {

@@ -48,11 +48,10 @@ void AskFacebook(const std::string& url, Http::Done done) {
 }  // namespace
 
 SocialResponse SocialResponse::Parse(const BackendResponse& answer) {
-    constexpr int kNotSignedIn = 666001;
     if (answer.IsOk) return {SocialCode::Success};
-    return {answer.IsConnectionError      ? SocialCode::ConnectionError
-            : answer.Code == kNotSignedIn ? SocialCode::AuthError
-                                          : SocialCode::Error,
+    return {answer.IsConnectionError ? SocialCode::ConnectionError
+            : answer.IsNotSignedIn() ? SocialCode::AuthError
+                                     : SocialCode::Error,
             answer.Code, answer.ErrorAsText.empty() ? "no answer that is one" : answer.ErrorAsText};
 }
 SocialResponse SocialResponse::Parse(const HttpAnswer& answer, Json& reply) {

@@ -84,7 +84,7 @@ void SyncServiceInitComponent::Execute() {
     if (Backend::HasAddress()) {
         ProfileSyncService::SetManager(New<ProfileSyncManager>());
         ProfileCloudService::SetManager(New<Cloud>());
-        if (const auto login = LoginController::Current()) login->RenewTokenIfNeeded();
+        if (const auto login = LoginController::Current()) login->Sync();
     }
     Complete();
 }

@@ -51,6 +51,7 @@ struct Wish {
     bool signed_out_meanwhile = false;
     bool in_lesson = false;  // that holds saving
     int files_to_live = -1;
+    bool retries = false;  // where the server didn't answer
 };
 
 struct GameRun {
@@ -103,6 +104,8 @@ struct GameRun {
                        (!login->IsLoggedIn() || known || sync->GetSyncStatus() == ProfileSyncState::Error);
             });
         }
+        if (wish.retries) LoginController::Current()->Sync();  // as the board does half a minute later
+        if (wish.retries) Until([&] { return sync->GetSyncStatus() == ProfileSyncState::Same; });
         if (wish.earns == 0) return;
         Coins(dynamic_cast<ProfileManager&>(*ProfileService::Current())) += wish.earns;
         if (wish.pays) Saved<PendingIapSaveComponent>()->PendingIaps["iap1"] = {"store", {}, Codecs::NewGuid()};
@@ -125,7 +128,7 @@ TEST(ARunOfTheGame, AsToldByAnother) {
     Addresses::UseServer(run.at("server").get<std::string>());
     files_to_live = run.at("files");
     GameRun game({run.at("player"), run.at("keeps").get<SaveWindowSlotType>(), run.at("earns"), run.at("pays"),
-                  run.at("leaves"), run.at("lesson")});
+                  run.at("leaves"), run.at("lesson"), -1, run.at("retries")});
     game.Play();
     files_to_live = -1;
     Preferences::Flush();
@@ -134,10 +137,16 @@ TEST(ARunOfTheGame, AsToldByAnother) {
 struct Accounts : testing::Test {
     // False: it was killed.
     bool Play(const std::string& device, const Wish& wish) {
-        const Json run = {
-            {"device", (folder.path / device).string()}, {"server", server.Address()}, {"player", wish.player},
-            {"keeps", static_cast<int>(wish.keeps)},     {"earns", wish.earns},        {"pays", wish.pays},
-            {"leaves", wish.signed_out_meanwhile},       {"lesson", wish.in_lesson},   {"files", wish.files_to_live}};
+        const Json run = {{"device", (folder.path / device).string()},
+                          {"server", server.Address()},
+                          {"player", wish.player},
+                          {"keeps", static_cast<int>(wish.keeps)},
+                          {"earns", wish.earns},
+                          {"pays", wish.pays},
+                          {"leaves", wish.signed_out_meanwhile},
+                          {"lesson", wish.in_lesson},
+                          {"files", wish.files_to_live},
+                          {"retries", wish.retries}};
         setenv("CANDLEWREN_RUN", JsonText::Write(run).c_str(), 1);
         std::string program = "/proc/self/exe", filter = "--gtest_filter=ARunOfTheGame.*", brief = "--gtest_brief=1";
         char* arguments[] = {program.data(), filter.data(), brief.data(), nullptr};
@@ -234,6 +243,13 @@ TEST_F(Accounts, AreLeftAloneWhereverASignInFails) {
         EXPECT_EQ(Coins("here", "mila"), -1);
         EXPECT_EQ(CoinsAtServer(), 120);
     }
+}
+
+TEST_F(Accounts, OutliveTheirTokens) {
+    Play("here", {.earns = 20});
+    server.Write("accounts/mila.json", "{}");
+    Play("here", {.earns = 5, .retries = true});
+    EXPECT_EQ(CoinsAtServer(), 125);
 }
 
 TEST_F(Accounts, KeepWhatWasPaidForWhoeverPlaysInBetween) {

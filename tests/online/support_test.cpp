@@ -109,7 +109,8 @@ TEST_F(Support, SendsAnAirShip) {
 
 TEST_F(Support, ComesOnceWhereverTheGameEnds) {
     constexpr auto kPatch = R"({"method": "fields", "data": {"currency": [{"id": 10, "action": "+", "value": 50}]}})";
-    for (const char* how : {"refuse /v3/client-support/consume", "cut /v3/client-support/consume"}) {
+    for (const char* how : {"refuse /v3/client-support/consume", "cut /v3/client-support/consume",
+                            "nonsense /v3/client-support/consume"}) {
         SCOPED_TRACE(how);
         const int before = Balance(Currency::Coins);
         server.Write("support/mila.json", kPatch);
