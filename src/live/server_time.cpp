@@ -10,9 +10,10 @@ void KvoServerTimeProvider::GetServerTime(Later<bool, std::int64_t> on_done) {
         const auto time = json ? DateTime::Parse(Loose::Text(Loose::Member(Loose::Member(*json, "result"), "message")),
                                                  DateTime::Zone::Utc)
                                : std::nullopt;
-        on_done(time.has_value(), time ? time->Unix() : 0);
+        const bool is_possible = time && time->Split().year >= 2000 && time->Split().year <= 2100;
+        on_done(is_possible, is_possible ? time->Unix() : 0);
     };
-    Http::Get(url_, {this, answered}, TIMEOUT_SECONDS);
+    Http::Send({.url = url_, .headers = {{"Cache-Control", "no-cache"}}, .timeout = TIMEOUT_SECONDS}, {this, answered});
 }
 
 std::vector<std::shared_ptr<IServerTimeProvider>> ServerTimeProviders() {

@@ -53,7 +53,8 @@ HttpCall Backend::Send(BackendRequest request, Done done) {
                      .form = std::move(request.Fields),
                      .multipart = request.Body.has_value(),
                      .follows = false,  // what names the player is meant for this server alone
-                     .timeout = request.TimeOut};
+                     .timeout = request.TimeOut,
+                     .most = 16 << 20};  // the largest island, with room to spare
     if (request.Body) http.form->push_back({"body", std::move(request.Body)});
     if (request.RawData) http.form->push_back({"raw", std::move(request.RawData), true});
 

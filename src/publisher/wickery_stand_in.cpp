@@ -21,7 +21,8 @@ Http::Done AnswerTo(const NativeValues& call) {
 
 const NativeStandIn::Part kLetters([](NativeStandIn& side) {
     side.On(Wickery::kClass, "requestMessages", [](const NativeValues& call) {
-        Http::Get(Mailbox(), AnswerTo(call));
+        Http::Send({.url = Mailbox(), .headers = {{"Cache-Control", "no-cache"}}, .timeout = 30, .most = 4 << 20},
+                   AnswerTo(call));
         return NativeValue();
     });
     side.On(Wickery::kClass, "reportMessageAction", [](const NativeValues& call) {

@@ -72,8 +72,10 @@ TEST_F(WithServerTest, TakesANewPriceWhenThePlayerComesBackAfterHalfAnHour) {
 
 TEST_F(WithServerTest, TellsTheTimeWhateverTheDeviceSays) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1));
-    server->Write("time", "2031-02-03T04:05:06Z");
+    server->Write("time", "0001-02-03T04:05:06Z");
     BeginGame();
+    WaitFor([&] { return server->Asked("/time") > 0 && server->Asked("/Hollowmere/time") > 0; });
+    server->Write("time", "2031-02-03T04:05:06Z");  // in the end
     WaitFor(&IsGameOpen);
     EXPECT_EQ(DateTimeExtension::GetCurrentTime().Split().year, 2031);
 }
