@@ -34,7 +34,7 @@ void GuestSocialUtils::LogIn(const std::string& installId, Later<> on_done) {
         Preferences::Set(BACKEND_SUPPORT_ID, support);
         Preferences::Set(BACKEND_USER_ID, installId);
         Preferences::Set(BACKEND_IS_LOGGED_IN, true);
-        if (const auto id = ReadLong(support)) KVOSDK::kvoManager::setUserID(*id);
+        if (const auto id = ReadLong(support)) Guarded([&] { KVOSDK::kvoManager::setUserID(*id); });
         on_done();
     };
     Backend::Send(
@@ -57,5 +57,8 @@ void GuestSocialUtils::ArchiveAndSend(const std::string& clientId, std::string b
                    .Fields = {{"install_id", InstallId(clientId)}, {"force", "true"}},
                    .RawData = std::move(archive),
                    .Headers = {{"X-User-Id", guest->UserId}, {"X-User-Token", guest->BackendToken}}},
-                  {this, [this](const BackendResponse&) { is_request_in_progress_ = false; }});
+                  {this, [this](const BackendResponse& response) {
+                       is_request_in_progress_ = false;
+                       if (response.IsNotSignedIn()) Logout();  // the next save makes a new account
+                   }});
 }

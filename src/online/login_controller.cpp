@@ -136,7 +136,7 @@ void LoginController::LoginToBackend(const SocialUser& friendly, Later<std::stri
         Json json;
         WriteRecord(user_, json);
         Preferences::SetSecret(kUser, JsonText::Write(json));
-        if (const auto id = ReadLong(user_.SupportId)) KVOSDK::kvoManager::setUserID(*id);
+        if (const auto id = ReadLong(user_.SupportId)) Guarded([&] { KVOSDK::kvoManager::setUserID(*id); });
         done("");
     };
     using Value = HttpHeaders::Value;

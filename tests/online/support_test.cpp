@@ -7,8 +7,10 @@
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/json_text.h"
+#include "engine/system/native_stand_in.h"
 #include "monetization/pending_iaps.h"
 #include "online/client_support.h"
+#include "online/guest_account.h"
 #include "online/start_steps.h"
 #include "profile/air_ships.h"
 #include "profile/profile_slots.h"
@@ -140,6 +142,23 @@ TEST_F(Support, RestoresAnIslandAndLeavesHerWhatSheHasPaidFor) {
     EXPECT_EQ(Open(*Ask()), "");
     EXPECT_EQ(Balance(Currency::Coins), 99);
     EXPECT_EQ(Saved()->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->PendingIaps.size(), 1U);
+}
+
+TEST_F(Support, HasACopyOfAGuestsIsland) {
+    Native::Use(std::make_shared<NativeStandIn>());
+    const auto guest = New<GuestSocialUtils>();
+    const auto send = [&](int version) { guest->ArchiveAndSend("ab-cd", Bson::Write({{"Version", version}})); };
+    const auto version = [&] {
+        return Loose::Long(Loose::Member(server.ReadJson("islands/abcd.json")["island"], "Version"));
+    };
+    send(1);
+    WaitFor([&] { return version() == 1; });
+    server.Write("accounts/abcd.json", "{}");  // the server has lost it
+    WaitFor([&] {
+        send(2);
+        return version() == 2;
+    });
+    Native::Use(nullptr);
 }
 
 TEST_F(Support, KeepsIslandsAsTheyWereBeforeANewForm) {
