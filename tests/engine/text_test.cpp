@@ -127,6 +127,15 @@ TEST_F(Text, BreaksLinesAsEachScriptDoes) {
     for (auto& c : kCases) EXPECT_EQ(Lines(Make(c.text, c.ems * 20)), c.lines);
 }
 
+TEST_F(Text, LeavesNoWordAloneUnderCentredLines) {
+    constexpr auto kText = "one two three four";
+    const float width = Make("one two three").Bounds().Size().x + 1;
+    EXPECT_EQ(Lines(Make(kText, width)), "one two three|four");
+    const auto centred = Make(kText, width, {0.5F, 1});
+    EXPECT_EQ(Lines(centred), "one two|three four");
+    EXPECT_NEAR((centred.Bounds().left + centred.Bounds().right) / 2, width / 2, 1);
+}
+
 TEST_F(Text, RightToLeftKeepsNumbersAndLatinInTheirDirection) {
     const auto t = Make("سلام 12 ab");
     const auto x = [&](int i) { return t.Characters()[i].box.left; };

@@ -244,12 +244,27 @@ float RichText::Fit(Vec2 box, float least, float most, bool wrap) const {
 
 // ---- placing
 
+// A few lines in the middle are about equally long, or the last would often hold a single word: the narrowest width that
+// takes no more of them.
+static float EvenWidth(const RichText& text, float width, float size) {
+    constexpr int kMostLines = 4, kSteps = 6;
+    const auto all = text.Measure(width, size);
+    if (all.lines < 2 || all.lines > kMostLines || all.word_broken) return width;
+    float low = all.size.x / 2, high = std::min(width, all.size.x + 1);
+    for (int i = 0; i < kSteps; ++i) {
+        const float middle = (low + high) / 2;
+        const auto narrower = text.Measure(middle, size);
+        (narrower.lines > all.lines || narrower.word_broken ? low : high) = middle;
+    }
+    return high;
+}
 void RichText::Place(const Rect& box, float size, Vec2 align, bool wrap) {
     lines_.clear();
     glyphs.clear();
     glyphs.reserve(shaped_.size());
     const Vec2 room = box.Size();
-    const Extent all = Break(wrap ? room.x : kEndless, size, [&](const Line& l) { lines_.push_back(l); });
+    const float width = !wrap ? kEndless : align.x == 0.5F ? EvenWidth(*this, room.x, size) : room.x;
+    const Extent all = Break(width, size, [&](const Line& l) { lines_.push_back(l); });
     float top = box.top - (1 - align.y) * (room.y - all.size.y);
     for (const Line& line : lines_) {
         const Span& head = HeadOf(line);
