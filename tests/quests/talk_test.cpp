@@ -58,6 +58,20 @@ TEST_F(TalkTest, OffersPaysAndGoesOn) {
     EXPECT_TRUE(QuestList::Shown()->ButtonOf(kSecond));
 }
 
+TEST_F(TalkTest, NewsOfAQuestStandBesideItsCard) {
+    Wait(0.2);
+    TapThrough();
+    Wait(5);  // the first have come and gone
+    const auto quest = Quests().GetActiveQuestById(kFirst);
+    quest->SetInProgressState();
+    quest->OnChanged(*quest, quest->FirstTask().Get());
+    Wait(0.5);
+    auto& card = *QuestList::Shown()->ButtonOf(kFirst)->Where();
+    const auto* news = card.Find("arrow");
+    EXPECT_TRUE(news->IsOn());
+    EXPECT_GT(news->box->InWorld({0, 0}).x, card.box->InWorld({1, 0}).x);
+}
+
 TEST_F(TalkTest, ThanksWithoutBeingAsked) {
     Wait(0.2);
     TapThrough();

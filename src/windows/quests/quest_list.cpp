@@ -72,15 +72,16 @@ void QuestButton::Announce(std::string_view text) {
     Tween::Kill(arrow_);  // an earlier one puts it back in its place
     news_->SetText(LocalizationService::Get(text, text));
     arrow_->SetActive(true);
-    arrow_->box->SetAlpha(0);
-    const Vec3 place = arrow_->Position();
+    auto* tag = arrow_->box;
+    tag->SetAlpha(0);
+    const Vec2 place = tag->At();
     Tween(this)
         .Tagged(arrow_)
-        .Append(FadeTo(arrow_->box, 1, 0.3))
-        .Insert(0, MoveBy(arrow_.Get(), {15, 0, 0}, 0.35).Yoyo(6))
-        .Insert(1.8, FadeTo(arrow_->box, 0, 0.3))
+        .Append(FadeTo(tag, 1, 0.3))
+        .Insert(0, To(tag, &Box::At, &Box::SetAt, place + Vec2{15, 0}, 0.35).Yoyo(6))
+        .Insert(1.8, FadeTo(tag, 0, 0.3))
         .OnEnd([this, place] {
-            arrow_->SetPosition(place);
+            arrow_->box->SetAt(place);
             arrow_->SetActive(false);
         });
 }
