@@ -71,6 +71,7 @@ void BoardTimerView::UpdateView() {
     label_->SetText(DateTimeExtension::GetTimeLeftText(timer_->CompleteTime, timer_->UseUTC));
     const bool film = location_ == "skip_build" && TimerPrice::IsWorthAFilm(*timer_);
     if (std::exchange(offers_film_, film) != film) film_->SetTrigger(film ? "Show" : "Hide");
+    film_->Where()->box->catches = film;  // while it isn't seen it is in nobody's way
     const bool free = timer_->IsStarted && TimerPrice::IsFree(*timer_);
     if (free) SetState(State::Free, 0.2);
     else if (state_ == State::Free) SetState(State::Normal, 0.2);
