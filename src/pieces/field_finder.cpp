@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "engine/base/holds.h"
 #include "pieces/matchable_piece.h"
 
 void FieldFinderComponent::OnRegisterEntity(ECSEntity& entity) {
@@ -38,6 +39,7 @@ void FieldFinderComponent::FindField(int type, BoardPosition point, Cells& field
         if (!ignoreLock && context_->IsLockedCell(p, Drops)) continue;
         mark(p) = true;
         field.push_back(p);
+        if (Holds(Together, p)) open.insert(open.end(), Together.begin(), Together.end());
         for (const auto& next : {p.Down(), p.Up(), p.Right(), p.Left()}) open.push_back(next);  // left is taken first
     }
 }

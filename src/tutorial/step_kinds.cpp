@@ -4,6 +4,7 @@
 #include "board/board_logic.h"
 #include "engine/base/clock.h"
 #include "engine/ui/controls.h"
+#include "pieces/field_finder.h"
 #include "render/board_renderer.h"
 #include "tutorial/conditions.h"
 #include "tutorial/tutorial.h"
@@ -49,6 +50,9 @@ void FingerTutorialStep::Select(const Cells& cells) {
     selected_ = cells;
     if (!IsPaused()) Tutorial().Selection(selected_, true);
 }
+void FingerTutorialStep::TakeAnyDrag(const Cells& cells) {
+    Board().BoardLogic()->GetComponent<FieldFinderComponent>()->Together = cells;
+}
 void FingerTutorialStep::OnPause() {
     if (finger_) finger_->SetShown(false);
 }
@@ -58,6 +62,7 @@ void FingerTutorialStep::OnResume() {
 }
 void FingerTutorialStep::OnComplete() {
     StopFinger();
+    TakeAnyDrag({});
     Select({});
 }
 

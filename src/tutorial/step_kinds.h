@@ -33,6 +33,8 @@ protected:
     // nothing is locked.
     std::optional<BoardPosition> FindPositionAndStartFinger(int piece, const Cells& from, const Cells& to);
     void Select(const Cells& cells);  // frames, in place of those before
+    // Until the step is over, all that is alike on these cells merges, whichever she drags onto whichever.
+    void TakeAnyDrag(const Cells& cells);
 
     void OnPause() override;
     void OnResume() override;

@@ -19,6 +19,25 @@ struct DragLessons : TaughtIsland {
 };
 }  // namespace
 
+TEST_F(DragLessons, TheFirstBedGrowsWhicheverSheDragsOntoWhichever) {
+    TutorialDataManager::IsEnabled = true;
+    BeginGame(nullptr);
+    RunUntilOpen(true);
+    Pass(4);
+    Drop({19, 14, 1}, {19, 12, 1});
+    Pass(3);
+    UIService::Current()->CloseWindow("QuestStartWindow");
+    Pass(3);
+    const std::pair<BoardPosition, BoardPosition> against_the_hand[] = {{{21, 14, 1}, {20, 13, 1}},
+                                                                        {{22, 14, 1}, {20, 13, 1}},
+                                                                        {{19, 11, 1}, {21, 11, 1}},
+                                                                        {{18, 11, 1}, {21, 11, 1}},
+                                                                        {{18, 12, 1}, {20, 13, 1}}};
+    for (const auto& [from, to] : against_the_hand) Drop(from, to);
+    EXPECT_EQ(Count(PR_C4), 1);
+    EXPECT_TRUE(IsOver(Lesson::Merge3));
+}
+
 TEST_F(DragLessons, FiveAtOnceAreExplained) {
     Begin(9);
     auto& ships = *Board().BoardLogic()->GetComponent<AirShipLogicComponent>();
@@ -56,7 +75,7 @@ TEST_F(DragLessons, TheWishingOrbIsMadeAndUsed) {
     Begin(12);
     EXPECT_TRUE(IsLocked({21, 13, 1}));
     EXPECT_FALSE(IsLocked({20, 8, 1}));
-    Drop({20, 8, 1}, {19, 9, 1});
+    Drop({18, 9, 1}, {20, 8, 1});
     ASSERT_EQ(Count(Boost_CR), 1);
     EXPECT_FALSE(IsOver(12));
     const auto orb = Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(Boost_CR).front();

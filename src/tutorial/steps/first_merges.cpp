@@ -96,14 +96,15 @@ const InTutorial<FirstMatchTutorialStep> first_match(Lesson::FirstMatch, [](auto
     step.StartWhen(OnField(kHome));
 });
 
-// Sacks of seeds become sprouts, sprouts young plants, and these a bed. What lands beside its place is sent there. The
-// princess says it once; from then on a line does.
+// Sacks of seeds become sprouts, sprouts young plants, and these a bed. Each time all that is lit merges, whichever she
+// drags onto whichever. The princess says it once; from then on a line does.
 class Merge3TutorialStep : public FingerTutorialStep {
     const Cells first = On({{20, 13}, {21, 13}, {21, 14}}), sprouts = On({{22, 13}, {22, 14}}),
-                right = On({{21, 13}, {21, 14}, {22, 13}, {22, 14}}), second = On({{19, 11}, {20, 11}, {21, 11}}),
-                beside = On({{20, 11}, {21, 11}}), left = On({{18, 11}, {19, 11}}), bed = On({{18, 11}, {18, 12}});
+                right = On({{20, 13}, {21, 13}, {21, 14}, {22, 13}, {22, 14}}),
+                second = On({{20, 11}, {19, 11}, {21, 11}}),
+                left = On({{20, 11}, {19, 11}, {21, 11}, {18, 11}, {18, 13}});
     static constexpr double kPatience = 5;
-    bool astray_ = false, stuck_ = false;
+    bool stuck_ = false;
     std::optional<double> asked_;
 
     void OnAdded() override {
@@ -115,24 +116,21 @@ class Merge3TutorialStep : public FingerTutorialStep {
         });
         CompleteWhen(PieceIn(PR_C2, first), [this] { JoinSprouts(); });
         CompleteWhen(PieceIn(PR_C3, right), [this] { ShowSecondSacks(); });
-        CompleteWhen(PieceIn(PR_C2, beside), [this] { SendSproutHome(); });
-        CompleteWhen(PieceIn(PR_C2, {second[0]}), [this] { JoinSproutsAgain(); });
-        CompleteWhen(PieceIn(PR_C3, {second[0]}), [this] { SendPlantHome(); });
-        CompleteWhen(PieceIn(PR_C3, {bed[0]}), [this] { JoinPlants(); });
+        CompleteWhen(PieceIn(PR_C2, second), [this] { JoinSproutsAgain(); });
+        CompleteWhen(PieceIn(PR_C3, left), [this] { JoinPlants(); });
         CompleteWhen(Never());
         EndWhen(MorePiecesThan(PR_C4, 0));
         GiveUpWhen([this] { return stuck_; }, "the seeds of the first bed are gone");
     }
-    void Say(const std::string& key) {
-        Tutorial().ShowMessage({.Message = "tutorial.message.merge3." + key, .OnNext = {}, .OnShow = {}});
-    }
-    void Lead(int piece, const Cells& from, const Cells& to) {
-        FindPositionAndStartFinger(piece, from, to);
-        Cells framed = from;
-        for (const auto& at : to)
-            if (std::ranges::find(framed, at) == framed.end()) framed.push_back(at);
-        stuck_ = std::ranges::count_if(framed, [&](auto& at) { return PieceIn(piece, {at})(); }) < 3;
-        Select(framed);
+    // The hand goes from the first of these cells that holds such a piece to the second.
+    void Lead(int piece, Cells cells) {
+        std::erase_if(cells, [&](auto& at) { return !PieceIn(piece, {at})(); });
+        stuck_ = cells.size() < 3;
+        if (stuck_) return;
+        Tutorial().LockAllBut(cells);
+        TakeAnyDrag(cells);
+        StartFinger(cells[0], cells[1]);
+        Select(cells);
     }
 
     void OnPerform() override {
@@ -142,14 +140,14 @@ class Merge3TutorialStep : public FingerTutorialStep {
         });
         Tutorial().MoveCameraHard({19, 14, 0});
         Tutorial().SetMask(first, true);
-        Say("1");
-        Lead(PR_C1, first, {first[1], first[2], first[0]});
+        Tutorial().ShowMessage({.Message = "tutorial.message.merge3.1", .OnNext = {}, .OnShow = {}});
+        Lead(PR_C1, first);
     }
     void JoinSprouts() {
         Tutorial().MoveCameraHard({20, 15, 0});
         Tutorial().SetMask(sprouts, true);
         Tutorial().Fade(1, sprouts);
-        Lead(PR_C2, first, sprouts);
+        Lead(PR_C2, right);
         Tutorial().HideMessage();
         HintLine::ShowTutorialHint("tutorial.hint.merge3.2");
     }
@@ -158,38 +156,18 @@ class Merge3TutorialStep : public FingerTutorialStep {
         Tutorial().MoveCameraHard({19, 13, 0});
         Tutorial().SetMask(more, true);
         Tutorial().Fade(1, more);
-        Lead(PR_C1, {second[2], second[1], second[0]}, second);
+        Lead(PR_C1, second);
         HintLine::ShowTutorialHint("tutorial.hint.merge3.1");
     }
-    void SendSproutHome() {
-        const auto source = FindPositionAndStartFinger(PR_C2, second, second);
-        Select({});
-        GoAstray();
-        auto other = beside;
-        if (source) std::erase(other, *source);
-        CompleteWhen(PieceIn(PR_C2, other), [this] { SendSproutHome(); });
-    }
-    void GoAstray() {
-        HintLine::HideTutorialHint();
-        if (std::exchange(astray_, true)) return;
-        Tutorial().HideMessage();
-        Say("2");
-    }
     void JoinSproutsAgain() {
-        Lead(PR_C2, On({{18, 13}}), left);
-        if (std::exchange(astray_, false)) Tutorial().HideMessage();
+        Lead(PR_C2, left);
         HintLine::ShowTutorialHint("tutorial.hint.merge3.2");
     }
-    void SendPlantHome() {
-        FindPositionAndStartFinger(PR_C3, left, left);
-        Select({});
-        astray_ = false;
-        GoAstray();
-    }
     void JoinPlants() {
-        Lead(PR_C3, right, bed);
-        astray_ = false;
-        Tutorial().HideMessage();
+        Cells plants = right;
+        plants.push_back({18, 12, BoardLayer::Piece});
+        plants.insert(plants.end(), left.begin(), left.end());
+        Lead(PR_C3, plants);
         HintLine::ShowTutorialHint("tutorial.hint.merge3.3");
     }
 

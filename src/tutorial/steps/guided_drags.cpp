@@ -151,6 +151,7 @@ class CrystalTutorialStep : public GuidedDragStep {
     void JoinSplinters() {
         Darken(splinters, splinters[1]);
         Tutorial().LockAllBut(splinters);
+        TakeAnyDrag(splinters);
         StartFinger(splinters[2], splinters[1]);
         Select(splinters);
         Say("tutorial.message.crystal.1");
