@@ -1,7 +1,9 @@
 #include <algorithm>
+#include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/piece_positions_cache.h"
+#include "fields/fogs_data_manager.h"
 #include "render/piece_board_element_view.h"
 #include "render/queued_camera.h"
 #include "tutorial/conditions.h"
@@ -9,6 +11,7 @@
 #include "ui/safe_queue.h"
 #include "views/hint_arrow.h"
 #include "views/ui_board_view.h"
+#include "views/view_definition.h"
 
 Cells BoardArrowTutorialStep::GetPositions(const std::vector<int>& types) const {
     Cells cells;
@@ -53,6 +56,29 @@ void BoardArrowTutorialStep::Nudge(UIBoardView& question) {
     if (Seconds() < next_nudge_) return;
     question.Attention();
     next_nudge_ = Seconds() + (++nudges_ % 2 == 0 ? kPause : kAgain);
+}
+
+void NextFogArrow::Point(const BoardController& board) {
+    const auto fogs = GameData<FogsDataManager>();
+    const auto fog = fogs ? fogs->GetNextFog() : nullptr;
+    const auto piece = fog ? board.BoardLogic()->GetPieceAt(fog->GetCenter().SetZ(BoardLayer::Piece)) : nullptr;
+    const auto panels = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
+    Handle<SceneObject> at = piece && piece->ActorView() ? piece->ActorView()->Where() : nullptr;
+    float height = 0.5F;
+    for (const auto type : {ViewType::FogProgress, ViewType::Bubble})
+        if (const auto panel = panels ? panels->GetView<UIBoardView>(type) : nullptr; panel && panel->IsShow()) {
+            at = panel->Where();
+            height = panel->GetHeight() + 0.3F;
+        }
+    if (at == at_) return;
+    Hide();
+    at_ = at;
+    if (!at) return;
+    arrow_ = HintArrowView::At(*at, {.offset = {0, height}, .focus = std::exchange(leads_, false), .loop = true});
+}
+void NextFogArrow::Hide() {
+    at_ = nullptr;
+    if (const auto arrow = std::exchange(arrow_, nullptr)) arrow->Remove();
 }
 
 void UsePieceTutorialStep::OnAdded() {

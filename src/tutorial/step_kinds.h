@@ -5,6 +5,7 @@
 #include "views/view_type.h"
 
 class HintArrows;
+class HintArrowView;
 class SceneObject;
 class UIBoardView;
 
@@ -65,6 +66,19 @@ private:
     Handle<UIBoardView> nudged_;
     double next_nudge_ = 0;
     int nudges_ = 0;
+};
+
+// An arrow at the fog that she can lift next: over the question whether to, else over its price.
+class NextFogArrow {
+public:
+    explicit NextFogArrow(bool leads = false) : leads_(leads) {}  // the camera goes there, too: once
+    void Point(const BoardController& board);                     // in each frame: the question comes and goes
+    void Hide();
+
+private:
+    bool leads_;
+    Handle<SceneObject> at_;
+    Handle<HintArrowView> arrow_;
 };
 
 // The player is to work on one piece of `targets`, the last of them that she can reach.

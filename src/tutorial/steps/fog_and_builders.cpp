@@ -10,7 +10,6 @@
 #include "core/currency.h"
 #include "economy/workers.h"
 #include "engine/scene/tween.h"
-#include "fields/fogs_data_manager.h"
 #include "merge/group_actions.h"
 #include "merge/scatter_actions.h"
 #include "pieces/matchable_piece.h"
@@ -21,7 +20,6 @@
 #include "tutorial/tutorial.h"
 #include "ui/safe_queue.h"
 #include "views/animations/animation_overrides.h"
-#include "views/bubble_view.h"
 #include "views/hint_arrow.h"
 #include "views/view_definition.h"
 
@@ -58,7 +56,8 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
 
     void OnFrame() override {
         const auto light = Light();
-        if (light == light_) return LeadToFog();
+        if (!light_ && !light && Seconds() > kLightComes) fog_.Point(Board());
+        if (light == light_) return;
         light_ = light;
         if (!light) return;  // she has it
         if (const auto drag = light->GetComponent<DraggablePieceComponent>()) drag->Locker()->Lock(*this, false);
@@ -69,27 +68,14 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
         return at.size() == 1 ? Board().BoardLogic()->GetPieceAt(at.front()) : nullptr;
     }
 
-    Handle<Piece> NextFog() const {
-        const auto fogs = GameData<FogsDataManager>();
-        const auto fog = fogs ? fogs->GetNextFog() : nullptr;
-        return fog ? Board().BoardLogic()->GetPieceAt(fog->GetCenter().SetZ(BoardLayer::Piece)) : nullptr;
-    }
-
-    // To the question above it, which comes as soon as she can pay.
-    void LeadToFog() {
-        if (light_ || pointed_ || Seconds() < 2) return;
-        if (const auto question = Panel<BubbleView>(NextFog(), ViewType::Bubble))
-            pointed_ = HintArrowView::At(*question->Where(),
-                                         {.offset = {0, question->GetHeight() + 0.3F}, .focus = true, .loop = true});
-    }
-
     void OnComplete() override {
-        if (pointed_) pointed_->Remove();
+        fog_.Hide();
         if (light_)
             if (const auto drag = light_->GetComponent<DraggablePieceComponent>()) drag->Locker()->Unlock(*this, true);
     }
+    static constexpr double kLightComes = 2;  // seconds
     Handle<Piece> light_;
-    Handle<HintArrowView> pointed_;
+    NextFogArrow fog_{true};
 };
 const InTutorial<HighlightFogTutorialStep> fog(Lesson::Fog, [](auto& step) {
     step.Name = "openfog";
