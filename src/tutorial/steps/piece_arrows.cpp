@@ -28,20 +28,18 @@ Handle<UIBoardView> ShownAbove(const Piece& piece, ViewType kind) {
     return view && view->IsShow() ? view : nullptr;
 }
 
-// Arrows over sites, or over the question that one of them asks.
+// Arrows over sites, or over the one whose question is open.
 class SiteTutorialStep : public BoardArrowTutorialStep {
 protected:
     void PointAtSites(const std::vector<int>& sites, ViewType question) {
-        Handle<UIBoardView> asks;
+        Handle<Piece> asked;
         for (const auto& cell : GetPositions(sites))
-            if (!asks) asks = ShownAbove(*Board().BoardLogic()->GetPieceAt(cell), question);
-        if (asks != asks_) {
-            RemoveArrow();
-            asks_ = asks;
-            if (asks)
-                arrow_ = HintArrowView::At(*asks->Where(), {.offset = {0, asks->GetHeight() + 0.45F}, .loop = true});
-        }
-        PointAt(asks ? std::vector<int>() : sites);
+            if (const auto site = Board().BoardLogic()->GetPieceAt(cell); !asked && ShownAbove(*site, question))
+                asked = site;
+        if (asked != asked_) RemoveArrow();
+        PointAt(asked ? std::vector<int>() : sites);
+        asked_ = asked;
+        if (asked && !HintArrowView::Of(*asked)) HintArrowView::Over(*asked, {.loop = true});
     }
     void OnPause() override {
         BoardArrowTutorialStep::OnPause();
@@ -54,11 +52,9 @@ protected:
 
 private:
     void RemoveArrow() {
-        if (const auto arrow = std::exchange(arrow_, nullptr)) arrow->Remove();
-        asks_ = nullptr;
+        if (const auto site = std::exchange(asked_, nullptr)) HintArrowView::RemoveFrom(*site);
     }
-    Handle<UIBoardView> asks_;
-    Handle<HintArrowView> arrow_;
+    Handle<Piece> asked_;
 };
 
 // The rubble first, until a builder props it up; then the mine, until she has asked how it is worked.
