@@ -44,7 +44,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         });
         if (const auto market = GameData<MarketDataManager>()) market->IsLesson = true;
         Tutorial().LockCamera();
-        MainScreen::SetLocked({Options, Inbox}, true, false);
+        MainScreen::SetLocked({Options, Inbox, Codex}, true, false);  // the arrow stands where the Book is
         if (!CardOfQuest()) ShowMarket();
         Speak();
     }
@@ -72,7 +72,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         Tutorial().UnlockCamera();
         Tutorial().ClearMask();
         Tutorial().HideMessage();
-        MainScreen::SetLocked({Options, Inbox}, false, false);
+        MainScreen::SetLocked({Options, Inbox, Codex}, false, false);
     }
 };
 const InTutorial<MarketTutorialStep> market(Lesson::Market, [](auto& step) {
