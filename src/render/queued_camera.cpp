@@ -8,6 +8,15 @@
 namespace {
 constexpr const char* kId = "CameraMoveTo";
 
+// With room for what is asked above it.
+bool IsSeenWell(const CameraManipulator& camera, Vec2 at) {
+    constexpr float kAbove = 0.14F, kBeside = 0.08F;  // of the screen's height
+    const float high = camera.ScreenSize().y;
+    Rect free = camera.Uncovered().Grown(-kBeside * high, -kBeside * high);
+    free.top -= (kAbove - kBeside) * high;
+    return free.Has(camera.ToScreen(at));
+}
+
 void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options, const Later<>& then) {
     const auto camera = board.BoardDef()->ViewCamera;
     if (camera->FingerCount() > 0 || camera->CameraMove.IsLocked()) return;
@@ -25,8 +34,13 @@ void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions opt
     const auto queue = QueueService::Current();
     if (!board || !queue || (options.isAllLock && board->BoardDef()->ViewCamera->CameraMove.IsLocked())) return;
     if (const auto waiting = queue->GetActionById(kId); waiting && waiting->Priority >= priority) return;
-    DefaultSafeQueueBuilder::BuildAndRun(kId, priority, true,
-                                         {board.Get(), [=] { Go(*board, position, options, onComplete); }});
+    DefaultSafeQueueBuilder::BuildAndRun(
+        kId, priority, true, {board.Get(), [=] {
+                                  const auto camera = board->BoardDef()->ViewCamera;
+                                  if (priority == SafeQueuePriority::CAMERA_MOVE_HINT && IsSeenWell(*camera, position))
+                                      return onComplete();
+                                  Go(*board, position, options, onComplete);
+                              }});
 }
 void QueuedCamera::CameraMove(int priority, BoardPosition cell, CameraMoveOptions options, Later<> onComplete) {
     if (const auto board = FirstBoard())

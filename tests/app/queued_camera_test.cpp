@@ -22,7 +22,7 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
 
     UIService::Current()->ShowWindow("ConfirmationWindow");
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, first, {}, arrive);
-    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, second, {}, arrive);
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, second, {}, arrive);
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_DEFAULT, third, {}, arrive);
     wait(90);
     EXPECT_EQ(arrived, 0) << "a window is open";
@@ -30,6 +30,9 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     wait(90);
     EXPECT_EQ(looks_at(), second);
     EXPECT_EQ(arrived, 1);
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, third);
+    wait(90);
+    EXPECT_EQ(looks_at(), second) << "the player sees what the hint is about";
 
     const Vec2 middle = Drawing::screen * 0.5;
     Touch::Down(0, middle);
