@@ -6,6 +6,7 @@
 #include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "engine/base/clock.h"
 #include "engine/base/utf8.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
@@ -85,6 +86,8 @@ public:
         });
     }
     void OnBack() override {  // a tap anywhere, too: the talk goes on
+        constexpr double kTakesAim = 0.8;  // seconds; sooner it was meant for the island
+        if (Clock::RealNow() - began_ < kTakesAim) return;
         Tween::Kill(back_);
         if (may_tap_) stage_->Tap();
         else if (HasNothingToSay() && shown_.empty()) Close();
@@ -117,6 +120,7 @@ private:
             PlaySound(SoundId::QuestCompleted);
             HapticFeedback::ShowQuestCompleted();
         }
+        if (!goes_on) began_ = Clock::RealNow();
         stage_->Play(talk, goes_on);
     }
 
@@ -284,6 +288,7 @@ private:
     std::vector<Handle<QuestCard>> shown_;
     CommonLines offers_{"conversation.common.message"}, thanks_{"conversation.common.quest.complete"};
     bool may_tap_ = false, was_paid_ = false;
+    double began_ = 0;
 };
 const InTemplates<QuestStartWindow, Window> registered("QuestStartWindow");
 }  // namespace
