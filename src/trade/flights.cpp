@@ -31,7 +31,8 @@ struct Landing {
 } const kLandings[] = {{Currency::Coins, SoundId::GetSoftCurr},
                        {Currency::Energy, SoundId::GetEnergy},
                        {Currency::Crystals, SoundId::GetHardCurr},
-                       {Currency::Experience, SoundId::GetXp}};
+                       {Currency::Experience, SoundId::GetXp},
+                       {Currency::Mana, SoundId::GetMagic}};
 
 float Random(float low, float high) {
     static std::minstd_rand draw;
