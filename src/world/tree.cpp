@@ -59,6 +59,11 @@ bool ObstacleLifeComponent::Work(bool isExtra) {
     return WorkplaceLifeComponent::Work(isExtra);
 }
 
+void ObstacleLifeComponent::Cancel() {
+    WorkplaceLifeComponent::Cancel();
+    ShowProgress();
+}
+
 int ObstacleLifeComponent::GetDelay(int step) const {
     if (step + 1 == HP) return StepOf(GetPiece()->PieceType(), step).Delay;
     return IsUseWorker ? kWorkerDelay : kNoWorkerDelay;

@@ -8,6 +8,7 @@ public:
     explicit ObstacleLifeComponent(bool isUseWorker = true) : wants_worker_(isUseWorker) {}
 
     bool Work(bool isExtra) override;
+    void Cancel() override;
     CurrencyPair Energy() const override;
     std::string Message() const override;
     std::string Price() const override;
