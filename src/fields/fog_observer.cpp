@@ -17,6 +17,39 @@
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
 
+namespace {
+// Its question comes in over the fog where the screen ends, and is gone while the fog is.
+class KeepsInSight : public Behaviour {
+public:
+    void Begin(const Piece& fog) {
+        const auto& board = *fog.Board()->BoardDef();
+        const auto cell = fog.CachedPosition();
+        fog_ = board.GetPiecePosition(cell.X, cell.Y).Flat();
+        camera_ = board.ViewCamera;
+        home_ = Where()->Position();
+        seen_ = {};
+    }
+    void LateUpdate() override {
+        if (!camera_) return;
+        const Rect seen = Rect::Of(camera_->ToWorld({}), camera_->ToWorld(camera_->ScreenSize()));
+        if (std::exchange(seen_, seen) == seen) return;
+        Where()->SetPosition(home_);
+        Where()->Get<UIBoardView>()->FitToScreen();
+        Where()->box->SetAlpha(seen.Has(fog_) ? 1 : 0);
+    }
+    void OnReturned() override {
+        camera_ = nullptr;
+        Where()->box->SetAlpha(1);
+    }
+
+private:
+    Handle<CameraManipulator> camera_;
+    Vec2 fog_;
+    Vec3 home_;
+    Rect seen_;
+};
+}  // namespace
+
 void FogObserver::OnAddToBoard(BoardPosition position, Piece& context) {
     piece_ = &context;
     def_ = Fogs() ? Fogs()->GetDef(position.SetZ(0)) : nullptr;
@@ -107,6 +140,7 @@ void FogObserver::AskToOpen() {
                      }},
                     true);
     bubble->Change(true);
+    bubble->Where()->GetOrAdd<KeepsInSight>()->Begin(*piece_);
     if (auto* view = View()) view->UpdateBorder();
     ToggleHighlight(true);
 }
@@ -140,6 +174,7 @@ void FogObserver::UpdateOffer() {
                     "<sprite name=icon_" + def_->Price.Currency + ">" + std::to_string(Price()),
                     {this, &FogObserver::Pay}, true);
     bubble->Change(true);
+    bubble->Where()->GetOrAdd<KeepsInSight>()->Begin(*piece_);
 }
 
 void FogObserver::Pay() {

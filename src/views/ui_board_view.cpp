@@ -120,7 +120,7 @@ void UIBoardView::FitToScreen() {
     const Vec2 piece = Context->Board()->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
     if (!screen.Has(piece)) return;  // the camera is on its way there, or nobody looks
     const Vec2 over{std::max(0.0F, at.x + half.x - seen.right) + std::min(0.0F, at.x - half.x - seen.left),
-                    std::max(0.0F, at.y + size.y - seen.top)};
+                    std::max(0.0F, at.y + size.y - seen.top) + std::min(0.0F, at.y - seen.bottom)};
     const Vec3 now = Where()->Position();
     Where()->SetPosition({now.x - over.x, now.y - over.y, now.z});
 }
