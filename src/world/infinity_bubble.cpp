@@ -3,6 +3,7 @@
 #include "board/board_logic.h"
 #include "board/piece.h"
 #include "core/game_time.h"
+#include "core/localization.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/label.h"
 #include "pieces/pieces_data_manager.h"
@@ -22,7 +23,11 @@ public:
         defaultPriority = -1;  // always there
         SetPriority(defaultPriority);
         const auto* def = GetPieceDef(piece.PieceType());
-        message_->SetText(DateTimeExtension::GetDelayText(def ? def->Delay : 0, {.colon = false, .seconds = false}));
+        constexpr int kHour = 3600;
+        const int delay = def ? def->Delay : 0;
+        message_->SetText(delay > 0 && delay % kHour == 0
+                              ? std::to_string(delay / kHour) + LocalizationService::Get("common.abbreviation.hour")
+                              : DateTimeExtension::GetDelayText(delay, {.colon = false, .seconds = false}));
     }
     bool IsTop() const override { return true; }
 
