@@ -66,7 +66,7 @@ protected:
         return {price.Currency, lesson_ ? 0 : price.Currency == Currency::Coins ? price.Amount * Step() : price.Amount};
     }
     std::string ButtonText() const override {
-        const bool dearer = !lesson_ && Item().Price.Currency == Currency::Coins && Step() > 1;
+        const bool dearer = !lesson_ && !IsFree() && Item().Price.Currency == Currency::Coins && Step() > 1;
         return ShopCard::ButtonText() + (dearer ? "*" : "");
     }
     void OnClick() override {

@@ -40,7 +40,7 @@ public:
         hint_->Where()->Parent()->SetActive(Model().IsShowAd);
         film_->Where()->SetActive(Model().IsShowAd);
         stop_->Where()->SetActive(static_cast<bool>(Model().OnCancel));
-        SetText(*stop_, LocalizationService::Get("common.button.stop"));
+        SetText(*stop_, LocalizationService::Get("common.button.stop") + " <sprite name=Worker>");
         constexpr float kTwoButtons = 860, kThreeButtons = 1080;
         panel_->SetSize({Model().IsShowAd && Model().OnCancel ? kThreeButtons : kTwoButtons, panel_->Size().y});
         timer_ = Model().Timer;
