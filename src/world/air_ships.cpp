@@ -72,7 +72,7 @@ void AirShipLogicComponent::InitFromSave() {
     const auto save = Saved<AirShipSaveComponent>();
     if (!save) return;
     for (const auto& item : std::vector(save->Items)) {
-        if (item.Payload.empty()) continue;
+        if (ByWorth(item.Payload).empty()) continue;
         const bool placed = item.Position != Vec2{};
         const auto view =
             Launch(item.Payload, placed ? AirShipView::WithinReach(item.Position) : GetFreePlaceToSpawn());
