@@ -33,7 +33,6 @@ private:
     void HideArrow();
     void Play(std::string_view effect);
     Handle<SceneObject> body_;
-    std::vector<Handle<SpriteRenderer>> pieces_;
     Handle<SpriteRenderer> piece1_, piece2_, piece3_, large_;
     Handle<HintArrowView> arrow_;
     bool shown_ = false, busy_ = false, held_ = false;

@@ -65,7 +65,7 @@ Tap Ask() {
             LocalizationService::Get(def->Name, def->Name),
             Format(LocalizationService::Get("gameboard.bubble.button.eradicate"), CurrencyText::Of(def->Price)),
             Always{[bubble](Piece& enemy) {
-                bubble->OnHide = {&enemy, [&enemy] { Bribe(enemy); }};
+                bubble->OnHide = {&enemy, [held = Handle(&enemy)] { Bribe(*held); }};
                 bubble->Change(false);
             }});
         bubble->Change(!bubble->IsShow());
