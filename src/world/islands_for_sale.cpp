@@ -21,6 +21,7 @@
 #include "engine/system/random.h"
 #include "engine/ui/label.h"
 #include "fields/covered_cells.h"
+#include "fields/dusk.h"
 #include "fields/field_data_manager.h"
 #include "merge/basic_actions.h"
 #include "profile/profile_service.h"
@@ -266,8 +267,10 @@ void IslandsForSale::LiftFog(std::size_t index) {
         Tween(fog.Get()).Wait(kFade).Call([fog] { fog->Destroy(); });
     }
     Tween(this).Wait(kFade).Call([this, index] { SpringUp(islands_[index]); });
-    ParticleView::Show("FogProgressCompleteParticle",
-                       BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
+    constexpr double kDusk = 0.25;
+    if (island.def.IsBridgeOn)  // the camera has come; else she looks at something else
+        Dusk::Fall(*board_->BoardDef(), island.def.Positions, [](Vec2) { return kDusk; });
+    ParticleView::Show("FogLight", BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
     Show(island, true);
 }
 
