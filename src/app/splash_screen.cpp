@@ -33,9 +33,6 @@ void SplashScreen::OnStart() {
     all.CallAt(seconds_ * static_cast<double>(pictures.size()), [this] { seen_ = true; });
 }
 void SplashScreen::Update() {
-    constexpr double kFade = 0.2;
     const auto start = AsyncInitService::Current();
-    if (!seen_ || !start || !start->IsCompleted<ShowLoadingWindowInitComponent>()) return;
-    seen_ = false;
-    Tween(this).Append(FadeTo(Where()->box, 0, kFade)).Call([this] { Where()->Parent()->Destroy(); });
+    if (seen_ && start && start->IsCompleted<ShowLoadingWindowInitComponent>()) Where()->Parent()->Destroy();
 }
