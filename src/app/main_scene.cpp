@@ -129,6 +129,7 @@ void MainSceneInitializer::OnStart() {
 Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     while (!AsyncInitService::Current()->IsAllComponentsInited()) co_await NextFrame();
     co_await EndOfFrame();
+    looks_.clear();
     const auto ui = UIService::Current();
     Application::Hurry(0);
     ui->CloseWindow("LauncherWindow");

@@ -28,10 +28,10 @@ std::vector<Later<>> MainSceneLoaderComponent::Needs() {
     for (const int piece : pieces) {
         const auto view = views.find(piece);
         if (view == views.end()) continue;
-        needs.emplace_back(this, [name = view->second] {
+        needs.emplace_back(this, [this, name = view->second] {
             if (auto* model = ContentService::Current()->GetObjectByName(name))
                 for (const auto* part : model->AllBelow<SpriteRenderer>(true))
-                    if (!part->SpriteName().empty()) Sprites::Get(part->SpriteName());
+                    if (!part->SpriteName().empty()) looks_.push_back(Sprites::Get(part->SpriteName()));
         });
     }
     return needs;
@@ -41,4 +41,4 @@ void ReloadSceneLoaderComponent::Execute() {
     SceneLoaderComponentBase::Execute();
 }
 
-void MainSceneLoaderComponent::Build() { Scene::Add("Main")->Add<MainSceneInitializer>(); }
+void MainSceneLoaderComponent::Build() { Scene::Add("Main")->Add<MainSceneInitializer>(std::move(looks_)); }

@@ -1,6 +1,7 @@
 // Steps that leave one scene for the next. What stays (SceneObject::stays) goes along.
 #pragma once
 #include "core/start_steps.h"
+#include "engine/draw/sprites.h"
 #include "engine/scene/scene_load.h"
 
 class SceneLoaderComponentBase : public AsyncInitComponentBase {
@@ -23,6 +24,7 @@ public:
 private:
     std::vector<Later<>> Needs() override;  // the looks of all pieces that will stand on the board
     void Build() override;
+    std::vector<std::shared_ptr<const Sprite>> looks_;
 };
 class ReloadSceneLoaderComponent : public SceneLoaderComponentBase {  // an empty one
 public:
