@@ -58,13 +58,14 @@ public:
     void UseNativeSize() { Mine().SetSize(NativeSize()); }
     void UseNativePivot();  // so that pictures of one kind stand on the same point
 
-    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 protected:
     void Draw(Pen& pen) override;
 
 private:
-    std::shared_ptr<const Sprite> sprite_;
+    std::shared_ptr<const Sprite> sprite_;  // while it is seen: a closed window leaves its room to others
     std::string name_;  // of the sprite: copies and templates know it by that
     Shape shape_ = Shape::Sliced;
     Fill fill_ = Fill::None;
