@@ -72,7 +72,7 @@ void TutorialFade::Show(bool on) {
         part->SetActive(on);
     const std::uint32_t own = 1U << kHidden | 1U << kMask | 1U << kLit;
     eye_->mask = on ? eye_->mask & ~own : eye_->mask | own;
-    if (on && !finder_->picture) finder_->picture = Sprites::NewPicture(2048, 1024);
+    if (on && !finder_->picture) finder_->picture = Sprites::NewPicture(1024, 512);
     if (!on) finder_->picture = nullptr;
     night_->SetSprite(finder_->picture);
     HidePadlocks(on);
