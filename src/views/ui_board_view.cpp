@@ -112,10 +112,11 @@ void UIBoardView::FitToScreen() {
     if (!Context) return;
     fits_ = true;
     const auto camera = Context->Board()->BoardDef()->ViewCamera;
+    const Rect screen = Rect::Of(camera->ToWorld({}), camera->ToWorld(camera->ScreenSize()));
+    KeepReadable(screen.Size().y);
     const Rect free = camera->Uncovered();
     const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
     const Vec2 at = Where()->WorldPosition().Flat(), size = Extent(), half{size.x / 2, 0};
-    const Rect screen = Rect::Of(camera->ToWorld({}), camera->ToWorld(camera->ScreenSize()));
     const auto cell = Context->CachedPosition();
     const Vec2 piece = Context->Board()->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
     if (!screen.Has(piece)) return;  // the camera is on its way there, or nobody looks
@@ -124,7 +125,15 @@ void UIBoardView::FitToScreen() {
     const Vec3 now = Where()->Position();
     Where()->SetPosition({now.x - over.x, now.y - over.y, now.z});
 }
-Vec2 UIBoardView::Extent() const { return panel_->Size() * panel_->Where()->Parent()->Scale().x; }
+// From far it looks as large as what stands in windows.
+void UIBoardView::KeepReadable(float seen_height) {
+    constexpr float kWindow = 1080;  // units of a window, from the lower edge to the upper
+    const float scale = std::max(1.0F, seen_height / kWindow / panel_->Where()->Parent()->Scale().x);
+    Where()->SetScale({scale, scale, 1});
+}
+Vec2 UIBoardView::Extent() const {
+    return panel_->Size() * (panel_->Where()->Parent()->Scale().x * Where()->Scale().x);
+}
 
 void UIBoardView::ResetAnimation() {
     Tween::Kill(panel_);
@@ -135,6 +144,7 @@ void UIBoardView::ResetAnimation() {
 }
 void UIBoardView::ResetViewOnDestroy() {
     is_show_ = is_draget_ = fits_ = false;
+    Where()->SetScale({1, 1, 1});
     priority = defaultPriority = 0;
     OnShow = OnHide = {};
     ResetAnimation();

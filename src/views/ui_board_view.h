@@ -53,6 +53,7 @@ protected:
     int defaultPriority = 0;
 
 private:
+    void KeepReadable(float seen_height);
     Vec2 Extent() const;  // in units
     void AddShowAnimation(Tween& sequence);
     void AddHideAnimation(Tween& sequence, double seconds);
