@@ -111,6 +111,22 @@ TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
     Expect("");
 }
 
+TEST_F(Fingers, AThumbOnADenseScreenTapsAlthoughItTrembles) {
+    Shown w(kList);
+    Listen(*w["1"].Where()->Get<Button>(), "1");
+    const auto tremble = [] {
+        Touch::Down(0, At(0, 0));
+        Touch::Move(0, At(0, 14));
+        Touch::Up(0, At(0, 14));
+    };
+    tremble();
+    Expect("");
+    Touch::dots_per_inch = 400;
+    tremble();
+    Touch::dots_per_inch = 200;
+    Expect("click 10;");
+}
+
 TEST_F(Fingers, AFingerStopsARunningListAndClicksNothing) {
     Shown w(kList);
     const auto fling = [] {

@@ -205,7 +205,7 @@ void Touch::Move(int id, Vec2 pixel) {
     finger->step = pixel - finger->at;
     finger->at = pixel;
     finger->over_ui = OverUi(pixel);
-    finger->dragging |= (pixel - finger->from).Length() >= drag_threshold;
+    finger->dragging |= (pixel - finger->from).Length() >= drag_threshold * std::max(1.0F, ScreenScale());
     auto* had = finger->dragged.Get();
     TouchPart* wants = nullptr;
     if (finger->dragging)
