@@ -11,9 +11,12 @@ public:
     virtual std::string SupportId() const = 0;                    // by which she is helped
     virtual std::optional<std::string> BackendToken() const = 0;  // lets her in at the game's server; never logged
     virtual void LogIn(std::string_view from) = 0;                // `from`: in reports
+    // Islands lie before her, of which she keeps one. What came to the others now would go with them.
+    virtual bool IsChoosing() const { return false; }
 };
 class LoginService : public QvService<ILogin> {
 public:
     static bool IsOffered() { return Current() && !Current()->IsLoggedIn(); }
+    static bool IsChoosing() { return Current() && Current()->IsChoosing(); }
     static bool IsAnybodyIn() { return Current() && Current()->IsLoggedIn(); }
 };

@@ -4,6 +4,7 @@
 #include "board/whole_save.h"
 #include "core/async_init.h"
 #include "core/localization.h"
+#include "core/login.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/draw/drawing.h"
@@ -28,7 +29,7 @@ bool IslandStands() {
     const auto boards = BoardService::Current();
     const auto profile = ProfileService::Current();
     return (!start || start->IsAllComponentsInited()) && boards && boards->FirstBoard() && profile &&
-           !profile->ReadOnly();
+           !profile->ReadOnly() && !LoginService::IsChoosing();
 }
 bool SaveNow() {
     WholeSave::Finish();

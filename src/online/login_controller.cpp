@@ -262,6 +262,10 @@ void LoginController::Offer(const std::vector<SaveWindowSlotType>& types, Occasi
     Waiting::Hide();
     UIService::Current()->ShowWindow(std::move(choice));
 }
+bool LoginController::IsChoosing() const {
+    const auto ui = UIService::Current();
+    return ui && ui->IsShown(SaveWindowModel::kWindow);
+}
 void LoginController::ShowSyncDialog() {
     const auto sync = ProfileSyncService::Current();
     if (PlaysOwnIsland() && sync && sync->GetSyncStatus() == ProfileSyncState::DataAvailable)

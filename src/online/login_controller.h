@@ -26,6 +26,7 @@ public:
     bool PlaysOwnIsland() const;      // rather than a guest's, as while a sign-in is under way
 
     void LogIn(std::string_view from) override;
+    bool IsChoosing() const override;
     void LogOut();              // asks first, and sends the island to the server
     void ShowSyncDialog();      // the server has another island than the one that is played
     bool IsInProgress() const;  // a sign-in, perhaps one that the end of the game interrupted

@@ -289,6 +289,21 @@ TEST_F(Purchases, ComeThoughTheIslandIsLoadedAnewMeanwhile) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 
+TEST_F(Purchases, WaitUntilSheHasChosenAnIsland) {
+    const int crystals = CurrencyHelper::Balance("Crystals");
+    const auto who = New<SignedIn>(std::string(ProfileSlots::DEFAULT_SLOT_ID));
+    LoginService::SetManager(who);
+    StoreStandIn::answer = Answer::PaidAndSilent;
+    Buy("iap1");
+    who->chooses = true;
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    Wait(2);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals);
+    who->chooses = false;
+    Wait(2);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
+}
+
 TEST_F(Purchases, WaitForWhoPaidWhileAnotherPlays) {
     const int crystals = CurrencyHelper::Balance("Crystals");
     StoreStandIn::answer = Answer::PaidAndSilent;

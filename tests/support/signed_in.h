@@ -10,5 +10,7 @@ struct SignedIn : ILogin {
     std::string SupportId() const override { return "5"; }
     std::optional<std::string> BackendToken() const override { return "key"; }
     void LogIn(std::string_view) override {}
+    bool IsChoosing() const override { return chooses; }
     std::string id;
+    bool chooses = false;
 };
