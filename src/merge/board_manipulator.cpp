@@ -43,6 +43,10 @@ bool CanBeDragged(const Piece& piece) {
     return IsDraggable(piece) && path && path->IsHasPath();
 }
 
+// As large as a room, it lies behind whatever stands at its edge.
+bool IsFog(const Piece& piece) { return piece.PieceType() == PieceType::Fog || piece.PieceType() == PieceType::Mist; }
+constexpr int kBehindAll = std::numeric_limits<int>::min() + 1;
+
 // The piece that a view shows; none once it has left the board.
 Piece* PieceOf(const BoardElementView* view) {
     const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(view);
@@ -99,7 +103,7 @@ Handle<BoardElementView> BoardManipulatorComponent::GetSelectedBoardElementView(
     for (auto& view : camera_->GetTouchable()) {
         int rank = best_rank;
         if (const auto* piece = PieceOf(view.Get()); piece && !logic.IsLockedCell(piece->CachedPosition()))
-            rank = RankOf(piece->CachedPosition());
+            rank = IsFog(*piece) ? kBehindAll : RankOf(piece->CachedPosition());
         for (std::size_t i = 0; i < others.size(); ++i)
             if (others[i]->Check(*view)) rank = std::numeric_limits<int>::max() - static_cast<int>(others.size() - i);
         if (rank <= best_rank) continue;

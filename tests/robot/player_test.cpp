@@ -9,10 +9,12 @@
 #include "engine/draw/sprites.h"
 #include "engine/system/resources.h"
 #include "engine/system/time.h"
+#include "merge/board_manipulator.h"
 #include "monetization/offer_save.h"
 #include "monetization/store_stand_in.h"
 #include "robot/newcomer.h"
 #include "robot/soak.h"
+#include "support/lessons.h"
 #include "support/opened_game.h"
 #include "tutorial/progress.h"
 
@@ -106,5 +108,22 @@ TEST_P(Newcomer, MergesWithHerFirstDrags) {
     Sprites::Clear();
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
+}
+
+TEST(NewcomersFinger, TouchesTheBedAndNotTheFogBehindIt) {
+    Sprites::Load(Resources::Find("pictures/pictures.tsv")->parent_path());
+    const BoardPosition at_its_edge{18, 18, 1};
+    OpenGame(TaughtPlayer{.Pieces = {{PieceType::PR_C4, {at_its_edge}}}, .Fogs = 1}.Profile());
+    const auto& board = *BoardService::Current()->FirstBoard();
+    const auto bed = board.BoardLogic()->GetPieceAt(at_its_edge)->ActorView();
+    const Vec2 foot = board.BoardDef()->GetPiecePosition(at_its_edge.X, at_its_edge.Y).Flat();
+    auto& camera = *board.BoardDef()->ViewCamera;
+    camera.SetPosition(foot);
+    Frame::Step(1 / 60.0);
+    Touch::Down(0, camera.ToScreen(foot + bed->Outline().At({0.5F, 0.8F})));
+    Frame::Step(1 / 60.0);
+    EXPECT_EQ(board.GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(), bed);
+    Touch::Up(0, camera.ToScreen(foot));
+    Sprites::Clear();
 }
 }  // namespace
