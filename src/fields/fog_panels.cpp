@@ -1,13 +1,10 @@
 #include "fields/fog_panels.h"
 #include <cmath>
-#include "board/board_controller.h"
 #include "board/board_definition.h"
-#include "board/camera_manipulator.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "engine/scene/moves.h"
 #include "engine/system/plain_text.h"
-#include "render/board_renderer.h"
 
 namespace {
 const InTemplates<LockView, BoardElementView> lock("LockView");
@@ -44,20 +41,6 @@ void LockView::SetCondition(const std::string& level, const std::string& piece, 
 void LockView::SyncRendererLayers(BoardPosition position) {
     BoardElementView::SyncRendererLayers(position.Down().SetZ(BoardLayer::PieceUP1));
 }
-void LockView::LateUpdate() {
-    const auto definition = Views() && Views()->Board() ? Views()->Board()->BoardDef() : nullptr;
-    const auto camera = definition ? definition->ViewCamera : nullptr;
-    if (!camera) return;
-    const Vec3 middle = Where()->WorldPosition();
-    const Vec2 at = camera->ToScreen(middle);
-    const float unit = camera->ToScreen(middle + Vec3{1, 0}).x - at.x;  // about half a padlock with its shackle
-    const Rect free = camera->Uncovered();
-    const float room = std::min({at.x - free.left, free.right - at.x, free.top - at.y}) / std::max(unit, 1.0F);
-    auto* box = Where()->Get<Box>();
-    const float alpha = room < 0.4F ? 0 : 1;
-    if (box->Alpha() != alpha && !Tween::Runs(box)) Tween(this).Tagged(box).Append(FadeTo(box, alpha, 0.2));
-}
-
 void FogProgressView::Describe(Fields<FogProgressView>& f) {
     f.Bind("canvas/#panel/label", &FogProgressView::label_).Bind("canvas/#panel/line", &FogProgressView::line_);
     f.Bind("canvas/#panel/lineFake", &FogProgressView::line_fake_).Field("barWidth", &FogProgressView::bar_width_);

@@ -11,7 +11,6 @@ public:
     // `level`: a number, "?" or nothing; `piece`: the name of a type, or nothing.
     void SetCondition(const std::string& level, const std::string& piece, bool isLevelUnlock, bool isPieceUnlock);
     void SyncRendererLayers(BoardPosition position) override;  // as if it stood one row lower
-    void LateUpdate() override;                                // fades before it gets below the panels of the screen
 
 private:
     Handle<Box> level_lock_, piece_lock_, level_check_, piece_check_;

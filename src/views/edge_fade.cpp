@@ -1,0 +1,39 @@
+// What always hangs over the board is gone before it gets below the panels of the screen:
+//     "EdgeFade": {"above": 1.2}    so many units it reaches over its place
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/camera_manipulator.h"
+#include "engine/scene/moves.h"
+#include "engine/ui/box.h"
+#include "render/board_renderer.h"
+
+namespace {
+class EdgeFade : public Behaviour {
+public:
+    static void Describe(Fields<EdgeFade>& f) { f.Field("above", &EdgeFade::above_); }
+    void LateUpdate() override {
+        const auto* view = Where()->Get<BoardElementView>();
+        const auto definition = view->Views() && view->Views()->Board() ? view->Views()->Board()->BoardDef() : nullptr;
+        const auto camera = definition ? definition->ViewCamera : nullptr;
+        if (!camera) return;
+        constexpr float kAside = 0.4F;
+        const Vec3 place = Where()->WorldPosition();
+        const Vec2 at = camera->ToScreen(place);
+        const float unit = camera->ToScreen(place + Vec3{1, 0}).x - at.x;
+        const Rect free = camera->Uncovered();
+        const bool seen = std::min(at.x - free.left, free.right - at.x) >= kAside * unit &&
+                          free.top - at.y >= above_ * unit;
+        auto* box = Where()->box;
+        if (box->Alpha() != (seen ? 1 : 0) && !Tween::Runs(box))
+            Tween(this).Tagged(box).Append(FadeTo(box, seen ? 1 : 0, 0.2));
+    }
+    void OnReturned() override {
+        Tween::Kill(Where()->box);
+        Where()->box->SetAlpha(1);
+    }
+
+private:
+    float above_ = 0.4F;
+};
+const InTemplates<EdgeFade> registered("EdgeFade");
+}  // namespace
