@@ -15,6 +15,7 @@
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
 #include "quests/quest_dialogs.h"
+#include "tutorial/main_screen.h"
 #include "tutorial/progress.h"
 #include "ui/ui_manager.h"
 
@@ -94,6 +95,7 @@ const std::vector<ToolSwitch>& ToolSwitches() {
         {"Lessons", [] { return TutorialDataManager::IsEnabled; },
          [](bool on) {
              TutorialDataManager::IsEnabled = on;
+             MainScreen::Reset();
              ReloadScene(Here());
          }},
         {"Log file", [] { return log_file.has_value(); },
