@@ -29,8 +29,12 @@ void WarningMarks::Show(int type, bool shown) {
     const auto board = FirstBoard();
     if (!board) return;
     const auto& logic = *board->BoardLogic();
+    const auto islands = board->GetComponent<IslandsForSale>();
     for (const auto& cell : logic.PositionsCache()->GetUnlockedPiecePositionsByType(type))
-        if (const auto piece = logic.GetPieceAt(cell)) Show(*piece, shown && (!Accepts || Accepts(*piece)));
+        if (const auto piece = logic.GetPieceAt(cell)) {
+            const bool hers = !islands || !islands->IsForSale(cell);
+            Show(*piece, shown && hers && (!Accepts || Accepts(*piece)));
+        }
 }
 void WarningMarks::Show(Piece& piece, bool shown) const {
     constexpr int kPinned = -1;  // it stays while bubbles come and go

@@ -166,17 +166,22 @@ void IslandsForSale::Announce(const Island& island) const {
         logic.PieceFlyer()->FlyToCodex(*piece, cell.X, cell.Y, "Codex");
     }
 }
+const IslandsForSale::Island* IslandsForSale::OfferedAt(BoardPosition cell) const {
+    const auto table = GameData<IslandsDataManager>();
+    const auto found = std::ranges::find_if(islands_, [&](const Island& island) {
+        return std::ranges::count(island.def.Positions, cell.SetZ(0)) > 0 &&
+               table->GetState(island.def) == IslandState::Offered;
+    });
+    return found == islands_.end() ? nullptr : &*found;
+}
 // What is only on offer looks as what is out of reach.
 void IslandsForSale::ToggleLockView(BoardPosition at) const {
     const auto* piece = board_->BoardLogic()->PieceAt(at.SetZ(BoardLayer::Piece));
     auto* view = piece ? dynamic_cast<PieceBoardElementView*>(piece->ActorView().Get()) : nullptr;
-    const auto table = GameData<IslandsDataManager>();
-    for (const auto& island : islands_)
-        if (view && std::ranges::find(island.def.Positions, at.SetZ(0)) != island.def.Positions.end() &&
-            table->GetState(island.def) == IslandState::Offered) {
-            view->ToggleLockView(true);
-            if (island.fog) view->Where()->SetActive(false);  // it still lies over them
-        }
+    const auto* island = view ? OfferedAt(at) : nullptr;
+    if (!island) return;
+    view->ToggleLockView(true);
+    if (island->fog) view->Where()->SetActive(false);  // it still lies over them
 }
 void IslandsForSale::SpringUp(const Island& island) const {
     double delay = 0;

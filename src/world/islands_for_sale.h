@@ -46,7 +46,10 @@ public:
     void SpawnPieces(std::size_t island);
     IslandState GetState(std::size_t island) const;
     void Buy(std::size_t island);
-    void Open(std::size_t island);  // one that is offered, and paid for
+    void Open(std::size_t island);              // one that is offered, and paid for
+    bool IsForSale(BoardPosition cell) const {  // she sees what lies there, but can't have it
+        return OfferedAt(cell);
+    }
 
 private:
     struct Island {
@@ -55,6 +58,7 @@ private:
         Handle<IslandBalloonView> balloon{};
         bool is_asked = false;  // its window is open, or its purchase under way
     };
+    const Island* OfferedAt(BoardPosition cell) const;
     void Show(Island& island, bool appears);
     void LiftFog(std::size_t index);
     void ShowBridge(Island& island, bool broken);

@@ -6,6 +6,7 @@
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
@@ -27,6 +28,7 @@
 #include "world/building.h"
 #include "world/fireflies.h"
 #include "world/firefly_view.h"
+#include "world/islands_for_sale.h"
 
 namespace {
 using State = EventGameState;
@@ -182,12 +184,12 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     };
     Meet(EventGameType::GnomeRush);
     const auto sites = Put(PieceType::A8Fake, 2);
-    const auto is_marked = [at = sites[1]] {
+    const auto is_marked = [](BoardPosition at) {
         const auto& views = ViewDefinitionComponent::Of(*Logic().GetPieceAt(at));
         const auto star = views.GetView<UIBoardView>(ViewType::WarningEvent);
         return star && star->IsShow();
     };
-    EXPECT_TRUE(is_marked());
+    EXPECT_TRUE(is_marked(sites[1]));
     const auto site = Logic().GetPieceAt(sites[0])->GetComponent<PieceStateComponent>();
     site->SetState(BuildingState::InProgress);
     site->OfferToSkip();
@@ -199,7 +201,12 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     EXPECT_EQ(feathers(EventGameType::GnomeRush, build),
               *GameData<EventGameDataManager>()->RewardOf(EventGameType::GnomeRush, PieceType::A5));
     Meet(EventGameType::ChestRush);
-    EXPECT_FALSE(is_marked());
+    EXPECT_FALSE(is_marked(sites[1]));
+    BoardPart<IslandsForSale>()->SpawnPieces(0);
+    for (int i = 0; i < 180; ++i) Frame::Step(1.0 / 60);
+    const auto for_sale = Logic().PositionsCache()->GetPiecePositionsByType(PieceType::CH_NPC);
+    EXPECT_FALSE(for_sale.empty());
+    EXPECT_TRUE(std::ranges::none_of(for_sale, is_marked)) << "nobody can open them yet";
     EXPECT_EQ(feathers(EventGameType::ChestRush, [] { Merge(PieceType::CH2_A, 3); }), (CurrencyPair{"Token", 6}))
         << "two for each of the second level";
 
