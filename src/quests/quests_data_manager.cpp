@@ -289,11 +289,11 @@ void QuestsDataManager::ForgetQuest(std::string_view id) {
 
 // ---- the tasks of the day
 
-// As long as nobody explains them, they are there from this quest on.
+// Their lesson brings them with this quest. Where there is none, or it was passed over, they come by themselves.
 void QuestsDataManager::OpenDailyTasks() {
     constexpr std::string_view from = "92_CreatePiece_NPC_C4";
-    if (!TutorialProgressService::Current() && !DailyQuest() && (GetActiveQuestById(from) || IsQuestCompleted(from)))
-        StartNewDailyQuest();
+    const bool lesson_is_over = TutorialProgressService::IsCompeted(Lesson::DailyTasks);
+    if (lesson_is_over && !DailyQuest() && (GetActiveQuestById(from) || IsQuestCompleted(from))) StartNewDailyQuest();
 }
 
 Handle<DailyQuestEntity> QuestsDataManager::DailyQuest() const {

@@ -194,11 +194,14 @@ void TaskBoardEntity::ConnectToBoard() {
     if (const auto board = FirstBoard()) heard_ = Listen(board->Events());
 }
 
-// An islander wakes only once, perhaps while the talk about it still waited.
+// Who is awake needs no more portraits, and a wonder is built only once: perhaps while the talk about it still waited.
 Connection TaskCreatePieceEntity::Listen(BoardEvents& events) {
-    if (PieceType::Is(PieceId(), Character) && CodexService::IsPieceUnlocked(PieceId())) Count(1);
-    return events.On<PieceBuilt>().Connect(this, [this](const PieceBuilt& event) {
-        if (event.PieceType == PieceId()) Count(1);
+    const int last = Chains()->GetLast(PieceId());
+    const int once = PieceType::Is(last, Character) ? last : PieceId();
+    const bool is_once = PieceType::Is(once, Character) || PieceType::Is(once, Normal | Multicellular);
+    if (is_once && CodexService::IsPieceUnlocked(once)) Count(1);
+    return events.On<PieceBuilt>().Connect(this, [this, once](const PieceBuilt& event) {
+        if (event.PieceType == PieceId() || event.PieceType == once) Count(1);
     });
 }
 

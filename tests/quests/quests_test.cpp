@@ -9,6 +9,7 @@
 #include "core/timer.h"
 #include "economy/currency_helper.h"
 #include "engine/system/plain_text.h"
+#include "progress/codex.h"
 #include "quests/quest_condition.h"
 #include "quests/quest_dialogs.h"
 #include "quests/quest_save.h"
@@ -149,6 +150,26 @@ TEST_F(QuestsTest, ComeBackAsTheyWereLeft) {
     EXPECT_EQ(Quests().GetActiveQuestById("q")->State, QuestState::InProgress);
 }
 
+// Somebody woke before her portrait was put together: nobody needs it any more. And a wonder may stand already.
+TEST_F(QuestsTest, WhatIsMadeOnlyOnceCountsHoweverItCame) {
+    Use(Starter("s", R"("QuestToStartIds":["portrait","wonder","house"])"),
+        Quest("Story", "portrait", "portrait") + "," + Quest("Story", "wonder", "wonder") + "," +
+            Quest("Story", "house", "house"),
+        Task("CreatePiece", "portrait", R"(,"PieceUid":"NPC_B3")") + "," +
+            Task("CreatePiece", "wonder", R"(,"PieceUid":"AM")") + "," +
+            Task("CreatePiece", "house", R"(,"PieceUid":"A8")"));
+    Open();
+    const auto count = [](const char* quest) { return Quests().IsQuestCompleted(quest) ? 1 : Done(quest); };
+    GameData<CodexDataManager>()->UnlockPiece(PieceType::AM, false);
+    GameData<CodexDataManager>()->UnlockPiece(PieceType::A8, false);
+    Reload();
+    EXPECT_EQ(count("wonder"), 1);
+    EXPECT_EQ(count("house"), 0);
+    EXPECT_EQ(count("portrait"), 0);
+    Board().Events().Raise(PieceBuilt{PieceType::NPC_B});
+    EXPECT_EQ(count("portrait"), 1);
+}
+
 TEST_F(QuestsTest, ActionsWaitForOne) {
     Use(Starter("s", R"("QuestToStartIds":["first"])"), Quest("Story", "first", "merge"),
         Task("Match", "merge", R"(,"TargetValue":1)"));
@@ -241,6 +262,25 @@ TEST_F(QuestsTest, SmallErrandsTakeTurns) {
         EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins + 5);
     }
     EXPECT_TRUE(Quests().FinishedQuests().empty());
+}
+
+TEST_F(QuestsTest, TheTasksOfADayComeAlsoWhenTheirLessonWasPassedOver) {
+    struct Taught : ITutorialProgress {
+        bool IsCompeted(int) const override { return true; }
+        bool IsStarted(int) const override { return true; }
+    };
+    Use(Starter("s", R"("QuestToStartIds":["92_CreatePiece_NPC_C4"],"Conditions":[
+            {"$type":"QuestStartConditionPlayerLevelComponent, GameAssembly","Value":"50"}])"),
+        Quest("Story", "92_CreatePiece_NPC_C4", "portrait") + "," + Quest("Daily", "Daily", "cook"),
+        Task("Dummy", "portrait") + "," + Task("CompleteOrder", "cook", ",\"Group\":10"));
+    Open();
+    CurrencyHelper::Grant({{"Level", 50}});
+    for (int i = 0; i < 600 && Quests().ActiveQuests().empty(); ++i) Frame::Step(1 / 60.0);
+    TutorialProgressService::SetManager(New<Taught>());
+    Quests().StartNewQuestsIfAny();
+    for (int i = 0; i < 600 && !Quests().DailyQuest(); ++i) Frame::Step(1 / 60.0);
+    TutorialProgressService::SetManager(nullptr);
+    EXPECT_TRUE(Quests().DailyQuest());
 }
 
 TEST_F(QuestsTest, TheTasksOfADayAreDrawnKeptAndReplaced) {
