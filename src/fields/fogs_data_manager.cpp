@@ -157,7 +157,8 @@ FogsDataManager::FogsByCenter FogsDataManager::OnBoard() const {
 FogsDataManager::Fog FogsDataManager::GetNextFog() const {
     const auto on_board = OnBoard();
     std::vector<Fog> fogs;
-    for (const auto& [center, fog] : on_board) fogs.push_back(fog);
+    for (const auto& [center, fog] : on_board)
+        if (fog->IsActive) fogs.push_back(fog);  // others never open
     if (std::ranges::any_of(on_board, [this](auto& entry) { return GetFogObserver(entry.first)->CanBeReached(); })) {
         std::vector<Fog> best;
         for (const auto condition : {&FogsDataManager::RequiredConditionReached, &FogsDataManager::IsPieceReached,

@@ -209,7 +209,7 @@ TEST(Field, PointsToTheFogThatLacksLeast) {
     EXPECT_EQ(next(), "");
 
     std::vector<std::shared_ptr<FogOnBoard>> pieces;
-    for (const char* uid : {"Fog 4_1", "Fog 3_1"}) {
+    for (const char* uid : {"Fog 4_1", "Fog 3_1", "Fog 34_1"}) {  // the last one costs nothing, and never opens
         pieces.push_back(New<FogOnBoard>(false));
         fogs->RegisterFogObserver(*fogs->GetFogPositionByUid(uid), pieces.back());
     }
