@@ -106,7 +106,7 @@ private:
         float wanted = 0;
         CodexItemView::Fill(*items_, chain);
         for (std::size_t i = 1; i < chain.size(); ++i)
-            if (chain[i].State == CodexItemState::Highlighted)
+            if (chain[i].Piece == piece)
                 wanted = static_cast<float>(i) / static_cast<float>(chain.size() - 1);
         items_->Where()->box->SettleNow();
         const Vec2 room = chain_->box->Size() - Vec2{8, 8};
