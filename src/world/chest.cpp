@@ -6,6 +6,7 @@
 #include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/data_mapper.h"
+#include "engine/base/holds.h"
 #include "pieces/matchable_piece.h"
 #include "progress/characters.h"
 #include "progress/codex.h"
@@ -50,22 +51,26 @@ int NextFind::Piece() {
     using enum PieceTypeFilter;
     constexpr auto kKinds = Normal | Artifact | Seed | Extra | Holder, kNever = Multicellular | Fake | Ignore;
     constexpr int kHighest = 6;
+    constexpr std::size_t kAhead = 2;  // so many sleepers: portraits of others would lie about for weeks
     int lowest = kHighest + 1, piece = PieceType::None;
     const auto codex = GameData<CodexDataManager>();
     if (!codex) return piece;
+    const auto islanders = GameData<CharactersDataManager>();
+    auto asleep = islanders ? islanders->GetLockedCharacters() : std::vector<int>();
+    asleep.resize(std::min(asleep.size(), kAhead));
     const auto is_known = [&](int id) { return codex->IsPieceUnlocked(id); };
     for (const auto& [first, begun] : codex->Items()) {
         const auto chain = codex->Chains().GetChain(first);
         if (chain.empty() || is_known(chain.back())) continue;
+        if (PieceType::Is(chain.back(), Character) && !Holds(asleep, chain.back())) continue;
         const auto missing = std::ranges::find_if_not(chain, is_known);
         const int level = static_cast<int>(missing - chain.begin()) + 1;
         const auto kind = PieceType::GetDefById(*missing).Filter;
         if (level < lowest && (kind & kKinds) != Default && (kind & kNever) == Default)
             lowest = level, piece = *missing;
     }
-    const auto islanders = GameData<CharactersDataManager>();
-    if (piece != PieceType::None || !islanders) return piece;
-    for (const int islander : islanders->GetLockedCharacters())
+    if (piece != PieceType::None) return piece;
+    for (const int islander : asleep)
         if (const int part = codex->Chains().GetFirst(islander); !is_known(part)) return part;
     return piece;
 }

@@ -48,7 +48,7 @@ private:
 };
 
 // What the player is one step away from: the lowest piece that is missing in the chains that she has begun. The finer
-// ones are hers to make: when she has all below them, it is the first of somebody she has never heard of.
+// ones are hers to make. Portraits are of those who wake soon: when she has all else, it is the first of one of them.
 struct NextFind {
     static int Piece();
 };
