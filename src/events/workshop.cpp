@@ -78,6 +78,10 @@ void Workshop::OnRegisterEntity(ECSEntity& entity) {
     else ChooseOrder();
 }
 
+void Workshop::OnSetUp(SetUpStage stage, BoardController&, bool) {
+    if (stage == SetUpStage::Ready) UpdateMarks();
+}
+
 std::string Workshop::Result() const { return order_ ? EventGameDataManager::ReplaceUid(order_->Uid) : ""; }
 
 // ---- what it asks for

@@ -8,6 +8,7 @@
 #include <set>
 #include "core/currency_pair.h"
 #include "core/timer.h"
+#include "fields/field_controller.h"
 #include "merge/board_manipulator.h"
 
 struct EventGameWorkshopSaveComponent;
@@ -22,7 +23,7 @@ struct WorkshopOrder {
     int Lamplight() const;
 };
 
-class Workshop : public Component<Workshop, ECSEntity>, public IBoardTouchGuide {
+class Workshop : public Component<Workshop, ECSEntity>, public IBoardTouchGuide, public ISetUpPart {
 public:
     static Handle<Workshop> Current();  // none where it can't be reached
     static void Open();                 // goes on with what it was doing
@@ -54,6 +55,7 @@ public:
 
     bool OnTapPiece(Piece& piece) override;
     void OnRegisterEntity(ECSEntity& board) override;
+    void OnSetUp(SetUpStage stage, BoardController& board, bool is_first) override;
     void UpdateMarks();  // of the pieces on the board that it could use
 
 private:

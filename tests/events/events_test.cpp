@@ -15,6 +15,7 @@
 #include "events/event_calendar.h"
 #include "events/event_manager.h"
 #include "events/event_windows.h"
+#include "events/workshop.h"
 #include "pieces/match_action_builder.h"
 #include "profile/base_information.h"
 #include "profile/user_purchases.h"
@@ -121,6 +122,10 @@ protected:
             merges->GetMatchAction(cells, type, cells.back()));
         for (int i = 0; i < 60; ++i) Frame::Step(1.0 / 60);
     }
+    static bool HasStar(BoardPosition at, ViewType kind) {
+        const auto star = ViewDefinitionComponent::Of(*Logic().GetPieceAt(at)).GetView<UIBoardView>(kind);
+        return star && star->IsShow();
+    }
     static std::vector<CurrencyPair> Gifts() {  // that fireflies hold over the board
         std::vector<CurrencyPair> gifts;
         for (const auto& firefly : Logic().GetComponent<FireflyLogicComponent>()->Resting())
@@ -184,11 +189,7 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     };
     Meet(EventGameType::GnomeRush);
     const auto sites = Put(PieceType::A8Fake, 2);
-    const auto is_marked = [](BoardPosition at) {
-        const auto& views = ViewDefinitionComponent::Of(*Logic().GetPieceAt(at));
-        const auto star = views.GetView<UIBoardView>(ViewType::WarningEvent);
-        return star && star->IsShow();
-    };
+    const auto is_marked = [](BoardPosition at) { return HasStar(at, ViewType::WarningEvent); };
     EXPECT_TRUE(is_marked(sites[1]));
     const auto site = Logic().GetPieceAt(sites[0])->GetComponent<PieceStateComponent>();
     site->SetState(BuildingState::InProgress);
@@ -234,6 +235,16 @@ TEST_F(Events, TheLongTableBeginsAsSoonAsAGuestIsHungry) {
     EXPECT_FALSE(begun());
     guest()->SetState(OrderState::Waiting);
     EXPECT_TRUE(begun());
+}
+
+TEST_F(Events, TheWorkshopPointsAtWhatItTakes) {
+    Meet(EventGameType::MagicWorkshop);
+    const auto prices = Workshop::Current()->Order()->CreatePrices;
+    const auto wanted = std::ranges::find_if(prices, [](auto& price) { return price.Currency != Currency::Mana; });
+    const auto at = Put(PieceType::Parse(wanted->Currency), 1).at(0);
+    EXPECT_TRUE(HasStar(at, ViewType::WarningWorkshop));
+    EndSuddenly();
+    EXPECT_TRUE(HasStar(at, ViewType::WarningWorkshop));
 }
 
 TEST_F(Events, BendRulesForAWhile) {
