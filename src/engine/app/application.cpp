@@ -157,12 +157,16 @@ void Application::Hurry(double seconds) {
 void Application::Run() {
     using Steady = std::chrono::steady_clock;
     constexpr auto kFrame = std::chrono::microseconds(16'600);
-    constexpr double kLongest = 0.1;  // after a hitch the game goes on where it was, it doesn't leap
+    constexpr double kHitch = 0.1, kSlowest = 0.5;
+    double usual = 0;  // that a frame takes here
     FrameShare::measures = true;
     for (auto last = Steady::now(); !quits;) {
         const auto now = Steady::now();
         unseen = hurry > 0 && !unseen;
-        Frame(std::min(std::chrono::duration<double>(now - last).count(), kLongest));
+        const double passed = std::chrono::duration<double>(now - last).count();
+        // After a hitch the game goes on where it was, it doesn't leap. Where all frames take long, none is a hitch.
+        Frame(std::min(passed, std::max(kHitch, 2 * usual)));
+        usual += (std::min(passed, kSlowest) - usual) / 20;
         last = now;
         if (hurry > 0 && !paused) {
             const double left = hurry - std::chrono::duration<double>(Steady::now() - now).count();
