@@ -18,13 +18,13 @@
 #include "views/view_definition.h"
 
 namespace {
-// Its question comes in over the fog where the screen ends, and is gone while the fog is.
+// Its question comes in over the fog where the screen ends, and is gone while the middle of the fog is covered.
 class KeepsInSight : public Behaviour {
 public:
     void Begin(const Piece& fog) {
         const auto& board = *fog.Board()->BoardDef();
         const auto cell = fog.CachedPosition();
-        fog_ = board.GetPiecePosition(cell.X, cell.Y).Flat();
+        fog_ = board.GetPiecePosition(cell.X, cell.Y);
         camera_ = board.ViewCamera;
         home_ = Where()->Position();
         seen_ = {};
@@ -35,7 +35,7 @@ public:
         if (std::exchange(seen_, seen) == seen) return;
         Where()->SetPosition(home_);
         Where()->Get<UIBoardView>()->FitToScreen();
-        Where()->box->SetAlpha(seen.Has(fog_) ? 1 : 0);
+        Where()->box->SetAlpha(camera_->Uncovered().Has(camera_->ToScreen(fog_)) ? 1 : 0);
     }
     void OnReturned() override {
         camera_ = nullptr;
@@ -44,8 +44,7 @@ public:
 
 private:
     Handle<CameraManipulator> camera_;
-    Vec2 fog_;
-    Vec3 home_;
+    Vec3 fog_, home_;
     Rect seen_;
 };
 }  // namespace
