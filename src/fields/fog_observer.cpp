@@ -116,7 +116,7 @@ void FogObserver::HideLock(bool focus) {
     ParticleView::Show("FogExplosionParticleSystem", def_->GetCenter().SetZ(BoardLayer::UI));
     if (focus) MoveCameraHere();
 }
-void FogObserver::MoveCameraHere() const {  // unless the player sees it
+void FogObserver::MoveCameraHere() const {
     const auto& board = *piece_->Board()->BoardDef();
     const auto camera = board.ViewCamera;
     const auto center = def_->GetCenter();

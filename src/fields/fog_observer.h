@@ -33,6 +33,7 @@ public:
     void Open() override;
     bool IsRemoved() const { return removed_; }
     void UpdateOffer() override;
+    void MoveCameraHere() const;  // unless the player sees its middle
 
     void OnAddToBoard(BoardPosition position, Piece& context) override;
     void OnRemoveFromBoard(BoardPosition position, Piece& context) override;
@@ -49,7 +50,6 @@ private:
     void ShowPrice();
     void Pay();
     void ToggleHighlight(bool enabled);  // the player has enough for it
-    void MoveCameraHere() const;
 
     FogsDataManager::Fog def_;
     Handle<Piece> piece_;
