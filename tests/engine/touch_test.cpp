@@ -237,6 +237,10 @@ TEST_F(Fingers, AFingerThatLandsBesideAButtonOnItsPanelMeansIt) {
         Tap(0, At(at.x, at.y));
         Expect(want);
     }
+    Touch::Down(0, At(-30, 0));
+    Touch::Move(0, At(-30, 60));
+    Touch::Up(0, At(-30, 0));  // a drag, not a tap
+    Expect("");
     w["a"].interactive = false;  // who can't be pressed hands it to no neighbour
     Tap(0, At(19, 0));
     Expect("");

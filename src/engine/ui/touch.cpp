@@ -125,9 +125,11 @@ TouchPart* Pressed(Vec2 pixel, TouchPart* hit) {
     };
     return panel ? PresserNear(pixel, is_on_panel) : nullptr;
 }
-bool IsOver(TouchPart* pressed, Vec2 pixel) {
-    auto* under = Presser(Touch::Hit(pixel));
-    return under ? under == pressed : PresserNear(pixel, [&](TouchPart& near) { return &near == pressed; }) != nullptr;
+// Whether it still lies on what it pressed. Who drags has to come back all the way.
+bool IsOver(TouchPart* pressed, const Finger& finger) {
+    auto* under = Presser(Touch::Hit(finger.at));
+    if (under || finger.dragging) return under == pressed;
+    return PresserNear(finger.at, [&](TouchPart& near) { return &near == pressed; });
 }
 Finger* FindFinger(int id) {
     for (auto& f : fingers)
@@ -212,7 +214,7 @@ void Touch::Move(int id, Vec2 pixel) {
         wants = Nearest(finger->hit.Get(), [&](TouchPart& part) { return &part == had || part.WantsDrag(*finger); });
     if (wants) finger->dragged = wants;
     auto* pressed = finger->pressed.Get();
-    const bool over = pressed && IsOver(pressed, pixel), leaves = pressed && !over && finger->over_pressed_;
+    const bool over = pressed && IsOver(pressed, *finger), leaves = pressed && !over && finger->over_pressed_;
     finger->over_pressed_ = over;
     const Finger f = *finger;  // from here on calls may bring and end fingers
     if (wants && wants != had) {
@@ -237,7 +239,7 @@ void Touch::End(int id, bool lifted) {
     const Finger f = *finger;
     std::erase_if(fingers, [&](auto& x) { return x.id == id; });
     if (auto* part = f.pressed.Get()) {
-        const bool click = lifted && !f.dragged.Get() && IsOver(part, f.at);
+        const bool click = lifted && !f.dragged.Get() && IsOver(part, f);
         part->Up(f);
         if (click && f.pressed.Get()) part->Click(f);
     }
