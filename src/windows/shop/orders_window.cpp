@@ -203,9 +203,7 @@ public:
         for (int i = 0; i < std::ssize(kTabs); ++i)
             tabs_->At(i)->Where()->Find("label")->Get<Label>()->SetText(Text(kTabs[i]));
         tabs_->Open(0);
-        const auto wanted = std::exchange(Model().Select, nullptr);
-        for (int i = 0; wanted && i < orders_->Size(); ++i)
-            if (orders_->At<OrderSlip>(i)->Item() == wanted) orders_->Select(i);
+        Choose(std::exchange(Model().Select, nullptr));
     }
     void OnOpened() override {
         sheet_->PointAtButton();
@@ -218,6 +216,7 @@ public:
 
 private:
     void Welcome();
+    void Choose(Handle<Order> order);  // if it is there
     void FillOrders();
     void FillRecipes();
     void FillIngredients();
@@ -254,13 +253,18 @@ void OrdersWindow::FillOrders() {
     if (all.empty()) sheet_->Show(nullptr);
     else orders_->Select(0);
 }
-// Somebody orders while the player looks on: his slip comes last.
+void OrdersWindow::Choose(Handle<Order> order) {
+    for (int i = 0; order && i < orders_->Size(); ++i)
+        if (orders_->At<OrderSlip>(i)->Item() == order) return orders_->Select(i);
+}
+// Somebody orders while the player looks on.
 void OrdersWindow::Welcome() {
     const int all = static_cast<int>(GameData<OrdersDataManager>()->Orders().size());
     if (tabs_->Opened() != 0 || all <= orders_->Size()) return;
-    const int chosen = orders_->Selected();
+    const auto chosen = orders_->At<OrderSlip>(orders_->Selected());
+    const auto order = chosen ? chosen->Item() : nullptr;
     FillOrders();
-    orders_->Select(chosen);
+    Choose(order);
 }
 void OrdersWindow::FillRecipes() {
     std::vector<const OrderDef*> all;
