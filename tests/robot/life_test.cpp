@@ -332,11 +332,8 @@ private:
                 if (random_.Below(2) == 0) Touch::Up(0, SomePoint());
                 Touch::Up(1, SomePoint());
                 break;
-            case 2:  // somebody calls
-                Touch::CancelAll();
-                Game().OnApplicationPause(true);
-                DeviceClock::Step(TimeSpan::Of(random_.Between(0, 100)));
-                Game().OnApplicationPause(false);
+            case 2:
+                PutAside(random_.Between(0, 100));
                 break;
             default:
                 UIService::Current()->ShowWindow("SettingsWindow");

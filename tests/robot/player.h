@@ -29,7 +29,7 @@ public:
     void (*Frames)(double seconds) = Frame::Step;  // how a frame passes for her
     bool watches_videos = false;                   // for what fireflies bring
     void Play(double seconds);
-    void Fumble(Random& draw);   // drags or taps whatever is there
+    void Fumble(Random& draw);   // drags or taps whatever is there, or is called away
     void Leave(double seconds);  // quits the game, and opens it again after a while
 
     const std::string& Stuck() const { return stuck_; }  // what she couldn't get past; empty when all is well

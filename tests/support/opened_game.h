@@ -5,6 +5,8 @@
 #include "app/application_initializer.h"
 #include "engine/scene/frame.h"
 #include "engine/system/files.h"
+#include "engine/system/time.h"
+#include "engine/ui/touch.h"
 #include "profile/profile_manager.h"
 #include "profile/profile_slots.h"
 #include "quests/quest_dialogs.h"
@@ -38,6 +40,15 @@ inline void BeginGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland
 inline int OpenGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland()) {
     BeginGame(profile);
     return RunUntilOpen();
+}
+
+// Somebody calls, and the player is back after some seconds.
+inline void PutAside(double seconds) {
+    auto& game = *Scene::Root().GetBelow<ApplicationInitializer>();
+    Touch::CancelAll();
+    game.OnApplicationPause(true);
+    DeviceClock::Step(TimeSpan::Of(seconds));
+    game.OnApplicationPause(false);
 }
 
 // The program ends all of a sudden, after a save, and begins again.
