@@ -1,8 +1,9 @@
 // The robot lives on the island: it merges, taps, answers whatever asks, builds, fells, digs, harvests, opens chests
 // and fogs, buys, unloads ships, and pays to wait no longer. It leaves the game at any moment, again and again, and
-// must find everything as it was.
+// must find everything as it was. Every fourth life is spent on an island of events.
 #include <fmt/format.h>
 #include <gtest/gtest.h>
+#include "app/start_graph.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/pathfind_locker.h"
@@ -66,6 +67,7 @@ public:
         Listen();
         const auto ships = Board().BoardLogic()->GetComponent<AirShipLogicComponent>();
         ships->Add({{MN_A1, 1}, {AMFake, 1}, {AM, 1}, {CH1_A, 2}});
+        if (seed % 4 == 0) TravelTo("event" + std::to_string(1 + seed / 4 % 3));
     }
     ~Life() {
         End();
@@ -205,6 +207,11 @@ private:
     template <class Event>
     void Count(const char* what) {
         Board().Events().On<Event>().Connect(&*hand_, [this, what](const Event&) { ++done[what]; });
+    }
+    void TravelTo(const std::string& island) {
+        ReloadScene(island);
+        while (board_) Frame::Step(kFrame);
+        Listen();
     }
     static ApplicationInitializer& Game() { return *Scene::Root().GetBelow<ApplicationInitializer>(); }
     void Begin() {
