@@ -68,6 +68,7 @@ Robot::Robot(BoardController& board, Hand& hand, int seed) : board_(&board), han
     expected_ = Count();
     stored_ = Stored();
     board.Events().On<PiecesMatched>().Connect(this, &Robot::OnMatch);
+    board.Events().On<FogCleared>().Connect(this, [this] { lifted_fog_ = true; });
 }
 
 Robot::Census Robot::Count() const {
@@ -128,6 +129,7 @@ std::string Robot::CheckCensus() {
     }
     matches_.clear();
     expected_ = std::move(now);
+    if (std::exchange(lifted_fog_, false)) return {};  // much lay below it
     std::string wrong = CheckPortraits(given);
     for (const auto& [type, count] : given) {
         if (count < 0 && PieceType::Is(type, PieceTypeFilter::Resource)) continue;  // a tap put it into the purse

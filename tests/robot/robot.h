@@ -33,6 +33,7 @@ private:
     Handle<Hand> hand_;
     Random random_;
     int merges_ = 0;
+    bool lifted_fog_ = false;  // its finger met the button of one, in this move
     Census expected_, stored_;
     std::vector<std::pair<PiecesMatched, Census>> matches_;  // of this move, with what they took
 };
