@@ -11,7 +11,7 @@ add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/rooms.stamp
   COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/check_rooms.py ${CMAKE_BINARY_DIR}/rooms.stamp ${ROOMS}
   DEPENDS ${all} ${CMAKE_SOURCE_DIR}/cmake/check_rooms.py ${CMAKE_SOURCE_DIR}/cmake/Rooms.cmake
-  COMMENT "Looking for includes that go up")
+  COMMENT "Looking for includes that go up" VERBATIM)
 
 # board/piece_ids.h, from the table of pieces; it changes only with the ids.
 set(MADE ${CMAKE_BINARY_DIR}/made)
@@ -23,7 +23,7 @@ add_custom_command(
     ${MADE}/board/piece_ids.h
   COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/piece_ids.stamp
   DEPENDS ${CMAKE_SOURCE_DIR}/content/chains.tsv ${scripts}
-  COMMENT "Writing the ids of pieces")
+  COMMENT "Writing the ids of pieces" VERBATIM)
 add_custom_target(rooms ALL DEPENDS ${CMAKE_BINARY_DIR}/rooms.stamp ${CMAKE_BINARY_DIR}/piece_ids.stamp)
 
 file(WRITE ${CMAKE_BINARY_DIR}/common.cpp "")
