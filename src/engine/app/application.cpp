@@ -159,10 +159,12 @@ void Application::Run() {
     constexpr auto kFrame = std::chrono::microseconds(16'600);
     constexpr double kHitch = 0.1, kSlowest = 0.5;
     double usual = 0;  // that a frame takes here
+    constexpr auto kInAHurry = std::chrono::milliseconds(50);  // from picture to picture
     FrameShare::measures = true;
-    for (auto last = Steady::now(); !quits;) {
+    for (auto last = Steady::now(), seen = last; !quits;) {
         const auto now = Steady::now();
-        unseen = hurry > 0 && !unseen;
+        unseen = hurry > 0 && (!unseen || now - seen < kInAHurry);
+        if (!unseen) seen = now;
         const double passed = std::chrono::duration<double>(now - last).count();
         // After a hitch the game goes on where it was, it doesn't leap. Where all frames take long, none is a hitch.
         Frame(std::min(passed, std::max(kHitch, 2 * usual)));

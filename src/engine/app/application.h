@@ -15,7 +15,7 @@ struct Application {
     };
     static bool Open(const Options& options);  // false: nothing can be drawn; the log says why
     static void Run();                         // frames, 60 a second at most, until Quit
-    // So long frames follow each other without a rest, every other one undrawn; 0: no longer.
+    // So long frames follow each other without a rest, and few are drawn; 0: no longer.
     static void Hurry(double seconds);
     static void Frame(double real_seconds);             // one, by hand
     static void Skip(int frames, double real_seconds);  // the same, undrawn
