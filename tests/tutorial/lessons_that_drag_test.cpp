@@ -58,6 +58,7 @@ TEST_F(DragLessons, FiveAtOnceAreExplained) {
 
 TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
     Begin(15);
+    Pass(4);
     const auto helper = At({16, 8, 1});
     EXPECT_TRUE(helper->GetComponent<BaseWorkerPieceBoardObserver>()->Use({16, 9, 1}, true));
     GoOn(12);
@@ -73,6 +74,7 @@ TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
 
 TEST_F(DragLessons, TheWishingOrbIsMadeAndUsed) {
     Begin(12);
+    Pass(4);
     EXPECT_TRUE(IsLocked({21, 13, 1}));
     EXPECT_FALSE(IsLocked({20, 8, 1}));
     Drop({18, 9, 1}, {20, 8, 1});
@@ -104,8 +106,10 @@ TEST_F(DragLessons, WithoutWhatTheyNeedTheyEndByThemselves) {
 
 TEST_F(DragLessons, NothingIsLockedWhileThereIsNoHelper) {
     Begin(15, {{B7Fake, {{16, 9, 1}}}});
+    Pass(4);
     EXPECT_FALSE(IsLocked({21, 13, 1}));
     Begin(15);
+    Pass(4);
     EXPECT_TRUE(IsLocked({21, 13, 1}));
     EXPECT_FALSE(IsLocked({16, 8, 1}));
 }

@@ -39,6 +39,15 @@ public:
     }
 
 protected:
+    // The fog has rolled off, and was looked at; and whoever thanks for it has had his say.
+    bool IsIslandQuiet() const {
+        constexpr double kLook = 4, kTalk = 10;
+        const auto quests = GameData<QuestsDataManager>();
+        const bool thanks = quests && std::ranges::any_of(quests->ActiveQuests(), [](auto& quest) {
+                                return quest->State == QuestState::Completed;
+                            });
+        return Seconds() > (thanks ? kTalk : kLook);
+    }
     void Darken(const Cells& but, BoardPosition camera) {
         if (!dark_since_) dark_since_ = Clock::Now();
         Tutorial().MoveCameraHard(camera.TopLeft());
@@ -76,9 +85,7 @@ class Merge5TutorialStep : public GuidedDragStep {
     bool merged_ = false;
 
     void OnAdded() override {
-        constexpr double kTalk = 10;  // the quest has its say first
-        CompleteWhen([this] { return Seconds() > kTalk || QuestIs("7_CreatePiece_PR_A5", QuestState::New)(); },
-                     [this] { Begin(); });
+        CompleteWhen([this] { return IsIslandQuiet(); }, [this] { Begin(); });
         CompleteWhen(PieceIn(A2, plus), [this] { Praise(); });
         CompleteWhen(Never());  // it ends when she has understood
         GiveUpWhen([this] { return IsPerform() && !merged_ && !PieceIn(A1, plus, true)(); }, "no five crumbs");
@@ -130,7 +137,8 @@ class CrystalTutorialStep : public GuidedDragStep {
     bool has_orb_ = false;
 
     void OnAdded() override {
-        CompleteWhen(PieceIn(Boost_CR3, splinters, true), [this] { JoinSplinters(); });
+        CompleteWhen([this, whole = PieceIn(Boost_CR3, splinters, true)] { return IsIslandQuiet() && whole(); },
+                     [this] { JoinSplinters(); });
         CompleteWhen(PieceIn(Boost_CR, splinters), [this] {
             has_orb_ = true;
             UseOrb();
@@ -236,7 +244,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
     }
 
     void Look() {
-        site_ = Tutorial().IsTaken(*this) ? nullptr : Site();
+        site_ = IsIslandQuiet() && !Tutorial().IsTaken(*this) ? Site() : nullptr;
         if (!site_) return;
         const auto to = site_->CachedPosition();
         if (!std::exchange(shown_, true)) {
