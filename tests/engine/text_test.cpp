@@ -127,13 +127,14 @@ TEST_F(Text, BreaksLinesAsEachScriptDoes) {
     for (auto& c : kCases) EXPECT_EQ(Lines(Make(c.text, c.ems * 20)), c.lines);
 }
 
-TEST_F(Text, LeavesNoWordAloneUnderCentredLines) {
+TEST_F(Text, LeavesNoWordAlone) {
     constexpr auto kText = "one two three four";
     const float width = Make("one two three").Bounds().Size().x + 1;
     EXPECT_EQ(Lines(Make(kText, width)), "one two three|four");
     const auto centred = Make(kText, width, {0.5F, 1});
     EXPECT_EQ(Lines(centred), "one two|three four");
     EXPECT_NEAR((centred.Bounds().left + centred.Bounds().right) / 2, width / 2, 1);
+    EXPECT_EQ(Lines(Make("one two three a", width)), "one two|three a") << "hardly a line";
 }
 
 TEST_F(Text, RightToLeftKeepsNumbersAndLatinInTheirDirection) {

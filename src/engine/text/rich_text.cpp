@@ -244,12 +244,9 @@ float RichText::Fit(Vec2 box, float least, float most, bool wrap) const {
 
 // ---- placing
 
-// A few lines in the middle are about equally long, or the last would often hold a single word: the narrowest width that
-// takes no more of them.
-static float EvenWidth(const RichText& text, float width, float size) {
-    constexpr int kMostLines = 4, kSteps = 6;
-    const auto all = text.Measure(width, size);
-    if (all.lines < 2 || all.lines > kMostLines || all.word_broken) return width;
+// The narrowest width that takes no more lines than `all`.
+static float EvenWidth(const RichText& text, const RichText::Extent& all, float width, float size) {
+    constexpr int kSteps = 6;
     float low = all.size.x / 2, high = std::min(width, all.size.x + 1);
     for (int i = 0; i < kSteps; ++i) {
         const float middle = (low + high) / 2;
@@ -259,12 +256,20 @@ static float EvenWidth(const RichText& text, float width, float size) {
     return high;
 }
 void RichText::Place(const Rect& box, float size, Vec2 align, bool wrap) {
-    lines_.clear();
+    constexpr int kFew = 4;          // lines
+    constexpr float kAlone = 0.25F;  // of the width: a last line that holds hardly more than a word
     glyphs.clear();
     glyphs.reserve(shaped_.size());
     const Vec2 room = box.Size();
-    const float width = !wrap ? kEndless : align.x == 0.5F ? EvenWidth(*this, room.x, size) : room.x;
-    const Extent all = Break(width, size, [&](const Line& l) { lines_.push_back(l); });
+    const auto break_at = [&](float width) {
+        lines_.clear();
+        return Break(width, size, [&](const Line& l) { lines_.push_back(l); });
+    };
+    Extent all = break_at(wrap ? room.x : kEndless);
+    // A few lines are made about equally long where they stand in the middle, or where the last would be left alone.
+    if (wrap && all.lines > 1 && all.lines <= kFew && !all.word_broken &&
+        (align.x == 0.5F || lines_.back().width < room.x * kAlone))
+        all = break_at(EvenWidth(*this, all, room.x, size));
     float top = box.top - (1 - align.y) * (room.y - all.size.y);
     for (const Line& line : lines_) {
         const Span& head = HeadOf(line);
