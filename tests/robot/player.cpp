@@ -623,12 +623,16 @@ void Player::NoteEvents() {
 }
 // Beside what docs/events.md expects of three visits a day.
 std::string Player::Events() const {
-    const std::map<EventGameType, const char*> expected{
-        {EventGameType::GnomeRush, "7 to 9"}, {EventGameType::GnomeRush4, "9 to 11"},
-        {EventGameType::ChestRush, "8"},      {EventGameType::ChestRush4, "10"},
-        {EventGameType::OrderRush, "6"},      {EventGameType::UnicornIsland, "10"},
-        {EventGameType::FluffyIsland, "10"},  {EventGameType::PhoenixIsland, "10"},
-        {EventGameType::SeasonalSpring, "9"}, {EventGameType::SeasonalSummer, "9"}};
+    const std::map<EventGameType, const char*> expected{{EventGameType::GnomeRush, "7 to 9"},
+                                                        {EventGameType::GnomeRush4, "8 or 9"},
+                                                        {EventGameType::ChestRush, "8, at first 10"},
+                                                        {EventGameType::ChestRush4, "9"},
+                                                        {EventGameType::OrderRush, "6"},
+                                                        {EventGameType::UnicornIsland, "10"},
+                                                        {EventGameType::FluffyIsland, "10"},
+                                                        {EventGameType::PhoenixIsland, "10"},
+                                                        {EventGameType::SeasonalSpring, "9"},
+                                                        {EventGameType::SeasonalSummer, "9"}};
     std::string table = "  event           steps  of  expected\n";
     const auto running = EventGamesLogicComponent::Current()->EventGames();
     for (const auto& [id, event] : events_) {
