@@ -198,20 +198,31 @@ std::string Player::Place(const Button& button) {
     if (const auto name = NameOnCard(button); !name.empty()) place += " " + name;
     return (window ? window->Name() + ": " : "") + place;
 }
-// Cooks, takes what is free, keeps her beds in seeds, and spends on the season what she can spare.
+// The first that she has yet to build; none: -1.
+static int NextWonder() {
+    for (char chain = 'A'; chain <= 'M'; ++chain)
+        if (const int wonder = PieceType::Parse(std::string{chain, 'M'});
+            !GameData<CodexDataManager>()->IsPieceUnlocked(wonder))
+            return wonder;
+    return -1;
+}
+// Cooks, takes what is free, keeps her beds in seeds, and spends on her next wonder and the season what she can spare.
 bool Player::Wants(const Button& button) {
     const auto events = EventGamesLogicComponent::Current();
     const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
     const auto name = button.Where()->name;
-    if (name == "btnComplete" || (name == "building" && season)) return true;
+    if (name == "btnComplete" || name == "building") return true;
     if (name != "btnBuy") return false;
     const bool free = button.Where()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
     if (free || Place(button).starts_with("EnergyShopWindow")) return free;
     std::vector<int> wishes{PieceType::SK1_PR};
     constexpr int kSavings = 1000;
-    if (season && CurrencyHelper::Balance(Currency::Coins) > kSavings)
-        for (const int first : {season->Settings.SeasonChain, season->Settings.SeasonChests})
-            for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(first)) wishes.push_back(piece);
+    if (CurrencyHelper::Balance(Currency::Coins) > kSavings) {
+        std::vector<int> chains{NextWonder()};
+        if (season) chains.insert(chains.end(), {season->Settings.SeasonChain, season->Settings.SeasonChests});
+        for (const int one : chains)
+            for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(one)) wishes.push_back(piece);
+    }
     return std::ranges::any_of(wishes, [card = NameOnCard(button)](int piece) {
         return !card.empty() && card == LocalizationService::Get("piece.name." + PieceType::Parse(piece), "");
     });
@@ -497,10 +508,12 @@ bool Player::LiftFog() {
     }
     return false;
 }
-// Chests and sites first; then the trees and mines of the chain whose wonder she wants next.
+// Chests and sites first; then wonders, which give most, and beds that lie fallow; then the trees and mines of the
+// chain whose wonder she wants next.
 bool Player::Work() {
     const bool has_builder = CurrencyHelper::Balance(Currency::Worker) > 0;
-    std::vector<std::pair<std::pair<bool, char>, Handle<Piece>>> jobs;
+    using enum PieceTypeFilter;
+    std::vector<std::pair<std::tuple<bool, bool, char>, Handle<Piece>>> jobs;
     Handle<Piece> lacks_energy;
     for (const auto& piece : Reachable()) {
         if (piece->GetComponent<ChestPieceComponent>()) {
@@ -513,7 +526,8 @@ bool Player::Work() {
             const bool can = is_paid ? !price || CurrencyHelper::IsCanPurchase(*price) : has_builder;
             if (waits && can && IsWorthATry(*piece, true)) return TapAndAgree(*piece, "builds");
         } else if (const auto work = piece->GetComponent<WorkplaceLifeComponent>()) {
-            if (piece->GetComponent<ReproductionLifeComponent>() || work->Locker()->IsLocked() ||
+            const bool rests = work->TimerCooldown && work->TimerCooldown->IsStarted;
+            if (piece->GetComponent<ReproductionLifeComponent>() || work->Locker()->IsLocked() || rests ||
                 (work->IsUseWorker && !has_builder))
                 continue;
             if (CurrencyHelper::Balance(work->Energy().Currency) < work->Energy().Amount) {
@@ -522,8 +536,10 @@ bool Player::Work() {
             }
             const auto name = PieceType::Parse(piece->PieceType());  // as OB5_B or MN_A2
             const char chain = name.size() > name.find('_') + 1 ? name[name.find('_') + 1] : 'Z';
-            const int wonder = PieceType::Parse(std::string(1, chain) + "M");
-            jobs.emplace_back(std::pair(GameData<CodexDataManager>()->IsPieceUnlocked(wonder), chain), piece);
+            const int wonder = PieceType::Parse(std::string{chain, 'M'});
+            const bool waits_its_turn = !Is(*piece, Normal | Multicellular) && !Is(*piece, Garden);
+            jobs.emplace_back(std::tuple(waits_its_turn, GameData<CodexDataManager>()->IsPieceUnlocked(wonder), chain),
+                              piece);
         }
     }
     std::ranges::stable_sort(jobs, {}, [](const auto& job) { return job.first; });
@@ -671,7 +687,8 @@ std::set<std::string> Player::Found() const {
     std::set<std::string> found{"level " + std::to_string(GameData<LevelsDataManager>()->Level())};
     for (const auto& [at, fog] : GameData<FogsDataManager>()->ClearedFogPositions()) found.insert(fog->Uid);
     for (const auto& [first, chain] : GameData<CodexDataManager>()->Items())
-        for (const int piece : chain.Unlocked) found.insert(PieceType::Parse(piece));
+        for (const int piece : chain.Unlocked)
+            if (piece > 0) found.insert(PieceType::Parse(piece));
     return found;
 }
 int Player::QuestsDone() const { return static_cast<int>(GameData<QuestsDataManager>()->FinishedQuests().size()); }
