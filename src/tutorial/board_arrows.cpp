@@ -58,15 +58,25 @@ void BoardArrowTutorialStep::Nudge(UIBoardView& question) {
     next_nudge_ = Seconds() + (++nudges_ % 2 == 0 ? kPause : kAgain);
 }
 
-void NextFogArrow::Point(const BoardController& board) {
+void NextFogArrow::Point(const BoardController& board, std::string_view wanted) {
     const auto fogs = GameData<FogsDataManager>();
-    const auto fog = fogs ? fogs->GetNextFog() : nullptr;
-    const auto piece = fog ? board.BoardLogic()->GetPieceAt(fog->GetCenter().SetZ(BoardLayer::Piece)) : nullptr;
-    const auto panels = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
+    const auto piece_at = [&](std::optional<BoardPosition> center) {
+        return center ? board.BoardLogic()->GetPieceAt(center->SetZ(BoardLayer::Piece)) : nullptr;
+    };
+    const auto panel_of = [](const Handle<Piece>& piece, ViewType type) {
+        const auto panels = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
+        const auto panel = panels ? panels->GetView<UIBoardView>(type) : nullptr;
+        return panel && panel->IsShow() ? panel : nullptr;
+    };
+    auto piece = fogs ? piece_at(fogs->GetFogPositionByUid(wanted)) : nullptr;
+    if (!panel_of(piece, ViewType::FogProgress)) {
+        const auto next = fogs ? fogs->GetNextFog() : nullptr;
+        piece = next ? piece_at(next->GetCenter()) : nullptr;
+    }
     Handle<SceneObject> at = piece && piece->ActorView() ? piece->ActorView()->Where() : nullptr;
     float height = 0.5F;
     for (const auto type : {ViewType::FogProgress, ViewType::Bubble})
-        if (const auto panel = panels ? panels->GetView<UIBoardView>(type) : nullptr; panel && panel->IsShow()) {
+        if (const auto panel = panel_of(piece, type)) {
             at = panel->Where();
             height = panel->GetHeight() + 0.3F;
         }

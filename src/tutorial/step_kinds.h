@@ -72,7 +72,8 @@ private:
 class NextFogArrow {
 public:
     explicit NextFogArrow(bool leads = false) : leads_(leads) {}  // the camera goes there, too: once
-    void Point(const BoardController& board);                     // in each frame: the question comes and goes
+    // In each frame: the question comes and goes. The wanted fog goes first, once she can pay for it.
+    void Point(const BoardController& board, std::string_view wanted = {});
     void Hide();
 
 private:

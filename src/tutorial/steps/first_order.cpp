@@ -7,6 +7,7 @@
 
 namespace {
 using namespace PieceType;
+constexpr auto kFog = "Fog 3_1";  // that smells the dish
 
 class OrderTutorialStep : public BoardArrowTutorialStep {
     bool shows_fog_ = false;
@@ -36,8 +37,8 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
     }
 
     void OnFrame() override {
-        BoardArrowTutorialStep::OnFrame();
-        if (shows_fog_) fog_.Point(Board());
+        if (shows_fog_) fog_.Point(Board(), kFog);
+        BoardArrowTutorialStep::OnFrame();  // unless the fog has the arrow
     }
     void OnPause() override {
         BoardArrowTutorialStep::OnPause();
@@ -53,6 +54,6 @@ const InTutorial<OrderTutorialStep> order(Lesson::FirstOrder, [](auto& step) {
     step.IsAnyStartCondition = true;
     step.StartWhen(StepDone(4));
     step.StartWhen(QuestIs("65_CompleteOrder", QuestState::New));
-    step.EndWhen(FogOpen("Fog 3_1"));
+    step.EndWhen(FogOpen(kFog));
 });
 }  // namespace
