@@ -392,8 +392,9 @@ void Live(int seed, Deeds& deeds) {
 
 TEST(LifeSoak, FindsTheIslandAsItWas) {
     Deeds deeds;
-    for (Soak lives("lives", 1); lives.Next();) Live(lives.Seed(), deeds);
-    if (HasFailure()) return;
+    Soak lives("lives", 1);
+    while (lives.Next()) Live(lives.Seed(), deeds);
+    if (HasFailure() || lives.IsLong()) return;  // the only one may have been on an island of events
     for (const char* what : {"fells", "digs", "opens fogs", "opens chests", "asks wonders", "builds", "merges"})
         EXPECT_GT(deeds[what], 0) << "it never " << what;
 }

@@ -17,13 +17,14 @@ inline int Setting(const char* name, int otherwise) {
 
 class Soak {
 public:
-    Soak(std::string games, int at_least) : games_(std::move(games)), at_least_(at_least) {}
+    Soak(std::string games, int in_test) : games_(std::move(games)), games_in_test_(in_test) {}
 
     bool IsLong() const { return minutes_ > 0; }
     int Seed() const { return first_ + played_ - 1; }  // of the game that Next has begun
     bool Next() {
         const double passed = std::chrono::duration<double, std::ratio<60>>(Clock::now() - start_).count();
-        const bool over = testing::Test::HasFailure() || (played_ >= at_least_ && passed >= minutes_);
+        const bool enough = IsLong() ? passed >= minutes_ : played_ >= games_in_test_;
+        const bool over = testing::Test::HasFailure() || enough;
         if (IsLong() && (over || passed >= told_ + 1)) {
             told_ = static_cast<int>(passed);
             std::printf("%3d of %d minutes: %d %s, the last with seed %d\n", told_, minutes_, played_, games_.c_str(),
@@ -37,7 +38,7 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
     const std::string games_;
-    const int at_least_, minutes_ = Setting("SOAK_MINUTES", 0);
+    const int games_in_test_, minutes_ = Setting("SOAK_MINUTES", 0);
     const int first_ = Setting("SOAK_SEED", IsLong() ? static_cast<int>(std::random_device()() % 1'000'000) : 1);
     const Clock::time_point start_ = Clock::now();
     int played_ = 0, told_ = 0;
