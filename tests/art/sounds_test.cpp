@@ -39,3 +39,19 @@ TEST(Sounds, AreSoftEndInSilenceAndLoopWithoutAClick) {
     for (size_t k = round.size() - 40; k < round.size(); k += 2) before = std::max(before, step(k));
     EXPECT_LE(step(round.size()), before * 2);
 }
+
+TEST(Sounds, AreEquallyLoudWhateverPlaysThem) {
+    const TempFolder folder;
+    std::ofstream(folder.path / "sounds.json") << R"({"long": {"vibraphone": "@90 C5 E5 G5"},
+        "short": {"kalimba": "@50 C5 .. E5"}, "soft": {"vibraphone": "@90 C5 E5 G5", "volume": 0.5}})";
+    WriteSounds(folder.path, folder.path);
+    const auto loudness = [&](const char* name) {  // all of them are heard equally well at this height
+        std::vector<float> samples = Samples(folder.path / "sounds" / name);
+        samples.resize(44100 * 4 / 10);
+        double power = 0;
+        for (const float sample : samples) power += double(sample) * double(sample);
+        return std::sqrt(power);
+    };
+    EXPECT_NEAR(loudness("short.ogg") / loudness("long.ogg"), 1, 0.3);
+    EXPECT_NEAR(loudness("soft.ogg") / loudness("long.ogg"), 0.5, 0.02);
+}

@@ -8,39 +8,30 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <numeric>
 #include <stdexcept>
 
 namespace {
 
 constexpr const char* kFont = "/usr/share/sounds/sf2/FluidR3_GM.sf2";
-constexpr int kRate = 44100, kDrums = 9;
-constexpr double kRing = 0.7;   // seconds that a struck note may ring on
-constexpr double kPeak = 0.56;  // soft: five decibels below full
+constexpr int kRate = 44100, kDrums = 9;  // no instrument of ours plays on the channel of the drums
+constexpr double kRing = 0.7;             // seconds that a struck note may ring on
+constexpr double kLoudness = 0.17;        // to the ear: soft
+constexpr double kPeak = 0.7;             // three decibels below full
 constexpr double kSilence = 0.001;
 constexpr double kSeam = 0.1;  // seconds in which the end of a loop goes over into its start
+constexpr double kEcho = 8;    // seconds after which nothing is heard of a note
 
 struct Instrument {
-    int program;        // of General MIDI, or
-    int drum = 0;       // a key of its drums
+    int program;        // of General MIDI
     bool held = false;  // sounds as long as it is played
 };
 
 const std::map<std::string, Instrument>& Instruments() {
-    static const std::map<std::string, Instrument> kAll = {{"celesta", {8}},
-                                                           {"glockenspiel", {9}},
-                                                           {"musicbox", {10}},
-                                                           {"vibraphone", {11}},
-                                                           {"marimba", {12}},
-                                                           {"xylophone", {13}},
-                                                           {"bells", {14}},
-                                                           {"pizzicato", {45}},
-                                                           {"harp", {46}},
-                                                           {"strings", {48, 0, true}},
-                                                           {"panflute", {75, 0, true}},
-                                                           {"kalimba", {108}},
-                                                           {"wood", {115}},
-                                                           {"sticks", {0, 31}},
-                                                           {"triangle", {0, 81}}};
+    static const std::map<std::string, Instrument> kAll = {
+        {"celesta", {8}},        {"musicbox", {10}},       {"vibraphone", {11}}, {"marimba", {12}},
+        {"xylophone", {13}},     {"bells", {14}},          {"pizzicato", {45}},  {"harp", {46}},
+        {"strings", {48, true}}, {"panflute", {75, true}}, {"kalimba", {108}},   {"wood", {115}}};
     return kAll;
 }
 
@@ -69,20 +60,57 @@ double Read(const std::string& voice, const Instrument& instrument, int channel,
             force = std::stoi(word.substr(1));
             continue;
         }
-        if (word == "_") {
-            for (size_t k = sounding; k < notes.size(); ++k) notes[k].to += step;
-        } else if (word != ".") {
-            sounding = notes.size();
-            for (size_t at = 0; at < word.size();) {
-                const size_t end = std::min(word.find('+', at), word.size());
-                notes.push_back({channel, instrument.drum ? instrument.drum : Key(word.substr(at, end - at)), force,
-                                 now, now + step + (instrument.held ? 0 : kRing)});
-                at = end + 1;
-            }
+        const bool rests = word[0] == '.', holds = word[0] == '_';
+        const double from = now;
+        now += step * double(rests || holds ? word.size() : 1);
+        if (rests) continue;
+        if (holds) {
+            for (size_t k = sounding; k < notes.size(); ++k) notes[k].to += now - from;
+            continue;
         }
-        now += step;
+        sounding = notes.size();
+        for (size_t at = 0; at < word.size();) {
+            const size_t end = std::min(word.find('+', at), word.size());
+            notes.push_back(
+                {channel, Key(word.substr(at, end - at)), force, from, now + (instrument.held ? 0 : kRing)});
+            at = end + 1;
+        }
     }
     return now;
+}
+
+struct Sound {
+    std::vector<float> samples;
+    int channels = 2;  // in turn
+};
+
+// How loud the loudest 0.4 seconds are to the ear, which ITU-R BS.1770 imitates by two filters: a head hears high
+// tones better, and no one hears the lowest.
+double Loudness(const Sound& sound) {
+    struct Filter {
+        double b0, b1, b2, a1, a2;  // at kRate
+        double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
+        double operator()(double x) {
+            const double y = b0 * x + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2;
+            x2 = x1, x1 = x, y2 = y1, y1 = y;
+            return y;
+        }
+    };
+    constexpr size_t kPart = kRate / 10, kParts = 4;
+    const size_t channels = size_t(sound.channels);
+    std::vector<double> power(sound.samples.size() / channels / kPart + kParts);  // of each part
+    for (size_t channel = 0; channel < channels; ++channel) {
+        Filter head{1.53090959, -2.65116903, 1.16916686, -1.66375011, 0.71265753},
+            low{0.99460781, -1.98921562, 0.99460781, -1.98920104, 0.9892302};
+        for (size_t k = channel; k < sound.samples.size(); k += channels) {
+            const double heard = low(head(double(sound.samples[k])));
+            power[k / channels / kPart] += heard * heard / double(kPart * kParts);
+        }
+    }
+    double loudest = 0;
+    for (size_t k = 0; k + kParts <= power.size(); ++k)
+        loudest = std::max(loudest, std::accumulate(&power[k], &power[k] + kParts, 0.0));
+    return std::sqrt(loudest);
 }
 
 class Band {
@@ -98,8 +126,8 @@ public:
     ~Band() { delete_fluid_settings(settings_); }
     Band(const Band&) = delete;
 
-    // Left and right in turn, trimmed and as loud as the others.
-    std::vector<float> Play(const Wishes& sound) const {
+    // Trimmed, and as loud as the others.
+    Sound Play(const Wishes& wishes) const {
         const std::unique_ptr<fluid_synth_t, decltype(&delete_fluid_synth)> synth(new_fluid_synth(settings_),
                                                                                   &delete_fluid_synth);
         if (fluid_synth_sfload(synth.get(), kFont, 1) < 0)
@@ -107,29 +135,29 @@ public:
         std::vector<Note> notes;
         double length = 0;
         int channel = 0;
-        for (const auto& [name, voice] : sound.items()) {
+        for (const auto& [name, voice] : wishes.items()) {
             if (!voice.is_string()) continue;
             const auto found = Instruments().find(name);
             if (found == Instruments().end()) throw std::runtime_error("no instrument " + name);
-            const int own = found->second.drum ? kDrums : channel == kDrums ? ++channel : channel;
-            if (own != kDrums) fluid_synth_program_change(synth.get(), own, found->second.program), ++channel;
-            length = std::max(length, Read(voice, found->second, own, NumberOf(sound, "step", 0.08), notes));
+            if (channel == kDrums) ++channel;
+            fluid_synth_program_change(synth.get(), channel, found->second.program);
+            length = std::max(length, Read(voice, found->second, channel++, NumberOf(wishes, "step", 0.08), notes));
         }
-        const bool loop = sound.value("loop", false);
-        if (loop) {  // played three times; the second is kept, and what follows it is needed for the seam
-            const size_t once = notes.size();
-            for (size_t k = 0; k < 2 * once; ++k)
-                notes.push_back(
-                    {notes[k].channel, notes[k].key, notes[k].force, notes[k].from + length, notes[k].to + length});
+        Sound sound;
+        if (wishes.value("loop", false)) {
+            sound.samples = Perform(synth.get(), InItsEcho(notes, length), kEcho + length + kSeam);
+            Close(sound.samples, size_t(length * kRate) * 2);
+        } else {
+            sound.samples = Perform(synth.get(), notes, length + 2.5);
+            Trim(sound.samples);
+            ToOneChannel(sound);  // it comes from one place
         }
-        std::vector<float> samples = Perform(synth.get(), notes, loop ? 2 * length + kSeam : length + 2.5);
-        if (loop) Close(samples, size_t(length * kRate) * 2);
-        else Trim(samples);
         float peak = 0;
-        for (const float sample : samples) peak = std::max(peak, std::abs(sample));
+        for (const float sample : sound.samples) peak = std::max(peak, std::abs(sample));
         if (peak < kSilence) throw std::runtime_error("is silent");
-        for (float& sample : samples) sample *= float(kPeak * NumberOf(sound, "volume", 1)) / peak;
-        return samples;
+        const double wanted = kLoudness * NumberOf(wishes, "volume", 1) / Loudness(sound);
+        for (float& sample : sound.samples) sample *= float(std::min(wanted, kPeak / double(peak)));
+        return sound;
     }
 
 private:
@@ -147,13 +175,15 @@ private:
         std::stable_sort(moves.begin(), moves.end(),
                          [](const Move& a, const Move& b) { return std::pair(a.at, a.on) < std::pair(b.at, b.on); });
         std::vector<float> samples(size_t(length * kRate) * 2);
+        std::map<std::pair<int, int>, int> strings;  // one that is struck again rings on from then
         size_t next = 0;
         constexpr int kBlock = 64;
         for (size_t at = 0; at < samples.size() / 2; at += kBlock) {
             for (; next < moves.size() && moves[next].at * kRate <= double(at); ++next) {
                 const Note& note = *moves[next].note;
-                if (moves[next].on) fluid_synth_noteon(synth, note.channel, note.key, note.force);
-                else fluid_synth_noteoff(synth, note.channel, note.key);
+                int& struck = strings[{note.channel, note.key}];
+                if (moves[next].on) fluid_synth_noteon(synth, note.channel, note.key, note.force), ++struck;
+                else if (--struck == 0) fluid_synth_noteoff(synth, note.channel, note.key);
             }
             const int count = int(std::min<size_t>(kBlock, samples.size() / 2 - at));
             fluid_synth_write_float(synth, count, samples.data(), int(at) * 2, 2, samples.data(), int(at) * 2 + 1, 2);
@@ -161,15 +191,32 @@ private:
         return samples;
     }
 
-    // Leaves one round, which starts as the next one would: no round sounds quite like the last.
+    // One round that begins while the end of the last still sounds, and goes on a little into the next.
+    static std::vector<Note> InItsEcho(const std::vector<Note>& notes, double length) {
+        std::vector<Note> all;
+        for (const double later : {kEcho - length, kEcho, kEcho + length})
+            for (const Note& note : notes)
+                if (note.to + later > 0 && note.from + later < kEcho + length + kSeam)
+                    all.push_back({note.channel, note.key, note.force, note.from + later, note.to + later});
+        return all;
+    }
+
+    // Leaves the round, which starts as the next one would: no round sounds quite like the last.
     static void Close(std::vector<float>& samples, size_t round) {
-        samples.erase(samples.begin(), samples.begin() + ptrdiff_t(round));
+        samples.erase(samples.begin(), samples.begin() + ptrdiff_t(kEcho * kRate) * 2);
         const size_t seam = samples.size() - round;
         for (size_t k = 0; k < seam; ++k) {
             const float part = float(k / 2 * 2) / float(seam);
             samples[k] = samples[k] * part + samples[round + k] * (1 - part);
         }
         samples.resize(round);
+    }
+
+    static void ToOneChannel(Sound& sound) {
+        auto& samples = sound.samples;
+        for (size_t k = 0; k < samples.size() / 2; ++k) samples[k] = (samples[2 * k] + samples[2 * k + 1]) / 2;
+        samples.resize(samples.size() / 2);
+        sound.channels = 1;
     }
 
     static void Trim(std::vector<float>& samples) {
@@ -181,15 +228,15 @@ private:
     }
 };
 
-void Save(const std::string& file, const std::vector<float>& samples, int channels) {
+void Save(const std::string& file, const Sound& sound) {
     SF_INFO info{};
-    info.samplerate = kRate, info.channels = channels, info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
+    info.samplerate = kRate, info.channels = sound.channels, info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
     SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
     if (!out) throw std::runtime_error("cannot write " + file);
     constexpr sf_count_t kPart = 4096;  // the library's encoder fails on long stretches
-    const sf_count_t frames = sf_count_t(samples.size()) / channels;
+    const sf_count_t frames = sf_count_t(sound.samples.size()) / sound.channels;
     for (sf_count_t at = 0; at < frames; at += kPart)
-        sf_writef_float(out, &samples[size_t(at) * size_t(channels)], std::min(kPart, frames - at));
+        sf_writef_float(out, &sound.samples[size_t(at) * size_t(sound.channels)], std::min(kPart, frames - at));
     if (sf_close(out)) throw std::runtime_error("cannot write " + file);
 }
 
@@ -201,13 +248,7 @@ void WriteSounds(const std::string& art, const std::string& resources) {
     const Wishes sounds = ReadJson(art + "/sounds.json");
     for (const auto& [name, sound] : sounds.items()) {
         try {
-            std::vector<float> samples = band.Play(sound);
-            const bool music = sound.value("loop", false);
-            if (!music) {  // effects come from one place: one channel
-                for (size_t k = 0; k < samples.size() / 2; ++k) samples[k] = (samples[2 * k] + samples[2 * k + 1]) / 2;
-                samples.resize(samples.size() / 2);
-            }
-            Save(resources + "/sounds/" + name + ".ogg", samples, music ? 2 : 1);
+            Save(resources + "/sounds/" + name + ".ogg", band.Play(sound));
         } catch (const std::exception& error) { throw std::runtime_error("sound " + name + ": " + error.what()); }
     }
     std::printf("%zu sounds\n", sounds.size());
