@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "core/data_mapper.h"
 #include "engine/audio/audio_source.h"
+#include "engine/base/clock.h"
 #include "engine/base/holds.h"
 #include "engine/scene/tween.h"
 #include "engine/system/preferences.h"
@@ -54,10 +55,14 @@ bool JxAudioManager::Play(std::string_view id, bool looped, int limit) {
     const auto* sound = Find(id);
     if (!sound || !Resources::Find(sound->ClipName)) return false;
     if (limit >= 0 && std::ranges::count(playing_, sound, &Playing::sound) >= limit) return false;
+    constexpr double kSameMoment = 0.05;
+    const double now = Clock::RealNow();
+    const auto is_heard = [&](auto& playing) { return playing.sound == sound && now - playing.began < kSameMoment; };
+    if (std::ranges::any_of(playing_, is_heard)) return false;
     auto& clip = clips_[sound->ClipName];
     if (!clip) clip = Clip::Load(sound->ClipName);
     if (!clip) return false;
-    const auto& playing = playing_.emplace_back(sound, TakeSource());
+    const auto& playing = playing_.emplace_back(sound, TakeSource(), now);
     Tween::Kill(playing.source);  // a fade of its last sound
     playing.source->SetClip(clip);
     playing.source->SetLoop(looped);

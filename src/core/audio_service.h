@@ -29,7 +29,8 @@ class JxAudioManager : public Object {
 public:
     JxAudioManager();  // reads the table; without one all is silent
 
-    // False when nothing plays: no such sound, or as many of it as `limit` allows play already.
+    // False when nothing plays: no such sound, or as many of it as `limit` allows play already. What happens several
+    // times at the same moment is heard once: it would only be louder.
     bool Play(std::string_view id, bool looped = false, int limit = -1);
     void Stop(std::string_view id);
     bool IsPlaying(std::string_view id) const;
@@ -48,6 +49,7 @@ private:
     struct Playing {
         const Sound* sound;
         Handle<AudioSource> source;
+        double began;
         float volume = 1;
     };
     const Sound* Find(std::string_view id) const;

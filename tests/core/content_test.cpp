@@ -112,6 +112,9 @@ TEST_F(ContentTest, PlaysSoundsAtThePlayersVolume) {
     audio->Stop("Tap");
     EXPECT_FALSE(audio->IsPlaying("Tap"));
     EXPECT_TRUE(audio->Play("Tap", false, 1));
+    EXPECT_FALSE(audio->Play("Tap")) << "in the same moment it would only be louder";
+    Frame::Step(0.1);
+    EXPECT_TRUE(audio->Play("Tap"));
     audio->Stop("Tap");
 }
 
