@@ -13,14 +13,14 @@ namespace SoundId {
 #define SOUND(name) inline constexpr std::string_view name = #name;
 SOUND(Ambient1Music) SOUND(MergeChest) SOUND(BuildCastle) SOUND(CrystalUse) SOUND(DropObject) SOUND(CrystalDrag)
 SOUND(BuyEnergy) SOUND(FireflyFall) SOUND(FireflyTap) SOUND(MergeCrystalDone) SOUND(MergeCrystalParts) SOUND(MergeMain)
-SOUND(MergeHardCurr) SOUND(FogOpen) SOUND(BuySoftCurr) SOUND(WorkerHarvest) SOUND(MergeSoftCurr) SOUND(ChestOpen)
-SOUND(ObjectRelease) SOUND(ObjectTap) SOUND(GetEnergy) SOUND(OrderAppear) SOUND(PopupClose) SOUND(OrderComplete)
-SOUND(PopupNewLevel) SOUND(GetHardCurr) SOUND(WorkerChop) SOUND(PopupNewRecipe) SOUND(PopupOpen) SOUND(PopupTabs)
-SOUND(GetMagic) SOUND(QuestNew) SOUND(QuestCompleted) SOUND(RemoverTake) SOUND(WorkerBuild) SOUND(ButtonClick)
-SOUND(GetSoftCurr) SOUND(WorkerFinish) SOUND(GetXp) SOUND(WorkerMine) SOUND(RemoverUse) SOUND(BuildMain) SOUND(QuestHint)
-SOUND(TimeBoost) SOUND(GiftOpen) SOUND(BuyMarket) SOUND(OrderClaim) SOUND(CastleMagic) SOUND(GetCurrency)
-SOUND(GetIngredients) SOUND(EventStep) SOUND(HideAirship) SOUND(SpawnAirship) SOUND(IslandPurchased) SOUND(IslandUnlock)
-SOUND(FogManaHint) SOUND(UseMana)
+SOUND(MergeFour) SOUND(MergeFive) SOUND(MergeHardCurr) SOUND(FogOpen) SOUND(BuySoftCurr) SOUND(WorkerHarvest)
+SOUND(MergeSoftCurr) SOUND(ChestOpen) SOUND(ObjectRelease) SOUND(ObjectTap) SOUND(GetEnergy) SOUND(OrderAppear)
+SOUND(PopupClose) SOUND(OrderComplete) SOUND(PopupNewLevel) SOUND(PopupUnlocked) SOUND(GetHardCurr) SOUND(WorkerChop)
+SOUND(PopupNewRecipe) SOUND(PopupOpen) SOUND(PopupTabs) SOUND(GetMagic) SOUND(QuestNew) SOUND(QuestCompleted)
+SOUND(RemoverTake) SOUND(WorkerBuild) SOUND(ButtonClick) SOUND(GetSoftCurr) SOUND(WorkerFinish) SOUND(GetXp)
+SOUND(WorkerMine) SOUND(RemoverUse) SOUND(BuildMain) SOUND(QuestHint) SOUND(TimeBoost) SOUND(GiftOpen) SOUND(BuyMarket)
+SOUND(OrderClaim) SOUND(CastleMagic) SOUND(GetCurrency) SOUND(GetIngredients) SOUND(EventStep) SOUND(HideAirship)
+SOUND(SpawnAirship) SOUND(IslandPurchased) SOUND(IslandUnlock) SOUND(FogManaHint) SOUND(UseMana)
 #undef SOUND
 // clang-format on
 }  // namespace SoundId

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <set>
 #include "board/multicellular_piece_board_observer.h"
+#include "core/audio_service.h"
 #include "merge/drops.h"
 #include "render/board_renderer.h"
 #include "render/match_hover_animation.h"
@@ -175,6 +176,25 @@ TEST_F(AnimationsTest, MergedPiecesFlyTogetherAndWhatTheyBecomeGrows) {
     spawn->Pieces = {Share(&*other), Share(&*made)};
     EXPECT_NEAR(Length(spawn), 0.5, 0.011);
     ExpectInPlace({made, other});
+}
+
+TEST_F(AnimationsTest, TheMoreMergeTheLongerTheirTune) {
+    const auto audio = New<JxAudioManager>();
+    JxAudioService::SetManager(audio);
+    const std::pair<int, std::string_view> cases[] = {
+        {1, "none: it was built"}, {3, SoundId::MergeMain}, {4, SoundId::MergeFour}, {6, SoundId::MergeFive}};
+    for (const auto& [count, tune] : cases) {
+        const auto fly = New<MatchPieceToAnimation>();
+        for (int i = 0; i < count; ++i) fly->Positions.push_back(Show(A1, 10 + i, 10)->CachedPosition());
+        fly->To = At(10, 10);
+        Logic().RemovePiecesAt(fly->Positions);
+        renderer.AddAnimationToQueue(fly);
+        renderer.PerformAnimations();
+        for (const auto sound : {SoundId::MergeMain, SoundId::MergeFour, SoundId::MergeFive})
+            EXPECT_EQ(audio->IsPlaying(sound), sound == tune) << count << sound;
+        for (int i = 0; i < 300; ++i) Frame::Step(0.01);
+    }
+    JxAudioService::SetManager(nullptr);
 }
 
 TEST_F(AnimationsTest, TwoFeastsAtOnceAreBothCheered) {

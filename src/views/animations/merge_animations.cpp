@@ -74,6 +74,8 @@ void MatchPieceToAnimation::Animate(BoardRenderer& context) {
 }
 
 void MatchPieceToAnimation::PlaySoundByMergeType(const BoardRenderer& context) const {
+    const auto count = Positions.size();
+    if (count == 1) return;  // it has been built, and that is heard
     constexpr int kFirst = std::numeric_limits<int>::min(), kLast = std::numeric_limits<int>::max();
     constexpr auto kAny = PieceTypeFilter::Default;
     static constexpr struct {
@@ -87,18 +89,14 @@ void MatchPieceToAnimation::PlaySoundByMergeType(const BoardRenderer& context) c
         {kFirst, kLast, PieceTypeFilter::Chest, SoundId::MergeChest},
         {PieceType::Boost_CR1, PieceType::Boost_CR2, kAny, SoundId::MergeCrystalParts},
         {PieceType::Boost_CR3, PieceType::Boost_CR3, kAny, SoundId::MergeCrystalDone},
-        {kFirst, kLast, PieceTypeFilter::Fake, {}},
-        {kFirst, kLast, kAny, SoundId::MergeMain},
     };
     const auto first = context.GetElementAt(Positions.front());
     const auto* view = dynamic_cast<PieceBoardElementView*>(first.Get());
     const auto piece = view ? view->ShownPiece() : nullptr;
     const auto& type = PieceType::GetDefById(piece ? piece->PieceType() : PieceType::None);
-    for (const auto& row : kSounds) {
-        if (type.Id < row.first || type.Id > row.last || !type.Is(row.filter)) continue;
-        if (!row.sound.empty()) PlaySound(row.sound);
-        return;
-    }
+    for (const auto& row : kSounds)
+        if (type.Id >= row.first && type.Id <= row.last && type.Is(row.filter)) return PlaySound(row.sound);
+    PlaySound(count > 4 ? SoundId::MergeFive : count == 4 ? SoundId::MergeFour : SoundId::MergeMain);
 }
 
 // ---- what they became appears
