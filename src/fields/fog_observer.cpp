@@ -5,6 +5,7 @@
 #include "board/board_events.h"
 #include "board/camera_manipulator.h"
 #include "board/pathfind_locker.h"
+#include "core/audio_service.h"
 #include "core/haptic_feedback.h"
 #include "core/lessons.h"
 #include "core/localization.h"
@@ -179,6 +180,7 @@ void FogObserver::UpdateOffer() {
 void FogObserver::Pay() {
     if (!CanBeFilled() || !CurrencyHelper::Spend(def_->Price)) return;
     HapticFeedback::UseMana(true);
+    PlaySound(SoundId::UseMana);
     Filling();
 }
 

@@ -2,6 +2,7 @@
 #include "board/board_definition.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
+#include "core/audio_service.h"
 #include "core/currency.h"
 #include "core/haptic_feedback.h"
 #include "economy/currency_helper.h"
@@ -59,6 +60,7 @@ void MistsDataManager::UpdateAll() {
         if (pay > 0 && CurrencyHelper::Spend({std::string(Currency::MistMana), pay})) {
             observer->Fill(pay);
             HapticFeedback::UseMana(observer->IsFull());
+            PlaySound(SoundId::UseMana);
         }
         if (!observer->IsFull() || !observer->Open()) continue;
         if (const auto analytics = AnalyticsService::Current()) analytics->SendMistCleared(mist.Uid);

@@ -26,7 +26,10 @@ void ReproductionLifeComponent::OnRegisterEntity(ECSEntity& entity) {
         def_ = *def->ReproductionDef;
     HP = def_.Limit;
     TimerCooldown = Add<TimerComponent>();
-    TimerCooldown->OnComplete.Connect(this, &ReproductionLifeComponent::Grow);
+    TimerCooldown->OnComplete.Connect(this, [this] {
+        PlaySound(SoundId::WorkerFinish);
+        Grow();
+    });
     const auto set_delay = [this] {
         TimerCooldown->ForceUpdateDelay(EventRules::Sooner(def_.Delay, EventGamesService::Rules().HarvestSooner));
     };
@@ -52,7 +55,6 @@ void ReproductionLifeComponent::Grow() {
     if (IsDead()) return;
     Wear(1);
     GetPiece()->Board()->Events().Raise(StorageDamaged{GetPiece()});
-    PlaySound(SoundId::WorkerFinish);
     Ripen();
 }
 void ReproductionLifeComponent::Ripen() {

@@ -265,7 +265,6 @@ void IslandsForSale::SpawnPieces(std::size_t index) {
 void IslandsForSale::LiftFog(std::size_t index) {
     auto& island = islands_[index];
     constexpr double kFade = 0.5;
-    PlaySound(SoundId::IslandUnlock);
     if (const auto fog = std::exchange(island.fog, nullptr)) {
         for (const auto& puff : fog->Children())
             Tween(fog.Get()).Append(ScaleTo(puff.get(), 0, kFade).Ease(Ease::InSine));
@@ -273,8 +272,10 @@ void IslandsForSale::LiftFog(std::size_t index) {
     }
     Tween(this).Wait(kFade).Call([this, index] { SpringUp(islands_[index]); });
     constexpr double kDusk = 0.25;
-    if (island.def.IsBridgeOn)  // the camera has come; else she looks at something else
+    if (island.def.IsBridgeOn) {  // the camera has come; else she looks at something else
+        PlaySound(SoundId::IslandUnlock);
         Dusk::Fall(*board_->BoardDef(), island.def.Positions, [](Vec2) { return kDusk; });
+    }
     ParticleView::Show("FogLight", BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
     Show(island, true);
 }

@@ -2,6 +2,7 @@
 // quest that asked for it, the back key as well.
 #include "board/piece_type.h"
 #include "core/analytics.h"
+#include "core/audio_service.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
@@ -22,6 +23,7 @@ public:
         this->Where()->Find("backLayer")->template Get<Button>()->OnClick.Connect(this, [this] { OnBack(); });
     }
     void OnShow() override {
+        PlaySound(SoundId::PopupUnlocked);
         may_tap_ = false;
         const auto rewards = Rewards();
         Text("#RewardsLabel", rewards.empty() ? ""
