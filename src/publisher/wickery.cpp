@@ -34,7 +34,7 @@ bool IsForThisVersion(const WickeryMessageDef& letter) {
 bool IsActual(const WickeryMessageDef& letter) {
     return letter.State != WickeryMessageState::Consumed && IsForThisVersion(letter) &&
            Now() < letter.endTimestamp / 1000 && !IsReadAndOld(letter) && !letter.GetLocalizedHeader().empty() &&
-           std::ranges::all_of(letter.RequireCompleteTutorial, TutorialProgressService::IsCompeted);
+           std::ranges::all_of(letter.RequireCompleteTutorial, TutorialProgressService::IsCompleted);
 }
 }  // namespace
 

@@ -334,7 +334,7 @@ const Moment crystal("crystal", [] {
 });
 const Moment too_early("harvest-too-early", [] {  // the story hasn't come to it
     struct Story : ITutorialProgress {
-        bool IsCompeted(int) const override { return false; }
+        bool IsCompleted(int) const override { return false; }
         bool IsStarted(int) const override { return false; }
     };
     Moment::Show("main");

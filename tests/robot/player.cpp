@@ -112,7 +112,7 @@ void Player::Play(double seconds) {
 bool Player::StandsStill() const {
     constexpr int kFirstLessons = 2;
     const bool has_story = GameData<QuestsDataManager>()->IsLoaded();  // islands of events have none
-    if (!has_story || !TutorialProgressService::IsCompeted(kFirstLessons)) return false;
+    if (!has_story || !TutorialProgressService::IsCompleted(kFirstLessons)) return false;
     const auto fogs = GameData<FogsDataManager>();
     const auto waits = [&](const std::shared_ptr<QuestEntity>& quest) {
         const auto* fog = dynamic_cast<const TaskClearFogEntity*>(quest->FirstTask().Get());
@@ -546,7 +546,7 @@ bool Player::Work() {
     for (const auto& [rank, piece] : jobs)
         if (IsWorthATry(*piece, true)) return TapAndAgree(*piece, "works at");
     constexpr int kLessonOfLottery = 11;  // that there is more energy she learns when she has none
-    return lacks_energy && !TutorialProgressService::IsCompeted(kLessonOfLottery) && IsWorthATry(*lacks_energy) &&
+    return lacks_energy && !TutorialProgressService::IsCompleted(kLessonOfLottery) && IsWorthATry(*lacks_energy) &&
            TapAndAgree(*lacks_energy, "has no energy for");
 }
 

@@ -26,7 +26,7 @@ class EnergyCard : public ShopCard {
 public:
     static void Describe(Fields<EnergyCard>&) {}
     void OnFill() override {
-        lesson_ = !TutorialProgressService::IsCompeted(Lesson::Energy) && !Item().Extras.empty();
+        lesson_ = !TutorialProgressService::IsCompleted(Lesson::Energy) && !Item().Extras.empty();
         ShopCard::OnFill();
         there_ = Market() && Market()->IsFreeEnergyThere();
         Tick();
@@ -57,7 +57,7 @@ public:
 
 protected:
     State Now() const override {
-        if (!lesson_ && !TutorialProgressService::IsCompeted(Lesson::Energy)) return State::Locked;
+        if (!lesson_ && !TutorialProgressService::IsCompleted(Lesson::Energy)) return State::Locked;
         const auto market = IsFree() ? Market() : nullptr;
         return market && !market->IsFreeEnergyThere() ? State::Gone : ShopCard::Now();
     }
@@ -102,7 +102,7 @@ public:
         const auto energy = Energy();
         auto products = energy ? energy->Products() : std::vector<ShopDef>();
         const bool told = TutorialProgressService::IsUnderWay(Lesson::Lottery) ||
-                          TutorialProgressService::IsCompeted(Lesson::Lottery);
+                          TutorialProgressService::IsCompleted(Lesson::Lottery);
         if (!told || !UIService::Current()->Exists(EnergyLottery::kWindow) || !Market())
             std::erase_if(products, [](const ShopDef& def) { return !def.Delays.empty(); });
         if (!AdsService::Current())
