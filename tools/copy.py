@@ -1,0 +1,16 @@
+"""copy.py FROM TO: copies what is new in a folder, and takes away what came from there before and is gone."""
+import shutil
+import sys
+from pathlib import Path
+
+source, target = map(Path, sys.argv[1:])
+known = target / 'copied.txt'
+files = {path.relative_to(source).as_posix() for path in source.rglob('*') if path.is_file()}
+for name in set(known.read_text(encoding='utf-8').splitlines() if known.exists() else []) - files:
+    (target / name).unlink(missing_ok=True)
+for name in files:
+    old, new = target / name, source / name
+    if not old.exists() or old.stat().st_mtime < new.stat().st_mtime:
+        old.parent.mkdir(parents=True, exist_ok=True)
+        shutil.copy2(new, old)
+known.write_text('\n'.join(sorted(files)), encoding='utf-8')
