@@ -413,10 +413,11 @@ TEST(OldSaves, GoThroughTheStepsFromTheirVersionOn) {
         return *ReadProfile(Bson::Write(document));
     };
     using History = std::optional<std::vector<int>>;
-    EXPECT_EQ(read(3029, nullptr)->VersionsHistory, History({3029, 3030}));
-    EXPECT_EQ(read(3028, {2990, 3028})->VersionsHistory, History({2990, 3028, 3030}));
+    constexpr int kToday = UserProfile::PROFILE_VERSION;
+    EXPECT_EQ(read(3029, nullptr)->VersionsHistory, History({3029, kToday}));
+    EXPECT_EQ(read(3028, {2990, 3028})->VersionsHistory, History({2990, 3028, kToday}));
     EXPECT_GT(read(3029, nullptr)->BaseInformation()->UpdateTimestamp, 0);
-    for (const int version : {0, 3030}) {
+    for (const int version : {0, kToday}) {
         const auto today = read(version, nullptr);
         EXPECT_FALSE(today->VersionsHistory) << version;
         EXPECT_EQ(today->BaseInformation()->UpdateTimestamp, 0) << version;

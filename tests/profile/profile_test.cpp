@@ -46,7 +46,7 @@ TEST(Profile, StartsAndIsWrittenInAFixedForm) {
                                                          "GameVersion", "VersionsHistory", "Platform", "BuildType",
                                                          "CurrentFieldName", "ComponentsCache"}));
     EXPECT_EQ(document["ClientID"].get<std::string>().size(), 36u);
-    EXPECT_EQ(document["SystemVersion"], 3030);
+    EXPECT_EQ(document["SystemVersion"], UserProfile::PROFILE_VERSION);
     EXPECT_EQ(document["Version"], 1);
     EXPECT_TRUE(document["VersionsHistory"].is_null());
     const auto& parts = document["ComponentsCache"];
@@ -330,7 +330,7 @@ TEST_F(ProfileStart, PlaysOnWithAllOfADamagedSaveThatCanBeRead) {
 
 TEST_F(ProfileStart, LeavesTheSaveOfANewerGameAlone) {
     auto document = Written(*DefaultProfileBuilder::Create());
-    document["SystemVersion"] = 3031;
+    document["SystemVersion"] = UserProfile::PROFILE_VERSION + 1;
     document["ComponentsCache"]["NobodyKnowsYet"] = Json::object();
     const auto newer = Bytes(document);
     ASSERT_TRUE(Slot()->Save(newer));
@@ -338,7 +338,7 @@ TEST_F(ProfileStart, LeavesTheSaveOfANewerGameAlone) {
     EXPECT_EQ(LogBook::last, "sync.profile.error.client.update.required");
     LogBook::errors = 0;
     Save();
-    EXPECT_EQ(Files::Read(Slot()->Path()), newer);
+    EXPECT_TRUE(Files::Read(Slot()->Path()) == newer);
 }
 
 }  // namespace
