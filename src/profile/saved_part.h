@@ -7,16 +7,17 @@
 //     };
 //
 //     const InRecords<MarketSaveComponent> registered("MarketSaveComponent");    // market_save.cpp
-//     void MarketSaveComponent::Collect() {                                      // before each save, once the board
-//     stands
+//     void MarketSaveComponent::Collect() {                                      // before each save of a whole board
 //         if (const auto market = Market()) Items = market->ItemsToSave();
 //     }
+//
+//     "MarketSaveComponent"                                                      // fresh_profile.cpp: whose it is
 //
 //     if (const auto save = Saved<MarketSaveComponent>()) Restore(save->Items);  // where the market is made
 //     SomethingToSave();                                                         // whenever it changed
 //
-// A part that is changed in place needs no Collect. Every profile has all parts that fresh_profile.cpp names, empty at
-// first, whether their class is built yet or not: one that isn't is kept as it was read.
+// A part that is changed in place needs no Collect. Every profile has all parts that fresh_profile.cpp names, those of
+// the player and those of each island, empty at first. One whose class isn't there is kept as it was read.
 #pragma once
 #include "core/unsaved.h"
 #include "profile/profile_service.h"

@@ -1,14 +1,18 @@
-// A lesson step: it waits until it may start, shows the player something, and is over when she has done it. All of one,
-// in a file of its own in steps/, and nothing else to touch:
+// A lesson step: it waits until it may start, shows the player something, and is over when she has done it. All of one
+// is a name in core/lessons.h and a few lines in steps/:
 //
-//     class CodexTutorialStep : public UIArrowTutorialStep {                    // kinds to start from: step_kinds.h
-//         void OnPerform() override { ... }
+//     #include "tutorial/conditions.h"   // when it starts and ends
+//     #include "tutorial/main_screen.h"
+//     #include "tutorial/step_kinds.h"   // kinds to start from
+//
+//     class BookTutorialStep : public UIArrowTutorialStep {
+//         Handle<SceneObject> Anchor() const override { return MainScreen::Find(UiLockTutorialItem::Codex); }
 //     };
-//     const InTutorial<CodexTutorialStep> codex(Lesson::Book, [](CodexTutorialStep& step) {
-//         step.Name = "codex";
-//         step.StartWhen(QuestIs("10_OpenChest", QuestState::New));             // conditions.h
+//     const InTutorial<BookTutorialStep> book(Lesson::Book, [](BookTutorialStep& step) {
+//         step.Name = "book";
+//         step.StartWhen(QuestIs("10_OpenChest", QuestState::New));
 //         step.CompleteWhen(Never());
-//         step.EndWhen(StepStarted(8));
+//         step.EndWhen(StepStarted(Lesson::Market));
 //     });
 //
 // A step is made anew whenever the board is, unless it is completed. Whatever it connects, tweens, locks or holds back
@@ -18,8 +22,8 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include "core/lessons.h"
 #include "board/board_controller.h"
+#include "core/lessons.h"
 #include "engine/base/object.h"
 
 class TutorialLogicComponent;

@@ -11,6 +11,7 @@
 #include "quests/quests_data_manager.h"
 #include "support/opened_game.h"
 #include "tutorial/progress.h"
+#include "tutorial/step.h"
 #include "world/building.h"
 
 using Placed = std::vector<std::pair<int, std::vector<BoardPosition>>>;
@@ -36,7 +37,7 @@ struct TaughtPlayer {
         auto& there = profile->Field()->GetComponent<FieldDefComponent>()->Pieces.emplace();
         for (const auto& [type, cells] : Pieces) there.push_back({{}, type, cells});
         auto& known = profile->GetComponent<TutorialSaveComponent>()->Complete.emplace();
-        for (int lesson = -4; lesson <= 24; ++lesson)
+        for (const int lesson : TutorialScript::Ids())
             if (lesson != Lesson) known.push_back(lesson);
         return profile;
     }
