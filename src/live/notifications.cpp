@@ -155,11 +155,16 @@ void LocalNotificationsManager::Refresh(std::vector<Notification>& list, Notifie
         Notifiers all;
         std::ranges::copy_if(running, std::back_inserter(all), same);
         std::erase_if(running, same);
-        const Kind& kind = *KindOf(static_cast<int>(all.front().Type));
-        if (kind.choose) kind.choose(all, kind);
+        const int id = static_cast<int>(all.front().Type);
+        const auto* kind = KindOf(id);
+        if (!kind) {
+            LogBook::Error("kKinds has no words for notification " + std::to_string(id));
+            continue;
+        }
+        if (kind->choose) kind->choose(all, *kind);
         for (const auto& one : all)
-            list.push_back({static_cast<int>(one.Type), one.Delay, CorrectTime(kind.correct(End(one), one.Delay)),
-                            kind.global ? kGlobal : here});
+            list.push_back(
+                {id, one.Delay, CorrectTime(kind->correct(End(one), one.Delay)), kind->global ? kGlobal : here});
     }
 }
 
