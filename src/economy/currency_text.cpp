@@ -18,9 +18,9 @@ std::string CurrencyText::Of(const std::vector<CurrencyPair>& pairs, std::string
 }
 std::string CurrencyText::PartOf(int there, int wanted) {
     const bool enough = there >= wanted;
-    return std::string("<color=#") + (enough ? "00D46C" : "EC5928") +
-           R"(><font="POETSENONE-REGULAR SDF" material="POETSENONE-REGULAR Subtitle)" + (enough ? "Green" : "") +
-           R"(Final">)" + std::to_string(there) + "</font></color>/" + std::to_string(wanted);
+    return fmt::format(R"(<color=#{}><font="POETSENONE-REGULAR SDF" material="POETSENONE-REGULAR Subtitle{}Final">)"
+                       "{}</font></color>/{}",
+                       enough ? "00D46C" : "EC5928", enough ? "Green" : "", there, wanted);
 }
 std::string CurrencyText::Icons(const std::vector<CurrencyPair>& pairs, std::string_view between) {
     std::string text;

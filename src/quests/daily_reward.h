@@ -46,6 +46,6 @@ private:
 
 struct DailyRewards {  // its window
     static constexpr auto kWindow = "DailyRewardWindow";
-    std::vector<DailyRewardDef> Defs;
+    std::vector<DailyRewardDef> Defs = {};
     int Day = 0;
 };

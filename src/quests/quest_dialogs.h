@@ -15,7 +15,7 @@ struct QuestTalk {  // islanders thank for a quest, or offer new ones, or just t
 // What a quest brought is celebrated in place of the thanks. A tap gives the reward.
 struct Unlocked {
     static constexpr bool kWaits = true;
-    Handle<QuestEntity> Quest;
+    Handle<QuestEntity> Quest = {};
     int Piece = -1;
 
     // Or else it is a treasure of a season, found for the first time. What that brought is the player's already.

@@ -4,7 +4,7 @@
 
 namespace {
 // At each corner of the grid: the strips that start there, clockwise from the one that goes up.
-enum : unsigned { kUp = 1, kRight = 2, kDown = 4, kLeft = 8, kStrips = 15, kFades = 16 };
+constexpr unsigned kUp = 1, kRight = 2, kDown = 4, kLeft = 8, kStrips = 15, kFades = 16;
 
 class Corners {
 public:

@@ -7,16 +7,16 @@ struct TutorialMessageModel {  // beside what it is about; the game goes on
     static constexpr auto kWindow = "TutorialMessageWindow";
     enum class Direction { Left, Center, Right };
     std::string Message;
-    Later<> OnNext;  // none: no button, and the lesson takes it away
+    Later<> OnNext = {};  // none: no button, and the lesson takes it away
     Direction DirectionState = Direction::Right;
     bool IsShowRestore = true;  // offers to fetch an island that is saved elsewhere
-    Later<> OnShow;
+    Later<> OnShow = {};
     bool Asleep = false;  // who speaks
 };
 struct TutorialHintModel {  // with a picture
     static constexpr auto kWindow = "TutorialHintWindow";
     std::string Message, Hint;  // Hint: the name of the picture's template
-    Later<> OnNext;
+    Later<> OnNext = {};
     bool IsShowRestore = true;
-    Later<> OnShow;
+    Later<> OnShow = {};
 };

@@ -138,7 +138,7 @@ TEST_F(EveryWindow, LeavesNothingBehind) {
          [&](Window& w) {
              const auto state = w.GetState();
              by_hand(w);
-             if (w.show_seconds > 0.2F) EXPECT_EQ(w.GetState(), state) << "not yet";
+             if (w.show_seconds > 0.2F) { EXPECT_EQ(w.GetState(), state) << "not yet"; }
              Wait(w.show_seconds);
              w.Close();
              Wait(0.2);

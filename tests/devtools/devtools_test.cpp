@@ -231,7 +231,8 @@ TEST_F(MakersTools, ResetAllIslands) {
     ResetIslands();
     Reload();
     for (const auto& field : Player()->GetComponentsBy<FieldSaveComponent>())
-        if (field->Name() != GameFieldNames::MAIN_FIELD_NAME)
+        if (field->Name() != GameFieldNames::MAIN_FIELD_NAME) {
             EXPECT_FALSE(field->GetComponent<FieldDefComponent>()->Pieces) << field->Name();
+        }
 }
 }  // namespace

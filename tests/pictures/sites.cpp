@@ -121,7 +121,8 @@ const Moment skip_by_film("skipping-by-film", [] {
 const Moment harvest("harvest", [] {
     OpenGame();
     Moment::Frames(60);
-    const auto ripe = Put(PieceType::PR_A4, {20, 15, 1}), resting = Put(PieceType::PR_C4, {22, 17, 1});
+    Put(PieceType::PR_A4, {20, 15, 1});
+    const auto resting = Put(PieceType::PR_C4, {22, 17, 1});
     Tap(resting);
     Moment::Frames(100);
     Tap(resting);

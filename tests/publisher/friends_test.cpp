@@ -194,7 +194,7 @@ TEST_F(Friends, GiveWhoeverTheyAre) {
         const bool delivered = std::string(how).find("gift") == std::string::npos;
         ASSERT_EQ(Letters().size(), delivered ? 1U : 0U);
         const char* title = how[0] == 's' ? "Otto sends a gift" : "A friend sends a gift";
-        if (delivered) EXPECT_EQ(Letters().front()->GetLocalizedHeader(), title);
+        if (delivered) { EXPECT_EQ(Letters().front()->GetLocalizedHeader(), title); }
     }
 }
 }  // namespace

@@ -63,10 +63,10 @@ void Hesitation::Execute() {
 }
 void Hesitation::ShowOne() {
     if (IsBusy()) return;
-    constexpr double kIsNews = 60;
-    std::erase_if(wishes_, [](auto& wish) {
+    const double a_minute_ago = Clock::Now() - 60;  // what is older is no news
+    std::erase_if(wishes_, [&](auto& wish) {
         return !wish.piece || !wish.piece->IsValidPieceAt(wish.piece->CachedPosition()) ||
-               (!wish.when && Clock::Now() - wish.since > kIsNews);
+               (!wish.when && wish.since < a_minute_ago);
     });
     const auto wish = std::ranges::find_if(wishes_, [this](auto& one) {
         return !board_->BoardLogic()->IsLockedCell(one.piece->CachedPosition()) && IsSeen(*one.piece) &&

@@ -13,7 +13,7 @@ constexpr auto kQuest = "21_OpenChest";
 
 Handle<SceneObject> CardOfQuest() {
     const auto main = UIService::Current()->GetShowed("MainWindow");
-    auto* card = main ? main->Where()->Find(std::string("#quest_") + kQuest) : nullptr;
+    auto* card = main ? main->Where()->Find(std::string("#quest_").append(kQuest)) : nullptr;
     return card && card->IsActive() ? card : nullptr;
 }
 
