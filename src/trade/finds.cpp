@@ -6,17 +6,15 @@
 #include "board/piece_type.h"
 #include "economy/currency_text.h"
 #include "progress/codex.h"
-#include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 #include "trade/flights.h"
-#include "views/animations/spawn_animations.h"
 
 namespace {
-double ShowsAfter(const Piece& piece) {  // seconds: it may still lie under a fog that rolls off
-    for (const auto& animation : piece.Board()->GetComponent<BoardRenderer>()->GetAnimationsQueue())
-        if (const auto* spawn = dynamic_cast<SpawnPieceAtAnimation*>(animation.get());
-            spawn && spawn->CreatedPiece.get() == &piece)
-            return spawn->Delay;
-    return 0;
+// Grown, and in its place: not while it jumps out of a chest, or lies under a fog that rolls off.
+bool IsSeen(const Piece& piece) {
+    constexpr float kAlmost = 0.9F;
+    const auto view = piece.ActorView();
+    return view && !view->IsMoved() && view->Where()->Scale().x > kAlmost;
 }
 }  // namespace
 
@@ -25,14 +23,14 @@ void FindsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     flyer.OnReached.Connect(this, [this](Piece& piece, BoardPosition at, std::string_view panel) {
         const auto codex = GameData<CodexDataManager>();
         if (!codex || codex->IsPieceUnlocked(piece.PieceType())) return;
-        const auto fly = [board = piece.Board(), picture = CurrencyText::Icon(PieceType::Parse(piece.PieceType())), at,
-                          panel = std::string(panel)] {
+        const auto picture = CurrencyText::Icon(PieceType::Parse(piece.PieceType()));
+        FlyOnceSeen(&piece, [board = piece.Board(), picture, at, panel = std::string(panel)] {
             FlightsService::FlyPicture(picture, board->BoardDef()->GetScreenPosition(at.X, at.Y), panel);
-        };
-        Tween(this).Call([this, found = Handle(&piece), fly] {  // its animation is on its way by then
-            const double after = found ? ShowsAfter(*found) : 0;
-            if (after > 0) Tween(this).Wait(after).Call(fly);
-            else fly();
         });
     });
+}
+void FindsComponent::FlyOnceSeen(const Handle<Piece>& found, const Hook& fly) {
+    constexpr double kLook = 0.1, kAfterReward = 0.9;  // seconds
+    if (!found || IsSeen(*found)) Tween(this).Wait(kAfterReward).Call(fly);
+    else Tween(this).Wait(kLook).Call([this, found, fly] { FlyOnceSeen(found, fly); });
 }
