@@ -21,6 +21,7 @@ namespace {
 constexpr int kIcons = 5;             // of one flight, at the most
 constexpr int kFront = 31;            // render layer before all windows
 constexpr double kBeforeLabel = 0.5;  // seconds
+constexpr float kBelowLabel = 0.12F;  // of the screen's height: icons pop out where they hide no number
 
 std::vector<Handle<FlightTarget>>& Targets() {
     static std::vector<Handle<FlightTarget>> all;
@@ -162,7 +163,8 @@ void Flights::Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double de
     Tween(this).Wait(flies ? delay + kBeforeLabel : 0).Call([this, cell, flight, flies] {
         RewardLabel::Show(cell, flight->Reward());
         const auto board = FirstBoard();
-        if (flies) Launch(board->BoardDef()->GetScreenPosition(cell.X, cell.Y), flight);
+        const Vec2 below{0, kBelowLabel * Drawing::screen.y};
+        if (flies) Launch(board->BoardDef()->GetScreenPosition(cell.X, cell.Y) - below, flight);
         else Tween(this).Wait(kBeforeLabel).Call([flight] { flight->Land(flight->Reward().Amount); });
     });
 }
