@@ -22,6 +22,7 @@
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
 #include "pieces/worker_piece_board_observer.h"
+#include "views/animations/merge_animations.h"
 #include "views/board_timer_view.h"
 #include "views/building_bubble.h"
 #include "views/view_definition.h"
@@ -252,6 +253,7 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     const auto field = PlayedFieldDef();
     const auto saved = field ? field->Buildings.Take(position) : std::nullopt;
     if (StandsAtOnce()) {
+        piece.Add<PassingPieceComponent>();
         SetState(Default);
         return piece.Board()->ActionExecutor()->AddAction(
             New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}));

@@ -31,6 +31,10 @@ void ShowParticles(std::string_view name, BoardPosition sorted_at, const Vec3& p
 }  // namespace
 
 void MatchPieceToAnimation::Animate(BoardRenderer& context) {
+    if (std::ranges::none_of(Positions, [&](auto cell) { return bool(context.GetElementAt(cell)); })) {
+        Tween(this).OnEnd([this, board = Handle(&context)] { CompleteAnimation(*board); });
+        return;
+    }
     const auto large =
         std::ranges::find_if(NextPieces, [](auto& piece) { return static_cast<bool>(piece->Multicellular()); });
     const Vec3 target = large == NextPieces.end() ? PlaceOf(context, To) : MiddleOf(**large);
@@ -107,15 +111,14 @@ void MatchSpawnPiecesAtAnimation::Animate(BoardRenderer& context) {
     for (std::size_t i = 0; i < Pieces.size(); ++i) {
         const auto cell = Pieces[i]->CachedPosition();
         if (!Pieces[i]->IsValidPieceAt(cell)) continue;  // something took it already
+        if (Pieces[i]->GetComponent<PassingPieceComponent>()) continue;
         const auto view = context.CreatePieceAt(*Pieces[i], cell);
         if (!view) continue;
         view->SyncRendererLayers(cell.SetZ(BoardLayer::PieceUP1));
         if (SpawnByEffect(context, *view, *Pieces[i])) continue;
         Swell(*view, 0);
-        growth.Insert(0.1, SwellTo(*view, 1.2, 0.4)).CallAt(0.5, [view, cell] {
-            if (!view) return;
-            view->SyncRendererLayers(cell);
-            Settle(*view);
+        growth.Insert(0.1, SwellTo(*view, 1.2, 0.4)).CallAt(0.5, [view] {
+            if (view) Settle(*view);
         });
     }
     growth.OnEnd([this, board = Handle(&context)] { OneMore(*board); });

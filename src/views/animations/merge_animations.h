@@ -7,10 +7,13 @@
 #include "core/board_position.h"
 #include "render/board_animation.h"
 
+// On a piece that becomes another as soon as it stands: it is passed over, as if that one were merged.
+class PassingPieceComponent : public Component<PassingPieceComponent> {};
+
 class MatchPieceToAnimation : public BoardAnimation {
 public:
     BoardPosition To;
-    std::vector<BoardPosition> Positions;  // of the pieces that were merged; their views still stand there
+    std::vector<BoardPosition> Positions;  // of the pieces that were merged; their views still stand there, if any
     std::vector<std::shared_ptr<Piece>> NextPieces;
     void Animate(BoardRenderer& context) override;
 

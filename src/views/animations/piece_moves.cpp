@@ -65,5 +65,9 @@ Part SwellTo(BoardElementView& view, double scale, double seconds) {
         seconds);
 }
 void Swell(BoardElementView& view, double scale) { AboutMiddle{view}(view.Where(), static_cast<float>(scale)); }
-void Settle(BoardElementView& view) { Tween(&view).Tagged(view.Where()).Wait(0.1).Append(SwellTo(view, 1, 0.3)); }
+void Settle(PieceBoardElementView& view) {
+    Tween(&view).Tagged(view.Where()).Wait(0.1).Append(SwellTo(view, 1, 0.3)).Call([view = &view] {
+        if (view->ShownPiece() && !view->IsMoved()) view->SyncRendererLayers(view->ShownPiece()->CachedPosition());
+    });
+}
 }  // namespace PieceMoves

@@ -8,6 +8,7 @@
 class BoardElementView;
 class BoardRenderer;
 class Piece;
+class PieceBoardElementView;
 
 namespace PieceMoves {
 Vec3 PlaceOf(const BoardRenderer& board, BoardPosition at);  // of a view in that cell
@@ -24,5 +25,6 @@ void ToggleView(bool state, const std::vector<std::shared_ptr<Piece>>& pieces);
 // Grows or shrinks it about the middle of its piece, which for a large one lies above the cell that it stands in.
 Part SwellTo(BoardElementView& view, double scale, double seconds);
 void Swell(BoardElementView& view, double scale);  // at once
-void Settle(BoardElementView& view);               // back to its size, while whoever wants the piece has it already
+// Back to its size, and then behind what stands before it, while whoever wants the piece has it already.
+void Settle(PieceBoardElementView& view);
 }  // namespace PieceMoves
