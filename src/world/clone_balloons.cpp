@@ -48,7 +48,10 @@ void CloneBalloonsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     if (const auto save = Saved<CloneBalloonSaveComponent>())
         for (const auto& item : save->Items)
             if (const auto view = Make(item.Payload, item.IsSale, item.Position)) view->Float();
-    context_->Board()->Events().On<PieceMade>().Connect(this, &CloneBalloonsComponent::OnMade);
+    context_->Board()->Events().On<PieceMade>().Connect(this, [this](const PieceMade& made) {
+        constexpr double kAfterPiece = 1.5;  // seconds: it stands then, and its reward has risen
+        Tween(this).Wait(kAfterPiece).Call([this, made] { OnMade(made); });
+    });
     if (const auto ui = UIService::Current()) {
         ui->OnShowWindowEvent.Connect(this, &CloneBalloonsComponent::OnWindows);
         ui->OnCloseWindowEvent.Connect(this, &CloneBalloonsComponent::OnWindows);
