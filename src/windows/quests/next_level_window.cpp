@@ -69,6 +69,8 @@ public:
         PlaySound(SoundId::PopupNewRecipe);
         Tween(this).Append(::Count(0.F, 1.F, 0.4, [this](float k) { MoveUp(k); }).Ease(Ease::OutBack));
         header_->Where()->SetActive(true);
+        header_->SetAlpha(0);  // the rewards are still on their way up from there
+        Tween(this).RealTime().Insert(kFirstCard, FadeTo(&*header_, 1, kFirstCard));
         ShowCards();
         tap_->Show(2.5);
     }
