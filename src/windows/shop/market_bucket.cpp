@@ -19,12 +19,22 @@ void MarketBucket::Empty() {
     Tween::Kill(this);
     Tween::Kill(ship_);
     while (!flying_->Children().empty()) flying_->Children().back()->Destroy();
+    ship_->SetParent(*Where(), Keep::Nothing);
+    ship_->SetSibling(0);
     ship_->SetPosition({0, 0, 0});
     ship_->SetScale({0, 0, 1});
     cargo_.clear();
     for (const auto& piece : {piece1_, piece2_, piece3_}) piece->Where()->SetActive(false);
 }
 
+// Of the balloon at its full size, which it may still have to reach.
+Vec3 MarketBucket::Basket() const {
+    const Vec3 size = ship_->Scale();
+    ship_->SetScale({1, 1, 1});
+    const Vec3 basket = landing_->InWorld({0.5F, 0.5F});
+    ship_->SetScale(size);
+    return basket;
+}
 void MarketBucket::Add(const std::string& piece, Vec3 from) {
     constexpr double kSeconds = 0.9, kSparks = 12;
     if (cargo_.empty()) {
@@ -34,7 +44,7 @@ void MarketBucket::Add(const std::string& piece, Vec3 from) {
     cargo_.push_back(piece);
     auto* copy = AddPicture(*flying_, piece, {150, 150}, from);
     Tween fly(this);
-    fly.Append(WorldJumpTo(copy, landing_->InWorld({0.5F, 0.5F}), 1.5, 1, kSeconds).Ease(Ease::InOutSine))
+    fly.Append(WorldJumpTo(copy, Basket(), 1.5, 1, kSeconds).Ease(Ease::InOutSine))
         .Insert(0, ScaleTo(copy, 1.2, kSeconds / 2))
         .Insert(kSeconds / 2, ScaleTo(copy, 0.5, kSeconds / 2));
     for (int i = 1; i < kSparks; ++i)
@@ -68,12 +78,14 @@ void MarketBucket::Land(const std::string& piece) {
 void MarketBucket::SetOff() {
     if (cargo_.empty()) return;
     const auto& window = *Window::Of(*Where());
+    ship_->SetParent(*window.Where(), Keep::World);  // the panel falls without it
     Tween::Kill(this);
     Tween::Kill(ship_);
     while (!flying_->Children().empty()) flying_->Children().back()->Destroy();
+    const double seconds = window.close_seconds;
     Tween(this)
         .Tagged(ship_)
-        .Append(WorldJumpTo(&*ship_, window.Where()->box->InWorld({0.5F, 0.5F}), 3, 1, window.close_seconds)
-                    .Ease(Ease::InOutSine))
-        .Insert(0, ScaleTo(&*ship_, 0.8, window.close_seconds).Ease(Ease::InOutSine));
+        .Append(WorldJumpTo(&*ship_, window.Where()->box->InWorld({0.5F, 0.5F}), 3, 1, seconds).Ease(Ease::InOutSine))
+        .Insert(0, ScaleTo(&*ship_, 0.8, seconds * 0.7))
+        .Insert(seconds * 0.7, ScaleTo(&*ship_, 0, seconds * 0.3));  // there the air ship grows
 }

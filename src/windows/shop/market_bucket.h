@@ -12,6 +12,7 @@ public:
     void SetOff();
 
 private:
+    Vec3 Basket() const;
     void Land(const std::string& piece);
     void Spark(Vec3 at);
     Handle<SceneObject> ship_, flying_;
