@@ -43,6 +43,9 @@ void QuestButton::Show(QuestEntity& quest) {
     Where()->name = "#quest_" + id_;  // lessons point at some
     Where()->box->SetAlpha(1);
     SetBodyAlpha(1);
+    for (const auto& part : {body_, shine_}) part->box->SetAt({});
+    body_->SetScale({0, 0, 1});
+    Tween(this).Tagged(body_).Append(ScaleTo(&*body_, 1, 0.35).Ease(Ease::OutBack));
     arrow_->SetActive(false);
     const auto talks = GameData<ConversationsDataManager>();
     speaker_->SetSprite("face_" + (talks ? talks->WhoAsks(id_) : "SleepingBeauty"));
@@ -62,6 +65,7 @@ void QuestButton::Refresh() {
     shine_->SetActive(done);
     checkmark_->SetActive(done);
     if (!done) return;
+    if (auto* list = Where()->GetAbove<QuestList>()) list->Rearrange();
     Where()->SetSibling(0);
     arrow_->SetActive(false);
     Tween::Kill(this);
@@ -89,9 +93,21 @@ void QuestButton::Announce(std::string_view text) {
 void QuestButton::SetBodyAlpha(float alpha) { body_->box->SetAlpha(alpha); }
 void QuestButton::Land() {
     SetBodyAlpha(1);
-    Tween(this).Append(ScaleTo(body_.Get(), 1.15, 0.1)).Append(ScaleTo(body_.Get(), 1, 0.25));
+    Tween::Kill(body_);
+    Tween(this).Tagged(body_).Append(ScaleTo(body_.Get(), 1.15, 0.1)).Append(ScaleTo(body_.Get(), 1, 0.25));
 }
 Vec3 QuestButton::Middle() const { return body_->box->InWorld({0.5F, 0.5F}); }
+void QuestButton::GlideFrom(Vec3 place) {
+    const auto& own = Where()->World();
+    const Vec2 way = (own.Back(place) - own.Back(Where()->box->InWorld({0.5F, 0.5F}))).Flat();
+    Tween::Kill(Where());
+    Tween glide(this);
+    glide.Tagged(Where());
+    for (const auto& part : {body_, shine_}) {
+        part->box->SetAt(way);
+        glide.Insert(0, To(part->box, &Box::At, &Box::SetAt, Vec2(), 0.35).Ease(Ease::InOutSine));
+    }
+}
 
 void QuestList::Describe(Fields<QuestList>& f) {
     f.Bind("questListViewport/questListScroll/content", &QuestList::content_);
@@ -134,6 +150,7 @@ void QuestList::Refresh() {
     const auto quests = GameData<QuestsDataManager>();
     auto& pools = UIService::Current()->PoolContainer();
     const auto before = buttons_;
+    auto places = Places();
     std::erase_if(buttons_, [&](const Handle<QuestButton>& button) {
         if (quests->GetActiveQuestById(button->QuestId())) return false;
         pools.Return(*button->Where());
@@ -151,10 +168,21 @@ void QuestList::Refresh() {
     };
     add(quests->ActiveQuestsOf<StoryQuestEntity>());
     add(quests->ActiveQuestsOf<RecurringQuestEntity>());
-    if (buttons_ != before) StartRoutine(ShowFromTop());
+    if (buttons_ != before) Rearrange(std::move(places));
+}
+QuestList::Placed QuestList::Places() const {
+    Placed places;
+    for (const auto& button : buttons_) places.emplace_back(button, button->Middle());
+    return places;
+}
+void QuestList::Rearrange(Placed before) {
+    if (before_.empty()) before_ = std::move(before);
+    StartRoutine(ShowFromTop());
 }
 Routine QuestList::ShowFromTop() {
     co_await EndOfFrame();  // its height is known
     bars_->SetActive(content_->box->Size().y > view_->Size().y);
     scroll_->SetPosition({0, 1});
+    for (const auto& [button, place] : std::exchange(before_, {}))
+        if (button) button->GlideFrom(place);
 }

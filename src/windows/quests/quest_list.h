@@ -17,6 +17,7 @@ public:
     void SetBodyAlpha(float alpha);
     void Land();
     Vec3 Middle() const;
+    void GlideFrom(Vec3 place);  // of its middle until now
 
 private:
     void Refresh();
@@ -41,13 +42,18 @@ public:
 
     Handle<QuestButton> ButtonOf(std::string_view quest) const;
     void ShowAll();
+    void Rearrange() { Rearrange(Places()); }  // before cards change places: they glide there
 
 private:
+    using Placed = std::vector<std::pair<Handle<QuestButton>, Vec3>>;
+    Placed Places() const;
+    void Rearrange(Placed before);
     void Refresh();
     Routine ShowFromTop();
     Handle<SceneObject> content_, bars_;  // bars above and below, where there are more than fit
     Handle<Box> view_;
     Handle<ScrollView> scroll_;
     std::vector<Handle<QuestButton>> buttons_;  // the oldest first
+    Placed before_;                             // this frame changed their places
     Connection changes_;
 };
