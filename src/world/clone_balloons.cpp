@@ -49,7 +49,7 @@ void CloneBalloonsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
         for (const auto& item : save->Items)
             if (const auto view = Make(item.Payload, item.IsSale, item.Position)) view->Float();
     context_->Board()->Events().On<PieceMade>().Connect(this, [this](const PieceMade& made) {
-        constexpr double kAfterPiece = 1.5;  // seconds: it stands then, and its reward has risen
+        constexpr double kAfterPiece = 0.6;  // seconds: it stands then
         Tween(this).Wait(kAfterPiece).Call([this, made] { OnMade(made); });
     });
     if (const auto ui = UIService::Current()) {
