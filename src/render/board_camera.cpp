@@ -49,11 +49,13 @@ bool BoardCamera::IsBlocked() const {
     return Touches.IsLocked() || (ui && ui->IsAnyOpen());
 }
 
-// A finger that lifts is always heard: whatever it held must end.
+// A finger that lifts is always heard: whatever it held must end. One that came down on the board and moves is, too: a
+// quick one is over a panel before the piece under it has left its cell.
 void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
     static constexpr Event kEvents[]{&ITouchRegionListener::OnDown, &ITouchRegionListener::OnSet,
                                      &ITouchRegionListener::OnUp, &ITouchRegionListener::OnTap};
-    if (phase != TouchPhase::Up && (finger.over_ui || finger.began_over_ui || IsBlocked())) return;
+    const bool over_ui = finger.began_over_ui || (finger.over_ui && phase != TouchPhase::Held);
+    if (phase != TouchPhase::Up && (over_ui || IsBlocked())) return;
     finger_ = finger.id;
     touched_at_ = ToWorld(finger.at);
     touched_regions_ = TouchRegion::ViewsAt(touched_at_, phase);
