@@ -120,7 +120,11 @@ TEST_F(Text, BreaksLinesAsEachScriptDoes) {
         {"a\n\nb\n", 9, "a||b|"},
         {"老塔醒了，我的", 4, "老塔醒|了，我的"},  // no line begins with a comma
         {"他说「好的」", 3, "他说|「好|的」"},     // nor with a closing bracket, nor ends with an opening one
-        {"장미 화분 세", 2.5F, "장미|화분|세"},    // Korean breaks at blanks
+        {"大チケット", 4, "大|チケット"},          // Katakana are one word
+        {"大工さんに仕事をあげよう", 7, "大工さんに|仕事をあげよう"},  // phrases stay whole
+        {"好石头。又平又干", 5, "好石头。|又平又干"},
+        {"大工さんに仕事をあげよう", 6, "大工さんに仕|事をあげよう"},  // where that takes no more lines
+        {"장미 화분 세", 2.5F, "장미|화분|세"},                        // Korean breaks at blanks
         {"well-known 5-3", 3.2F, "well-|known|5-3"},
         {"Donaudampf a", 2.5F, "Dona|uda|mpf|a"},  // too long for any line
     };

@@ -12,18 +12,27 @@ bool Wide(char32_t c) {                                                         
     return (c >= 0x2E80 && c < 0xAC00) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFA0) ||
            (c >= 0x20000 && c < 0x40000);
 }
+bool Katakana(char32_t c) { return c >= 0x30A1 && c < 0x30FD && c != U'・'; }
 bool Emoji(char32_t c) { return (c >= 0x2600 && c < 0x27C0) || (c >= 0x1F000 && c < 0x20000); }
 bool RightToLeft(char32_t c) { return c >= 0x590 && (c < 0x900 || (c >= 0xFB1D && c < 0xFF00)); }
 bool In(std::u32string_view set, char32_t c) { return set.find(c) != set.npos; }
 
-// Whether a line may end between the two. Korean, like Latin, ends at blanks only.
+// Whether a line may end between the two. Korean, like Latin, ends at blanks only. Katakana side by side are one word.
 bool MayBreak(char32_t a, char32_t b) {
     if (Blank(a)) return true;
     if (Binds(a) || Binds(b)) return false;
     if (a == '-') return b > '9';
-    if (!Wide(a) && !Wide(b)) return false;
+    if ((!Wide(a) && !Wide(b)) || (Katakana(a) && Katakana(b))) return false;
     return !In(U"（「『【《〈〔“‘([", a) &&
            !In(U"、。，．！？：；）」』】》〉〕”’ー々…ぁぃぅぇぉっゃゅょァィゥェォッャュョ!?,.:;)]% ", b);
+}
+
+// Whether a line ends better there than within a phrase. Chinese has commas; in Japanese the kana that end a phrase are
+// followed by what begins the next, unless they are the polite beginning of a word.
+bool EndsPhrase(char32_t a, char32_t b) {
+    const auto kana = [](char32_t c) { return c >= 0x3041 && c < 0x3097; };
+    return (!Wide(a) && !Wide(b)) || Blank(a) || In(U"、。，！？：；）」』】》〉〕”’…", a) ||
+           (kana(a) && !kana(b) && a != U'お' && a != U'ご');
 }
 
 // Letters that are drawn thicker take so much more room on each side, else they would run together.
@@ -62,6 +71,7 @@ void RichText::FindLevels() {
 // A run has one face, script and direction. Icons and line ends stand alone.
 void RichText::Shape() {
     FindLevels();
+    phrases_ = false;
     const int n = static_cast<int>(characters_.size());
     shaped_.reserve(characters_.size());
     Face* face = nullptr;
@@ -73,6 +83,8 @@ void RichText::Shape() {
         const Span& span = spans_[c.span];
         c.blank = Blank(c.code);
         c.breaks = i + 1 < n && MayBreak(c.code, characters_[i + 1].code);
+        c.ends_phrase = c.breaks && EndsPhrase(c.code, characters_[i + 1].code);
+        phrases_ |= c.breaks && !c.ends_phrase;
         Face* own = nullptr;
         hb_script_t s = HB_SCRIPT_COMMON;
         if (!span.icon && c.code != '\n') {
@@ -171,7 +183,7 @@ float RichText::Step(int i, float x, float size) const {
 }
 
 template <class F>
-RichText::Extent RichText::Break(float width, float size, F line) const {
+RichText::Extent RichText::Break(float width, float size, bool phrases, F line) const {
     constexpr float kRounding = 0.01F;
     Extent all;
     const int n = static_cast<int>(characters_.size());
@@ -218,7 +230,7 @@ RichText::Extent RichText::Break(float width, float size, F line) const {
             }
             end(chance);
             i = l.first - 1;
-        } else if (c.breaks) {
+        } else if (phrases ? c.ends_phrase : c.breaks) {
             chance = i + 1;
         }
     }
@@ -226,8 +238,8 @@ RichText::Extent RichText::Break(float width, float size, F line) const {
     return all;
 }
 
-RichText::Extent RichText::Measure(float width, float size) const {
-    return Break(width, size, [](const Line&) {});
+RichText::Extent RichText::Measure(float width, float size, bool phrases) const {
+    return Break(width, size, phrases, [](const Line&) {});
 }
 
 float RichText::Fit(Vec2 box, float least, float most, bool wrap) const {
@@ -245,12 +257,12 @@ float RichText::Fit(Vec2 box, float least, float most, bool wrap) const {
 // ---- placing
 
 // The narrowest width that takes no more lines than `all`.
-static float EvenWidth(const RichText& text, const RichText::Extent& all, float width, float size) {
+static float EvenWidth(const RichText& text, const RichText::Extent& all, float width, float size, bool phrases) {
     constexpr int kSteps = 6;
     float low = all.size.x / 2, high = std::min(width, all.size.x + 1);
     for (int i = 0; i < kSteps; ++i) {
         const float middle = (low + high) / 2;
-        const auto narrower = text.Measure(middle, size);
+        const auto narrower = text.Measure(middle, size, phrases);
         (narrower.lines > all.lines || narrower.word_broken ? low : high) = middle;
     }
     return high;
@@ -261,15 +273,20 @@ void RichText::Place(const Rect& box, float size, Vec2 align, bool wrap) {
     glyphs.clear();
     glyphs.reserve(shaped_.size());
     const Vec2 room = box.Size();
-    const auto break_at = [&](float width) {
+    const auto break_at = [&](float width, bool phrases) {
         lines_.clear();
-        return Break(width, size, [&](const Line& l) { lines_.push_back(l); });
+        return Break(width, size, phrases, [&](const Line& l) { lines_.push_back(l); });
     };
-    Extent all = break_at(wrap ? room.x : kEndless);
-    // A few lines are made about equally long where they stand in the middle, or where the last would be left alone.
-    if (wrap && all.lines > 1 && all.lines <= kFew && !all.word_broken &&
-        (align.x == 0.5F || lines_.back().width < room.x * kAlone))
-        all = break_at(EvenWidth(*this, all, room.x, size));
+    Extent all = break_at(wrap ? room.x : kEndless, false);
+    if (wrap && all.lines > 1 && all.lines <= kFew && !all.word_broken) {
+        // A few lines keep phrases whole where that takes no more of them.
+        const Extent whole = phrases_ ? Measure(room.x, size, true) : all;
+        const bool phrases = phrases_ && whole.lines == all.lines && !whole.word_broken;
+        if (phrases) all = break_at(room.x, true);
+        // They are made about equally long where they stand in the middle, or where the last would be left alone.
+        if (align.x == 0.5F || lines_.back().width < room.x * kAlone)
+            all = break_at(EvenWidth(*this, all, room.x, size, phrases), phrases);
+    }
     float top = box.top - (1 - align.y) * (room.y - all.size.y);
     for (const Line& line : lines_) {
         const Span& head = HeadOf(line);

@@ -18,6 +18,7 @@ public:
         float advance = 0;                   // em
         std::uint8_t level = 0;              // odd: right to left
         bool blank = false, breaks = false;  // breaks: a line may end after it
+        bool ends_phrase = false;            // it had better end there
         std::int32_t line = 0;
         Rect box{};  // from pen to pen, as high as its line
         float baseline = 0;
@@ -48,7 +49,7 @@ public:
     float word_gap = 0;  // em, added to each blank
 
     void Set(std::string_view text, const TextStyle& style, bool tags = true);  // no tags: what players wrote, as it is
-    Extent Measure(float width, float size) const;
+    Extent Measure(float width, float size, bool phrases = false) const;        // phrases: lines end with one
     // The largest size, in halves, at which all stands in the box and no word is broken; `least` when none does.
     float Fit(Vec2 box, float least, float most, bool wrap = true) const;
     void Place(const Rect& box, float size, Vec2 align, bool wrap = true);  // align: (0, 1) is the upper left
@@ -91,7 +92,7 @@ private:
     float Width(const Character& c, float size) const;  // at its own size
     float Step(int i, float x, float size) const;       // where the pen stands after character i
     template <class F>
-    Extent Break(float width, float size, F line) const;
+    Extent Break(float width, float size, bool phrases, F line) const;
     void PlaceLine(const Line& line, float left, float top, float baseline, float size);
     const Span& HeadOf(const Line& line) const;
 
@@ -103,4 +104,5 @@ private:
     std::vector<std::shared_ptr<const TextIcon>> icons_;
     float line_ = 0;
     bool bidi_ = false;
+    bool phrases_ = false;  // lines may also end within one
 };
