@@ -33,7 +33,7 @@ TEST(Sounds, AreSoftEndInSilenceAndLoopWithoutAClick) {
     EXPECT_LT(*std::max_element(tap.begin(), tap.end()), 0.7f);
     EXPECT_LT(std::abs(tap.back()), 0.001f);
 
-    ASSERT_EQ(round.size(), 2u * 2 * 44100);
+    ASSERT_EQ(round.size(), 2u * 2 * 22050);
     const auto step = [&](size_t k) { return std::abs(round[k % round.size()] - round[k - 2]); };  // on the left
     float before = 0;
     for (size_t k = round.size() - 40; k < round.size(); k += 2) before = std::max(before, step(k));

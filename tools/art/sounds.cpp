@@ -82,6 +82,7 @@ double Read(const std::string& voice, const Instrument& instrument, int channel,
 struct Sound {
     std::vector<float> samples;
     int channels = 2;  // in turn
+    int rate = kRate;
 };
 
 // How loud the loudest 0.4 seconds are to the ear, which ITU-R BS.1770 imitates by two filters: a head hears high
@@ -157,6 +158,7 @@ public:
         if (peak < kSilence) throw std::runtime_error("is silent");
         const double wanted = kLoudness * NumberOf(wishes, "volume", 1) / Loudness(sound);
         for (float& sample : sound.samples) sample *= float(std::min(wanted, kPeak / double(peak)));
+        if (sound.channels == 2) HalveRate(sound);
         return sound;
     }
 
@@ -212,6 +214,18 @@ private:
         samples.resize(round);
     }
 
+    // Music is long, and has no tones so high that they need more.
+    static void HalveRate(Sound& sound) {
+        auto& samples = sound.samples;
+        const size_t half = samples.size() / 4 * 2;
+        for (size_t k = 0; k < half; ++k) {
+            const size_t from = k / 2 * 4 + k % 2;
+            samples[k] = (samples[from] + samples[from + 2]) / 2;
+        }
+        samples.resize(half);
+        sound.rate /= 2;
+    }
+
     static void ToOneChannel(Sound& sound) {
         auto& samples = sound.samples;
         for (size_t k = 0; k < samples.size() / 2; ++k) samples[k] = (samples[2 * k] + samples[2 * k + 1]) / 2;
@@ -230,7 +244,7 @@ private:
 
 void Save(const std::string& file, const Sound& sound) {
     SF_INFO info{};
-    info.samplerate = kRate, info.channels = sound.channels, info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
+    info.samplerate = sound.rate, info.channels = sound.channels, info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
     SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
     if (!out) throw std::runtime_error("cannot write " + file);
     constexpr sf_count_t kPart = 4096;  // the library's encoder fails on long stretches
