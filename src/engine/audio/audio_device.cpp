@@ -55,7 +55,8 @@ bool AudioDevice::Ready() {
             const Hush hush;
             device = alcOpenDevice(nullptr);
         }
-        if (!Start(nullptr)) LogBook::Warning("no audio device: the game is silent");
+        const ALCint as_recorded[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};  // on headphones too: nothing comes from behind
+        if (!Start(as_recorded)) LogBook::Warning("no audio device: the game is silent");
     }
     asked = true;
     return context != nullptr;
