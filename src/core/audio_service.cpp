@@ -32,6 +32,15 @@ std::string JxAudioManager::SettingKey(std::string_view tag) {
 
 // Polled rather than timed: a reload of the game ends every tween, and sounds outlive it.
 void JxAudioManager::GiveBackEnded() {
+    constexpr double kFade = 0.05;
+    std::erase_if(stopped_, [this](auto& stopped) {
+        if (Clock::RealNow() - stopped.at < kFade) return false;
+        if (stopped.source) {
+            stopped.source->Stop();
+            idle_.push_back(stopped.source);
+        }
+        return true;
+    });
     std::erase_if(playing_, [this](auto& playing) {
         if (playing.source && playing.source->IsPlaying()) return false;
         if (playing.source) idle_.push_back(playing.source);
@@ -72,9 +81,15 @@ bool JxAudioManager::Play(std::string_view id, bool looped, int limit) {
 }
 
 void JxAudioManager::Stop(std::string_view id) {
-    for (auto& playing : playing_)
-        if (playing.sound->Uid == id && playing.source) playing.source->Stop();
-    GiveBackEnded();
+    std::erase_if(playing_, [&](auto& playing) {
+        if (playing.sound->Uid != id) return false;
+        if (playing.source) {
+            Tween::Kill(playing.source);
+            playing.source->SetVolume(0);  // which takes a moment: cut off, it would click
+            stopped_.emplace_back(playing.source, Clock::RealNow());
+        }
+        return true;
+    });
 }
 bool JxAudioManager::IsPlaying(std::string_view id) const {
     return std::ranges::any_of(playing_, [&](auto& playing) {

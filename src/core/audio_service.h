@@ -60,6 +60,11 @@ private:
     std::vector<Sound> sounds_;
     std::unordered_map<std::string, std::shared_ptr<Clip>> clips_;  // by file, as they are first heard
     std::vector<Playing> playing_;
+    struct Stopped {
+        Handle<AudioSource> source;
+        double at;
+    };
+    std::vector<Stopped> stopped_;  // those that still fade
     std::vector<Handle<AudioSource>> idle_;
     std::vector<std::string> muted_;
 };

@@ -3,6 +3,7 @@
 #include "board/board_events.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
+#include "core/audio_service.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
 #include "economy/timer_price.h"
@@ -85,6 +86,7 @@ void BoardTimerView::UpdateView() {
 
 void BoardTimerView::OnClick() {
     if (!timer_ || !timer_->IsExecuteable() || !Context) return;
+    if (const auto audio = JxAudioService::Current()) audio->Stop(SoundId::WorkerChop);
     std::string reason = PieceType::Parse(Context->PieceType());
     if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);
     TimerPrice::FastComplete(*timer_, location_, reason);

@@ -110,6 +110,7 @@ TEST_F(ContentTest, PlaysSoundsAtThePlayersVolume) {
 
     Tween::KillAll();  // a reload must not leave the sound playing for ever
     audio->Stop("Tap");
+    EXPECT_EQ(volume(), 0) << "it fades out: cut off, it would click";
     EXPECT_FALSE(audio->IsPlaying("Tap"));
     EXPECT_TRUE(audio->Play("Tap", false, 1));
     EXPECT_FALSE(audio->Play("Tap")) << "in the same moment it would only be louder";
