@@ -31,6 +31,7 @@ TEST(Sounds, AreSoftEndInSilenceAndLoopWithoutAClick) {
                              round = Samples(folder.path / "sounds/round.ogg");
     ASSERT_GT(tap.size(), 10'000u);
     EXPECT_LT(*std::max_element(tap.begin(), tap.end()), 0.7f);
+    EXPECT_LT(std::abs(tap.front()), 0.01f) << "nothing is left of the sound made before";
     EXPECT_LT(std::abs(tap.back()), 0.001f);
 
     ASSERT_EQ(round.size(), 2u * 2 * 22050);

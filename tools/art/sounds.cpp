@@ -123,18 +123,16 @@ public:
         fluid_settings_setnum(settings_, "synth.gain", 0.6);
         fluid_settings_setnum(settings_, "synth.reverb.level", 0.35);
         fluid_settings_setnum(settings_, "synth.reverb.room-size", 0.4);
-        synth_ = new_fluid_synth(settings_);
-        if (fluid_synth_sfload(synth_, kFont, 1) < 0) throw std::runtime_error(std::string("cannot open ") + kFont);
     }
-    ~Band() {
-        delete_fluid_synth(synth_);
-        delete_fluid_settings(settings_);
-    }
+    ~Band() { delete_fluid_settings(settings_); }
     Band(const Band&) = delete;
 
     // Trimmed, and as loud as the others.
     Sound Play(const Wishes& wishes) const {
-        fluid_synth_system_reset(synth_);
+        const std::unique_ptr<fluid_synth_t, decltype(&delete_fluid_synth)> synth(new_fluid_synth(settings_),
+                                                                                  &delete_fluid_synth);
+        if (fluid_synth_sfload(synth.get(), kFont, 1) < 0)
+            throw std::runtime_error(std::string("cannot open ") + kFont);
         std::vector<Note> notes;
         double length = 0;
         int channel = 0;
@@ -143,15 +141,15 @@ public:
             const auto found = Instruments().find(name);
             if (found == Instruments().end()) throw std::runtime_error("no instrument " + name);
             if (channel == kDrums) ++channel;
-            fluid_synth_program_change(synth_, channel, found->second.program);
+            fluid_synth_program_change(synth.get(), channel, found->second.program);
             length = std::max(length, Read(voice, found->second, channel++, NumberOf(wishes, "step", 0.08), notes));
         }
         Sound sound;
         if (wishes.value("loop", false)) {
-            sound.samples = Perform(InItsEcho(notes, length), kEcho + length + kSeam);
+            sound.samples = Perform(synth.get(), InItsEcho(notes, length), kEcho + length + kSeam);
             Close(sound.samples, size_t(length * kRate) * 2);
         } else {
-            sound.samples = Perform(notes, length + 2.5);
+            sound.samples = Perform(synth.get(), notes, length + 2.5);
             Trim(sound.samples);
             ToOneChannel(sound);  // it comes from one place
         }
@@ -166,9 +164,8 @@ public:
 
 private:
     fluid_settings_t* settings_;
-    fluid_synth_t* synth_;
 
-    std::vector<float> Perform(const std::vector<Note>& notes, double length) const {
+    static std::vector<float> Perform(fluid_synth_t* synth, const std::vector<Note>& notes, double length) {
         struct Move {
             double at;
             bool on;
@@ -179,18 +176,19 @@ private:
             moves.push_back({note.from, true, &note}), moves.push_back({note.to, false, &note});
         std::stable_sort(moves.begin(), moves.end(),
                          [](const Move& a, const Move& b) { return std::pair(a.at, a.on) < std::pair(b.at, b.on); });
-        constexpr size_t kBlock = 64;  // of the synthesizer, which would begin the next sound with what is left of one
-        std::vector<float> samples((size_t(length * kRate) / kBlock + 1) * kBlock * 2);
+        std::vector<float> samples(size_t(length * kRate) * 2);
         std::map<std::pair<int, int>, int> strings;  // one that is struck again rings on from then
         size_t next = 0;
+        constexpr int kBlock = 64;
         for (size_t at = 0; at < samples.size() / 2; at += kBlock) {
             for (; next < moves.size() && moves[next].at * kRate <= double(at); ++next) {
                 const Note& note = *moves[next].note;
                 int& struck = strings[{note.channel, note.key}];
-                if (moves[next].on) fluid_synth_noteon(synth_, note.channel, note.key, note.force), ++struck;
-                else if (--struck == 0) fluid_synth_noteoff(synth_, note.channel, note.key);
+                if (moves[next].on) fluid_synth_noteon(synth, note.channel, note.key, note.force), ++struck;
+                else if (--struck == 0) fluid_synth_noteoff(synth, note.channel, note.key);
             }
-            fluid_synth_write_float(synth_, kBlock, samples.data(), int(at) * 2, 2, samples.data(), int(at) * 2 + 1, 2);
+            const int count = int(std::min<size_t>(kBlock, samples.size() / 2 - at));
+            fluid_synth_write_float(synth, count, samples.data(), int(at) * 2, 2, samples.data(), int(at) * 2 + 1, 2);
         }
         return samples;
     }
