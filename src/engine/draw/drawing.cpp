@@ -50,9 +50,26 @@ Material& Renderer::OwnMaterial() {
     }
     return *material_;
 }
-Renderer::~Renderer() {
+Renderer::~Renderer() { GiveRoomBack(); }
+
+void Renderer::GiveRoomBack() {
     if (room_) Drawing::free_[std::countr_zero(room_)].push_back(first_);
 }
+bool Renderer::TakeRoom(std::uint32_t count) {
+    if (count <= room_) return false;
+    GiveRoomBack();
+    room_ = std::max(4U, std::bit_ceil(count));
+    auto& free = Drawing::free_[std::countr_zero(room_)];
+    if (free.empty()) {
+        first_ = static_cast<std::uint32_t>(Drawing::store_.size());
+        Drawing::store_.resize(first_ + room_);
+    } else {
+        first_ = free.back();
+        free.pop_back();
+    }
+    return true;
+}
+
 void Renderer::Refresh() {
     Sorted::Refresh();
     static Pen pen;
@@ -72,19 +89,7 @@ void Renderer::Refresh() {
     });
     bool relist = count > count_ || pen.triangles != triangles_ || seen_by_ != Where()->Layer() ||
                   picture_ != listed_picture_ || pen.alpha != alpha_ || plain != plain_;
-    if (count > room_) {
-        if (room_) Drawing::free_[std::countr_zero(room_)].push_back(first_);
-        room_ = std::max(4U, std::bit_ceil(count));
-        auto& free = Drawing::free_[std::countr_zero(room_)];
-        if (free.empty()) {
-            first_ = static_cast<std::uint32_t>(Drawing::store_.size());
-            Drawing::store_.resize(first_ + room_);
-        } else {
-            first_ = free.back();
-            free.pop_back();
-        }
-        relist = true;
-    }
+    relist |= TakeRoom(count);
     // What grew once, as texts and swarms do, is listed with all its room: the rest has no size, and no list changes
     // again.
     if (count > count_) count_ = count_ && !pen.triangles ? room_ : count;
@@ -108,6 +113,11 @@ void Renderer::Refresh() {
 }
 
 // ---- cameras
+
+bool Drawing::IsListed(const Camera& c, const Rect& seen) {
+    const bool far_in = c.kept_.right - c.kept_.left > 4 * (seen.right - seen.left);
+    return c.listed_order_ == order_number_ && c.listed_mask_ == c.mask && !far_in && c.kept_.Holds(seen);
+}
 
 void Drawing::List(Camera& c, const Rect& seen) {
     ++counts.listed;
@@ -147,7 +157,12 @@ void Drawing::List(Camera& c, const Rect& seen) {
                 for (const std::uint32_t corner : {0, 1, 2, 2, 1, 3}) *next++ = q + corner;
         c.batches_.back().count += static_cast<std::uint32_t>(next - from);
     }
-    // Only what fills much of the screen is worth a call of its own.
+    JoinBatches(c, covers);
+    device->Indices(c.list_, c.indices_);
+}
+
+// Only plain ones that fill much of the screen are worth a call of their own.
+void Drawing::JoinBatches(Camera& c, const std::vector<float>& covers) {
     constexpr float kWorthACall = 0.2F;
     std::size_t last = 0;
     for (std::size_t i = 0; i < c.batches_.size(); ++i) {
@@ -159,7 +174,6 @@ void Drawing::List(Camera& c, const Rect& seen) {
         else if (++last != i) c.batches_[last] = std::move(b);
     }
     c.batches_.resize(std::min(last + 1, c.batches_.size()));
-    device->Indices(c.list_, c.indices_);
 }
 
 // Half-faded batches are drawn apart, each in its own part of a spare picture. Where two overlap, the upper one fades
@@ -241,6 +255,54 @@ bool Drawing::Pulses() {
     });
 }
 
+void Drawing::PutInOrder() {
+    if (!std::exchange(unsorted_, false)) return;
+    early_.clear();
+    late_.clear();
+    Walk(scene_, early_, late_);
+    early_.insert(early_.end(), late_.begin(), late_.end());
+    if (early_ == order_) return;
+    order_.swap(early_);
+    ++order_number_;
+}
+
+// Textures first: going back and forth between them and the screen is what phones are slowest at.
+void Drawing::SortCameras() {
+    const auto before = [](const Camera* a, const Camera* b) {
+        return std::tuple(!a->picture, a->depth, a->Id() >> 24) < std::tuple(!b->picture, b->depth, b->Id() >> 24);
+    };
+    if (!std::is_sorted(cameras_.begin(), cameras_.end(), before)) std::sort(cameras_.begin(), cameras_.end(), before);
+}
+
+bool Drawing::LooksAsBefore() {
+    static std::vector<float> sight;
+    sight.clear();
+    for (const Camera* c : cameras_) {
+        const Vec2 size = c->Pixels();
+        const View v = c->Sight();
+        sight.insert(sight.end(), {size.x, size.y, static_cast<float>(c->picture ? c->picture->picture : 0)});
+        sight.insert(sight.end(), std::begin(v.across), std::end(v.across));
+        sight.insert(sight.end(), std::begin(v.up), std::end(v.up));
+        if (c->clear) sight.insert(sight.end(), {c->clear->r, c->clear->g, c->clear->b, c->clear->a});
+        for (const Batch& b : c->batches_) sight.push_back(b.alpha ? *b.alpha : 1);
+    }
+    const bool same = device->counts.uploads == last_uploads_ && sight == last_sight_;
+    last_uploads_ = device->counts.uploads;
+    last_sight_.swap(sight);
+    if (!same) pulses_.reset();
+    else if (!pulses_) pulses_ = Pulses();
+    return same && !*pulses_;
+}
+
+void Drawing::Draw(Camera& c, float seconds) {
+    const Vec2 size = c.Pixels();
+    const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
+    const View view = c.Sight();
+    if (SetApart(c, view)) device->DrawApart(c.list_, c.batches_, view, seconds, width, height);
+    device->Begin(c.picture ? c.picture->picture : 0, width, height, c.clear ? &*c.clear : nullptr);
+    if (!c.indices_.empty()) device->Draw(c.list_, c.batches_, view, seconds);
+}
+
 bool Drawing::Frame(int width, int height, double time, bool also_still) {
     screen = {static_cast<float>(width), static_cast<float>(height)};
     for (std::size_t i = 0; i < changed_.size(); ++i)
@@ -250,61 +312,13 @@ bool Drawing::Frame(int width, int height, double time, bool also_still) {
         }
     changed_.clear();
     SendLetters();
-    if (std::exchange(unsorted_, false)) {
-        early_.clear();
-        late_.clear();
-        Walk(scene_, early_, late_);
-        early_.insert(early_.end(), late_.begin(), late_.end());
-        if (early_ != order_) {
-            order_.swap(early_);
-            ++order_number_;
-        }
-    }
+    PutInOrder();
     Material::SendChanged(*device);
     device->Vertices(store_);
-
-    // Textures first: going back and forth between them and the screen is what phones are slowest at.
-    const auto before = [](const Camera* a, const Camera* b) {
-        return std::tuple(!a->picture, a->depth, a->Id() >> 24) < std::tuple(!b->picture, b->depth, b->Id() >> 24);
-    };
-    if (!std::is_sorted(cameras_.begin(), cameras_.end(), before)) std::sort(cameras_.begin(), cameras_.end(), before);
-    struct Shot {
-        Camera* camera;
-        int picture, width, height;
-        View view;
-    };
-    static std::vector<Shot> shots;
-    static std::vector<float> sight;
-    shots.clear();
-    sight.clear();
-    for (Camera* c : cameras_) {
-        const int picture = c->picture ? c->picture->picture : 0;
-        const Vec2 size = c->Pixels();
-        const Rect seen = c->Seen();
-        const bool far_in = c->kept_.right - c->kept_.left > 4 * (seen.right - seen.left);
-        if (c->listed_order_ != order_number_ || c->listed_mask_ != c->mask || far_in || !c->kept_.Holds(seen))
-            List(*c, seen);
-
-        const View v = c->Sight();
-        shots.push_back({c, picture, static_cast<int>(size.x), static_cast<int>(size.y), v});
-        sight.insert(sight.end(), {size.x, size.y, static_cast<float>(picture)});
-        sight.insert(sight.end(), std::begin(v.across), std::end(v.across));
-        sight.insert(sight.end(), std::begin(v.up), std::end(v.up));
-        if (c->clear) sight.insert(sight.end(), {c->clear->r, c->clear->g, c->clear->b, c->clear->a});
-        for (const Batch& b : c->batches_) sight.push_back(b.alpha ? *b.alpha : 1);
-    }
-    const bool changed = device->counts.uploads != last_uploads_ || sight != last_sight_;
-    last_uploads_ = device->counts.uploads;
-    last_sight_.swap(sight);
-    if (changed) pulses_.reset();
-    else if (!pulses_) pulses_ = Pulses();
-    if (!changed && !*pulses_ && !also_still) return false;
-
-    const auto seconds = static_cast<float>(std::fmod(time, 3600));
-    for (const auto& [c, picture, w, h, v] : shots) {
-        if (SetApart(*c, v)) device->DrawApart(c->list_, c->batches_, v, seconds, w, h);
-        device->Begin(picture, w, h, c->clear ? &*c->clear : nullptr);
-        if (!c->indices_.empty()) device->Draw(c->list_, c->batches_, v, seconds);
-    }
+    SortCameras();
+    for (Camera* c : cameras_)
+        if (const Rect seen = c->Seen(); !IsListed(*c, seen)) List(*c, seen);
+    if (LooksAsBefore() && !also_still) return false;
+    for (Camera* c : cameras_) Draw(*c, static_cast<float>(std::fmod(time, 3600)));
     return true;
 }

@@ -61,6 +61,8 @@ protected:
 
 private:
     friend class Drawing;
+    bool TakeRoom(std::uint32_t count);  // in the store; false: it has as much
+    void GiveRoomBack();
     Color color_;
     std::shared_ptr<Material> material_;
     bool own_ = false;
@@ -97,11 +99,17 @@ private:
     friend class Camera;
     static void SendAll();
     static void SendLetters();
+    static void PutInOrder();
     static void Sort(Pile& pile);
     static void Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late);
+    static void SortCameras();
+    static bool IsListed(const Camera& camera, const Rect& seen);  // all that it sees, in today's order
     static void List(Camera& camera, const Rect& seen);
-    static bool SetApart(Camera& camera, const View& view);
+    static void JoinBatches(Camera& camera, const std::vector<float>& covers);
+    static bool LooksAsBefore();
     static bool Pulses();  // anything that is listed, by its material
+    static void Draw(Camera& camera, float seconds);
+    static bool SetApart(Camera& camera, const View& view);
 
     static inline Pile scene_;  // all that is in no group
     static inline std::vector<Sorted*> changed_;

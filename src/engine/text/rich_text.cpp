@@ -182,37 +182,43 @@ float RichText::Step(int i, float x, float size) const {
     return x + Width(c, px);
 }
 
+RichText::Line RichText::LineOf(int first, int end, float size) const {
+    Line l;
+    l.first = first;
+    l.end = l.ink_end = end;
+    while (l.ink_end > first && (characters_[l.ink_end - 1].blank || characters_[l.ink_end - 1].code == '\n'))
+        --l.ink_end;
+    const Span& head = HeadOf(l);
+    l.width = l.ink_end == first ? 0 : head.Start(size);
+    l.size = 0;
+    float largest = 0;  // also of icons and blanks: texts hold lines open with a large blank at the end
+    for (int i = first; i < end; ++i) {
+        const auto& c = characters_[i];
+        const Span& s = spans_[c.span];
+        const float own = s.size.At(size);
+        if (i < l.ink_end) l.width = Step(i, l.width, size);
+        if (c.code != '\n') largest = std::max(largest, own);
+        if (!c.blank && c.code != '\n' && !s.icon) l.size = std::max(l.size, own);
+    }
+    if (largest == 0) largest = head.size.At(size);
+    if (l.size == 0) l.size = largest;
+    l.height = largest * (line_ > 0 ? line_ : head.font->Main().ascent - head.font->Main().descent);
+    return l;
+}
+
 template <class F>
 RichText::Extent RichText::Break(float width, float size, bool phrases, F line) const {
     constexpr float kRounding = 0.01F;
     Extent all;
     const int n = static_cast<int>(characters_.size());
-    Line l;
-    int chance = 0;  // where the line may end
+    int first = 0, chance = 0;  // of the line; where it may end
     float x = 0;
     const auto end = [&](int at) {
-        l.end = l.ink_end = at;
-        while (l.ink_end > l.first && (characters_[l.ink_end - 1].blank || characters_[l.ink_end - 1].code == '\n'))
-            --l.ink_end;
-        const Span& head = HeadOf(l);
-        l.width = l.ink_end == l.first ? 0 : head.Start(size);
-        l.size = 0;
-        float largest = 0;  // also of icons and blanks: texts hold lines open with a large blank at the end
-        for (int i = l.first; i < l.end; ++i) {
-            const auto& c = characters_[i];
-            const Span& s = spans_[c.span];
-            const float own = s.size.At(size);
-            if (i < l.ink_end) l.width = Step(i, l.width, size);
-            if (c.code != '\n') largest = std::max(largest, own);
-            if (!c.blank && c.code != '\n' && !s.icon) l.size = std::max(l.size, own);
-        }
-        if (largest == 0) largest = head.size.At(size);
-        if (l.size == 0) l.size = largest;
-        l.height = largest * (line_ > 0 ? line_ : head.font->Main().ascent - head.font->Main().descent);
+        const Line l = LineOf(first, at, size);
         all.size = {std::max(all.size.x, l.width), all.size.y + l.height};
         ++all.lines;
         line(l);
-        l.first = chance = at;
+        first = chance = at;
         x = 0;
     };
     for (int i = 0; i < n; ++i) {
@@ -221,15 +227,15 @@ RichText::Extent RichText::Break(float width, float size, bool phrases, F line) 
             end(i + 1);
             continue;
         }
-        if (i == l.first) x = spans_[c.span].Start(size);
+        if (i == first) x = spans_[c.span].Start(size);
         x = Step(i, x, size);
-        if (x > width + kRounding && !c.blank && i > l.first) {
-            if (chance <= l.first) {
+        if (x > width + kRounding && !c.blank && i > first) {
+            if (chance <= first) {
                 all.word_broken = true;
                 chance = i;
             }
             end(chance);
-            i = l.first - 1;
+            i = first - 1;
         } else if (phrases ? c.ends_phrase : c.breaks) {
             chance = i + 1;
         }
@@ -317,35 +323,40 @@ void RichText::PlaceLine(const Line& line, float left, float top, float baseline
         auto& c = characters_[i];
         const Span& s = spans_[c.span];
         const float px = s.size.At(size), width = Width(c, px), to = Step(i, x, size);
-        float pen = left + to - (width + c.advance * px) / 2;  // in the middle of its width
         c.line = number;
         c.baseline = baseline + s.lift.At(px);
         if (s.icon) c.baseline += TextIcon::kMiddle * (line.size - px);  // large ones stand around the letters' middle
         c.box = {left + to - width, top - line.height, left + to, top};
+        PlaceGlyphs(i, left + to - (width + c.advance * px) / 2, px);  // in the middle of its width
         x = to;
+    }
+}
 
-        const int first = c.glyph;
-        const int end =
-            i + 1 < static_cast<int>(characters_.size()) ? characters_[i + 1].glyph : static_cast<int>(shaped_.size());
-        for (int k = first; k < end; ++k) {
-            const Shaped& g = shaped_[c.level & 1 ? first + end - 1 - k : k];
-            const GlyphCell cell = g.face ? g.face->Get(g.id) : GlyphCell{};
-            const Vec2 at{pen + g.dx * px, c.baseline + g.dy * px};
-            pen += g.advance * px;
-            if (g.face && cell.sheet < 0) continue;
-            const Vec2 low = at + (g.face ? cell.corner : s.icon->corner) * px;
-            const Vec2 high = low + (g.face ? cell.Size() : s.icon->size) * px;
-            const Color up = !g.face ? Color{} : s.gradient ? s.gradient->top : s.color;
-            const Color down = g.face && s.gradient ? s.gradient->bottom : up;
-            glyphs.push_back({i,
-                              px,
-                              s.look,
-                              s.icon,
-                              cell,
-                              g.face && g.face->fatten,
-                              {low, {high.x, low.y}, high, {low.x, high.y}},
-                              {down, down, up, up}});
-        }
+// Those of character i, from the pen on.
+void RichText::PlaceGlyphs(int i, float pen, float px) {
+    const auto& c = characters_[i];
+    const Span& s = spans_[c.span];
+    const int first = c.glyph;
+    const int end =
+        i + 1 < static_cast<int>(characters_.size()) ? characters_[i + 1].glyph : static_cast<int>(shaped_.size());
+    for (int k = first; k < end; ++k) {
+        const Shaped& g = shaped_[c.level & 1 ? first + end - 1 - k : k];
+        const GlyphCell cell = g.face ? g.face->Get(g.id) : GlyphCell{};
+        const Vec2 at{pen + g.dx * px, c.baseline + g.dy * px};
+        pen += g.advance * px;
+        if (g.face && cell.sheet < 0) continue;
+        const Vec2 low = at + (g.face ? cell.corner : s.icon->corner) * px;
+        const Vec2 high = low + (g.face ? cell.Size() : s.icon->size) * px;
+        const Color up = !g.face ? Color{} : s.gradient ? s.gradient->top : s.color;
+        const Color down = g.face && s.gradient ? s.gradient->bottom : up;
+        glyphs.push_back({i,
+                          px,
+                          s.look,
+                          s.icon,
+                          cell,
+                          g.face && g.face->fatten,
+                          {low, {high.x, low.y}, high, {low.x, high.y}},
+                          {down, down, up, up}});
     }
 }
 

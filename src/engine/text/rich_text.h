@@ -91,9 +91,11 @@ private:
     void ShapeRun(int first, int end, Face* face, std::uint32_t script);
     float Width(const Character& c, float size) const;  // at its own size
     float Step(int i, float x, float size) const;       // where the pen stands after character i
+    Line LineOf(int first, int end, float size) const;
     template <class F>
     Extent Break(float width, float size, bool phrases, F line) const;
     void PlaceLine(const Line& line, float left, float top, float baseline, float size);
+    void PlaceGlyphs(int i, float pen, float size);
     const Span& HeadOf(const Line& line) const;
 
     std::vector<Character> characters_;
