@@ -1,6 +1,5 @@
 """Levels: what the next one costs and brings, and which seeds, fruit and dishes are drawn meanwhile."""
-from quests import rows
-from trade import amounts
+from tables import amounts, rows
 
 
 def weights(text):

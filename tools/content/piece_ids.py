@@ -3,7 +3,7 @@
 import sys
 from pathlib import Path
 
-from build import read_chains
+from pieces import read_chains
 
 HEAD = """// Made from content/chains.tsv: the ids of all piece types. A name with Fake is the building site of the next one.
 // An id is group * 1000000 + family * 10000 + chain * 100 + place in the chain.

@@ -1,5 +1,5 @@
 """Recipes, market, energy and builders for sale, and the lottery: from progress.tsv to the tables of the game."""
-from quests import rows
+from tables import amount, amounts, rows
 
 TABS = {'Coins': 0, 'Supplies': 1, 'Building': 2, 'Magic': 3, 'Island': 4}
 RANDOM = ['Base', 'BasePiecesEasy', 'BasePiecesNormal', 'BasePiecesHard', 'BasePiecesUnreal', 'Ingredients', 'BaseChestsFirst', 'BaseChestsSecond',
@@ -7,16 +7,7 @@ RANDOM = ['Base', 'BasePiecesEasy', 'BasePiecesNormal', 'BasePiecesHard', 'BaseP
 BUNDLES = ['Base', 'IngredientsEasy', 'IngredientsHard', 'Chests', 'Pieces', 'Wonder']
 TAGS = ['-', 'Best', 'Popular']
 EVERYWHERE, HOME = 0, 1
-CURRENCIES = {'Coins', 'Crystals', 'Energy', 'EventEnergy', 'Mana', 'Cash', 'AD'}
-
-
-def amount(text):  # "Coins 5", "Coins:5"
-    name, number = text.replace(':', ' ').split()[:2]
-    return {'Currency': name, 'Amount': int(number)}
-
-
-def amounts(text):
-    return [amount(part) for part in text.split()] if text != '-' else []
+CURRENCIES = {'Coins', 'Crystals', 'Energy', 'EventEnergy', 'Mana', 'MistMana', 'Experience', 'Cash', 'AD'}
 
 
 def orders(section):
@@ -85,6 +76,6 @@ def trade_tables(progress, pieces):
               'lottery': lottery(progress['lottery'])}
     used = [order['Uid'] for order in tables['orders']] + [pair['Currency'] for order in tables['orders'] for pair in order['Prices'] + order['Rewards']]
     used += [item['Weight']['Uid'] for item in tables['market'] if item['Weight']['Uid'] not in CURRENCIES | {''}]
-    if unknown := set(used) - pieces:
+    if unknown := set(used) - set(pieces):
         raise SystemExit(f'recipes or market: there is no {" ".join(sorted(unknown))}')
     return tables

@@ -1,6 +1,8 @@
 """What is worked on and opened on the islands: trees, fallow beds, parcels, mines, chests. From chains.tsv."""
 import re
 
+from pieces import Flag
+
 
 def numbers(text):  # "EventEnergy 1 1 2"; none for "-"
     return [int(n) if n.isdigit() else 0 for n in text.split() if not n.isalpha()]
@@ -31,7 +33,7 @@ def tree_drops(row, level, chain):
 
 
 def obstacles(chains):
-    mains = {row['abbr']: [p.name for p in pieces if not p.site and not p.flags & 2] for row, pieces in chains if row['family'] in ('main', 'island event')}
+    mains = {row['abbr']: [p.name for p in pieces if not p.site and not p.has(Flag.Multicellular)] for row, pieces in chains if row['family'] in ('main', 'island event')}
     table = []
     for row, pieces in chains:
         if row['family'] not in ('obstacle', 'island obstacle', 'fallow field', 'holder'):
@@ -71,7 +73,7 @@ def levels_from(chain, lowest):
 
 def chests(chains):
     """What chests hold: pieces of their chain, three levels of it, rising with the chest; bags hold seeds."""
-    mains = {row['abbr']: [p.name for p in pieces if not p.site and not p.flags & 2] for row, pieces in chains if row['family'] in ('main', 'island event', 'seasonal')}
+    mains = {row['abbr']: [p.name for p in pieces if not p.site and not p.has(Flag.Multicellular)] for row, pieces in chains if row['family'] in ('main', 'island event', 'seasonal')}
     season = {'E1': 'E1_A', 'E2': 'E2_A', 'E3': 'E3_A'}
     nothing = {'Min': 0, 'Max': 0}
     table = []
@@ -110,7 +112,7 @@ def chests(chains):
 def mines(chains):
     """Each working level: its steps, what falls, how often it is worked before the next one opens."""
     wonders = {row['names'].split(' | ')[-1]: pieces[-1].name for row, pieces in chains if row['family'] == 'main'}
-    mains = {row['abbr']: [p.name for p in pieces if not p.site and not p.flags & 2] for row, pieces in chains if row['family'] == 'main'}
+    mains = {row['abbr']: [p.name for p in pieces if not p.site and not p.has(Flag.Multicellular)] for row, pieces in chains if row['family'] == 'main'}
     table = []
     for row, pieces in chains:
         if row['family'] != 'mine':

@@ -1,0 +1,128 @@
+"""The rules of offers.tsv: what is sold for money, at which price, and what flies past."""
+import re
+from collections import Counter
+
+from pieces import Flag, exchange_price
+from rules import need
+from tables import amounts, rows
+
+# When an offer comes and goes depends on its kind, by the same names as in src/monetization/offer_kinds.cpp.
+KINDS = {'pack': ['starter1a', 'starter1b', 'starter1c', 'starter2'], 'island': ['unicorn1', 'fluffy1', 'phoenix1'], 'friend': ['HeroBoost1'],
+         'portrait': ['CompleteHero1', 'CompleteHero2', 'CompleteHero3'], 'boost': ['IncreaseRefillRate1', 'UseSoftInsteadOfHardInTimers1', 'ShortenHarvestTimer1'],
+         'rush': ['GnomeRush1', '4GnomeRush1', 'ChestRush1', '4ChestRush1'], 'energy': ['energy1', 'energy2'], 'helper': ['workers1']}
+FIELDS = {'unicorn1': 'event1', 'fluffy1': 'event2', 'phoenix1': 'event3'}
+PICTURES = 'OfferStarter', 'OfferEnergy', 'OfferBuilder', 'OfferEvent', 'OfferRush'
+CONDITIONS = {'Didn`t buy': 'bought', 'Buy': 'bought', 'Level': 'level', 'OfferEnd': 'ended', 'OfferCooldown': 'waited'}  # at most one of each sort
+
+
+def kind_of(uid):
+    return next((kind for kind, uids in KINDS.items() if uid in uids), None)
+
+
+def dollars(text):  # "Cash 5, iap1"
+    return int(re.findall(r'\d+', text)[0])
+
+
+class Worth:
+    """Of currencies and pieces, in crystals."""
+
+    def __init__(self, pieces, constants):
+        coins, energy = constants['CrystalsToCoins'], constants['EnergyToCoins']
+        self.pieces, self.coins = pieces, coins
+        self.currencies = {'Crystals': 1, 'Coins': 1 / coins, 'Energy': energy / coins, 'EventEnergy': energy / coins}
+
+    def knows(self, name):
+        return name in self.currencies or name in self.pieces
+
+    def of(self, pair):
+        name = pair['Currency']
+        if name in self.currencies:
+            return pair['Amount'] * self.currencies[name]
+        price = exchange_price(self.pieces[name]) if name in self.pieces else None
+        return pair['Amount'] * price['Amount'] * self.currencies.get(price['Currency'], 0) if price else 0
+
+
+def check_offers(offers, pieces, progress, events, islands):
+    goods = {row['id']: row for row in rows(offers['products'])}
+    need(list(goods) == [f'iap{n}' for n in range(1, 32) if n != 7], 'products are not iap1 to iap31 without iap7')
+    need(len({row['store_name'] for row in goods.values()}) == len(goods), 'two products share a name in the store')
+    sold = check_listed(goods, progress, islands)
+
+    worth = Worth(pieces, {row['key']: float(row['value']) for row in rows(progress['constants'])})
+    crystals = [(dollars(row['price']), amounts(row['products'])[0]['Amount']) for row in rows(progress['crystal_shop'])]
+    listed = rows(offers['offers'])
+    uids = {row['uid'] for row in listed}
+    for uid in uids ^ {uid for kind in KINDS.values() for uid in kind}:
+        need(False, uid, 'needs a line in offers.tsv and a kind, in tools/content/check_offers.py and src/monetization/offer_kinds.cpp')
+    contents = {}
+    for row in listed:
+        check_offer(row, goods, worth)
+        check_conditions(row, uids, events, pieces)
+        check_tag(row, worth, crystals)
+        need(contents.setdefault(row['product'], row['rewards']) == row['rewards'], row['uid'], 'shares its product with an offer that holds something else')
+        sold[row['product']] = max(sold[row['product']], 1)
+    crossed = {row['sale_price'] for row in rows(progress['builder_shop'])}
+    for product in goods:
+        need(sold[product] == 1 or product in crossed and not sold[product], product, 'is sold', sold[product], 'times')
+    check_gifts(rows(offers['flying_gifts']), worth)
+
+
+def check_listed(goods, progress, islands):
+    """What shops and islands sell for money. Answers how often each product is sold."""
+    sold = Counter()
+    prices = [row['price'] for row in rows(progress['crystal_shop']) + rows(progress['builder_shop'])]
+    prices += [f"{row['price']}, {row['product']}" for row in islands if row['product'] != '-']
+    for price in prices:
+        if product := re.search(r'^Cash .*(iap\d+)', price):
+            sold[product[1]] += 1
+            need(product[1] in goods and float(goods[product[1]]['price']) == dollars(price) - .01, 'price of', price)
+    return sold
+
+
+def check_offer(row, goods, worth):
+    uid, rewards = row['uid'], amounts(row['rewards'])
+    need(1 <= len(rewards) <= 3, uid, 'holds one to three things')
+    for pair in rewards:
+        need(worth.knows(pair['Currency']) and pair['Amount'] > 0, uid, 'holds an unknown thing', pair['Currency'])
+    need(row['field'] == FIELDS.get(uid, 'main'), uid, 'is sold in the wrong place')
+    need(row['field'] == 'main' or all(pair['Currency'] in worth.currencies for pair in rewards), uid, 'holds pieces that would stay behind on the island')
+    need(row['product'] in goods and float(goods[row['product']]['price']) == dollars(row['price']) - .01, uid, 'price and product disagree')
+    need(row['speaker'] in worth.pieces and worth.pieces[row['speaker']].has(Flag.Character), uid, 'is told by nobody')
+    need(worth.knows(row['icon']) or row['icon'] in PICTURES, uid, 'has no picture', row['icon'])
+
+
+def check_conditions(row, uids, events, pieces):
+    uid, kind = row['uid'], kind_of(row['uid'])
+    conditions = re.findall(r'([A-Z][\w` ]*?):(\S+)', row['conditions'])
+    names = [name for name, _ in conditions]
+    if kind == 'pack':
+        sorts = {CONDITIONS.get(name) for name in names}
+        need(None not in sorts and len(sorts) == len(names), uid, 'has an unknown condition, or two of one sort')
+        for name, target in conditions:
+            need(target.isdigit() if name == 'Level' else target in uids, uid, name, target)
+    elif kind in ('boost', 'rush'):
+        need(names == ['EventType'] and conditions[0][1] in events, uid, 'names no event')
+    elif kind == 'portrait':
+        need(names == ['Piece'] and conditions[0][1] in pieces and pieces[conditions[0][1]].has(Flag.Artifact), uid, 'waits for one part of a portrait')
+    else:
+        need(not names, uid, 'takes no conditions')
+    need((int(row['runs_h']) == 0) == (kind in ('energy', 'portrait')), uid, 'runs', row['runs_h'])
+
+
+def check_tag(row, worth, crystals):
+    """It says how many times as much it holds as the same money buys in crystals."""
+    cash, total = dollars(row['price']), sum(map(worth.of, amounts(row['rewards'])))
+    times = total / cash / max(number / price for price, number in crystals if price <= cash)
+    need(float(row['tag']) <= times, row['uid'], 'claims to hold', row['tag'], 'times its price; it is', round(times, 2))
+
+
+def check_gifts(gifts, worth):
+    groups = {}
+    for row in gifts:
+        groups.setdefault(row['group'], []).extend(amounts(row['reward']))
+    for group, rewards in groups.items():
+        need(any(pair['Currency'] != 'NPC_B1' for pair in rewards), 'flying gifts', group, 'have only portraits')
+        for pair in rewards:
+            name, piece = pair['Currency'], worth.pieces.get(pair['Currency'])
+            need(worth.knows(name) and pair['Amount'] > 0 and not (piece and (piece.has(Flag.Bag) or piece.has(Flag.Ignore))), 'flying gift', name)
+            need(name in worth.currencies or pair['Amount'] <= 5, 'flying gift', name, 'needs too much room')

@@ -1,0 +1,149 @@
+"""What the game reads about pieces: their types, what they become, what they cost and bring, and their names."""
+import re
+import sys
+
+from pieces import Flag, at_level, build_seconds, clone_price, exchange_price, level_amounts
+
+BRANCH_BITS = {chr(65 + i): i for i in range(26)} | {'SN_B': 56, 'SN_A': 57, 'E6': 58, 'E5': 59, 'E4': 60, 'E3': 61, 'E2': 62, 'E1': 63}
+
+
+def weights(text):  # "SK1_PR:30 SK2_PR:10"
+    return [{'Uid': name, 'Weight': int(weight)} for name, weight in re.findall(r'(\S+):(\d+)', text)]
+
+
+def piece_types(chains):
+    table = []
+    for row, pieces in chains:
+        branch = sum(1 << BRANCH_BITS[b] for b in row['branch'].split('+') if b in BRANCH_BITS)
+        analytics = {'main': 1, 'island event': 2}.get(row['family'], 0)
+        table += [f'{p.id};{p.name};{branch};{int(p.flags)};{analytics}' for p in pieces]
+    return table
+
+
+def match_definition(chains):
+    table = {}
+    for row, pieces in chains:
+        if row['family'] == 'special':
+            continue
+        for i, piece in enumerate(pieces):
+            following = pieces[i + 1].id if i + 1 < len(pieces) else -1
+            amount = 1 if piece.site else 3
+            if row['family'] == 'main' and following != -1 and pieces[i + 1].has(Flag.Multicellular) and not piece.site:
+                amount = -1  # the top level is brought to its wonder, not merged
+            if piece.has(Flag.Obstacle) or piece.name.endswith('9Fade') or (row['family'] == 'production' and piece.level > 3):
+                amount = -1
+            if row['family'] in ('mine', 'holder') and amount == -1:
+                amount = 1  # worked through, it becomes the next by itself
+            if row['family'] == 'extra' and piece.name.endswith('9') and not piece.site:
+                following = -1  # the finished toy; the spare one behind it fades
+            previous = pieces[i - 1].id if i > 0 else -1
+            entry = {'N': following, 'P': previous, 'A': amount}
+            if piece.site:
+                entry['I'] = True
+            table[piece.id] = entry
+    return table
+
+
+def first_find(gifts, piece):
+    """What the Book of Things pays for the piece."""
+    family = {'character': 'portrait' if piece.name[-1].isdigit() else 'character',
+              'main': 'monument' if piece.has(Flag.Multicellular) else 'main'}.get(piece.row['family'], piece.row['family'])
+    currency, amounts = level_amounts(gifts.get(family, '-'))
+    return currency, at_level(amounts, 1 if len(amounts) == 1 else piece.level)
+
+
+def product_of(piece):
+    """The piece that it can be exchanged for when it is of no more use."""
+    row = piece.row
+    if row['family'] == 'extra':
+        return row['yields'].removeprefix('leftovers turn into ')
+    return at_level(row['yields'].split('retired ')[1].split(), piece.place) if row['family'] == 'production' else None
+
+
+def definition(piece, book_gifts, gingerbread, coins_a_crystal):
+    """What it costs, takes and brings."""
+    entry = {'Uid': piece.name}
+    if delay := build_seconds(piece):
+        entry['Delay'] = delay
+    if price := exchange_price(piece):
+        entry['ExchangePrice'] = price
+    if price := None if piece.site else clone_price(piece, gingerbread, coins_a_crystal):
+        entry['ClonePrice'] = price
+    gift, gifts = level_amounts(piece.row['gives'])
+    if amount := at_level(gifts, piece.place):
+        reward = {'Currency': gift, 'Amount': amount}
+        entry |= {'SpawnResources': reward} if piece.has(Flag.Resource) else {'CreateRewards': [reward]}
+    currency, amount = first_find(book_gifts, piece)
+    if amount:
+        entry['UnlockBonus'] = [{'Currency': currency, 'Amount': amount}]
+    if product := product_of(piece):
+        entry['SpawnResources'] = {'Currency': product, 'Amount': 1}
+    return entry
+
+
+def top_level(pieces):  # of those that are merged
+    return max((piece.level for piece in pieces if not piece.has(Flag.Multicellular)), default=0)
+
+
+def wonder_gifts(row, pieces):
+    """What its wonder gives at each of its own levels, and how much of the chain the next one takes."""
+    energy, rests = row['energy'].removeprefix('monument ').split('; rest ')
+    return [{'Uid': pieces[-1].name + (f'_{i}' if i else ''), 'Delay': int(rest), 'PieceAmount': 4,
+             'Price': {'Currency': 'Energy', 'Amount': int(cost)}, 'PieceWeights': weights(row['yields']),
+             'UpgradePrice': (i + 1) * 3 ** (top_level(pieces) - 1) if i else 0}  # 2, 3 and 4 of the chain's top piece
+            for i, (cost, rest) in enumerate(zip(energy.split(), rests.split()))]
+
+
+def bed(row, pieces):
+    low, high, fewest_toys, most_toys = map(int, re.search(r'harvest (\d+)-(\d+).* toys (\d+)-(\d+)', row['yields']).groups())
+    return {'Uid': pieces[3].name, 'Delay': build_seconds(pieces[3]), 'Limit': int(re.search(r'limit (\d+)', row['yields'])[1]),
+            'Obstacle': 'OB_' + row['abbr'],
+            'StepReward': {'Currency': 'Experience', 'Amount': int(re.search(r'; (\d+) a harvest', row['gives'])[1])},
+            'ReproductionId': pieces[4].name, 'ReproductionRange': {'Min': low, 'Max': high},
+            'ExtraRange': {'Min': fewest_toys, 'Max': most_toys}}
+
+
+def piece_definitions(chains, book_gifts, coins_a_crystal):
+    mains = [(row, pieces) for row, pieces in chains if row['family'] == 'main']
+    gingerbread = mains[0][1][0].chain
+    return {'pieces': [definition(piece, book_gifts, gingerbread, coins_a_crystal) for row, pieces in chains
+                       if row['family'] not in ('special', 'pattern') for piece in pieces if not piece.site or row['family'] == 'mine'],
+            'piecesMaking': [gifts for row, pieces in mains for gifts in wonder_gifts(row, pieces)],
+            'piecesReproduction': [bed(row, pieces) for row, pieces in chains if row['family'] == 'production'],
+            'piecesToUpgradeMonument': [{'Uid': piece.name, 'UpgradePoints': 3 ** (piece.level - 1)}  # as many as were merged
+                                        for _, pieces in mains for piece in pieces if not piece.site and piece.level <= top_level(pieces)]}
+
+
+def piece_names(chains):
+    """Building sites have a name only where the table lists one: the rubble of a mine."""
+    texts = []
+    for row, pieces in chains:
+        names = row['names'].split(' | ')
+        listed = sorted(pieces, key=lambda p: p.id)
+        if len(names) < len(listed):
+            listed = [p for p in listed if not p.site]
+        if len(names) != len(listed):
+            sys.exit(f'{row.where}: {len(names)} names for {len(listed)} pieces')
+        texts += [{f'piece.name.{piece.name}': name} for piece, name in zip(listed, names)]
+    return texts
+
+
+def chain_names(chains, written):
+    """What the Book of Things calls each chain, where the texts have no better name."""
+    names = {}
+    for row, _ in chains:
+        if row['family'] in ('chest', 'event chest'):
+            names[row['abbr']] = row['names'].split(' | ')[0].removeprefix('Wooden ') + 's'
+        elif row['family'] in ('production', 'holder', 'treasure chest', 'bag', 'booster', 'extra', 'event surprise', 'island event', 'seasonal'):
+            names[row['abbr']] = row['shows'][0].upper() + row['shows'][1:]
+    keys = {key for text in written for key in text}
+    return [{key: name} for chain, name in names.items() if (key := f'window.codex.branch.{chain}') not in keys]
+
+
+def known_pieces(names, chains):
+    """Those that a new player's Book of Things holds, by the first piece of their chain."""
+    table = {}
+    for _, pieces in chains:
+        if known := [f'{p.id}:0;' for p in pieces if p.name in names]:
+            table[pieces[0].id] = ''.join(known)
+    return table

@@ -1,0 +1,81 @@
+"""How the tables of content/ are read: sections of lines, the first of which names the columns. A line knows where it
+stands, so that whoever can't make sense of it can say so."""
+import json
+import sys
+import traceback
+from pathlib import Path
+
+
+class Line(str):
+    where = ''  # "progress.tsv:214"
+
+
+class Row(dict):
+    """The cells of a line by their columns."""
+    looked_at = None  # the row and column that were read last
+
+    def __init__(self, line, columns, between='\t'):
+        cells = line.split(between)
+        if len(cells) != len(columns):
+            sys.exit(f'{line.where}: {len(cells)} cells for the columns {", ".join(columns)}')
+        super().__init__(zip(columns, cells))
+        self.where = line.where
+
+    def __getitem__(self, column):
+        Row.looked_at = self, column
+        return super().__getitem__(column)
+
+
+def read_lines(path):
+    lines = []
+    for number, text in enumerate(path.read_text(encoding='utf-8').splitlines(), 1):
+        line = Line(text)
+        line.where = f'{path.name}:{number}'
+        lines.append(line)
+    return lines
+
+
+def read_sections(path):
+    """The lines below each [name]. What stands above the first one explains the file."""
+    part, sections = None, {}
+    for line in read_lines(path):
+        if line.startswith('['):
+            part = line[1:line.index(']')]
+            sections[part] = []
+        elif part and line:
+            sections[part].append(line)
+    return sections
+
+
+def rows(section):
+    columns = section[0].split('\t')
+    return [Row(line, columns) for line in section[1:]]
+
+
+def read_texts(path):
+    try:
+        return json.loads(path.read_text(encoding='utf-8'))
+    except json.JSONDecodeError as error:
+        sys.exit(f'{path.name}:{error.lineno}: {error.msg}')
+
+
+def amount(text):
+    """Coins 5, or Coins:5 in a list."""
+    name, number = text.replace(':', ' ').split()[:2]
+    return {'Currency': name, 'Amount': int(number)}
+
+
+def amounts(text):
+    return [amount(part) for part in text.split()] if text != '-' else []
+
+
+def run(main):
+    """`main` answers with what the program ends. What it can't read is named by the cell that it looked at last."""
+    try:
+        sys.exit(main(Path(sys.argv[1]), *map(Path, sys.argv[2:])))
+    except Exception as error:
+        if not Row.looked_at:
+            raise
+        row, column = Row.looked_at
+        place = traceback.extract_tb(error.__traceback__)[-1]
+        sys.exit(f'{row.where}: {column} "{row.get(column)}" can\'t be read: {error!r} in {Path(place.filename).name}:{place.lineno}')
