@@ -9,6 +9,7 @@
 #include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
+#include "core/data_mapper.h"
 #include "economy/currency_helper.h"
 #include "economy/timer_price.h"
 #include "engine/ui/label.h"
@@ -33,33 +34,28 @@
 
 namespace {
 using State = EventGameState;
-using Road = std::vector<State>;
-
 const DateTime kFirstDay = DateTime::Of(2026, 5, 1, 8);
 
-const Road kBoost{State::Preview, State::InProgress}, kRush{State::Preview, State::InProgress, State::Complete},
-    kIsland{State::Preview, State::InProgress, State::TargetAccomplished, State::Complete},
-    kSeason{State::InProgress, State::Complete};
-const struct {
-    EventGameType Type;
-    int Day, Hour, Again;
-    Road States;
-} kCalendar[]{{EventGameType::IncreaseRefillRate, 2, 6, 28, kBoost},
-              {EventGameType::GnomeRush, 3, 8, 28, kRush},
-              {EventGameType::CatchEnergizedFireflies, 5, 6, 28, kBoost},
-              {EventGameType::UnicornIsland, 6, 10, 28, kIsland},
-              {EventGameType::ChestRush, 8, 8, 28, kRush},
-              {EventGameType::ShortenHarvestTime, 9, 6, 28, kBoost},
-              {EventGameType::SeasonalSpring, 10, 6, 56, kSeason},
-              {EventGameType::OrderRush, 12, 8, 28, {State::InProgress, State::Complete}},
-              {EventGameType::ShortenConstructionTime, 14, 6, 28, kBoost},
-              {EventGameType::FluffyIsland, 15, 10, 28, kIsland},
-              {EventGameType::MagicWorkshop, 16, 8, 28, kRush},
-              {EventGameType::GnomeRush4, 20, 8, 28, kRush},
-              {EventGameType::UseSoftInsteadOfHardInTimers, 21, 6, 28, kBoost},
-              {EventGameType::PhoenixIsland, 24, 10, 28, kIsland},
-              {EventGameType::ChestRush4, 25, 8, 28, kRush},
-              {EventGameType::SeasonalSummer, 38, 6, 56, kSeason}};
+struct Planned {  // a line of the calendar
+    EventGameType Type = {};
+    int FirstDay = 0, Hour = 0, AgainAfterDays = 0;
+    void Describe(Members& m) { m("Type", Type)("FirstDay", FirstDay)("Hour", Hour)("AgainAfterDays", AgainAfterDays); }
+};
+std::vector<Planned> Calendar() {
+    return *ResourceConfigDataMapper("configs/eventsCalendar.data").LoadData<std::vector<Planned>>();
+}
+std::vector<State> WayOf(const EventSettings& event) {
+    using enum EventGameState;
+    switch (event.Group) {
+        case EventGroup::Short:
+            return {Preview, InProgress};
+        case EventGroup::Long:
+            return {Preview, InProgress, TargetAccomplished, Complete};
+        default:
+            if (event.HasIntro) return {Preview, InProgress, Complete};
+            return {InProgress, Complete};
+    }
+}
 
 class Events : public testing::Test {
 protected:
@@ -90,9 +86,10 @@ protected:
     // For its next time. Others that run are over by then.
     static void Wait(EventGameType type) {
         for (const auto& other : All().EventGames()) other->Finish();
-        const auto& line = *std::ranges::find(kCalendar, type, [](auto& event) { return event.Type; });
-        int day = line.Day;
-        while (Time(day, line.Hour) < DeviceClock::UtcNow()) day += line.Again;
+        const auto calendar = Calendar();
+        const auto& line = *std::ranges::find(calendar, type, &Planned::Type);
+        int day = line.FirstDay;
+        while (Time(day, line.Hour) < DeviceClock::UtcNow()) day += line.AgainAfterDays;
         PassUntil(Time(day, line.Hour));
         Pass(60);
     }
@@ -146,10 +143,10 @@ protected:
 };
 
 TEST_F(Events, RunFromTheirAnnouncementToTheirEnd) {
-    for (const auto& [type, first, hour, again, states] : kCalendar) {
+    for (const auto& [type, first, hour, again] : Calendar()) {
         SCOPED_TRACE(kEnumNames<EventGameType>[static_cast<std::size_t>(type)]);
         Wait(type);
-        for (const auto state : states) {
+        for (const auto state : WayOf(EventSettings::Of(type))) {
             const auto event = All().Active(type);
             ASSERT_TRUE(event) << static_cast<int>(state);
             ASSERT_EQ(event->State(), state);
