@@ -1,0 +1,151 @@
+// What grows on an island: harvests, what hides in them, and crops that retire.
+#include <gtest/gtest.h>
+#include "core/lessons.h"
+#include "pieces/matchable_piece.h"
+#include "pieces/pieces_data_manager.h"
+#include "progress/codex.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
+#include "world/obstacles.h"
+#include "world/retirement.h"
+#include "world/toys.h"
+#include "world/worked_island.h"
+
+namespace {
+using enum PieceType::Id;
+struct Beds : WorkedIsland {};
+}  // namespace
+
+TEST_F(Beds, BedsGiveTheirHarvestsAndLieFallow) {
+    const auto def = *GetPieceDef(PR_A4)->ReproductionDef;
+    Put(PR_A4);
+    const auto fruit = PieceType::Parse(def.ReproductionId);
+    for (int harvest = 1; harvest <= def.Limit; ++harvest) {
+        const auto waiting = There()->GetComponent<RewardsStoreComponent>()->Rewards();
+        if (harvest % 3 == 0) Away(10);  // ripe fruit waits
+        ASSERT_EQ(There()->GetComponent<RewardsStoreComponent>()->Rewards(), waiting);
+        ASSERT_EQ(waiting.contains(OB_PR_A), harvest == def.Limit);
+        Tap();
+        Pass(1);
+        ASSERT_EQ(Count(fruit), waiting.at(fruit)) << "harvest " << harvest << "\n" << field->Picture();
+        for (const auto& at : field->CellsOf(fruit)) {  // room for the next
+            field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+            field->Logic().RemovePieceAt(at);
+        }
+        if (harvest == def.Limit) break;
+        ASSERT_FALSE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
+        if (harvest % 2 == 0) Away(def.Delay);
+        else Pass(def.Delay + 1);
+    }
+    EXPECT_EQ(There()->PieceType(), OB_PR_A);
+}
+
+TEST_F(Beds, FruitThatFliesAsTheGameIsLeftIsGivenOnce) {
+    Put(PR_A4);
+    const auto def = *GetPieceDef(PR_A4)->ReproductionDef;
+    const auto fruit = PieceType::Parse(def.ReproductionId);
+    const int ripe = There()->GetComponent<RewardsStoreComponent>()->Rewards().at(fruit);
+    const int before = CurrencyHelper::Balance(def.StepReward.Currency);
+    field->hand->Tap(cell);
+    Pass(0.1);
+    ASSERT_TRUE(There()->GetComponent<RewardsStoreComponent>()->IsScatter());
+    Away(0);
+    EXPECT_EQ(Count(fruit), ripe);
+    EXPECT_FALSE(There()->GetComponent<RewardsStoreComponent>()->IsComplete()) << "the next harvest takes its time";
+    EXPECT_EQ(CurrencyHelper::Balance(def.StepReward.Currency), before + def.StepReward.Amount);
+    Away(def.Delay);
+    EXPECT_TRUE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
+}
+
+TEST_F(Beds, NothingIsPickedBeforeTheStoryComesToOrders) {
+    struct Story : ITutorialProgress {
+        bool IsCompleted(int) const override { return done; }
+        bool IsStarted(int) const override { return done; }
+        bool done = false;
+    };
+    const auto story = New<Story>();
+    TutorialProgressService::SetManager(story);
+    const auto bed = Put(PR_C4)->GetComponent<RewardsStoreComponent>();
+    Tap();
+    EXPECT_FALSE(bed->IsComplete());
+    EXPECT_TRUE(ViewDefinitionComponent::Of(*There()).GetView<BubbleView>(ViewType::Bubble)->IsShow()) << "it says so";
+    Away(10);
+    EXPECT_FALSE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
+    story->done = true;
+    story->OnCompleted(-4);
+    EXPECT_TRUE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
+    Tap();
+    Pass(1);
+    EXPECT_GT(Count(PR_C5), 0);
+    TutorialProgressService::SetManager(nullptr);
+}
+
+TEST_F(Beds, ToysHideInTheHarvestUntilTheirSetIsComplete) {
+    auto* codex = GameDataService::Current()->Add<CodexDataManager>();
+    EXPECT_EQ(Toys::Hidden(), None) << "before the first dish";
+    PlayedFieldDef()->BuildPiece(RC_I);
+    const int toy = Toys::Hidden(), last = codex->Chains().GetLast(toy);
+    ASSERT_TRUE(PieceType::Is(toy, PieceTypeFilter::Extra));
+    EXPECT_EQ(Toys::Hidden(), toy);
+
+    field->board->Add<OutdatedRewardsComponent>();
+    Put(PR_A4);
+    const auto store = There()->GetComponent<RewardsStoreComponent>();
+    store->AddUnique(toy);
+    codex->OnPieceBuilded(last);
+    EXPECT_FALSE(store->Rewards().contains(toy));
+    const int light = PieceType::Parse(GetPieceDef(toy)->SpawnResources->Currency);
+    EXPECT_TRUE(store->Rewards().contains(light)) << "what is left of them is good for something else";
+    EXPECT_NE(Toys::Hidden(), toy);
+}
+
+TEST_F(Beds, RetiredCropsTurnIntoOtherThings) {
+    const auto before = ObstaclesDataManager::CheckProductionDead;
+    static bool retired;
+    retired = false;
+    ObstaclesDataManager::CheckProductionDead = [](int piece) { return retired && piece / 100 == PR_C1 / 100; };
+    int converted = 0;
+    Put(PR_C1);
+    field->board->Events().On<ProductConverted>().Connect(
+        Always{[&](const ProductConverted& event) { converted += event.PieceType == PR_C1; }});
+    Tap();
+    EXPECT_EQ(There()->PieceType(), PR_C1);
+    EXPECT_TRUE(There()->GetComponent<MatchablePieceComponent>()->IsMatchable());
+    retired = true;
+    GameData<ObstaclesDataManager>()->UpdateSequence();
+    EXPECT_FALSE(There()->GetComponent<MatchablePieceComponent>()->IsMatchable());
+    Away(10);
+    EXPECT_FALSE(There()->GetComponent<MatchablePieceComponent>()->IsMatchable());
+    field->board->Events().On<ProductConverted>().Connect(
+        Always{[&](const ProductConverted& event) { converted += event.PieceType == PR_C1; }});
+    Tap();
+    Pass(1);
+    EXPECT_EQ(PieceType::Parse(There()->PieceType()), GetPieceDef(PR_C1)->SpawnResources->Currency);
+    EXPECT_EQ(converted, 1);
+    Put(PR_C4);
+    EXPECT_FALSE(There()->GetComponent<WorkplaceLifeComponent>()) << "nothing grows there";
+    ObstaclesDataManager::CheckProductionDead = before;
+}
+
+TEST_F(Beds, BedsOfARetiredCropFadeAtOnceAndLoseNothing) {
+    const auto before = ObstaclesDataManager::CheckProductionDead;
+    static bool retired;
+    retired = false;
+    ObstaclesDataManager::CheckProductionDead = [](int piece) { return retired && piece / 100 == PR_C1 / 100; };
+    const int worth = PieceType::Parse(GetPieceDef(PR_C1)->SpawnResources->Currency);
+    const auto chest = Put(CH1_A)->GetComponent<RewardsStoreComponent>();
+    chest->InitRewards(RewardsStoreComponent::Pieces{{PR_C1, 2}, {A1, 1}});
+    const auto ripe = Put(PR_C4)->GetComponent<RewardsStoreComponent>()->Rewards();
+    ASSERT_TRUE(ripe.contains(PR_C5));
+    retired = true;
+    field->board->ActionExecutor()->AddAction(New<ReplacePRAction>());
+    Pass(0.5);
+    EXPECT_EQ(There()->PieceType(), PR_C4);
+    EXPECT_FALSE(There()->GetComponent<WorkplaceLifeComponent>());
+    EXPECT_TRUE(There()->ActorView());
+    EXPECT_EQ(There()->GetComponent<RewardsStoreComponent>()->Rewards().at(PR_C5), ripe.at(PR_C5));
+    EXPECT_FALSE(chest->Rewards().contains(PR_C1));
+    EXPECT_EQ(chest->Rewards().at(worth), 2);
+    EXPECT_EQ(chest->Rewards().at(A1), 1);
+    ObstaclesDataManager::CheckProductionDead = before;
+}

@@ -1,0 +1,240 @@
+// Sites and who builds there, over hours of play, with the game closed and opened in between.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "core/local_notifications.h"
+#include "merge/group_actions.h"
+#include "pieces/match_definition.h"
+#include "pieces/pieces_data_manager.h"
+#include "progress/codex.h"
+#include "render/piece_board_element_view.h"
+#include "views/bubble_view.h"
+#include "views/cell_hints.h"
+#include "views/view_definition.h"
+#include "world/helper.h"
+#include "world/parts.h"
+#include "world/worked_island.h"
+
+namespace {
+using enum PieceType::Id;
+struct Buildings : WorkedIsland {};
+}  // namespace
+
+TEST_F(Buildings, SitesWaitForABuilderAndBecomeHouses) {
+    Put(A5Fake);
+    EXPECT_EQ(State(), BuildingState::Waiting);
+    Tap();
+    EXPECT_EQ(State(), BuildingState::Warning) << "its bubble was closed";
+    Away(60);
+    EXPECT_EQ(State(), BuildingState::Warning);
+    Tap();
+    EXPECT_EQ(State(), BuildingState::Waiting);
+
+    There()->GetComponent<PieceStateComponent>()->Work();
+    EXPECT_TRUE(IsWorked());
+    EXPECT_EQ(Workers(), 1);
+    const int seconds = GetPieceDef(A5)->Delay;
+    Pass(seconds / 2.0);
+    Away(1);
+    EXPECT_EQ(State(), BuildingState::InProgress);
+    const auto to = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear(cell, 1).at(0);
+    field->hand->Drag(cell, to);
+    Pass(1);
+    cell = to;
+    EXPECT_TRUE(IsWorked()) << "he went with his site";
+    int used = 0;
+    field->board->Events().On<WorkerUsed>().Connect(Always{[&] { ++used; }});
+    Pass(seconds);
+    EXPECT_EQ(used, 1) << "quests count it";
+    EXPECT_EQ(There()->PieceType(), A5);
+    EXPECT_EQ(Workers(), 2);
+}
+
+TEST_F(Buildings, NobodySeesASiteThatTakesAMoment) {
+    Cells cells;
+    for (int i = 0; i < 3; ++i) {
+        Put(A2);
+        cells.push_back(cell);
+    }
+    std::vector<int> seen;
+    field->board->Events().On<PieceViewAdded>().Connect(
+        Always{[&seen](const PieceViewAdded& view) { seen.push_back(view.PieceType); }});
+    const auto merges = field->Logic().GetComponent<MatchActionBuilderComponent>();
+    field->board->ActionExecutor()->AddAction(merges->GetMatchAction(cells, A2, cell));
+    Pass(1.2);
+    EXPECT_EQ(seen, std::vector<int>{A3});
+}
+
+TEST_F(Buildings, SitesFinishWhileTheGameIsClosed) {
+    Put(A5Fake)->GetComponent<PieceStateComponent>()->Work();
+    Away(100000);
+    Pass(1);
+    EXPECT_EQ(There()->PieceType(), A5);
+    EXPECT_EQ(Workers(), 2);
+}
+
+TEST_F(Buildings, WithoutABuilderOrWhenHeIsCalledBackNothingIsBuilt) {
+    CurrencyHelper::Spend({"Worker", 2});
+    const auto site = Put(A5Fake)->GetComponent<PieceStateComponent>();
+    site->Work();
+    Pass(0.5);
+    EXPECT_EQ(State(), BuildingState::Warning);
+    CurrencyHelper::Grant({{"Worker", 2}});
+    site->Work();
+    site->Cancel();
+    Pass(100);
+    EXPECT_EQ(State(), BuildingState::Warning);
+    EXPECT_EQ(Workers(), 2);
+}
+
+TEST_F(Buildings, RedCapHelpersHurryBuildings) {
+    const auto helper = [&](BoardPosition at) {
+        return field->Logic().GetPieceAt(at)->GetComponent<BaseWorkerPieceBoardObserver>();
+    };
+    Put(Boost_WR);
+    auto at = cell;
+    const int hour = helper(at)->Delay(), work = GetPieceDef(A8)->Delay;
+    Put(B1);
+    EXPECT_FALSE(helper(at)->Use(cell, true)) << "no building";
+    int left = hour;
+    for (; left >= work; left -= work) {
+        ASSERT_EQ(helper(at)->Delay(), left);
+        Put(A8Fake);
+        field->hand->Drag(at, cell);
+        Away(0);
+        EXPECT_EQ(There()->PieceType(), A8) << field->Picture();
+        EXPECT_EQ(Workers(), 2) << "no builder was needed";
+        if (left == work) break;
+        ASSERT_EQ(Count(Boost_WR), 1);
+        at = field->CellsOf(Boost_WR).at(0);
+    }
+    EXPECT_EQ(Count(Boost_WR), 0);
+    EXPECT_EQ(Count(Boost_WR1), 1) << field->Picture();
+}
+
+TEST_F(Buildings, ASiteShowsThatAHelperCouldDoIt) {
+    CurrencyHelper::Spend({"Worker", 2});
+    Put(A8Fake);
+    Tap();
+    const auto site = There();
+    const auto shown = [&](ViewType mark) {
+        const auto view = ViewDefinitionComponent::Of(*site).GetView<UIBoardView>(mark);
+        return view && view->IsShow();
+    };
+    EXPECT_FALSE(shown(ViewType::Warning) || shown(ViewType::WarningWorker)) << "nobody can go there";
+    Put(Boost_WR);
+    EXPECT_TRUE(shown(ViewType::WarningWorker)) << "he has just come";
+    EXPECT_FALSE(shown(ViewType::Warning));
+}
+
+TEST_F(Buildings, RedCapHelpersLeaveWhatTheyCannotDo) {
+    Put(A8Fake);
+    const auto site = There()->GetComponent<PieceStateComponent>();
+    const auto at = cell;
+    Put(Boost_WR);
+    const auto helper = There()->GetComponent<BaseWorkerPieceBoardObserver>();
+    site->Work();
+    Pass(10);
+    const double left = site->Timer()->SecondsLeft();
+    site->Timer()->IsPaused = true;
+    EXPECT_FALSE(helper->Use(at, true)) << "it rests";
+    site->Timer()->IsPaused = false;
+    EXPECT_TRUE(helper->Use(at, true));
+    EXPECT_NEAR(helper->Delay(), GetPieceDef(Boost_WR)->Delay - left, 1) << "it had begun";
+    Pass(3);
+    EXPECT_EQ(field->Logic().GetPieceAt(at)->PieceType(), A8);
+    EXPECT_EQ(Workers(), 2);
+    EXPECT_FALSE(field->Logic().IsLockedCell(at));
+}
+
+TEST_F(Buildings, SitesOutOfAFogOnlyShowTheirMark) {
+    const auto cells = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 2);
+    const auto group = New<CreateGroupPieces>();
+    group->Pieces = {{cells[0], A5Fake}, {cells[1], B5Fake}};
+    field->board->ActionExecutor()->PerformAction(group);
+    for (const auto& at : cells)
+        EXPECT_EQ(field->Logic().GetPieceAt(at)->GetComponent<PieceStateComponent>()->State(), BuildingState::Warning);
+}
+
+TEST_F(Buildings, FourPartsAskForABuilderWhoComesBackWhenNothingCanBeMadeOfThem) {
+    auto& parts = *field->Logic().GetComponent<PartPiecesLogicComponent>();
+    const auto four = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 4);
+    for (const auto& at : four) field->Put(A8, at.X, at.Y);
+    parts.Add({A8, four});
+    const auto question = [&] {
+        const auto piece = field->Logic().GetPieceAt(four[2]);
+        const auto bubble = ViewDefinitionComponent::Of(*piece).GetView<BubbleView>(ViewType::BuildingBubble);
+        return bubble && bubble->IsShow() ? bubble : nullptr;
+    };
+    ASSERT_TRUE(question());
+    question()->OnClick();
+    EXPECT_EQ(Workers(), 2);
+    EXPECT_EQ(Count(A8), 4);
+    parts.Remove(four[0]);
+    EXPECT_FALSE(question());
+    EXPECT_TRUE(parts.GetAllPositions().empty());
+}
+
+TEST_F(Buildings, PartsFindTheirPlaceAndAskForABuilder) {
+    const auto table = std::make_shared<MatchDefinitionComponent::Table>();
+    (*table)[A8] = {AMFake, -1, 4, false, {}};
+    (*table)[AMFake] = {-1, A8, -1, false, {{1, 1}, {1, 1}}};
+    auto& logic = field->Logic();
+    logic.Remove<MatchDefinitionComponent>();
+    logic.RegisterComponent(New<MatchDefinitionComponent>(table));
+    const auto& parts = *logic.GetComponent<PartPiecesLogicComponent>();
+    auto& places = *logic.GetComponent<CellHintsComponent>();
+    const auto square = *logic.GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1});
+    const auto put = [&](BoardPosition at) {
+        const auto part = PartPieceBuilder().Build(A8, *field->board);
+        EXPECT_TRUE(logic.AddPieceToBoard(at.X, at.Y, part));
+        return part;
+    };
+    const auto corner = square.front();
+    put(corner);
+    put(corner.TopRight());
+    const auto far = logic.GetComponent<EmptyCellsFinderComponent>()->FindNear({26, 16, 1}, 1).at(0);
+    const auto third = put(far);
+    auto& renderer = *field->board->GetComponent<BoardRenderer>();
+    const auto view = renderer.CreateBoardElement<PieceBoardElementView>("part");
+    view->Init(renderer, *third);
+    view->OnDragStart(far, {});
+    EXPECT_THAT(places.Cells(), testing::UnorderedElementsAreArray(square)) << "both that lie there are part of it";
+    view->OnDragEnd(far, {});
+    EXPECT_TRUE(places.Cells().empty());
+    EXPECT_TRUE(parts.GetAllPositions().empty());
+
+    const auto orb = logic.GetComponent<EmptyCellsFinderComponent>()->FindNear({17, 14, 1}, 1).at(0);
+    GameDataService::Current()->Add<CodexDataManager>()->OnPieceBuilded(A8);
+    EXPECT_FALSE(places.OnDragStartBoost(orb)) << "two are missing";
+    put(corner.Up());
+    EXPECT_TRUE(places.OnDragStartBoost(orb)) << "it would be the fourth";
+    EXPECT_THAT(places.Cells(), testing::UnorderedElementsAreArray(square));
+    places.OnDragEnd();
+    const auto last = corner.Right();
+    const auto fourth = field->Put(Boost_CR, last.X, last.Y);
+    fourth->GetComponent<PartPieceBoardObserver>()->AddBubble(last, *fourth);
+    EXPECT_THAT(parts.GetAllPositions(), testing::UnorderedElementsAreArray(square)) << "and it is";
+    logic.RemovePieceAt(last);
+    EXPECT_TRUE(parts.GetAllPositions().empty());
+    put(last);
+    EXPECT_THAT(parts.GetAllPositions(), testing::UnorderedElementsAreArray(square));
+    view->OnDragStart(far, {});
+    EXPECT_TRUE(places.Cells().empty()) << "that one is whole";
+    renderer.DestroyElement(*view);
+}
+
+TEST_F(Buildings, NoticesTellOfWhatIsBeingDone) {
+    LocalNotificationsService::SetManager(New<LocalNotifications>());
+    const auto running = [] { return LocalNotificationsService::Current()->Running(); };
+    Put(A5Fake)->GetComponent<PieceStateComponent>()->Work();
+    Put(OB3_A);
+    ASSERT_EQ(running().size(), 1U) << "nobody works at the tree";
+    EXPECT_EQ(running()[0].Type, NotifyType::BuildPieceComplete);
+    There()->GetComponent<WorkplaceLifeComponent>()->Work(false);
+    EXPECT_EQ(running().size(), 2U);
+    Away(0);
+    EXPECT_EQ(running().size(), 2U) << "those of before have gone";
+    Pass(100);
+    EXPECT_TRUE(running().empty());
+    LocalNotificationsService::SetManager(nullptr);
+}

@@ -1,0 +1,317 @@
+// What brings pieces: trees, chests, parcels, mines, air ships, and money that is taken by a tap.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "core/lessons.h"
+#include "core/queue.h"
+#include "economy/energy.h"
+#include "pieces/matchable_piece.h"
+#include "pieces/pieces_data_manager.h"
+#include "pieces/touch_reaction.h"
+#include "progress/characters.h"
+#include "progress/codex.h"
+#include "views/view_definition.h"
+#include "world/air_ship_view.h"
+#include "world/air_ships.h"
+#include "world/chest.h"
+#include "world/mine.h"
+#include "world/obstacles.h"
+#include "world/tree.h"
+#include "world/worked_island.h"
+
+namespace {
+using enum PieceType::Id;
+struct Finds : WorkedIsland {};
+}  // namespace
+
+TEST_F(Finds, WhatFindsNoRoomWaits) {
+    Put(PR_A4);
+    const auto fruit = PieceType::Parse(GetPieceDef(PR_A4)->ReproductionDef->ReproductionId);
+    const auto store = There()->GetComponent<RewardsStoreComponent>();
+    const int waiting = store->Rewards().at(fruit);
+    const auto free = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear(cell, 10000);
+    for (std::size_t i = 1; i < free.size(); ++i) field->Put(B1, free[i].X, free[i].Y);
+    Tap();
+    Pass(1);
+    EXPECT_EQ(Count(fruit), 1);
+    EXPECT_EQ(store->Rewards().at(fruit), waiting - 1);
+    Tap();
+    Pass(1);
+    EXPECT_EQ(Count(fruit), 1);
+    field->Logic().RemovePieceAt(free[1]);
+    Tap();
+    Pass(1);
+    EXPECT_EQ(Count(fruit), 2) << "as soon as there is room";
+}
+
+TEST_F(Finds, TreesFallStepByStep) {
+    CurrencyHelper::Grant({{"Energy", 50}});
+    Put(OB3_A);
+    const auto table = [] { return GameData<ObstaclesDataManager>(); };
+    for (int step = 0; step < 3; ++step) {
+        const auto life = There()->GetComponent<ObstacleLifeComponent>();
+        ASSERT_TRUE(life);
+        ASSERT_EQ(life->Current(), step);
+        ASSERT_EQ(life->Energy(), table()->GetStep(OB3_A, step)->Price);
+        ASSERT_TRUE(life->Work(false));
+        EXPECT_TRUE(Workers::Check(cell));
+        if (step == 2) {  // called back, and sent again
+            life->Cancel();
+            EXPECT_EQ(life->Current(), step);
+            const auto bar = ViewDefinitionComponent::Of(*There()).GetView<UIBoardView>(ViewType::ObstacleProgress);
+            EXPECT_TRUE(bar && bar->IsShow()) << "how much of it is left";
+            ASSERT_TRUE(life->Work(false));
+        }
+        if (step == 1) Away(100);
+        Pass(table()->GetStep(OB3_A, 2)->Delay + 1);
+        EXPECT_FALSE(Workers::Check(cell));
+        const auto fallen = There()->GetComponent<RewardsStoreComponent>()->Rewards();
+        if (step == 2) { EXPECT_EQ(fallen, (RewardsStoreComponent::Pieces{{CH1_A, 1}})); }
+        int before = 0, after = 0;
+        for (const auto& [type, count] : fallen) before += Count(type) + count;
+        Tap();
+        Pass(1);
+        for (const auto& [type, count] : fallen) after += Count(type);
+        EXPECT_EQ(after, before) << field->Picture();
+    }
+    EXPECT_EQ(Count(OB3_A), 0);
+    EXPECT_EQ(There()->PieceType(), CH1_A) << "where the tree stood";
+}
+
+TEST_F(Finds, ChestsHoldWhatTheirTableSays) {
+    const auto chest = Put(CH2_A)->GetComponent<ChestPieceComponent>();
+    EXPECT_EQ(chest->PossiblePieces(), (std::vector<std::string>{"A2", "A3", "A4"}))
+        << "no longer what the smaller one has";
+    EXPECT_TRUE(There()->GetComponent<MatchablePieceComponent>()->IsMatchable());
+    const auto free = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear(cell, 10000);
+    for (std::size_t i = 2; i < free.size(); ++i) field->Put(B1, free[i].X, free[i].Y);
+    chest->Rewards->Drop(false);
+    Pass(1);
+    const auto left = chest->Rewards->Rewards();
+    EXPECT_FALSE(left.empty());
+    EXPECT_FALSE(There()->GetComponent<MatchablePieceComponent>()->IsMatchable());
+    Away(10);
+    EXPECT_EQ(There()->GetComponent<RewardsStoreComponent>()->Rewards(), left);
+    for (std::size_t i = 2; i < 12; ++i) field->Logic().RemovePieceAt(free[i]);
+    int opened = 0;
+    field->board->Events().On<ChestOpened>().Connect(Always{[&](const ChestOpened&) { ++opened; }});
+    Tap();
+    Pass(1);
+    EXPECT_EQ(opened, 1);
+    EXPECT_EQ(Count(CH2_A), 0);
+    EXPECT_EQ(Count(A2) + Count(A3) + Count(A4), 6) << field->Picture();
+}
+
+TEST_F(Finds, ParcelsBringWhatThePlayerNeverHad) {
+    const auto book = GameDataService::Current()->Add<CodexDataManager>();
+    for (const int last : {A4, C3, NPC_B2, Mana1, CH1_A, SN_A1, E1_A1})
+        for (const int piece : book->Chains().GetChain(last)) {
+            book->UnlockPiece(piece, false);
+            if (piece == last) break;
+        }
+    GameDataService::Current()->Add<CharactersDataManager>();
+    for (const int next : {+NPC_B3, +C4, +A5, +C5, +A6, +C6, +NPC_C1, +NPC_C2}) {
+        const auto names = Put(CH_Free)->GetComponent<ChestPieceComponent>()->PossiblePieces();
+        EXPECT_THAT(names, testing::Contains(PieceType::Parse(next)));
+        There()->GetComponent<ChestPieceComponent>()->Rewards->Drop(false);
+        Pass(1);
+        EXPECT_EQ(Count(next), 1) << field->Picture();
+        book->UnlockPiece(next, false);
+    }
+    for (const int part : book->Chains().GetChain(NPC_C))
+        if (part != NPC_C) book->UnlockPiece(part, false);
+    EXPECT_EQ(NextFind::Piece(), None) << "others sleep for weeks";
+}
+
+TEST_F(Finds, ChestsThatOpenAsTheGameIsLeftGiveAllOfItOnce) {
+    Put(CH2_A)->GetComponent<ChestPieceComponent>()->Rewards->Drop(false);
+    Pass(0.1);
+    Away(0);
+    Tap();
+    Pass(1);
+    EXPECT_EQ(Count(CH2_A), 0);
+    EXPECT_EQ(Count(A2) + Count(A3) + Count(A4), 6) << field->Picture();
+}
+
+TEST_F(Finds, MinesComeBack) {
+    CurrencyHelper::Grant({{"Energy", 9999}, {"Coins", 9999}});
+    const auto mines = [] { return GameData<PiecesMineDataManager>(); };
+    cell = {20, 12, 1};
+    for (const auto& at : BoardPosition::GetRect(cell, 2, 2)) field->Logic().RemovePieceAt(at);
+    const auto mine = field->Put(MN_A1, cell.X, cell.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*mine, cell);
+    const int loops = mines()->GetMine(MN_A1)->Loop;
+    for (int loop = loops - 1; loop >= 0; loop -= loops - 1) {  // the first time and the last
+        while (mines()->GetCurrentLoop(MN_A1) > loop + 1) mines()->DecrementLoop(MN_A1);
+        for (int step = 0; step < mines()->GetMine(MN_A1)->Size; ++step) {
+            const auto life = There()->GetComponent<MineLifeComponent>();
+            ASSERT_TRUE(life && life->Work(false)) << loop << " " << step;
+            EXPECT_FALSE(life->Work(false)) << "one step at a time";
+            Pass(3);
+            field->hand->Tap(cell);
+            Pass(0.1);
+            if (step + 1 == mines()->GetMine(MN_A1)->Size) Away(0);  // while the last of it flies
+            Pass(1.5);
+            for (const int type : std::vector<int>{A2, A3, A4, CH1_A})
+                for (const auto& at : field->CellsOf(type)) {
+                    field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+                    field->Logic().RemovePieceAt(at);
+                }
+        }
+        Pass(2);
+        ASSERT_EQ(There()->PieceType(), MN_A2Fake);
+        EXPECT_EQ(mines()->GetCurrentLoop(MN_A1), loop);
+        There()->GetComponent<PieceStateComponent>()->Work();
+        Away(GetPieceDef(MN_A1)->Delay);
+        Pass(2);
+        EXPECT_EQ(There()->PieceType(), loop > 0 ? MN_A1 : MN_A2);
+    }
+}
+
+TEST_F(Finds, ChainedMinesOpenOnceTheirWonderStands) {
+    QueueService::SetManager(New<QueueManager>());
+    QueueService::Current()->Run();
+    const auto put = [&](int type) {
+        cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+        field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*field->Put(type, cell.X, cell.Y), cell);
+    };
+    put(MN_C);
+    put(MN_C);
+    Away(100);
+    EXPECT_EQ(State(), BuildingState::LockedWithCondition);
+    put(AM);
+    Pass(10);
+    EXPECT_EQ(Count(MN_C), 0);
+    EXPECT_EQ(Count(MN_C1), 2) << field->Picture();
+    for (const auto& at : field->CellsOf(MN_C1)) EXPECT_FALSE(field->Logic().IsLockedCell(at));
+    QueueService::SetManager(nullptr);
+}
+
+TEST_F(Finds, AirShipsUnloadAsFarAsThereIsRoom) {
+    auto* ships = field->Logic().Add<AirShipLogicComponent>();
+    ships->Add({{AMFake, 1}, {B1, 3}, {B4, 1}});
+    ships->ReplacePayload(B4, B1);
+    EXPECT_EQ(ships->GetPayloadCountInAllAirships(B1), 4);
+    const auto view = ships->FindWithPayload(B1);
+    ASSERT_TRUE(view);
+    const auto free = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 10000);
+    for (std::size_t i = 2; i < free.size(); ++i) field->Put(C1, free[i].X, free[i].Y);
+
+    ships->OnClick(*view);
+    Pass(2);
+    EXPECT_EQ(Count(B1), 2) << field->Picture();
+    EXPECT_EQ(ships->GetPayloadCountInAllAirships(B1), 2);
+    ships->OnClick(*view);
+    Pass(1);
+    EXPECT_EQ(ships->GetPayloadCountInAllAirships(B1), 2) << "no room: it keeps them";
+
+    const auto saved = field->SaveAndLoad();
+    field.reset();
+    field.emplace(saved);
+    ships = field->Logic().Add<AirShipLogicComponent>();
+    ships->InitFromSave();
+    for (const auto& at : field->CellsOf(C1)) field->Logic().RemovePieceAt(at);
+    for (int tap = 0; tap < 2; ++tap) {
+        ASSERT_EQ(ships->Count(), 1U);
+        ships->OnClick(*ships->FindWithPayload(AMFake));
+        Pass(2);
+    }
+    EXPECT_EQ(ships->Count(), 0U);
+    EXPECT_EQ(Count(B1), 4);
+    EXPECT_EQ(Count(AMFake), 1);
+}
+
+TEST_F(Finds, HoldersOpenAndBecomePartsOfFinerOnes) {
+    CurrencyHelper::Grant({{"Energy", 100}});
+    for (const auto& [holder, next, treasure] : {std::tuple{HL2_A, HL3_A, CH1_A}, {HL6_A, CH3_A, CH3_A}}) {
+        Put(holder);
+        while (!There()->GetComponent<LifeComponent>()->IsDead()) {
+            ASSERT_TRUE(There()->GetComponent<WorkplaceLifeComponent>()->Work(false));
+            Pass(4);
+        }
+        const int before = Count(treasure);
+        Tap();
+        Pass(2);
+        EXPECT_EQ(There()->PieceType(), next) << field->Picture();
+        EXPECT_EQ(Count(treasure), before + 1);
+    }
+}
+
+TEST_F(Finds, SurprisesLetTheirPiecesOut) {
+    const auto& tables = *GameData<PiecesDataManager>();  // the event fills them after a pattern
+    const_cast<PieceDef*>(tables.GetPieceDef(E_SP_C2))->SpawnPieces =
+        tables.GetSpawnDef(PieceType::Parse("Dynamic_C2"))->SpawnPieces;
+    const auto let_out = [&] {
+        Put(E_SP_C2);
+        field->board->Events().Raise(PieceThrown{There()});
+        Pass(2);
+        return Count(E1_A1) + Count(E1_A2);
+    };
+    EXPECT_EQ(let_out(), 0);
+    ProfileService::Current()->CurrentProfile()->ToggleField("event1");
+    EXPECT_EQ(let_out(), 2);
+    EXPECT_EQ(There()->PieceType(), E_SP_C2) << "it stays, to be merged";
+    Tap();
+    EXPECT_EQ(Count(E1_A1) + Count(E1_A2), 2) << "it is empty";
+    ProfileService::Current()->CurrentProfile()->ToggleField("main");
+}
+
+TEST_F(Finds, ATapTakesMoneyOnce) {
+    Put(Soft2);
+    const auto piece = There();
+    for (int tap = 0; tap < 2; ++tap) piece->GetComponent<TouchReactionComponent>()->Touch(cell);
+    Pass(1);
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), GetPieceDef(Soft2)->SpawnResources->Amount);
+    EXPECT_EQ(Count(Soft2), 0);
+
+    Put(Mana2);
+    EXPECT_EQ(CurrencyHelper::Balance("ManaFake"), 11) << "light that lies about";
+    Tap();
+    Pass(1);
+    EXPECT_EQ(CurrencyHelper::Balance("ManaFake"), 0);
+    EXPECT_EQ(CurrencyHelper::Balance("Mana"), 11);
+
+    Put(Soft1);
+    Tap();
+    EXPECT_EQ(Count(Soft1), 1) << "too little to be taken";
+}
+
+TEST_F(Finds, ExtraBuildersAndEndlessEnergyBeginAtTheirPanel) {
+    struct Lessons : ITutorialProgress {
+        bool over = false;
+        bool IsCompleted(int) const override { return over; }
+        bool IsStarted(int) const override { return true; }
+    };
+    struct Sky : IFlights {
+        Later<> landed;
+        std::shared_ptr<Flight> flight;
+        void Fly(Vec2, std::shared_ptr<Flight> one, double) override { flight = std::move(one); }
+        void Rise(BoardPosition, std::shared_ptr<Flight>, double) override {}
+        void FlyPicture(const std::string&, Vec2, std::string_view, Later<> then) override { landed = std::move(then); }
+    };
+    const auto lessons = New<Lessons>();
+    const auto sky = New<Sky>();
+    TutorialProgressService::SetManager(lessons);
+    FlightsService::SetManager(sky);
+    Put(Worker1);
+    const auto tap = There()->GetComponent<TouchReactionComponent>();
+    EXPECT_FALSE(tap->Touch(cell)) << "they still wait to be hired for good";
+    lessons->over = true;
+    EXPECT_TRUE(tap->Touch(cell));
+
+    const auto team = field->board->GetComponent<WorkersComponent>();
+    team->AddExtra(600);
+    team->FlyExtra({});
+    EXPECT_EQ(Workers(), 3);
+    EXPECT_FALSE(team->Extra->IsExecuteable()) << "her time begins as she lands";
+    sky->flight = nullptr;
+    EXPECT_TRUE(team->Extra->IsExecuteable());
+
+    const auto energy = field->board->RegisterComponent(EnergyComponent::Main());
+    energy->BeginInfinity(600, "", {});
+    EXPECT_FALSE(energy->Infinity->IsExecuteable());
+    EXPECT_TRUE(energy->Infinity->IsStarted) << "another one has to wait";
+    sky->landed.Once();
+    EXPECT_TRUE(energy->Infinity->IsExecuteable());
+    TutorialProgressService::SetManager(nullptr);
+    FlightsService::SetManager(nullptr);
+}

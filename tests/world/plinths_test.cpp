@@ -1,0 +1,92 @@
+// How wonders come to stand on an island, and when they ask for the player.
+#include <gtest/gtest.h>
+#include "pieces/pieces_data_manager.h"
+#include "progress/codex.h"
+#include "views/view_definition.h"
+#include "world/obstacles.h"
+#include "world/upgradeable.h"
+#include "world/worked_island.h"
+
+namespace {
+using enum PieceType::Id;
+struct Plinths : WorkedIsland {};
+}  // namespace
+
+TEST_F(Plinths, PlinthsTakeTheFinestHousesAndBecomeWonders) {
+    const auto free = [&] { return field->Logic().GetComponent<EmptyCellsFinderComponent>(); };
+    cell = free()->Find2x2Area({20, 13, 1})->front();
+    const auto plinth = field->Put(AMFake, cell.X, cell.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*plinth, cell);
+    Pass(0.5);
+    const auto feed = [&](int type) {
+        const auto to = cell, at = free()->FindNear({20, 13, 1}, 1).at(0);
+        const auto house = field->Put(type, at.X, at.Y);
+        field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*house, at);
+        Pass(0.5);
+        field->hand->Drag(at, to);
+        Pass(1.5);
+        return field->Logic().GetPieceAt(at) == nullptr;
+    };
+    const auto houses_seen = [&] {
+        const auto places = There()->ActorView()->Where()->Find("View/plinth")->Children();
+        return std::ranges::count_if(places, [](auto& place) { return place->Find("taken")->IsOn(); });
+    };
+    for (int level = 1; level < 5; ++level) {
+        EXPECT_EQ(State(), BuildingState::Default);
+        ASSERT_TRUE(feed(A8)) << field->Picture();
+        EXPECT_EQ(There()->GetComponent<UpgradeablePieceComponent>()->Level(), level);
+        if (level == 2) Away(10);
+        EXPECT_EQ(houses_seen(), level);
+    }
+    EXPECT_EQ(State(), BuildingState::Warning);
+    There()->GetComponent<PieceStateComponent>()->Work();
+    Away(GetPieceDef(AM)->Delay);
+    Pass(2);
+    ASSERT_EQ(There()->PieceType(), AM);
+    EXPECT_TRUE(feed(A1));
+    EXPECT_EQ(There()->GetComponent<UpgradeablePieceComponent>()->Points(), 1);
+}
+
+TEST_F(Plinths, TheFinestHousesGoToTheirPlinthByATap) {
+    const auto block = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1});
+    const auto plinth = field->Put(AMFake, block->front().X, block->front().Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*plinth, block->front());
+    const auto levels = plinth->GetComponent<UpgradeablePieceComponent>();
+    Put(A7);
+    Tap();
+    EXPECT_EQ(There()->PieceType(), A7) << "not fine enough";
+    for (int house = 1; house <= levels->GetMaxLevel(); ++house) {
+        Put(A8);
+        field->hand->Tap(cell);
+        field->hand->Tap(cell);  // before it has gone
+        Pass(1.5);
+        EXPECT_FALSE(There());
+        EXPECT_EQ(levels->Level(), house);
+    }
+    Put(A8);
+    Tap();
+    EXPECT_EQ(There()->PieceType(), A8) << "there is no room for it";
+    GameDataService::Current()->Add<CodexDataManager>();  // that wonder is news
+    GameData<ObstaclesDataManager>()->Reload();
+    const auto drops = [] { return GameData<ObstaclesDataManager>()->GetStep(OB1_A, 0)->PieceWeights.front(); };
+    EXPECT_FALSE(drops().IsAlternative);
+    EXPECT_TRUE(plinth->GetComponent<PieceStateComponent>()->Work());
+    EXPECT_TRUE(drops().IsAlternative) << "its trees know that nobody needs so much of it now";
+}
+
+TEST_F(Plinths, WondersAskAsSoonAsTheyHaveRested) {
+    cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+    const auto wonder = field->Put(AM, cell.X, cell.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*wonder, cell);
+    const auto rest = wonder->GetComponent<WorkplaceLifeComponent>()->TimerCooldown;
+    rest->Delay = 10;
+    rest->Start();
+    const auto asks = [&] {
+        const auto shown = ViewDefinitionComponent::Of(*wonder).GetView<UIBoardView>(ViewType::ObstacleBubble);
+        return shown && shown->IsShow();
+    };
+    Pass(9);
+    EXPECT_FALSE(asks());
+    Pass(2);
+    EXPECT_TRUE(asks());
+}
