@@ -32,9 +32,9 @@ std::string JxAudioManager::SettingKey(std::string_view tag) {
 
 // Polled rather than timed: a reload of the game ends every tween, and sounds outlive it.
 void JxAudioManager::GiveBackEnded() {
-    constexpr double kFade = 0.05;
-    std::erase_if(stopped_, [this](auto& stopped) {
-        if (Clock::RealNow() - stopped.at < kFade) return false;
+    const double faded = Clock::RealNow() - 0.05;  // who was stopped before
+    std::erase_if(stopped_, [&](auto& stopped) {
+        if (stopped.at > faded) return false;
         if (stopped.source) {
             stopped.source->Stop();
             idle_.push_back(stopped.source);
