@@ -77,52 +77,64 @@ std::vector<int> ChooseChain(PieceTypeBranch in_reach, PieceTypeBranch last, con
                              : PieceType::GetIdsByFilterAndBranch(Normal | Multicellular, Fake, others);
     return chains.GetChain(wonders.empty() ? +PieceType::A1 : Random::Shared().OneOf(wonders));
 }
-}  // namespace
 
-void Workshop::ChooseOrder() {
-    const auto& board = dynamic_cast<const BoardController&>(*Entity());
-    const auto& chains = *GameData<MatchDefinitionComponent>();
+// ---- orders that the player could use
+
+std::size_t LevelOf(int type) {
+    return static_cast<std::size_t>(std::max(1, GameData<MatchDefinitionComponent>()->GetIndexInChain(type)));
+}
+// Patterns of the table stand for the piece of that level.
+std::string InChain(const std::vector<int>& chain, int pattern) {
+    return PieceType::Parse(chain[std::min(LevelOf(pattern), chain.size()) - 1]);
+}
+
+constexpr std::size_t kSizes = 3;  // of chests
+std::size_t SizeOf(int chest) { return std::min(LevelOf(chest), kSizes) - 1; }
+
+bool IsOfUse(int type, const std::vector<int>& chests) {
+    constexpr int kOfEachSize = 3;
     const auto& codex = *GameData<CodexDataManager>();
-    const auto last = order_;
-    const auto chain =
-        ChooseChain(BranchesInReach(board, chains, codex), last ? BranchesOf(*last) : PieceTypeBranch::Default, chains);
-    const auto level_of = [&](int type) { return static_cast<std::size_t>(std::max(1, chains.GetIndexInChain(type))); };
-    // Patterns of the table stand for the piece of that level.
-    const auto in_chain = [&](int pattern) {
-        return PieceType::Parse(chain[std::min(level_of(pattern), chain.size()) - 1]);
-    };
-    const auto chests_like = [&](int type) -> int& { return chests_[std::min(level_of(type), chests_.size()) - 1]; };
-    const auto is_of_use = [&](int type) {
-        const int end = chains.GetLast(type);
-        if (PieceType::Is(end, Multicellular)) return codex.IsPieceUnlocked(type);
-        if (PieceType::Is(end, Booster)) return codex.IsPieceUnlocked(end);
-        constexpr int kOfEachSize = 3;
-        return !PieceType::Is(end, Chest) || chests_like(type) < kOfEachSize;
-    };
-    const auto all = [&](std::optional<Difficulty> difficulty) {
-        std::vector<WorkshopOrder> fitting;
-        for (auto order : AllOrders()) {
-            if ((last && order.Index == last->Index) || (difficulty && DifficultyOf(order) != *difficulty)) continue;
-            const int type = PieceType::Parse(order.Uid);
-            if (!PieceType::Is(type, Chest) && PieceType::Is(type, Ignore)) order.Uid = in_chain(type);
-            if (is_of_use(PieceType::Parse(order.Uid))) fitting.push_back(std::move(order));
-        }
-        return fitting;
-    };
+    const int end = GameData<MatchDefinitionComponent>()->GetLast(type);
+    if (PieceType::Is(end, Multicellular)) return codex.IsPieceUnlocked(type);
+    if (PieceType::Is(end, Booster)) return codex.IsPieceUnlocked(end);
+    return !PieceType::Is(end, Chest) || chests[SizeOf(type)] < kOfEachSize;
+}
 
+// Easy first, then another difficulty than the last.
+Difficulty NextDifficulty(const std::optional<WorkshopOrder>& last) {
     std::vector difficulties{Difficulty::Easy};
     if (last) {
         difficulties = {Difficulty::Easy, Difficulty::Normal, Difficulty::Hard};
         std::erase(difficulties, DifficultyOf(*last));
     }
-    auto fitting = all(Random::Shared().OneOf(difficulties));
+    return Random::Shared().OneOf(difficulties);
+}
+}  // namespace
+
+void Workshop::ChooseOrder() {
+    const auto& board = dynamic_cast<const BoardController&>(*Entity());
+    const auto& chains = *GameData<MatchDefinitionComponent>();
+    const auto last = order_;
+    const auto chain = ChooseChain(BranchesInReach(board, chains, *GameData<CodexDataManager>()),
+                                   last ? BranchesOf(*last) : PieceTypeBranch::Default, chains);
+    const auto all = [&](std::optional<Difficulty> difficulty) {
+        std::vector<WorkshopOrder> fitting;
+        for (auto order : AllOrders()) {
+            if ((last && order.Index == last->Index) || (difficulty && DifficultyOf(order) != *difficulty)) continue;
+            const int type = PieceType::Parse(order.Uid);
+            if (!PieceType::Is(type, Chest) && PieceType::Is(type, Ignore)) order.Uid = InChain(chain, type);
+            if (IsOfUse(PieceType::Parse(order.Uid), chests_)) fitting.push_back(std::move(order));
+        }
+        return fitting;
+    };
+    auto fitting = all(NextDifficulty(last));
     if (fitting.empty()) fitting = all({});
     if (!fitting.empty()) {
         order_ = Random::Shared().OneOf(fitting);
         for (auto& price : order_->CreatePrices)
-            if (price.Currency != Currency::Mana) price.Currency = in_chain(PieceType::Parse(price.Currency));
+            if (price.Currency != Currency::Mana) price.Currency = InChain(chain, PieceType::Parse(price.Currency));
         const int type = PieceType::Parse(order_->Uid);
-        if (PieceType::Is(type, Chest)) ++chests_like(type);
+        if (PieceType::Is(type, Chest)) ++chests_[SizeOf(type)];
     }
     Change(State::Waiting);
 }

@@ -37,6 +37,47 @@ void AddSparks(SceneObject& light, Vec2 middle, std::size_t cells, int order) {
     sparks.SetSortingOrder(order);
     sparks.Play();
 }
+
+// How much of its light falls there: most in the middle of the fog, none at its border.
+float Light(const CellSet& fog, Vec2 at) {
+    constexpr float kSoft = 1.25F;  // cells until it is at its strongest
+    float room = kSoft;
+    const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
+    for (const auto& cell : BoardPosition::GetRect({x - 2, y - 2}, 5, 5)) {
+        if (fog.Has(cell)) continue;
+        const float left = static_cast<float>(cell.X), low = static_cast<float>(cell.Y);
+        const Vec2 near{std::clamp(at.x, left, left + 1), std::clamp(at.y, low, low + 1)};
+        room = std::min(room, (at - near).Length());
+    }
+    const float share = room / kSoft;
+    return share * share * (3 - 2 * share);
+}
+std::shared_ptr<Mesh> LightOver(const std::vector<BoardPosition>& cells, const BoardDefinitionComponent& board,
+                                Vec2 home) {
+    constexpr int kParts = 4;  // of a cell's side
+    constexpr float kStep = 1.0F / kParts;
+    CellSet fog(board.Width, board.Height);
+    for (const auto& cell : cells) fog.Add(cell);
+    const Vec2 zero = board.GetSectorWorldPosition(0, 0).Flat();
+    const Vec2 right = board.GetSectorWorldPosition(1, 0).Flat() - zero,
+               up = board.GetSectorWorldPosition(0, 1).Flat() - zero;
+    const auto plain = Sprites::Get("ui_plain");
+    const Vec2 texel = plain ? (plain->uv.Low() + plain->uv.High()) * 0.5 : Vec2{};
+    const auto mesh = New<Mesh>();
+    for (const auto& cell : cells)
+        for (int part = 0; part < kParts * kParts; ++part) {
+            const Vec2 low{static_cast<float>(cell.X) + kStep * static_cast<float>(part % kParts),
+                           static_cast<float>(cell.Y) + kStep * static_cast<float>(part / kParts)};
+            mesh->AddQuad({}, plain, {texel.x, texel.y, texel.x, texel.y});
+            const Vec2 corners[] = {{0, kStep}, {kStep, kStep}, {0, 0}, {kStep, 0}};
+            for (std::size_t i = 0; i < 4; ++i) {
+                const Vec2 at = low + corners[i];
+                mesh->points[mesh->points.size() - 4 + i] = Vec3(zero + right * at.x + up * at.y - home);
+                mesh->colors[mesh->colors.size() - 4 + i].a = Light(fog, at);
+            }
+        }
+    return mesh;
+}
 }  // namespace
 
 FogObserver* FogPieceView::Observer() const {
@@ -208,47 +249,13 @@ void FogPieceView::ToggleHighlight(bool enabled) {
     ShineThrough(0.5);
 }
 
-// A glow that is strongest in the middle of the fog and ends softly before its border.
 void FogPieceView::LayLight() {
-    constexpr int kParts = 4;       // of a cell's side
-    constexpr float kSoft = 1.25F;  // cells until it is at its strongest
     const auto definition = Views()->Board()->BoardDef();
-    CellSet own(definition->Width, definition->Height);
-    for (const auto& puff : puffs_) own.Add(puff.cell);
-    const auto glow = [&](Vec2 at) {
-        float room = kSoft;
-        const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
-        for (const auto& cell : BoardPosition::GetRect({x - 2, y - 2}, 5, 5)) {
-            if (own.Has(cell)) continue;
-            const float left = static_cast<float>(cell.X), low = static_cast<float>(cell.Y);
-            const Vec2 near{std::clamp(at.x, left, left + 1), std::clamp(at.y, low, low + 1)};
-            room = std::min(room, (at - near).Length());
-        }
-        const float share = room / kSoft;
-        return share * share * (3 - 2 * share);
-    };
     const Vec2 home = Middle(ShownPiece()->CachedPosition());
-    const Vec2 zero = definition->GetSectorWorldPosition(0, 0).Flat();
-    const Vec2 right = definition->GetSectorWorldPosition(1, 0).Flat() - zero,
-               up = definition->GetSectorWorldPosition(0, 1).Flat() - zero;
-    const auto plain = Sprites::Get("ui_plain");
-    const Vec2 texel = plain ? (plain->uv.Low() + plain->uv.High()) * 0.5 : Vec2{};
-    const auto mesh = New<Mesh>();
-    for (const auto& puff : puffs_)
-        for (int part = 0; part < kParts * kParts; ++part) {
-            constexpr float kStep = 1.0F / kParts;
-            const Vec2 low{static_cast<float>(puff.cell.X) + kStep * static_cast<float>(part % kParts),
-                           static_cast<float>(puff.cell.Y) + kStep * static_cast<float>(part / kParts)};
-            mesh->AddQuad({}, plain, {texel.x, texel.y, texel.x, texel.y});
-            const Vec2 corners[] = {{0, kStep}, {kStep, kStep}, {0, 0}, {kStep, 0}};
-            for (std::size_t i = 0; i < 4; ++i) {
-                const Vec2 at = low + corners[i];
-                mesh->points[mesh->points.size() - 4 + i] = Vec3(zero + right * at.x + up * at.y - home);
-                mesh->colors[mesh->colors.size() - 4 + i].a = glow(at);
-            }
-        }
+    std::vector<BoardPosition> cells;
+    for (const auto& puff : puffs_) cells.push_back(puff.cell);
     light_ = Where()->Find("View")->AddChild("light")->Add<MeshRenderer>();
-    light_->SetMesh(mesh);
+    light_->SetMesh(LightOver(cells, *definition, home));
     light_->SetSortingOrder(kLightOrder);
     light_->SetMaterial(Material::Named(BoardElementMaterialType::PiecesFogHighlightMaterial));
 

@@ -41,6 +41,39 @@ std::optional<BoardPosition> ModificationPiecesAction::RoomFor(const BoardContro
     return block ? std::optional(block->front()) : std::nullopt;
 }
 
+namespace {
+// The field flies together, then what it became appears, and the cells are free again.
+void Show(ModificationPiecesAction& merge, BoardController& board, const ModificationPiecesAction::Pieces& created,
+          const Cells& taken) {
+    const auto self = Share(&merge);
+    const auto spawn = New<MatchSpawnPiecesAtAnimation>();
+    spawn->Pieces = created;
+    spawn->OnComplete.Connect(Always{[self, taken, board = Handle(&board)] {
+        if (!board) return;
+        board->BoardLogic()->UnlockCells(self->Positions, *self);
+        board->BoardLogic()->UnlockCells(taken, *self);
+        if (const auto progress = board->GetComponent<MatchProgressComponent>()) progress->MatchComplete(self->To);
+        if (self->OnComplete) self->OnComplete();
+        if (self->OnCustomComplete) self->OnCustomComplete();
+    }});
+    const auto fly = New<MatchPieceToAnimation>();
+    fly->To = merge.To;
+    fly->Positions = merge.Positions;
+    fly->NextPieces = created;
+    fly->OnComplete.Connect(Always{[self, spawn, created, board = Handle(&board)] {
+        if (!board) return;
+        board->ActionExecutor()->AddAction(New<AnimationStartAction>(spawn));
+        Cells where;
+        for (const auto& piece : created) {
+            const auto several = piece->Multicellular();
+            where.push_back(several ? several->GetTopPosition() : piece->CachedPosition());
+        }
+        if (self->OnSuccess) self->OnSuccess(where);
+    }});
+    board.GetComponent<BoardRenderer>()->AddAnimationToQueue(fly);
+}
+}  // namespace
+
 bool ModificationPiecesAction::PerformAction(BoardController& board) {
     if (Positions.empty() || Positions.size() < NextPieces.size()) return false;
     auto& logic = *board.BoardLogic();
@@ -71,32 +104,6 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
     logic.LockCells(Positions, *this);
     logic.LockCells(taken, *this);
     for (const auto& piece : created) board.Events().Raise(PieceThrown{piece});
-
-    const auto self = Share(this);
-    const auto spawn = New<MatchSpawnPiecesAtAnimation>();
-    spawn->Pieces = created;
-    spawn->OnComplete.Connect(Always{[self, taken, board = Handle(&board)] {
-        if (!board) return;
-        board->BoardLogic()->UnlockCells(self->Positions, *self);
-        board->BoardLogic()->UnlockCells(taken, *self);
-        if (const auto progress = board->GetComponent<MatchProgressComponent>()) progress->MatchComplete(self->To);
-        if (self->OnComplete) self->OnComplete();
-        if (self->OnCustomComplete) self->OnCustomComplete();
-    }});
-    const auto fly = New<MatchPieceToAnimation>();
-    fly->To = To;
-    fly->Positions = Positions;
-    fly->NextPieces = created;
-    fly->OnComplete.Connect(Always{[self, spawn, created, board = Handle(&board)] {
-        if (!board) return;
-        board->ActionExecutor()->AddAction(New<AnimationStartAction>(spawn));
-        Cells where;
-        for (const auto& piece : created) {
-            const auto several = piece->Multicellular();
-            where.push_back(several ? several->GetTopPosition() : piece->CachedPosition());
-        }
-        if (self->OnSuccess) self->OnSuccess(where);
-    }});
-    board.GetComponent<BoardRenderer>()->AddAnimationToQueue(fly);
+    Show(*this, board, created, taken);
     return true;
 }
