@@ -49,7 +49,10 @@ const EventSettings& EventSettings::Of(EventGameType type) {
         {SeasonalSpring, Season("SeasonalSpring", PieceType::SN_A1, PieceType::SN_CH1_A, "")},
         {SeasonalSummer, Season("SeasonalSummer", PieceType::SN_B1, PieceType::SN_CH1_B, "extra3")},
         {MagicWorkshop, {.Group = EventGroup::Workshop, .WindowKey = "MagicWorkshop", .HasIntro = true}}};
-    return all.at(type);
+    const auto found = all.find(type);
+    if (found == all.end())
+        throw std::logic_error("event_settings.cpp has no line for event " + std::to_string(static_cast<int>(type)));
+    return found->second;
 }
 
 bool EventSettings::IsHere() const {
