@@ -18,7 +18,8 @@ int main(int argc, char** argv) {
     if (!Application::Open({"pictures", width, height, Resources::Folder() / "pictures"})) return 1;
     std::string wrong;
     if (!Moment::Show(argv[1])) {
-        wrong = "no moment named " + std::string(argv[1]) + "; there are: " + Moment::Names();
+        const auto like = Moment::Names(argv[1]);
+        wrong = "no moment named " + std::string(argv[1]) + "; there are: " + (like.empty() ? Moment::Names() : like);
     } else {
         Drawing::device->counts = {};
         Application::Frame(1.0 / 60);

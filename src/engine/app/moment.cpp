@@ -9,16 +9,19 @@ auto& All() {
 }
 }  // namespace
 
-Moment::Moment(std::string name, std::function<void()> show) { All().emplace(std::move(name), std::move(show)); }
+Moment::Moment(std::string name, std::function<void()> show) {
+    if (!All().emplace(name, std::move(show)).second) throw std::logic_error("two moments are called " + name);
+}
 
 bool Moment::Show(std::string_view name) {
     const auto found = All().find(name);
     if (found != All().end()) found->second();
     return found != All().end();
 }
-std::string Moment::Names() {
+std::string Moment::Names(std::string_view like) {
     std::string names;
-    for (auto& [name, show] : All()) names += (names.empty() ? "" : ", ") + name;
+    for (auto& [name, show] : All())
+        if (name.find(like) != name.npos) names += (names.empty() ? "" : ", ") + name;
     return names;
 }
 void Moment::Frames(int count, double seconds) { Application::Skip(count, seconds); }
