@@ -45,6 +45,7 @@ public:
     std::function<void(const std::string&)> OnAct;  // each thing she does, in words
 
 private:
+    static constexpr double kFrame = 1 / 30.0;
     void Wait(double seconds);
     void StepBack();
     bool Act();  // the first thing worth doing; false: there is none

@@ -1,0 +1,255 @@
+// What she does with the pieces on the board.
+#include <fmt/format.h>
+#include <algorithm>
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/pathfind_locker.h"
+#include "board/piece.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "core/lessons.h"
+#include "economy/currency_helper.h"
+#include "fields/fogs_data_manager.h"
+#include "merge/drops.h"
+#include "pieces/matchable_piece.h"
+#include "progress/codex.h"
+#include "robot/player.h"
+#include "trade/customer.h"
+#include "views/view_definition.h"
+#include "world/bed.h"
+#include "world/building.h"
+#include "world/chest.h"
+#include "world/life.h"
+#include "world/wonder.h"
+
+namespace {
+bool Is(const Piece& piece, PieceTypeFilter filter) { return PieceType::Is(piece.PieceType(), filter); }
+std::string NameOf(const Piece& piece) {
+    return PieceType::Parse(piece.PieceType()) + " at " + piece.CachedPosition().ToString();
+}
+}  // namespace
+
+std::vector<Handle<Piece>> Player::Reachable() const {
+    std::vector<Handle<Piece>> pieces;
+    for (const auto& [type, positions] : Board().BoardLogic()->PositionsCache()->Cache())
+        for (const auto& at : positions)
+            if (const auto piece = Board().BoardLogic()->GetPieceAt(at);
+                piece && Board().PathfindLocker()->HasPath(*piece) && !Board().BoardLogic()->IsLockedCell(at))
+                pieces.push_back(piece);
+    return pieces;
+}
+bool Player::IsWorthATry(const Piece& piece, bool works) {
+    auto& last = tried_[piece.Id()];
+    if (now_ < last.next) return false;
+    last.next = now_ + (works ? 4 : last.pause);
+    if (!works) last.pause = std::min(last.pause * 2, 120.0);
+    return true;
+}
+
+std::map<int, std::vector<BoardPosition>> Player::Mergeable() const {
+    std::map<int, std::vector<BoardPosition>> like;
+    for (const auto& piece : Reachable()) {
+        const auto match = piece->GetComponent<MatchablePieceComponent>();
+        if (match && match->IsMatchable() && IsDraggable(*piece) && !Is(*piece, PieceTypeFilter::Multicellular))
+            like[piece->PieceType()].push_back(piece->CachedPosition());
+    }
+    return like;
+}
+bool Player::Merge(int at_least, bool only_new) {
+    const auto& logic = *Board().BoardLogic();
+    const auto& chains = *logic.GetComponent<MatchDefinitionComponent>();
+    const auto& book = *GameData<CodexDataManager>();
+    for (const auto& [type, there] : Mergeable())
+        if ((!only_new || !book.IsPieceUnlocked(chains.GetNext(type))) && chains.GetPieceAmountForMatch(type) > 1 &&
+            static_cast<int>(there.size()) >= at_least && now_ >= given_up_[type] &&
+            Gather(type, there, static_cast<std::size_t>(at_least)))
+            return true;
+    return false;
+}
+// Brings them together around the densest place, the last one onto its fellows.
+bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amount) {
+    const auto& logic = *Board().BoardLogic();
+    std::vector<BoardPosition> group;
+    for (const auto& start : there) {
+        std::vector<BoardPosition> found{start};
+        for (std::size_t i = 0; i < found.size(); ++i)
+            for (const auto& next : there)
+                if (found[i].IsNeighbor(next) && std::ranges::find(found, next) == found.end()) found.push_back(next);
+        if (found.size() > group.size()) group = found;
+    }
+    std::vector<BoardPosition> others;
+    for (const auto& at : there)
+        if (std::ranges::find(group, at) == group.end()) others.push_back(at);
+    BoardPosition mover, to = group.front();
+    if (group.size() >= amount) {  // they lie together already: one of them is lifted and dropped on a fellow
+        mover = group.back();
+        to = *std::ranges::find_if(group, [&](auto p) { return p.IsNeighbor(mover); });
+    } else if (others.empty()) {
+        return false;
+    } else {
+        mover = *std::ranges::min_element(others, {}, [&](auto p) { return BoardPosition::SqrMagnitude(p, to); });
+        if (group.size() + 1 < amount)
+            for (const auto& member : group)
+                for (const auto& beside : member.Neighbors())
+                    if (member.IsNeighbor(beside) && logic.IsPointValid(beside) && logic.IsEmpty(beside) &&
+                        !logic.IsLockedCell(beside))
+                        to = beside;
+    }
+    Say(fmt::format("drags {} from {} to {}", PieceType::Parse(type), mover.ToString(), to.ToString()));
+    hand_->Drag(mover, to, 4);
+    if (std::exchange(gathers_, type) != type) gathered_ = 0;
+    if (++gathered_ > 8) given_up_[type] = now_ + 60;  // they find no room together
+    for (int i = 0; i < 20 && (logic.IsLockedCell(mover) || logic.IsLockedCell(to) || i < 3); ++i) Wait(0.1);
+    const auto still = logic.GetPieceAt(mover);
+    if (still && still->PieceType() == type) {
+        Say("  which stays where it is");
+        if (const auto free = logic.EmptyCellsFinder()->FindNear(mover, 1); !free.empty())
+            hand_->Tap(free.front());  // panels go that hung before it
+        given_up_[type] = now_ + 30;
+    }
+    return true;
+}
+
+bool Player::Collect() {
+    for (const auto& piece : Reachable()) {
+        const auto store = piece->GetComponent<RewardsStoreComponent>();
+        const bool waits = store && store->IsComplete() && !store->IsScatter();
+        const auto id = piece->Id();
+        if ((!waits && !Is(*piece, PieceTypeFilter::Resource) && !Is(*piece, PieceTypeFilter::OrderPiece)) ||
+            !IsWorthATry(*piece))
+            continue;
+        Say("takes " + NameOf(*piece));
+        hand_->Tap(piece->CachedPosition());
+        Wait(0.5);
+        if (!piece || (store && !store->IsComplete())) tried_.erase(id);
+        return true;
+    }
+    return false;
+}
+bool Player::TapAndAgree(Piece& piece, const std::string& what) {
+    Say(what + " " + NameOf(piece));
+    const auto views = piece.GetComponent<ViewDefinitionComponent>();
+    hand_->Tap(piece.CachedPosition());
+    Wait(0.7);
+    if (!views) return true;
+    for (const auto& view : views->GetShowedViews())
+        for (auto* button : view->Where()->AllBelow<Button>()) {
+            const auto name = button->Where()->name;
+            if (!Press(*button)) continue;
+            Say("  " + name);
+            return true;
+        }
+    return true;
+}
+bool Player::Cook() {
+    auto customers = CustomerComponent::All();
+    std::ranges::stable_partition(
+        customers, [](auto& one) { return one->Order && OrderRushService::IsAbout(one->Order->Customer); });
+    for (const auto& customer : customers) {
+        if (!customer->Order || !Board().PathfindLocker()->HasPath(*customer->ContextPiece())) continue;
+        const auto state = customer->Order->State();
+        if (state != OrderState::Enough && (state != OrderState::Complete || !customer->HasRoom())) continue;
+        if (IsWorthATry(*customer->ContextPiece(), true))
+            return TapAndAgree(*customer->ContextPiece(), state == OrderState::Enough ? "cooks for" : "serves");
+    }
+    return false;
+}
+// An orb stands for the piece that is missing: she spends it on the finest pair.
+bool Player::UseOrb() {
+    const auto& logic = *Board().BoardLogic();
+    const auto& chains = *logic.GetComponent<MatchDefinitionComponent>();
+    std::optional<BoardPosition> orb;
+    for (const auto& piece : Reachable())
+        if (piece->PieceType() == PieceType::Boost_CR) orb = piece->CachedPosition();
+    if (!orb) return false;
+    std::vector<BoardPosition> pair;
+    int highest = 4;  // common pieces aren't worth it
+    for (const auto& [type, there] : Mergeable()) {
+        const int level = chains.GetIndexInChain(type);
+        if (there.size() < 2 || type == PieceType::Boost_CR || level <= highest || now_ < given_up_[type]) continue;
+        pair = there;
+        highest = level;
+    }
+    if (pair.empty() || !IsWorthATry(*logic.GetPieceAt(*orb))) return false;
+    const auto lone = [&](BoardPosition at) {
+        return std::ranges::none_of(pair, [&](auto other) { return other.IsNeighbor(at); });
+    };
+    std::ranges::stable_sort(pair, {}, lone);  // those that lie together come first
+    std::ranges::stable_sort(pair.begin() + 1, pair.end(), std::greater(),
+                             [&](auto at) { return at.IsNeighbor(pair[0]); });
+    const int type = logic.GetPieceAt(pair[0])->PieceType();
+    if (!pair[0].IsNeighbor(pair[1])) return Gather(type, pair, 2);
+    Say("spends an orb on " + NameOf(*logic.GetPieceAt(pair[0])));
+    hand_->Drag(*orb, pair[0], 4);
+    given_up_[type] = now_ + 30;
+    Wait(2);
+    return true;
+}
+// Four of the finest houses make a chain's wonder, on its plinth.
+bool Player::FinishWonder() {
+    const auto& chains = *GameData<MatchDefinitionComponent>();
+    for (const auto& piece : Reachable()) {
+        const int wonder = chains.GetNext(piece->PieceType());
+        if (wonder == -1 || chains.GetNext(wonder) != -1) continue;
+        const auto plinth = Wonders::FindReachable(Board(), wonder - 1);
+        if (!plinth || !Wonders::Takes(*plinth, *piece) || !IsWorthATry(*piece)) continue;
+        Say("gives to the wonder " + NameOf(*piece));
+        hand_->Tap(piece->CachedPosition());
+        Wait(2);
+        return true;
+    }
+    return false;
+}
+bool Player::LiftFog() {
+    const auto fogs = GameData<FogsDataManager>();
+    for (const auto& [center, def] : fogs->VisibleFogPositions()) {
+        const auto observer = fogs->GetFogObserver(center);
+        if (!observer || !observer->CanBeReached() || !observer->CanBeCleared() || observer->IsOpening()) continue;
+        if (CurrencyHelper::Balance(Currency::Mana) < def->Price.Amount) continue;
+        const auto piece = Board().BoardLogic()->GetPieceAt(center.SetZ(BoardLayer::Piece));
+        if (piece && IsWorthATry(*piece)) return TapAndAgree(*piece, "lifts " + def->Uid + ",");
+    }
+    return false;
+}
+// Chests and sites first; then wonders, which give most, and beds that lie fallow; then the trees and mines of the
+// chain whose wonder she wants next.
+bool Player::Work() {
+    const bool has_builder = CurrencyHelper::Balance(Currency::Worker) > 0;
+    using enum PieceTypeFilter;
+    std::vector<std::pair<std::tuple<bool, bool, char>, Handle<Piece>>> jobs;
+    Handle<Piece> lacks_energy;
+    for (const auto& piece : Reachable()) {
+        if (piece->GetComponent<ChestPieceComponent>()) {
+            if (IsWorthATry(*piece)) return TapAndAgree(*piece, "opens");
+        } else if (const auto site = piece->GetComponent<PieceStateComponent>()) {
+            const bool waits = site->State() == BuildingState::Waiting || site->State() == BuildingState::Warning;
+            const auto* built = GetPieceDef(piece->PieceType() + 1);
+            const auto price = built ? built->ExchangePrice : std::nullopt;  // instead of a builder
+            const bool is_paid = dynamic_cast<const PaidPieceStateComponent*>(site.Get());
+            const bool can = is_paid ? !price || CurrencyHelper::IsCanPurchase(*price) : has_builder;
+            if (waits && can && IsWorthATry(*piece, true)) return TapAndAgree(*piece, "builds");
+        } else if (const auto work = piece->GetComponent<WorkplaceLifeComponent>()) {
+            const bool rests = work->TimerCooldown && work->TimerCooldown->IsStarted;
+            if (piece->GetComponent<ReproductionLifeComponent>() || work->Locker()->IsLocked() || rests ||
+                (work->IsUseWorker && !has_builder))
+                continue;
+            if (CurrencyHelper::Balance(work->Energy().Currency) < work->Energy().Amount) {
+                lacks_energy = piece;
+                continue;
+            }
+            const auto name = PieceType::Parse(piece->PieceType());  // as OB5_B or MN_A2
+            const char chain = name.size() > name.find('_') + 1 ? name[name.find('_') + 1] : 'Z';
+            const int wonder = PieceType::Parse(std::string{chain, 'M'});
+            const bool waits_its_turn = !Is(*piece, Normal | Multicellular) && !Is(*piece, Garden);
+            jobs.emplace_back(std::tuple(waits_its_turn, GameData<CodexDataManager>()->IsPieceUnlocked(wonder), chain),
+                              piece);
+        }
+    }
+    std::ranges::stable_sort(jobs, {}, [](const auto& job) { return job.first; });
+    for (const auto& [rank, piece] : jobs)
+        if (IsWorthATry(*piece, true)) return TapAndAgree(*piece, "works at");
+    constexpr int kLessonOfLottery = 11;  // that there is more energy she learns when she has none
+    return lacks_energy && !TutorialProgressService::IsCompleted(kLessonOfLottery) && IsWorthATry(*lacks_energy) &&
+           TapAndAgree(*lacks_energy, "has no energy for");
+}

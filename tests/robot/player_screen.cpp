@@ -1,0 +1,261 @@
+// What she does on the screen: answers windows, goes shopping, and looks at events.
+#include <fmt/format.h>
+#include <algorithm>
+#include <array>
+#include "board/piece.h"
+#include "core/currency.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "events/event_manager.h"
+#include "events/event_stages.h"
+#include "progress/codex.h"
+#include "progress/levels.h"
+#include "quests/quests_data_manager.h"
+#include "robot/player.h"
+#include "support/opened_game.h"
+#include "tutorial/tutorial.h"
+#include "ui/ui_manager.h"
+#include "world/air_ship_view.h"
+#include "world/fireflies.h"
+#include "world/firefly_view.h"
+
+namespace {
+// Buttons by what they say of themselves: what takes the player on comes first, ways out last.
+int Rank(std::string_view name) {
+    constexpr std::array<std::string_view, 9> kOrder{"claim", "reward", "open", "accept", "Accept",
+                                                     "next",  "ok",     "",     "close"};
+    for (std::size_t i = 0; i < kOrder.size(); ++i)
+        if (!kOrder[i].empty() && name.find(kOrder[i]) != name.npos) return static_cast<int>(i);
+    return 7;
+}
+}  // namespace
+
+static std::string NameOnCard(const Button& button) {  // of what it buys
+    const auto* card = button.Where()->Parent() ? button.Where()->Parent()->Parent() : nullptr;
+    const auto* name = card ? const_cast<SceneObject*>(card)->Find("nameLabel") : nullptr;
+    return name ? name->Get<Label>()->Text() : "";
+}
+std::string Player::Place(const Button& button) {
+    std::string place = button.Where()->name;
+    for (const auto* o = button.Where()->Parent(); o && o->Parent() && !o->Get<Window>(); o = o->Parent())
+        if (o->name != "children" && o->name != "content" && o->name != "panel") place = o->name + "/" + place;
+    const auto* window = Window::Of(*button.Where());
+    if (const auto name = NameOnCard(button); !name.empty()) place += " " + name;
+    return (window ? window->Name() + ": " : "") + place;
+}
+// The first that she has yet to build; none: -1.
+static int NextWonder() {
+    for (char chain = 'A'; chain <= 'M'; ++chain)
+        if (const int wonder = PieceType::Parse(std::string{chain, 'M'});
+            !GameData<CodexDataManager>()->IsPieceUnlocked(wonder))
+            return wonder;
+    return -1;
+}
+// Cooks, takes what is free, keeps her beds in seeds, and spends on her next wonder and the season what she can spare.
+bool Player::Wants(const Button& button) {
+    const auto events = EventGamesLogicComponent::Current();
+    const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
+    const auto name = button.Where()->name;
+    if (name == "btnComplete" || name == "building") return true;
+    if (name != "btnBuy") return false;
+    const bool free = button.Where()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
+    if (free || Place(button).starts_with("EnergyShopWindow")) return free;
+    std::vector<int> wishes{PieceType::SK1_PR};
+    constexpr int kSavings = 1000;
+    if (CurrencyHelper::Balance(Currency::Coins) > kSavings) {
+        std::vector<int> chains{NextWonder()};
+        if (season) chains.insert(chains.end(), {season->Settings.SeasonChain, season->Settings.SeasonChests});
+        for (const int one : chains)
+            for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(one)) wishes.push_back(piece);
+    }
+    return std::ranges::any_of(wishes, [card = NameOnCard(button)](int piece) {
+        return !card.empty() && card == LocalizationService::Get("piece.name." + PieceType::Parse(piece), "");
+    });
+}
+bool Player::GoToMarket() {
+    if (now_ < market_ || GameData<LevelsDataManager>()->Level() < 3) return false;
+    auto* screen = &*UIService::Current()->GetShowed("MainWindow")->Where();
+    auto* stall = screen->Find("bottomButtonsCanvasGroups/shopBaseButton");
+    if (!stall || !Press(*stall->Get<Button>())) return false;
+    Say("goes to the market");
+    market_ = now_ + 300;
+    return true;
+}
+// As long as a lucky card waits for her.
+bool Player::GoForEnergy() {
+    auto* panel = UIService::Current()
+                      ->GetShowed("ResourcePanelWindow")
+                      ->Where()
+                      ->Find("resourceContainerDown/#ResourcePanelContainerDownEnergy/panel");
+    if (now_ < energy_ || !panel->Find("mark")->IsActive()) return false;
+    auto* plus = panel->GetBelow<Button>();
+    if (!plus || !Press(*plus)) return false;
+    Say("wants a lucky card");
+    energy_ = now_ + 60;
+    return true;
+}
+bool Player::Press(Button& button) {
+    auto& where = *button.Where();
+    const auto* eye = Touch::Eye(where);
+    if (!eye || !where.box) return false;
+    const Vec2 at = eye->ToScreen(where.box->InWorld({0.5F, 0.5F}).Flat());
+    const auto* hit = Touch::Hit(at);
+    if (!hit || hit->Where()->GetAbove<Button>() != &button) return false;
+    Touch::Down(0, at);
+    Wait(0.05);
+    Touch::Up(0, at);
+    Wait(0.05);
+    return true;
+}
+// False: it stands in no list, or is in sight already.
+bool Player::ScrollTo(const Button& button) {
+    const auto* list = button.Where()->GetAbove<ScrollView>();
+    const auto* eye = list ? Touch::Eye(*list->Where()) : nullptr;
+    if (!eye) return false;
+    const auto middle = [&](const SceneObject& o) { return eye->ToScreen(o.box->InWorld({0.5F, 0.5F}).Flat()); };
+    const Vec2 from = middle(*list->Where());
+    const float way = from.x - middle(*button.Where()).x, reach = Drawing::screen.x / 5;
+    if (std::abs(way) < reach) return false;
+    Touch::Down(0, from);
+    for (int step = 1; step <= 5; ++step) {
+        Wait(0.04);
+        Touch::Move(0, from + Vec2{std::clamp(way, -reach, reach) * static_cast<float>(step) / 5, 0});
+    }
+    Wait(0.2);
+    Touch::Up(0, from + Vec2{std::clamp(way, -reach, reach), 0});
+    Wait(0.5);
+    return true;
+}
+bool Player::AnswerWindow() {
+    const auto ui = UIService::Current();
+    if (!ui->IsAnyOpen()) {
+        pressed_.clear();
+        return false;
+    }
+    Handle<Window> window;
+    for (const auto& name : ui->ShowedWindows())
+        if (!UIWindowType::IsIgnore(name)) window = ui->GetShowed(name);
+    if (!window->IsOpen() || window->Name() == "PretendVideoWindow") return true;  // it comes or goes, or is watched
+    std::vector<Button*> buttons = window->Where()->AllBelow<Button>();
+    constexpr std::array kShops{"OrdersWindow", "MarketWindow",   "EnergyShopWindow",
+                                "CloneWindow",  "HardShopWindow", "SpecialOfferWindow"};
+    if (std::ranges::find(kShops, window->Name()) != kShops.end())  // where much could be done
+        std::erase_if(buttons, [&](Button* button) {
+            const int enough = button->Where()->name == "btnBuy" && window->Name() == "MarketWindow" ? 4 : 1;
+            return button != &*window->close && (!Wants(*button) || pressed_[Place(*button)] >= enough);
+        });
+    const bool shops = window->Name() == "MarketWindow";
+    std::ranges::stable_sort(buttons, {}, [&](Button* button) {
+        if (shops) return std::pair(button == &*window->close ? 2 : button->Where()->name == "btnBuy" ? 0 : 1, 0);
+        const auto place = Place(*button);
+        return std::pair(pressed_[place], Rank(place));
+    });
+    for (auto* button : buttons) {
+        const auto place = Place(*button);
+        if (!Press(*button)) {
+            constexpr int kFar = 12;
+            if (shops && button != &*window->close && ++pressed_["scrolls"] < kFar && ScrollTo(*button)) return true;
+            continue;
+        }
+        Say(place);
+        if (++pressed_[place] > 30) stuck_ = "no way out of " + window->Name();
+        return true;
+    }
+    const Vec2 middle = Drawing::screen * 0.5;
+    Say(window->Name() + ": anywhere");
+    Touch::Down(0, middle);
+    Wait(0.05);
+    Touch::Up(0, middle);
+    if (++pressed_[""] > 300) stuck_ = "nothing to press in " + window->Name();
+    return true;
+}
+
+// ---- over the board
+
+// Those that carry something for an event, where nothing hides them.
+bool Player::CatchFirefly() {
+    const auto fireflies = Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
+    if (now_ < fireflies_ || !fireflies) return false;
+    auto all = fireflies->Resting();
+    all.insert(all.end(), fireflies->Flying().begin(), fireflies->Flying().end());
+    for (const auto& firefly : all) {
+        const Vec2 at = Board().BoardDef()->ViewCamera->ToScreen(firefly->Where()->Position());
+        const bool seen = at.x > 0 && at.y > 0 && at.x < Drawing::screen.x && at.y < Drawing::screen.y;
+        const auto kind = firefly->GetKind();
+        const bool wants = kind == FireflyView::Kind::Event || (kind == FireflyView::Kind::Ad && watches_videos);
+        if (!wants || !seen || Touch::Hit(at)) continue;
+        Say(kind == FireflyView::Kind::Ad
+                ? "catches a firefly with a gift"
+                : fmt::format("catches a firefly with {} {}", firefly->Reward.Amount, firefly->Reward.Currency));
+        Touch::Down(0, at);
+        Wait(0.05);
+        Touch::Up(0, at);
+        fireflies_ = now_ + 2;
+        return true;
+    }
+    return false;
+}
+// What was bought or won hangs over the island until she taps it.
+bool Player::UnloadAirShip() {
+    if (now_ < air_ships_) return false;
+    for (const auto* ship : Board().GetComponent<BoardRenderer>()->ViewRoot().AllBelow<AirShipView>())
+        if (ship->IsShown()) {
+            Say("unloads an air ship");
+            hand_->Tap(Board().BoardDef()->GetSectorPosition(ship->At()).SetZ(BoardLayer::Piece));
+            air_ships_ = now_ + 20;
+            return true;
+        }
+    return false;
+}
+bool Player::LookAtEvents() {
+    const auto events = EventGamesLogicComponent::Current();
+    if (!events || now_ < events_next_) return false;
+    for (const auto& event : events->EventGames()) {
+        const auto& settings = event->Settings;
+        const bool runs = event->State() >= EventGameState::InProgress && event->State() < EventGameState::Complete;
+        const bool sets_off = settings.IsIsland() && !settings.IsHere() && !was_away_;
+        if (!runs || settings.TokenName.empty() || !(sets_off || EventStages::IsAnyGiftWaiting(*event))) continue;
+        auto* panel = UIService::Current()
+                          ->GetShowed("ResourcePanelWindow")
+                          ->Where()
+                          ->Find("eventGamesContainerDown/#ResourcePanelContainerDown" +
+                                 std::string(settings.TokenName) + "/panel");
+        if (!panel || !panel->IsActive() || !Press(*panel->Get<Button>())) continue;
+        Say("looks at " + event->Name());
+        events_next_ = now_ + 20;
+        return true;
+    }
+    return false;
+}
+bool Player::GoHome() {
+    constexpr double kStays = 300, kBored = 15;
+    if (ProfileService::Current()->CurrentProfile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME) {
+        away_ = 0;
+        return false;
+    }
+    if (!std::exchange(was_away_, true) || away_ == 0) away_ = now_;
+    auto* way =
+        UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->Find("#ResourcePanelContainerDownBack");
+    const bool stays = now_ < away_ + kStays && now_ < busy_ + kBored;
+    if (stays || !way || !way->IsActive() || !Press(*way->Get<Button>())) return false;
+    Say(fmt::format("goes home, with {} energy left and {} moons", CurrencyHelper::Balance(Currency::EventEnergy),
+                    CurrencyHelper::Balance(Currency::EventToken)));
+    away_ = now_;  // or asks again, after a while
+    for (int frame = 0; frame < 600 && !IsGameOpen(); ++frame) Wait(kFrame);
+    return true;
+}
+void Player::NoteEvents() {
+    const auto events = EventGamesLogicComponent::Current();
+    if (!events) return;
+    for (const auto& event : events->EventGames()) {
+        if (event->Steps.empty() || event->State() < EventGameState::InProgress) continue;
+        auto& [type, steps, of] = events_[event->Id];
+        type = event->EventType;
+        of = static_cast<int>(event->Steps.size());
+        int reached = event->Step();
+        if (event->Settings.Group == EventGroup::Seasonal)
+            for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(event->Settings.SeasonChain))
+                reached += GameData<CodexDataManager>()->IsPieceUnlocked(piece);
+        steps = std::max(steps, reached);
+    }
+}
