@@ -72,7 +72,10 @@ bool CollapseFogToAction::PerformAction(BoardController& board) {
     for (const auto& animation : renderer.GetAnimationsQueue())
         if (auto* spawn = dynamic_cast<SpawnPieceAtAnimation*>(animation.get()))
             if (view && Holds(cells_, spawn->At)) spawn->Delay = view->LitAt(spawn->At);
-    GameData<FogsDataManager>()->UpdateObservers();  // others have an open edge now
+    constexpr double kClouds = 0.3;  // seconds: they hide by then that others have an open edge now
+    Tween(&board).Wait(view ? kClouds : 0).Call([] {
+        if (const auto fogs = GameData<FogsDataManager>()) fogs->UpdateObservers();
+    });
     return true;
 }
 

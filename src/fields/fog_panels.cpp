@@ -74,8 +74,9 @@ void FogProgressView::Grow(Box& bar, int to, double seconds, Hook onComplete) {
             To(
                 &bar, [](Box* of) { return of->Size().x; }, set, width, seconds * std::abs(width - now) / bar_width_)
                 .Ease(Ease::Linear)
-                .OnStep([this, &bar] {
-                    SetText(static_cast<int>(bar.Size().x / bar_width_ * (paid_for_ ? paid_for_->Price() : 0)));
+                .OnStep([this] {  // what is paid stands over what could be
+                    const float most = std::max(line_->Size().x, line_fake_->Size().x);
+                    SetText(static_cast<int>(most / bar_width_ * (paid_for_ ? paid_for_->Price() : 0)));
                 }))
         .Call([this, to, onComplete = std::move(onComplete)] {
             SetText(to);
