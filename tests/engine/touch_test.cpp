@@ -167,6 +167,15 @@ TEST_F(Fingers, OfListsInListsThatOneScrollsWhichTheFingerSetOutFor) {
     EXPECT_EQ(moved({-20, 5}, {-10, 90}), (Vec2{-30, 0}));
 }
 
+TEST_F(Fingers, AListScrollsAlsoByWhatCannotBePressed) {
+    Shown w(kList);
+    w["1"].interactive = false;
+    Touch::Down(0, At(0, 0));
+    Touch::Move(0, At(0, 50));
+    Touch::Up(0, At(0, 50));
+    EXPECT_GT(w["#content"].At().y, 0);
+}
+
 TEST_F(Fingers, CodeScrollsAListAsItLikes) {
     Shown w(kList);
     auto& list = *w.root->Get<ScrollView>();
@@ -231,8 +240,9 @@ TEST_F(Fingers, AFingerThatLandsBesideAButtonOnItsPanelMeansIt) {
     const struct {
         Vec2 at;
         const char* want;
-    } kTaps[] = {{{-30, 0}, "click a0;"}, {{21, 0}, "click a0;"}, {{29, 0}, "click b0;"}, {{0, 55}, "click edge0;"},
-                 {{-50, 0}, ""},          {{0, -95}, ""},         {{0, 105}, "click behind0;"}};
+    } kTaps[] = {{{-30, 0}, "click a0;"},     {{21, 0}, "click a0;"}, {{29, 0}, "click b0;"},
+                 {{0, 55}, "click edge0;"},   {{-50, 0}, ""},         {{0, -95}, ""},
+                 {{0, 105}, "click behind0;"}};
     for (const auto& [at, want] : kTaps) {
         Tap(0, At(at.x, at.y));
         Expect(want);

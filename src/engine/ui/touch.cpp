@@ -81,19 +81,23 @@ struct Search {
     }
 };
 
-// The nearest that fits, from the hit upwards. One that stands still hides those above it.
+// The nearest that fits, from the hit upwards. One that stands still keeps presses from those above it, but a list
+// scrolls by it all the same.
+enum class Stillness { Hides, Passes };
 template <class F>
-TouchPart* Nearest(TouchPart* from, F fits) {
+TouchPart* Nearest(TouchPart* from, F fits, Stillness still = Stillness::Passes) {
     for (auto* o = from ? from->Where() : nullptr; o; o = o->Parent())
         for (auto& b : o->Behaviours())
             if (auto* part = dynamic_cast<TouchPart*>(b.get())) {
-                if (o->box && !o->box->Interactive()) return nullptr;
-                if (fits(*part)) return part;
+                const bool stands_still = o->box && !o->box->Interactive();
+                if (stands_still && still == Stillness::Hides) return nullptr;
+                if (!stands_still && fits(*part)) return part;
             }
     return nullptr;
 }
 TouchPart* Presser(TouchPart* hit) {
-    return Nearest(hit, [](TouchPart& part) { return part.TakesPress(); });
+    return Nearest(
+        hit, [](TouchPart& part) { return part.TakesPress(); }, Stillness::Hides);
 }
 
 // Fingers are thicker than many a button. The nearest that is pressed within their reach, and that fits.
