@@ -96,10 +96,10 @@ void QuestButton::Land() {
     Tween::Kill(body_);
     Tween(this).Tagged(body_).Append(ScaleTo(body_.Get(), 1.15, 0.1)).Append(ScaleTo(body_.Get(), 1, 0.25));
 }
-Vec3 QuestButton::Middle() const { return body_->box->InWorld({0.5F, 0.5F}); }
+Vec3 QuestButton::Middle() const { return Where()->box->InWorld({0.5F, 0.5F}); }
 void QuestButton::GlideFrom(Vec3 place) {
     const auto& own = Where()->World();
-    const Vec2 way = (own.Back(place) - own.Back(Where()->box->InWorld({0.5F, 0.5F}))).Flat();
+    const Vec2 way = (own.Back(place) - own.Back(Middle())).Flat();
     Tween::Kill(Where());
     Tween glide(this);
     glide.Tagged(Where());

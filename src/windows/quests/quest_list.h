@@ -17,7 +17,7 @@ public:
     void SetBodyAlpha(float alpha);
     void Land();
     Vec3 Middle() const;
-    void GlideFrom(Vec3 place);  // of its middle until now
+    void GlideFrom(Vec3 place);  // where that was until now
 
 private:
     void Refresh();

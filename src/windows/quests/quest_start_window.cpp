@@ -9,6 +9,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/utf8.h"
 #include "engine/draw/renderers.h"
+#include "engine/scene/frame.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
 #include "quests/quest_dialogs.h"
@@ -81,7 +82,7 @@ public:
         if (HasNothingToSay()) return;
         Tween(this).Wait(Model().Completed ? 1 : 0).Call([this] {
             FadeMainScreen(false);
-            Tween(this).Append(FadeTo(Where()->box, 1, 0.1));
+            Tween(this).Append(FadeTo(Where()->box, 1, 0.3));
             Play(false);
         });
     }
@@ -229,7 +230,9 @@ private:
             if (!button) continue;
             button->SetBodyAlpha(0);
             last = 0.1 * static_cast<double>(i);
-            Fly(*shown_[i], *button, last);
+            Frame::AtEnd({this, [this, card = shown_[i], button, last] {  // the list has made room for it by then
+                              if (card && button) Fly(*card, *button, last);
+                          }});
         }
         FadeMainScreen(true);
         for (const auto& part : {back_->Where(), stage_->Where()}) Tween(this).Append(FadeTo(part->box, 0, 0.5));
