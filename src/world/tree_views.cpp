@@ -77,6 +77,8 @@ private:
         worker_->Init(*Views());
         worker_->Where()->SetParent(*anchor_, Keep::Nothing);
         worker_->Where()->Get<Animator>()->Play("Work");  // from its beginning, as the tree shakes
+        worker_->Where()->SetScale({0, 0, 1});
+        Tween(worker_.Get()).Append(ScaleTo(worker_->Where(), 1, 0.3).Ease(Ease::OutBack));
         ClearCacheLayers();
         SyncRendererLayers(ShownPiece()->CachedPosition());
     }
