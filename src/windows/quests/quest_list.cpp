@@ -91,10 +91,17 @@ void QuestButton::Announce(std::string_view text) {
 }
 
 void QuestButton::SetBodyAlpha(float alpha) { body_->box->SetAlpha(alpha); }
+void QuestButton::Await() {
+    SetBodyAlpha(0);
+    Tween::Kill(arrow_);
+}
 void QuestButton::Land() {
+    constexpr float kCard = 0.6F;  // as large as what has come
     SetBodyAlpha(1);
     Tween::Kill(body_);
-    Tween(this).Tagged(body_).Append(ScaleTo(body_.Get(), 1.15, 0.1)).Append(ScaleTo(body_.Get(), 1, 0.25));
+    body_->SetScale({kCard, kCard, 1});
+    Tween(this).Tagged(body_).Append(ScaleTo(body_.Get(), 1.15, 0.15)).Append(ScaleTo(body_.Get(), 1, 0.25));
+    Announce("quest.arrow.new");
 }
 Vec3 QuestButton::Middle() const { return Where()->box->InWorld({0.5F, 0.5F}); }
 void QuestButton::GlideFrom(Vec3 place) {

@@ -14,8 +14,9 @@ public:
     const std::string& QuestId() const { return id_; }
 
     // For a card that flies here: it is seen again once that has landed.
-    void SetBodyAlpha(float alpha);
+    void Await();
     void Land();
+    void SetBodyAlpha(float alpha);
     Vec3 Middle() const;
     void GlideFrom(Vec3 place);  // where that was until now
 

@@ -86,7 +86,7 @@ public:
             Play(false);
         });
     }
-    void OnBack() override {  // a tap anywhere, too: the talk goes on
+    void OnBack() override {               // a tap anywhere, too: the talk goes on
         constexpr double kTakesAim = 0.8;  // seconds; sooner it was meant for the island
         if (Clock::RealNow() - began_ < kTakesAim) return;
         Tween::Kill(back_);
@@ -228,7 +228,7 @@ private:
         for (std::size_t i = 0; list && i < shown_.size(); ++i) {
             const auto button = list->ButtonOf(shown_[i]->QuestId());
             if (!button) continue;
-            button->SetBodyAlpha(0);
+            button->Await();
             last = 0.1 * static_cast<double>(i);
             Frame::AtEnd({this, [this, card = shown_[i], button, last] {  // the list has made room for it by then
                               if (card && button) Fly(*card, *button, last);

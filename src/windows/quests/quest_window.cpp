@@ -15,7 +15,7 @@
 
 namespace {
 constexpr std::string_view kMarketQuest = "21_OpenChest";  // whose search the market's lesson explains
-constexpr float kChain = 220, kTerms = 126;  // how much higher they make the sheet
+constexpr float kChain = 220, kTerms = 126;                // how much higher they make the sheet
 
 // What its padlocks say, or how much of the lamplight is there.
 std::string TermsOf(const TaskEntity& task) {
@@ -106,8 +106,7 @@ private:
         float wanted = 0;
         CodexItemView::Fill(*items_, chain);
         for (std::size_t i = 1; i < chain.size(); ++i)
-            if (chain[i].Piece == piece)
-                wanted = static_cast<float>(i) / static_cast<float>(chain.size() - 1);
+            if (chain[i].Piece == piece) wanted = static_cast<float>(i) / static_cast<float>(chain.size() - 1);
         items_->Where()->box->SettleNow();
         const Vec2 room = chain_->box->Size() - Vec2{8, 8};
         scroll_->Where()->box->SetSize({std::min(room.x, items_->Where()->box->Size().x), room.y});
