@@ -123,7 +123,9 @@ void FogObserver::MoveCameraHere() const {
     const auto center = def_->GetCenter();
     const auto at = board.GetSectorCenterWorldPosition(center.X, center.Y);
     if (!camera || camera->Uncovered().Has(camera->ToScreen(at))) return;
-    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_DEFAULT, def_->GetCenter(), {.isAllLock = true});
+    constexpr double kRewards = 2.5;  // seconds: of the level, or of another fog, they fly first
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_DEFAULT, def_->GetCenter(),
+                             {.isAllLock = true, .after = kRewards});
 }
 
 void FogObserver::AskToOpen() {

@@ -2,6 +2,7 @@
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
 #include "board/first_board.h"
+#include "core/queue_conditions.h"
 #include "engine/ui/touch.h"
 #include "ui/safe_queue.h"
 
@@ -34,13 +35,15 @@ void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions opt
     const auto queue = QueueService::Current();
     if (!board || !queue || (options.isAllLock && board->BoardDef()->ViewCamera->CameraMove.IsLocked())) return;
     if (const auto waiting = queue->GetActionById(kId); waiting && waiting->Priority >= priority) return;
-    DefaultSafeQueueBuilder::BuildAndRun(
-        kId, priority, true, {board.Get(), [=] {
-                                  const auto camera = board->BoardDef()->ViewCamera;
-                                  if (priority == SafeQueuePriority::CAMERA_MOVE_HINT && IsSeenWell(*camera, position))
-                                      return onComplete();
-                                  Go(*board, position, options, onComplete);
-                              }});
+    const auto move = DefaultSafeQueueBuilder::Build(
+        kId, priority, {board.Get(), [=] {
+                            const auto camera = board->BoardDef()->ViewCamera;
+                            if (priority == SafeQueuePriority::CAMERA_MOVE_HINT && IsSeenWell(*camera, position))
+                                return onComplete();
+                            Go(*board, position, options, onComplete);
+                        }});
+    move->AddCondition(ElapsedTimeQueueConditionComponent(options.after));
+    queue->AddAction(move, true);
 }
 void QueuedCamera::CameraMove(int priority, BoardPosition cell, CameraMoveOptions options, Later<> onComplete) {
     if (const auto board = FirstBoard())

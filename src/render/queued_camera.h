@@ -11,6 +11,7 @@
 struct CameraMoveOptions {
     double duration = 1;
     bool isAllLock = false;  // not at all while anybody holds the camera now
+    double after = 0;        // seconds that pass first, at least
     Ease::Fn ease = Ease::InOutSine;
 };
 
