@@ -14,7 +14,7 @@ public:
 
     void OnRead() override { BoxPart::NeedsBox(*this); }
     void OnCreated() override;
-    void OnReturned() override { Show(""); }
+    void OnReturned() override { Show(id_); }
 
 private:
     void Clear();

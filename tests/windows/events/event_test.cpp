@@ -134,6 +134,18 @@ TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
     EXPECT_FALSE(UIService::Current()->IsShown("EventWindow"));
 }
 
+TEST_F(EventTest, ShowsItsPicturesAsOftenAsSheAsks) {
+    const auto pictures = [] {
+        const auto help = UIService::Current()->ShowWindow(EventHint{"", "", "UnicornIsland"});
+        Wait(1);
+        const auto shown = help->Where()->Find("panel/content/anchor")->AllBelow<Image>().size();
+        CloseAll();
+        return shown;
+    };
+    const auto first = pictures();
+    EXPECT_EQ(pictures(), first);
+}
+
 TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
     Begin(17);  // a season and the workshop go on meanwhile
     const auto gift = EventOf(EventGroup::Long)->Steps[0].NormalRewards()[0];
