@@ -20,13 +20,13 @@ int Step() {
 
 Handle<MarketLogicComponent> Market() { return BoardPart<MarketLogicComponent>(); }
 
-// In her first lesson the player gets one pack for nothing, and nothing else is to be had. A lucky card is free, a few
-// times a day.
+// In her first lesson, at home, the player gets one pack for nothing, and nothing else is to be had. A lucky card is
+// free, a few times a day.
 class EnergyCard : public ShopCard {
 public:
     static void Describe(Fields<EnergyCard>&) {}
     void OnFill() override {
-        lesson_ = !TutorialProgressService::IsCompleted(Lesson::Energy) && !Item().Extras.empty();
+        lesson_ = IsBeforeLesson() && !Item().Extras.empty();
         ShopCard::OnFill();
         there_ = Market() && Market()->IsFreeEnergyThere();
         Tick();
@@ -57,7 +57,7 @@ public:
 
 protected:
     State Now() const override {
-        if (!lesson_ && !TutorialProgressService::IsCompleted(Lesson::Energy)) return State::Locked;
+        if (!lesson_ && IsBeforeLesson()) return State::Locked;
         const auto market = IsFree() ? Market() : nullptr;
         return market && !market->IsFreeEnergyThere() ? State::Gone : ShopCard::Now();
     }
@@ -85,6 +85,9 @@ protected:
 
 private:
     bool IsFree() const { return !Item().Delays.empty(); }
+    bool IsBeforeLesson() const {
+        return Item().Uid == Currency::Energy && !TutorialProgressService::IsCompleted(Lesson::Energy);
+    }
     bool lesson_ = false, there_ = false;
 };
 const InTemplates<EnergyCard, ShopCard> card("EnergyCard");

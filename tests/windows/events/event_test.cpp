@@ -5,6 +5,7 @@
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
+#include "core/lessons.h"
 #include "engine/ui/controls.h"
 #include "events/event_save.h"
 #include "events/event_stages.h"
@@ -15,6 +16,7 @@
 #include "trade/flights.h"
 #include "ui/list.h"
 #include "windows/events/event_stage.h"
+#include "windows/shop/shop_card.h"
 #include "world/air_ships.h"
 
 namespace {
@@ -144,6 +146,28 @@ TEST_F(EventTest, ShowsItsPicturesAsOftenAsSheAsks) {
     };
     const auto first = pictures();
     EXPECT_EQ(pictures(), first);
+}
+
+TEST_F(EventTest, SellsEnergyOnItsIslandAlsoBeforeTheLessonAtHome) {
+    struct Untaught : ITutorialProgress {
+        bool IsCompleted(int) const override { return false; }
+        bool IsStarted(int) const override { return false; }
+    };
+    Begin(7);
+    TapPanel("EventToken");
+    Tap("EventSecondWindow", "panel/content/btnShow");
+    RunUntilOpen();
+    Wait(3);
+    CloseAll();
+    Own("Coins", 1000);
+    TutorialProgressService::SetManager(New<Untaught>());
+    UIService::Current()->ShowWindow("EnergyShopWindow");
+    Wait(1);
+    const auto packs = UIService::Current()->GetShowed("EnergyShopWindow")->Where()->AllBelow<ShopCard>();
+    ASSERT_FALSE(packs.empty());
+    packs.back()->Where()->Find("buy")->Get<Button>()->OnClick(0);
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), 1000 - 560 + 50);
+    TutorialProgressService::SetManager(nullptr);
 }
 
 TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
