@@ -99,7 +99,7 @@ std::vector<const Finger*> BoardCamera::BoardFingers() const {
 // What it may show
 
 Rect BoardCamera::Region() const {
-    const float width = 2 * camera_->size * Drawing::screen.x / Drawing::screen.y;
+    const float width = 2 * camera_->size / farther_ * Drawing::screen.x / Drawing::screen.y;
     return {ground_.left - width * settings_.LeftMargin, ground_.bottom - width * settings_.BottomMargin,
             ground_.right + width * settings_.RightMargin, ground_.top + width * settings_.TopMargin};
 }
@@ -123,7 +123,7 @@ float BoardCamera::GetZoomPercent() const {
 
 Vec2 BoardCamera::Clamped(Vec2 at) const {
     const Rect region = Region();
-    const Vec2 half = (ToWorld(Drawing::screen) - ToWorld({})) * 0.5;
+    const Vec2 half = (ToWorld(Drawing::screen) - ToWorld({})) * (0.5F / farther_);  // it comes in where it will stay
     for (const int axis : {0, 1}) {
         const float low = region.Low()[axis] + half[axis], high = region.High()[axis] - half[axis];
         at[axis] = low > high ? (low + high) / 2 : std::clamp(at[axis], low, high);

@@ -112,6 +112,16 @@ TEST_F(CameraTest, StopsSoftlyAtTheEdge) {
     EXPECT_LE(camera.ToWorld(Drawing::screen).x, camera.Region().right + 0.001F);
 }
 
+TEST_F(CameraTest, ComesInWhereItWillStay) {
+    camera.SetClampRegion({-30, -20, 30, 20});
+    camera.SetPosition({0, 15});
+    Frames(1);
+    const Vec2 at = At();
+    camera.EaseIn();
+    Frames(120);
+    EXPECT_EQ(At(), at);
+}
+
 TEST_F(CameraTest, ZoomsAboutThePointer) {
     const Vec2 pointer{300, 800};
     for (const float turns : {3.0F, -4.0F}) {
