@@ -58,9 +58,6 @@ void BubbleView::Change(bool isShow) {
     UIBoardView::Change(isShow);
     if (isShow) Context->Board()->Events().Raise(PieceBubbleOpened{Context});
 }
-void BubbleView::SyncRendererLayers(BoardPosition position) {
-    UIBoardView::SyncRendererLayers(position.SetZ(BoardLayer::UIUP1));
-}
 void BubbleView::ResetViewOnDestroy() {
     on_click_ = on_click_buy_ = {};
     closing_ = {};

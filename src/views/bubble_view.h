@@ -23,7 +23,7 @@ public:
     bool IsTop() const override { return true; }
     Vec2 offset() const override;
     void Change(bool isShow) override;
-    void SyncRendererLayers(BoardPosition position) override;  // above the other panels of its cell
+    void SyncRendererLayers(BoardPosition position) override { StandInFront(position); }
 
 protected:
     void ResetViewOnDestroy() override;

@@ -137,7 +137,7 @@ void HintArrowView::LateUpdate() {
 }
 
 void HintArrowView::SyncRendererLayers(BoardPosition) {
-    BoardElementView::SyncRendererLayers({Views()->Board()->BoardDef()->Width, 0, BoardLayer::UI});
+    BoardElementView::SyncRendererLayers({Views()->Board()->BoardDef()->Width, 0, BoardLayer::UIUP1});
 }
 
 void HintArrowView::ResetViewOnDestroy() {

@@ -91,6 +91,11 @@ void UIBoardView::SetOffset(Vec2 value) {
     if (fits_) FitToScreen();
 }
 
+void UIBoardView::StandInFront(BoardPosition position) {
+    BoardElementView::SyncRendererLayers(position.SetZ(BoardLayer::UIUP1));
+    Where()->Get<SortingGroup>()->SetLeavesGroup(true);
+}
+
 void UIBoardView::Attention() {
     auto* panel = panel_->Where();
     const float y = panel->Position().y;

@@ -47,6 +47,7 @@ public:
     void SetOffset(Vec2 value);
 
 protected:
+    void StandInFront(BoardPosition position);  // of all marks and bars, those of its neighbours too
     virtual void ResetAnimation();
     void ResetViewOnDestroy() override;
     Handle<Piece> Context;

@@ -67,9 +67,6 @@ void WorkBubbleView::OnClick() {
     Change(false);
 }
 
-void WorkBubbleView::SyncRendererLayers(BoardPosition position) {
-    UIBoardView::SyncRendererLayers(position.SetZ(BoardLayer::UIUP1));
-}
 void WorkBubbleView::ResetViewOnDestroy() {
     closing_ = {}, time_ = {}, rested_ = {};
     life_ = nullptr;

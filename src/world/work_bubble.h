@@ -14,7 +14,7 @@ public:
     void Init(Piece& piece) override;
     using UIBoardView::Init;
     bool UpdateVisibility(bool isVisible) override;
-    void SyncRendererLayers(BoardPosition position) override;  // above the other panels of its cell
+    void SyncRendererLayers(BoardPosition position) override { StandInFront(position); }
     void OnClick();
 
     bool IsTop() const override { return true; }
