@@ -27,11 +27,11 @@ void Islands::BringHome() {
         const auto waiting = std::exchange(save->EventGameReward, std::nullopt);
         if (!waiting) return;
         for (const auto& [type, count] : waiting->Payload) pieces.push_back({PieceType::Parse(type), count});
-        CurrencyHelper::Grant(pieces);
-        SomethingToSave();
         AirShipReward window;
         for (const auto& piece : pieces) window.Rewards.push_back({piece.Currency});
-        UIService::Current()->ShowWindow(std::move(window));
+        UIService::Current()->ShowWindow(std::move(window));  // first, or what the pieces set off finds a calm moment
+        CurrencyHelper::Grant(pieces);
+        SomethingToSave();
     };
     DefaultSafeQueueBuilder::BuildAndRun("AirShipReward_Window", SafeQueuePriority::DEFAULT, false,
                                          {save.Get(), bring});

@@ -30,6 +30,7 @@ protected:
         const double left = Event()->LastChance->SecondsLeft();
         if (left <= 0 || left >= warned_) return;
         const int at = std::exchange(warned_, NextWarning(left));
+        if (UIService::Current()->IsAnyOpen()) return;
         HintLine::AddError("message.error.timeLeft",
                            at >= 60 ? std::to_string(at / 60) + Unit("minute") : std::to_string(at) + Unit("second"));
     }
