@@ -122,8 +122,8 @@ bool ScatterPiecesAction::PerformAction(BoardController& board) {
         }
     }
     const bool replace = IsTargetReplace && static_cast<int>(cells.size()) >= wanted;
-    if (replace) left = others;
-    else left = Pieces, replacements.clear();
+    left = replace ? others : Pieces;
+    if (!replace) replacements.clear();
 
     const Created landing = Land(board, left, cells);
     Counts to_come = left;  // until the source has gone it keeps what will stand there

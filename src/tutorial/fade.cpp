@@ -99,6 +99,39 @@ void TutorialFade::MoveGlow() {
     glow_->Where()->SetScale({5 + 0.5F * (high.x - low.x), 3.4F + 0.5F * (high.y - low.y), 1});
 }
 
+Handle<SpriteRenderer> TutorialFade::NewTile(BoardPosition cell) {
+    const auto& definition = *board_->Board()->BoardDef();
+    const auto at = [&](int x, int y) { return definition.GetPiecePosition(x, y).Flat(); };
+    const float across = (at(1, 1) - at(0, 0)).x / 2, up = (at(0, 1) - at(1, 0)).y / 2;
+    auto* tilted = Where()->AddChild("lit cell");
+    tilted->SetPosition(at(cell.X, cell.Y));
+    tilted->SetScale({1, up / across, 1});
+    auto* flat = tilted->AddChild("tile");
+    flat->SetTurn({0, 0, 45});
+    auto* tile = flat->Add<SpriteRenderer>();
+    tile->SetSprite("tutorial_tile_1");
+    tile->SetSize({1.8F * 1.25F, 1.8F * 1.25F});
+    tile->SetAlpha(0);
+    tilted->SetLayer(kMask);
+    return tile;
+}
+
+void TutorialFade::FadeTiles() {
+    for (const auto& cell : lit_) {
+        auto& tile = tiles_[cell];
+        if (!tile) tile = NewTile(cell);
+        Tween::Kill(tile);
+        if (tile->Alpha() < 1) Tween(this).Tagged(tile).Append(FadeTo(&*tile, 1, kSeconds));
+    }
+    for (const auto& [cell, tile] : tiles_) {
+        if (!tile || std::ranges::find(lit_, cell) != lit_.end()) continue;
+        Tween::Kill(tile);
+        Tween(this).Tagged(tile).Append(FadeTo(&*tile, 0, kSeconds)).Call([tile = tile] {
+            tile->Where()->Parent()->Destroy();
+        });
+    }
+}
+
 void TutorialFade::Light(const Cells& cells) {
     Cells lit;
     for (const auto& cell : cells)
@@ -110,34 +143,7 @@ void TutorialFade::Light(const Cells& cells) {
         Show(true);
         LateUpdate();  // its cameras see what stands in the light in this frame, too
     }
-
-    const auto& definition = *board_->Board()->BoardDef();
-    const auto at = [&](int x, int y) { return definition.GetPiecePosition(x, y).Flat(); };
-    const float across = (at(1, 1) - at(0, 0)).x / 2, up = (at(0, 1) - at(1, 0)).y / 2;
-    for (const auto& cell : lit_) {
-        auto& tile = tiles_[cell];
-        if (!tile) {
-            auto* tilted = Where()->AddChild("lit cell");
-            tilted->SetPosition(at(cell.X, cell.Y));
-            tilted->SetScale({1, up / across, 1});
-            auto* flat = tilted->AddChild("tile");
-            flat->SetTurn({0, 0, 45});
-            tile = flat->Add<SpriteRenderer>();
-            tile->SetSprite("tutorial_tile_1");
-            tile->SetSize({1.8F * 1.25F, 1.8F * 1.25F});
-            tile->SetAlpha(0);
-            tilted->SetLayer(kMask);
-        }
-        Tween::Kill(tile);
-        if (tile->Alpha() < 1) Tween(this).Tagged(tile).Append(FadeTo(&*tile, 1, kSeconds));
-    }
-    for (const auto& [cell, tile] : tiles_) {
-        if (!tile || std::ranges::find(lit_, cell) != lit_.end()) continue;
-        Tween::Kill(tile);
-        Tween(this).Tagged(tile).Append(FadeTo(&*tile, 0, kSeconds)).Call([tile = tile] {
-            tile->Where()->Parent()->Destroy();
-        });
-    }
+    FadeTiles();
     if (!lit_.empty()) MoveGlow();
     if (was_dark == !lit_.empty()) return Raise();
     Tween::Kill(night_);

@@ -23,6 +23,8 @@ private:
     void Raise();  // what stands on lit cells above the night, all else below
     void Show(bool on);
     void HidePadlocks(bool on);  // and all else that hangs over fogs
+    Handle<SpriteRenderer> NewTile(BoardPosition cell);
+    void FadeTiles();
     void MoveGlow();
 
     Handle<BoardRenderer> board_;
