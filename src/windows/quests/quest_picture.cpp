@@ -10,6 +10,9 @@ constexpr const char *kToDo = "FE4704", *kDone = "783000";
 std::string InNumbers(const std::string& text) {
     return R"(<font="POETSENONE-REGULAR SDF" material="POETSENONE-REGULAR Number Default Brown">)" + text + "</font>";
 }
+TaskCounterEntity* CounterOf(TaskEntity& task) {  // a season has no end to count to
+    return dynamic_cast<TaskSeasonalPieceEntity*>(&task) ? nullptr : dynamic_cast<TaskCounterEntity*>(&task);
+}
 }  // namespace
 
 std::string QuestLook::Icon(const TaskEntity& task) {
@@ -20,8 +23,8 @@ std::string QuestLook::Icon(const TaskEntity& task) {
     return task.PieceId() > 0 ? PieceType::Parse(task.PieceId()) : "codexQuestion";
 }
 std::string QuestLook::Progress(TaskEntity& task) {
-    auto* counter = dynamic_cast<TaskCounterEntity*>(&task);
-    if (!counter || dynamic_cast<TaskSeasonalPieceEntity*>(&task)) return "";  // a season has no end to count to
+    auto* counter = CounterOf(task);
+    if (!counter) return "";
     const int target = counter->TargetValue();
     const bool done = IsCompletedOrClaimed(task.State);
     return InNumbers(std::string("<color=#") + (done ? kDone : kToDo) + ">" +
@@ -29,7 +32,7 @@ std::string QuestLook::Progress(TaskEntity& task) {
                      kDone + ">/" + std::to_string(target) + "</color>");
 }
 std::string QuestLook::Amount(TaskEntity& task) {
-    auto* counter = dynamic_cast<TaskCounterEntity*>(&task);
+    auto* counter = CounterOf(task);
     return counter ? InNumbers("x" + std::to_string(counter->TargetValue())) : "";
 }
 
