@@ -17,9 +17,9 @@
 #include "progress/codex.h"
 #include "quests/quest_dialogs.h"
 #include "quests/task_kinds.h"
+#include "trade/looked_at.h"
 #include "trade/market.h"
 #include "tutorial/tutorial.h"
-#include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 #include "views/animations/animation_overrides.h"
 #include "views/view_definition.h"
@@ -51,11 +51,9 @@ class SeasonRule : public EventRule {
             ShowAtLeisure("EndConversation", QuestTalk{.Conversation = talk});
     }
 
-    // Never in the middle of a merge.
     template <class Model>
     static void ShowAtLeisure(std::string id, Model window) {
-        DefaultSafeQueueBuilder::BuildAndRun(std::move(id), SafeQueuePriority::DEFAULT, true,
-                                             Always{[window] { UIService::Current()->ShowWindow(window); }});
+        LookedAt::Then(std::move(id), Always{[window] { UIService::Current()->ShowWindow(window); }});
     }
 
     static Handle<QuestEntity> Quest() {  // that shows how far she is
