@@ -98,7 +98,7 @@ void CodexDataManager::UnlockPiece(int id, bool isAddReward) {
             state_ = CodexState::PendingReward;
         }
     }
-    content_.reset();
+    ValidateCodexState();
     SomethingToSave();
     if (PieceType::Is(id, PieceTypeFilter::Character)) ForgetPartsOf(id);
     ForgetHiddenParts(id);
@@ -157,13 +157,7 @@ std::shared_ptr<Earned> CodexDataManager::ClaimRewardForPiece(int id) {
 void CodexDataManager::ValidateCodexState() {
     content_.reset();
     if (state_ == CodexState::Normal) return;
-    const auto content = GetCodexContent();
-    const bool waits = std::ranges::any_of(Items(), [&](auto& entry) {
-        const auto& [first, state] = entry;
-        return !state.PendingReward.empty() && (content->GetChainDefByFirstItemId(first) ||
-                                                PieceType::Is(chains_->GetLast(first), PieceTypeFilter::Character));
-    });
-    if (!waits) state_ = CodexState::Normal;
+    if (!GetCodexContent()->PendingReward()) state_ = CodexState::Normal;  // many finds bring no gift
 }
 
 std::shared_ptr<const CodexContent> CodexDataManager::GetCodexContent() const {

@@ -83,6 +83,15 @@ TEST_F(Book, KnowsWhatWasFoundAndWhatItOwes) {
     EXPECT_EQ(codex->State(), CodexState::Normal);
 }
 
+TEST_F(Book, HasNoMarkForFindsThatBringNoGift) {
+    codex->OnPieceBuilded(Mana1);
+    EXPECT_EQ(codex->State(), CodexState::Normal);
+    codex->OnPieceBuilded(A1);
+    EXPECT_EQ(codex->State(), CodexState::PendingReward);
+    codex->ClaimRewardForPiece(A1);
+    EXPECT_EQ(codex->State(), CodexState::Normal);
+}
+
 TEST_F(Book, KeepsWhatWasSavedWhenItCantBeRead) {
     codex->OnPieceBuilded(A1);
     SaveAndOpen();
