@@ -81,8 +81,10 @@ int ObstacleLifeComponent::CalculateResultPrice() const {
     for (int step = Current(); step < HP; ++step) sum += StepOf(GetPiece()->PieceType(), step).Price.Amount;
     return sum;
 }
+static bool IsTiredBed(const Piece& piece) { return static_cast<bool>(piece.GetComponent<DraggablePieceComponent>()); }
 std::string ObstacleLifeComponent::Message() const {
-    std::string text = LocalizationService::Get("gameboard.bubble.message.obstacle");
+    std::string text = LocalizationService::Get(IsTiredBed(*GetPiece()) ? "gameboard.bubble.message.deadfield"
+                                                                        : "gameboard.bubble.message.obstacle");
     constexpr std::string_view kTime = "\n{0}";
     const int delay = GetDelay(Current());
     constexpr int kWorthTelling = 10;  // seconds
@@ -91,8 +93,8 @@ std::string ObstacleLifeComponent::Message() const {
     return Format(text, DateTimeExtension::GetDelayText(delay));
 }
 std::string ObstacleLifeComponent::Price() const {
-    const char* key = GetPiece()->GetComponent<DraggablePieceComponent>() ? "gameboard.bubble.button.deadfield"
-                                                                          : "gameboard.bubble.button.obstacle";
+    const char* key =
+        IsTiredBed(*GetPiece()) ? "gameboard.bubble.button.deadfield" : "gameboard.bubble.button.obstacle";
     return Format(LocalizationService::Get(key), PriceText(Energy()));
 }
 
