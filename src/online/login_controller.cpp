@@ -28,6 +28,7 @@
 namespace {
 constexpr std::string_view kInProgress = "LOGIN_IN_PROGRESS_KEY", kUser = "CachedSessionUser";
 constexpr auto kGuest = ProfileSlots::DEFAULT_SLOT_ID;
+constexpr std::string_view kTryAgain = "common.network.error.message";  // nobody signs out later by himself
 using enum SaveWindowSlotType;
 
 std::string Text(std::string_view key) { return LocalizationService::Get(key, key); }
@@ -305,7 +306,8 @@ void LoginController::Choose(const SaveSlot& chosen, Occasion occasion) {
     if (!bson) return Tell({ProfileError::Code::Internal, bson.error()}, occasion);
     const auto sent = [this, occasion](ProfileSyncManager::UploadStatus status) {
         Waiting::Hide();
-        if (status != ProfileSyncManager::UploadStatus::Ok) ProfileSyncService::Current()->ShowMessageForLastError();
+        if (status != ProfileSyncManager::UploadStatus::Ok)
+            ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
         else if (occasion == Occasion::LogOut) FinishLogOut();
     };
     sync->Upload(chosen.Profile->CurrentProfile()->ClientID, *bson, InPlace, {this, sent});
@@ -365,7 +367,7 @@ void LoginController::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status
     if (status == Ok) return FinishLogOut();
     if (status == Conflict) return Offer({Local, Cloud}, Occasion::LogOut);
     Waiting::Hide();
-    ProfileSyncService::Current()->ShowMessageForLastError();
+    ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
 }
 
 // The account's island stays in its slot and at the server; who plays next begins anew.

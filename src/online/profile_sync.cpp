@@ -154,11 +154,11 @@ void ProfileSyncManager::OnLogout() {
     Settle(ProfileSyncState::Unknown, {}, false);
 }
 
-void ProfileSyncManager::ShowMessageForLastError() const {
+void ProfileSyncManager::ShowMessageForLastError(std::string_view out_of_reach) const {
     const auto text = [](std::string_view key) { return LocalizationService::Get(key, key); };
     const bool known = pending_.Error && !pending_.Error->IsConnectionError;
     Message{.Title = text("cloud.button.error.title"),
-            .Text = text(known ? pending_.Error->LocalizedErrorKey : "cloud.button.error.message"),
+            .Text = text(known ? pending_.Error->LocalizedErrorKey : out_of_reach),
             .OnAccept = Message::Nothing()}
         .Show();
 }

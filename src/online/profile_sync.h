@@ -49,7 +49,8 @@ public:
     void OnAutoRetry();
     void OnGoToForeground();
     void OnLogout();
-    void ShowMessageForLastError() const;
+    // What it says when the server doesn't answer; by itself that it is tried again.
+    void ShowMessageForLastError(std::string_view out_of_reach = "cloud.button.error.message") const;
 
 private:
     void SetState(ProfileSyncState state);
