@@ -255,5 +255,6 @@ std::vector<std::string> QvUIManager::ShowedWindows() const {
     return names;
 }
 bool QvUIManager::IsAnyOpen() const {
-    return std::ranges::any_of(shown_, [](auto& w) { return w && !UIWindowType::IsIgnore(w->Name()); });
+    return std::ranges::any_of(
+        shown_, [](auto& w) { return w && !UIWindowType::IsIgnore(w->Name()) && w->Where()->box->catches; });
 }

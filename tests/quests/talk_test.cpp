@@ -38,7 +38,11 @@ TEST_F(TalkTest, OffersPaysAndGoesOn) {
     Wait(0.2);
     ASSERT_TRUE(Talks()) << "the story begins with a word";
     EXPECT_FALSE(Quests().GetActiveQuestById(kFirst)) << "not before she has heard of it";
-    TapThrough();
+    for (int taps = 0; taps < 30 && UIService::Current()->IsAnyOpen(); ++taps) {
+        UIService::Current()->OnBackButtonPress();
+        Wait(0.1);
+    }
+    EXPECT_TRUE(Talks()) << "the island answers while its card still flies";
     Wait(2);
     EXPECT_FALSE(Talks());
     ASSERT_TRUE(Quests().GetActiveQuestById(kFirst));

@@ -76,6 +76,7 @@ public:
     void OnShow() override {
         TakeCards();
         may_tap_ = false;
+        Where()->box->catches = true;
         Tween::Kill(this);
         for (const auto& part : {back_->Where(), stage_->Where()}) part->box->SetAlpha(1);
         Where()->box->SetAlpha(HasNothingToSay() ? 1 : 0);
@@ -223,6 +224,7 @@ private:
 
     void FlyToTheirPlaces() {
         StartQuests();
+        Where()->box->catches = false;  // the island answers again
         const auto list = QuestList::Shown();
         double last = 0;
         for (std::size_t i = 0; list && i < shown_.size(); ++i) {
