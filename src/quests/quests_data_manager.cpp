@@ -184,10 +184,15 @@ QuestOffer QuestsDataManager::CheckConditions() {
 
     std::vector<const QuestStarterEntity*> errands;
     const bool waits = !pending_starters_.empty();
+    std::vector<std::string> asked;  // by the story
+    for (const auto& quest : active_)
+        if (const auto task = quest->FirstTask()) asked.push_back(task->Kind());
+    for (const auto& id : offer.QuestIds) asked.push_back(GetRecurringQuestTypeStrById(id));
     for (const auto& starter : starters_) {
         if (starter->Mode != QuestStarterMode::Recurring || starter->QuestToStartIds.empty()) continue;
         const auto kind = waits ? "" : GetRecurringQuestTypeStrById(starter->QuestToStartIds[0]);
-        if (waits ? Contains(pending_starters_, starter->Id) : !kind.empty() && kind != last_errand_ && Fires(*starter))
+        const bool is_new = !kind.empty() && kind != last_errand_ && !Contains(asked, kind);
+        if (waits ? Contains(pending_starters_, starter->Id) : is_new && Fires(*starter))
             errands.push_back(starter.get());
     }
     if (waits && errands.empty()) pending_starters_.clear();

@@ -152,19 +152,22 @@ TEST_F(QuestsTest, ComeBackAsTheyWereLeft) {
 
 // Somebody woke before her portrait was put together: nobody needs it any more. And a wonder may stand already.
 TEST_F(QuestsTest, WhatIsMadeOnlyOnceCountsHoweverItCame) {
-    Use(Starter("s", R"("QuestToStartIds":["portrait","wonder","house"])"),
-        Quest("Story", "portrait", "portrait") + "," + Quest("Story", "wonder", "wonder") + "," +
-            Quest("Story", "house", "house"),
+    Use(Starter("s", R"("QuestToStartIds":["portrait","found portrait","wonder","house"])"),
+        Quest("Story", "portrait", "portrait") + "," + Quest("Story", "found portrait", "found") + "," +
+            Quest("Story", "wonder", "wonder") + "," + Quest("Story", "house", "house"),
         Task("CreatePiece", "portrait", R"(,"PieceUid":"NPC_B3")") + "," +
+            Task("CreatePiece", "found", R"(,"PieceUid":"NPC_C3")") + "," +
             Task("CreatePiece", "wonder", R"(,"PieceUid":"AM")") + "," +
             Task("CreatePiece", "house", R"(,"PieceUid":"A8")"));
     Open();
     const auto count = [](const char* quest) { return Quests().IsQuestCompleted(quest) ? 1 : Done(quest); };
     GameData<CodexDataManager>()->UnlockPiece(PieceType::AM, false);
     GameData<CodexDataManager>()->UnlockPiece(PieceType::A8, false);
+    GameData<CodexDataManager>()->UnlockPiece(PieceType::NPC_C3, false);
     Reload();
     EXPECT_EQ(count("wonder"), 1);
     EXPECT_EQ(count("house"), 0);
+    EXPECT_EQ(count("found portrait"), 1);
     EXPECT_EQ(count("portrait"), 0);
     Board().Events().Raise(PieceBuilt{PieceType::NPC_B});
     EXPECT_EQ(count("portrait"), 1);
@@ -235,16 +238,17 @@ TEST_F(QuestsTest, StartersSayWhatComesNext) {
     EXPECT_TRUE(Quests().GetActiveQuestById("a"));
 }
 
-// One at a time, and never the same kind twice running.
+// One at a time, never the same kind twice running, and none that the story asks for just now.
 TEST_F(QuestsTest, SmallErrandsTakeTurns) {
     std::string starters, quests;
-    for (const std::string id : {"order", "order2", "worker"}) {
+    for (const std::string id : {"order", "order2", "worker", "merge"}) {
         starters += (starters.empty() ? "" : ",") +
                     Starter("s" + id, R"("Mode":"Recurring","QuestToStartIds":[")" + id + "\"]");
         quests += (quests.empty() ? "" : ",") + Quest("Recurring", id, id);
     }
-    Use(starters, quests,
-        Task("CompleteOrder", "order") + "," + Task("CompleteOrder", "order2") + "," + Task("UseWorker", "worker"));
+    Use(Starter("s", R"("QuestToStartIds":["story"])") + "," + starters, Quest("Story", "story", "all") + "," + quests,
+        Task("CompleteOrder", "order") + "," + Task("CompleteOrder", "order2") + "," + Task("UseWorker", "worker") +
+            "," + Task("Match", "merge") + "," + Task("Match", "all", R"(,"TargetValue":100)"));
     Open();
     std::string last;
     for (int round = 0; round < 12; ++round) {
