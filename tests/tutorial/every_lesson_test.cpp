@@ -33,6 +33,9 @@ TEST_F(EveryLesson, ShowsTheWayAgainAfterASuddenEnd) {
 
 TEST_F(EveryLesson, EndsOnceSheHasGoneTheWay) {
     const auto work = [] { At(kThere)->GetComponent<WorkplaceLifeComponent>()->Work(false); };
+    const auto hurry = [] {
+        if (const auto site = At(kThere)->GetComponent<PieceStateComponent>()) site->Timer()->Complete();
+    };
     const auto tap = [] {
         for (const auto& [cell, piece] : Board().BoardLogic()->BoardEntities())
             if (const auto taps = piece->GetComponent<TouchReactionComponent>();
@@ -52,6 +55,7 @@ TEST_F(EveryLesson, EndsOnceSheHasGoneTheWay) {
         {21, work},
         {22, work},
         {23, tap},
+        {23, hurry},
     };
     for (const auto& [lesson, goes, pieces] : cases) {
         SCOPED_TRACE(lesson);

@@ -42,6 +42,16 @@ TEST_F(PurseLessons, WhoLacksEnergyIsShownWhereThereIsMore) {
     EXPECT_TRUE(IsOver(10));
 }
 
+TEST_F(PurseLessons, MoreBuildersAreOfferedWhenNobodyIsFree) {
+    Begin(16);
+    LessonIsland::Build({20, 15, 1});
+    Pass(3);
+    EXPECT_EQ(ArrowsOnScreen(), 0);
+    LessonIsland::Build({22, 15, 1});
+    Pass(3);
+    EXPECT_EQ(ArrowsOnScreen(), 1);
+}
+
 TEST_F(PurseLessons, TheNextTimeItSpeaksOfTheLotteryUntilThatIsOpened) {
     Begin(11);
     UseUpEnergy();

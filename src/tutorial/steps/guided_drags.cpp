@@ -8,6 +8,7 @@
 #include "engine/scene/tween.h"
 #include "fields/fogs_data_manager.h"
 #include "profile/field_names.h"
+#include "profile/matches_counter.h"
 #include "progress/characters.h"
 #include "quests/quests_data_manager.h"
 #include "render/queued_camera.h"
@@ -79,6 +80,13 @@ private:
     std::optional<double> dark_since_;
 };
 
+// She found it out by herself. The two fives of the first lesson are forgotten by the time it is asked.
+bool MergesFives() {
+    constexpr float kOften = 0.1F;
+    const auto merges = MatchesCounterService::Current();
+    return merges && merges->Effectiveness >= kOften;
+}
+
 // Five crumbs that the fourth fog has hidden.
 class Merge5TutorialStep : public GuidedDragStep {
     const Cells plus = On({{29, 7}, {28, 8}, {29, 8}, {30, 8}, {29, 9}});
@@ -128,6 +136,7 @@ const InTutorial<Merge5TutorialStep> merge5(Lesson::Merge5, [](auto& step) {
     step.TakesIsland = true;
     step.StartWhen(OnField(kHome));
     step.StartWhen(FogOpen("Fog 4_1"));
+    step.EndWhen([&step, fog = FogOpen("Fog 4_1")] { return !step.IsPerform() && fog() && MergesFives(); });
 });
 
 // Three splinters make a wishing orb, and that is whatever is missing.

@@ -124,6 +124,7 @@ public:
 
 private:
     Handle<Piece> pointed_;
+    DateTime ends_;
 
     void OnAdded() override {
         StartWhen([this] { return static_cast<bool>(Site()); });
@@ -133,13 +134,19 @@ private:
         UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
             if (window == SkipTimerOffer::kWindow) Finish();
         });
+        Board().Events().On<BuildingFinished>().Connect(this, [this](const BuildingFinished& built) {
+            const bool hurried = DateTimeExtension::GetCurrentTime() + TimeSpan::Of(1) < ends_;
+            if (hurried && built.PieceType == A5) Finish();
+        });
     }
     void OnFrame() override {
         const auto site = Site();
         if (site == pointed_) return;
         OnPause();
         pointed_ = site;
-        if (site) HintArrowView::Over(*site, {.loop = true});
+        if (!site) return;
+        HintArrowView::Over(*site, {.loop = true});
+        ends_ = site->GetComponent<PieceStateComponent>()->Timer()->CompleteTime;
     }
     void OnPause() override {
         if (const auto piece = std::exchange(pointed_, nullptr)) HintArrowView::RemoveFrom(*piece);

@@ -139,7 +139,8 @@ class ExtraWorkerTutorialStep : public PanelBubbleTutorialStep {
     bool IsWorthIt() const {
         constexpr double kBusy = 180;  // seconds
         const auto workers = Board().GetComponent<WorkersComponent>();
-        return UIService::Current()->Exists(window) && workers && workers->GetFirstTime() >= kBusy &&
+        return UIService::Current()->Exists(window) && workers && CurrencyHelper::Balance(Currency::Worker) == 0 &&
+               workers->GetFirstTime() >= kBusy &&
                2 * CurrencyHelper::Balance(Currency::Energy) >= CurrencyHelper::Balance(Currency::EnergyLimit) &&
                std::ranges::any_of(
                    Sites(), [&](int site) { return Board().BoardLogic()->PositionsCache()->GetCountByType(site) > 0; });
