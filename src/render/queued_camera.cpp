@@ -38,8 +38,9 @@ void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions opt
     const auto move = DefaultSafeQueueBuilder::Build(
         kId, priority, {board.Get(), [=] {
                             const auto camera = board->BoardDef()->ViewCamera;
-                            if (priority == SafeQueuePriority::CAMERA_MOVE_HINT && IsSeenWell(*camera, position))
-                                return onComplete();
+                            const bool shows = priority == SafeQueuePriority::CAMERA_MOVE_HINT ||
+                                               priority == SafeQueuePriority::CAMERA_MOVE_REWARD;
+                            if (shows && IsSeenWell(*camera, position)) return onComplete();
                             Go(*board, position, options, onComplete);
                         }});
     move->AddCondition(ElapsedTimeQueueConditionComponent(options.after));

@@ -1,7 +1,7 @@
 // Moves of the board's camera that the game makes by itself wait for a calm moment, so that they never disturb the
 // player. Only one waits at a time: a more important one takes its place, all others are dropped. None moves the board
 // under a finger: one that is down holds it back, one that comes down stops it. And none goes to show what the player
-// sees well already: she may be reaching for it (SafeQueuePriority::CAMERA_MOVE_HINT).
+// sees well already: she may be reaching for it (SafeQueuePriority::CAMERA_MOVE_HINT and CAMERA_MOVE_REWARD).
 #pragma once
 #include "core/board_position.h"
 #include "engine/base/ease.h"

@@ -209,6 +209,18 @@ void QvUIManager::SetLayers() {
     for (auto& window : shown_) window->canvases_.front()->Get<WindowCanvas>()->SetHeight(height++);
 }
 
+namespace {
+void Shade(Box& shade, float alpha) {
+    shade.Where()->SetActive(alpha > 0);
+    shade.SetAlpha(alpha);
+}
+// Of a shade below another one, so that what lies behind both is always as dark, while the window between them fades.
+float Below(float upper) {
+    constexpr float kDark = 0.56F;  // of the picture
+    return (1 - (1 - kDark) / (1 - kDark * upper)) / kDark;
+}
+}  // namespace
+
 void QvUIManager::ShadeWindows() {
     constexpr double kSeconds = 0.5;
     Handle<Box> front;
@@ -216,14 +228,19 @@ void QvUIManager::ShadeWindows() {
         if (window->shade && window->state_ != Window::State::Closing) front = window->shade;
     const auto last = std::exchange(shade_, front);
     if (last == front) return;
-    if (last) Tween::Kill(last);
-    if (front) {
-        Tween::Kill(front);
-        front->Where()->SetActive(true);
-        front->SetAlpha(last ? 1.0F : 0.0F);
-        if (last) last->Where()->SetActive(false);
-        else Tween(this).RealTime().Tagged(front).Append(FadeTo(&*front, 1, kSeconds));
-    } else Tween(this).RealTime().Tagged(last).Append(FadeTo(&*last, 0, kSeconds));
+    constexpr auto kTag = "shade";
+    Tween::Kill(kTag);
+    const auto place = [this](const Handle<Box>& shade) {
+        return std::ranges::find(shown_, shade, [](auto& window) { return window->shade; });
+    };
+    const bool comes = front && (!last || place(last) < place(front));
+    const auto upper = comes ? front : last, lower = comes ? last : front;
+    if (comes) upper->SetAlpha(0);
+    Tween(this).RealTime().Tagged(kTag).Append(
+        ::Count(upper->Alpha(), comes ? 1.F : 0.F, kSeconds, [upper, lower](float alpha) {
+            if (upper) Shade(*upper, alpha);
+            if (lower) Shade(*lower, Below(alpha));
+        }));
 }
 
 void QvUIManager::HideWindows() {

@@ -200,8 +200,10 @@ TEST_F(WindowTest, TheLastOneStandsInFrontAndOnlyItsShadeIsSeen) {
     EXPECT_EQ(shaded(letter), 1);
     auto news = ui->ShowWindow(NewsModel{});
     EXPECT_LT(height(letter), height(news));
+    EXPECT_EQ(shaded(letter), 1) << "it stays dark without a flash";
+    Wait(0.6);
     EXPECT_EQ(shaded(letter), 0);
-    EXPECT_EQ(shaded(news), 1) << "it stays dark without a flash";
+    EXPECT_EQ(shaded(news), 1);
     EXPECT_EQ(Touch::Eye(*ui->GetShowed<LetterWindow>()->front)->depth, 30);
     letter->CloseNow();
     EXPECT_EQ(shaded(news), 1);
@@ -210,10 +212,10 @@ TEST_F(WindowTest, TheLastOneStandsInFrontAndOnlyItsShadeIsSeen) {
     Wait(0.6);
     Application::OnBack();
     EXPECT_EQ(letter->GetState(), Window::State::Closing);
-    EXPECT_EQ(shaded(news), 1);
     Application::OnBack();
     EXPECT_TRUE(news->IsOpen()) << "the front one has the key until it is gone";
     Wait(0.6);
+    EXPECT_EQ(shaded(news), 1);
     int asked = 0;
     ui->OnCloseQuery = Always{[&] { ++asked; }};
     news->passes_back = true;
