@@ -14,6 +14,11 @@ def orders(section):
     return [{'Uid': row['uid'], 'Delay': int(row['cook_s']), 'Prices': amounts(row['ingredients']), 'Rewards': amounts(row['unwraps'])} for row in rows(section)]
 
 
+def description(row):
+    """The text that says what a slot of the market sells."""
+    return 'market.description.' + (row['reward'] if row['random_type'] in ('Base', 'Worker') else row['random_type'])
+
+
 def market(section):
     table = []
     for row in rows(section):
@@ -21,7 +26,7 @@ def market(section):
         item = {'Uid': int(row['slot']), 'UnlockLevel': int(row['level']), 'Amount': int(row['amount']), 'Capacity': int(row['stock']),
                 'TabType': TABS[row['tab']], 'RandomType': RANDOM.index(row['random_type']), 'Bundle': BUNDLES.index(row['bundle']),
                 'GameType': EVERYWHERE if coins else HOME, 'Weight': {'Uid': row['reward'].strip('-'), 'Weight': int(row['weight'])},
-                'IsPermanent': coins, 'Description': 'market.description.' + (row['reward'] if row['random_type'] in ('Base', 'Worker') else row['random_type'])}
+                'IsPermanent': coins, 'Description': description(row)}
         if row['price'] not in ('-', 'from piece'):
             item['Price'] = amount(row['price'])
         if coins:
