@@ -11,6 +11,7 @@
 #include "engine/system/plain_text.h"
 #include "monetization/offer_kinds.h"
 #include "progress/characters.h"
+#include "trade/looked_at.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 
@@ -195,9 +196,13 @@ std::optional<DateTime> OfferDataManager::EndOf(std::string_view uid) const {
 }
 
 void OfferDataManager::ShowPopup(const std::string& uid) {
-    DefaultSafeQueueBuilder::BuildAndRun(SpecialOffer::kWindow + (":" + uid), SafeQueuePriority::OFFER, true,
-                                         {this, [this, uid] {
-                                              if (!IsOfferActive(uid)) return;
-                                              UIService::Current()->ShowWindow(SpecialOffer{uid});
-                                          }});
+    const auto queue = QueueService::Current();
+    if (!queue) return;
+    auto popup =
+        DefaultSafeQueueBuilder::Build(SpecialOffer::kWindow + (":" + uid), SafeQueuePriority::OFFER,
+                                       {this, [this, uid] {
+                                            if (IsOfferActive(uid)) UIService::Current()->ShowWindow(SpecialOffer{uid});
+                                        }});
+    popup->AddCondition(LookedAtQueueCondition());
+    queue->AddAction(std::move(popup), true);
 }

@@ -55,7 +55,7 @@ def energy_shop(section):
         if free:
             item['Delays'] = [int(seconds) for seconds in row['opens_s_after_midnight'].split()]
         table.append(item)
-    full = [item | {'Uid': 'EventEnergy', 'Products': [pair | {'Currency': 'EventEnergy'} for pair in item['Products']]} for item in table[1:3]]
+    full = [item | {'Uid': 'EventEnergy', 'Icon': 'Event' + item['Icon'], 'Products': [pair | {'Currency': 'EventEnergy'} for pair in item['Products']]} for item in table[1:3]]
     return table + full
 
 
