@@ -185,6 +185,10 @@ TEST(OldSaves, EachStepOfTheDocumentChangesWhatItSays) {
         Do(version, save);
         ExpectHolds(save, Json::parse(after), version);
     }
+    constexpr int kMonuments = 3010;  // have a test of their own
+    for (const auto& step : DocumentSteps())
+        EXPECT_TRUE(step.version == kMonuments || std::ranges::count(cases, step.version, &Case::version) > 0)
+            << "the step from " << step.version << " needs a small save before and after it";
     DeviceClock::Release();
 }
 
