@@ -141,6 +141,12 @@ TEST_F(Text, LeavesNoWordAlone) {
     EXPECT_EQ(Lines(Make("one two three a", width)), "one two|three a") << "hardly a line";
 }
 
+TEST_F(Text, KeepsSentencesWholeWhereThatTakesNoMoreLines) {
+    const float width = Make("One two three. Four").Bounds().Size().x + 1;
+    EXPECT_EQ(Lines(Make("One two three. Four five six", width)), "One two three.|Four five six");
+    EXPECT_EQ(Lines(Make("A. One two three four", width)), "A. One two|three four") << "no line for one letter";
+}
+
 TEST_F(Text, RightToLeftKeepsNumbersAndLatinInTheirDirection) {
     const auto t = Make("سلام 12 ab");
     const auto x = [&](int i) { return t.Characters()[i].box.left; };

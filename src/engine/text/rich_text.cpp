@@ -35,6 +35,13 @@ bool EndsPhrase(char32_t a, char32_t b) {
            (kana(a) && !kana(b) && a != U'お' && a != U'ご');
 }
 
+RichText::LineEnd EndBetween(char32_t before, char32_t a, char32_t b) {
+    using enum RichText::LineEnd;
+    if (!MayBreak(a, b)) return Never;
+    if (In(U"。！？", a) || (Blank(a) && In(U".!?…", before))) return Sentence;
+    return EndsPhrase(a, b) ? Phrase : Word;
+}
+
 // Letters that are drawn thicker take so much more room on each side, else they would run together.
 float Thicker(const TextLook& look) { return look.empty() ? 0 : look.back().grow; }
 
@@ -71,7 +78,6 @@ void RichText::FindLevels() {
 // A run has one face, script and direction. Icons and line ends stand alone.
 void RichText::Shape() {
     FindLevels();
-    phrases_ = false;
     const int n = static_cast<int>(characters_.size());
     shaped_.reserve(characters_.size());
     Face* face = nullptr;
@@ -82,9 +88,7 @@ void RichText::Shape() {
         auto& c = characters_[i];
         const Span& span = spans_[c.span];
         c.blank = Blank(c.code);
-        c.breaks = i + 1 < n && MayBreak(c.code, characters_[i + 1].code);
-        c.ends_phrase = c.breaks && EndsPhrase(c.code, characters_[i + 1].code);
-        phrases_ |= c.breaks && !c.ends_phrase;
+        if (i + 1 < n) c.end = EndBetween(i > 0 ? characters_[i - 1].code : 0, c.code, characters_[i + 1].code);
         Face* own = nullptr;
         hb_script_t s = HB_SCRIPT_COMMON;
         if (!span.icon && c.code != '\n') {
@@ -207,7 +211,7 @@ RichText::Line RichText::LineOf(int first, int end, float size) const {
 }
 
 template <class F>
-RichText::Extent RichText::Break(float width, float size, bool phrases, F line) const {
+RichText::Extent RichText::Break(float width, float size, LineEnd worst, F line) const {
     constexpr float kRounding = 0.01F;
     Extent all;
     const int n = static_cast<int>(characters_.size());
@@ -216,6 +220,7 @@ RichText::Extent RichText::Break(float width, float size, bool phrases, F line) 
     const auto end = [&](int at) {
         const Line l = LineOf(first, at, size);
         all.size = {std::max(all.size.x, l.width), all.size.y + l.height};
+        all.shortest = std::min(all.shortest, l.width);
         ++all.lines;
         line(l);
         first = chance = at;
@@ -236,7 +241,7 @@ RichText::Extent RichText::Break(float width, float size, bool phrases, F line) 
             }
             end(chance);
             i = first - 1;
-        } else if (phrases ? c.ends_phrase : c.breaks) {
+        } else if (c.end >= worst) {
             chance = i + 1;
         }
     }
@@ -244,8 +249,8 @@ RichText::Extent RichText::Break(float width, float size, bool phrases, F line) 
     return all;
 }
 
-RichText::Extent RichText::Measure(float width, float size, bool phrases) const {
-    return Break(width, size, phrases, [](const Line&) {});
+RichText::Extent RichText::Measure(float width, float size, LineEnd worst) const {
+    return Break(width, size, worst, [](const Line&) {});
 }
 
 float RichText::Fit(Vec2 box, float least, float most, bool wrap) const {
@@ -263,12 +268,13 @@ float RichText::Fit(Vec2 box, float least, float most, bool wrap) const {
 // ---- placing
 
 // The narrowest width that takes no more lines than `all`.
-static float EvenWidth(const RichText& text, const RichText::Extent& all, float width, float size, bool phrases) {
+static float EvenWidth(const RichText& text, const RichText::Extent& all, float width, float size,
+                       RichText::LineEnd worst) {
     constexpr int kSteps = 6;
     float low = all.size.x / 2, high = std::min(width, all.size.x + 1);
     for (int i = 0; i < kSteps; ++i) {
         const float middle = (low + high) / 2;
-        const auto narrower = text.Measure(middle, size, phrases);
+        const auto narrower = text.Measure(middle, size, worst);
         (narrower.lines > all.lines || narrower.word_broken ? low : high) = middle;
     }
     return high;
@@ -279,19 +285,22 @@ void RichText::Place(const Rect& box, float size, Vec2 align, bool wrap) {
     glyphs.clear();
     glyphs.reserve(shaped_.size());
     const Vec2 room = box.Size();
-    const auto break_at = [&](float width, bool phrases) {
+    const auto break_at = [&](float width, LineEnd worst) {
         lines_.clear();
-        return Break(width, size, phrases, [&](const Line& l) { lines_.push_back(l); });
+        return Break(width, size, worst, [&](const Line& l) { lines_.push_back(l); });
     };
-    Extent all = break_at(wrap ? room.x : kEndless, false);
+    Extent all = break_at(wrap ? room.x : kEndless, LineEnd::Word);
     if (wrap && all.lines > 1 && all.lines <= kFew && !all.word_broken) {
-        // A few lines keep phrases whole where that takes no more of them.
-        const Extent whole = phrases_ ? Measure(room.x, size, true) : all;
-        const bool phrases = phrases_ && whole.lines == all.lines && !whole.word_broken;
-        if (phrases) all = break_at(room.x, true);
+        // A few lines keep sentences whole, or else phrases, where that takes no more of them.
+        LineEnd worst = LineEnd::Sentence;
+        for (; worst > LineEnd::Word; worst = static_cast<LineEnd>(static_cast<int>(worst) - 1)) {
+            const Extent whole = Measure(room.x, size, worst);
+            if (whole.lines == all.lines && !whole.word_broken && whole.shortest >= room.x * kAlone) break;
+        }
+        if (worst > LineEnd::Word) all = break_at(room.x, worst);
         // They are made about equally long where they stand in the middle, or where the last would be left alone.
         if (align.x == 0.5F || lines_.back().width < room.x * kAlone)
-            all = break_at(EvenWidth(*this, all, room.x, size, phrases), phrases);
+            all = break_at(EvenWidth(*this, all, room.x, size, worst), worst);
     }
     float top = box.top - (1 - align.y) * (room.y - all.size.y);
     for (const Line& line : lines_) {

@@ -11,14 +11,16 @@
 
 class RichText {
 public:
+    static constexpr float kEndless = 1e9F;  // a width at which only the text's own line ends break
+    enum class LineEnd : std::uint8_t { Never, Word, Phrase, Sentence };  // how well a line ends somewhere
     struct Character {
         char32_t code;  // U+FFFC: an icon
         std::int32_t span = 0;
-        std::int32_t glyph = 0;              // the first of its own; those of the next character follow
-        float advance = 0;                   // em
-        std::uint8_t level = 0;              // odd: right to left
-        bool blank = false, breaks = false;  // breaks: a line may end after it
-        bool ends_phrase = false;            // it had better end there
+        std::int32_t glyph = 0;  // the first of its own; those of the next character follow
+        float advance = 0;       // em
+        std::uint8_t level = 0;  // odd: right to left
+        bool blank = false;
+        LineEnd end = LineEnd::Never;  // after it
         std::int32_t line = 0;
         Rect box{};  // from pen to pen, as high as its line
         float baseline = 0;
@@ -42,14 +44,13 @@ public:
     struct Extent {
         Vec2 size;
         int lines = 0;
-        bool word_broken = false;  // a word was longer than a line
+        float shortest = kEndless;  // of the lines
+        bool word_broken = false;   // a word was longer than a line
     };
-    static constexpr float kEndless = 1e9F;  // a width at which only the text's own line ends break
-
     float word_gap = 0;  // em, added to each blank
 
     void Set(std::string_view text, const TextStyle& style, bool tags = true);  // no tags: what players wrote, as it is
-    Extent Measure(float width, float size, bool phrases = false) const;        // phrases: lines end with one
+    Extent Measure(float width, float size, LineEnd worst = LineEnd::Word) const;
     // The largest size, in halves, at which all stands in the box and no word is broken; `least` when none does.
     float Fit(Vec2 box, float least, float most, bool wrap = true) const;
     void Place(const Rect& box, float size, Vec2 align, bool wrap = true);  // align: (0, 1) is the upper left
@@ -93,7 +94,7 @@ private:
     float Step(int i, float x, float size) const;       // where the pen stands after character i
     Line LineOf(int first, int end, float size) const;
     template <class F>
-    Extent Break(float width, float size, bool phrases, F line) const;
+    Extent Break(float width, float size, LineEnd worst, F line) const;
     void PlaceLine(const Line& line, float left, float top, float baseline, float size);
     void PlaceGlyphs(int i, float pen, float size);
     const Span& HeadOf(const Line& line) const;
@@ -106,5 +107,4 @@ private:
     std::vector<std::shared_ptr<const TextIcon>> icons_;
     float line_ = 0;
     bool bidi_ = false;
-    bool phrases_ = false;  // lines may also end within one
 };
