@@ -243,7 +243,7 @@ public:
     }
 
 private:
-    void Refresh() { mark_->SetActive(Codex() && Codex()->State() == CodexState::PendingReward); }
+    void Refresh() { mark_->SetActive(Codex() && Codex()->GetCodexContent()->PendingReward()); }
     Handle<SceneObject> mark_;
     Connection finds_, claims_;
 };

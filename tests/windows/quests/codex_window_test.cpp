@@ -34,7 +34,8 @@ TEST(CodexWindow, OpensAtTheGiftAndGivesItOnce) {
     ASSERT_EQ(codex->State(), CodexState::Normal) << "what lay there from the start is no find";
     const auto* mark = UIService::Current()->GetShowed("MainWindow")->Where()->Find(
         "rightButtonsCanvasGroups/codexBaseButton/face/exclamationMark");
-    EXPECT_FALSE(mark->IsActive());
+    codex->OnPieceBuilded(PieceType::Hard1);
+    EXPECT_FALSE(mark->IsActive()) << "no gift for crystals";
     codex->OnPieceBuilded(star);
     EXPECT_TRUE(mark->IsActive());
 
