@@ -73,8 +73,8 @@ void NextFogArrow::Point(const BoardController& board, std::string_view wanted) 
         const auto next = fogs ? fogs->GetNextFog() : nullptr;
         piece = next ? piece_at(next->GetCenter()) : nullptr;
     }
-    Handle<SceneObject> at = piece && piece->ActorView() ? piece->ActorView()->Where() : nullptr;
-    float height = 0.5F;
+    Handle<SceneObject> at;  // none while there is no way to the fog
+    float height = 0;
     for (const auto type : {ViewType::FogProgress, ViewType::Bubble})
         if (const auto panel = panel_of(piece, type)) {
             at = panel->Where();

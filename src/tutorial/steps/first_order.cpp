@@ -15,8 +15,9 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
 
     void OnAdded() override {
         if (CurrencyHelper::Balance(Currency::Order) > 0) return;  // she knows how
-        const auto enough = [this] {
-            if (PointedAt() == std::vector<int>{PR_C5}) PointAt({});
+        const auto points_at_fruit = [this] { return PointedAt() == std::vector<int>{PR_C5}; };
+        const auto enough = [this, points_at_fruit] {
+            if (points_at_fruit()) PointAt({});
         };
         const auto show = [this] {
             PointAt({RC_I});
@@ -30,7 +31,7 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
         CompleteWhen(MorePiecesThan(PR_C5, 1), [this] { PointAt({PR_C5}); });
         CompleteWhen(CurrencyReaches({"PR_C5"}, 3), enough);
         CompleteWhen(CurrencyReaches({std::string(Currency::Order)}, 1), enough);
-        CompleteWhen(LevelIs(3), show);
+        CompleteWhen([points_at_fruit, level = LevelIs(3)] { return level() && !points_at_fruit(); }, show);
         CompleteWhen(MorePiecesThan(RC_I, 1), show);
         CompleteWhen(PieceCountIs(RC_I, 0), hide);
         CompleteWhen(PiecesChangedBy(RC_I, -1), hide);
