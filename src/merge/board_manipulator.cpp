@@ -366,11 +366,13 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
                 TellRelease();
                 return true;
             }
-        if (const auto reaction = piece->GetComponent<TouchReactionComponent>(); reaction && !of_piece->IsMoved()) {
+        const auto reaction = piece->GetComponent<TouchReactionComponent>();
+        const bool idle = !reaction || reaction->IsIdle();
+        if (!idle && !of_piece->IsMoved()) {
             if (!reaction->Touch(cell)) return false;
             TellRelease();
             return true;
-        } else if (!reaction && !explain) {
+        } else if (idle && !explain) {
             for (auto& guide : Guides())
                 if (guide) guide->OnIdleTap(*piece);
         }

@@ -6,4 +6,5 @@
 class TouchReactionComponent : public Component<TouchReactionComponent, ECSEntity> {
 public:
     virtual bool Touch(BoardPosition /*position*/) { return false; }  // whether it did anything
+    virtual bool IsIdle() const { return false; }                     // as if there were none, for now
 };

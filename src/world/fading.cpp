@@ -100,7 +100,7 @@ public:
         auto piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
         AddObserver(*piece, New<Fading>());
-        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Taps::SpawnRewards(false)}));
+        piece->RegisterComponent<TouchReactionComponent>(New<StoreTap>());
         return piece;
     }
 };

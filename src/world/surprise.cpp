@@ -65,7 +65,7 @@ class SpawnPieceBuilder : public SimplePieceBuilder {
         auto piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
         AddObserver(*piece, New<SpawnPieceBoardObserver>());
-        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Taps::SpawnRewards(false)}));
+        piece->RegisterComponent<TouchReactionComponent>(New<StoreTap>());
         return piece;
     }
 };

@@ -33,6 +33,12 @@ bool Shows(Piece& piece, ViewType type) {
 }
 }  // namespace
 
+StoreTap::StoreTap() : PieceTap({Taps::SpawnRewards()}) {}
+bool StoreTap::IsIdle() const {
+    const auto store = piece_ ? piece_->GetComponent<RewardsStoreComponent>() : nullptr;
+    return !store || !store->IsComplete();
+}
+
 Tap Taps::OpenBubble(ViewType type) {
     return {[type](Piece& piece) {
                 const auto view = ViewDefinitionComponent::Of(piece).AddView(type);
@@ -44,14 +50,14 @@ Tap Taps::OpenBubble(ViewType type) {
             [type](Piece& piece) { return Shows(piece, type); }};
 }
 
-Tap Taps::SpawnRewards(bool isShowError) {
-    return {[isShowError](Piece& piece) {
+Tap Taps::SpawnRewards() {
+    return {[](Piece& piece) {
                 const auto store = piece.GetComponent<RewardsStoreComponent>();
                 if (store && store->IsComplete()) {
                     store->GetInBubble();
                     return true;
                 }
-                if (store && isShowError) HintLine::AddError("message.error.notComplete");
+                if (store) HintLine::AddError("message.error.notComplete");
                 return false;
             },
             [](Piece& piece) { return Shows(piece, ViewType::RewardsBubble); }};

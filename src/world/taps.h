@@ -26,17 +26,26 @@ public:
     bool Touch(BoardPosition position) override;
     void OnRegisterEntity(ECSEntity& piece) override;
 
+protected:
+    Handle<Piece> piece_;
+
 private:
     std::vector<Tap> taps_;
     std::size_t main_;
     Condition condition_;
-    Handle<Piece> piece_;
+};
+
+// Takes what its store holds; until that is ready the piece is like others that a tap does nothing to.
+class StoreTap : public PieceTap {
+public:
+    StoreTap();
+    bool IsIdle() const override;
 };
 
 namespace Taps {
-Tap OpenBubble(ViewType view);              // or closes it
-Tap SpawnRewards(bool isShowError = true);  // takes what its store holds, once that is ready
-Tap Building();                             // begins it, or offers to end it
+Tap OpenBubble(ViewType view);  // or closes it
+Tap SpawnRewards();             // takes what its store holds, once that is ready
+Tap Building();                 // begins it, or offers to end it
 
 // A question above the piece, whose answer closes it; or takes it back.
 void Ask(Piece& piece, const std::string& text, const std::string& button, Later<Piece&> onClick);

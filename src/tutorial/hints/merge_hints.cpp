@@ -3,6 +3,7 @@
 #include "economy/constants_data_manager.h"
 #include "merge/board_manipulator.h"
 #include "pieces/match_definition.h"
+#include "pieces/matchable_piece.h"
 #include "profile/matches_counter.h"
 #include "progress/levels.h"
 #include "render/board_hand.h"
@@ -54,14 +55,18 @@ private:
     int rests_ = 0;
 };
 
-// Says what portraits and shards are for: a tap does nothing to them.
+// Says what things are for to which a tap does nothing.
 class IdleTaps : public Component<IdleTaps>, public IBoardTouchGuide {
 public:
     void OnIdleTap(Piece& piece) override {
         const auto& type = PieceType::GetDefById(piece.PieceType());
+        const auto chains = GameData<MatchDefinitionComponent>();
         if (type.Id == PieceType::Boost_CR) HintLine::AddError("message.tap.orb");
         else if (type.Is(Booster)) HintLine::AddError("message.tap.shard");
         else if (type.Is(Artifact)) HintLine::AddError("message.tap.portrait");
+        else if (chains && piece.GetComponent<MatchablePieceComponent>() &&
+                 chains->GetPieceAmountForMatch(type.Id) == 3)
+            HintLine::AddError("message.tap.merge", Picture(type.Id, 90), Picture(chains->GetNext(type.Id), 90));
     }
 };
 
