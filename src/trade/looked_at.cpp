@@ -10,7 +10,7 @@
 namespace {
 constexpr double kLook = 3;
 constexpr double kBegin = 0.1;  // what comes with the news moves by then
-constexpr double kStart = 0.3;  // what a touch sets off is seen to move by then
+constexpr double kRest = 0.7;   // what a touch sets off is seen to move by then, and quick taps are through
 
 bool IsAnythingInTheAir() {
     const auto renderer = BoardPart<BoardRenderer>();
@@ -42,7 +42,7 @@ void LookedAtConditionProcessor::Execute() {
 bool LookedAtConditionProcessor::IsMet(const LookedAtQueueCondition&) const {
     if (!landed_) return true;
     if (IsAnythingInTheAir() || !Touch::Fingers().empty()) return false;
-    return Clock::Now() - *landed_ >= kLook || (touched_ && Clock::Now() - *touched_ >= kStart);
+    return touched_ ? Clock::Now() - *touched_ >= kRest : Clock::Now() - *landed_ >= kLook;
 }
 
 void LookedAt::Then(std::string id, Later<> action) {
