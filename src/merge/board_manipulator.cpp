@@ -173,9 +173,11 @@ bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
     if (CellAt(startPos) != CellAt(pos)) is_touch_ = false;
     if (dynamic_cast<PieceBoardElementView*>(dragged_.Get()) && !PieceOf(dragged_.Get())) return LetGo({});  // taken
 
-    if (moving_ && !board_->BoardLogic()->IsLockedCell(*moving_)) {  // it stands: now it can be had
-        const auto piece = board_->BoardLogic()->GetPieceAt(*std::exchange(moving_, std::nullopt));
-        if (piece && CanBeDragged(*piece)) pressed_ = piece->ActorView();
+    const auto there = moving_ ? board_->BoardLogic()->GetPieceAt(*moving_) : nullptr;
+    const bool is_seen = !there || there->ActorView();                          // else another one comes in its place
+    if (moving_ && is_seen && !board_->BoardLogic()->IsLockedCell(*moving_)) {  // it stands: now it can be had
+        moving_.reset();
+        if (there && CanBeDragged(*there)) pressed_ = there->ActorView();
     }
     if (!dragged_ && (pressed_ || moving_)) {
         if (moving_ || (pos - startPos).Length() <= DragThreshold) return true;

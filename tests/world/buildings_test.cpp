@@ -16,7 +16,21 @@
 
 namespace {
 using enum PieceType::Id;
-struct Buildings : WorkedIsland {};
+struct Buildings : WorkedIsland {
+    Cells PutThree(int type) {
+        Cells cells;
+        for (int i = 0; i < 3; ++i) {
+            Put(type);
+            cells.push_back(cell);
+        }
+        return cells;
+    }
+    void Merge(const Cells& cells) {
+        const auto merges = field->Logic().GetComponent<MatchActionBuilderComponent>();
+        const int type = field->TypeAt(cells[0].X, cells[0].Y);
+        field->board->ActionExecutor()->AddAction(merges->GetMatchAction(cells, type, cell));
+    }
+};
 }  // namespace
 
 TEST_F(Buildings, SitesWaitForABuilderAndBecomeHouses) {
@@ -49,17 +63,29 @@ TEST_F(Buildings, SitesWaitForABuilderAndBecomeHouses) {
     EXPECT_EQ(Workers(), 2);
 }
 
-TEST_F(Buildings, NobodySeesASiteThatTakesAMoment) {
-    Cells cells;
-    for (int i = 0; i < 3; ++i) {
-        Put(A2);
-        cells.push_back(cell);
+TEST_F(Buildings, AFingerThatWaitsForAMergeHasTheHouseItMakes) {
+    const auto cells = PutThree(A2);
+    Merge(cells);
+    Pass(0.1);
+    auto& hand = *field->hand;
+    hand.Down(hand.Middle(cell));
+    for (int i = 0; i < 30; ++i) {
+        hand.Move(hand.Middle(cell));
+        Pass(0.05);
     }
+    hand.Move(hand.Middle(cells[0]) - Hand::kAboveFinger);
+    Pass(0.05);
+    hand.Up();
+    Pass(1);
+    EXPECT_EQ(field->TypeAt(cells[0].X, cells[0].Y), A3);
+}
+
+TEST_F(Buildings, NobodySeesASiteThatTakesAMoment) {
+    const auto cells = PutThree(A2);
     std::vector<int> seen;
     field->board->Events().On<PieceViewAdded>().Connect(
         Always{[&seen](const PieceViewAdded& view) { seen.push_back(view.PieceType); }});
-    const auto merges = field->Logic().GetComponent<MatchActionBuilderComponent>();
-    field->board->ActionExecutor()->AddAction(merges->GetMatchAction(cells, A2, cell));
+    Merge(cells);
     Pass(1.2);
     EXPECT_EQ(seen, std::vector<int>{A3});
 }
