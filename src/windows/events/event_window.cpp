@@ -124,20 +124,20 @@ protected:
     virtual void ShowState() {
         const auto event = Event();
         const bool over = event->State() > EventGameState::TargetAccomplished;
-        const bool gifts = EventStages::IsAnyGiftWaiting(*event);
-        message_->SetText(over && !gifts ? LocalizationService::Get("window.event.message.nothingLeft")
+        const bool party = over && EventStages::IsAnyGiftWaiting(*event);
+        message_->SetText(over && !party ? LocalizationService::Get("window.event.message.nothingLeft")
                                          : EventLook::EventText(event->Settings.WindowKey,
                                                                 over ? "message.finish" : "message"));
         SetText(*button_, over ? LocalizationService::Get("window.event.button.finish")
                                : LocalizationService::Get(event->Settings.IsHere() ? "common.button.show"
                                                                                    : "common.button.play"));
-        hero_->Where()->SetActive(!over);
+        hero_->Where()->SetActive(!party);
         time_->Where()->SetActive(!over);
         light_->SetActive(!over);
-        party_->SetActive(over && gifts);
+        party_->SetActive(party);
         if (!message_at_) message_at_ = {message_box_->At(), message_box_->Size()};
-        message_box_->SetAt(over ? Vec2{-100, message_at_->first.y} : message_at_->first);
-        message_box_->SetSize(over ? Vec2{860, message_at_->second.y} : message_at_->second);
+        message_box_->SetAt(party ? Vec2{-100, message_at_->first.y} : message_at_->first);
+        message_box_->SetSize(party ? Vec2{860, message_at_->second.y} : message_at_->second);
         ShowTime();
         if (IsOpen()) Grow();
     }
