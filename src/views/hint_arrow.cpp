@@ -1,6 +1,8 @@
 #include "views/hint_arrow.h"
+#include <algorithm>
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/camera_manipulator.h"
 #include "board/first_board.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "engine/draw/renderers.h"
@@ -28,6 +30,7 @@ BoardPosition TopOf(const Piece& piece) {
 }
 constexpr float kAbove = 1.5F;  // a cell without a picture, in units
 constexpr float kGap = 0.35F;
+constexpr float kTall = 1.5F;  // the arrow, as it jumps
 constexpr float kAbovePanel = 0.45F;  // its tip stays off what is written there
 
 // The upper edge of all that is seen of it.
@@ -106,8 +109,13 @@ void HintArrowView::RemoveFrom(const Piece& piece) {
 
 void HintArrowView::Place() {
     if (piece_) cell_ = piece_->CachedPosition();
-    const Vec2 foot = Views()->Board()->BoardDef()->GetPiecePosition(cell_.X, cell_.Y).Flat();
-    const Vec2 at = foot + (piece_ ? CrestOf(*piece_) : Vec2{0, kAbove}) + Vec2{0, kGap} + offset_;
+    const auto& definition = *Views()->Board()->BoardDef();
+    const Vec2 foot = definition.GetPiecePosition(cell_.X, cell_.Y).Flat();
+    Vec2 at = foot + (piece_ ? CrestOf(*piece_) : Vec2{0, kAbove}) + Vec2{0, kGap} + offset_;
+    if (const auto& camera = definition.ViewCamera) {  // behind the upper bar nobody sees it: rather on the picture
+        const float highest = camera->ToWorld(camera->Uncovered().High()).y - kTall;
+        at.y = std::min(at.y, std::max(highest, foot.y + kAbove / 2));
+    }
     Where()->SetPosition({at.x, at.y, Where()->Position().z});
 }
 
