@@ -19,6 +19,7 @@ namespace {
 constexpr std::size_t kDays = 5;
 constexpr int kOpenDescription = 15, kOpenReward = 14, kDoneDescription = 20, kDoneReward = 19;  // text styles
 constexpr const char *kOpenBack = "#FCBF69", *kDoneBack = "#B4C911", *kHintBack = "#FFE6B9";
+constexpr float kClaimed = 0.4F;  // alpha of a row
 
 std::string Text(const char* key) { return LocalizationService::Get(std::string("window.daily.quest.") + key); }
 std::string White(const std::string& text) {
@@ -60,6 +61,7 @@ public:
     void OnCreated() override { button_->OnClick.Connect(this, &DailyTaskRow::OnClick); }
     void OnFill() override {
         changes_ = Today()->OnChanged.Connect(this, &DailyTaskRow::Refresh);
+        view_->SetAlpha(Item()->State == QuestState::Claimed ? kClaimed : 1);
         Refresh();
     }
     void OnReturned() override {
@@ -98,7 +100,9 @@ private:
         button_->Where()->SetActive(!claimed);
         SetText(*button_, Text(done ? "task.button.claim" : "task.button.help"));
         SetColor(*button_, done ? ButtonColor::Green : ButtonColor::Cream);
-        view_->SetAlpha(claimed ? 0.4F : 1);
+        Tween::Kill(view_);
+        if (claimed) Tween(this).Tagged(view_).Append(FadeTo(&*view_, kClaimed, 0.3));
+        else view_->SetAlpha(1);
     }
 
     void OnClick();
