@@ -78,7 +78,7 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
     if (const auto configs = ServerSideConfigService::Current()) configs->UpdateAll();
     if (const auto update = ForcedUpdateService::Current()) update->Check();
     if (const auto sync = ProfileSyncService::Current()) sync->OnGoToForeground();
-    if (const auto inbox = WickeryService::Current()) inbox->RequestWhenDue();
+    if (const auto inbox = WickeryService::Current()) inbox->RestoredFromBackground();
     if (const auto updates = SilentUpdateService::Current(); updates && timers)
         updates->ApplyPendingAndReloadScene(timers->GetTotalSeconds(ApplicationTimersComponent::BACKGROUND_TIME));
     const auto fogs = GameData<FogsDataManager>();

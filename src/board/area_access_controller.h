@@ -9,7 +9,7 @@ class BoardController;
 
 class AreaAccessControllerComponent : public Component<AreaAccessControllerComponent> {
 public:
-    const CellSet& AvailablePositions() const { return available_; }  // on the piece layer
+    const CellSet& AvailiablePositions() const { return available_; }  // on the piece layer
     std::vector<BoardPosition> Anchors;  // ground that opens by itself, however the player gets there
     void FullRecalculate();
     void LocalRecalculate(BoardPosition changedPosition);  // a piece has left this cell

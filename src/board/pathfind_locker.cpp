@@ -39,7 +39,7 @@ bool PathfindRegion::RecalculateState() {
     if (pieces_.empty()) return false;
     const auto& first = *pieces_.front();
     auto path = board_->Pathfinder()->HasPath(first.CachedPosition(),
-                                              board_->AreaAccessController()->AvailablePositions(), first);
+                                              board_->AreaAccessController()->AvailiablePositions(), first);
     blockers_ = std::move(path.Blockers);
     return path.Found;
 }
@@ -87,7 +87,7 @@ void PathfindLockerComponent::OpenRegion(const PathfindRegion& region) {
 
 void PathfindLockerComponent::Test(Piece& piece) {
     const auto path = context_->Pathfinder()->HasPath(piece.CachedPosition(),
-                                                      context_->AreaAccessController()->AvailablePositions(), piece);
+                                                      context_->AreaAccessController()->AvailiablePositions(), piece);
     path.Found ? OpenPiece(piece) : ClosePiece(piece, path.Blockers);
 }
 

@@ -38,18 +38,18 @@ enum : int {  // saved by number; tutorial/steps has a class for each
 
 class ITutorialProgress : public Object {
 public:
-    virtual bool IsCompleted(int step) const = 0;
+    virtual bool IsCompeted(int step) const = 0;
     virtual bool IsStarted(int step) const = 0;  // it has shown itself
     Signal<int> OnCompleted;                     // once for each step
 };
 class TutorialProgressService : public QvService<ITutorialProgress> {
 public:
-    static bool IsCompleted(int step) {  // whom nobody teaches needs no lesson
+    static bool IsCompeted(int step) {  // whom nobody teaches needs no lesson
         const auto tutorial = Current();
-        return !tutorial || tutorial->IsCompleted(step);
+        return !tutorial || tutorial->IsCompeted(step);
     }
     static bool IsUnderWay(int step) {
         const auto tutorial = Current();
-        return tutorial && tutorial->IsStarted(step) && !tutorial->IsCompleted(step);
+        return tutorial && tutorial->IsStarted(step) && !tutorial->IsCompeted(step);
     }
 };

@@ -34,7 +34,7 @@ public:
         const auto value = [](const char* name, float& number, bool whole) {
             return Value{"", name, "", number, [&number](float now) { number = now; }, whole};
         };
-        rows_->Fill<ValueRow>({value("Field Drag Threshold", BoardManipulatorComponent::DragThreshold, false),
+        rows_->Fill<ValueRow>({value("Field Drag Threshold", BoardManipulatorComponent::DragTreshold, false),
                                value("UI Drag Threshold", Touch::drag_threshold, true)});
     }
     void OnClosed() override { ValueRow::SetAll(*rows_); }

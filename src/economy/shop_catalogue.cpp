@@ -12,7 +12,7 @@ std::string Cohort() {
     const auto tests = GameData<AbTestDataManager>();
     std::string group = tests ? tests->GetGroupForTest(AbTestName::IAP_BONUS_ITEMS) : "";
     if (group.empty()) return "a";
-    if (!TutorialProgressService::IsCompleted(Lesson::Helper) && group <= "i") group[0] -= (group[0] - 'a') % 3;
+    if (!TutorialProgressService::IsCompeted(Lesson::Helper) && group <= "i") group[0] -= (group[0] - 'a') % 3;
     return group;
 }
 }  // namespace

@@ -19,7 +19,7 @@ public:
     void OnTap(BoardPosition at, Vec2 world) override;
     void ToggleHighlight(bool enabled) override;
     void ToggleLockView(bool) override {}  // fog is never grey
-    bool ExplainsLock() const override { return false; }
+    bool AvailiableLockTouchMessage() const override { return false; }
     void SyncRendererLayers(BoardPosition) override {}  // each puff stands in its own cell
 
 protected:

@@ -58,7 +58,7 @@ void Earliest(Notifiers& all, const Kind&) {
     if (first != all.end()) all = {Notifier(*first)};
 }
 void OpenMarket(Notifiers& all, const Kind&) {
-    if (!TutorialProgressService::IsCompleted(Lesson::Market)) all.clear();
+    if (!TutorialProgressService::IsCompeted(Lesson::Market)) all.clear();
 }
 void LongWork(Notifiers& all, const Kind&) {
     std::erase_if(

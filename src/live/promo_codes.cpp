@@ -232,7 +232,7 @@ void DeepLinkPromoCodeHandler::Provide(DeferredLink& link, bool at_once) {
     };
     if (ProfileService::Current()->CurrentProfile()->CurrentFieldName() != "main")
         once(FLAG_FIELD_NOTIFIED, "window.promocode.error.reason.eventfield", "PromoCodeErrorField");
-    else if (!TutorialProgressService::IsCompleted(lesson))
+    else if (!TutorialProgressService::IsCompeted(lesson))
         once(FLAG_TUTORIAL_NOTIFIED, "window.promocode.error.reason.lowlevel", "PromoCodeErrorTutorial");
     else return provide();
     Queue(RewardId(id), SafeQueuePriority::DEEPLINK_PROMOCODE_REWARD, Always{provide}, CheckFieldCondition("main"),

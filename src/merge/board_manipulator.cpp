@@ -180,7 +180,7 @@ bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
         if (there && CanBeDragged(*there)) pressed_ = there->ActorView();
     }
     if (!dragged_ && (pressed_ || moving_)) {
-        if (moving_ || (pos - startPos).Length() <= DragThreshold) return true;
+        if (moving_ || (pos - startPos).Length() <= DragTreshold) return true;
         BeginDrag(startPos);
     }
     if (!dragged_) return false;
@@ -357,7 +357,7 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
         auto* of_piece = static_cast<PieceBoardElementView*>(view.Get());
         const auto cell = piece->CachedPosition();
         of_piece->OnTap(cell, pos);
-        const bool explain = of_piece->ExplainsLock() && !board_->PathfindLocker()->HasPath(*piece);
+        const bool explain = of_piece->AvailiableLockTouchMessage() && !board_->PathfindLocker()->HasPath(*piece);
         if (explain) {
             const auto first = FindWhatToClear(*piece);
             for (auto& guide : Guides())

@@ -32,7 +32,7 @@ public:
 
 class BoardManipulatorComponent : public BoardHand, public ILockerComponent, public ITouchRegionListener {
 public:
-    static inline float DragThreshold = 0.25f;  // a finger that moved further drags
+    static inline float DragTreshold = 0.25f;  // a finger that moved further drags
 
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
     // The frontmost under the finger.

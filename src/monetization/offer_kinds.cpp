@@ -109,8 +109,8 @@ bool IsTimeForEnergy(const OfferDef& def, Past& past) {
     const auto market = BoardPart<MarketLogicComponent>();
     return !past.IsOver(def.Uid) && UIService::Current()->IsShown(kEnergyShop) &&
            CurrencyHelper::Balance(Currency::Level) >= kLevel && CurrencyHelper::Balance(Currency::Energy) < kLittle &&
-           TutorialProgressService::IsCompleted(Lesson::Energy) &&
-           TutorialProgressService::IsCompleted(Lesson::Lottery) && market && !market->IsFreeEnergyThere();
+           TutorialProgressService::IsCompeted(Lesson::Energy) &&
+           TutorialProgressService::IsCompeted(Lesson::Lottery) && market && !market->IsFreeEnergyThere();
 }
 void TakePlaceOfShop(const OfferDef&, Past&) {
     if (const auto shop = UIService::Current()->GetShowed(kEnergyShop)) shop->CloseNow();

@@ -161,7 +161,7 @@ public:
                 if (site.fog == fog) unlocked_.push_back(site.fake);
     }
 
-    void ClearDuplicates() {
+    void ClearDublicates() {
         for (auto* there : board_.All()) {
             if (Goes(there)) continue;
             const int piece = there->PieceId;
@@ -241,7 +241,7 @@ void ReplaceRetired(Json& save, Board& board) {
 void LeaveOneMonumentOfEachKind(Json& save) {
     Board board(save);
     Monuments monuments(save, board);
-    monuments.ClearDuplicates();
+    monuments.ClearDublicates();
     monuments.SpawnMonumentsToAirship();
     ReplaceRetired(save, board);
     board.WriteBack();

@@ -32,7 +32,7 @@ void Append(const std::vector<ItemWeight>& weights, const std::vector<int>& chai
 }
 }  // namespace
 
-bool CharactersDataManager::IsWorkerKnown() { return TutorialProgressService::IsCompleted(Lesson::Helper); }
+bool CharactersDataManager::IsWorkerKnown() { return TutorialProgressService::IsCompeted(Lesson::Helper); }
 
 std::string CharactersDataManager::ChestKey() {
     return std::string(PieceKey) + "_" + PieceType::Parse(PieceType::CH_NPC);

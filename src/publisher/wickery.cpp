@@ -34,7 +34,7 @@ bool IsForThisVersion(const WickeryMessageDef& letter) {
 bool IsActual(const WickeryMessageDef& letter) {
     return letter.State != WickeryMessageState::Consumed && IsForThisVersion(letter) &&
            Now() < letter.endTimestamp / 1000 && !IsReadAndOld(letter) && !letter.GetLocalizedHeader().empty() &&
-           std::ranges::all_of(letter.RequireCompleteTutorial, TutorialProgressService::IsCompleted);
+           std::ranges::all_of(letter.RequireCompleteTutorial, TutorialProgressService::IsCompeted);
 }
 }  // namespace
 
@@ -76,7 +76,7 @@ void WickeryManager::Init() {
         for (const auto& item : save->Items) not_here_.emplace(item.Id, item);
     AllowRefresh = true;
     // By the clock: frames of a slow machine take longer than tweens believe.
-    Tween(this).Call([this] { RequestWhenDue(); }).Wait(1).Loop();
+    Tween(this).Call([this] { RestoredFromBackground(); }).Wait(1).Loop();
 }
 
 void WickeryManager::RequestMessages() {
@@ -97,7 +97,7 @@ void WickeryManager::RequestData(WickeryDataProvider& from) {
 WickeryDataProvider& WickeryManager::SourceOf(const WickeryMessageDef& letter) const {
     return **std::ranges::find(providers_, letter.ProviderId, &WickeryDataProvider::ProviderId);
 }
-void WickeryManager::RequestWhenDue() {
+void WickeryManager::RestoredFromBackground() {
     if (DateTimeExtension::GetTime(last_request_).Seconds() > REFRESH_INTERVAL) RequestMessages();
 }
 

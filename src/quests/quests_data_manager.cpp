@@ -297,7 +297,7 @@ void QuestsDataManager::ForgetQuest(std::string_view id) {
 // Their lesson brings them with this quest. Where there is none, or it was passed over, they come by themselves.
 void QuestsDataManager::OpenDailyTasks() {
     constexpr std::string_view from = "92_CreatePiece_NPC_C4";
-    const bool lesson_is_over = TutorialProgressService::IsCompleted(Lesson::DailyTasks);
+    const bool lesson_is_over = TutorialProgressService::IsCompeted(Lesson::DailyTasks);
     if (lesson_is_over && !DailyQuest() && (GetActiveQuestById(from) || IsQuestCompleted(from))) StartNewDailyQuest();
 }
 

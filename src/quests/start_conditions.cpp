@@ -59,7 +59,7 @@ bool MaxActiveQuests(int count) {
     const auto quests = GameData<QuestsDataManager>();
     return quests && static_cast<int>(quests->ActiveQuestsOf<Kind>().size()) <= count;
 }
-bool TutorialStep(int step) { return TutorialProgressService::IsCompleted(step); }
+bool TutorialStep(int step) { return TutorialProgressService::IsCompeted(step); }
 
 template <bool holds>
 struct Constant : Condition {

@@ -28,8 +28,8 @@ public:
     virtual void UpdateView() {}                // the piece's state changed
     virtual void ToggleLockView(bool enabled);  // out of the player's reach: grey, on shaded ground
     bool IsLockVisual() const { return is_lock_visual_; }
-    virtual bool ExplainsLock() const { return true; }  // a tap out of reach is explained
-    virtual void ToggleHighlight(bool enabled);         // a hint, or a merge that a drag would make
+    virtual bool AvailiableLockTouchMessage() const { return true; }  // a tap out of reach is explained
+    virtual void ToggleHighlight(bool enabled);                       // a hint, or a merge that a drag would make
     bool IsHighlighted() const { return highlighted_; }
     void SetLook(std::string_view material);  // of a state that lasts, as long as it is within reach; "": its own look
     void ToggleSelection(bool enabled, bool isValid);  // the frame

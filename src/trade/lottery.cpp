@@ -34,7 +34,7 @@ int TimesWon(const CurrencyPair& reward) {
     const auto save = Saved<MarketSaveComponent>();
     int times = 0;
     if (save)
-        for (const auto& box : save->Lottery) times += static_cast<int>(std::ranges::count(box.Rewards, reward));
+        for (const auto& box : save->Lottrery) times += static_cast<int>(std::ranges::count(box.Rewards, reward));
     return times;
 }
 const LotteryDef* Draw(const std::vector<LotteryDef>& defs, bool main) {

@@ -52,7 +52,7 @@ bool LotterySaveItem::Deserialize(std::string_view text) {
 void MarketSaveComponent::Describe(Members& m) {
     m("ResetMarketStartTime", ResetMarketStartTime)("FreeEnergyClaimTime", FreeEnergyClaimTime);
     m("EnergyLotteryResetTime", EnergyLotteryResetTime)("FirstEnergyClaimed", FirstEnergyClaimed);
-    m("Slots", Slots)("Lottrery", Lottery);  // as saves spell it
+    m("Slots", Slots)("Lottrery", Lottrery);
 }
 void MarketSaveComponent::Collect() {
     const auto market = GameData<MarketDataManager>();
@@ -67,7 +67,7 @@ void MarketSaveComponent::CheckLottery() {
         const auto passed = now - DateTime::OfUnix(EnergyLotteryResetTime);
         if (std::abs(passed.ticks) < TimeSpan::kDay) return;
     }
-    Lottery.clear();
+    Lottrery.clear();
     EnergyLotteryResetTime = now.Unix();
     SomethingToSave();
 }

@@ -26,7 +26,7 @@ struct MarketSaveComponent : SavedPart<MarketSaveComponent> {
     std::int64_t FreeEnergyClaimTime = 0;
     bool FirstEnergyClaimed = false;
     std::int64_t EnergyLotteryResetTime = 0;  // when its day began; 0: never
-    std::vector<LotterySaveItem> Lottery;
+    std::vector<LotterySaveItem> Lottrery;
 
     void CheckLottery();  // a day later all boxes are closed again
     void Describe(Members& m) override;

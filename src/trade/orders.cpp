@@ -64,7 +64,7 @@ void OrdersDataManager::Reload() {
     recipes_.clear();
     orders_.clear();
     if (!Locker()) Add<LockerComponent>();
-    if (!TutorialProgressService::IsCompleted(Lesson::Orders)) Locker()->Lock(*this, false);
+    if (!TutorialProgressService::IsCompeted(Lesson::Orders)) Locker()->Lock(*this, false);
     if (const auto purse = PurseService::Current())
         purse_ = purse->OnDeal.Connect(this, [this](const Deal& deal) {
             if (deal.Product != Currency::Order) UpdateOrders();  // who cooks says so himself

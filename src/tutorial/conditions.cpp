@@ -81,7 +81,7 @@ TutorialCondition QuestOfKindIs(std::string taskKind, QuestState atLeast) {
     };
 }
 TutorialCondition StepDone(int id) {
-    return [=] { return TutorialProgressService::IsCompleted(id); };
+    return [=] { return TutorialProgressService::IsCompeted(id); };
 }
 TutorialCondition StepStarted(int id) {
     return [=] {

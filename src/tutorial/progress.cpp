@@ -34,7 +34,7 @@ Handle<TutorialDataManager> TutorialDataManager::Current() {
     return dynamic_cast<TutorialDataManager*>(TutorialProgressService::Current().Get());
 }
 
-bool TutorialDataManager::IsCompleted(int step) const { return Has(&TutorialSaveComponent::Complete, step); }
+bool TutorialDataManager::IsCompeted(int step) const { return Has(&TutorialSaveComponent::Complete, step); }
 bool TutorialDataManager::IsStarted(int step) const { return Has(&TutorialSaveComponent::Started, step); }
 void TutorialDataManager::SetCompleted(int step) {
     if (Add(&TutorialSaveComponent::Complete, step)) OnCompleted(step);
@@ -60,7 +60,7 @@ bool TutorialConditionProcessorComponent::IsMet(const TutorialQueueConditionComp
     const auto progress = TutorialDataManager::Current();
     return std::ranges::all_of(condition.TutorialIds, [&](int step) {
         if (condition.TargetState == Unknown) return false;
-        return !progress || progress->IsCompleted(step) ||
+        return !progress || progress->IsCompeted(step) ||
                (condition.TargetState == NotStartedOrCompleted && !progress->IsStarted(step));
     });
 }

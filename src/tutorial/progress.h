@@ -18,7 +18,7 @@ public:
     TutorialDataManager();
     static Handle<TutorialDataManager> Current();
 
-    bool IsCompleted(int step) const override;
+    bool IsCompeted(int step) const override;
     bool IsStarted(int step) const override;
     void SetCompleted(int step);
     void SetStarted(int step);

@@ -29,12 +29,12 @@ void TutorialLogicComponent::Run() {
     const auto progress = TutorialDataManager::Current();
     if (!progress || !steps_.empty()) return;
     for (const int id : TutorialScript::Ids())
-        if (!progress->IsCompleted(id)) Add(TutorialScript::Build(id));
+        if (!progress->IsCompeted(id)) Add(TutorialScript::Build(id));
     Update();
 }
 void TutorialLogicComponent::Restart(int id) {
     const auto progress = TutorialDataManager::Current();
-    if (!progress || !progress->IsCompleted(id)) return;
+    if (!progress || !progress->IsCompeted(id)) return;
     progress->Forget(id);
     std::erase_if(steps_, [id](auto& step) { return step->Index == id; });
     Add(TutorialScript::Build(id));

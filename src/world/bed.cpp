@@ -68,7 +68,7 @@ void ReproductionLifeComponent::Ripen() {
     });
 }
 bool ReproductionLifeComponent::IsTooEarly() const {
-    return !TimerCooldown->IsStarted && !TutorialProgressService::IsCompleted(Lesson::Orders);
+    return !TimerCooldown->IsStarted && !TutorialProgressService::IsCompeted(Lesson::Orders);
 }
 
 IRewardsSource::Pieces ReproductionLifeComponent::GetRewards() {

@@ -67,7 +67,7 @@ void CloneBalloonsComponent::OnMade(const PieceMade& made) {
     const int type = made.PieceType;
     const auto& chains = *context_->GetComponent<MatchDefinitionComponent>();
     const auto* def = GetPieceDef(type);
-    if (type == PieceType::Empty || !TutorialProgressService::IsCompleted(kCrystalLesson)) return;
+    if (type == PieceType::Empty || !TutorialProgressService::IsCompeted(kCrystalLesson)) return;
     if (PieceType::Is(type, PieceTypeFilter::Extra) && CodexService::IsPieceUnlocked(chains.GetLast(type))) return;
     if (!def || !def->ClonePrice || !IsWorthACopy(chains, *context_->PositionsCache(), type)) return;
     if (std::ranges::any_of(Balloons(), [&](auto& balloon) { return balloon->Payload() == type; })) return;

@@ -120,7 +120,7 @@ void FireflyLogicComponent::Execute() {
     DrawDelay();
     const auto constants = GameData<ConstantsDataManager>();
     if (constants && CurrencyHelper::Balance(Currency::Level) < constants->StartLevelFirefly) return;
-    if (TutorialProgressService::IsCompleted(Lesson::Market)) SendWave();  // she knows what to do with pieces
+    if (TutorialProgressService::IsCompeted(Lesson::Market)) SendWave();  // she knows what to do with pieces
 }
 
 void FireflyLogicComponent::DrawDelay() {

@@ -30,7 +30,7 @@ TEST_P(EveryIsland, IsWhole) {
         for (const auto& cell : cells) EXPECT_EQ(game.TypeAt(cell.X, cell.Y), type) << cell.ToString();
 
     // The player's own ground is the start area, all of it and nothing else but where islands and mists open.
-    const auto& reached = game.board->AreaAccessController()->AvailablePositions();
+    const auto& reached = game.board->AreaAccessController()->AvailiablePositions();
     std::size_t open = 0;
     for (const auto& cell : reached.List()) open += !CoveredCells(40, 40).Has(cell);
     for (const auto& cell : field->Settings().StartArea) EXPECT_TRUE(reached.Has(cell)) << cell.ToString();

@@ -104,7 +104,7 @@ struct Onlooker : Component<Onlooker>, ISetUpPart {
     void OnSetUp(SetUpStage stage, BoardController& board, bool is_first) override {
         EXPECT_TRUE(is_first);
         EXPECT_EQ(board.BoardLogic()->GetElementTypeAt({19, 12, 1}), NPC_A1);
-        const bool reached = !board.AreaAccessController()->AvailablePositions().Empty();
+        const bool reached = !board.AreaAccessController()->AvailiablePositions().Empty();
         const bool free = !board.BoardDef()->ViewCamera->CameraMove.IsLocked();
         EXPECT_EQ(reached, stage >= SetUpStage::Reached);
         EXPECT_EQ(free, stage >= SetUpStage::Free);
@@ -156,7 +156,7 @@ TEST(Field, OpensUnderClearedFogs) {
     SaveOf(*profile).Pieces.emplace();
     const TestField game(profile);
     EXPECT_TRUE(game.CellsOf(NPC_A1).empty()) << "it was played, and nothing was left";
-    EXPECT_TRUE(game.board->AreaAccessController()->AvailablePositions().Has({26, 14}));
+    EXPECT_TRUE(game.board->AreaAccessController()->AvailiablePositions().Has({26, 14}));
     EXPECT_EQ(game.TypeAt(26, 14), None);
     EXPECT_EQ(game.TypeAt(24, 9), Fog);
     const auto covered = CoveredCells(40, 40);
@@ -183,7 +183,7 @@ TEST(Field, ThePlayersGroundIsNeverThatOfTheMist) {
         if (cell.Y != 19 || cell.X == 20 || cell.X > 25) game.Put(Empty, cell.X, cell.Y);
     game.Put(Mist, first.X, first.Y);
     game.board->AreaAccessController()->FullRecalculate();
-    const auto reached = game.board->AreaAccessController()->AvailablePositions();
+    const auto reached = game.board->AreaAccessController()->AvailiablePositions();
     EXPECT_TRUE(reached.Has(first)) << "it opens by itself";
     EXPECT_FALSE(reached.Has(first.Right())) << "the larger part, but the mist's";
     EXPECT_TRUE(reached.Has(game.At(25, 19)));

@@ -335,7 +335,7 @@ const Moment crystal("crystal", [] {
 });
 const Moment too_early("harvest-too-early", [] {  // the story hasn't come to it
     struct Story : ITutorialProgress {
-        bool IsCompleted(int) const override { return false; }
+        bool IsCompeted(int) const override { return false; }
         bool IsStarted(int) const override { return false; }
     };
     Moment::Show("main");

@@ -172,7 +172,7 @@ TEST_F(Book, DrawsThePortraitsOfThoseWhoSleep) {
 TEST_F(Book, HandsOutHelpersOnlyToWhoKnowsThem) {
     struct Lessons : ITutorialProgress {
         bool known = false;
-        bool IsCompleted(int) const override { return known; }
+        bool IsCompeted(int) const override { return known; }
         bool IsStarted(int) const override { return true; }
     };
     const auto lessons = New<Lessons>();

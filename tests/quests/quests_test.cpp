@@ -270,7 +270,7 @@ TEST_F(QuestsTest, SmallErrandsTakeTurns) {
 
 TEST_F(QuestsTest, TheTasksOfADayComeAlsoWhenTheirLessonWasPassedOver) {
     struct Taught : ITutorialProgress {
-        bool IsCompleted(int) const override { return true; }
+        bool IsCompeted(int) const override { return true; }
         bool IsStarted(int) const override { return true; }
     };
     Use(Starter("s", R"("QuestToStartIds":["92_CreatePiece_NPC_C4"],"Conditions":[

@@ -30,7 +30,7 @@ struct Lessons : testing::Test {
     static void Listen(Player& player) {
         if (std::getenv("PLAYER_TALKS")) player.OnAct = [](const std::string& what) { std::puts(what.c_str()); };
     }
-    static bool Done(int step) { return TutorialDataManager::Current()->IsCompleted(step); }
+    static bool Done(int step) { return TutorialDataManager::Current()->IsCompeted(step); }
 };
 
 TEST_F(Lessons, LeadAPlayerFromThreePortraitsToHerFirstBuilders) {
@@ -115,8 +115,8 @@ TEST(LessonProgress, WhoPlayedBeforeThereWereLessonsNeedsNone) {
     OpenGame();  // an island that was played for a while
     const auto progress = TutorialDataManager::Current();
     ASSERT_TRUE(progress);
-    for (const int step : {-4, 1, 9, 24}) EXPECT_TRUE(progress->IsCompleted(step)) << step;
+    for (const int step : {-4, 1, 9, 24}) EXPECT_TRUE(progress->IsCompeted(step)) << step;
     TutorialDataManager::IsEnabled = false;
-    for (const int step : {-3, 0, 25}) EXPECT_FALSE(progress->IsCompleted(step)) << step;
+    for (const int step : {-3, 0, 25}) EXPECT_FALSE(progress->IsCompeted(step)) << step;
 }
 }  // namespace

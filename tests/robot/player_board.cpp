@@ -250,6 +250,6 @@ bool Player::Work() {
     for (const auto& [rank, piece] : jobs)
         if (IsWorthATry(*piece, true)) return TapAndAgree(*piece, "works at");
     constexpr int kLessonOfLottery = 11;  // that there is more energy she learns when she has none
-    return lacks_energy && !TutorialProgressService::IsCompleted(kLessonOfLottery) && IsWorthATry(*lacks_energy) &&
+    return lacks_energy && !TutorialProgressService::IsCompeted(kLessonOfLottery) && IsWorthATry(*lacks_energy) &&
            TapAndAgree(*lacks_energy, "has no energy for");
 }

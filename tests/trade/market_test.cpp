@@ -244,8 +244,8 @@ TEST_F(MarketPlace, DrawsNoPrizeTooOften) {
     save->FirstEnergyClaimed = true;
     OrderedMap<std::string, int> won;
     for (int box = 0; box < 9; ++box) {
-        save->Lottery.push_back({box, lottery->GetRewards()});
-        for (const auto& [name, amount] : save->Lottery.back().Rewards) ++won[name + std::to_string(amount)];
+        save->Lottrery.push_back({box, lottery->GetRewards()});
+        for (const auto& [name, amount] : save->Lottrery.back().Rewards) ++won[name + std::to_string(amount)];
     }
     EXPECT_LE(won["Energy45"], 1);
     EXPECT_LE(won["Coins60"], 2);
@@ -254,9 +254,9 @@ TEST_F(MarketPlace, DrawsNoPrizeTooOften) {
 
     Away(86400 - 60);
     Saved<MarketSaveComponent>()->CheckLottery();
-    EXPECT_EQ(Saved<MarketSaveComponent>()->Lottery.size(), 9U);
+    EXPECT_EQ(Saved<MarketSaveComponent>()->Lottrery.size(), 9U);
     Pass(120);
     Saved<MarketSaveComponent>()->CheckLottery();
-    EXPECT_TRUE(Saved<MarketSaveComponent>()->Lottery.empty());
+    EXPECT_TRUE(Saved<MarketSaveComponent>()->Lottrery.empty());
 }
 }  // namespace

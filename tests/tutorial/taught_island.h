@@ -55,7 +55,7 @@ struct TaughtIsland : testing::Test {
         UIService::Current()->CloseWindow(window);
         Pass(2);
     }
-    static bool IsOver(int lesson) { return TutorialProgressService::IsCompleted(lesson); }
+    static bool IsOver(int lesson) { return TutorialProgressService::IsCompeted(lesson); }
 
     static Handle<Piece> PointedAt() {  // the first piece with an arrow
         for (const auto& [cell, piece] : Board().BoardLogic()->BoardEntities())

@@ -59,7 +59,7 @@ TEST_F(Beds, FruitThatFliesAsTheGameIsLeftIsGivenOnce) {
 
 TEST_F(Beds, NothingIsPickedBeforeTheStoryComesToOrders) {
     struct Story : ITutorialProgress {
-        bool IsCompleted(int) const override { return done; }
+        bool IsCompeted(int) const override { return done; }
         bool IsStarted(int) const override { return done; }
         bool done = false;
     };

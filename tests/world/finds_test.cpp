@@ -278,7 +278,7 @@ TEST_F(Finds, ATapTakesMoneyOnce) {
 TEST_F(Finds, ExtraBuildersAndEndlessEnergyBeginAtTheirPanel) {
     struct Lessons : ITutorialProgress {
         bool over = false;
-        bool IsCompleted(int) const override { return over; }
+        bool IsCompeted(int) const override { return over; }
         bool IsStarted(int) const override { return true; }
     };
     struct Sky : IFlights {

@@ -126,7 +126,7 @@ private:
         mark_->Show(market_ && market_->IsFreeEnergyThere() && !Runs(infinity_) &&
                     UIService::Current()->Exists(EnergyLottery::kWindow) &&
                     (TutorialProgressService::IsUnderWay(Lesson::Lottery) ||
-                     TutorialProgressService::IsCompleted(Lesson::Lottery)));
+                     TutorialProgressService::IsCompeted(Lesson::Lottery)));
     }
     Handle<SceneObject> endless_;
     Handle<WarningMark> mark_;

@@ -85,7 +85,7 @@ private:
         progress_->SetText(QuestLook::Progress(*task));
         reward_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "    " +
                          CurrencyText::Of(quest.Rewards(), "    "));
-        find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompleted(Lesson::Merge3) &&
+        find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(Lesson::Merge3) &&
                                   (!IsMarketTaught() || quest.Id == kMarketQuest));
     }
 

@@ -86,7 +86,7 @@ protected:
 private:
     bool IsFree() const { return !Item().Delays.empty(); }
     bool IsBeforeLesson() const {
-        return Item().Uid == Currency::Energy && !TutorialProgressService::IsCompleted(Lesson::Energy);
+        return Item().Uid == Currency::Energy && !TutorialProgressService::IsCompeted(Lesson::Energy);
     }
     bool lesson_ = false, there_ = false;
 };
@@ -105,7 +105,7 @@ public:
         const auto energy = Energy();
         auto products = energy ? energy->Products() : std::vector<ShopDef>();
         const bool told = TutorialProgressService::IsUnderWay(Lesson::Lottery) ||
-                          TutorialProgressService::IsCompleted(Lesson::Lottery);
+                          TutorialProgressService::IsCompeted(Lesson::Lottery);
         if (!told || !UIService::Current()->Exists(EnergyLottery::kWindow) || !Market())
             std::erase_if(products, [](const ShopDef& def) { return !def.Delays.empty(); });
         if (!AdsService::Current())

@@ -73,7 +73,7 @@ public:
     }
 
 private:
-    static bool IsLesson() { return !TutorialProgressService::IsCompleted(Lesson::FirstOrder); }
+    static bool IsLesson() { return !TutorialProgressService::IsCompeted(Lesson::FirstOrder); }
     Handle<Label> message_;
     Handle<List> missing_;
     Handle<Button> buy_, find_;

@@ -49,7 +49,7 @@ public:
         std::vector<std::vector<CurrencyPair>> all(LotteryDataManager::kBoxes);
         if (const auto save = Saved<MarketSaveComponent>()) {
             save->CheckLottery();
-            for (const auto& drawn : save->Lottery)
+            for (const auto& drawn : save->Lottrery)
                 if (drawn.Index >= 0 && drawn.Index < std::ssize(all))
                     all[static_cast<std::size_t>(drawn.Index)] = drawn.Rewards;
         }
@@ -120,7 +120,7 @@ void LotteryCard::TurnOver() {
     const auto rewards = lottery->GetRewards();
     if (rewards.empty()) return;
     item_ = rewards;
-    if (const auto save = Saved<MarketSaveComponent>()) save->Lottery.push_back({Index(), rewards});
+    if (const auto save = Saved<MarketSaveComponent>()) save->Lottrery.push_back({Index(), rewards});
     Where()->GetAbove<EnergyLotteryWindow>()->Opened(*this);
     const auto earned = CurrencyHelper::Grant(rewards);
     if (const auto analytics = AnalyticsService::Current())

@@ -135,7 +135,7 @@ void OrderSheet::OnState(OrderState from, OrderState to) {
 }
 void OrderSheet::PointAtButton() {
     const auto* window = Window::Of(*Where());
-    if (TutorialProgressService::IsCompleted(Lesson::FirstOrder) || !order_ || !window->IsOpen()) return;
+    if (TutorialProgressService::IsCompeted(Lesson::FirstOrder) || !order_ || !window->IsOpen()) return;
     auto& arrows = Window::Of(*Where())->Hints();
     if (order_->State() == InProgress) arrows.HideArrow(*tutor_);
     else arrows.ShowArrow(*tutor_, 5);

@@ -44,7 +44,7 @@ void OfferCoins(int missing, Later<> on_bought) {
 }
 
 bool OpenMarket() {
-    if (!TutorialProgressService::IsCompleted(Lesson::Market)) {
+    if (!TutorialProgressService::IsCompeted(Lesson::Market)) {
         Message{.Title = LocalizationService::Get("common.title.forbidden"),
                 .Text = LocalizationService::Get("common.message.forbidden.market"),
                 .OnAccept = Message::Nothing()}
@@ -61,7 +61,7 @@ bool Shops::Offer(const CurrencyPair& missing, Later<> on_bought) {
     if (const auto board = FirstBoard()) board->Events().Raise(ClosePieceUI{});
     const auto& [currency, amount] = missing;
     if (currency == Currency::Energy || currency == Currency::EventEnergy)
-        return (amount == 0 || TutorialProgressService::IsCompleted(Lesson::Energy)) &&
+        return (amount == 0 || TutorialProgressService::IsCompeted(Lesson::Energy)) &&
                ui->ShowWindow("EnergyShopWindow");
     if (currency == Currency::Crystals && !StoreService::Current()) {
         Message{.Title = LocalizationService::Get("window.shop.crystals.title"),
@@ -72,7 +72,7 @@ bool Shops::Offer(const CurrencyPair& missing, Later<> on_bought) {
     }
     if (currency == Currency::Crystals) return bool(ui->ShowWindow(CrystalShop{.IsSingle = amount > 0}));
     if (currency != Currency::Coins) return false;
-    if (!on_bought || !TutorialProgressService::IsCompleted(Lesson::Market)) return OpenMarket();
+    if (!on_bought || !TutorialProgressService::IsCompeted(Lesson::Market)) return OpenMarket();
     OfferCoins(amount, std::move(on_bought));
     return true;
 }

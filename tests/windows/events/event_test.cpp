@@ -150,7 +150,7 @@ TEST_F(EventTest, ShowsItsPicturesAsOftenAsSheAsks) {
 
 TEST_F(EventTest, SellsEnergyOnItsIslandAlsoBeforeTheLessonAtHome) {
     struct Untaught : ITutorialProgress {
-        bool IsCompleted(int) const override { return false; }
+        bool IsCompeted(int) const override { return false; }
         bool IsStarted(int) const override { return false; }
     };
     Begin(7);

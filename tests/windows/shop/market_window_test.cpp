@@ -79,7 +79,7 @@ TEST_F(MarketWindowTest, TurnsOneCardOver) {
     for (const int card : {3, 3, 4}) Tap(Part("EnergyLotteryWindow", card, "gift"));
     EXPECT_EQ(told, 1);
     EXPECT_EQ(CurrencyHelper::Balance("Energy"), energy + 25);
-    ASSERT_EQ(Saved<MarketSaveComponent>()->Lottery.size(), 1U);
+    ASSERT_EQ(Saved<MarketSaveComponent>()->Lottrery.size(), 1U);
     EXPECT_TRUE(Saved<MarketSaveComponent>()->FirstEnergyClaimed);
     UIService::Current()->GetShowed("EnergyLotteryWindow")->Close();
     Wait(1);
