@@ -43,6 +43,8 @@ void AirShipView::UpdatePayload(const OrderedMap<int, int>& payload) {
         if (i < types.size()) piece->SetSprite(PieceType::Parse(types[i]));
         ++i;
     }
+    const Vec3 beside = piece2_->Where()->Position();  // one alone lies in the middle
+    piece1_->Where()->SetPosition({types.size() == 1 ? 0 : -beside.x, beside.y, piece1_->Where()->Position().z});
 }
 
 // In front of all pieces.

@@ -69,6 +69,8 @@ void MarketBucket::Land(const std::string& piece) {
     }
     piece1_->Where()->SetActive(true);
     piece1_->SetSprite(piece);
+    const Vec2 beside = piece2_->Where()->box->At();  // one alone lies in the middle
+    piece1_->Where()->box->SetAt({piece2_->Where()->IsActive() ? -beside.x : 0, beside.y});
     Tween::Kill(ship_);
     Tween wobble(this);
     wobble.Tagged(ship_);
