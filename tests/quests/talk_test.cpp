@@ -108,6 +108,8 @@ TEST_F(TalkTest, CoversNoGoodMoment) {
     Touch::Down(0, {5, 5});
     Touch::Up(0, {5, 5});
     Wait(0.5);
+    EXPECT_FALSE(Talks()) << "she may tap again";
+    Wait(0.5);
     EXPECT_TRUE(Talks());
     TapThrough();
     Wait(5);
