@@ -1,6 +1,7 @@
 // What lies beside the pieces of the running game: the broom on the screen, balloons with copies.
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
+#include "board/board_actions.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
@@ -8,6 +9,7 @@
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "engine/ui/controls.h"
+#include "merge/basic_actions.h"
 #include "merge/broom.h"
 #include "merge/merge_rule.h"
 #include "merge/new_piece.h"
@@ -87,6 +89,16 @@ TEST_F(BoardTools, TheBroomAsksAndSweeps) {
     Wait(3);
     EXPECT_EQ(TypeAt(piece), PieceType::None);
     EXPECT_FALSE(broom.IsOut() || board->BoardLogic()->IsLockedCell(piece));
+}
+
+TEST_F(BoardTools, TheBroomMakesRoomInAFullGardenButTakesNoHouse) {
+    const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 2);
+    for (const auto& [type, at] : {std::pair(+PR_A4, free.at(0)), std::pair(+A5, free.at(1))})
+        board->ActionExecutor()->PerformAction(New<SpawnPieceAtAction>(type, at));
+    Wait(2);
+    const auto& broom = *board->GetComponent<BroomComponent>();
+    EXPECT_TRUE(broom.CanSweep(free[0]));
+    EXPECT_FALSE(broom.CanSweep(free[1]));
 }
 
 TEST_F(BoardTools, ANewPieceIsBroughtOntoFreeGroundOnly) {
