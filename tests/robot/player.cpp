@@ -111,6 +111,7 @@ bool Player::FollowLesson() {
         const auto* points = dynamic_cast<UIArrowTutorialStep*>(step.get());
         const auto part = points ? points->PointsAt() : nullptr;
         auto* button = part ? part->GetBelow<Button>() : nullptr;
+        if (part && !button) button = part->Parent()->GetBelow<Button>();  // it points from beside it
         if (!button || ++followed_[step->Index] > 20 || !Press(*button)) continue;
         Say("follows the arrow to " + Place(*button));
         return true;

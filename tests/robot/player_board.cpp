@@ -14,6 +14,8 @@
 #include "merge/drops.h"
 #include "pieces/matchable_piece.h"
 #include "progress/codex.h"
+#include "quests/quests_data_manager.h"
+#include "quests/task_kinds.h"
 #include "robot/player.h"
 #include "trade/customer.h"
 #include "views/view_definition.h"
@@ -115,6 +117,8 @@ bool Player::Collect() {
     for (const auto& piece : Reachable()) {
         const auto store = piece->GetComponent<RewardsStoreComponent>();
         const bool waits = store && store->IsComplete() && !store->IsScatter();
+        const int type = piece->PieceType();
+        if (type == PieceType::Soft1 || type == PieceType::Hard1) continue;  // too little: they merge first
         const auto id = piece->Id();
         if ((!waits && !Is(*piece, PieceTypeFilter::Resource) && !Is(*piece, PieceTypeFilter::OrderPiece)) ||
             !IsWorthATry(*piece))
@@ -212,12 +216,22 @@ bool Player::LiftFog() {
     }
     return false;
 }
+// Those that her quests want a piece of, by their letters.
+static std::set<char> WantedChains() {
+    std::set<char> chains;
+    for (const auto& quest : GameData<QuestsDataManager>()->ActiveQuests())
+        if (const auto* task = dynamic_cast<const TaskCreatePieceEntity*>(quest->FirstTask().Get()))
+            if (PieceType::Is(task->PieceId(), PieceTypeFilter::Normal))
+                chains.insert(PieceType::Parse(task->PieceId())[0]);
+    return chains;
+}
 // Chests and sites first; then wonders, which give most, and beds that lie fallow; then the trees and mines of the
-// chain whose wonder she wants next.
+// chains that her quests want, and of the one whose wonder she wants next.
 bool Player::Work() {
     const bool has_builder = CurrencyHelper::Balance(Currency::Worker) > 0;
     using enum PieceTypeFilter;
-    std::vector<std::pair<std::tuple<bool, bool, char>, Handle<Piece>>> jobs;
+    const auto wanted = WantedChains();
+    std::vector<std::pair<std::tuple<bool, bool, bool, char>, Handle<Piece>>> jobs;
     Handle<Piece> lacks_energy;
     for (const auto& piece : Reachable()) {
         if (piece->GetComponent<ChestPieceComponent>()) {
@@ -242,8 +256,8 @@ bool Player::Work() {
             const char chain = name.size() > name.find('_') + 1 ? name[name.find('_') + 1] : 'Z';
             const int wonder = PieceType::Parse(std::string{chain, 'M'});
             const bool waits_its_turn = !Is(*piece, Normal | Multicellular) && !Is(*piece, Garden);
-            jobs.emplace_back(std::tuple(waits_its_turn, GameData<CodexDataManager>()->IsPieceUnlocked(wonder), chain),
-                              piece);
+            const bool has_wonder = GameData<CodexDataManager>()->IsPieceUnlocked(wonder);
+            jobs.emplace_back(std::tuple(waits_its_turn, !wanted.contains(chain), has_wonder, chain), piece);
         }
     }
     std::ranges::stable_sort(jobs, {}, [](const auto& job) { return job.first; });

@@ -71,7 +71,8 @@ std::set<std::string> Player::Found() const {
 }
 int Player::QuestsDone() const { return static_cast<int>(GameData<QuestsDataManager>()->FinishedQuests().size()); }
 std::string Player::Worries() const {
-    std::string text = fmt::format("    {} cells free; wants", Board().BoardLogic()->EmptyCellsFinder()->EmptyCount());
+    const auto room = Board().BoardLogic()->EmptyCellsFinder()->FindNear({}, 1000);  // islands for sale have none
+    std::string text = fmt::format("    {} cells free; wants", room.size());
     for (const auto& quest : GameData<QuestsDataManager>()->ActiveQuests()) text += " " + quest->Id;
     for (const auto& order : GameData<OrdersDataManager>()->Orders()) {
         text += fmt::format("; {} asks for {}", PieceType::Parse(order->Customer), order->Def.Uid);

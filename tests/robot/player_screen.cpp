@@ -4,6 +4,7 @@
 #include <array>
 #include "board/piece.h"
 #include "core/currency.h"
+#include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "events/event_manager.h"
@@ -51,15 +52,22 @@ static int NextWonder() {
             return wonder;
     return -1;
 }
+// Once she has more than her next wonder takes.
+static bool BuysEnergy() {
+    constexpr int kShort = 5, kRich = 2500;
+    return TutorialProgressService::IsCompleted(Lesson::Energy) &&
+           CurrencyHelper::Balance(Currency::Energy) < kShort && CurrencyHelper::Balance(Currency::Coins) > kRich;
+}
 // Cooks, takes what is free, keeps her beds in seeds, and spends on her next wonder and the season what she can spare.
 bool Player::Wants(const Button& button) {
     const auto events = EventGamesLogicComponent::Current();
     const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
     const auto name = button.Where()->name;
     if (name == "btnComplete" || name == "building") return true;
-    if (name != "btnBuy") return false;
+    const bool energy = name == "buy" && Place(button).starts_with("EnergyShopWindow");
+    if (name != "btnBuy" && !energy) return false;
     const bool free = button.Where()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
-    if (free || Place(button).starts_with("EnergyShopWindow")) return free;
+    if (free || energy) return free || BuysEnergy();
     std::vector<int> wishes{PieceType::SK1_PR};
     constexpr int kSavings = 1000;
     if (CurrencyHelper::Balance(Currency::Coins) > kSavings) {
@@ -81,16 +89,16 @@ bool Player::GoToMarket() {
     market_ = now_ + 300;
     return true;
 }
-// As long as a lucky card waits for her.
+// For a lucky card, or a jar that she can pay for.
 bool Player::GoForEnergy() {
     auto* panel = UIService::Current()
                       ->GetShowed("ResourcePanelWindow")
                       ->Where()
                       ->Find("resourceContainerDown/#ResourcePanelContainerDownEnergy/panel");
-    if (now_ < energy_ || !panel->Find("mark")->IsActive()) return false;
+    if (now_ < energy_ || !(panel->Find("mark")->IsActive() || BuysEnergy())) return false;
     auto* plus = panel->GetBelow<Button>();
     if (!plus || !Press(*plus)) return false;
-    Say("wants a lucky card");
+    Say("wants more energy");
     energy_ = now_ + 60;
     return true;
 }
