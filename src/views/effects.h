@@ -84,7 +84,7 @@ public:
     Handle<Label> message;
 
 protected:
-    int layer() const override { return BoardLayer::MAX; }
+    int layer() const override { return BoardLayer::UI; }  // behind what is being asked
 };
 
 // Rays of light over a piece that wants to be seen, until it is lifted. Who says what to do at their end gives them
