@@ -36,14 +36,18 @@ public:
         if (std::exchange(seen_, seen) == seen) return;
         Where()->SetPosition(home_);
         Where()->Get<UIBoardView>()->FitToScreen();
-        Where()->box->SetAlpha(camera_->Uncovered().Has(camera_->ToScreen(fog_)) ? 1 : 0);
+        Show(camera_->Uncovered().Has(camera_->ToScreen(fog_)));
     }
     void OnReturned() override {
         camera_ = nullptr;
-        Where()->box->SetAlpha(1);
+        Show(true);
     }
 
 private:
+    void Show(bool on) {
+        Where()->box->SetAlpha(on ? 1 : 0);
+        Where()->box->catches = on;
+    }
     Handle<CameraManipulator> camera_;
     Vec3 fog_, home_;
     Rect seen_;
@@ -115,17 +119,17 @@ void FogObserver::HideLock(bool focus) {
     if (!lock) return;
     lock->Views()->DestroyElement(*lock);
     ParticleView::Show("FogExplosionParticleSystem", def_->GetCenter().SetZ(BoardLayer::UI));
-    if (focus) MoveCameraHere();
+    if (focus) MoveCameraHere(false);
 }
-void FogObserver::MoveCameraHere() const {
+void FogObserver::MoveCameraHere(bool is_asked) const {
     const auto& board = *piece_->Board()->BoardDef();
     const auto camera = board.ViewCamera;
     const auto center = def_->GetCenter();
     const auto at = board.GetSectorCenterWorldPosition(center.X, center.Y);
     if (!camera || camera->Uncovered().Has(camera->ToScreen(at))) return;
     constexpr double kRewards = 2.5;  // seconds: of the level, or of another fog, they fly first
-    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_DEFAULT, def_->GetCenter(),
-                             {.isAllLock = true, .after = kRewards});
+    QueuedCamera::CameraMove(is_asked ? SafeQueuePriority::CAMERA_MOVE_HINT : SafeQueuePriority::CAMERA_MOVE_DEFAULT,
+                             def_->GetCenter(), {.isAllLock = true, .after = is_asked ? 0 : kRewards});
 }
 
 void FogObserver::AskToOpen() {
@@ -154,7 +158,7 @@ void FogObserver::ShowPrice() {
     bar->SetPriority(-1);
     bar->OnShow = {this, &FogObserver::UpdateOffer};
     bar->Change(true);
-    if (!TutorialProgressService::IsUnderWay(Lesson::FirstOrder)) MoveCameraHere();  // it shows other places
+    if (!TutorialProgressService::IsUnderWay(Lesson::FirstOrder)) MoveCameraHere(false);  // it shows other places
 }
 
 // Enough lamplight asks whether to spend it.

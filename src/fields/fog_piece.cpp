@@ -28,7 +28,7 @@ class FogTouch : public TouchReactionComponent {
         if (!fog->CanBeReached()) return refuse(LocalizationService::Get("message.error.action"));
         if (CurrencyHelper::IsCanPurchase(def->Price)) {
             GameData<FogsDataManager>()->LetAsk(fog->Key());
-            fog->MoveCameraHere();
+            fog->MoveCameraHere(true);
             return true;
         }
         PlaySound(SoundId::FogManaHint);

@@ -21,15 +21,17 @@ public:
         const Vec2 at = camera->ToScreen(place);
         const float unit = camera->ToScreen(place + Vec3{1, 0}).x - at.x;
         const Rect free = camera->Uncovered();
-        const bool seen = std::min(at.x - free.left, free.right - at.x) >= kAside * unit &&
-                          free.top - at.y >= above_ * unit;
+        const bool seen =
+            std::min(at.x - free.left, free.right - at.x) >= kAside * unit && free.top - at.y >= above_ * unit;
         auto* box = Where()->box;
+        box->catches = seen;
         if (box->Alpha() != (seen ? 1 : 0) && !Tween::Runs(box))
             Tween(this).Tagged(box).Append(FadeTo(box, seen ? 1 : 0, 0.2));
     }
     void OnReturned() override {
         Tween::Kill(Where()->box);
         Where()->box->SetAlpha(1);
+        Where()->box->catches = true;
     }
 
 private:

@@ -9,16 +9,20 @@
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "engine/ui/controls.h"
+#include "fields/fogs_data_manager.h"
 #include "merge/basic_actions.h"
 #include "merge/broom.h"
 #include "merge/merge_rule.h"
 #include "merge/new_piece.h"
 #include "pieces/pieces_data_manager.h"
+#include "pieces/touch_reaction.h"
 #include "robot/hand.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
 #include "trade/flights.h"
 #include "ui/message.h"
+#include "views/ui_board_view.h"
+#include "views/view_definition.h"
 #include "world/clone_balloon_view.h"
 #include "world/clone_balloons.h"
 
@@ -113,6 +117,33 @@ TEST_F(BoardTools, ANewPieceIsBroughtOntoFreeGroundOnly) {
     bring(free);
     EXPECT_EQ(TypeAt(free), C2);
     EXPECT_EQ(Count(C2), all + 1);
+}
+
+TEST_F(BoardTools, AFogBelowThePanelsAsksWhereItIsSeenOnceItWasTapped) {
+    CurrencyHelper::Grant({{"Level", 20}, {"Mana", 1000}});
+    Wait(5);
+    Handle<Piece> fog;
+    Handle<UIBoardView> question;
+    for (const auto& [at, def] : GameData<FogsDataManager>()->VisibleFogPositions()) {
+        const auto there = board->BoardLogic()->GetPieceAt(at.SetZ(BoardLayer::Piece));
+        const auto asks = ViewDefinitionComponent::Of(*there).GetView<UIBoardView>(ViewType::Bubble);
+        if (asks && asks->IsShow()) fog = there, question = asks;
+    }
+    ASSERT_TRUE(question);
+    auto& camera = *board->BoardDef()->ViewCamera;
+    const auto at = fog->CachedPosition();
+    const Vec2 middle = board->BoardDef()->GetPiecePosition(at.X, at.Y).Flat();
+    camera.SetPosition(middle + camera.ToWorld(Drawing::screen * 0.5) - camera.ToWorld({100, 540}));
+    Wait(0.1);
+    const auto is_in_the_way = [&] {
+        const auto* hit = Touch::Hit(camera.ToScreen(question->GetViewTransform().InWorld({0.5F, 0.5F}).Flat()));
+        return hit && hit->Where()->GetAbove<UIBoardView>() == question.Get();
+    };
+    EXPECT_FALSE(is_in_the_way());
+    fog->GetComponent<TouchReactionComponent>()->Touch(at);
+    Wait(1.5);
+    EXPECT_TRUE(camera.Uncovered().Has(camera.ToScreen(middle)));
+    EXPECT_TRUE(is_in_the_way());
 }
 
 TEST_F(BoardTools, BalloonsSellTheirCopyOnce) {
