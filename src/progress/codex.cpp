@@ -98,10 +98,10 @@ void CodexDataManager::UnlockPiece(int id, bool isAddReward) {
             state_ = CodexState::PendingReward;
         }
     }
-    ValidateCodexState();
-    SomethingToSave();
     if (PieceType::Is(id, PieceTypeFilter::Character)) ForgetPartsOf(id);
     ForgetHiddenParts(id);
+    ValidateCodexState();
+    SomethingToSave();
 }
 
 // Who stands there in person needs no portrait any more.
@@ -109,8 +109,7 @@ void CodexDataManager::ForgetPartsOf(int character) {
     auto* state = StateOf(character);
     if (!state) return;
     const auto chain = chains_->GetChain(character);
-    if (std::erase_if(state->PendingReward, [&](int part) { return part != character && Holds(chain, part); }) > 0)
-        ValidateCodexState();
+    std::erase_if(state->PendingReward, [&](int part) { return part != character && Holds(chain, part); });
 }
 // Parts in front of those that the book shows can't be tapped: their gifts go.
 void CodexDataManager::ForgetHiddenParts(int part) {
