@@ -36,7 +36,8 @@ struct QuestDialogs {
     static inline bool IsEnabled = true;  // until the program ends
 
     static void Offer(const QuestOffer& offer);
-    static void HandIn(QuestEntity& quest);  // a completed one: gives its reward and finishes it
+    static void HandIn(QuestEntity& quest);       // a completed one: gives its reward and finishes it
+    static Handle<QuestEntity> NextToThankFor();  // another one, for which the same talk can go on
 
     static void FastStartQuest(const std::vector<std::string>& ids);
     static void FastCompleteQuest(QuestEntity& quest);

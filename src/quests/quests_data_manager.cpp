@@ -25,10 +25,6 @@ bool Contains(const std::vector<std::string>& ids, std::string_view id) { return
 void AddOnce(std::vector<std::string>& ids, const std::string& id) {
     if (!Contains(ids, id)) ids.push_back(id);
 }
-// The talk that thanks for it goes on to what comes next.
-bool IsThankedFor(const std::shared_ptr<QuestEntity>& quest) {
-    return quest->State == QuestState::Completed && !dynamic_cast<DailyQuestEntity*>(quest.get());
-}
 auto WithId(const auto& quests, std::string_view id) {
     return std::ranges::find_if(quests, [id](auto& quest) { return quest->Id == id; });
 }
@@ -88,6 +84,13 @@ Handle<QuestEntity> QuestsDataManager::GetActiveQuestById(std::string_view id) c
     const auto found = WithId(active_, id);
     return found == active_.end() ? nullptr : *found;
 }
+std::vector<Handle<QuestEntity>> QuestsDataManager::ToHandIn() const {
+    std::vector<Handle<QuestEntity>> done;
+    for (const auto& quest : active_)
+        if (quest->State == QuestState::Completed && !dynamic_cast<DailyQuestEntity*>(quest.get()))
+            done.emplace_back(quest);
+    return done;
+}
 bool QuestsDataManager::IsQuestCompleted(std::string_view id) const { return Contains(finished_, id); }
 const QuestStarterEntity* QuestsDataManager::GetQuestStarterById(std::string_view id) const {
     const auto found = WithId(starters_, id);
@@ -145,12 +148,16 @@ void QuestsDataManager::ConnectToBoard() {
 }
 
 void QuestsDataManager::StartNewQuestsIfAny() {
-    LookedAt::Then("StartNewQuestsIfAny", {this, [this] {
-                                               if (std::ranges::any_of(active_, IsThankedFor)) return;
-                                               OpenDailyTasks();
-                                               if (const auto offer = CheckConditions(); !offer.QuestIds.empty())
-                                                   QuestDialogs::Offer(offer);
-                                           }});
+    const auto offer = [this] {
+        if (!ToHandIn().empty()) return;  // the talk that thanks for it goes on to what comes next
+        OpenDailyTasks();
+        if (const auto next = CheckConditions(); !next.QuestIds.empty()) QuestDialogs::Offer(next);
+    };
+    LookedAt::Then("StartNewQuestsIfAny", {this, offer}, Breath());
+}
+double QuestsDataManager::Breath() const {
+    const auto is_done = [](auto& quest) { return IsCompletedOrClaimed(quest->State); };
+    return std::ranges::all_of(active_, is_done) ? 0 : LookedAt::kBreath;
 }
 
 bool QuestsDataManager::Fires(const QuestStarterEntity& starter) const {
@@ -259,10 +266,10 @@ void QuestsDataManager::OnChanged(QuestEntity& quest, TaskEntity* task) {
 }
 void QuestsDataManager::QueueHandIn(QuestEntity& quest) {
     if (!connected_ || dynamic_cast<DailyQuestEntity*>(&quest)) return;  // the day's tasks pay one by one
-    LookedAt::Then("ShowQuestCompletedWindow_" + quest.Id, {&quest, [&quest] {
-                                                                if (quest.State == QuestState::Completed)
-                                                                    QuestDialogs::HandIn(quest);
-                                                            }});
+    const auto hand_in = [&quest] {
+        if (quest.State == QuestState::Completed) QuestDialogs::HandIn(quest);
+    };
+    LookedAt::Then("ShowQuestCompletedWindow_" + quest.Id, {&quest, hand_in}, Breath());
 }
 
 void QuestsDataManager::FinishQuest(std::string_view id) {

@@ -35,6 +35,7 @@ public:
         return quests;
     }
     Handle<QuestEntity> GetActiveQuestById(std::string_view id) const;
+    std::vector<Handle<QuestEntity>> ToHandIn() const;                            // done, and not yet thanked for
     const std::vector<std::string>& FinishedQuests() const { return finished_; }  // those that come once
     bool IsQuestCompleted(std::string_view id) const;
     bool IsQuestDefined(std::string_view id) const { return quests_.Contains(id); }
@@ -63,6 +64,7 @@ private:
     std::shared_ptr<QuestEntity> StartQuestById(std::string_view id, const std::vector<std::string>* saved);
     void OnChanged(QuestEntity& quest, TaskEntity* task);
     void QueueHandIn(QuestEntity& quest);
+    double Breath() const;  // that talk leaves her after a window: none when she has nothing else to do
     bool Fires(const QuestStarterEntity& starter) const;
     std::string GetRecurringQuestTypeStrById(std::string_view quest) const;
     bool CheckSilentComplete(std::string_view id);

@@ -6,6 +6,7 @@
 #include "trade/flights.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
+#include "ui/window_conditions.h"
 
 namespace {
 constexpr double kLook = 3;
@@ -45,10 +46,11 @@ bool LookedAtConditionProcessor::IsMet(const LookedAtQueueCondition&) const {
     return touched_ ? Clock::Now() - *touched_ >= kRest : Clock::Now() - *landed_ >= kLook;
 }
 
-void LookedAt::Then(std::string id, Later<> action) {
+void LookedAt::Then(std::string id, Later<> action, double after_windows) {
     const auto queue = QueueService::Current();
     if (!queue) return;
     auto calm = DefaultSafeQueueBuilder::Build(std::move(id), SafeQueuePriority::DEFAULT, std::move(action));
     calm->AddCondition(ElapsedTimeQueueConditionComponent(kBegin)).AddCondition(LookedAtQueueCondition());
+    if (after_windows > 0) calm->AddCondition(CalmQueueConditionComponent(after_windows));
     queue->AddAction(calm, true);
 }

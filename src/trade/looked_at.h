@@ -21,5 +21,8 @@ private:
 };
 
 struct LookedAt {
-    static void Then(std::string id, Later<> action);  // at a calm moment; takes the place of an action of that id
+    static constexpr double kBreath = 6;  // seconds of play between two windows that come by themselves
+
+    // At a calm moment, and not sooner than so long after any window. Takes the place of an action of that id.
+    static void Then(std::string id, Later<> action, double after_windows = 0);
 };

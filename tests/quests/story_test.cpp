@@ -22,9 +22,11 @@ struct Story : Storage {
         RunUntilOpen();
     }
     static QuestsDataManager& Quests() { return *GameData<QuestsDataManager>(); }
-    static void Wait() {  // until all was looked at; and closes what celebrates a level
-        for (int i = 0; i < 400 || UIService::Current()->IsAnyOpen(); ++i) {
-            if (i % 60 == 59) UIService::Current()->OnBackButtonPress();
+    static void Wait() {  // until nothing comes any more; and closes what celebrates a level
+        for (int frame = 0, calm = 0; calm < 400; ++frame) {
+            const bool open = UIService::Current()->IsAnyOpen();
+            calm = open ? 0 : calm + 1;
+            if (open && frame % 60 == 59) UIService::Current()->OnBackButtonPress();
             Frame::Step(1 / 60.0);
         }
     }

@@ -121,6 +121,24 @@ TEST_F(TalkTest, CoversNoGoodMoment) {
     EXPECT_TRUE(Talks()) << "without a touch, too";
 }
 
+TEST_F(TalkTest, LeavesHerABreathAndThenThanksForAllThatIsDone) {
+    Wait(0.2);
+    TapThrough();
+    Wait(2);
+    const auto other = "7_CreatePiece_PR_A5";
+    Quests().StartQuests({other, "86_HitTree"});
+    GrowTheBed();
+    Quests().GetActiveQuestById(other)->ForceComplete(true);
+    Wait(2);
+    EXPECT_FALSE(Talks()) << "there is something else to do";
+    Wait(6);
+    ASSERT_TRUE(Talks());
+    TapThrough();
+    for (const auto done : {kFirst, other}) EXPECT_TRUE(Quests().IsQuestCompleted(done)) << done;
+    Wait(10);
+    EXPECT_FALSE(Talks());
+}
+
 // Whenever the game is left, the reward comes once, and the story goes on.
 TEST_F(TalkTest, LosesNothingWhenItIsLeftInTheMiddle) {
     Wait(0.2);

@@ -67,7 +67,8 @@ private:
     static void OfferNextLevel() {
         const auto levels = GameData<LevelsDataManager>();
         if (levels && levels->CanRise() && Shown(Currency::Experience) >= levels->Price())
-            LookedAt::Then(kNextLevel, Always{[] { UIService::Current()->ShowWindow(kNextLevel); }});
+            LookedAt::Then(kNextLevel, Always{[] { UIService::Current()->ShowWindow(kNextLevel); }},
+                           levels->Level() > 1 ? LookedAt::kBreath : 0);  // the first comes before her first fog
     }
     Handle<Label> level_, label_;
     Handle<Image> bar_;

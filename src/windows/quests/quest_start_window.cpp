@@ -1,5 +1,6 @@
 // Where islanders offer quests and thank for them. A talk about a finished quest pays in the middle of it, and runs
-// straight on into the next offer. New quests are shown as cards, which fly to their place on the main screen.
+// straight on to others that are finished, and into the next offer. New quests are shown as cards, which fly to their
+// place on the main screen.
 #include <set>
 #include "core/analytics.h"
 #include "core/audio_service.h"
@@ -165,8 +166,9 @@ private:
     void OnFinished() {
         may_tap_ = false;
         if (std::exchange(was_paid_, false)) {
-            Model().Offer = GameData<QuestsDataManager>()->CheckConditions();
-            if (!Model().Offer.QuestIds.empty()) return Play(true);
+            Model().Completed = QuestDialogs::NextToThankFor();
+            if (!Model().Completed) Model().Offer = GameData<QuestsDataManager>()->CheckConditions();
+            if (Model().Completed || !Model().Offer.QuestIds.empty()) return Play(true);
         }
         if (shown_.empty()) Close();
         else FlyToTheirPlaces();

@@ -3,6 +3,7 @@
 #include "economy/currency_helper.h"
 #include "progress/levels.h"
 #include "support/opened_game.h"
+#include "trade/looked_at.h"
 
 namespace {
 void Wait(double seconds) {
@@ -25,7 +26,7 @@ TEST(NextLevelWindow, RaisesTheLevelOnceHoweverItCloses) {
         SCOPED_TRACE(name);
         const int level = Has("Level"), limit = Has("EnergyLimit"), mana = Has("Mana");
         CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
-        Wait(5);  // she looks at what the last one brought
+        Wait(LookedAt::kBreath + 2);  // she looks at what the last one brought
         const auto window = ui->GetShowed("NextLevelWindow");
         ASSERT_TRUE(window);
         EXPECT_EQ(Has("Level"), level) << "not before it has been celebrated";
