@@ -1,8 +1,10 @@
 // Quests as the player meets them: through the windows, by taps alone.
 #include <gtest/gtest.h>
+#include <set>
 #include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/piece_type.h"
+#include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "engine/ui/touch.h"
 #include "fields/fogs_data_manager.h"
@@ -10,6 +12,7 @@
 #include "support/opened_game.h"
 #include "support/storage.h"
 #include "windows/quests/quest_list.h"
+#include "windows/quests/talk_stage.h"
 
 namespace {
 struct TalkTest : Storage {
@@ -137,6 +140,25 @@ TEST_F(TalkTest, LeavesHerABreathAndThenThanksForAllThatIsDone) {
     for (const auto done : {kFirst, other}) EXPECT_TRUE(Quests().IsQuestCompleted(done)) << done;
     Wait(10);
     EXPECT_FALSE(Talks());
+}
+
+TEST_F(TalkTest, RepeatsNoSharedLineBeforeAllWereHeard) {
+    Wait(0.2);
+    TapThrough();
+    Wait(2);
+    const auto is_line = [](int n) {
+        return LocalizationService::Current()->IsExists("conversation.common.message" + std::to_string(n));
+    };
+    std::set<std::string> heard;
+    for (int n = 1; is_line(n); ++n) {
+        const auto window = UIService::Current()->ShowWindow(QuestTalk{.Offer = {"R1_HitTree", {"R1_HitTree"}}});
+        const auto listens = window->Where()->Find("talk")->Get<TalkStage>()->OnStarted.Connect(
+            Always{[&](const ConversationAction& action) { heard.insert(action.Message); }});
+        Wait(0.5);
+        EXPECT_EQ(heard.size(), n);
+        window->CloseNow();
+        Wait(0.1);
+    }
 }
 
 // Whenever the game is left, the reward comes once, and the story goes on.

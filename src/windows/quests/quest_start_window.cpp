@@ -44,20 +44,26 @@ private:
 };
 const InTemplates<QuestCard> card("QuestCard");
 
-// Lines for quests that have no talk of their own. None comes twice running.
+// Lines for quests that have no talk of their own. None comes again before all were heard, nor twice running.
 class CommonLines {
 public:
     explicit CommonLines(std::string key) : key_(std::move(key)) {}
     std::string Next() {
-        int count = 0;
-        while (LocalizationService::Current()->IsExists(key_ + std::to_string(count + 1))) ++count;
-        last_ = count < 2 ? 1 : 1 + (last_ + Random::Shared().Below(count - 1)) % count;
-        return key_ + std::to_string(last_);
+        if (left_.empty()) {
+            int n = 1;
+            do left_.push_back(key_ + std::to_string(n));
+            while (LocalizationService::Current()->IsExists(key_ + std::to_string(++n)));
+            Random::Shared().Shuffle(left_);
+            if (left_.back() == last_) std::swap(left_.front(), left_.back());
+        }
+        last_ = left_.back();
+        left_.pop_back();
+        return last_;
     }
 
 private:
-    std::string key_;
-    int last_ = 0;
+    std::string key_, last_;
+    std::vector<std::string> left_;
 };
 
 class QuestStartWindow : public Showing<QuestTalk, Window> {
