@@ -38,8 +38,11 @@ public:
             Tween::Kill(line);
             GiveBack(*line);
         }
-        auto* line = Take(kErrorLine, *start_->Parent(), std::move(text));
+        // Pictures stand on a plate, or they would look like pieces of the island.
+        const bool pictures = text.find("<sprite") != std::string::npos;
+        auto* line = Take(pictures ? kHintLine : kErrorLine, *start_->Parent(), std::move(text));
         if (!line) return;
+        line->SetScale({1, 1, 1});
         const Vec3 from = StartOf(*line);
         line->SetPosition(from);
         line->box->SetAlpha(0);
