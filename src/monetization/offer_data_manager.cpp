@@ -198,11 +198,11 @@ std::optional<DateTime> OfferDataManager::EndOf(std::string_view uid) const {
 void OfferDataManager::ShowPopup(const std::string& uid) {
     const auto queue = QueueService::Current();
     if (!queue) return;
-    auto popup =
-        DefaultSafeQueueBuilder::Build(SpecialOffer::kWindow + (":" + uid), SafeQueuePriority::OFFER,
-                                       {this, [this, uid] {
-                                            if (IsOfferActive(uid)) UIService::Current()->ShowWindow(SpecialOffer{uid});
-                                        }});
+    auto popup = DefaultSafeQueueBuilder::Build(SpecialOffer::kWindow + (":" + uid), SafeQueuePriority::OFFER,
+                                                {this, [this, uid] {
+                                                     if (IsOfferActive(uid))
+                                                         UIService::Current()->ShowWindow(SpecialOffer{uid});
+                                                 }});
     popup->AddCondition(LookedAtQueueCondition());
     queue->AddAction(std::move(popup), true);
 }

@@ -201,8 +201,7 @@ Connection TaskCreatePieceEntity::Listen(BoardEvents& events) {
     const bool is_portrait = PieceType::Is(last, Character);
     const int once = is_portrait ? last : PieceId();
     const bool is_once = is_portrait || PieceType::Is(once, Normal | Multicellular);
-    if ((is_once && CodexService::IsPieceUnlocked(once)) ||
-        (is_portrait && CodexService::IsPieceUnlocked(PieceId())))
+    if ((is_once && CodexService::IsPieceUnlocked(once)) || (is_portrait && CodexService::IsPieceUnlocked(PieceId())))
         Count(1);
     return events.On<PieceBuilt>().Connect(this, [this, once](const PieceBuilt& event) {
         if (event.PieceType == PieceId() || event.PieceType == once) Count(1);

@@ -30,7 +30,7 @@ BoardPosition TopOf(const Piece& piece) {
 }
 constexpr float kAbove = 1.5F;  // a cell without a picture, in units
 constexpr float kGap = 0.35F;
-constexpr float kTall = 1.5F;  // the arrow, as it jumps
+constexpr float kTall = 1.5F;         // the arrow, as it jumps
 constexpr float kAbovePanel = 0.45F;  // its tip stays off what is written there
 
 // The upper edge of all that is seen of it.

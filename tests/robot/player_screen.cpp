@@ -55,8 +55,8 @@ static int NextWonder() {
 // Once she has more than her next wonder takes.
 static bool BuysEnergy() {
     constexpr int kShort = 5, kRich = 2500;
-    return TutorialProgressService::IsCompeted(Lesson::Energy) &&
-           CurrencyHelper::Balance(Currency::Energy) < kShort && CurrencyHelper::Balance(Currency::Coins) > kRich;
+    return TutorialProgressService::IsCompeted(Lesson::Energy) && CurrencyHelper::Balance(Currency::Energy) < kShort &&
+           CurrencyHelper::Balance(Currency::Coins) > kRich;
 }
 // Cooks, takes what is free, keeps her beds in seeds, and spends on her next wonder and the season what she can spare.
 bool Player::Wants(const Button& button) {

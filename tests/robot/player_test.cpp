@@ -1,10 +1,10 @@
 // The player's first visit to a new island. `./test --days N [--seed S]` lets her come back three times a day, and
 // prints after each visit how far she has come, how many seconds in all she had no quest to go on with, how much that
 // was new the visit brought, what she waits for, and with PLAYER_TALKS=1 all that she does. She stays for ten minutes,
-// or PLAYER_MINUTES, and with PLAYER_VIDEOS=1 takes what fireflies bring for a video. PLAYER_SAVES=FOLDER keeps what she
-// has after each visit, for the game's data folder. The store is open, but she pays for nothing. At the end stand the
-// windows that came up by themselves, with the seconds for which no other had been there, and the offers that she was
-// made.
+// or PLAYER_MINUTES, and with PLAYER_VIDEOS=1 takes what fireflies bring for a video. PLAYER_SAVES=FOLDER keeps what
+// she has after each visit, for the game's data folder. The store is open, but she pays for nothing. At the end stand
+// the windows that came up by themselves, with the seconds for which no other had been there, and the offers that she
+// was made.
 #include "robot/player.h"
 #include <gtest/gtest.h>
 #include <cstdlib>

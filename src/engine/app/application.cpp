@@ -158,7 +158,7 @@ void Application::Run() {
     using Steady = std::chrono::steady_clock;
     constexpr auto kFrame = std::chrono::microseconds(16'600);
     constexpr double kHitch = 0.1, kSlowest = 0.5;
-    double usual = 0;  // that a frame takes here
+    double usual = 0;                                          // that a frame takes here
     constexpr auto kInAHurry = std::chrono::milliseconds(50);  // from picture to picture
     FrameShare::measures = true;
     for (auto last = Steady::now(), seen = last; !quits;) {

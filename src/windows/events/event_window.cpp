@@ -125,9 +125,9 @@ protected:
         const auto event = Event();
         const bool over = event->State() > EventGameState::TargetAccomplished;
         const bool party = over && EventStages::IsAnyGiftWaiting(*event);
-        message_->SetText(over && !party ? LocalizationService::Get("window.event.message.nothingLeft")
-                                         : EventLook::EventText(event->Settings.WindowKey,
-                                                                over ? "message.finish" : "message"));
+        message_->SetText(over && !party
+                              ? LocalizationService::Get("window.event.message.nothingLeft")
+                              : EventLook::EventText(event->Settings.WindowKey, over ? "message.finish" : "message"));
         SetText(*button_, over ? LocalizationService::Get("window.event.button.finish")
                                : LocalizationService::Get(event->Settings.IsHere() ? "common.button.show"
                                                                                    : "common.button.play"));

@@ -32,8 +32,10 @@ TEST(CodexWindow, OpensAtTheGiftAndGivesItOnce) {
     const auto codex = GameData<CodexDataManager>();
     constexpr int star = PieceType::M1, portrait = PieceType::NPC_B1;
     ASSERT_EQ(codex->State(), CodexState::Normal) << "what lay there from the start is no find";
-    const auto* mark = UIService::Current()->GetShowed("MainWindow")->Where()->Find(
-        "rightButtonsCanvasGroups/codexBaseButton/face/exclamationMark");
+    const auto* mark = UIService::Current()
+                           ->GetShowed("MainWindow")
+                           ->Where()
+                           ->Find("rightButtonsCanvasGroups/codexBaseButton/face/exclamationMark");
     codex->OnPieceBuilded(PieceType::Hard1);
     EXPECT_FALSE(mark->IsActive()) << "no gift for crystals";
     codex->OnPieceBuilded(star);
