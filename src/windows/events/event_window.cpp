@@ -215,8 +215,8 @@ private:
     void End() {
         if (!std::exchange(offered_, true) && EventStages::OfferMissed(*Event())) return;
         Take();
+        Close();  // as it looks: with all given there is no more to celebrate
         Event()->Finish();
-        Close();
     }
 
     int span_ = 135, bought_ = 35;  // of the line: for a stage, and the part of it that no tokens fill

@@ -126,7 +126,10 @@ TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
 
     EndSuddenly();  // nor did she take it
     Wait(4);
+    const auto* party =
+        UIService::Current()->GetShowed("EventWindow")->Where()->Find("panel/content/eventParticleBody");
     Tap("EventWindow", "panel/content/btnShow");
+    EXPECT_TRUE(party->IsOn()) << "until it has gone";
     EXPECT_FALSE(UIService::Current()->IsShown("EventAlmostWindow")) << "one is enough";
     for (const auto& gift : {gifts.first, gifts.second, missed.NormalRewards()[0]})
         EXPECT_EQ(InShips(gift), gift.Amount) << gift.Currency;
