@@ -4,6 +4,7 @@
 #include "board/camera_manipulator.h"
 #include "board/first_board.h"
 #include "board/multicellular_piece_board_observer.h"
+#include "board/piece_type.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
 #include "render/board_renderer.h"
@@ -181,6 +182,7 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     if (!cheers) return;
     constexpr float kWide = 3.4F, kTall = 4.6F;  // of the banner, from its middle and from its foot
     constexpr float kBelow = 5.6F;               // of its foot under a piece that it leaves free
+    constexpr float kGap = 2.4F;                 // between its foot and the banner
     const auto height = [&](BoardPosition p) { return board.BoardDef()->GetPiecePosition(p.X, p.Y).y; };
     const auto [lowest, highest] = std::ranges::minmax(where, {}, height);
     const auto& camera = *board.BoardDef()->ViewCamera;
@@ -188,10 +190,12 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     const Vec2 low = camera.ToWorld(seen.Low()), high = camera.ToWorld(seen.High());
     const Vec3 place = cheers->Where()->Position();
     const float left = std::min(low.x + kWide, high.x - kWide);
-    const float y = height(highest) + kTall < high.y ? height(highest) : height(lowest) - kBelow;
+    const auto piece = board.BoardLogic()->GetPieceAt(at);
+    const bool site = piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Fake);  // asks above it for a builder
+    const float over = height(highest), under = height(lowest) - kBelow;
+    const float y = over + kTall < high.y && !(site && under + kGap > low.y) ? over : under;
     cheers->Where()->SetPosition({std::clamp(place.x, left, std::max(left, high.x - kWide)), y, place.z});
     cheers->SetText(Format(LocalizationService::Get("announcer.merge5"), merged));
-    const auto piece = board.BoardLogic()->GetPieceAt(at);
     cheers->Play(piece ? piece->ActorView().Get() : nullptr);
 }
 

@@ -224,6 +224,17 @@ TEST_F(AnimationsTest, CheersAreSeenAlsoAtTheEdgeOfTheScreen) {
     EXPECT_TRUE(inwards.x > 3 && inwards.y > 4);
 }
 
+TEST_F(AnimationsTest, CheersLeaveFreeWhatASiteAsks) {
+    hand->SetPosition(hand->Middle(At(13, 10)));
+    Show(A4Fake, 13, 10);
+    Show(A2, 16, 10);
+    for (const auto& [x, made] : {std::pair{13, A4Fake}, std::pair{16, A2}}) Effects::Announce(*board, {At(x, 10)}, made, 5);
+    const auto all = Scene::Root().AllBelow<SuperSpawnAnimationView>();
+    ASSERT_EQ(all.size(), 2);
+    EXPECT_LT(all[0]->Where()->Position().y, hand->Middle(At(13, 10)).y);
+    EXPECT_GE(all[1]->Where()->Position().y, hand->Middle(At(16, 10)).y - 0.01);
+}
+
 TEST_F(AnimationsTest, LikePiecesLeanTowardsTheDraggedOne) {
     const auto dragged = Show(A1, 20, 20), hovered = Show(A1, 10, 10), far = Show(A1, 13, 10);
     auto* body = far->ActorView()->Where()->Find("View");
