@@ -23,6 +23,7 @@ void RewardsBubbleView::Init(Piece& piece) {
     SetPriority(defaultPriority);
     const bool ripe = PieceType::Is(piece.PieceType(), PieceTypeFilter::Garden) && piece.GetComponent<LifeComponent>();
     back_->Where()->Parent()->SetActive(!ripe);  // that can be seen
+    Where()->box->catches = !ripe;               // what stands behind a bed can be touched
     if (const auto store = piece.GetComponent<RewardsStoreComponent>()) UpdateIcon(store->Icon());
 }
 void RewardsBubbleView::UpdateIcon(const std::string& icon) { icon_->SetSprite(icon); }

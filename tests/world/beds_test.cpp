@@ -1,6 +1,8 @@
 // What grows on an island: harvests, what hides in them, and crops that retire.
 #include <gtest/gtest.h>
 #include "core/lessons.h"
+#include "engine/draw/camera.h"
+#include "engine/ui/touch.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
@@ -38,6 +40,17 @@ TEST_F(Beds, BedsGiveTheirHarvestsAndLieFallow) {
         else Pass(def.Delay + 1);
     }
     EXPECT_EQ(There()->PieceType(), OB_PR_A);
+}
+
+TEST_F(Beds, ARipeOneLeavesTouchesToWhatStandsBehindIt) {
+    auto* eye = Scene::Add("eye")->Add<Camera>();
+    const auto is_covered = [&](int type) {
+        const auto bubble = ViewDefinitionComponent::Of(*Put(type)).GetView<UIBoardView>(ViewType::RewardsBubble);
+        const Vec3 middle = bubble->GetViewTransform().InWorld({0.5F, 0.5F});
+        eye->Where()->SetPosition(middle - Vec3{0, 0, 10});
+        return Touch::OverUi(eye->ToScreen(middle.Flat()));
+    };
+    EXPECT_FALSE(is_covered(PR_A4));
 }
 
 TEST_F(Beds, FruitThatFliesAsTheGameIsLeftIsGivenOnce) {
