@@ -119,10 +119,13 @@ class Merge5TutorialStep : public GuidedDragStep {
         StopFinger();
         Select({});
         Tutorial().HideMessage();
-        Tutorial().ShowHint({.Message = "tutorial.message.merge5.2",
-                             .Hint = "TutorialMach5",
-                             .OnNext = {this, [this] { Finish(); }},
-                             .OnShow = {this, [this] { Brighten(); }}});
+        constexpr double kLook = 1.6;  // at the two that came out
+        Tween(this).Wait(kLook).Call([this] {
+            Tutorial().ShowHint({.Message = "tutorial.message.merge5.2",
+                                 .Hint = "TutorialMach5",
+                                 .OnNext = {this, [this] { Finish(); }},
+                                 .OnShow = {this, [this] { Brighten(); }}});
+        });
     }
     void OnComplete() override {
         GuidedDragStep::OnComplete();
