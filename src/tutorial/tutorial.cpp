@@ -126,11 +126,14 @@ void TutorialLogicComponent::LockAll() {
     const auto& logic = *board_->BoardLogic();
     auto cells = BoardPosition::GetRect({0, 0, BoardLayer::Piece}, logic.Width(), logic.Height());
     for (auto& cell : cells) cell = cell.SetZ(BoardLayer::Piece);
-    UnlockAll();
-    board_->BoardLogic()->LockCells(cells, *this);
-    locked_ = std::move(cells);
+    LockOnly(cells);
     if (const auto ships = logic.GetComponent<AirShipLogicComponent>()) ships->IsOutOfReach = true;
     if (const auto fireflies = logic.GetComponent<FireflyLogicComponent>()) fireflies->Locker()->Lock(*this);
+}
+void TutorialLogicComponent::LockOnly(const Cells& cells) {
+    UnlockAll();
+    board_->BoardLogic()->LockCells(cells, *this);
+    locked_ = cells;
 }
 void TutorialLogicComponent::UnlockAll() {
     board_->BoardLogic()->UnlockCells(std::exchange(locked_, {}), *this);

@@ -31,6 +31,7 @@ public:
 
     // Cells that no finger reaches. Locking twice is no more than once.
     void LockAll();
+    void LockOnly(const Cells& cells);
     void UnlockAll();
     void UnlockCells(const Cells& cells);
     void LockAllBut(const Cells& cells) {

@@ -6,6 +6,7 @@
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "engine/scene/tween.h"
+#include "engine/ui/touch.h"
 #include "fields/fogs_data_manager.h"
 #include "profile/field_names.h"
 #include "profile/matches_counter.h"
@@ -40,14 +41,14 @@ public:
     }
 
 protected:
-    // The fog has rolled off, and was looked at; and whoever thanks for it has had his say.
+    // The fog has rolled off, and was looked at; whoever thanks for it has had his say; and she holds nothing.
     bool IsIslandQuiet() const {
         constexpr double kLook = 4, kTalk = 10;
         const auto quests = GameData<QuestsDataManager>();
         const bool thanks = quests && std::ranges::any_of(quests->ActiveQuests(), [](auto& quest) {
                                 return quest->State == QuestState::Completed;
                             });
-        return Seconds() > (thanks ? kTalk : kLook);
+        return Seconds() > (thanks ? kTalk : kLook) && Touch::Fingers().empty();
     }
     void Darken(const Cells& but, BoardPosition camera) {
         if (!dark_since_) dark_since_ = Clock::Now();
@@ -100,7 +101,7 @@ class Merge5TutorialStep : public GuidedDragStep {
     }
     void OnPerform() override {
         HoldSaving();
-        Tutorial().LockAll();
+        Tutorial().LockOnly(plus);
     }
     void Begin() {
         if (merged_ || !PieceIn(A1, plus, true)()) return;
@@ -166,7 +167,7 @@ class CrystalTutorialStep : public GuidedDragStep {
     }
     void OnPerform() override {
         HoldSaving();
-        Tutorial().LockAll();
+        Tutorial().LockOnly(around);
     }
     void JoinSplinters() {
         Darken(splinters, splinters[1]);
