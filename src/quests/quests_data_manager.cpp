@@ -25,6 +25,12 @@ bool Contains(const std::vector<std::string>& ids, std::string_view id) { return
 void AddOnce(std::vector<std::string>& ids, const std::string& id) {
     if (!Contains(ids, id)) ids.push_back(id);
 }
+bool WaitsForLevel(const QuestEntity& quest) {
+    const auto* task = dynamic_cast<const TaskClearFogEntity*>(quest.FirstTask().Get());
+    const auto fogs = GameData<FogsDataManager>();
+    const auto at = task && fogs ? fogs->GetFogPositionByUid(task->FogId()) : std::nullopt;
+    return at && !fogs->IsLevelReached(*fogs->GetDef(*at));
+}
 auto WithId(const auto& quests, std::string_view id) {
     return std::ranges::find_if(quests, [id](auto& quest) { return quest->Id == id; });
 }
@@ -156,8 +162,11 @@ void QuestsDataManager::StartNewQuestsIfAny() {
     LookedAt::Then("StartNewQuestsIfAny", {this, offer}, Breath());
 }
 double QuestsDataManager::Breath() const {
-    const auto is_done = [](auto& quest) { return IsCompletedOrClaimed(quest->State); };
-    return std::ranges::all_of(active_, is_done) ? 0 : LookedAt::kBreath;
+    const auto is_open = [](auto& quest) {
+        const bool is_daily = dynamic_cast<const DailyQuestEntity*>(quest.get());
+        return !is_daily && !IsCompletedOrClaimed(quest->State) && !WaitsForLevel(*quest);
+    };
+    return std::ranges::any_of(active_, is_open) ? LookedAt::kBreath : 0;
 }
 
 bool QuestsDataManager::Fires(const QuestStarterEntity& starter) const {
