@@ -11,7 +11,7 @@
 namespace {
 constexpr double kLook = 3;
 constexpr double kBegin = 0.1;  // what comes with the news moves by then
-constexpr double kRest = 0.7;   // what a touch sets off is seen to move by then, and quick taps are through
+constexpr double kRest = 0.5;   // what a touch sets off is seen to move by then, and quick taps are through
 
 bool IsAnythingInTheAir() {
     const auto renderer = BoardPart<BoardRenderer>();

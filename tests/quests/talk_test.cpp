@@ -110,7 +110,7 @@ TEST_F(TalkTest, CoversNoGoodMoment) {
     EXPECT_FALSE(Talks());
     Touch::Down(0, {5, 5});
     Touch::Up(0, {5, 5});
-    Wait(0.5);
+    Wait(0.3);
     EXPECT_FALSE(Talks()) << "she may tap again";
     Wait(0.5);
     EXPECT_TRUE(Talks());
