@@ -211,16 +211,27 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
 
 BoardPosition BoardManipulatorComponent::TargetOf(const PieceBoardElementView& view, Vec2 point) const {
     const auto cell = CellAt(point);
-    const auto drag = view.ShownPiece()->GetComponent<DraggablePieceComponent>();
+    const auto& own = *view.ShownPiece();
+    const auto drag = own.GetComponent<DraggablePieceComponent>();
     const auto has_use = [&](BoardPosition at) { return drag && (drag->IsTakenAt(at) || !view.MergesAt(at).empty()); };
     if (has_use(cell)) return cell;
-    std::optional<BoardPosition> front;
-    for (auto& below : camera_->GetTouchable()) {
-        const auto* piece = below.Get() == &view ? nullptr : PieceOf(below.Get());
-        if (!piece || (front && RankOf(*front) > RankOf(piece->CachedPosition()))) continue;
-        if (has_use(piece->CachedPosition())) front = piece->CachedPosition();
-    }
-    return front.value_or(cell);
+    const auto touched = [&](auto fits) {  // the frontmost one
+        std::optional<BoardPosition> front;
+        for (auto& below : camera_->GetTouchable()) {
+            const auto* piece = below.Get() == &view ? nullptr : PieceOf(below.Get());
+            if (!piece || (front && RankOf(*front) > RankOf(piece->CachedPosition()))) continue;
+            if (fits(*piece)) front = piece->CachedPosition();
+        }
+        return front;
+    };
+    if (const auto use = touched([&](const Piece& piece) { return has_use(piece.CachedPosition()); })) return *use;
+    const auto there = board_->BoardLogic()->GetPieceAt(cell);
+    if (!there || there.Get() == &own || own.Multicellular()) return cell;
+    // Who aims at one of the same kind wants both together, and nothing of what stands behind it.
+    const auto like = touched([&](const Piece& piece) {
+        return piece.PieceType() == own.PieceType() && drag && drag->IsValidDrag(piece.CachedPosition());
+    });
+    return like.value_or(cell);
 }
 
 // The view hangs at a finger that moves, however slowly, and glides to the middle of the cell under one that rests.

@@ -125,6 +125,16 @@ TEST_F(Merges, WarnsWhereAMergeWasMeant) {
     Drag(3, 0, 0, 0);
     EXPECT_EQ(warned, (std::vector{WrongMerge::TwoItems, WrongMerge::UnlikeItems})) << board->Picture();
 }
+TEST_F(Merges, TwoAlikeComeTogetherWhateverStandsBehindThem) {
+    Lay({". B1 . . .", ". . A1 . A1"});
+    auto& hand = *board->hand;
+    hand.Down(hand.Middle(TestBoard::At(14, 10)));
+    hand.Move(hand.Middle(TestBoard::At(12, 10)) + Vec2{0, 0.4F});  // where its picture is
+    hand.Up();
+    PlayerHand::Watch();
+    EXPECT_TRUE(At(1, 1) == B1 && At(2, 0) == A1 && At(4, 0) == None) << board->Picture();
+    EXPECT_EQ(warned, std::vector{WrongMerge::TwoItems});
+}
 TEST_F(Merges, TheOrbStandsInForAnyPiece) {
     Lay({"A4 A4 . .", ". . . Boost_CR"});
     Drag(3, 0, 0, 1);
