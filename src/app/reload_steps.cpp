@@ -9,6 +9,7 @@
 #include "core/queue.h"
 #include "core/system_processor.h"
 #include "economy/purse.h"
+#include "engine/base/holds.h"
 #include "engine/scene/tween.h"
 #include "live/deep_links.h"
 #include "profile/profile_service.h"
@@ -36,7 +37,7 @@ void CloseAll(const std::vector<std::string>& windows, const Later<>& on_closed)
 
 void CloseForeignWindowsComponent::Execute() {
     auto windows = UIService::Current()->ShowedWindows();
-    std::erase_if(windows, [](auto& window) { return std::ranges::find(kOwnWindows, window) != kOwnWindows.end(); });
+    std::erase_if(windows, [](auto& window) { return Holds(kOwnWindows, window); });
     CloseAll(windows, {this, [this] { Complete(); }});
 }
 

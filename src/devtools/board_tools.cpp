@@ -29,7 +29,6 @@
 #include "world/fireflies.h"
 
 namespace {
-
 // Where such pieces lie that the player could touch now.
 Cells Within(PieceTypeFilter filter, PieceTypeFilter exclude = PieceTypeFilter::Default) {
     const auto logic = FirstBoard()->BoardLogic();

@@ -6,7 +6,6 @@
 #include "profile/ab_tests.h"
 
 namespace {
-
 // Groups of three tell apart what only who knows the helpers may see.
 std::string Cohort() {
     const auto tests = GameData<AbTestDataManager>();

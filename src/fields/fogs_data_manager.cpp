@@ -239,7 +239,7 @@ void FogsDataManager::UpdateUnlockedStates() {
     const auto before = std::exchange(unlocked_, GetUnlockedFogDefs());
     if (!before) return;
     for (const auto& fog : std::vector(*unlocked_))
-        if (std::ranges::find(*before, fog) == before->end()) {
+        if (!Holds(*before, fog)) {
             Report(*Hub(), *fog, false);
             OnUnlocked(*fog);
         }

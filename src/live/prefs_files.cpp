@@ -1,5 +1,6 @@
 #include "live/prefs_files.h"
 #include <algorithm>
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
 
@@ -23,7 +24,7 @@ std::optional<std::string> PrefsFileSystem::ReadFile(std::string_view path) cons
 void PrefsFileSystem::WriteFile(std::string_view path, std::string_view content) {
     const std::string key = KeyOf(path);
     Preferences::Set(key, content);
-    if (std::ranges::find(files_, key) != files_.end()) return;
+    if (Holds(files_, key)) return;
     files_.push_back(key);
     UpdateFileSystem();
 }

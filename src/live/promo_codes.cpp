@@ -6,6 +6,7 @@
 #include "core/game_time.h"
 #include "core/internet_monitor.h"
 #include "core/localization.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
@@ -113,7 +114,7 @@ bool DeepLinkPromoCodeHandler::CanHandle(const DeferredLink& link) const {
 bool DeepLinkPromoCodeHandler::CanExecute(const DeferredLink& link) const {
     const auto queue = QueueService::Current();
     const auto& id = link.OriginalLink;
-    return queue && std::ranges::find(asked_, id) == asked_.end() && !queue->IsActionScheduled(ValidationId(id)) &&
+    return queue && !Holds(asked_, id) && !queue->IsActionScheduled(ValidationId(id)) &&
            !queue->IsActionScheduled(RewardId(id)) && !queue->IsActionScheduled(NoticeId(id));
 }
 

@@ -4,6 +4,7 @@
 #include <set>
 #include "bridge/stand_in.h"
 #include "core/record.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/files.h"
 #include "engine/system/json_text.h"
@@ -27,7 +28,7 @@ void Keep(const Purchases& paid) {
 }
 bool IsPaid(const std::string& id) {
     const auto paid = Paid();
-    return std::ranges::find(paid, id) != paid.end();
+    return Holds(paid, id);
 }
 
 // In dollars, as the ids say; what builders cost is told by none.

@@ -1,4 +1,5 @@
 #include "online/start_steps.h"
+#include "engine/base/holds.h"
 #include "engine/scene/tween.h"
 #include "online/guest_account.h"
 #include "online/install_id.h"
@@ -28,7 +29,7 @@ private:
 class GiftClaims : public IRequestsDelivery {
 public:
     bool TryAddRequestToQueue(const RequestsDeliveryDef& request, const Queue& queue) override {
-        return std::ranges::find(queue, request.RequestData, &RequestsDeliveryDef::RequestData) == queue.end();
+        return !Holds(queue, request.RequestData, &RequestsDeliveryDef::RequestData);
     }
     void PerformRequest(const RequestsDeliveryDef& request, Later<bool> on_complete) override {
         SocialService::Current()->GiftConsumeAsync(

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "board/piece_type.h"
 #include "core/currency.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
@@ -38,7 +39,7 @@ Json Amounts(const std::vector<CurrencyPair>& list) {
         if (amount <= 0) continue;
         const int piece = PieceType::Parse(currency);
         if (currency == Currency::Crystals) add(premium, "hc_gems", amount);
-        else if (std::ranges::find(kSoft, currency) != std::end(kSoft)) add(soft, currency, amount);
+        else if (Holds(kSoft, currency)) add(soft, currency, amount);
         else if (piece == PieceType::Boost_CR || piece == PieceType::Boost_WR) add(booster, currency, amount);
     }
     Json all;
@@ -76,7 +77,7 @@ void TarnwickAnalyticsManager::Event(Report report, const Json& more, bool all_f
 void TarnwickAnalyticsManager::SendPurchase(std::string_view location, std::string_view reason,
                                             const std::vector<CurrencyPair>& spent,
                                             const std::vector<CurrencyPair>& collected) {
-    const bool for_money = std::ranges::find(spent, Currency::Cash, &CurrencyPair::Currency) != spent.end();
+    const bool for_money = Holds(spent, Currency::Cash, &CurrencyPair::Currency);
     Json deal{
         {"location", location}, {"reason", reason}, {"isiap", for_money ? 1 : 0}, {"isfree", reason == "gift" ? 1 : 0}};
     for (const auto& [name, list] : {std::pair("spend", &spent), {"collect", &collected}})

@@ -26,7 +26,7 @@ public:
     void AddProvider(std::shared_ptr<WickeryDataProvider> provider);  // the publisher first
     void Init();
     void RequestMessages();
-    void RestoredFromBackground();  // unless they were asked for lately
+    void RestoredFromBackground();  // asks for letters, unless it has lately
 
     bool IsAllProvidersInited() const { return inited_; }  // letters have come, or it is known that there are none
     std::vector<Letter> GetActualMessages() const;         // that this player is to see now, the oldest delivery first

@@ -1,6 +1,7 @@
 #include "publisher/wickery_message.h"
 #include <algorithm>
 #include "core/localization.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
@@ -82,7 +83,7 @@ std::string WickeryMessageDef::ReadActions(const Json& actions) {
     return "";
 }
 std::string WickeryMessageDef::ReadCallToAction(const std::string& type, const Json& action) {
-    if (std::ranges::find(kUnsupported, type) != std::end(kUnsupported)) return "Unsupported action type: " + type;
+    if (Holds(kUnsupported, type)) return "Unsupported action type: " + type;
     if (type == "OPEN_EXTERNAL_URL") {
         ActionType = WickeryActionType::ExternalUrl;
         if (const Json& all = Loose::Member(action, "triggerURL"); all.is_object())

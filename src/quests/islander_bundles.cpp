@@ -1,5 +1,6 @@
 #include "quests/islander_bundles.h"
 #include <algorithm>
+#include "engine/base/holds.h"
 #include "progress/characters.h"
 #include "quests/islanders.h"
 
@@ -14,7 +15,7 @@ std::vector<std::string> IslanderBundles::Of(int asleep) {
         if (!islander) continue;
         std::string name = "graphics_character_" + std::string(islander->Id);
         std::ranges::transform(name, name.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; });
-        if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+        if (!Holds(names, name)) names.push_back(name);
     }
     return names;
 }

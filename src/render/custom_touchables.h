@@ -1,5 +1,6 @@
 // Views on the board that are no pieces and yet take a tap, as the leprechaun of the main island does.
 #pragma once
+#include "engine/base/holds.h"
 #include "render/board_hand.h"
 
 class ICustomTouchableBoardObject {
@@ -12,7 +13,7 @@ class CustomTouchableBoardObjectLogicComponent : public Component<CustomTouchabl
                                                  public ITouchableBoardObjectLogic {
 public:
     void AddView(Handle<ICustomTouchableBoardObject> view) {
-        if (std::ranges::find(views_, view) == views_.end()) views_.push_back(view);
+        if (!Holds(views_, view)) views_.push_back(view);
     }
     template <class T>
     Handle<T> GetView() const {  // the first of that class

@@ -5,6 +5,7 @@
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/codex.h"
+#include "engine/base/holds.h"
 #include "engine/system/random.h"
 #include "pieces/match_definition.h"
 #include "progress/characters.h"
@@ -89,8 +90,7 @@ std::vector<int> OfferedBy(Test test) {
 }
 
 std::string Draw(std::vector<int> types, const std::vector<int>& offered) {
-    if (types.size() >= offered.size())
-        std::erase_if(types, [&](int type) { return std::ranges::find(offered, type) != offered.end(); });
+    if (types.size() >= offered.size()) std::erase_if(types, [&](int type) { return Holds(offered, type); });
     if (types.empty()) return "";
     return PieceType::Parse(Random::Shared().OneOf(types));
 }

@@ -3,6 +3,7 @@
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/piece_positions_cache.h"
+#include "engine/base/holds.h"
 #include "fields/fogs_data_manager.h"
 #include "render/piece_board_element_view.h"
 #include "render/queued_camera.h"
@@ -36,8 +37,7 @@ void BoardArrowTutorialStep::OnFrame() {
     auto cells = GetPositions(types_);
     std::erase_if(cells, [&](BoardPosition at) {
         const auto piece = logic.GetPieceAt(at);
-        return !piece || !piece->ActorView() || logic.IsLockedCell(at) || !Deserves(piece) ||
-               std::ranges::find(pointed_, piece) != pointed_.end();
+        return !piece || !piece->ActorView() || logic.IsLockedCell(at) || !Deserves(piece) || Holds(pointed_, piece);
     });
     if (cells.empty()) return;
     const auto middle = logic.EmptyCellsFinder()->ScreenCenter();

@@ -5,6 +5,7 @@
 #include "board/piece_positions_cache.h"
 #include "core/codex.h"
 #include "economy/currency_helper.h"
+#include "engine/base/holds.h"
 #include "fields/fogs_data_manager.h"
 #include "profile/user_profile.h"
 #include "progress/levels.h"
@@ -30,9 +31,7 @@ public:
     bool Reached() const { return std::abs(count_) >= std::abs(target_); }
 
 private:
-    bool Counts(const std::string& currency) const {
-        return std::ranges::find(currencies_, currency) != currencies_.end();
-    }
+    bool Counts(const std::string& currency) const { return Holds(currencies_, currency); }
     void OnDeal(const Deal& deal) {
         if (target_ >= 0) {
             if (Counts(deal.Product)) count_ += deal.Amount;

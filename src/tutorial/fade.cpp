@@ -6,6 +6,7 @@
 #include "board/camera_manipulator.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
+#include "engine/base/holds.h"
 #include "engine/draw/camera.h"
 #include "engine/scene/moves.h"
 #include "fields/fog_panels.h"
@@ -124,7 +125,7 @@ void TutorialFade::FadeTiles() {
         if (tile->Alpha() < 1) Tween(this).Tagged(tile).Append(FadeTo(&*tile, 1, kSeconds));
     }
     for (const auto& [cell, tile] : tiles_) {
-        if (!tile || std::ranges::find(lit_, cell) != lit_.end()) continue;
+        if (!tile || Holds(lit_, cell)) continue;
         Tween::Kill(tile);
         Tween(this).Tagged(tile).Append(FadeTo(&*tile, 0, kSeconds)).Call([tile = tile] {
             tile->Where()->Parent()->Destroy();

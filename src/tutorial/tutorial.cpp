@@ -8,6 +8,7 @@
 #include "board/piece_type.h"
 #include "core/game_data.h"
 #include "core/half_done.h"
+#include "engine/base/holds.h"
 #include "merge/match_progress.h"
 #include "quests/quest_dialogs.h"
 #include "render/board_camera.h"
@@ -201,7 +202,7 @@ void TutorialLogicComponent::FadeAll(float alpha, const Cells& exclude) {
     Cells cells;
     for (const auto& [type, positions] : board_->BoardLogic()->PositionsCache()->Cache())
         for (const auto& at : positions)
-            if (std::ranges::find(exclude, at) == exclude.end()) cells.push_back(at);
+            if (!Holds(exclude, at)) cells.push_back(at);
     Fade(alpha, cells);
 }
 void TutorialLogicComponent::Selection(const Cells& cells, bool enabled) {

@@ -131,8 +131,7 @@ std::vector<std::string> ChestPieceComponent::PossiblePieces() const {
     std::vector<std::string> names;
     const auto add = [&](const std::vector<ItemWeight>& weights) {
         for (const auto& weight : weights)
-            if (weight.WeightCurrent() != 0 && weight.Piece() != PieceType::Empty &&
-                std::ranges::find(names, weight.Uid) == names.end())
+            if (weight.WeightCurrent() != 0 && weight.Piece() != PieceType::Empty && !Holds(names, weight.Uid))
                 names.push_back(weight.Uid);
     };
     const auto add_table = [&](std::string_view key, const AmountRange& amount) {

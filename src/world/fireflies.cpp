@@ -244,8 +244,7 @@ int FireflyLogicComponent::GetPiece() const {
     if (const auto changes = context_->GetComponent<FireflyModifier>()) {
         auto found = changes->Pieces;
         std::erase_if(found, [played = PlayedFieldDef()](int piece) { return !played->IsPieceBuilt(piece); });
-        if (!found.empty())
-            return found[static_cast<std::size_t>(Random::Shared().Below(static_cast<int>(found.size())))];
+        if (!found.empty()) return Random::Shared().OneOf(found);
     }
     const auto field = GameData<FieldDataManager>();
     const std::string island = field ? field->Settings().Name : std::string(GameFieldNames::MAIN_FIELD_NAME);

@@ -11,6 +11,7 @@
 #include "core/item_weight.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
+#include "engine/base/holds.h"
 #include "render/board_hand.h"
 #include "views/view_type.h"
 
@@ -49,8 +50,7 @@ public:
     std::optional<AmountRange> Common, Ad;  // in place of the usual amounts
     std::vector<int> Pieces;                // common ones bring these, as soon as they have been found on the island
     void Add(Flock flock) {                 // one for each event
-        if (std::ranges::find(flocks_, flock.Event, &Flock::Event) == flocks_.end())
-            flocks_.push_back(std::move(flock));
+        if (!Holds(flocks_, flock.Event, &Flock::Event)) flocks_.push_back(std::move(flock));
     }
     void Remove(EventGameType event) {
         std::erase_if(flocks_, [event](auto& flock) { return flock.Event == event; });

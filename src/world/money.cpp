@@ -140,8 +140,7 @@ const Lasting kWorker{"message.error.extraWorker",
 
 // The first builders wait for their lesson, and stay.
 bool IsHiredForGood(int type) {
-    constexpr int kLesson = 4;
-    return type == PieceType::Worker1 && !TutorialProgressService::IsCompeted(kLesson);
+    return type == PieceType::Worker1 && !TutorialProgressService::IsCompeted(Lesson::Builders);
 }
 
 class LastingPieceBuilder : public SimplePieceBuilder {

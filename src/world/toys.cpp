@@ -4,6 +4,7 @@
 #include "board/piece.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
+#include "engine/base/holds.h"
 #include "engine/system/random.h"
 #include "fields/field_def.h"
 #include "pieces/match_definition.h"
@@ -82,7 +83,7 @@ void OutdatedRewardsComponent::OnWoken() {
         const auto held = store.Rewards();
         for (const auto& [type, count] : held) {
             const int islander = chains.GetLast(type);
-            if (PieceType::Is(islander, Flag::Character) && std::ranges::find(asleep, islander) == asleep.end())
+            if (PieceType::Is(islander, Flag::Character) && !Holds(asleep, islander))
                 store.Replace(type, PieceType::Soft1);
         }
     });

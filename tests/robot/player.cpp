@@ -69,9 +69,8 @@ void Player::Play(double seconds) {
     }
 }
 bool Player::StandsStill() const {
-    constexpr int kFirstLessons = 2;
     const bool has_story = GameData<QuestsDataManager>()->IsLoaded();  // islands of events have none
-    if (!has_story || !TutorialProgressService::IsCompeted(kFirstLessons)) return false;
+    if (!has_story || !TutorialProgressService::IsCompeted(Lesson::Merge3)) return false;
     const auto fogs = GameData<FogsDataManager>();
     const auto waits = [&](const std::shared_ptr<QuestEntity>& quest) {
         const auto* fog = dynamic_cast<const TaskClearFogEntity*>(quest->FirstTask().Get());

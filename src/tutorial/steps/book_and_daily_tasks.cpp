@@ -23,7 +23,7 @@ const InTutorial<CodexTutorialStep> codex(Lesson::Book, [](auto& step) {
     step.Name = "codex";
     step.StartWhen(QuestIs("10_OpenChest", QuestState::New));
     step.CompleteWhen(Never());
-    step.EndWhen(StepStarted(8));
+    step.EndWhen(StepStarted(Lesson::Market));
 });
 
 // Night falls until she has looked at the list, once. Once a task is done the arrow comes back, until its reward is
@@ -35,7 +35,7 @@ class DailyTutorialStep : public UIArrowTutorialStep {
 
     Handle<SceneObject> Anchor() const override { return stage_ == Seen ? nullptr : MainScreen::Find(Daily); }
     void OnAdded() override {
-        known_ = StepStarted(14)();
+        known_ = StepStarted(Lesson::DailyTasks)();
         GiveUpWhen([this] { return stage_ == Start && !MainScreen::Find(Daily); }, "there are no daily tasks");
     }
     void OnPerform() override {
@@ -79,6 +79,6 @@ const InTutorial<DailyTutorialStep> daily(Lesson::DailyTasks, [](auto& step) {
     step.TakesIsland = true;
     step.StartWhen(QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
     step.CompleteWhen(Never());
-    step.EndWhen(StepStarted(15));
+    step.EndWhen(StepStarted(Lesson::Helper));
 });
 }  // namespace

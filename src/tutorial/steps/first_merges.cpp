@@ -84,7 +84,7 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
 
     void OnComplete() override {
         FingerTutorialStep::OnComplete();
-        if (StepDone(2)()) Tutorial().UnlockAll();  // else the next one goes on from here
+        if (StepDone(Lesson::Merge3)()) Tutorial().UnlockAll();  // else the next one goes on from here
         MainScreen::Fade(1);
         const auto quests = GameData<QuestsDataManager>();
         if (quests && !quests->GetActiveQuestById(kQuest) && !quests->IsQuestCompleted(kQuest))
@@ -109,10 +109,11 @@ class Merge3TutorialStep : public FingerTutorialStep {
 
     void OnAdded() override {
         HoldSaving();
-        StartWhen(StepDone(1));
+        StartWhen(StepDone(Lesson::FirstMatch));
         StartWhen([this] {  // she has said what it is for, or won't
             asked_ = asked_.value_or(Clock::Now());
-            return QuestIs(kQuest, QuestState::New)() || (StepDone(1)() && Clock::Now() - *asked_ > kPatience);
+            return QuestIs(kQuest, QuestState::New)() ||
+                   (StepDone(Lesson::FirstMatch)() && Clock::Now() - *asked_ > kPatience);
         });
         CompleteWhen(PieceIn(PR_C2, first), [this] { JoinSprouts(); });
         CompleteWhen(PieceIn(PR_C3, right), [this] { ShowSecondSacks(); });

@@ -53,7 +53,7 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
 const InTutorial<OrderTutorialStep> order(Lesson::FirstOrder, [](auto& step) {
     step.Name = "order";
     step.IsAnyStartCondition = true;
-    step.StartWhen(StepDone(4));
+    step.StartWhen(StepDone(Lesson::Builders));
     step.StartWhen(QuestIs("65_CompleteOrder", QuestState::New));
     step.EndWhen(FogOpen(kFog));
 });

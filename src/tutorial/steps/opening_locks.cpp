@@ -41,19 +41,19 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
     void OnAdded() override {
         MainScreen::Reset();
         if (IsHome()) {
-            Show(Level, StepDone(1));
+            Show(Level, StepDone(Lesson::FirstMatch));
             Show(Mana, QuestIs("2_ClearFog", QuestState::New));
             Show(Worker, QuestIs("2_ClearFog", QuestState::InProgress));
             Show(Energy, QuestIs("2_ClearFog", QuestState::InProgress));
             Show(Codex, QuestIs("10_OpenChest", QuestState::New));
-            Show(Shop, StepDone(8));
+            Show(Shop, StepDone(Lesson::Market));
             Show(Orders, QuestIs("65_CompleteOrder", QuestState::New));
             Show(Daily, QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
             Show(Remove, QuestIs("12_UseMine", QuestState::New));
-            Enable(Currency::Worker, StepDone(16), LevelOf("Fog 8_1"));
-            Enable(Currency::Energy, StepDone(10));
-            Enable(Currency::Coins, StepDone(8));
-            Enable(Currency::Crystals, StepDone(3));
+            Enable(Currency::Worker, StepDone(Lesson::ExtraBuilder), LevelOf("Fog 8_1"));
+            Enable(Currency::Energy, StepDone(Lesson::Energy));
+            Enable(Currency::Coins, StepDone(Lesson::Market));
+            Enable(Currency::Crystals, StepDone(Lesson::Fog));
         } else {
             for (const auto item : {Codex, Shop, EventBack, EventEnergy}) Show(item, LevelIs(7));
             for (const auto currency : {Currency::EventEnergy, Currency::Coins, Currency::Crystals})

@@ -61,7 +61,7 @@ private:
 class MineTutorialStep : public SiteTutorialStep {
     bool known_ = false;  // from before the last start
 
-    void OnAdded() override { known_ = StepStarted(13)(); }
+    void OnAdded() override { known_ = StepStarted(Lesson::Mine)(); }
     void OnPerform() override {
         const auto rubble = GetPositions({MN_A, MN_B});
         if (!known_ && !rubble.empty()) LookAt(rubble.front().TopLeft().TopLeft(), false);  // it is high

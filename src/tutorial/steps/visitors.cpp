@@ -25,7 +25,7 @@ class IslandStartTutorialStep : public BaseTutorialStep {
             };
         };
         CompleteWhen(QuestIs("87_KillTree", QuestState::Claimed), offer(0));
-        CompleteWhen(StepDone(1), offer(1));
+        CompleteWhen(StepDone(Lesson::FirstMatch), offer(1));
         CompleteWhen(QuestIs("164_OpenChest_CH_NPC", QuestState::Claimed), offer(2));
     }
 };

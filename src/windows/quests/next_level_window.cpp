@@ -6,6 +6,7 @@
 #include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
+#include "engine/base/holds.h"
 #include "engine/scene/moves.h"
 #include "progress/characters.h"
 #include "progress/levels.h"
@@ -113,7 +114,7 @@ private:
     void InviteGuests() {
         const auto islanders = GameData<CharactersDataManager>();
         const auto awake = islanders ? islanders->GetUnLockedCharacters() : std::vector<int>();
-        const bool hostess = std::ranges::find(awake, PieceType::NPC_A) != awake.end();
+        const bool hostess = Holds(awake, PieceType::NPC_A);
         left_->SetSprite(hostess ? "bust_SleepingBeauty_Happy" : "bust_SleepingBeauty_Sleep1");
         const auto guest = std::ranges::find_if(awake, [](int id) { return id != PieceType::NPC_A; });
         const auto* islander = guest == awake.end() ? nullptr : Islander::ByPiece(*guest);

@@ -12,7 +12,6 @@
 #include "ui/ui_manager.h"
 
 namespace {
-
 // A picture and how many.
 class GoodsCard : public ListItem<CurrencyPair> {
 public:

@@ -51,6 +51,14 @@ struct EventTest : testing::Test {
         shown->Where()->Find(part)->Get<Button>()->OnClick(0);
         Wait(2);
     }
+    static void TravelToIsland() {
+        Begin(7);
+        TapPanel("EventToken");
+        Tap("EventSecondWindow", "panel/content/btnShow");
+        RunUntilOpen();
+        Wait(3);
+        CloseAll();
+    }
     static void TapPanel(const std::string& panel) {  // where a finger meets it
         const auto purse = UIService::Current()->GetShowed("ResourcePanelWindow");
         const Vec2 at = ScreenPoint(
@@ -156,12 +164,7 @@ TEST_F(EventTest, SellsEnergyOnItsIslandAlsoBeforeTheLessonAtHome) {
         bool IsCompeted(int) const override { return false; }
         bool IsStarted(int) const override { return false; }
     };
-    Begin(7);
-    TapPanel("EventToken");
-    Tap("EventSecondWindow", "panel/content/btnShow");
-    RunUntilOpen();
-    Wait(3);
-    CloseAll();
+    TravelToIsland();
     Own("Coins", 1000);
     TutorialProgressService::SetManager(New<Untaught>());
     UIService::Current()->ShowWindow("EnergyShopWindow");
@@ -239,12 +242,7 @@ TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
 }
 
 TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
-    Begin(7);
-    TapPanel("EventToken");
-    Tap("EventSecondWindow", "panel/content/btnShow");
-    RunUntilOpen();
-    Wait(3);
-    CloseAll();
+    TravelToIsland();
     const auto island = EventOf(EventGroup::Long);
     Own("EventTokenStep", 1);
     const auto gift = island->Steps[0].NormalRewards()[0];
