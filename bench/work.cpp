@@ -9,7 +9,7 @@
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "views/view_definition.h"
-#include "world/building.h"
+#include "world/buildings/building.h"
 #include "world/life.h"
 
 namespace {
@@ -19,8 +19,7 @@ std::shared_ptr<UserProfile> WithoutFogs() {
     auto profile = PlayedIsland();
     std::vector<std::string> all;
     const auto table = ResourceConfigDataMapper("configs/main_fogs.data").LoadData<detail::FieldTables>().value();
-    for (const auto& fog : table.Fogs)
-        all.push_back(fog.Uid);
+    for (const auto& fog : table.Fogs) all.push_back(fog.Uid);
     profile->Field()->GetComponent<FogSaveComponent>()->SetCompleteFogIds(std::move(all));
     return profile;
 }

@@ -34,9 +34,9 @@
 #include "trade/dish.h"
 #include "tutorial/tutorial.h"
 #include "views/cell_hints.h"
-#include "world/mine.h"
-#include "world/parts.h"
-#include "world/portraits.h"
+#include "world/buildings/parts.h"
+#include "world/mines/mine.h"
+#include "world/treasures/portraits.h"
 #include "world/world_pieces.h"
 
 PieceBuilders BuildAllPieces() {

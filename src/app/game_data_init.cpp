@@ -34,13 +34,13 @@
 #include "trade/orders.h"
 #include "tutorial/progress.h"
 #include "ui/message.h"
-#include "world/air_ships.h"
-#include "world/chest.h"
-#include "world/enemy.h"
-#include "world/fireflies.h"
-#include "world/mine.h"
-#include "world/obstacles.h"
-#include "world/retirement.h"
+#include "world/garden/obstacles.h"
+#include "world/garden/retirement.h"
+#include "world/mines/mine.h"
+#include "world/neighbours/enemy.h"
+#include "world/sky/air_ships.h"
+#include "world/sky/fireflies.h"
+#include "world/treasures/chest.h"
 
 bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     hub.Profile = &profile;

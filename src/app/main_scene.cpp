@@ -49,12 +49,12 @@
 #include "views/board_light.h"
 #include "views/still_fog.h"
 #include "windows/shop/shops.h"
-#include "world/air_ships.h"
-#include "world/clone_balloons.h"
-#include "world/fireflies.h"
-#include "world/islands_for_sale.h"
-#include "world/leprechaun.h"
-#include "world/toys.h"
+#include "world/neighbours/islands_for_sale.h"
+#include "world/neighbours/leprechaun.h"
+#include "world/sky/air_ships.h"
+#include "world/sky/clone_balloons.h"
+#include "world/sky/fireflies.h"
+#include "world/treasures/toys.h"
 
 namespace {
 // clang-format off

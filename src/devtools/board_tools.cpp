@@ -25,8 +25,8 @@
 #include "ui/ui_manager.h"
 #include "views/hint_arrow.h"
 #include "windows/quests/quest_window.h"
-#include "world/air_ships.h"
-#include "world/fireflies.h"
+#include "world/sky/air_ships.h"
+#include "world/sky/fireflies.h"
 
 namespace {
 // Where such pieces lie that the player could touch now.

@@ -9,7 +9,7 @@
 #include "events/firefly_rule.h"
 #include "profile/profile_service.h"
 #include "ui/safe_queue.h"
-#include "world/fireflies.h"
+#include "world/sky/fireflies.h"
 
 void EventGame::OnRegisterEntity(ECSEntity& manager) {
     manager_ = dynamic_cast<EventGamesLogicComponent*>(&manager);

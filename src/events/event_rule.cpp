@@ -3,7 +3,7 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/first_board.h"
-#include "world/fireflies.h"
+#include "world/sky/fireflies.h"
 
 static std::map<EventGameType, EventRule::Make>& Makers() {
     static std::map<EventGameType, EventRule::Make> makers;

@@ -1,7 +1,7 @@
 #include "events/firefly_rule.h"
 #include "board/board_logic.h"
 #include "board/first_board.h"
-#include "world/fireflies.h"
+#include "world/sky/fireflies.h"
 
 static const InEvents<FireflyRule> energized{EventGameType::CatchEnergizedFireflies};
 

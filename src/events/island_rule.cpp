@@ -4,7 +4,7 @@
 #include "events/firefly_rule.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
-#include "world/fireflies.h"
+#include "world/sky/fireflies.h"
 
 namespace {
 // Four chains of surprises, each of which lets out what its pattern says.

@@ -23,7 +23,7 @@
 #include "ui/ui_manager.h"
 #include "views/animations/animation_overrides.h"
 #include "views/view_definition.h"
-#include "world/fireflies.h"
+#include "world/sky/fireflies.h"
 #include "world/taps.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "views/view_definition.h"
-#include "world/islands_for_sale.h"
+#include "world/neighbours/islands_for_sale.h"
 
 void WarningMarks::OnRegisterEntity(ECSEntity&) {
     auto& events = FirstBoard()->Events();

@@ -12,7 +12,7 @@
 #include "events/workshop.h"
 #include "pieces/match_definition.h"
 #include "progress/codex.h"
-#include "world/building.h"
+#include "world/buildings/building.h"
 
 namespace {
 using enum PieceTypeFilter;

@@ -2,7 +2,7 @@
 // part of a portrait stands for one that is of use now.
 #pragma once
 #include "core/game_data.h"
-#include "world/firefly_gifts.h"
+#include "world/sky/firefly_gifts.h"
 
 struct AdDef {
     int Uid = 0;  // of its group

@@ -16,8 +16,8 @@
 #include "trade/market_logic.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
-#include "world/air_ships.h"
-#include "world/clone_balloons.h"
+#include "world/sky/air_ships.h"
+#include "world/sky/clone_balloons.h"
 
 namespace {
 using Past = OfferSaveComponent;

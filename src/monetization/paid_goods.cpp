@@ -8,7 +8,7 @@
 #include "economy/store.h"
 #include "economy/workers.h"
 #include "fields/islands_data_manager.h"
-#include "world/islands_for_sale.h"
+#include "world/neighbours/islands_for_sale.h"
 
 namespace {
 std::optional<ShopDef> InShop(std::string_view tab, std::string_view product) {

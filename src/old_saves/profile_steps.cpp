@@ -17,7 +17,7 @@
 #include "quests/quest_save.h"
 #include "trade/market_save.h"
 #include "trade/orders_save.h"
-#include "world/clone_balloons.h"
+#include "world/sky/clone_balloons.h"
 
 // Ids without a name belong to pieces that are no more.
 namespace {

@@ -14,7 +14,7 @@
 #include "trade/market_choice.h"
 #include "trade/market_save.h"
 #include "trade/reward_pieces.h"
-#include "world/chest.h"
+#include "world/treasures/chest.h"
 
 using enum MarketItemState;
 

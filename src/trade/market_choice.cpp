@@ -10,7 +10,7 @@
 #include "pieces/match_definition.h"
 #include "progress/characters.h"
 #include "progress/levels.h"
-#include "world/upgradeable.h"
+#include "world/wonders/upgradeable.h"
 
 using enum PieceTypeFilter;
 using enum MarketRandomType;

@@ -15,7 +15,7 @@
 #include "progress/levels.h"
 #include "trade/customer.h"
 #include "trade/orders_save.h"
-#include "world/obstacles.h"
+#include "world/garden/obstacles.h"
 
 namespace {
 constexpr int kNear = 3;  // fewer missing ingredients than this

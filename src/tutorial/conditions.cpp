@@ -11,8 +11,8 @@
 #include "progress/levels.h"
 #include "quests/quests_data_manager.h"
 #include "tutorial/progress.h"
-#include "world/air_ships.h"
-#include "world/building.h"
+#include "world/buildings/building.h"
+#include "world/sky/air_ships.h"
 
 namespace {
 Handle<BoardLogicComponent> Logic() { return BoardPart<BoardLogicComponent>(); }

@@ -20,8 +20,8 @@
 #include "ui/ui_manager.h"
 #include "views/board_timer_view.h"
 #include "views/view_definition.h"
-#include "world/air_ships.h"
-#include "world/fireflies.h"
+#include "world/sky/air_ships.h"
+#include "world/sky/fireflies.h"
 
 void TutorialLogicComponent::OnRegisterEntity(ECSEntity& board) { board_ = dynamic_cast<BoardController*>(&board); }
 void TutorialLogicComponent::OnUnRegisterEntity(ECSEntity&) { steps_.clear(); }

@@ -19,8 +19,8 @@
 #include "core/currency_pair.h"
 #include "core/timer.h"
 #include "fields/field_def.h"
+#include "world/buildings/workers.h"
 #include "world/rewards_store.h"
-#include "world/workers.h"
 
 class LifeComponent : public Component<LifeComponent, ECSEntity> {
 public:

@@ -8,7 +8,7 @@
 #include "ui/hint_line.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
-#include "world/building.h"
+#include "world/buildings/building.h"
 #include "world/life.h"
 #include "world/skip_timer.h"
 

@@ -10,7 +10,7 @@
 #include "pieces/pieces_data_manager.h"
 #include "ui/button_look.h"
 #include "views/steps_bar.h"
-#include "world/bed.h"
+#include "world/garden/bed.h"
 #include "world/life.h"
 
 namespace {

@@ -23,8 +23,8 @@
 #include "ui/message.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
-#include "world/clone_balloon_view.h"
-#include "world/clone_balloons.h"
+#include "world/sky/clone_balloon_view.h"
+#include "world/sky/clone_balloons.h"
 
 namespace {
 using enum PieceType::Id;

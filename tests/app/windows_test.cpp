@@ -16,9 +16,9 @@
 #include "ui/confirmation.h"
 #include "ui/message.h"
 #include "ui/waiting.h"
-#include "world/chances.h"
-#include "world/clone_balloons.h"
-#include "world/islands_for_sale.h"
+#include "world/neighbours/islands_for_sale.h"
+#include "world/sky/clone_balloons.h"
+#include "world/treasures/chances.h"
 
 namespace {
 struct EveryWindow : testing::Test {

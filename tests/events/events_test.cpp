@@ -26,11 +26,11 @@
 #include "ui/ui_manager.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
-#include "world/air_ships.h"
-#include "world/building.h"
-#include "world/fireflies.h"
-#include "world/firefly_view.h"
-#include "world/islands_for_sale.h"
+#include "world/buildings/building.h"
+#include "world/neighbours/islands_for_sale.h"
+#include "world/sky/air_ships.h"
+#include "world/sky/fireflies.h"
+#include "world/sky/firefly_view.h"
 
 namespace {
 using State = EventGameState;

@@ -10,7 +10,7 @@
 #include "profile/air_ships.h"
 #include "profile/user_purchases.h"
 #include "progress/codex.h"
-#include "world/air_ships.h"
+#include "world/sky/air_ships.h"
 
 namespace {
 using testing::ElementsAre;

@@ -13,9 +13,9 @@
 #include "profile/fresh_profile.h"
 #include "profile/profile_manager.h"
 #include "robot/test_board.h"
-#include "world/chest.h"
-#include "world/mine.h"
-#include "world/obstacles.h"
+#include "world/garden/obstacles.h"
+#include "world/mines/mine.h"
+#include "world/treasures/chest.h"
 
 struct TestFieldData {
     explicit TestFieldData(std::shared_ptr<UserProfile> profile) {

@@ -12,7 +12,7 @@
 #include "profile/matches_counter.h"
 #include "robot/test_board.h"
 #include "support/full_purse.h"
-#include "world/building.h"
+#include "world/buildings/building.h"
 
 namespace {
 using enum PieceType::Id;

@@ -23,7 +23,7 @@
 #include "support/opened_game.h"
 #include "support/signed_in.h"
 #include "ui/message.h"
-#include "world/islands_for_sale.h"
+#include "world/neighbours/islands_for_sale.h"
 
 namespace {
 using Answer = StoreStandIn::Answer;

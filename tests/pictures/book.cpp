@@ -5,7 +5,7 @@
 #include "progress/codex_content.h"
 #include "ui/ui_manager.h"
 #include "windows/quests/codex_item.h"
-#include "world/chances.h"
+#include "world/treasures/chances.h"
 
 namespace {
 // After some weeks: much is found, and some gifts still wait.

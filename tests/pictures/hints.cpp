@@ -13,7 +13,7 @@
 #include "render/piece_board_element_view.h"
 #include "tutorial/hints/task_hints.h"
 #include "views/cell_hints.h"
-#include "world/parts.h"
+#include "world/buildings/parts.h"
 
 namespace {
 BoardController& Board() { return *BoardService::Current()->FirstBoard(); }

@@ -10,11 +10,11 @@
 #include "pieces/touch_reaction.h"
 #include "render/board_camera.h"
 #include "ui/ui_manager.h"
-#include "world/fireflies.h"
-#include "world/firefly_gifts.h"
-#include "world/firefly_view.h"
-#include "world/islands_for_sale.h"
-#include "world/leprechaun.h"
+#include "world/neighbours/islands_for_sale.h"
+#include "world/neighbours/leprechaun.h"
+#include "world/sky/fireflies.h"
+#include "world/sky/firefly_gifts.h"
+#include "world/sky/firefly_view.h"
 
 namespace {
 BoardController& Board() { return *BoardService::Current()->FirstBoard(); }

@@ -16,7 +16,7 @@
 #include "support/opened_game.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
-#include "world/building.h"
+#include "world/buildings/building.h"
 
 namespace {
 const BoardController& Board() { return *BoardService::Current()->FirstBoard(); }

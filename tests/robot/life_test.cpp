@@ -21,14 +21,14 @@
 #include "robot/soak.h"
 #include "support/opened_game.h"
 #include "views/view_definition.h"
-#include "world/air_ship_view.h"
-#include "world/air_ships.h"
-#include "world/bed.h"
-#include "world/building.h"
-#include "world/chest.h"
-#include "world/making_life.h"
-#include "world/mine.h"
-#include "world/tree.h"
+#include "world/buildings/building.h"
+#include "world/garden/bed.h"
+#include "world/garden/tree.h"
+#include "world/mines/mine.h"
+#include "world/sky/air_ship_view.h"
+#include "world/sky/air_ships.h"
+#include "world/treasures/chest.h"
+#include "world/wonders/making_life.h"
 
 namespace {
 using enum PieceType::Id;

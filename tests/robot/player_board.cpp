@@ -19,11 +19,11 @@
 #include "robot/player.h"
 #include "trade/customer.h"
 #include "views/view_definition.h"
-#include "world/bed.h"
-#include "world/building.h"
-#include "world/chest.h"
+#include "world/buildings/building.h"
+#include "world/garden/bed.h"
 #include "world/life.h"
-#include "world/wonder.h"
+#include "world/treasures/chest.h"
+#include "world/wonders/wonder.h"
 
 namespace {
 bool Is(const Piece& piece, PieceTypeFilter filter) { return PieceType::Is(piece.PieceType(), filter); }

@@ -16,9 +16,9 @@
 #include "support/opened_game.h"
 #include "tutorial/tutorial.h"
 #include "ui/ui_manager.h"
-#include "world/air_ship_view.h"
-#include "world/fireflies.h"
-#include "world/firefly_view.h"
+#include "world/sky/air_ship_view.h"
+#include "world/sky/fireflies.h"
+#include "world/sky/firefly_view.h"
 
 namespace {
 // Buttons by what they say of themselves: what takes the player on comes first, ways out last.

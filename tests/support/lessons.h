@@ -12,7 +12,7 @@
 #include "support/opened_game.h"
 #include "tutorial/progress.h"
 #include "tutorial/step.h"
-#include "world/building.h"
+#include "world/buildings/building.h"
 
 using Placed = std::vector<std::pair<int, std::vector<BoardPosition>>>;
 

@@ -15,7 +15,7 @@
 #include "trade/lottery.h"
 #include "trade/market_logic.h"
 #include "trade/market_save.h"
-#include "world/air_ships.h"
+#include "world/sky/air_ships.h"
 
 namespace {
 using enum PieceType::Id;

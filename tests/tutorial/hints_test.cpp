@@ -9,8 +9,8 @@
 #include "robot/hand.h"
 #include "tutorial/hints/task_hints.h"
 #include "tutorial/taught_island.h"
-#include "world/fireflies.h"
-#include "world/firefly_view.h"
+#include "world/sky/fireflies.h"
+#include "world/sky/firefly_view.h"
 
 namespace {
 using namespace PieceType;

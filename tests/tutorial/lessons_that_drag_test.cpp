@@ -5,9 +5,9 @@
 #include "pieces/touch_reaction.h"
 #include "pieces/worker_piece_board_observer.h"
 #include "tutorial/taught_island.h"
-#include "world/air_ship_view.h"
-#include "world/air_ships.h"
-#include "world/building.h"
+#include "world/buildings/building.h"
+#include "world/sky/air_ship_view.h"
+#include "world/sky/air_ships.h"
 
 namespace {
 using namespace PieceType;

@@ -7,8 +7,8 @@
 #include "merge/basic_actions.h"
 #include "merge/board_manipulator.h"
 #include "tutorial/taught_island.h"
-#include "world/islands_for_sale.h"
-#include "world/leprechaun.h"
+#include "world/neighbours/islands_for_sale.h"
+#include "world/neighbours/leprechaun.h"
 
 namespace {
 struct LaterLessons : TaughtIsland {};

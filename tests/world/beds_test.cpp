@@ -8,9 +8,9 @@
 #include "progress/codex.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
-#include "world/obstacles.h"
-#include "world/retirement.h"
-#include "world/toys.h"
+#include "world/garden/obstacles.h"
+#include "world/garden/retirement.h"
+#include "world/treasures/toys.h"
 #include "world/worked_island.h"
 
 namespace {

@@ -10,8 +10,8 @@
 #include "views/bubble_view.h"
 #include "views/cell_hints.h"
 #include "views/view_definition.h"
-#include "world/helper.h"
-#include "world/parts.h"
+#include "world/buildings/helper.h"
+#include "world/buildings/parts.h"
 #include "world/worked_island.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "world/chances.h"
+#include "world/treasures/chances.h"
 #include <gmock/gmock.h>
 #include "core/localization.h"
 #include "fields/test_field.h"

@@ -10,12 +10,12 @@
 #include "progress/characters.h"
 #include "progress/codex.h"
 #include "views/view_definition.h"
-#include "world/air_ship_view.h"
-#include "world/air_ships.h"
-#include "world/chest.h"
-#include "world/mine.h"
-#include "world/obstacles.h"
-#include "world/tree.h"
+#include "world/garden/obstacles.h"
+#include "world/garden/tree.h"
+#include "world/mines/mine.h"
+#include "world/sky/air_ship_view.h"
+#include "world/sky/air_ships.h"
+#include "world/treasures/chest.h"
 #include "world/worked_island.h"
 
 namespace {

@@ -8,9 +8,9 @@
 #include "fields/test_field.h"
 #include "profile/user_purchases.h"
 #include "render/board_renderer.h"
-#include "world/building.h"
-#include "world/chest.h"
+#include "world/buildings/building.h"
 #include "world/life.h"
+#include "world/treasures/chest.h"
 
 namespace {
 using enum PieceType::Id;

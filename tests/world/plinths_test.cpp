@@ -3,8 +3,8 @@
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 #include "views/view_definition.h"
-#include "world/obstacles.h"
-#include "world/upgradeable.h"
+#include "world/garden/obstacles.h"
+#include "world/wonders/upgradeable.h"
 #include "world/worked_island.h"
 
 namespace {

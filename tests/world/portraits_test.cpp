@@ -3,7 +3,7 @@
 #include "board/empty_cells_finder.h"
 #include "fields/test_field.h"
 #include "profile/user_purchases.h"
-#include "world/air_ships.h"
+#include "world/sky/air_ships.h"
 
 namespace {
 using enum PieceType::Id;

@@ -14,11 +14,11 @@
 #include "render/touch_region.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
-#include "world/clone_balloons.h"
-#include "world/enemy.h"
-#include "world/fireflies.h"
-#include "world/firefly_view.h"
-#include "world/islands_for_sale.h"
+#include "world/neighbours/enemy.h"
+#include "world/neighbours/islands_for_sale.h"
+#include "world/sky/clone_balloons.h"
+#include "world/sky/fireflies.h"
+#include "world/sky/firefly_view.h"
 
 namespace {
 using enum PieceType::Id;

@@ -3,9 +3,9 @@
 #include "board/empty_cells_finder.h"
 #include "fields/test_field.h"
 #include "profile/user_purchases.h"
-#include "world/making_life.h"
 #include "world/taps.h"
-#include "world/upgradeable.h"
+#include "world/wonders/making_life.h"
+#include "world/wonders/upgradeable.h"
 
 namespace {
 using enum PieceType::Id;

@@ -8,8 +8,8 @@
 #include "fields/test_field.h"
 #include "profile/user_purchases.h"
 #include "render/board_renderer.h"
-#include "world/building.h"
-#include "world/workers.h"
+#include "world/buildings/building.h"
+#include "world/buildings/workers.h"
 
 class WorkedIsland : public testing::Test {
 protected:

@@ -8,7 +8,7 @@
 #include "render/piece_board_element_view.h"
 #include "tutorial/hints/hesitation.h"
 #include "tutorial/hints/hints.h"
-#include "world/upgradeable.h"
+#include "world/wonders/upgradeable.h"
 
 namespace {
 using enum PieceTypeFilter;

@@ -3,7 +3,7 @@
 #include "tutorial/hints/hints.h"
 #include "ui/hint_line.h"
 #include "views/hint_arrow.h"
-#include "world/tree.h"
+#include "world/garden/tree.h"
 
 namespace {
 // Shows what to clear first, so that the player gets to the piece that she tapped; and for which builder to wait.

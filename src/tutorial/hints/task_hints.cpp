@@ -19,7 +19,7 @@
 #include "tutorial/hints/hints.h"
 #include "tutorial/hints/pointers.h"
 #include "views/hint_arrow.h"
-#include "world/mine.h"
+#include "world/mines/mine.h"
 
 namespace {
 using enum PieceTypeFilter;

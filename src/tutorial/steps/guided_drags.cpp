@@ -21,7 +21,7 @@
 #include "ui/safe_queue.h"
 #include "views/hint_arrow.h"
 #include "views/view_definition.h"
-#include "world/helper.h"
+#include "world/buildings/helper.h"
 
 namespace {
 using namespace PieceType;

@@ -12,7 +12,7 @@
 #include "ui/ui_manager.h"
 #include "views/hint_arrow.h"
 #include "views/view_definition.h"
-#include "world/building.h"
+#include "world/buildings/building.h"
 #include "world/skip_timer.h"
 
 namespace {

@@ -10,8 +10,8 @@
 #include "tutorial/tutorial.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
-#include "world/islands_for_sale.h"
-#include "world/leprechaun.h"
+#include "world/neighbours/islands_for_sale.h"
+#include "world/neighbours/leprechaun.h"
 
 namespace {
 const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);

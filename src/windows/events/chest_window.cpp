@@ -6,7 +6,7 @@
 #include "ui/icon.h"
 #include "ui/list.h"
 #include "ui/ui_manager.h"
-#include "world/chest.h"
+#include "world/treasures/chest.h"
 
 namespace {
 class PossiblePiece : public ListItem<std::string> {

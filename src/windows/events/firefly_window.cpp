@@ -10,8 +10,8 @@
 #include "ui/list.h"
 #include "ui/message.h"
 #include "ui/ui_manager.h"
-#include "world/chances.h"
-#include "world/firefly_gifts.h"
+#include "world/sky/firefly_gifts.h"
+#include "world/treasures/chances.h"
 
 namespace {
 struct GiftToPick {

@@ -8,9 +8,9 @@
 #include "progress/codex_content.h"
 #include "ui/icon.h"
 #include "ui/ui_manager.h"
-#include "world/air_ship_view.h"
-#include "world/air_ships.h"
-#include "world/wonder.h"
+#include "world/sky/air_ship_view.h"
+#include "world/sky/air_ships.h"
+#include "world/wonders/wonder.h"
 
 namespace {
 class HelpMonumentWindow : public Showing<HelpMonument, Popup> {

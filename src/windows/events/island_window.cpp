@@ -5,8 +5,8 @@
 #include "ui/list.h"
 #include "ui/ui_manager.h"
 #include "windows/shop/islander_at_side.h"
-#include "world/chances.h"
-#include "world/islands_for_sale.h"
+#include "world/neighbours/islands_for_sale.h"
+#include "world/treasures/chances.h"
 
 namespace {
 class IslandPiece : public ListItem<CurrencyPair> {

@@ -8,9 +8,9 @@
 #include "ui/icon.h"
 #include "ui/ui_manager.h"
 #include "views/hint_arrow.h"
-#include "world/air_ship_view.h"
-#include "world/air_ships.h"
-#include "world/mine.h"
+#include "world/mines/mine.h"
+#include "world/sky/air_ship_view.h"
+#include "world/sky/air_ships.h"
 
 namespace {
 class HelpUnlockMineWindow : public Showing<HelpUnlockMine, Popup> {

@@ -9,7 +9,7 @@
 #include "ui/icon.h"
 #include "ui/ui_manager.h"
 #include "windows/events/event_look.h"
-#include "world/fireflies.h"
+#include "world/sky/fireflies.h"
 
 namespace {
 constexpr Color Rgb(int hex) {

@@ -15,9 +15,9 @@
 #include "ui/progress_bar.h"
 #include "ui/ui_manager.h"
 #include "windows/events/hint_picture.h"
-#include "world/making_life.h"
-#include "world/upgradeable.h"
-#include "world/wonder.h"
+#include "world/wonders/making_life.h"
+#include "world/wonders/upgradeable.h"
+#include "world/wonders/wonder.h"
 
 namespace {
 struct Star {

@@ -7,7 +7,7 @@
 #include "ui/button_look.h"
 #include "ui/icon.h"
 #include "ui/ui_manager.h"
-#include "world/clone_balloons.h"
+#include "world/sky/clone_balloons.h"
 
 namespace {
 class CloneWindow : public Showing<CloneOffer, Popup> {

@@ -7,7 +7,7 @@
 #include "ui/ui_manager.h"
 #include "windows/shop/offer_reward.h"
 #include "windows/shop/shop_card.h"
-#include "world/chances.h"
+#include "world/treasures/chances.h"
 
 namespace {
 class CrystalShopWindow : public Showing<CrystalShop, Popup> {

@@ -6,7 +6,7 @@
 #include "ui/icon.h"
 #include "ui/list.h"
 #include "ui/window.h"
-#include "world/chances.h"
+#include "world/treasures/chances.h"
 
 namespace {
 class LootBoxPiece : public ListItem<LootBoxModel::Chance> {

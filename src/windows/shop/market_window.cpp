@@ -24,7 +24,7 @@
 #include "ui/ui_manager.h"
 #include "ui/warning_mark.h"
 #include "windows/shop/market_bucket.h"
-#include "world/chances.h"
+#include "world/treasures/chances.h"
 
 using enum MarketItemState;
 

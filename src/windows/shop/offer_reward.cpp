@@ -2,7 +2,7 @@
 #include "board/piece_type.h"
 #include "economy/currency_text.h"
 #include "ui/ui_manager.h"
-#include "world/chances.h"
+#include "world/treasures/chances.h"
 
 static const InTemplates<OfferReward, AnyListItem> registered("OfferReward");
 

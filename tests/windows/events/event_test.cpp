@@ -17,7 +17,7 @@
 #include "ui/list.h"
 #include "windows/events/event_stage.h"
 #include "windows/shop/shop_card.h"
-#include "world/air_ships.h"
+#include "world/sky/air_ships.h"
 
 namespace {
 struct EventTest : testing::Test {

@@ -10,9 +10,9 @@
 #include "engine/ui/controls.h"
 #include "support/opened_game.h"
 #include "ui/list.h"
-#include "world/fireflies.h"
-#include "world/firefly_gifts.h"
-#include "world/firefly_view.h"
+#include "world/sky/fireflies.h"
+#include "world/sky/firefly_gifts.h"
+#include "world/sky/firefly_view.h"
 
 namespace {
 struct Videos : IAds {

@@ -1,0 +1,348 @@
+#include "world/buildings/building.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/pathfind_locker.h"
+#include "board/piece.h"
+#include "board/piece_flyer.h"
+#include "board/piece_positions_cache.h"
+#include "core/analytics.h"
+#include "core/audio_service.h"
+#include "core/currency.h"
+#include "core/event_games.h"
+#include "core/local_notifications.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "economy/currency_text.h"
+#include "economy/timer_price.h"
+#include "merge/basic_actions.h"
+#include "merge/modification_pieces_action.h"
+#include "pieces/match_action_builder.h"
+#include "pieces/matchable_piece.h"
+#include "pieces/pieces_data_manager.h"
+#include "pieces/worker_piece_board_observer.h"
+#include "views/animations/merge_animations.h"
+#include "views/board_timer_view.h"
+#include "views/building_bubble.h"
+#include "views/view_definition.h"
+#include "world/buildings/workers.h"
+#include "world/life.h"
+#include "world/skip_timer.h"
+#include "world/taps.h"
+
+using enum BuildingState;
+
+void PieceStateComponent::OnRegisterEntity(ECSEntity& piece) {
+    piece_ = dynamic_cast<Piece*>(&piece);
+    auto* timer = Add<TimerComponent>();
+    timer->IsCanceled = !piece_->Multicellular();
+    timer->OnStart.Connect(this, &PieceStateComponent::OnStart);
+    timer->OnComplete.Connect(this, &PieceStateComponent::OnComplete);
+    InitDefParameters();
+}
+void PieceStateComponent::InitDefParameters() {
+    if (const auto* def = GetPieceDef(piece_->PieceType() + 1)) duration_ = def->Delay;
+}
+int PieceStateComponent::Duration() const {
+    return EventRules::Sooner(duration_, EventGamesService::Rules().BuildingSooner);
+}
+
+// ---- states
+
+// The piece may leave the board meanwhile, or a listener may set another state.
+void PieceStateComponent::SetState(BuildingState state) {
+    const auto keep = Share(piece_.Get());
+    state_ = state;
+    OnChangeState();
+    if (state_ == InProgress && !Timer()->IsStarted) {
+        Timer()->Delay = Duration();
+        Timer()->Start();
+    }
+    if (state_ == Waiting) OnWaiting();
+    const auto matchable = keep->GetComponent<MatchablePieceComponent>();
+    if (matchable) state_ == Complete ? matchable->Locker()->Unlock(*this) : matchable->Locker()->Lock(*this, false);
+    ShowMark();
+    if (state_ == Complete) Merge();
+}
+// Where somebody can go now: a helmet of the helpers while no builder is free.
+void PieceStateComponent::ShowMark() {
+    const auto views = piece_->GetComponent<ViewDefinitionComponent>();
+    if (!views) return;
+    const bool helper = state_ == Warning && FindExtraWorker(true);
+    const bool somebody = helper || !UsesWorker() || CurrencyHelper::Balance(Currency::Worker) > 0;
+    for (const auto mark : {ViewType::Warning, ViewType::WarningWorker}) {
+        const bool shown = state_ == Warning && somebody && helper == (mark == ViewType::WarningWorker);
+        if (!shown) views->HideView(mark);
+        else if (const auto view = views->AddView(mark)) {
+            dynamic_cast<WarningBaseView&>(*view).SetIsMain(true);
+            view->Change(true);
+        }
+    }
+}
+void PieceStateComponent::Merge() {
+    const auto board = piece_->Board();
+    const auto at = piece_->CachedPosition();
+    merge_ =
+        board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction({at}, piece_->PieceType(), at);
+    if (!merge_) return;
+    board->ActionExecutor()->PerformAction(merge_);
+    const auto* made = dynamic_cast<const ModificationPiecesAction*>(merge_.get());
+    if (made && made->NextPieces.size() == 1) board->Events().Raise(BuildingFinished{made->NextPieces.front(), at});
+}
+std::shared_ptr<IBoardAction> PieceStateComponent::ForceChangeStateToComplete() {
+    const auto keep = Share(this);
+    SetState(Complete);
+    return std::exchange(merge_, nullptr);
+}
+
+void PieceStateComponent::OnWaiting() {
+    const auto board = piece_->Board();
+    const auto cell = piece_->CachedPosition();
+    board->Events().Raise(ClosePieceUI{cell});
+    const auto bubble = SetBubbleData();
+    if (!bubble) return;
+    if (const auto helper = FindExtraWorker())
+        bubble->SetBuyButton(
+            Format(LocalizationService::Get("gameboard.bubble.button.finish"), "<sprite name=Boost_WR>"),
+            {this, [this, helper] {
+                 if (helper) helper->Use(piece_->CachedPosition(), false);
+             }});
+    bubble->OnHide = {this, [this] {
+                          if (state_ == Waiting) SetState(Warning);
+                      }};
+    bubble->Change(true);
+    bubble->FitToScreen();
+}
+Handle<BubbleView> PieceStateComponent::SetBubbleData() {
+    const auto view = ViewDefinitionComponent::Of(*piece_).AddView(ViewType::BuildingBubble);
+    const Handle<BuildingBubbleView> bubble = dynamic_cast<BuildingBubbleView*>(view.Get());
+    if (!bubble) return nullptr;
+    bubble->SetData(LocalizationService::Get("gameboard.bubble.message.piece"),
+                    Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>"), duration_,
+                    Duration(), {this, [this] { Work(); }});
+    return bubble;
+}
+
+// The smallest of them that finishes it at once, while no builder is free.
+Handle<BaseWorkerPieceBoardObserver> PieceStateComponent::FindExtraWorker(bool on_his_way) const {
+    if (CurrencyHelper::IsCanPurchase({std::string(Currency::Worker), 1})) return nullptr;
+    const auto& logic = *piece_->Board()->BoardLogic();
+    Handle<BaseWorkerPieceBoardObserver> best;
+    for (const auto& at : logic.PositionsCache()->GetUnlockedPiecePositionsByType(PieceType::Boost_WR)) {
+        if (!on_his_way && logic.IsLockedCell(at)) continue;
+        const auto worker = logic.PieceAt(at)->GetComponent<BaseWorkerPieceBoardObserver>();
+        if (worker && worker->Delay() >= Duration() && (!best || worker->Delay() < best->Delay())) best = worker;
+    }
+    return best;
+}
+
+// ---- the player
+
+void PieceStateComponent::OnChange() {
+    if (state_ == Warning) SetState(Waiting);
+    else if (state_ == Waiting) HideBubble(true);
+}
+void PieceStateComponent::HideBubble(bool warns) {
+    const auto views = piece_->GetComponent<ViewDefinitionComponent>();
+    if (!views) return;
+    for (const auto& view : views->GetShowedViews())
+        if (auto* bubble = dynamic_cast<BubbleView*>(view.Get())) {
+            if (!warns) bubble->OnHide = {};
+            bubble->Change(false);
+        }
+}
+bool PieceStateComponent::Engage(int delay) {
+    return delay != kSendWorker || Workers::Get(piece_->CachedPosition(), Timer());
+}
+bool PieceStateComponent::Work(int delay) {
+    const bool goes = Engage(delay);
+    HideBubble(!goes);
+    if (goes) Begin(delay);
+    return goes;
+}
+void PieceStateComponent::Begin(int delay) {
+    HideBubble(false);
+    SetState(InProgress);
+    if (delay != kSendWorker) Timer()->Subtract(delay);
+}
+void PieceStateComponent::Cancel() {
+    if (state_ != InProgress) return;
+    Timer()->Stop();
+    if (const auto views = piece_->GetComponent<ViewDefinitionComponent>()) views->HideView(ViewType::BoardTimer);
+    if (UsesWorker()) Workers::Return(piece_->CachedPosition());
+    SetState(Warning);
+}
+void PieceStateComponent::OfferToSkip() {
+    std::string reason = PieceType::Parse(piece_->PieceType());
+    if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);
+    const auto events = EventGamesService::Current();
+    const auto at = piece_->CachedPosition();
+    const auto merges = piece_->Board()->BoardLogic()->GetComponent<MatchActionBuilderComponent>();
+    const auto* token =
+        events ? events->RewardForBuilding(merges->CheckMatch({at}, piece_->PieceType(), at).next) : nullptr;
+    const std::string key = "window.timerComplete.message.piece";
+    const auto message = token ? Format(LocalizationService::Get(key + ".eventGame"), CurrencyText::Of(*token))
+                               : LocalizationService::Get(key);
+    SkipTimerOffer offer{Timer(), message, Location(), reason};
+    offer.IsShowAd = !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) && TimerPrice::IsWorthAFilm(*Timer());
+    if (Timer()->IsCanceled) offer.OnCancel = {this, &PieceStateComponent::Cancel};
+    offer.Show();
+}
+std::string PieceStateComponent::Location() const {
+    return PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) ? "skip_mine" : "skip_build";
+}
+
+// ---- the timer
+
+void PieceStateComponent::OnStart() {
+    const auto view = ViewDefinitionComponent::Of(*piece_).AddView(ViewType::BoardTimer);
+    PlaySound(SoundId::WorkerBuild);
+    if (const auto timer = dynamic_cast<BoardTimerView*>(view.Get())) {
+        timer->SetTimer(Timer(), Location());
+        timer->Change(true);
+    }
+    piece_->Board()->Events().Raise(WorkerStarted{piece_});
+}
+
+void PieceStateComponent::OnComplete() {
+    const auto piece = Share(piece_.Get());
+    const auto board = piece->Board();
+    const auto cells = piece->Footprint();
+    if (board->BoardLogic()->IsLockedCell(cells.front())) {  // on its way to another cell: as soon as it is there
+        board->ActionExecutor()->AddAction(
+            New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}));
+        return;
+    }
+    if (const auto views = piece->GetComponent<ViewDefinitionComponent>()) views->HideView(ViewType::BoardTimer);
+    SetState(Complete);
+    const auto& type = PieceType::GetDefById(piece->PieceType());
+    const bool wonder = type.Is(PieceTypeFilter::Multicellular) && !type.Is(PieceTypeFilter::Mine);
+    if (type.Is(PieceTypeFilter::Fake)) PlaySound(wonder ? SoundId::BuildCastle : SoundId::BuildMain);
+    if (UsesWorker()) std::ranges::any_of(cells, &Workers::Return);
+}
+
+// ---- on the board
+
+// Out of a fog with many others: a mark will do.
+bool PieceStateComponent::ComesQuietly() const {
+    return piece_->Board()->BoardLogic()->PieceFlyer()->Locker.IsLocked() &&
+           !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine);
+}
+bool PieceStateComponent::StandsAtOnce() const {
+    constexpr int kMoment = 3;  // seconds
+    return UsesWorker() && !piece_->Multicellular() && !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) &&
+           duration_ > 0 && duration_ <= kMoment;
+}
+void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
+    LocalNotificationsService::Register(Timer(), PieceType::Is(piece.PieceType(), PieceTypeFilter::Mine)
+                                                     ? NotifyType::BuildMineComplete
+                                                 : piece.Multicellular() ? NotifyType::MonumentBuildComplete
+                                                                         : NotifyType::BuildPieceComplete);
+    if (const auto purse = PurseService::Current())
+        purse->OnDeal.Connect(this, [this](const Deal& deal) {
+            const auto of_workers = [](std::string_view currency) {
+                return currency == Currency::Worker || currency == Currency::WorkerExtra;
+            };
+            const bool paid = std::ranges::any_of(deal.Prices, of_workers, &CurrencyPair::Currency);
+            if (state_ == Warning && (paid || of_workers(deal.Product))) ShowMark();
+        });
+    piece.Board()->Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& event) {
+        if (event.PieceType == PieceType::Boost_WR && state_ == Warning) ShowMark();
+    });
+    const auto field = PlayedFieldDef();
+    const auto saved = field ? field->Buildings.Take(position) : std::nullopt;
+    if (StandsAtOnce()) {
+        piece.Add<PassingPieceComponent>();
+        SetState(Default);
+        return piece.Board()->ActionExecutor()->AddAction(
+            New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}));
+    }
+    if (saved) {
+        const auto state = static_cast<BuildingState>(saved->State);
+        if (state == InProgress) {
+            Timer()->Delay = duration_;
+            Timer()->Start(saved->StartTime);
+        }
+        if (UsesWorker()) state == InProgress ? Workers::Init(position, Timer()) : Workers::Return(position);
+        return SetState(state);
+    }
+    SetState(StartState == Waiting && ComesQuietly() ? Warning : StartState);
+    if (!piece.Multicellular() || !UsesWorker()) return;
+    // Who was sent to one of its cells before it stood there works on it now.
+    for (const auto& cell : piece.FootprintAt(position))
+        if (Workers::Init(cell, Timer())) {
+            Workers::Replace(cell, position);
+            break;
+        }
+}
+void PieceStateComponent::OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& piece) {
+    if (state_ != InProgress || !UsesWorker()) return;
+    const auto before = piece.FootprintAt(from), now = piece.FootprintAt(to);
+    for (std::size_t i = 0; i < before.size(); ++i)
+        if (Workers::Replace(before[i], now[i])) break;
+}
+void PieceStateComponent::SaveTo(FieldDefComponent& save) const {
+    if (state_ == Complete) return;
+    // As if it took its usual time: it ends when it was to end, whichever events run by then.
+    const auto since = Timer()->StartTimeLong() + Timer()->Delay - duration_;
+    save.Buildings.Add({{}, piece_->PieceType(), piece_->CachedPosition(), static_cast<int>(state_), since});
+}
+
+// ---- kinds
+
+void PaidPieceStateComponent::InitDefParameters() {
+    PieceStateComponent::InitDefParameters();
+    Timer()->IsCanceled = false;
+    const auto* def = GetPieceDef(GetPiece()->PieceType() + 1);
+    if (def && def->ExchangePrice) price_ = *def->ExchangePrice;
+}
+Handle<BubbleView> PaidPieceStateComponent::SetBubbleData() {
+    const auto view = ViewDefinitionComponent::Of(*GetPiece()).AddView(ViewType::Bubble);
+    const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(view.Get());
+    if (bubble)
+        bubble->SetData(LocalizationService::Get("gameboard.bubble.message.piece"),
+                        price_.Amount > 0 ? PriceText(price_) : LocalizationService::Get("common.button.free"),
+                        {this, [this] { Work(); }});
+    return bubble;
+}
+bool PaidPieceStateComponent::Engage(int) {
+    if (price_.Amount > 0 && !CurrencyHelper::Spend(price_)) return false;
+    if (const auto analytics = AnalyticsService::Current())
+        analytics->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {price_}, {});
+    return true;
+}
+
+void LockedPieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
+    PieceStateComponent::OnAddToBoard(position, piece);
+    piece.Board()->Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& event) {
+        if (event.PieceType == WaitForPiece) TryUnlock();
+    });
+    TryUnlock();
+}
+void LockedPieceStateComponent::TryUnlock() {
+    if (State() != LockedWithCondition) return;
+    if (GetPiece()->Board()->BoardLogic()->PositionsCache()->GetCountByType(WaitForPiece) > 0) Unlock();
+}
+
+// ---- builders
+
+namespace {
+template <class State>
+class BuildingPieceBuilder : public SimplePieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = SimplePieceBuilder::Build(type, board);
+        ViewDefinitionComponent::Of(*piece);
+        AddObserver(*piece, New<State>());
+        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Taps::Building()}));
+        return piece;
+    }
+};
+}  // namespace
+
+void AddBuildings(PieceBuilders& builders) {
+    for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Fake, PieceTypeFilter::Multicellular))
+        if (PieceType::Is(type, PieceTypeFilter::Island))
+            builders[type] = std::make_shared<BuildingPieceBuilder<PaidPieceStateComponent>>();
+        else builders[type] = std::make_shared<BuildingPieceBuilder<PieceStateComponent>>();
+}

@@ -1,0 +1,36 @@
+// Stars above a mine tell how far it has come.
+#include "engine/ui/graphic.h"
+#include "views/ui_board_view.h"
+#include "world/mines/mine.h"
+
+namespace {
+class MineProgressView : public UIBoardView {
+public:
+    static void Describe(Fields<MineProgressView>& f) {
+        f.Bind("canvas/#panel/1/fill", &MineProgressView::first_)
+            .Bind("canvas/#panel/2/fill", &MineProgressView::second_)
+            .Bind("canvas/#panel/3/fill", &MineProgressView::third_);
+    }
+    using UIBoardView::Init;
+    void Init(Piece& piece) override {
+        UIBoardView::Init(piece);
+        SetPriority(-1);
+        const auto mines = GameData<PiecesMineDataManager>();
+        const auto* def = mines ? mines->GetMine(piece.PieceType()) : nullptr;
+        const auto chains = GameData<MatchDefinitionComponent>();
+        if (!def || !chains) return;
+        const int level = chains->GetIndexInChain(piece.PieceType()), left = mines->GetCurrentLoop(piece.PieceType());
+        int star = 0;
+        for (const auto& image : {first_, second_, third_}) {
+            ++star;
+            const float part = def->Loop > 0 ? static_cast<float>(def->Loop - left) / static_cast<float>(def->Loop) : 0;
+            image->SetFillAmount(def->Loop < 0 || star < level ? 1 : star == level ? part : 0);
+        }
+    }
+    bool IsTop() const override { return true; }
+
+private:
+    Handle<Image> first_, second_, third_;
+};
+const InTemplates<MineProgressView, UIBoardView> progress("MineProgressView");
+}  // namespace

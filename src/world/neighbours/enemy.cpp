@@ -1,0 +1,127 @@
+#include "world/neighbours/enemy.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "core/data_mapper.h"
+#include "core/localization.h"
+#include "economy/currency_helper.h"
+#include "economy/currency_text.h"
+#include "merge/group_actions.h"
+#include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
+#include "render/touch_region.h"
+#include "views/bubble_view.h"
+#include "views/view_definition.h"
+#include "world/taps.h"
+
+void EnemiesDataManager::Reload() {
+    enemies_.clear();
+    auto table = HybridConfigDataMapper("configs/enemies.data").LoadData<std::vector<EnemyDef>>();
+    if (!table) return LogBook::Error(table.error());
+    enemies_ = *std::move(table);
+}
+const EnemyDef* EnemiesDataManager::GetEnemyDefById(int pieceType) const {
+    const auto found =
+        std::ranges::find(enemies_, pieceType, [](const EnemyDef& def) { return PieceType::Parse(def.Uid); });
+    return found == enemies_.end() ? nullptr : &*found;
+}
+
+void AreaLockCrossComponent::OnAddToBoard(BoardPosition position, Piece& context) {
+    auto& logic = *context.Board()->BoardLogic();
+    cells_ = position.NeighborsFor(logic.Width(), logic.Height());
+    logic.LockCells(cells_, *this);
+}
+void AreaLockCrossComponent::OnRemoveFromBoard(BoardPosition, Piece& context) {
+    context.Board()->BoardLogic()->UnlockCells(std::exchange(cells_, {}), *this);
+}
+
+namespace {
+void Bribe(Piece& piece) {
+    const auto enemies = GameData<EnemiesDataManager>();
+    const auto* def = enemies ? enemies->GetEnemyDefById(piece.PieceType()) : nullptr;
+    const auto at = piece.CachedPosition();
+    if (!def || !piece.IsValidPieceAt(at) || !CurrencyHelper::Purchase(Currency::Damage, 1, def->Price)) return;
+    const auto leaves = New<CollapsePieceToAction>();
+    leaves->To = at;
+    leaves->Positions = {at};
+    piece.Board()->ActionExecutor()->AddAction(leaves);
+    CurrencyHelper::Grant({def->Reward})->Rise(at, 0.7);
+}
+
+Tap Ask() {
+    return {[](Piece& piece) {
+        const auto enemies = GameData<EnemiesDataManager>();
+        const auto* def = enemies ? enemies->GetEnemyDefById(piece.PieceType()) : nullptr;
+        if (!def) return false;
+        piece.Board()->Events().Raise(ClosePieceUI{piece.CachedPosition()});
+        const Handle<BubbleView> bubble =
+            dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
+        if (!bubble) return false;
+        bubble->SetData(
+            LocalizationService::Get(def->Name, def->Name),
+            Format(LocalizationService::Get("gameboard.bubble.button.eradicate"), CurrencyText::Of(def->Price)),
+            Always{[bubble](Piece& enemy) {
+                bubble->OnHide = {&enemy, [held = Handle(&enemy)] { Bribe(*held); }};
+                bubble->Change(false);
+            }});
+        bubble->Change(!bubble->IsShow());
+        if (bubble->IsShow()) bubble->FitToScreen();
+        return true;
+    }};
+}
+
+// The ground that it keeps is red, and a tap there is one on it.
+class EnemyPieceView : public PieceBoardElementView {
+public:
+    static void Describe(Fields<EnemyPieceView>&) {}
+    using PieceBoardElementView::Init;
+    void Init(BoardRenderer& renderer, Piece& piece) override {
+        PieceBoardElementView::Init(renderer, piece);
+        const auto area = piece.GetComponent<AreaLockCrossComponent>();
+        if (!area) return;
+        const auto& definition = *piece.Board()->BoardDef();
+        const auto own = piece.CachedPosition();
+        auto& region = *Where()->GetOrAdd<TouchRegion>();
+        const auto place = [&](BoardPosition cell) { return definition.GetPiecePosition(cell.X, cell.Y).Flat(); };
+        region.AddTouchRegion({{0, 0.9F}, {1.8F, 2.4F}});  // itself
+        for (const auto& cell : area->LockedCells()) {
+            region.AddTouchRegion({place(cell) - place(own), {1.8F, 1.1F}});
+            if (const auto mark =
+                    renderer.CreateBoardElementAt<BoardElementView>("EnemyGround", cell.SetZ(BoardLayer::Default)))
+                marks_.push_back(mark);
+        }
+    }
+
+protected:
+    void ResetViewOnDestroy() override {
+        for (const auto& mark : std::exchange(marks_, {}))
+            if (mark) Views()->DestroyElement(*mark);
+        Where()->GetOrAdd<TouchRegion>()->ClearTouchRegion();
+        PieceBoardElementView::ResetViewOnDestroy();
+    }
+
+private:
+    std::vector<Handle<BoardElementView>> marks_;
+};
+const InTemplates<EnemyPieceView, PieceBoardElementView> view("EnemyPieceView");
+
+class EnemyBuilder : public GenericPieceBuilder {
+public:
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = GenericPieceBuilder::Build(type, board);
+        ViewDefinitionComponent::Of(*piece);
+        AddObserver(*piece, New<AreaLockCrossComponent>());
+        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Ask()}));
+        return piece;
+    }
+
+protected:
+    void AddMatchableComponent(Piece&) const override {}
+};
+}  // namespace
+
+void AddEnemies(PieceBuilders& builders) { builders[PieceType::Enemy1] = std::make_shared<EnemyBuilder>(); }

@@ -1,0 +1,227 @@
+#include "world/sky/air_ships.h"
+#include <algorithm>
+#include "board/board_actions.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/first_board.h"
+#include "board/piece_type.h"
+#include "core/currency.h"
+#include "core/haptic_feedback.h"
+#include "merge/basic_actions.h"
+#include "merge/scatter_actions.h"
+#include "pieces/pieces_data_manager.h"
+#include "profile/air_ships.h"
+#include "render/board_renderer.h"
+#include "ui/hint_line.h"
+#include "ui/ui_manager.h"
+#include "views/effects.h"
+#include "world/sky/air_ship_view.h"
+
+namespace {
+bool IsLarge(int type) { return PieceType::Is(type, PieceTypeFilter::Multicellular); }
+int ExperienceOf(int type) {
+    if (const auto* def = GetPieceDef(type))
+        for (const auto& reward : def->CreateRewards)
+            if (reward.Currency == Currency::Experience) return reward.Amount;
+    return 0;
+}
+// What is worth most comes out first; large pieces wait until the others are gone.
+AirShipLogicComponent::Pieces ByWorth(const AirShipLogicComponent::Pieces& payload) {
+    std::vector<std::pair<int, int>> all(payload.begin(), payload.end());
+    std::erase_if(all, [](auto& entry) { return entry.second <= 0; });
+    std::ranges::stable_sort(all, [](auto& a, auto& b) {
+        return std::pair(IsLarge(a.first), -ExperienceOf(a.first)) <
+               std::pair(IsLarge(b.first), -ExperienceOf(b.first));
+    });
+    AirShipLogicComponent::Pieces sorted;
+    for (const auto& [type, count] : all) sorted[type] = count;
+    return sorted;
+}
+}  // namespace
+
+void AirShipLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
+    context_ = dynamic_cast<BoardLogicComponent*>(&boardLogic);
+    if (const auto ui = UIService::Current())
+        ui->OnCloseWindowEvent.Connect(this, [this](const std::string&) { ShowNewShips(); });
+}
+
+// ---- coming and going
+
+Handle<AirShipView> AirShipLogicComponent::Launch(Pieces payload, Vec2 at) {
+    auto& renderer = *context_->Board()->GetComponent<BoardRenderer>();
+    const auto cell = context_->Board()->BoardDef()->GetSectorPosition(at).SetZ(BoardLayer::UI);
+    const auto view = renderer.CreateBoardElementAt<AirShipView>("AirShipView", cell);
+    if (view) view->PlaceTo(at);
+    ships_.push_back({ByWorth(payload), view});
+    if (view) view->UpdatePayload(ships_.back().payload);
+    return view;
+}
+void AirShipLogicComponent::Add(Pieces payload, std::optional<Vec2> at) {
+    const auto waiting = std::ranges::find_if(ships_, [](auto& ship) { return ship.view && !ship.view->IsShown(); });
+    if (at || waiting == ships_.end()) Launch(std::move(payload), at ? *at : GetFreePlaceToSpawn());
+    else {
+        for (const auto& [type, count] : payload) waiting->payload[type] += count;
+        waiting->payload = ByWorth(waiting->payload);
+        waiting->view->UpdatePayload(waiting->payload);
+    }
+    Keep();
+    ShowNewShips();
+}
+void AirShipLogicComponent::InitFromSave() {
+    const auto save = Saved<AirShipSaveComponent>();
+    if (!save) return;
+    for (const auto& item : std::vector(save->Items)) {
+        if (ByWorth(item.Payload).empty()) continue;
+        const bool placed = item.Position != Vec2{};
+        const auto view =
+            Launch(item.Payload, placed ? AirShipView::WithinReach(item.Position) : GetFreePlaceToSpawn());
+        if (view) view->AnimateIdle();
+    }
+}
+void AirShipLogicComponent::ShowNewShips() {
+    const auto ui = UIService::Current();
+    if (ui && ui->IsAnyOpen()) return;
+    for (const auto& ship : ships_)
+        if (ship.view && !ship.view->IsShown()) ship.view->AnimateSpawn();
+}
+void AirShipLogicComponent::Keep() const {
+    const auto save = Saved<AirShipSaveComponent>();
+    if (!save) return;
+    save->Items.clear();
+    for (const auto& ship : ships_) save->Items.push_back({ship.view ? ship.view->At() : Vec2{}, ship.payload});
+    SomethingToSave();
+}
+
+bool AirShipLogicComponent::IsCellAvailable(BoardPosition cell) const {
+    if (!context_->IsPointValid(cell)) return false;
+    const auto piece = context_->GetPieceAt(cell.SetZ(BoardLayer::Piece));
+    const int type = piece ? piece->PieceType() : +PieceType::Generic;
+    if (type == PieceType::Empty || type == PieceType::Fog || type == PieceType::Mist) return false;
+    const auto& definition = *context_->Board()->BoardDef();
+    return std::ranges::none_of(ships_, [&](const Ship& ship) {
+        return ship.view && definition.GetSectorPosition(ship.view->At()).SetZ(0) == cell.SetZ(0);
+    });
+}
+// The middle of the screen, or the nearest ring of cells around it that has room.
+Vec2 AirShipLogicComponent::GetFreePlaceToSpawn() const {
+    const auto& definition = *context_->Board()->BoardDef();
+    const BoardPosition middle = context_->GetComponent<EmptyCellsFinderComponent>()->ScreenCenter();
+    BoardPosition found = middle;
+    for (int ring = 0; ring <= definition.Width; ++ring) {
+        const auto cells = BoardPosition::GetRect({middle.X - ring, middle.Y - ring, 0}, 2 * ring + 1, 2 * ring + 1);
+        const auto free = std::ranges::find_if(cells, [&](const BoardPosition& cell) {
+            return std::max(std::abs(cell.X - middle.X), std::abs(cell.Y - middle.Y)) == ring && IsCellAvailable(cell);
+        });
+        if (free == cells.end()) continue;
+        found = *free;
+        break;
+    }
+    return definition.GetSectorCenterWorldPosition(found.X, found.Y).Flat();
+}
+
+// ---- what they carry
+
+int AirShipLogicComponent::GetPayloadCountInAllAirships(int pieceId) const {
+    int count = 0;
+    for (const auto& ship : ships_)
+        if (const auto found = ship.payload.find(pieceId); found != ship.payload.end()) count += found->second;
+    return count;
+}
+Handle<AirShipView> AirShipLogicComponent::FindWithPayload(int pieceId) const {
+    Handle<AirShipView> found;
+    for (const auto& ship : ships_)
+        if (ship.payload.contains(pieceId)) found = ship.view;
+    return found;
+}
+void AirShipLogicComponent::ReplacePayload(int from, int to) {
+    for (auto& ship : ships_) {
+        if (!ship.payload.contains(from)) continue;
+        Pieces changed;
+        for (const auto& [type, count] : ship.payload) changed[type == from ? to : type] += count;
+        ship.payload = ByWorth(changed);
+        if (ship.view) ship.view->UpdatePayload(ship.payload);
+    }
+    Keep();
+}
+
+AirShipLogicComponent::Dropped AirShipLogicComponent::DropPayload(const AirShipView& view) {
+    const auto ship = std::ranges::find_if(ships_, [&](const Ship& s) { return s.view.Get() == &view; });
+    if (ship == ships_.end()) return Dropped::Nothing;
+    const auto board = context_->Board();
+    const auto below = board->BoardDef()->GetSectorPosition(view.At()).SetZ(BoardLayer::Piece);
+    const auto finder = context_->GetComponent<EmptyCellsFinderComponent>();
+    const Pieces before = ship->payload;
+    Pieces small = before, left;
+    for (const auto& [type, count] : before)
+        if (IsLarge(type)) {
+            small.erase(type);
+            left[type] = count;
+        }
+    if (!small.empty()) {
+        const auto drop = New<EjectionPieceAction>();
+        drop->From = below;
+        drop->BoardElement = ship->view;
+        drop->Pieces = small;
+        drop->IsNextToLike = true;
+        drop->OnNoRoom = [&left](const Pieces& rest) {
+            for (const auto& [type, count] : rest) left[type] += count;
+        };
+        drop->OnSuccess = [this](const std::vector<BoardPosition>& where) {
+            constexpr double kFlight = 0.5;
+            Tween(this).Wait(kFlight).Call([where] { Effects::PointOut(where); });
+        };
+        board->ActionExecutor()->PerformAction(drop);
+        drop->OnNoRoom = {};
+    } else if (const auto room = finder->Find2x2Area(below)) {
+        const int type = before.begin()->first;
+        const auto drop = New<SpawnPieceAtAction>(type, room->front());
+        drop->SpawnResource = "FallFromShipAnimation";
+        board->ActionExecutor()->PerformAction(drop);
+        if (--left[type] == 0) left.erase(type);
+    }
+    if (left == before) return Dropped::Nothing;
+    ship->payload = ByWorth(left);
+    ship->view->UpdatePayload(ship->payload);
+    const bool all = ship->payload.empty();
+    if (all) ships_.erase(ship);
+    Keep();
+    return all ? Dropped::All : Dropped::Some;
+}
+
+// ---- touch
+
+bool AirShipLogicComponent::Check(BoardElementView& view) const {
+    return std::ranges::any_of(
+        ships_, [&](const Ship& ship) { return ship.view.Get() == &view && (!IsOutOfReach || ship.view->IsHeld()); });
+}
+void AirShipLogicComponent::OnDragStart(BoardElementView& view) { static_cast<AirShipView&>(view).OnDragStart(); }
+void AirShipLogicComponent::OnDragEnd(BoardElementView& view) {
+    static_cast<AirShipView&>(view).OnDragEnd();
+    Keep();
+}
+bool AirShipLogicComponent::OnClick(BoardElementView& view) {
+    auto& ship = static_cast<AirShipView&>(view);
+    if (ship.IsBusy()) return true;
+    const Dropped dropped = DropPayload(ship);
+    HapticFeedback::TapToAirship(dropped == Dropped::Nothing);
+    if (dropped == Dropped::All) ship.AnimateDeath();
+    if (dropped == Dropped::Nothing) {
+        HintLine::AddNoFreeSpaceError();
+        ship.AnimateError();
+    }
+    return true;
+}
+
+void AirShipRewards::Keep(const std::vector<CurrencyPair>& pieces) {
+    AirShipLogicComponent::Pieces payload;
+    for (const auto& [name, amount] : pieces) {
+        const int type = PieceType::Parse(name);
+        if (type == PieceType::None) LogBook::Error("No piece is called " + name);
+        else payload[type] += amount;
+    }
+    if (payload.empty()) return;
+    if (const auto ships = BoardPart<AirShipLogicComponent>()) return ships->Add(std::move(payload));
+    const auto save = Saved<AirShipSaveComponent>();
+    for (const auto& [type, amount] : payload) save->Keep(type, amount);
+}

@@ -1,0 +1,381 @@
+#include "world/sky/fireflies.h"
+#include <cmath>
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/camera_manipulator.h"
+#include "board/piece_type.h"
+#include "core/analytics.h"
+#include "core/application_timers.h"
+#include "core/audio_service.h"
+#include "core/currency.h"
+#include "core/data_mapper.h"
+#include "core/lessons.h"
+#include "core/sequence.h"
+#include "economy/ads.h"
+#include "economy/constants_data_manager.h"
+#include "economy/energy.h"
+#include "engine/system/plain_text.h"
+#include "engine/system/random.h"
+#include "fields/field_data_manager.h"
+#include "fields/field_def.h"
+#include "merge/board_manipulator.h"
+#include "profile/air_ships.h"
+#include "profile/field_names.h"
+#include "render/board_renderer.h"
+#include "ui/ui_manager.h"
+#include "world/sky/firefly_gifts.h"
+#include "world/sky/firefly_view.h"
+
+namespace {
+constexpr int kTaughtAfter = 3;  // tapped ones
+constexpr std::string_view kSeeds = "Level";
+
+DateTime Now() { return DateTimeExtension::GetCurrentTime(); }
+
+// Whether the player still has to find out that they can be tapped.
+bool IsNew() { return CurrencyHelper::Balance(Currency::Firefly) < kTaughtAfter; }
+
+std::string_view ReportedAs(EventGameType event) {
+    switch (event) {
+        case EventGameType::GnomeRush:
+            return "gnomerush";
+        case EventGameType::CatchEnergizedFireflies:
+            return "energized";
+        case EventGameType::UnicornIsland:
+            return "unicorn";
+        case EventGameType::FluffyIsland:
+            return "fluffy";
+        case EventGameType::GnomeRush4:
+            return "gnomerush4";
+        case EventGameType::PhoenixIsland:
+            return "phoenix";
+        default:
+            return "common";
+    }
+}
+
+class FireflyTouch : public Component<FireflyTouch>, public IBoardTouchGuide {  // of the board
+public:
+    Signal<> OnPressed;
+    void OnPress() override { OnPressed(); }
+};
+}  // namespace
+
+// ---- the table
+
+void FireflyDef::Describe(Members& m) {
+    m("Uid", Uid)("AmountProduction", AmountProduction)("AmountEvent", AmountEvent)("AmountAd", AmountAd);
+    m("DelaySpawn", DelaySpawn)("SleepDelay", SleepDelay)("TapDelay", TapDelay)("TapDelayLimit", TapDelayLimit);
+    m("Reward", Reward);
+}
+void FireflyDataManager::Reload() {
+    defs_.clear();
+    auto table = HybridConfigDataMapper("configs/firefly.data").LoadData<std::vector<FireflyDef>>();
+    if (!table) return LogBook::Error(table.error());
+    defs_ = *std::move(table);
+}
+const FireflyDef* FireflyDataManager::Get(std::string_view uid) const {
+    const auto found = std::ranges::find(defs_, uid, &FireflyDef::Uid);
+    return found == defs_.end() ? nullptr : &*found;
+}
+
+const FireflyDef& FireflyLogicComponent::Normal() const {
+    static const FireflyDef none;
+    const auto table = GameData<FireflyDataManager>();
+    const auto* def = table ? table->Get("Normal") : nullptr;
+    return def ? *def : none;
+}
+
+// ---- when they come
+
+void FireflyLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
+    context_ = dynamic_cast<BoardLogicComponent*>(&boardLogic);
+    Add<LockerComponent>();
+    sleep_ = Add<TimerComponent>();
+    sleep_->Delay = std::max(Normal().SleepDelay, 1);
+    sleep_->OnComplete.Connect(this, [this] {
+        tapped_ = false;
+        step_ = 1;
+        DrawDelay();
+        sleep_->Start();
+    });
+    Restore();
+    const auto board = context_->Board();
+    board->Events().On<PiecesMatched>().Connect(this, &FireflyLogicComponent::DrawDelay);
+    board->Add<FireflyTouch>()->OnPressed.Connect(this, &FireflyLogicComponent::Wake);
+    if (const auto ui = UIService::Current()) {
+        ui->OnShowWindowEvent.Connect(this, [this](const std::string&) { OnWindows(); });
+        ui->OnCloseWindowEvent.Connect(this, [this](const std::string&) { OnWindows(); });
+    }
+    OnWindows();
+}
+
+bool FireflyLogicComponent::IsExecuteable() const {
+    return Normal().DelaySpawn.Max > 0 && flying_.empty() && !IsLocked() && (Now() - since_).WholeSeconds() >= delay_;
+}
+void FireflyLogicComponent::Execute() {
+    tapped_ = false;
+    DrawDelay();
+    const auto constants = GameData<ConstantsDataManager>();
+    if (constants && CurrencyHelper::Balance(Currency::Level) < constants->StartLevelFirefly) return;
+    if (TutorialProgressService::IsCompeted(Lesson::Market)) SendWave();  // she knows what to do with pieces
+}
+
+void FireflyLogicComponent::DrawDelay() {
+    if (tapped_ || !sleep_) return;
+    auto range = Normal().DelaySpawn;
+    delay_ = range.Range();
+    since_ = Now();
+    Keep();
+}
+void FireflyLogicComponent::Wake() {
+    if (!sleep_) return;
+    sleep_->Reset();
+    Keep();
+}
+
+// The time that a window was open, or the game closed, doesn't count.
+void FireflyLogicComponent::OnWindows() {
+    if (!sleep_) return;  // its board was taken apart
+    const auto ui = UIService::Current();
+    const bool covered = ui && ui->IsAnyOpen();
+    if (std::exchange(covered_, covered) == covered) return;
+    if (covered) {
+        covered_since_ = Now();
+        for (const auto& view : flying_) view->Stop();
+        return;
+    }
+    const auto away = std::max<std::int64_t>((Now() - covered_since_).WholeSeconds(), 0);
+    since_ = since_ + TimeSpan::Of(static_cast<double>(away));
+    sleep_->Start(sleep_->StartTime + TimeSpan::Of(static_cast<double>(away)));
+    for (const auto& view : flying_) view->GoOn();
+    Keep();
+}
+
+// ---- a wave
+
+// Rows of places beyond the upper left corner of the screen.
+std::vector<Vec2> FireflyLogicComponent::Slots() const {
+    constexpr float kApart = 100, kRim = 50;
+    const Vec2 screen = context_->Board()->BoardDef()->ViewCamera->ScreenSize();
+    std::vector<Vec2> slots;
+    for (int row = 0; row < 5; ++row) {
+        const float out = kRim + kApart * static_cast<float>(row);
+        for (float x = -kRim; x < screen.x / 3; x += kApart) slots.emplace_back(x, screen.y + out);
+        for (float y = screen.y / 2; y < screen.y + kRim; y += kApart) slots.emplace_back(-out, y);
+    }
+    return slots;
+}
+
+void FireflyLogicComponent::SendWave() {
+    auto slots = Slots();
+    const auto changes = context_->GetComponent<FireflyModifier>();
+    const auto amount = [](AmountRange usual, const std::optional<AmountRange>& now) {
+        return now ? AmountRange(*now).Range() : usual.Range();
+    };
+    Create(ViewType::FireflyCommon,
+           amount(Normal().AmountProduction, changes ? changes->Common : std::optional<AmountRange>()), "common",
+           slots);
+    if (changes)
+        for (auto flock : changes->Flocks()) {
+            const auto energy = context_->Board()->GetComponent<EnergyComponent>();
+            const bool endless = energy && energy->Infinity && energy->Infinity->IsTicking();
+            if (flock.Reward.Currency == Currency::Energy && endless) continue;
+            Create(flock.View, flock.Amount.Range(), ReportedAs(flock.Event), slots, flock.Reward);
+        }
+    const auto constants = GameData<ConstantsDataManager>();
+    const auto timers = context_->Board()->GetComponent<ApplicationTimersComponent>();
+    const bool plays_long = !constants || !timers ||
+                            timers->HasPassed(ApplicationTimersComponent::SESSION_TIME, constants->StartDelayFireflyAD);
+    if (plays_long && FireflyGiftsService::Current() && AdsService::IsAvailable(AdPlace::FlyingReward)) {
+        Create(ViewType::FireflyAd, amount(Normal().AmountAd, changes ? changes->Ad : std::optional<AmountRange>()),
+               "ad", slots);
+        if (const auto analytics = AnalyticsService::Current()) analytics->SendAd(AdPlace::FlyingReward);
+    }
+    PointAtOne();
+    pointed_since_ = DeviceClock::UtcNow();
+}
+
+void FireflyLogicComponent::Create(ViewType type, int amount, std::string_view kind, std::vector<Vec2>& slots,
+                                   const CurrencyPair& reward) {
+    auto& dice = Random::Shared();
+    auto& renderer = *context_->Board()->GetComponent<BoardRenderer>();
+    const auto camera = context_->Board()->BoardDef()->ViewCamera;
+    const Vec2 screen = camera->ScreenSize();
+    for (; amount > 0 && !slots.empty(); --amount) {
+        std::swap(dice.OneOf(slots), slots.back());
+        const Vec2 start = slots.back();
+        slots.pop_back();
+        Vec2 finish{screen.x, 0};
+        if (dice.Below(2) == 0) finish.x = dice.Float(2 * screen.x / 3, screen.x);
+        else finish.y = dice.Float(0, screen.y / 2);
+        const auto view = renderer.CreateBoardElementAt<FireflyView>(
+            renderer.GetResourceNameForType(static_cast<int>(type)), {0, 0, BoardLayer::UI});
+        if (!view) return;
+        view->Fly(*this,
+                  type == ViewType::FireflyCommon ? FireflyView::Kind::Common
+                  : type == ViewType::FireflyAd   ? FireflyView::Kind::Ad
+                                                  : FireflyView::Kind::Event,
+                  camera->ToWorld(start), camera->ToWorld(finish));
+        view->Reward = reward;
+        view->ReportedAs = kind;
+        flying_.push_back(view);
+        if (const auto analytics = AnalyticsService::Current(); analytics && type != ViewType::FireflyAd)
+            analytics->SendFirefly(kind, true);
+    }
+}
+
+// Where a way through two points crosses the line beyond the lower right side of the board.
+Vec2 FireflyLogicComponent::EndOfFlight(Vec2 from, Vec2 through) const {
+    constexpr int kBeyond = 15;
+    const auto& definition = *context_->Board()->BoardDef();
+    const int x = definition.Width + kBeyond;
+    const Vec2 low = definition.GetSectorWorldPosition(x, 0).Flat(),
+               high = definition.GetSectorWorldPosition(x, definition.Height + kBeyond).Flat();
+    const Vec2 way = through - from, line = high - low, gap = low - from;
+    const float cross = way.x * line.y - way.y * line.x;
+    if (std::abs(cross) < 1e-4F) return high;
+    return from + way * ((gap.x * line.y - gap.y * line.x) / cross);
+}
+
+int FireflyLogicComponent::GetPiece() const {
+    if (const auto changes = context_->GetComponent<FireflyModifier>()) {
+        auto found = changes->Pieces;
+        std::erase_if(found, [played = PlayedFieldDef()](int piece) { return !played->IsPieceBuilt(piece); });
+        if (!found.empty()) return Random::Shared().OneOf(found);
+    }
+    const auto field = GameData<FieldDataManager>();
+    const std::string island = field ? field->Settings().Name : std::string(GameFieldNames::MAIN_FIELD_NAME);
+    if (island == "event1") return PieceType::Parse("E1_A1");
+    if (island == "event2") return PieceType::Parse("E2_A1");
+    if (island == "event3") return PieceType::Parse("E3_A1");
+    const auto seeds = FindSequence(kSeeds);
+    const auto next = seeds ? seeds->GetNext() : std::nullopt;
+    return next ? next->Piece() : +PieceType::None;
+}
+
+void FireflyLogicComponent::PointAtOne() const {
+    for (std::size_t i = 0; i < flying_.size(); ++i) flying_[i]->PointAt(i == 0 && IsNew());
+}
+
+// ---- those that rest
+
+Handle<FireflyView> FireflyLogicComponent::CreateStatic(Vec2 at, const CurrencyPair& reward, ViewType type,
+                                                        double delay) {
+    auto& renderer = *context_->Board()->GetComponent<BoardRenderer>();
+    const auto view = renderer.CreateBoardElementAt<FireflyView>(
+        renderer.GetResourceNameForType(static_cast<int>(type)), {0, 0, BoardLayer::UI});
+    if (!view) return nullptr;
+    float aside = 0;
+    for (const auto& other : resting_)
+        if ((other->Home() - at).Length() < 0.01F) other->Rest(*this, at - Vec2{++aside, 0}, delay);
+    view->Rest(*this, aside > 0 ? at + Vec2{1, 0} : at, delay);
+    view->Reward = reward;
+    resting_.push_back(view);
+    Keep();
+    return view;
+}
+
+void FireflyLogicComponent::CollectOfEvents(Later<> done) {
+    tapped_ = false;
+    DrawDelay();
+    Wake();
+    std::vector<Handle<FireflyView>> all = flying_;
+    all.insert(all.end(), resting_.begin(), resting_.end());
+    std::erase_if(all, [](auto& view) { return view->GetKind() != FireflyView::Kind::Event; });
+    if (all.empty()) return done();
+    while (!all.empty()) {
+        const auto view = all.back();
+        all.pop_back();
+        view->OnTap(all.empty() ? done : Later<>());
+    }
+}
+void FireflyLogicComponent::RemoveOfEvents() {
+    for (auto* all : {&flying_, &resting_})
+        for (const auto& view : std::vector(*all))
+            if (view->GetKind() == FireflyView::Kind::Event) view->Views()->DestroyElement(*view);
+}
+
+// ---- touch
+
+bool FireflyLogicComponent::Check(BoardElementView& view) const {
+    return !IsLocked() && dynamic_cast<FireflyView*>(&view);
+}
+void FireflyLogicComponent::OnDragStart(BoardElementView& view) {
+    static_cast<FireflyView&>(view).Stop();
+    PlaySound(SoundId::FireflyTap);
+}
+void FireflyLogicComponent::OnDragEnd(BoardElementView& view) {
+    static_cast<FireflyView&>(view).GoOn();
+    Keep();
+}
+bool FireflyLogicComponent::OnClick(BoardElementView& view) {
+    auto& firefly = static_cast<FireflyView&>(view);
+    if (!firefly.IsStatic() && !std::exchange(tapped_, true)) {
+        delay_ = Normal().TapDelay * step_;
+        since_ = Now();
+        step_ = std::clamp(step_ + 1, 1, std::max(Normal().TapDelayLimit, 1));
+    }
+    const bool was_new = IsNew();
+    firefly.OnTap();
+    if (const auto analytics = AnalyticsService::Current(); analytics && was_new && !IsNew())
+        analytics->SendTutorialEndStepEvent("firefly",
+                                            static_cast<int>((DeviceClock::UtcNow() - pointed_since_).WholeSeconds()));
+    Keep();
+    return true;
+}
+
+void FireflyLogicComponent::Forget(const FireflyView& view) {
+    const auto is_it = [&view](auto& other) { return other.Get() == &view; };
+    if (std::erase_if(resting_, is_it) > 0) Keep();
+    if (std::erase_if(flying_, is_it) == 0) return;
+    since_ = Now();
+    PointAtOne();
+    Keep();
+}
+
+// ---- what is kept
+
+void FireflyLogicComponent::Restore() {
+    const auto save = Saved<AirShipSaveComponent>();
+    const bool known = save && save->FireflyTapIndex > 0;
+    if (known) {
+        delay_ = save->FireflyDelay;
+        step_ = save->FireflyTapIndex;
+        tapped_ = save->FireflyMatchIgnore;
+        since_ = DateTimeExtension::SavedStart(save->FireflyTapTime);
+        sleep_->Start(save->FireflySleepTime);
+    } else {
+        DrawDelay();
+        sleep_->Start();
+    }
+    covered_since_ = since_;
+    if (!known) return;
+    for (const auto& text : std::vector(save->Firefly)) {  // "12.5,-3.25;MistMana:2"
+        const auto parts = Split(text, ';', Empty::Drop);
+        const auto place = Split(parts.empty() ? "" : parts[0], ',');
+        const auto reward = Split(parts.size() > 1 ? parts[1] : "", ':');
+        const auto x = ReadFloat(place[0]), y = place.size() > 1 ? ReadFloat(place[1]) : std::nullopt;
+        const auto amount = reward.size() > 1 ? ReadInt(reward[1]) : std::nullopt;
+        if (!x || !y || !amount) continue;
+        const CurrencyPair gift{std::string(reward[0]), *amount};
+        CreateStatic({*x, *y}, gift,
+                     gift.Currency == Currency::MistMana ? ViewType::FireflySeasonalEvent : ViewType::FireflyEvent);
+    }
+}
+void FireflyLogicComponent::Keep() const {
+    const auto save = Saved<AirShipSaveComponent>();
+    if (!save || !sleep_) return;
+    save->FireflyDelay = delay_;
+    save->FireflyTapIndex = step_;
+    save->FireflyMatchIgnore = tapped_;
+    save->FireflyTapTime = DateTimeExtension::ConvertToUnixTime(since_);
+    save->FireflySleepTime = sleep_->StartTimeLong();
+    const auto before = std::exchange(save->Firefly, {});
+    for (const auto& view : resting_)
+        save->Firefly.push_back(FloatText(view->Home().x) + "," + FloatText(view->Home().y) + ";" +
+                                view->Reward.Currency + ":" + std::to_string(view->Reward.Amount));
+    if (save->Firefly != before) SomethingToSave();  // the rest can wait for the next save
+}

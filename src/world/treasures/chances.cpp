@@ -1,0 +1,122 @@
+#include "world/treasures/chances.h"
+#include <bit>
+#include <cmath>
+#include "board/piece_type.h"
+#include "core/localization.h"
+#include "world/treasures/chest.h"
+
+namespace {
+using Weights = std::vector<ItemWeight>;
+
+Weights Table(std::string_view key) {
+    const auto sequence = FindSequence(key);
+    return sequence ? sequence->GetLine() : Weights();
+}
+std::string Sprite(int chest) { return "<sprite name=" + PieceType::Parse(chest) + ">"; }
+std::string Message(const std::string& chests) {
+    return Format(LocalizationService::Get("window.market.hint.message"), chests);
+}
+std::string Amount(int min, int max) {
+    return min == max ? std::to_string(min) : std::to_string(min) + " - " + std::to_string(max);
+}
+
+// One decimal. Where nothing has a weight nothing has a chance.
+float Percent(int full, int weight) {
+    if (full <= 0) return 0;
+    const float percent = 100.0F / static_cast<float>(full) * static_cast<float>(weight);
+    return static_cast<float>(std::nearbyint(static_cast<double>(percent) * 10) / 10);
+}
+int Sum(const Weights& weights) {
+    int sum = 0;
+    for (const auto& weight : weights) sum += weight.WeightCurrent();
+    return sum;
+}
+
+void AddSlot(LootBoxModel& model, std::string kind, const std::string& label, int min, int max,
+             const Weights& weights) {
+    if (weights.empty()) return;
+    auto& slot = model.Slots.emplace_back(std::move(kind));
+    slot.Label = Format(LocalizationService::Get("window.market.hint." + label), Amount(min, max));
+    const int full = Sum(weights);
+    for (const auto& weight : weights) slot.Pieces.push_back({weight.Piece(), Percent(full, weight.WeightCurrent())});
+}
+void AddSlot(LootBoxModel& model, const char* kind, const char* label, const AmountRange& amount,
+             const Weights& weights) {
+    if (amount.Min >= 1) AddSlot(model, kind, label, amount.Min, amount.Max, weights);
+}
+
+std::string NameOf(PieceTypeBranch branch) {  // by its bit: "A", "E1"
+    constexpr int kLetters = 26;
+    constexpr const char* kLast[] = {"SN_B", "SN_A", "E6", "E5", "E4", "E3", "E2", "E1"};
+    const int bit = std::countr_zero(Bits(branch));
+    return bit < kLetters ? std::string(1, static_cast<char>('A' + bit)) : kLast[std::max(0, bit - 56)];
+}
+
+// Those of the chest's own kind. Others that lie among them make their number smaller.
+void AddOwn(LootBoxModel& model, int chest, const ChestDef& def) {
+    const auto& type = PieceType::GetDefById(chest);
+    const bool event = type.Is(PieceTypeFilter::Event);
+    if (def.PieceAmount <= 0 || (!event && type.Branch == PieceTypeBranch::Default)) return;
+    auto own = def.PieceWeights;
+    std::erase_if(own, [&](const ItemWeight& weight) {
+        const auto& piece = PieceType::GetDefById(weight.Piece());
+        return event ? !piece.Is(PieceTypeFilter::Event) : !Has(piece.Branch, type.Branch);
+    });
+    const int others = Sum(def.PieceWeights) - Sum(own);
+    if (Sum(own) > 0)
+        AddSlot(model, event ? "Event" : "Main", event ? "event" : NameOf(type.Branch),
+                std::max(0, def.PieceAmount - others), def.PieceAmount, own);
+}
+
+void Merge(Weights& all, const Weights& more) {
+    for (const auto& weight : more) {
+        const auto known = std::ranges::find(all, weight.Uid, &ItemWeight::Uid);
+        if (known == all.end()) all.push_back(weight);
+        else known->Weight += weight.Weight;
+    }
+}
+AmountRange& operator+=(AmountRange& sum, const AmountRange& more) {
+    sum.Min += more.Min, sum.Max += more.Max;
+    return sum;
+}
+const ChestDef* Def(int chest) {
+    const auto table = GameData<ChestsDataManager>();
+    return table ? table->GetChest(chest) : nullptr;
+}
+}  // namespace
+
+LootBoxModel ChancesOf(int chest) {
+    const auto name = "piece.name." + PieceType::Parse(chest);
+    LootBoxModel model{LocalizationService::Get(name), Message(Sprite(chest)), {}};
+    const auto* def = Def(chest);
+    if (!def) return model;
+    AddOwn(model, chest, *def);
+    AddSlot(model, "Characters", "characters", def->CharactersAmount, Table(ChestTables::PortraitsOf(chest)));
+    AddSlot(model, "Production", "production", def->ProductionAmount, Table(ChestTables::kSeeds));
+    AddSlot(model, "Ingredient", "ingredient", def->ResourcesAmount, Table(ChestTables::kFruit));
+    return model;
+}
+
+LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests) {
+    std::string icons;
+    AmountRange others, portraits, seeds, fruit;
+    Weights other_weights, portrait_weights;
+    for (const int chest : chests) {
+        icons += (icons.empty() ? "" : ", ") + Sprite(chest);
+        const auto* def = Def(chest);
+        if (!def) continue;
+        portraits += def->CharactersAmount;
+        seeds += def->ProductionAmount;
+        fruit += def->ResourcesAmount;
+        if (def->CharactersAmount.Max >= 1) Merge(portrait_weights, Table(ChestTables::PortraitsOf(chest)));
+        if (chest < PieceType::CH1_TR || chest > PieceType::CH3_TR) continue;
+        others.Min += def->PieceAmount, others.Max += def->PieceAmount;
+        Merge(other_weights, def->PieceWeights);
+    }
+    LootBoxModel model{std::move(title), Message(icons), {}};
+    AddSlot(model, "Other", "other", others, other_weights);
+    AddSlot(model, "Characters", "characters", portraits, portrait_weights);
+    AddSlot(model, "Production", "production", seeds, Table(ChestTables::kSeeds));
+    AddSlot(model, "Ingredient", "ingredient", fruit, Table(ChestTables::kFruit));
+    return model;
+}

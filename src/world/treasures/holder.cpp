@@ -1,0 +1,42 @@
+#include "world/treasures/holder.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece_type.h"
+#include "pieces/match_action_builder.h"
+#include "pieces/match_definition.h"
+#include "views/view_definition.h"
+#include "world/taps.h"
+
+bool HolderLifeComponent::IsFinest() const {
+    const int type = GetPiece()->PieceType();
+    return GetPiece()->Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>()->GetLast(type) == type;
+}
+
+void HolderLifeComponent::OnRewardsDropped(bool all) {
+    ObstacleLifeComponent::OnRewardsDropped(all);
+    if (!all || !IsDead() || IsFinest()) return;
+    const auto board = GetPiece()->Board();
+    const auto finer = board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(
+        {Cell()}, GetPiece()->PieceType(), Cell());
+    if (finer) board->ActionExecutor()->AddAction(finer);
+}
+
+namespace {
+class HolderBuilder : public SimplePieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = SimplePieceBuilder::Build(type, board);
+        ViewDefinitionComponent::Of(*piece);
+        AddObserver(*piece, New<HolderLifeComponent>());
+        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(
+            std::vector{Taps::OpenBubble(ViewType::ObstacleBubble), Taps::SpawnRewards()}, 0, Taps::IsReadyToWork));
+        return piece;
+    }
+    void AddMatchableComponent(Piece&) const override {}
+};
+}  // namespace
+
+void AddHolders(PieceBuilders& builders) {
+    for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Holder | PieceTypeFilter::Obstacle))
+        builders[type] = std::make_shared<HolderBuilder>();
+}

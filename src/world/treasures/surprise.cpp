@@ -1,0 +1,78 @@
+#include "world/treasures/surprise.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_events.h"
+#include "board/board_logic.h"
+#include "board/piece.h"
+#include "board/piece_type.h"
+#include "merge/basic_actions.h"
+#include "pieces/match_definition.h"
+#include "pieces/pieces_data_manager.h"
+#include "profile/field_names.h"
+#include "profile/profile_service.h"
+#include "profile/user_profile.h"
+#include "views/view_definition.h"
+#include "world/taps.h"
+
+void SpawnPieceBoardObserver::OnRegisterEntity(ECSEntity& piece) {
+    piece_ = dynamic_cast<Piece*>(&piece);
+    Rewards = piece_->Add<RewardsStoreComponent>(this);
+}
+void SpawnPieceBoardObserver::OnAddToBoard(BoardPosition position, Piece& piece) {
+    Rewards->InitInSave(position);
+    piece.Board()->Events().On<PieceThrown>().Connect(this, [this](const PieceThrown& event) {
+        if (event.Thrown != piece_ || GetRewards().empty()) return;
+        Rewards->MakeReady();
+        LetOut();
+    });
+}
+void SpawnPieceBoardObserver::LetOut() {
+    if (!piece_->Board()->BoardLogic()->IsLockedCell(piece_->CachedPosition())) return Rewards->Drop(true);
+    piece_->Board()->ActionExecutor()->AddAction(
+        New<CallbackAction>(Later<BoardController&>{this, [this] { LetOut(); }}));
+}
+
+// Its table names the levels; which chain they are of is the island's matter.
+IRewardsSource::Pieces SpawnPieceBoardObserver::GetRewards() {
+    const auto profiles = ProfileService::Current();
+    const std::string island = profiles ? profiles->CurrentProfile()->CurrentFieldName() : "";
+    const int place = GameFieldNames::GetFieldNameIndex(island);  // the first one is home
+    const auto* def = GetPieceDef(piece_->PieceType());
+    Pieces held;
+    if (place <= 0 || !def) return held;
+    const auto& chains = *piece_->Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
+    const auto own = chains.GetChain(
+        std::array{PieceType::E1_A1, PieceType::E2_A1, PieceType::E3_A1}.at(static_cast<std::size_t>(place) - 1));
+    for (const auto& [name, count] : def->SpawnPieces) {
+        int type = PieceType::Parse(name);
+        if (type == PieceType::None) continue;
+        if (PieceType::GetDefById(type).Filter == PieceTypeFilter::Ignore) {
+            const auto level = static_cast<std::size_t>(chains.GetIndexInChain(type)) - 1;
+            if (level >= own.size()) {
+                LogBook::Error("[SpawnPieceBoardObserver] => GetRewards: " + island + " has no " + name);
+                continue;
+            }
+            type = own[level];
+        }
+        held[type] += count;
+    }
+    return held;
+}
+
+namespace {
+class SpawnPieceBuilder : public SimplePieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = SimplePieceBuilder::Build(type, board);
+        ViewDefinitionComponent::Of(*piece);
+        AddObserver(*piece, New<SpawnPieceBoardObserver>());
+        piece->RegisterComponent<TouchReactionComponent>(New<StoreTap>());
+        return piece;
+    }
+};
+}  // namespace
+
+void AddSurprises(PieceBuilders& builders) {
+    const auto surprise = std::make_shared<SpawnPieceBuilder>();
+    for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Spawn))
+        if (type % 100 > 1) builders[type] = surprise;  // the smallest holds nothing
+}

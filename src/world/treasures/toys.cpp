@@ -1,0 +1,90 @@
+#include "world/treasures/toys.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/piece.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "engine/base/holds.h"
+#include "engine/system/random.h"
+#include "fields/field_def.h"
+#include "pieces/match_definition.h"
+#include "pieces/pieces_data_manager.h"
+#include "progress/characters.h"
+#include "progress/codex.h"
+#include "world/buildings/building.h"
+#include "world/rewards_store.h"
+
+namespace {
+using Flag = PieceTypeFilter;
+
+bool HasCooked(const FieldDefComponent& field) {
+    const auto dishes = PieceType::GetIdsByFilter(Flag::OrderPiece);
+    return std::ranges::any_of(dishes, [&](int dish) { return field.IsPieceBuilt(dish); });
+}
+
+template <class F>
+void EachStore(BoardController& board, F change) {
+    const auto logic = board.BoardLogic();
+    for (const auto& [type, cells] : logic->GetComponent<PiecePositionsCacheComponent>()->Cache())
+        for (const auto& cell : cells)
+            if (const auto* piece = logic->PieceAt(cell))
+                if (const auto store = piece->template GetComponent<RewardsStoreComponent>()) change(*store);
+}
+}  // namespace
+
+int Toys::Hidden() {
+    const auto field = PlayedFieldDef();
+    const auto codex = GameData<CodexDataManager>();
+    if (!field || !codex || !HasCooked(*field)) return PieceType::None;
+    const auto& chains = codex->Chains();
+    const auto is_complete = [&](int toy) { return codex->IsPieceUnlocked(chains.GetLast(toy)); };
+    if (const int current = field->GetCurrentExtraBranch(); current != PieceType::None && !is_complete(current))
+        return current;
+    auto sets = PieceType::GetIdsByFilter(Flag::Extra | Flag::Removable, Flag::Ignore);
+    std::erase_if(sets, [&](int toy) { return chains.GetFirst(toy) != toy || is_complete(toy); });
+    if (sets.empty()) return PieceType::None;
+    const int next = Random::Shared().OneOf(sets);
+    field->OpenExtraBranch(next);
+    return next;
+}
+
+void OutdatedRewardsComponent::OnRegisterEntity(ECSEntity& board) {
+    board_ = dynamic_cast<BoardController*>(&board);
+    if (const auto codex = GameData<CodexDataManager>())
+        codex->OnNewItemUnlocked.Connect(this, &OutdatedRewardsComponent::OnFound);
+    if (const auto characters = GameData<CharactersDataManager>())
+        characters->OnUpdateSequence.Connect(this, &OutdatedRewardsComponent::OnWoken);
+}
+
+// The last one of its set: the others are finished at once, and no more of them come.
+void OutdatedRewardsComponent::OnFound(int toy) {
+    const auto& chains = GameData<CodexDataManager>()->Chains();
+    if (!PieceType::Is(toy, Flag::Extra) || chains.GetLast(toy) != toy) return;
+    const int first = chains.GetFirst(toy);
+    const auto* def = GetPieceDef(first);
+    const int instead =
+        def && def->SpawnResources ? PieceType::Parse(def->SpawnResources->Currency) : int{PieceType::None};
+    if (instead == PieceType::None) return;
+    const auto logic = board_->BoardLogic();
+    for (const int type : chains.GetChain(toy)) {
+        if (PieceType::Is(type - 1, Flag::Fake))
+            for (const auto& cell :
+                 logic->GetComponent<PiecePositionsCacheComponent>()->GetPiecePositionsByType(type - 1))
+                if (const auto site = logic->GetPieceAt(cell)->GetComponent<PieceStateComponent>())
+                    if (site->Timer()->IsStarted) site->Timer()->Complete();
+        EachStore(*board_, [&](RewardsStoreComponent& store) { store.Replace(type, instead); });
+    }
+}
+
+void OutdatedRewardsComponent::OnWoken() {
+    const auto& asleep = GameData<CharactersDataManager>()->GetLockedCharacters();
+    const auto& chains = *board_->BoardLogic()->GetComponent<MatchDefinitionComponent>();
+    EachStore(*board_, [&](RewardsStoreComponent& store) {
+        const auto held = store.Rewards();
+        for (const auto& [type, count] : held) {
+            const int islander = chains.GetLast(type);
+            if (PieceType::Is(islander, Flag::Character) && !Holds(asleep, islander))
+                store.Replace(type, PieceType::Soft1);
+        }
+    });
+}

@@ -1,0 +1,89 @@
+#include "world/wonders/upgrade_stars.h"
+#include "board/piece.h"
+#include "engine/scene/moves.h"
+#include "world/wonders/upgradeable.h"
+
+static const InTemplates<UpgradeableProgressView, UIBoardView> in_templates("UpgradeableProgressView");
+
+void UpgradeableProgressView::Init(Piece& piece) {
+    UIBoardView::Init(piece);
+    defaultPriority = -2;  // always there
+    SetPriority(defaultPriority);
+    upgrades_ = piece.GetComponent<UpgradeablePieceComponent>();
+    GenerateStars();
+    if (!upgrades_) return;
+    levels_ = upgrades_->OnLevel.Connect(this, [this] { ToStateUpgrading(0.6); });
+    points_ = upgrades_->OnUpgrade.Connect(this, [this] { ToStateUpgrading(0.6); });
+}
+
+void UpgradeableProgressView::GenerateStars() {
+    constexpr float kSize = 42, kStep = kSize * 0.8F, kBow = 24;
+    const int last = upgrades_ ? upgrades_->GetMaxLevel() : -1;
+    for (int i = 0; i <= last; ++i) {
+        const auto picture = [](SceneObject& below, const char* name, const char* sprite) {
+            auto* object = below.AddChild(name);
+            object->Add<Box>()->SetSize({kSize, kSize});
+            auto* image = object->Add<Image>();
+            image->SetSprite(sprite);
+            image->SetShape(Image::Shape::Fitted);
+            return image;
+        };
+        auto* star = picture(*GetViewTransform().Where(), "star", "ui_star_empty");
+        const float side = static_cast<float>(2 * i - last);  // of the middle one
+        star->Where()->Get<Box>()->SetAt(
+            {side * kStep / 2, last > 0 ? std::abs(side / static_cast<float>(last)) * kBow : 0});
+        auto* next = picture(*star->Where(), "next", "Experience");
+        auto* fill = picture(*star->Where(), "fill", "Experience");
+        next->SetColor({1, 1, 1, 0.5F});
+        for (auto* part : {next, fill}) part->SetFill(Fill::FromLeft, 0);
+        stars_.push_back({star->Where()->Get<Box>(), next, fill});
+    }
+}
+
+float UpgradeableProgressView::FillOf(int star, int more) const {
+    const int level = upgrades_->Level(), needed = upgrades_->GetNextLevelPoints(level);
+    if (star <= level) return 1;
+    if (star > level + 1 || needed <= 0) return 0;
+    return std::min(1.0F, static_cast<float>(upgrades_->Points() + more) / static_cast<float>(needed));
+}
+
+void UpgradeableProgressView::ToStateIdle() {
+    for (int i = 0; auto& star : stars_) {
+        Tween::Kill(star.box);
+        Tween(this).Tagged(star.box).Append(ScaleTo(star.box->Where(), 1, 0.3));
+        star.next->SetFillAmount(0);
+        star.fill->SetFillAmount(FillOf(i++));
+    }
+}
+void UpgradeableProgressView::ToStateWaitingForUpgrade(int points) {
+    ToStateIdle();
+    const auto next = static_cast<std::size_t>(upgrades_ ? upgrades_->Level() + 1 : 0);
+    if (next >= stars_.size()) return;
+    auto& star = stars_[next];
+    star.next->SetFillAmount(FillOf(static_cast<int>(next), points));
+    Tween::Kill(star.box);
+    Tween(this).Tagged(star.box).Append(ScaleTo(star.box->Where(), 2, 0.5).Ease(Ease::OutBack));
+}
+void UpgradeableProgressView::ToStateUpgrading(double seconds) {
+    for (int i = 0; auto& star : stars_) {
+        Tween::Kill(star.box);
+        star.next->SetFillAmount(0);
+        Tween(this)
+            .Tagged(star.box)
+            .Append(To(&*star.fill, &Image::FillAmount, &Image::SetFillAmount, FillOf(i++), seconds))
+            .OnComplete([this] { ToStateIdle(); });
+    }
+}
+
+bool UpgradeableProgressView::UpdateVisibility(bool isVisible) {
+    const bool shown = UIBoardView::UpdateVisibility(isVisible);
+    if (shown) ToStateIdle();
+    return shown;
+}
+void UpgradeableProgressView::ResetViewOnDestroy() {
+    for (auto& star : std::exchange(stars_, {}))
+        if (star.box) star.box->Where()->Destroy();
+    upgrades_ = nullptr;
+    levels_ = {}, points_ = {};
+    UIBoardView::ResetViewOnDestroy();
+}

@@ -1,0 +1,215 @@
+#include "world/wonders/wonder.h"
+#include "board/area_access_controller.h"
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/multicellular_piece_board_observer.h"
+#include "board/piece_positions_cache.h"
+#include "board/piece_type.h"
+#include "pieces/drop_to_piece_component.h"
+#include "pieces/match_definition.h"
+#include "profile/ab_tests.h"
+#include "render/board_renderer.h"
+#include "render/queued_camera.h"
+#include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
+#include "views/animations/spawn_animations.h"
+#include "views/cell_hints.h"
+#include "views/hint_arrow.h"
+#include "views/view_definition.h"
+#include "world/buildings/building.h"
+#include "world/garden/obstacles.h"
+#include "world/sky/air_ships.h"
+#include "world/taps.h"
+#include "world/wonders/making_life.h"
+#include "world/wonders/upgradeable.h"
+
+namespace {
+const MatchDefinitionComponent& ChainsOf(const Piece& piece) {
+    return *piece.Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
+}
+}  // namespace
+
+bool Wonders::Takes(const Piece& wonder, const Piece& house) {
+    const auto upgrades = wonder.GetComponent<UpgradeablePieceComponent>();
+    return upgrades && !upgrades->IsReachedMaxLevel() && UpgradesOf(house).contains(wonder.PieceType());
+}
+Handle<Piece> Wonders::FindWonderOf(const Piece& house) {
+    return FindReachable(*house.Board(), ChainsOf(house).GetLast(house.PieceType()));
+}
+int Wonders::HouseOf(const Piece& plinth) { return ChainsOf(plinth).GetPrevious(plinth.PieceType() + 1); }
+Handle<Piece> Wonders::FindReachable(const BoardController& board, int type) {
+    const auto cells = board.BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type);
+    return cells.empty() ? nullptr : board.BoardLogic()->GetPieceAt(cells.front());
+}
+
+namespace {
+using Wonders::Takes, Wonders::FindReachable;
+
+// The last house before the wonder: what plinths are made of.
+bool IsFinest(const Piece& house) {
+    const auto& chains = ChainsOf(house);
+    return chains.GetPrevious(chains.GetLast(house.PieceType())) == house.PieceType();
+}
+
+class FeedWonderAction : public IBoardAction {
+public:
+    FeedWonderAction(Handle<Piece> fed, Handle<Piece> wonder) : fed_(fed), wonder_(wonder) {}
+    bool PerformAction(BoardController& board) override {
+        for (const auto& piece : {fed_, wonder_})
+            if (!piece || !piece->IsValidPieceAt(piece->CachedPosition())) return false;
+        if (!Takes(*wonder_, *fed_)) return false;
+
+        const auto upgrades = wonder_->GetComponent<UpgradeablePieceComponent>();
+        const auto from = fed_->CachedPosition();
+        board.BoardLogic()->RemovePieceAt(from);
+        board.BoardLogic()->LockCell(from, *this);
+        const int before = upgrades->Level();
+        if (upgrades->AddPoints(UpgradesOf(*fed_).at(wonder_->PieceType()), true) != before)
+            QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, wonder_->CachedPosition(),
+                                     {.duration = 0.6, .isAllLock = true});
+        const auto flight = New<CollapsePieceToAnimation>();
+        const bool is_plinth = PieceType::Is(wonder_->PieceType(), PieceTypeFilter::Fake);
+        flight->To = is_plinth ? wonder_->Footprint().at(static_cast<std::size_t>(before))  // its own place there
+                               : wonder_->Multicellular()->GetTopPosition();
+        flight->Positions = {from};
+        flight->OnComplete.Connect(Always{[self = Share(this), from, board = Handle(&board)] {
+            if (board) board->BoardLogic()->UnlockCell(from, *self);
+        }});
+        board.GetComponent<BoardRenderer>()->AddAnimationToQueue(flight);
+        return true;
+    }
+
+private:
+    Handle<Piece> fed_, wonder_;
+};
+void Feed(Piece& house, const Handle<Piece>& wonder) {
+    house.Board()->ActionExecutor()->AddAction(New<FeedWonderAction>(Handle(&house), wonder));
+}
+
+// ---- houses
+
+// Goes to the plinth, or else to the wonder; while the plinth hangs in an air ship the player is told so.
+Tap GoToWonder() {
+    return {[](Piece& house) {
+        const auto& board = *house.Board();
+        const int wonder = ChainsOf(house).GetLast(house.PieceType());
+        auto there = FindReachable(board, wonder - 1);
+        if (!there) there = FindReachable(board, wonder);
+        if (there) {
+            if (Takes(*there, house)) Feed(house, there);
+            return false;
+        }
+        const auto ships = board.BoardLogic()->GetComponent<AirShipLogicComponent>();
+        return ships && ships->CheckPayload(wonder - 1) &&
+               UIService::Current()->ShowWindow(HelpMonument{wonder, true}) != nullptr;
+    }};
+}
+
+class HouseBuilder : public SimplePieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = SimplePieceBuilder::Build(type, board);
+        auto* drop = piece->Add<DropToPieceComponent>();
+        const Handle<Piece> house = piece;
+        drop->IsCanDropToPredicate = [house](Piece& there, BoardPosition, BoardPosition) {
+            return Takes(there, *house);
+        };
+        drop->OnDropAction = [house](Piece& there, BoardPosition, BoardPosition) { Feed(*house, &there); };
+        if (IsFinest(*piece)) {
+            piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{GoToWonder()}));
+            piece->Add<IgnoreCellHintComponent>();
+        }
+        return piece;
+    }
+};
+
+// ---- plinths
+
+Handle<Piece> FindHouseFor(const Piece& plinth) {
+    const auto cells = plinth.Board()->BoardLogic()->PositionsCache()->GetUnlockedNearestByType(
+        Wonders::HouseOf(plinth), plinth.CachedPosition(), 1);
+    return cells.empty() ? nullptr : plinth.Board()->BoardLogic()->GetPieceAt(cells.front());
+}
+bool IsHungry(const Piece& plinth) { return !plinth.GetComponent<UpgradeablePieceComponent>()->IsReachedMaxLevel(); }
+
+Tap ShowHouse() {  // that could go there
+    return {[](Piece& plinth) {
+                const auto house = FindHouseFor(plinth);
+                if (!house) return false;
+                HintArrowView::RemoveFrom(*house);
+                HintArrowView::Over(*house, {.focus = true, .loop = true});
+                return true;
+            },
+            [](Piece& plinth) { return IsHungry(plinth) && FindHouseFor(plinth); }};
+}
+Tap ExplainPlinth() {
+    return {[](Piece& plinth) {
+                return static_cast<bool>(UIService::Current()->ShowWindow(HelpMonument{plinth.PieceType() + 1}));
+            },
+            [](Piece& plinth) { return IsHungry(plinth); }};
+}
+
+class PlinthBuilder : public MulticellularPieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = MulticellularPieceBuilder::Build(type, board);
+        auto state = New<PieceStateComponent>();
+        state->StartState = BuildingState::Default;
+        auto levels = New<UpgradeablePieceComponent>(std::vector{1, 1, 1, 1, 1});
+        levels->OnLevel.Connect(state.get(), [state = Handle(state), levels = Handle(levels)] {
+            if (levels->IsReachedMaxLevel()) state->SetState(BuildingState::Warning);
+        });
+        state->OnChangeState.Connect(state.get(), [type, state = Handle(state)] {
+            const auto trees = GameData<ObstaclesDataManager>();
+            if (trees && state->State() == BuildingState::InProgress)
+                trees->ReplaceWeightsByBranch(PieceType::GetDefById(type).Branch, true);
+        });
+        ViewDefinitionComponent::Of(*piece);
+        AddObserver(*piece, levels);
+        AddObserver(*piece, state);
+        AddObserver(*piece, New<AreaRecalculateObserver>());
+        piece->RegisterComponent<TouchReactionComponent>(
+            New<PieceTap>(std::vector{ShowHouse(), ExplainPlinth(), Taps::Building()}));
+        return piece;
+    }
+};
+
+// ---- wonders
+
+Tap ShowGrowth() {
+    return {[](Piece& wonder) { return static_cast<bool>(UIService::Current()->ShowWindow(UpgradeMonument{&wonder})); },
+            [](Piece& wonder) {
+                const auto life = wonder.GetComponent<MakingLifeComponent>();
+                return life && life->TimerCooldown->IsStarted;
+            }};
+}
+
+class WonderBuilder : public MulticellularPieceBuilder {
+    std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
+        auto piece = MulticellularPieceBuilder::Build(type, board);
+        AddObserver(*piece, New<UpgradeablePieceComponent>());
+        ViewDefinitionComponent::Of(*piece).ViewIds.push_back(ViewType::UpgradeableProgress);
+        const auto life = New<MakingLifeComponent>();
+        life->IsUseWorker = !WorksWithoutBuilders();
+        AddObserver(*piece, life);
+        piece->RegisterComponent<TouchReactionComponent>(
+            New<PieceTap>(std::vector{ShowGrowth(), Taps::OpenBubble(ViewType::ObstacleBubble), Taps::SpawnRewards()},
+                          1, Taps::IsReadyToWork));
+        return piece;
+    }
+};
+}  // namespace
+
+void AddWonders(PieceBuilders& builders) {
+    using Flag = PieceTypeFilter;
+    const auto house = std::make_shared<HouseBuilder>();
+    const auto plinth = std::make_shared<PlinthBuilder>();
+    const auto wonder = std::make_shared<WonderBuilder>();
+    for (const int type : PieceType::GetIdsByFilter(Flag::Normal)) {
+        const auto& def = PieceType::GetDefById(type);
+        const bool site = def.Is(Flag::Fake);
+        if (!def.Is(Flag::Multicellular)) {
+            if (!site) builders[type] = house;
+        } else if (site) builders[type] = plinth;
+        else builders[type] = wonder;
+    }
+}
