@@ -332,7 +332,7 @@ static int IndexOf(SDL_FingerID id, bool down) {  // the smallest free number wh
     }
     if (!down) return -1;
     auto free = std::find_if(known.begin(), known.end(), [](auto& k) { return !k.first; });
-    if (free == known.end()) free = known.insert(known.end(), {});
+    if (free == known.end()) free = known.emplace(known.end());
     *free = {true, id};
     return static_cast<int>(free - known.begin());
 }
