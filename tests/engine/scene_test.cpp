@@ -2,8 +2,9 @@
 #include <thread>
 #include "engine/scene/fields.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/pool.h"
 #include "engine/scene/frame_share.h"
+#include "engine/scene/moves.h"
+#include "engine/scene/pool.h"
 #include "engine/scene/scene_load.h"
 
 struct Probe : Behaviour {
@@ -235,6 +236,37 @@ TEST(Pools, WhatIsBoundInOneUseEndsWithIt) {
     EXPECT_EQ(bubble->heard, "trt");
     pool.Return(*object);
     EXPECT_THROW(pool.Return(*object), std::logic_error);
+}
+
+// An effect fades or moves a picture that isn't its own, and which meanwhile serves somebody else.
+TEST(Pools, WhatOthersMoveRestsOnceItIsGivenBack) {
+    Pool pool(NewBubble);
+    auto* effect = Scene::Add("effect");
+    const Vec3 far{8, 8, 8};
+    using Motion = Part (*)(SceneObject*, const Vec3&);
+    const Motion motions[]{[](SceneObject* o, const Vec3& to) { return MoveTo(o, to, 1); },
+                           [](SceneObject* o, const Vec3& to) { return MoveBy(o, to, 1); },
+                           [](SceneObject* o, const Vec3& to) { return JumpTo(o, to, 1, 1, 1); },
+                           [](SceneObject* o, const Vec3& to) { return FollowPath(o, {to}, 1); },
+                           [](SceneObject* o, const Vec3& to) { return ScaleTo(o, to, 1); }};
+    for (const bool of_whole : {true, false})
+        for (const auto& motion : motions) {
+            SCOPED_TRACE(std::to_string(&motion - motions) + (of_whole ? " of all" : " of a part"));
+            auto* object = Scene::Add(pool.Take());
+            auto* moved = of_whole ? object : object->Find("label");
+            Tween(effect).Append(motion(moved, far));
+            Frame::Step(0.1);
+            EXPECT_TRUE(moved->Position() != Vec3() || moved->Scale() != Vec3(1, 1, 1));
+            pool.Return(*object);
+            ASSERT_EQ(Scene::Add(pool.Take()), object);
+            moved->SetPosition({});
+            moved->SetScale({1, 1, 1});
+            Frame::Step(0.1);
+            Frame::Step(2);
+            EXPECT_EQ(moved->Position(), Vec3());
+            EXPECT_EQ(moved->Scale(), Vec3(1, 1, 1));
+            pool.Return(*object);
+        }
 }
 
 TEST(Pools, WhatIsBoundOnceLastsAsLongAsTheObject) {

@@ -22,7 +22,7 @@ Part Move(SceneObject* o, const Vec3& by, double seconds) {  // by steps, so tha
     struct Mover : Tweener {
         Handle<SceneObject> o;
         Vec3 by, done;
-        Mover(SceneObject* o, const Vec3& by) : o(o), by(by) {}
+        Mover(SceneObject* o, const Vec3& by) : o(InThisUse(o)), by(by) {}
         void Begin() override { done = {}; }
         void Step(double k) override {
             const Vec3 now = by * k;
@@ -40,7 +40,8 @@ Part Jump(SceneObject* o, const Vec3& to, double height, int jumps, double secon
         double height;
         int jumps;
         bool world;
-        Jumper(SceneObject* o, const Vec3& to, double h, int n, bool w) : o(o), to(to), height(h), jumps(n), world(w) {}
+        Jumper(SceneObject* o, const Vec3& to, double h, int n, bool w)
+            : o(InThisUse(o)), to(to), height(h), jumps(n), world(w) {}
         void Begin() override {
             if (auto* t = o.Get()) from = world ? t->WorldPosition() : t->Position();
         }
@@ -82,7 +83,7 @@ Part FollowPath(SceneObject* o, std::vector<Vec3> points, double seconds) {
         Handle<SceneObject> o;
         std::vector<Vec3> points, curve;
         std::vector<double> way;
-        Follower(SceneObject* o, std::vector<Vec3> p) : o(o), points(std::move(p)) {}
+        Follower(SceneObject* o, std::vector<Vec3> p) : o(InThisUse(o)), points(std::move(p)) {}
         void Begin() override {
             auto* t = o.Get();
             if (!t) return;

@@ -106,7 +106,7 @@ V Lerp(const V& a, const V& b, double k) {
     else return static_cast<V>(a + (b - a) * k);
 }
 
-// Any value through its getter and setter; a target that is gone is left alone and time runs on.
+// Any value through its getter and setter; a target that is gone or back in its pool is left alone and time runs on.
 template <class T, class Get, class Set>
 Part To(T* target, Get get, Set set, std::type_identity_t<std::remove_cvref_t<std::invoke_result_t<Get, T*>>> end,
         double seconds) {
@@ -116,7 +116,7 @@ Part To(T* target, Get get, Set set, std::type_identity_t<std::remove_cvref_t<st
         Get get;
         Set set;
         V from{}, end;
-        Value(T* t, Get g, Set s, V e) : target(t), get(g), set(s), end(e) {}
+        Value(T* t, Get g, Set s, V e) : target(InThisUse(t)), get(g), set(s), end(e) {}
         void Begin() override {
             if (T* t = target.Get()) from = std::invoke(get, t);
         }
