@@ -3,6 +3,7 @@
 #pragma once
 #include <optional>
 #include "app/application_initializer.h"
+#include "board/board_controller.h"
 #include "engine/scene/frame.h"
 #include "engine/system/files.h"
 #include "engine/system/time.h"
@@ -35,6 +36,7 @@ inline void BeginGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland
     if (profile)
         New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), profile)
             ->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    if (const auto boards = BoardService::Current()) boards->Cleanup();  // of a game that still runs, as at a reload
     ApplicationInitializer::Launch();
 }
 inline int OpenGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland()) {
