@@ -59,10 +59,11 @@ Handle<AudioSource> JxAudioManager::TakeSource() {
     return source;
 }
 
-bool JxAudioManager::Play(std::string_view id, bool looped, int limit) {
+bool JxAudioManager::Play(std::string_view id, bool looped, int limit, float pitch) {
     GiveBackEnded();
     const auto* sound = Find(id);
     if (!sound || !Resources::Find(sound->ClipName)) return false;
+    if (!looped && Holds(muted_, sound->Tag)) return false;
     if (limit >= 0 && std::ranges::count(playing_, sound, &Playing::sound) >= limit) return false;
     constexpr double kSameMoment = 0.05;
     const double now = Clock::RealNow();
@@ -75,6 +76,7 @@ bool JxAudioManager::Play(std::string_view id, bool looped, int limit) {
     Tween::Kill(playing.source);  // a fade of its last sound
     playing.source->SetClip(clip);
     playing.source->SetLoop(looped);
+    playing.source->SetPitch(pitch);
     playing.source->SetVolume(Volume(playing));
     playing.source->Play();
     return true;

@@ -29,9 +29,9 @@ class JxAudioManager : public Object {
 public:
     JxAudioManager();  // reads the table; without one all is silent
 
-    // False when nothing plays: no such sound, or as many of it as `limit` allows play already. What happens several
-    // times at the same moment is heard once: it would only be louder.
-    bool Play(std::string_view id, bool looped = false, int limit = -1);
+    // False when nothing plays: no such sound, as many of it as `limit` allows play already, or it is muted and would
+    // come out in the middle. What happens several times at the same moment is heard once: it would only be louder.
+    bool Play(std::string_view id, bool looped = false, int limit = -1, float pitch = 1);
     void Stop(std::string_view id);
     bool IsPlaying(std::string_view id) const;
     void SetVolume(std::string_view id, float volume, float fade_seconds = 0);  // on top of settings and table
@@ -71,6 +71,6 @@ private:
 
 class JxAudioService : public QvService<JxAudioManager> {};
 
-inline void PlaySound(std::string_view id) {
-    if (auto audio = JxAudioService::Current()) audio->Play(id);
+inline void PlaySound(std::string_view id, float pitch = 1) {  // 2: an octave up
+    if (auto audio = JxAudioService::Current()) audio->Play(id, false, -1, pitch);
 }

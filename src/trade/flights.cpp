@@ -1,5 +1,6 @@
 #include "trade/flights.h"
 #include <algorithm>
+#include <cmath>
 #include <random>
 #include "board/board_definition.h"
 #include "board/first_board.h"
@@ -34,6 +35,12 @@ struct Landing {
                        {Currency::Crystals, SoundId::GetHardCurr},
                        {Currency::Experience, SoundId::GetXp},
                        {Currency::Mana, SoundId::GetMagic}};
+
+// Stars arrive one after the other: each a step further up the scale.
+float PitchOf(int icon) {
+    constexpr int kHalfTones[kIcons] = {0, 2, 3, 5, 7};
+    return std::exp2(static_cast<float>(kHalfTones[icon]) / 12);
+}
 
 float Random(float low, float high) {
     static std::minstd_rand draw;
@@ -127,11 +134,11 @@ void Flights::Launch(Vec2 from, const std::shared_ptr<Flight>& flight) {
     const int icons = std::min(reward.Amount, kIcons);
     for (int i = 0; i < icons; ++i) {
         const int share = reward.Amount / icons + (i < reward.Amount % icons ? 1 : 0);
-        const bool flies = Send(CurrencyText::Icon(reward.Currency), from, *to, i, [flight, share, first = i == 0] {
+        const bool flies = Send(CurrencyText::Icon(reward.Currency), from, *to, i, [flight, share, i] {
             flight->Land(share);
             for (const auto& [currency, sound] : kLandings)
-                if (currency == flight->Reward().Currency && (first || currency == Currency::Experience))
-                    PlaySound(sound);
+                if (currency == flight->Reward().Currency && (i == 0 || currency == Currency::Experience))
+                    PlaySound(sound, PitchOf(i));
         });
         if (!flies) return;
     }

@@ -62,7 +62,8 @@ void WorkBubbleView::OnClick() {
     const auto& type = PieceType::GetDefById(Context->PieceType());
     if (life_->Work(false)) {
         if (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake)) PlaySound(SoundId::WorkerMine);
-        else if (type.Is(PieceTypeFilter::Obstacle) && life_->IsUseWorker) PlaySound(SoundId::WorkerChop);
+        else if (type.Is(PieceTypeFilter::Obstacle) && life_->IsUseWorker) PlaySound(SoundId::ButtonClick);  // he chops
+        else PlaySound(SoundId::WorkerHarvest);
     }
     Change(false);
 }

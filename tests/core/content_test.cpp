@@ -106,6 +106,8 @@ TEST_F(ContentTest, PlaysSoundsAtThePlayersVolume) {
     audio->Mute("Sound", true);
     EXPECT_EQ(volume(), 0);
     EXPECT_EQ(Preferences::Float("USER_SETTINGS_SOUND_TAG_SOUND"), 1) << "the player's setting stays";
+    Frame::Step(0.1);
+    EXPECT_FALSE(audio->Play("Tap")) << "it would come out in its middle";
     audio->Mute("Sound", false);
 
     Tween::KillAll();  // a reload must not leave the sound playing for ever
@@ -115,7 +117,17 @@ TEST_F(ContentTest, PlaysSoundsAtThePlayersVolume) {
     EXPECT_TRUE(audio->Play("Tap", false, 1));
     EXPECT_FALSE(audio->Play("Tap")) << "in the same moment it would only be louder";
     Frame::Step(0.1);
+    EXPECT_TRUE(audio->Play("Tap", false, -1, 2));
+    const auto pitches = [] {
+        std::set<float> all;
+        for (const auto* source : Scene::Root().AllBelow<AudioSource>()) all.insert(source->Pitch());
+        return all;
+    };
+    EXPECT_EQ(pitches(), (std::set<float>{1, 2}));
+    audio->Stop("Tap");
+    Frame::Step(0.1);
     EXPECT_TRUE(audio->Play("Tap"));
+    EXPECT_EQ(pitches(), std::set<float>{1}) << "the next sound has its own again";
     audio->Stop("Tap");
 }
 

@@ -2,6 +2,7 @@
 // yields is there once: all is as if nothing had happened.
 #include <gtest/gtest.h>
 #include "board/empty_cells_finder.h"
+#include "core/audio_service.h"
 #include "economy/currency_helper.h"
 #include "engine/scene/tween.h"
 #include "engine/system/random.h"
@@ -112,4 +113,31 @@ INSTANTIATE_TEST_SUITE_P(Of, Jobs,
                                          Job{"Rubble", MN_A2Fake, 0, MN_A1}, Job{"ABuilding", A5Fake, 0, A5},
                                          Job{"AChest", CH3_A, 0, A4}),
                          [](const auto& info) { return info.param.name; });
+
+TEST(Builders, AreHeardAsLongAsTheyFell) {
+    PurseService::SetManager(New<Purse>());
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));  // so that it is never done
+    const auto profile = DefaultProfileBuilder::Create();
+    profile->GetStorageItem(Currency::Energy).Amount = 100;
+    profile->GetStorageItem(Currency::Worker).Amount = 1;
+    {
+        const TestField field(profile);
+        const auto audio = New<JxAudioManager>();
+        JxAudioService::SetManager(audio);
+        const auto cell = field.Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 1).front();
+        const auto tree = field.Put(OB3_A, cell.X, cell.Y);
+        for (int frame = 0; frame < 20; ++frame) Frame::Step(0.05);
+        ASSERT_TRUE(tree->GetComponent<WorkplaceLifeComponent>()->Work(false));
+        int blows = 0;
+        for (int frame = 0, heard = 0; frame < 160; ++frame) {  // eight seconds
+            Frame::Step(0.05);
+            const int now = audio->IsPlaying(SoundId::WorkerChop);
+            blows += now > std::exchange(heard, now);
+        }
+        EXPECT_NEAR(blows, 10, 1);
+        JxAudioService::SetManager(nullptr);
+    }
+    PurseService::SetManager(nullptr);
+    DeviceClock::Release();
+}
 }  // namespace

@@ -4,8 +4,10 @@
 #include <fcntl.h>
 #include <unistd.h>
 #include <cstdlib>
+#include <filesystem>
 #include <string_view>
 #include "engine/base/log.h"
+#include "engine/system/resources.h"
 
 namespace {
 ALCdevice* device = nullptr;
@@ -42,6 +44,18 @@ private:
     int terminal_;
 };
 
+// Without a word of ours the sound can't follow the player to another loudspeaker: it ends with the headset that it
+// began in. Who has settings of her own keeps them.
+void LetItMove() {
+    const char *home = std::getenv("HOME"), *settings = std::getenv("XDG_CONFIG_HOME");
+    const std::filesystem::path at_home = home ? home : "";
+    const auto folder = settings && *settings ? std::filesystem::path(settings) : at_home / ".config";
+    std::error_code unreadable;
+    const bool has_own = exists(folder / "alsoft.conf", unreadable) || exists(at_home / ".alsoftrc", unreadable);
+    if (const auto ours = has_own ? std::nullopt : Resources::Find("qv/sound_device.conf"))
+        setenv("ALSOFT_CONF", ours->c_str(), 0);
+}
+
 bool Wanted() {  // the same setting that silences all else
     const char* driver = std::getenv("SDL_AUDIODRIVER");
     return !driver || std::string_view(driver) != "dummy";
@@ -51,6 +65,7 @@ bool Wanted() {  // the same setting that silences all else
 bool AudioDevice::Ready() {
     if (asked) return context != nullptr;
     if (Wanted()) {
+        LetItMove();
         {
             const Hush hush;
             device = alcOpenDevice(nullptr);

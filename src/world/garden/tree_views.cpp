@@ -1,6 +1,7 @@
 // How trees look at work: less is left of them with each step, the builder stands beside them, they shake under his
 // axe, and a small bar is over those that were begun.
 #include "board/board_controller.h"
+#include "core/audio_service.h"
 #include "engine/scene/animator.h"
 #include "engine/scene/moves.h"
 #include "render/board_renderer.h"
@@ -56,6 +57,7 @@ private:
         Tween(this)
             .Tagged(body_)
             .Wait(kBlow)
+            .Call([] { PlaySound(SoundId::WorkerChop); })
             .Append(ScaleTo(&*body_, {1.07F, 0.95F, 1}, 0.1))
             .Append(ScaleTo(&*body_, {0.96F, 1.05F, 1}, 0.1))
             .Append(ScaleTo(&*body_, 1, 0.1))
