@@ -106,6 +106,7 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
     board.Add<TutorialLogicComponent>();
 
+    logic->EmptyCellsFinder()->IsHidden = [&renderer](BoardPosition cell) { return renderer.Hides(cell); };
     renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));
     const auto field = GameData<FieldDataManager>();  // without it there is a board all the same, but no ground
     definition.Scenery = field ? SceneryOf(*field) : CellSet(definition.Width, definition.Height);

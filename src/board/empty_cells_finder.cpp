@@ -8,6 +8,8 @@
 #include "engine/system/random.h"
 
 namespace {
+constexpr int kFarther = 3;  // cells, when it is hidden
+
 void KeepFirst(Cells& cells, std::size_t amount) {
     if (cells.size() > amount) cells.resize(amount);
 }
@@ -29,8 +31,23 @@ Cells EmptyCellsFinderComponent::Unlocked() const {
     return cells;
 }
 
+Cells EmptyCellsFinderComponent::Nearest(BoardPosition point, const Cells& cells, std::size_t amount) const {
+    const auto sorted = point.GetImmediate(cells, {}, cells.size());
+    const auto way_to = [&](BoardPosition p) { return std::sqrt(BoardPosition::SqrMagnitude(point, p)); };
+    std::vector<std::pair<float, BoardPosition>> places;
+    for (std::size_t i = 0; i < sorted.size() && amount > 0; ++i) {
+        const float way = way_to(sorted[i]);
+        if (i >= amount && way > way_to(sorted[amount - 1]) + kFarther) break;  // those before it suffice
+        places.emplace_back(IsHidden(sorted[i]) ? way + kFarther : way, sorted[i]);
+    }
+    std::ranges::stable_sort(places, {}, &std::pair<float, BoardPosition>::first);
+    Cells nearest;
+    for (std::size_t i = 0; i < std::min(amount, places.size()); ++i) nearest.push_back(places[i].second);
+    return nearest;
+}
+
 Cells EmptyCellsFinderComponent::FindNear(BoardPosition point, std::size_t amount) const {
-    return point.GetImmediate(Unlocked(), {}, amount);
+    return Nearest(point, Unlocked(), amount);
 }
 
 Cells EmptyCellsFinderComponent::FindRandomNear(BoardPosition point, std::size_t amount, float extraSpace) const {
@@ -44,7 +61,8 @@ Cells EmptyCellsFinderComponent::FindRandomNear(BoardPosition point, std::size_t
 Cells EmptyCellsFinderComponent::CheckInFrontOrFindRandomNear(BoardPosition point, std::size_t amount) const {
     if (empty_.Empty()) return {};
     const auto front = point.Down();
-    if (amount == 1 && context_->IsPointValid(front) && context_->IsEmpty(front) && !context_->IsLockedCell(front))
+    if (amount == 1 && context_->IsPointValid(front) && context_->IsEmpty(front) && !context_->IsLockedCell(front) &&
+        !IsHidden(front))
         return {front};
     auto cells = FindRandomNear(point, amount * 5, 0);
     Cells in_front;
@@ -92,18 +110,27 @@ std::optional<Cells> EmptyCellsFinderComponent::Find2x2Area(BoardPosition startA
         return std::all_of(cells.begin(), cells.end(), available);
     };
     startAt = startAt.SetZ(BoardLayer::Piece);
-    if (free(startAt)) return block(startAt);
+    std::optional<Cells> behind;  // something taller
+    int behind_at = 0;
+    const auto take = [&](BoardPosition p, int ring) {
+        if (!free(p)) return false;
+        if (!IsHidden(p.Right())) return true;
+        if (!behind) behind = block(p), behind_at = ring;
+        return false;
+    };
+    if (take(startAt, 0)) return block(startAt);
     // Square rings around the start, clockwise from the corner at the upper left.
     const BoardPosition sides[] = {{1, 0, 0}, {0, -1, 0}, {-1, 0, 0}, {0, 1, 0}};
     for (int ring = 1; ring <= std::max(context_->Width(), context_->Height()); ++ring) {
+        if (behind && ring > behind_at + kFarther) break;
         auto p = startAt.TopLeftAtDistance(ring);
         for (const auto step : sides)
             for (int i = 0; i < 2 * ring; ++i) {
                 p = p + step;
-                if (free(p)) return block(p);
+                if (take(p, ring)) return block(p);
             }
     }
-    return std::nullopt;
+    return behind;
 }
 
 Cells EmptyCellsFinderComponent::FindRandomNearestSimilar(BoardPosition point, const OrderedMap<int, int>& pieces,
@@ -169,9 +196,9 @@ Cells EmptyCellsFinderComponent::SortPositionByDistanceAndScreen(BoardPosition t
     for (const auto& p : positions) {
         (free.Has(definition->GetScreenPosition(p.X, p.Y)) ? visible : hidden).push_back(p);
     }
-    auto sorted = target.GetImmediate(std::move(visible), {}, positions.size());
+    auto sorted = Nearest(target, visible, visible.size());
     if (!ignoreInvisible) {
-        const auto rest = target.GetImmediate(std::move(hidden), {}, positions.size());
+        const auto rest = Nearest(target, hidden, hidden.size());
         sorted.insert(sorted.end(), rest.begin(), rest.end());
     }
     return sorted;

@@ -1,5 +1,6 @@
 // Where can new pieces go? Keeps the free cells that the player reaches, and searches them.
-// A cell gets in when a piece leaves it; locked cells stay in and are left out of every answer.
+// A cell gets in when a piece leaves it; locked cells stay in and are left out of every answer. Where a taller
+// neighbour stands in front, the player would look in vain for what is put there: such a cell counts as farther away.
 #pragma once
 #include <functional>
 #include <optional>
@@ -11,6 +12,8 @@ class BoardLogicComponent;
 
 class EmptyCellsFinderComponent : public Component<EmptyCellsFinderComponent> {
 public:
+    std::function<bool(BoardPosition)> IsHidden = [](BoardPosition) { return false; };  // who draws the board knows
+
     std::size_t EmptyCount() const { return empty_.Count(); }
     void AddEmpty(BoardPosition point);  // when it is free
     void RemoveEmpty(BoardPosition point) { empty_.Remove(point); }
@@ -46,6 +49,7 @@ public:
 
 private:
     Cells Unlocked() const;
+    Cells Nearest(BoardPosition point, const Cells& cells, std::size_t amount) const;
     Handle<BoardLogicComponent> context_;
     CellSet empty_;
 };

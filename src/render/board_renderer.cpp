@@ -104,6 +104,19 @@ Handle<BoardElementView> BoardRenderer::RemoveElement(const BoardElementView& vi
     return RemoveElementAt(GetBoardPosition(view), isDestroy);
 }
 
+bool BoardRenderer::Hides(BoardPosition cell) const {
+    constexpr int kTallest = 4;            // cells that a view reaches up behind its own
+    constexpr Vec2 kSmallPiece{0, 0.45F};  // from its foot to its middle
+    const Vec2 middle = context_->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat() + kSmallPiece;
+    for (int right = 0; right <= kTallest; ++right)
+        for (int down = 0; down <= kTallest; ++down) {
+            const auto piece = context_->BoardLogic()->GetPieceAt(cell.Shifted(right, -down).SetZ(BoardLayer::Piece));
+            const auto view = piece ? piece->ActorView() : nullptr;
+            if (view && view->Covers(middle)) return true;
+        }
+    return false;
+}
+
 void BoardRenderer::DestroyElement(BoardElementView& view) { pool_->Return(*view.Where()); }
 
 void BoardRenderer::AddAnimationToQueue(std::shared_ptr<BoardAnimation> animation) {

@@ -53,6 +53,8 @@ public:
     Handle<BoardElementView> RemoveElementAt(BoardPosition at, bool isDestroy);
     Handle<BoardElementView> RemoveElement(const BoardElementView& view, bool isDestroy);
 
+    bool Hides(BoardPosition cell) const;  // what stands in front would cover a small piece there
+
     // Animations, in the order in which they were queued or started.
     void AddAnimationToQueue(std::shared_ptr<BoardAnimation> animation);
     void PerformAnimations();  // at the end of every board step

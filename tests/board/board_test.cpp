@@ -225,6 +225,19 @@ TEST_F(BoardTest, FreeCellsAreFoundFromNearToFar) {
     EXPECT_EQ(finder.FindFreePointNearScreenCenter(), At(12, 10));
 }
 
+TEST_F(BoardTest, WhatATallNeighbourHidesIsFartherAway) {
+    Water(10, 10, 8, 1);
+    Put(A1, 10, 10);
+    Open();
+    auto& finder = *Logic().EmptyCellsFinder();
+    finder.IsHidden = [](BoardPosition p) { return p.X == 11 || p.X == 12; };
+    EXPECT_THAT(finder.FindNear(At(10, 10), 3), ElementsAre(At(13, 10), At(11, 10), At(14, 10)));
+    EXPECT_THAT(finder.FindNear(At(10, 10), 9).size(), 7) << "none is left out";
+    EXPECT_THAT(finder.CheckInFrontOrFindRandomNear(At(11, 11), 7).size(), 7);
+    finder.IsHidden = [](BoardPosition) { return true; };
+    EXPECT_THAT(finder.CheckInFrontOrFindRandomNear(At(13, 11), 1).size(), 1);
+}
+
 TEST_F(BoardTest, TheNearestFreeBlockIsSoughtInRings) {
     Water(4, 4, 6, 6);
     const auto& finder = *Logic().EmptyCellsFinder();
@@ -233,6 +246,10 @@ TEST_F(BoardTest, TheNearestFreeBlockIsSoughtInRings) {
     Put(A1, 5, 7);
     EXPECT_EQ(finder.Find2x2Area(At(5, 5))->front(), At(6, 6));
     EXPECT_EQ(finder.Find2x2Area(At(39, 39))->front(), At(8, 8)) << "the whole block is land";
+    Logic().EmptyCellsFinder()->IsHidden = [&](BoardPosition p) { return p == At(7, 6); };
+    EXPECT_NE(finder.Find2x2Area(At(5, 5))->front(), At(6, 6)) << "where nobody sees it";
+    Logic().EmptyCellsFinder()->IsHidden = [](BoardPosition) { return true; };
+    EXPECT_EQ(finder.Find2x2Area(At(5, 5))->front(), At(6, 6)) << "better than nowhere";
 }
 
 TEST_F(BoardTest, TheCacheAnswersByTypeAndDistance) {
