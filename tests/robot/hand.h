@@ -25,7 +25,9 @@ public:
     static bool Watch() {
         const auto& renderer = *BoardService::Current()->FirstBoard()->GetComponent<BoardRenderer>();
         for (int frame = 0, still = 0; frame < 600; ++frame) {
+            const auto seen = Frame::Count();
             Frame::Step(1 / 60.0);
+            if (Frame::Count() == seen) continue;  // a slow device still makes the last one
             still = renderer.GetAnimationsQueue().empty() ? still + 1 : 0;
             if (still == 30) return true;
         }

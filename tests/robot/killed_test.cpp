@@ -131,7 +131,7 @@ void KillAgainAndAgain(int seed, int& merges) {
     New<ProfileManager>(slot, island)->UploadCurrentProfile(BackendUploadMode::NoUpload);
     std::size_t saved = State(*island), built = State(*island, true);
     for (int run = 0; run < 12; ++run) {
-        SCOPED_TRACE(fmt::format("seed {}, run {}", seed, run));
+        SCOPED_TRACE("run " + std::to_string(run));
         diary.frames = 0;
         const pid_t player = fork();
         if (player == 0) {

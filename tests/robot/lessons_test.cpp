@@ -68,9 +68,8 @@ TEST_F(LessonsSoak, BearClumsyHandsAndSuddenEnds) {
             if (draw.Below(12) == 0) player.Leave(draw.Below(100));
         }
         for (int i = 0; i < 60 && !learned(); ++i) player.Play(20);
-        EXPECT_EQ(player.Stuck(), "") << "seed " << seed;
-        for (const int lesson : lessons)
-            EXPECT_TRUE(Done(lesson)) << lesson << ", seed " << seed << player.Standing() << player.Worries();
+        EXPECT_EQ(player.Stuck(), "");
+        for (const int lesson : lessons) EXPECT_TRUE(Done(lesson)) << lesson << player.Standing() << player.Worries();
     }
 }
 

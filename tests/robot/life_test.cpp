@@ -372,7 +372,6 @@ private:
 
 using Deeds = std::map<std::string, int>;
 void Live(int seed, Deeds& deeds) {
-    SCOPED_TRACE("seed " + std::to_string(seed));
     Life life(seed);
     for (int visit = 1; visit <= 10; ++visit) {
         SCOPED_TRACE("visit " + std::to_string(visit));

@@ -84,9 +84,11 @@ TEST(Player, EnjoysHerVisits) {
         player.Play(60 * Setting("PLAYER_MINUTES", 10));
         ASSERT_EQ(player.Stuck(), "") << player.Worries();
         offers.Look();
-        if (const char* folder = std::getenv("PLAYER_SAVES"))
+        if (const char* folder = std::getenv("PLAYER_SAVES")) {
+            ProfileService::Current()->FinishSaving();
             std::filesystem::copy(Files::DataFolder(), std::filesystem::path(folder) / std::to_string(visit),
                                   std::filesystem::copy_options::recursive);
+        }
     }
     if (visits > 0) std::puts((player.Events() + '\n' + player.Uninvited()).c_str());
     offers.Print();

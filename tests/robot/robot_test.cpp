@@ -24,7 +24,6 @@ void MakeIsland(const TestBoard& test) {
 
 // Every fourth game on the whole island, the others on a small rectangle. Answers how often pieces merged.
 int PlayGame(int seed, int moves) {
-    SCOPED_TRACE(fmt::format("seed {}", seed));
     Random random(seed);
     Random::Shared() = Random(seed);
     TestBoard test;

@@ -1,5 +1,6 @@
 // How long a robot plays: a few games in a usual test; under `./test --soak MINUTES [--seed N]` one game after the
-// other until the time is over or one fails. Then it says every minute how far it is.
+// other until the time is over or one fails. Then it says every minute how far it is. Every second game runs on a slow
+// device.
 //
 //     for (Soak lives("lives", 1); lives.Next();) Live(lives.Seed());
 #pragma once
@@ -7,8 +8,10 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <optional>
 #include <random>
 #include <string>
+#include "robot/slow_device.h"
 
 inline int Setting(const char* name, int otherwise) {
     const char* text = std::getenv(name);
@@ -18,6 +21,7 @@ inline int Setting(const char* name, int otherwise) {
 class Soak {
 public:
     Soak(std::string games, int in_test) : games_(std::move(games)), games_in_test_(in_test) {}
+    ~Soak() { SlowDevice::End(); }
 
     bool IsLong() const { return minutes_ > 0; }
     int Seed() const { return first_ + played_ - 1; }  // of the game that Next has begun
@@ -31,8 +35,13 @@ public:
                         Seed());
             std::fflush(stdout);
         }
-        played_ += !over;
-        return !over;
+        game_.reset();
+        SlowDevice::End();
+        if (over) return false;
+        ++played_;
+        game_.emplace(__FILE__, __LINE__, "seed " + std::to_string(Seed()));
+        if (Seed() % 2 == 0) SlowDevice::Begin(Seed());
+        return true;
     }
 
 private:
@@ -42,4 +51,5 @@ private:
     const int first_ = Setting("SOAK_SEED", IsLong() ? static_cast<int>(std::random_device()() % 1'000'000) : 1);
     const Clock::time_point start_ = Clock::now();
     int played_ = 0, told_ = 0;
+    std::optional<testing::ScopedTrace> game_;
 };

@@ -45,6 +45,7 @@ void Frame::AtEnd(Later<> call) { ends.push_back(std::move(call)); }
 std::uint64_t Frame::Count() { return frames; }
 
 void Frame::Step(double real_seconds) {
+    if (stretch && !stretch(real_seconds)) return;
     ++frames;
     Clock::real_delta_ = Micro(real_seconds);
     Clock::delta_ = Micro(real_seconds * Clock::scale);

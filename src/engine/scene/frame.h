@@ -15,4 +15,8 @@ struct Frame {
 
     static void Step(double real_seconds);  // scaled time passes by Clock::scale
     static std::uint64_t Count();           // frames since the start
+
+    // Tests make a slow device with it: how long this frame really takes; false when one before it took so long that
+    // this one never comes.
+    static inline bool (*stretch)(double& real_seconds) = nullptr;
 };
