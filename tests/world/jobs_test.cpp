@@ -129,10 +129,10 @@ TEST(Builders, AreHeardAsLongAsTheyFell) {
         for (int frame = 0; frame < 20; ++frame) Frame::Step(0.05);
         ASSERT_TRUE(tree->GetComponent<WorkplaceLifeComponent>()->Work(false));
         int blows = 0;
-        for (int frame = 0, heard = 0; frame < 160; ++frame) {  // eight seconds
+        for (int frame = 0; frame < 160; ++frame) {  // eight seconds
             Frame::Step(0.05);
-            const int now = audio->IsPlaying(SoundId::WorkerChop);
-            blows += now > std::exchange(heard, now);
+            blows += audio->IsPlaying(SoundId::WorkerChop);
+            audio->Stop(SoundId::WorkerChop);
         }
         EXPECT_NEAR(blows, 10, 1);
         JxAudioService::SetManager(nullptr);
