@@ -72,6 +72,7 @@ Done StorageBinaryFileDataMapper::CopyAside() const {
     }
     return {};
 }
+Done StorageBinaryFileDataMapper::KeepAside(std::string_view bytes) const { return Files::Write(Aside(Path()), bytes); }
 bool StorageBinaryFileDataMapper::HasSetAside() const {
     std::error_code none;
     for (const auto& file : fs::directory_iterator(RootDir(), none)) {

@@ -31,6 +31,7 @@ public:
     // for a new game, or copied.
     Done SetAside();
     Done CopyAside() const;
+    Done KeepAside(std::string_view bytes) const;  // the same for a damaged copy that came from elsewhere
     bool HasSetAside() const;
 
     static std::filesystem::path RootDir() { return Files::DataFolder() / "Storage"; }

@@ -29,6 +29,10 @@ struct ProfileSlots {
             int Version, SystemVersion;
         };
         std::optional<Old> old;  // the save as it was, when it had to be brought to today's form
+
+        // What a newer game saved isn't damaged: it waits for an update of this one, and nothing may take its place.
+        bool IsDamaged() const { return dataExists && error && !IsNewer(); }
+        bool IsNewer() const { return error && error->ErrorCode == ProfileError::Code::ClientUpdateRequired; }
     };
     static Loaded Load(std::shared_ptr<IProfileDataMapper> data);
     // Of a damaged one: its islands and balances, and all other parts that can be read. None: not even those.

@@ -13,7 +13,7 @@ void ProfileInitComponent::Execute() {
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId());
     auto loaded = ProfileSlots::Load(slot);
     if (loaded.dataExists && loaded.error) {
-        if (loaded.error->ErrorCode == ProfileError::Code::ClientUpdateRequired) {
+        if (loaded.IsNewer()) {
             ProfileService::SetManager(loaded.manager);
             const auto text = SyncProfileErrorsParser::GetLocalizedMessage(*loaded.error);
             LogBook::Error(text);
