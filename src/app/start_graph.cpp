@@ -28,6 +28,7 @@ bool TellThatTimeIsUnknown(const AsyncInitManager& start) {
 }  // namespace
 
 void AddStartSteps(AsyncInitManager& start) {
+    start.Add<OwnDeviceInitComponent>();
     start.Add<DeepLinkInitComponent>();
     start.Add<InternetMonitorInitComponent>();
     start.Add<KvoSdkTolmMessageHandlerInitComponent>();
@@ -54,7 +55,7 @@ void AddStartSteps(AsyncInitManager& start) {
         &start, [steps = Handle(&start), told = false]() mutable { told = told || TellThatTimeIsUnknown(*steps); });
     start.Add<ProfileInitComponent>()
         .After<SecuredTimeServiceInitComponent, PieceTypeInitComponent, SnapshotServiceInitComponent,
-               SocialServiceInitComponent, SilentUpdateInitComponent>();
+               SocialServiceInitComponent, SilentUpdateInitComponent, ShowLoadingWindowInitComponent>();
     start.Add<QueueInitComponent>().After<ProfileInitComponent>();
     start.Add<SyncServiceInitComponent>().After<ProfileInitComponent, SocialServiceInitComponent>();
     start.Add<SnapshotServiceInitComponent>();

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <map>
 #include <typeindex>
+#include "core/strange_values.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
@@ -13,11 +14,21 @@ class JsonReader : public Members {
 public:
     explicit JsonReader(const Json& from) { path_.push_back({&from, {}, 0}); }
     const std::string& Error() const { return error_; }
+    const Json::json_pointer& Strange() const { return strange_; }  // without it the rest may be good; empty: all of it
 
     using Members::Value;
     bool Reading() const override { return true; }
     void Fail(std::string_view why) override {
         if (!error_.empty()) return;
+        for (std::size_t i = 1; i < path_.size(); ++i) {
+            const Json& parent = *path_[i - 1].at;
+            if (parent.is_array()) {  // an item goes as a whole
+                strange_ /= path_[i].index;
+                break;
+            }
+            for (auto& [name, member] : parent.items())
+                if (&member == path_[i].at) strange_ /= name;
+        }
         for (auto& step : path_) {
             if (!step.name.empty()) error_ += (error_.empty() ? "" : ".") + step.name;
             else if (&step != &path_.front()) error_ += "[" + std::to_string(step.index) + "]";
@@ -101,6 +112,7 @@ private:
     }
     std::vector<Step> path_;
     std::string error_;
+    Json::json_pointer strange_;
 };
 
 class JsonWriter : public Members {
@@ -210,6 +222,22 @@ ReadDone detail::ReadText(std::string_view from, Described to) {
     const auto json = JsonText::Parse(from);
     if (!json) return tl::unexpected(json.error());
     return ReadJson(*json, to);
+}
+bool LeaveOutStrange(Json& record, const std::string& kind) {
+    for (int most = 100; most > 0; --most) {
+        const auto read = RecordKinds::New(kind);
+        if (!read) return false;
+        JsonReader reader(record);
+        reader.Value(*read);
+        if (reader.Error().empty()) return true;
+        const auto& strange = reader.Strange();
+        if (strange.empty()) return false;
+        LogBook::Warning("Left out of " + kind + ": " + reader.Error());
+        auto& parent = record.at(strange.parent_pointer());
+        if (parent.is_array()) parent.erase(std::stoul(strange.back()));
+        else parent.erase(strange.back());
+    }
+    return false;
 }
 void detail::WriteJson(Described from, Json& to) {
     JsonWriter writer(to);

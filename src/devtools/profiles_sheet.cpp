@@ -29,10 +29,10 @@ std::optional<Slot> Look(const std::string& id) {
     if (copies.empty()) return {};
     Slot slot{id, nullptr, ""};
     for (const auto& copy : copies) {
-        const auto read = ReadProfile(copy);
+        const auto read = ReadProfile(copy.bytes);
         if (read) return Slot{id, *read, ""};
         if (slot.Error.empty()) slot.Error = read.error().ToString();
-        slot.IsDocument = Bson::Read(copy).has_value();
+        slot.IsDocument = Bson::Read(copy.bytes).has_value();
     }
     return slot;
 }
@@ -82,7 +82,7 @@ private:
     }
     void OnClickSend() {
         for (const auto& copy : ProfileSlots::GetDataMapper(Item().Id)->Copies())
-            if (const auto document = Bson::Read(copy)) {
+            if (const auto document = Bson::Read(copy.bytes)) {
                 const auto text = document->dump(2);
                 Native::Side().SetClipboard(text);
                 Native::Side().Share(text, "Share profile json");

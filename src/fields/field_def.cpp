@@ -10,15 +10,25 @@
 namespace {
 const InRecords<FieldDefComponent> registered("FieldDefComponent");
 
-void DescribeIds(Members& m, std::string_view name, std::vector<int>& ids) {  // "7,9"; nothing while there are none
-    std::optional<std::string> text;
-    for (const int id : ids) text = (text ? *text + "," : "") + std::to_string(id);
+struct PieceIds {  // "7,9"
+    std::vector<int> Ids;
+    std::string Serialize() const {
+        std::string text;
+        for (const int id : Ids) text += (text.empty() ? "" : ",") + std::to_string(id);
+        return text;
+    }
+    bool Deserialize(std::string_view text) {
+        for (const auto part : Split(text, ',', Empty::Drop))
+            if (const auto id = ReadInt(part)) Ids.push_back(*id);
+            else return false;
+        return true;
+    }
+};
+void DescribeIds(Members& m, std::string_view name, std::vector<int>& ids) {  // nothing while there are none
+    std::optional<PieceIds> text;
+    if (!ids.empty()) text = {ids};
     m(name, text);
-    if (!m.Reading()) return;
-    ids.clear();
-    for (const auto part : Split(text ? std::string_view(*text) : "", ',', Empty::Drop))
-        if (const auto id = ReadInt(part)) ids.push_back(*id);
-        else m.Fail("no piece: " + std::string(part));
+    if (m.Reading()) ids = text ? text->Ids : std::vector<int>();
 }
 }  // namespace
 

@@ -9,14 +9,14 @@ const InRecords<FogSaveComponent> registered("FogSaveComponent");
 void FogSaveComponent::Collect() {
     const auto fogs = GameData<FogsDataManager>();
     if (!fogs || !fogs->IsLoaded()) return;
+    InProgress.clear();
     complete_.clear();
     for (const auto& [center, fog] : fogs->ClearedFogPositions()) complete_.push_back(fog->Uid);
 }
 void FogSaveComponent::Describe(Members& m) {
     std::string ids;
     for (const auto& id : complete_) (ids.empty() ? ids : ids += ';') += id;
-    std::vector<std::string> in_progress;  // older games still look for it
-    m("CompleteFogs", ids)("InprogressFogs", in_progress);
+    m("CompleteFogs", ids)("InprogressFogs", InProgress);
     if (!m.Reading()) return;
     complete_.clear();
     for (const auto id : Split(ids, ';', Empty::Drop)) complete_.emplace_back(id);

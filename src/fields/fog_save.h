@@ -3,20 +3,21 @@
 #include "core/entity.h"
 #include "profile/save_component.h"
 
-class FogSaveComponent : public Component<FogSaveComponent>, public IECSSerializeable, public IProfileSaveComponent {
-public:
-    const std::vector<std::string>& CompleteFogIds() const { return complete_; }  // cleared, the latest one last
-    void SetCompleteFogIds(std::vector<std::string> ids) { complete_ = std::move(ids); }
-    void Describe(Members& m) override;
-    void Collect() override;
-
-private:
-    std::vector<std::string> complete_;
-};
-
 struct FogSaveItem {  // what was paid for an area that isn't open yet
     std::string Uid;
     int AlreadyPaid = 0;
     std::string Serialize() const;  // "25,Mist 3"
     bool Deserialize(std::string_view text);
+};
+
+class FogSaveComponent : public Component<FogSaveComponent>, public IECSSerializeable, public IProfileSaveComponent {
+public:
+    const std::vector<std::string>& CompleteFogIds() const { return complete_; }  // cleared, the latest one last
+    void SetCompleteFogIds(std::vector<std::string> ids) { complete_ = std::move(ids); }
+    std::vector<FogSaveItem> InProgress;  // as older games left them: none since fogs are paid at once
+    void Describe(Members& m) override;
+    void Collect() override;
+
+private:
+    std::vector<std::string> complete_;
 };

@@ -214,11 +214,14 @@ constexpr Step<UserProfile> kSteps[] = {
          const auto centres = Words(
              "22,11,0 23,8,0 26,8,0 19,8,0 19,4,0 14,7,0 11,9,0 17,10,0 15,14,0 16,15,0 21,16,0 26,12,0 24,16,0 "
              "20,18,0");
-         auto cleared = fogs->CompleteFogIds();
-         for (auto& id : cleared)
+         const auto rename = [&](std::string& id) {
              if (const auto at = std::ranges::find(centres, id); at != centres.end())
                  id = "Fog " + std::to_string(at - centres.begin() + 1);
+         };
+         auto cleared = fogs->CompleteFogIds();
+         std::ranges::for_each(cleared, rename);
          fogs->SetCompleteFogIds(std::move(cleared));
+         std::ranges::for_each(fogs->InProgress, rename, &FogSaveItem::Uid);
      }},
     {604, "quests for portraits that were found before they came",
      [](UserProfile& profile) {

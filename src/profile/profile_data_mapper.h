@@ -1,13 +1,13 @@
 // Where a whole profile is stored, as one BSON document.
 #pragma once
 #include <vector>
-#include "engine/system/files.h"
+#include "engine/system/kept_file.h"
 
 class IProfileDataMapper {
 public:
     virtual ~IProfileDataMapper() = default;
-    // As bytes, the one to be trusted most first. None: nothing is stored. What can't be read is there, but empty.
-    virtual std::vector<std::string> Copies() const = 0;
+    // As bytes, the one to be trusted most first. None: nothing is stored.
+    virtual std::vector<KeptFile::Copy> Copies() const = 0;
     virtual Done Save(std::string_view bson) = 0;
     virtual std::string Name() const = 0;  // for messages
 };
@@ -17,29 +17,30 @@ public:
 class StorageBinaryFileDataMapper : public IProfileDataMapper {
 public:
     explicit StorageBinaryFileDataMapper(std::string dataPath) : data_path_(std::move(dataPath)) {}
-    std::vector<std::string> Copies() const override;
-    Done Save(std::string_view bson) override;
+    std::vector<KeptFile::Copy> Copies() const override { return File().Copies(); }
+    Done Save(std::string_view bson) override { return File().Write(bson); }
     std::string Name() const override { return data_path_; }
 
-    bool IsDataExists() const;
-    void Delete();
+    bool IsDataExists() const { return File().Exists(); }
+    void Delete() { File().Delete(); }
     // Another profile in place of this one. Until the copy was written and read back, the old one is left alone.
-    Done Replace(std::string_view bson);
+    Done Replace(std::string_view bson) { return File().Replace(bson); }
     Done KeepReplaced() const;  // copies what is there to ReplacedPath
 
     // Files that can't be read are kept under names of their own, for whoever can still help: moved away, to make room
     // for a new game, or copied.
-    Done SetAside();
-    Done CopyAside() const;
-    Done KeepAside(std::string_view bytes) const;  // the same for a damaged copy that came from elsewhere
-    bool HasSetAside() const;
+    Done SetAside() { return File().SetAside(); }
+    Done CopyAside() const { return File().CopyAside(); }
+    Done KeepAside(std::string_view bytes) const { return File().KeepAside(bytes); }  // a copy that came from elsewhere
+    bool HasSetAside() const { return File().HasSetAside(); }
 
     static std::filesystem::path RootDir() { return Files::DataFolder() / "Storage"; }
-    std::filesystem::path Path() const { return RootDir() / (data_path_ + ".bin"); }
-    std::filesystem::path BackupPath() const { return RootDir() / (data_path_ + "_backup.bin"); }
+    std::filesystem::path Path() const { return File().Path(); }
+    std::filesystem::path BackupPath() const { return File().BackupPath(); }
     std::filesystem::path ReplacedPath() const { return RootDir() / (data_path_ + "_replaced.bin"); }
 
 private:
+    KeptFile File() const { return {RootDir() / data_path_, ".bin"}; }
     std::string data_path_;
 };
 
@@ -48,7 +49,7 @@ class BsonStringDataMapper : public IProfileDataMapper {
 public:
     explicit BsonStringDataMapper(std::string bson = {}) : bson_(std::move(bson)) {}
     const std::string& Data() const { return bson_; }
-    std::vector<std::string> Copies() const override;
+    std::vector<KeptFile::Copy> Copies() const override;
     Done Save(std::string_view bson) override;
     std::string Name() const override { return "a profile in memory"; }
 

@@ -1,8 +1,10 @@
 #include "profile/profile_manager.h"
 #include <fmt/format.h>
 #include <algorithm>
+#include "core/currency.h"
 #include "core/localization.h"
 #include "core/settings.h"
+#include "core/strange_values.h"
 #include "core/unsaved.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
@@ -11,6 +13,7 @@
 #include "engine/system/time.h"
 #include "profile/fresh_profile.h"
 #include "profile/profile_migration.h"
+#include "profile/user_purchases.h"
 #include "ui/message.h"
 
 namespace {
@@ -38,7 +41,8 @@ bool HasIslands(const UserProfile& profile) {
     return bool(profile.GetComponent<MainFieldSaveComponent>());
 }
 
-// Takes out of "ComponentsCache" what can't be read, but for what no game can do without.
+// Takes out of "ComponentsCache" what can't be read: single values, or else whole parts, but for those that no game can
+// do without.
 void LeaveOutUnreadable(Json& parent) {
     if (!parent.is_object()) return;
     const auto parts = parent.find("ComponentsCache");
@@ -48,8 +52,8 @@ void LeaveOutUnreadable(Json& parent) {
         const auto record = RecordKinds::New(name);
         const bool island = dynamic_cast<const FieldSaveComponent*>(record.get()) != nullptr;
         if (island) LeaveOutUnreadable(part);
-        if (island || Holds(kNeeded, name) || (record && ReadRecord(part, *record))) readable[name] = std::move(part);
-        else LogBook::Warning("Left out of a damaged profile: " + name);
+        if (island || LeaveOutStrange(part, name) || Holds(kNeeded, name)) readable[name] = std::move(part);
+        else LogBook::Warning("Left out of a profile: " + name);
     }
     *parts = std::move(readable);
 }
@@ -70,7 +74,7 @@ tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string
     auto document = Bson::Read(bson, kLimits);
     if (!document) return Fail(Unknown, document.error());
     ProfileHeader header;
-    if (const auto read = ReadRecord(*document, header); !read) return Fail(Unknown, read.error());
+    if (const auto known = ReadRecord(*document, header); !known) return Fail(Unknown, known.error());
     if (stored) *stored = header;
     const int version = header.SystemVersion, ours = UserProfile::PROFILE_VERSION;
     if (version > ours)
@@ -80,10 +84,18 @@ tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string
     if (is_old) ProfileMigration::RawMigrate(version, *document);
     if (document->contains("ClearProgress")) return DefaultProfileBuilder::Create();
 
-    if (parts == Unreadable::LeaveOut) LeaveOutUnreadable(*document);
     auto profile = New<UserProfile>();
-    if (const auto read = ReadRecord(*document, *profile); !read) return Fail(Unknown, read.error());
+    auto read = ReadRecord(*document, *profile);
+    if (!read && parts == Unreadable::LeaveOut) {
+        LeaveOutUnreadable(*document);
+        profile = New<UserProfile>();
+        read = ReadRecord(*document, *profile);
+    }
+    if (!read) return Fail(Unknown, read.error());
     if (!HasIslands(*profile)) return Fail(Unknown, "its islands are missing");
+    const auto purse = profile->GetComponent<UserPurchasesComponent>();
+    if (version == ours && (!purse || purse->GetStorageItem(Currency::Level).Amount < 1))
+        return Fail(Unknown, "its balances are missing");
     DefaultProfileBuilder::SetupComponents(*profile);
     if (is_old) ProfileMigration::Migrate(version, *profile);
     profile->SystemVersion = ours;
@@ -159,7 +171,8 @@ void ProfileManager::UploadCurrentProfile(BackendUploadMode mode, Later<std::str
         // Who leaves in the middle of a lesson finds on her other device all that she did before it.
         FinishSaving();
         for (const auto& copy : data_->Copies())
-            if (ReadProfile(copy)) return send(copy, Always{[on_done] { on_done("readonly"); }});
+            if (copy.sum != KeptFile::Sum::Wrong && ReadProfile(copy.bytes))
+                return send(copy.bytes, Always{[on_done] { on_done("readonly"); }});
         return on_done("readonly");
     }
     const auto changes = ChangesToSave();

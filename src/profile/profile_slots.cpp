@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
+#include "engine/system/codecs.h"
 #include "engine/system/preferences.h"
 #include "profile/fresh_profile.h"
 
@@ -49,7 +50,7 @@ std::shared_ptr<StorageBinaryFileDataMapper> ProfileSlots::GetDataMapper(std::st
 
 std::shared_ptr<ProfileManager> ProfileSlots::LoadWhatIsLeft(const std::shared_ptr<IProfileDataMapper>& data) {
     for (const auto& copy : data->Copies())
-        if (const auto read = ReadProfile(copy, Unreadable::LeaveOut)) return New<ProfileManager>(data, *read);
+        if (const auto read = ReadProfile(copy.bytes, Unreadable::LeaveOut)) return New<ProfileManager>(data, *read);
     return nullptr;
 }
 
@@ -58,14 +59,20 @@ ProfileSlots::Loaded ProfileSlots::Load(std::shared_ptr<IProfileDataMapper> data
     Loaded loaded;
     std::shared_ptr<UserProfile> profile;
     for (const auto& copy : data->Copies()) {
-        ProfileHeader stored;
-        auto read = ReadProfile(copy, Unreadable::IsAnError, &stored);
         loaded.dataExists = true;
+        if (copy.sum == KeptFile::Sum::Wrong) {
+            if (!loaded.error) loaded.error = ProfileError{Unknown, "its checksum is wrong"};
+            continue;
+        }
+        // What lies there as it was written holds nothing better in its backup.
+        const auto strange = copy.sum == KeptFile::Sum::Right ? Unreadable::LeaveOut : Unreadable::IsAnError;
+        ProfileHeader stored;
+        auto read = ReadProfile(copy.bytes, strange, &stored);
         if (read) {
             profile = *read;
             loaded.error.reset();
             if (stored.SystemVersion != 0 && stored.SystemVersion != profile->SystemVersion)
-                loaded.old = {copy, stored.Version, stored.SystemVersion};
+                loaded.old = {copy.bytes, stored.Version, stored.SystemVersion};
             break;
         }
         LogBook::Warning(data->Name() + ": " + read.error().ToString());
@@ -96,8 +103,9 @@ std::optional<ProfileError> ProfileSlots::CloneProfile(std::string_view srcSlotI
     const auto from = GetDataMapper(srcSlotId), to = GetDataMapper(dstSlotId);
     if (!from || !to) return ProfileError{ProfileError::Code::Internal, "no good name for a slot"};
     for (const auto& copy : from->Copies()) {
-        if (!Bson::Read(copy)) continue;
-        if (const auto saved = to->Save(copy); !saved) return ProfileError{ProfileError::Code::Unknown, saved.error()};
+        if (copy.sum == KeptFile::Sum::Wrong || !Bson::Read(copy.bytes)) continue;
+        if (const auto saved = to->Save(copy.bytes); !saved)
+            return ProfileError{ProfileError::Code::Unknown, saved.error()};
         break;
     }
     return {};
@@ -116,4 +124,31 @@ Done ProfileSlots::Empty(std::string_view slotId) {
     if (auto kept = slot->KeepReplaced(); !kept) return kept;
     slot->Delete();
     return {};
+}
+
+void ProfileSlots::PartFromOtherDevice() {
+    const std::string prefix = std::string(DEFAULT_SLOT_ID) + ".";
+    std::error_code none;
+    std::vector<std::string> ids;
+    for (const auto& file : std::filesystem::directory_iterator(StorageBinaryFileDataMapper::RootDir(), none)) {
+        const std::string name = file.path().filename().string();
+        if (!name.starts_with(prefix) || !name.ends_with(".bin") || name.find(".broken-") != name.npos) continue;
+        ids.push_back(name.substr(prefix.size(), name.size() - prefix.size() - 4));
+    }
+    for (const auto& id : ids) {
+        const bool is_copy = id.ends_with("_backup") || id.ends_with("_replaced");
+        const auto slot = is_copy || id.starts_with(DEFAULT_SLOT_ID) ? nullptr : GetDataMapper(id);
+        if (!slot) continue;
+        for (auto& [bytes, sum] : slot->Copies()) {
+            if (sum == KeptFile::Sum::Wrong) continue;
+            const auto document = Bson::Read(bytes);
+            const std::string known = document ? Loose::Text(Loose::Member(*document, "ClientID")) : "";
+            const auto fresh = Codecs::NewGuid();
+            if (known.size() != fresh.size()) continue;
+            // In place: a newer game's save stays as it is otherwise.
+            if (const auto saved = slot->Save(bytes.replace(bytes.find(known), known.size(), fresh)); !saved)
+                LogBook::Error(saved.error());
+            break;
+        }
+    }
 }

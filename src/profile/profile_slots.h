@@ -46,4 +46,8 @@ struct ProfileSlots {
     // read back whole; then it lies beside it, for whoever can still help, until the next one is replaced.
     static Done Replace(std::string_view slotId, std::string_view bson);
     static Done Empty(std::string_view slotId);
+
+    // The data came here from another device, on which the same islands may be played on. Those of accounts get ids of
+    // their own, by which the server tells the two apart. A guest keeps hers: she has no other account.
+    static void PartFromOtherDevice();
 };

@@ -2,9 +2,19 @@
 #include "core/localization.h"
 #include "core/login.h"
 #include "engine/system/codecs.h"
+#include "engine/system/preferences.h"
 #include "profile/base_information.h"
 #include "profile/profile_slots.h"
 #include "ui/message.h"
+
+void OwnDeviceInitComponent::Execute() {
+    if (Preferences::HasForeignSecrets()) {
+        ProfileSlots::PartFromOtherDevice();
+        Preferences::ForgetForeignSecrets();
+        Preferences::Flush();
+    }
+    Complete();
+}
 
 void ProfileInitComponent::Execute() {
     if (!LoginService::IsAnybodyIn() && !ProfileSlots::IsMakersSlot(ProfileSlots::ActiveSlotId()))
@@ -15,11 +25,11 @@ void ProfileInitComponent::Execute() {
     if (loaded.dataExists && loaded.error) {
         if (loaded.IsNewer()) {
             ProfileService::SetManager(loaded.manager);
-            const auto text = SyncProfileErrorsParser::GetLocalizedMessage(*loaded.error);
-            LogBook::Error(text);
-            Message{
-                .Title = LocalizationService::Get("common.message.message", ""), .Text = text, .ProhibitClose = true}
-                .Show();
+            LogBook::Error("The save is of a newer game: " + loaded.error->ToString());
+            const auto text = [](const std::string& part) {
+                return LocalizationService::Get("common.message.newer.save." + part, part);
+            };
+            Message{.Title = text("title"), .Text = text("message"), .ProhibitClose = true}.Show();
             return;
         }
         auto left = ProfileSlots::LoadWhatIsLeft(slot);

@@ -1,7 +1,13 @@
-// Start-up step that loads the profile.
+// Start-up steps that bring the profile.
 #pragma once
 #include <string>
 #include "core/start_steps.h"
+
+// Before anything else: is this the device that all of this was saved on?
+class OwnDeviceInitComponent : public StepAtOnce {
+public:
+    void Execute() override;
+};
 
 // Of a damaged save all that can be read is played on; of one without islands or balances nothing, and a new game
 // begins, which tells the player so. Either way the files are kept aside. A save of a newer game is left alone: the

@@ -90,11 +90,21 @@ TEST_F(Storage, SecretsAreUnreadableWithoutTheDevicesKey) {
     EXPECT_EQ(Preferences::Secret("token"), std::nullopt);
 }
 
-TEST_F(Storage, DamagedPreferencesStartAnewWithOneError) {
-    ASSERT_TRUE(Files::Write(Files::DataFolder() / "preferences.json", "{\"a\": "));
+TEST_F(Storage, DamagedPreferencesComeFromTheirBackupOrStartAnewWithOneError) {
+    Preferences::Set("a", 7);
+    Preferences::Flush();
+    const fs::path file = Files::DataFolder() / "preferences.json",
+                   backup = Files::DataFolder() / "preferences_backup.json";
+    ASSERT_TRUE(Files::Write(file, "{\"a\": "));
+    Preferences::Reload();
+    EXPECT_EQ(Preferences::Int("a"), 7);
+
+    ASSERT_TRUE(Files::Write(backup, "{"));
+    Preferences::Reload();
     EXPECT_FALSE(Preferences::Has("a"));
     EXPECT_EQ(LogBook::errors, 1);
     LogBook::errors = 0;
+    EXPECT_FALSE(fs::exists(file) || fs::exists(backup)) << "they are set aside";
     Preferences::Set("a", 1);
     Preferences::Flush();
     Preferences::Reload();

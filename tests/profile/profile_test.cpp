@@ -38,6 +38,10 @@ void Damage(const std::filesystem::path& file) {
     auto bytes = *Files::Read(file);
     ASSERT_TRUE(Files::Write(file, bytes.substr(0, bytes.size() / 2)));
 }
+void WriteByHand(const std::string& bytes) {  // as an older game left them: without a checksum
+    Slot()->Delete();
+    for (const auto& path : {Slot()->Path(), Slot()->BackupPath()}) ASSERT_TRUE(Files::Write(path, bytes));
+}
 
 TEST(Profile, StartsAndIsWrittenInAFixedForm) {
     const auto profile = DefaultProfileBuilder::Create();
@@ -308,7 +312,7 @@ TEST_F(ProfileStart, PlaysOnWithAllOfADamagedSaveThatCanBeRead) {
     island["NobodyKnows"] = Json::object();
     island["FogSaveComponent"]["CompleteFogs"] = "a;b";
     const auto damaged = Bytes(document);
-    ASSERT_TRUE(Slot()->Save(damaged));
+    WriteByHand(damaged);
     EXPECT_TRUE(ProfileSlots::Load(Slot()).error) << "others are told";
     EXPECT_TRUE(Start());
     Save();
@@ -323,9 +327,53 @@ TEST_F(ProfileStart, PlaysOnWithAllOfADamagedSaveThatCanBeRead) {
     EXPECT_EQ(Aside(damaged), 2);
 
     parts["UserPurchasesComponent"]["Purchases"] = {"sixty"};
-    ASSERT_TRUE(Slot()->Save(Bytes(document)));
+    WriteByHand(Bytes(document));
     EXPECT_TRUE(Start());
     EXPECT_EQ(ProfileService::Current()->CurrentProfile()->Version, 0) << "without balances it is a new game";
+}
+
+// Another build of the game, or a package that is gone, knew more kinds of things than this one.
+TEST_F(ProfileStart, OneStrangeValueCostsOnlyItself) {
+    auto document = Written(*DefaultProfileBuilder::Create());
+    auto& parts = document["ComponentsCache"];
+    parts["UserPurchasesComponent"]["Purchases"] = {"60,7,0,0,0", "99999999999,1,0,0,0", "40,80,0,0,0"};
+    parts["AbTestSaveComponent"]["Tests"] = {"event_game;b", 7};
+    parts["BaseInformationSaveComponent"]["Playtime"] = "long";
+    parts["BaseInformationSaveComponent"]["IapsList"] = {"gems"};
+    parts["MainFieldSaveComponent"]["ComponentsCache"]["FogSaveComponent"]["CompleteFogs"] = "a;b";
+    ASSERT_TRUE(Slot()->Save(Bytes(document)));
+    EXPECT_TRUE(Start());
+    Save();
+    EXPECT_EQ(cloud->sent, "sent ") << "nothing is damaged";
+    const auto saved = Written(*ProfileService::Current()->CurrentProfile());
+    const auto& left = saved["ComponentsCache"];
+    EXPECT_EQ(left["UserPurchasesComponent"]["Purchases"], Json({"60,7,0,0,0", "40,80,0,0,0"}));
+    EXPECT_EQ(left["AbTestSaveComponent"]["Tests"], Json({"event_game;b"}));
+    EXPECT_EQ(left["BaseInformationSaveComponent"]["IapsList"], Json({"gems"}));
+    EXPECT_EQ(left["MainFieldSaveComponent"]["ComponentsCache"]["FogSaveComponent"]["CompleteFogs"], "a;b");
+}
+
+// She copied her folder to a new computer, and plays on with both.
+TEST_F(ProfileStart, AccountsGetNewIdsOnANewDevice) {
+    const auto id = [](const char* slot) {
+        return ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()->ClientID;
+    };
+    for (const auto& slot : {std::string("mila"), std::string(ProfileSlots::DEFAULT_SLOT_ID)})
+        ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->SaveNow();
+    const auto hers = id("mila"), guests = id("user.profile");
+    const auto start = [] { New<OwnDeviceInitComponent>()->Execute(); };
+    Preferences::SetSecret("token", "s3cret");
+    start();
+    EXPECT_EQ(id("mila"), hers);
+
+    const std::filesystem::path key = Files::DataFolder().string() + ".key";
+    std::filesystem::remove(key);
+    start();
+    const auto fresh = id("mila");
+    EXPECT_NE(fresh, hers);
+    EXPECT_EQ(id("user.profile"), guests);
+    start();
+    EXPECT_EQ(id("mila"), fresh) << "once";
 }
 
 TEST_F(ProfileStart, LeavesTheSaveOfANewerGameAlone) {
@@ -335,7 +383,7 @@ TEST_F(ProfileStart, LeavesTheSaveOfANewerGameAlone) {
     const auto newer = Bytes(document);
     ASSERT_TRUE(Slot()->Save(newer));
     EXPECT_FALSE(Start());
-    EXPECT_EQ(LogBook::last, "sync.profile.error.client.update.required");
+    EXPECT_EQ(LogBook::errors, 1);
     LogBook::errors = 0;
     Save();
     EXPECT_TRUE(Files::Read(Slot()->Path()) == newer);

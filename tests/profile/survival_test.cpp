@@ -143,6 +143,43 @@ TEST(Survival, DamagedFilesAreErrorsAndNothingWorse) {
     EXPECT_LT(refused, rounds);
 }
 
+// One bit is enough to lose a purse without a word: a member whose name is wrong is none.
+TEST(Survival, ASingleWrongBitIsNoticed) {
+    const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
+    const auto game = Load().manager;
+    game->CurrentProfile()->GetStorageItem(Currency::Coins).Amount = 1234;
+    ASSERT_EQ(game->SaveNow(), "");
+    const auto flip = [](const std::filesystem::path& file, Random& random) {  // as the disk does: nobody wrote
+        const auto time = std::filesystem::last_write_time(file);
+        auto bytes = *Files::Read(file);
+        bytes[static_cast<std::size_t>(random.Below(static_cast<int>(bytes.size())))] ^=
+            static_cast<char>(1 << random.Below(8));
+        std::ofstream(file, std::ios::binary) << bytes;
+        std::filesystem::last_write_time(file, time);
+    };
+    const std::filesystem::path folder = StorageBinaryFileDataMapper::RootDir(), whole = folder.string() + ".whole";
+    const std::filesystem::path sum = folder / "user.profile.sum";
+    std::filesystem::copy(folder, whole);
+    for (int round = 0; round < 600; ++round) {
+        Random random(round);
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directory(folder);
+        for (const auto& file : std::filesystem::directory_iterator(whole)) {
+            std::filesystem::copy_file(file, folder / file.path().filename());
+            std::filesystem::last_write_time(folder / file.path().filename(), file.last_write_time());
+        }
+        flip(round % 3 == 0 ? slot->Path() : round % 3 == 1 ? slot->BackupPath() : sum, random);
+        const auto loaded = Load();
+        ASSERT_FALSE(loaded.error) << round;
+        ASSERT_EQ(loaded.manager->CurrentProfile()->GetStorageItem(Currency::Coins).Amount, 1234) << round;
+        if (round % 3) continue;
+        flip(slot->BackupPath(), random);
+        ASSERT_TRUE(Load().IsDamaged()) << round;
+        Undertaker::EndFrame();
+    }
+    std::filesystem::remove_all(whole);
+}
+
 TEST(Survival, AFileWithoutItsIslandIsNoNewGame) {
     BsonStringDataMapper data;
     New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())->Save(data);

@@ -1,9 +1,11 @@
 #include "engine/system/preferences.h"
+#include <algorithm>
+#include <vector>
 #include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/system/codecs.h"
-#include "engine/system/files.h"
 #include "engine/system/json_text.h"
+#include "engine/system/kept_file.h"
 
 // One JSON object: text, number and truth stand as themselves, a secret as {"sealed": base64}.
 namespace {
@@ -12,17 +14,22 @@ struct Store {
     bool loaded = false, changed = false;
 } store;
 
-std::filesystem::path File() { return Files::DataFolder() / "preferences.json"; }
+KeptFile File() { return {Files::DataFolder() / "preferences", ".json", Files::Access::Owner}; }
 
 Json& Values() {
     if (store.loaded) return store.values;
     store.loaded = true;
-    const auto text = Files::Read(File());
-    if (!text) return store.values;
-    if (auto read = JsonText::Parse(*text); read && read->is_object()) store.values = std::move(*read);
-    else
-        LogBook::Error(File().string() +
-                       " is damaged, all preferences start anew: " + (read ? "no object" : read.error()));
+    const auto copies = File().Copies();
+    for (const auto& [text, sum] : copies) {
+        if (sum == KeptFile::Sum::Wrong) continue;
+        if (auto read = JsonText::Parse(text, {.bytes = Preferences::kMost}); read && read->is_object()) {
+            store.values = std::move(*read);
+            return store.values;
+        }
+    }
+    if (copies.empty()) return store.values;
+    LogBook::Error(File().Path().string() + " is damaged: all preferences start anew");
+    if (const auto aside = File().SetAside(); !aside) LogBook::Error(aside.error());
     return store.values;
 }
 
@@ -82,16 +89,30 @@ void Preferences::Delete(std::string_view key) { store.changed |= Values().erase
 
 void Preferences::Flush() {
     if (!store.changed) return;
-    const auto done = Files::Write(File(), JsonText::Write(store.values), Files::Access::Owner);
+    const auto text = JsonText::Write(store.values);
+    const Done done = text.size() <= kMost ? File().Write(text)
+                                           : tl::unexpected(std::string("preferences too large to be read again"));
     if (done) store.changed = false;
     else LogBook::Error(done.error());
 }
 
-std::optional<std::string> Preferences::Secret(std::string_view key) {
-    const Json& sealed = Loose::Member(Get(key), "sealed");
-    if (!sealed.is_string()) return {};
-    const auto bytes = Codecs::FromBase64(sealed.get<std::string>());
+namespace {
+bool IsSealed(const Json& value) { return Loose::Member(value, "sealed").is_string(); }
+std::optional<std::string> Unsealed(const Json& value) {
+    if (!IsSealed(value)) return {};
+    const auto bytes = Codecs::FromBase64(value.at("sealed").get<std::string>());
     return bytes ? Codecs::Open(*bytes, Key(false)) : std::nullopt;
+}
+bool IsForeign(const Json& value) { return IsSealed(value) && !Unsealed(value); }
+}  // namespace
+
+std::optional<std::string> Preferences::Secret(std::string_view key) { return Unsealed(Get(key)); }
+bool Preferences::HasForeignSecrets() { return std::ranges::any_of(Values(), &IsForeign); }
+void Preferences::ForgetForeignSecrets() {
+    std::vector<std::string> foreign;
+    for (const auto& [key, value] : Values().items())
+        if (IsForeign(value)) foreign.push_back(key);
+    for (const auto& key : foreign) Delete(key);
 }
 
 void Preferences::SetSecret(std::string_view key, std::string_view text) {

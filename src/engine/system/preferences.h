@@ -7,6 +7,8 @@
 #include <string_view>
 
 struct Preferences {
+    static constexpr std::size_t kMost = 64 << 20;  // bytes of all together, as they are written
+
     static bool Has(std::string_view key);
     // A value of another kind reads as missing.
     static std::optional<std::string> Text(std::string_view key);
@@ -27,6 +29,9 @@ struct Preferences {
     // None also when the device lost its key: the player then signs in again.
     static std::optional<std::string> Secret(std::string_view key);
     static void SetSecret(std::string_view key, std::string_view text);
+    // Secrets that this device can't open: it lost its key, or they came here with a copy of another device's data.
+    static bool HasForeignSecrets();
+    static void ForgetForeignSecrets();
 
     static void Reload();  // forgets what was not flushed and reads the file again
 };

@@ -1,0 +1,112 @@
+#include "engine/system/kept_file.h"
+#include <fmt/format.h>
+#include <algorithm>
+#include "engine/base/log.h"
+#include "engine/system/codecs.h"
+#include "engine/system/plain_text.h"
+#include "engine/system/time.h"
+
+namespace {
+namespace fs = std::filesystem;
+constexpr std::string_view kBroken = ".broken-";
+
+bool IsThere(const fs::path& path) {
+    std::error_code none;
+    return fs::exists(path, none);
+}
+std::string Time(const fs::path& path) {  // of its last change; "0": it isn't there
+    std::error_code error;
+    const auto time = fs::last_write_time(path, error);
+    return std::to_string(error ? 0 : time.time_since_epoch().count());
+}
+fs::path Aside(const fs::path& path) {  // a name that nobody has
+    fs::path aside;
+    auto time = DeviceClock::Unix();
+    do
+        aside = fs::path(path).replace_extension().string() + fmt::format("{}{}", kBroken, time++) +
+                path.extension().string();
+    while (IsThere(aside));
+    return aside;
+}
+}  // namespace
+
+// "<sum of the rest> <size> <time of the file> <time of the copy> <their sum>": a wrong bit in it accuses nobody.
+void KeptFile::Note(std::string_view bytes) const {
+    const auto rest = fmt::format("{} {} {} {}", bytes.size(), Time(Path()), Time(BackupPath()), Codecs::Md5(bytes));
+    if (const auto noted = Files::Write(SumPath(), Codecs::Md5(rest) + ' ' + rest); !noted)
+        LogBook::Warning("No checksum: " + noted.error());
+}
+
+std::vector<KeptFile::Copy> KeptFile::Copies() const {
+    const std::string note = Files::Read(SumPath()).value_or("");
+    const auto space = std::min(note.find(' '), note.size() - 1);
+    const bool is_whole = !note.empty() && Codecs::Md5(note.substr(space + 1)) == note.substr(0, space);
+    const auto noted = Split(note, ' ');
+    std::vector<Copy> copies;
+    for (const auto& [path, time] : {std::pair<fs::path, std::size_t>(Path(), 2), {BackupPath(), 3}}) {
+        if (!IsThere(path)) continue;
+        auto& copy = copies.emplace_back(Files::Read(path).value_or(""));
+        if (is_whole && noted.size() == 5 && noted[1] == std::to_string(copy.bytes.size()) && noted[time] == Time(path))
+            copy.sum = noted[4] == Codecs::Md5(copy.bytes) ? Sum::Right : Sum::Wrong;
+        if (copy.sum == Sum::Wrong) LogBook::Warning(path.string() + " is damaged");
+    }
+    std::ranges::stable_partition(copies, [](auto& copy) { return copy.sum != Sum::Wrong; });
+    return copies;
+}
+
+// The note goes first: whatever is killed on the way, it never speaks of other files than those that are there.
+Done KeptFile::Write(std::string_view bytes) const {
+    std::error_code none;
+    fs::remove(SumPath(), none);
+    if (auto written = Files::Write(Path(), bytes, access_); !written) return written;
+    if (const auto copied = Files::Write(BackupPath(), bytes, access_); !copied) {
+        LogBook::Warning("No backup: " + copied.error());
+        return {};
+    }
+    Note(bytes);
+    return {};
+}
+Done KeptFile::Replace(std::string_view bytes) const {
+    std::error_code none;
+    fs::remove(SumPath(), none);
+    if (auto copied = Files::Write(BackupPath(), bytes, access_); !copied) return copied;
+    if (Files::Read(BackupPath()) != bytes) return tl::unexpected("can't read back " + BackupPath().string());
+    if (auto written = Files::Write(Path(), bytes, access_); !written) return written;
+    Note(bytes);
+    return {};
+}
+
+bool KeptFile::Exists() const { return IsThere(Path()) || IsThere(BackupPath()); }
+void KeptFile::Delete() const {
+    std::error_code none;
+    for (const auto& path : {Path(), BackupPath(), SumPath()}) fs::remove(path, none);
+}
+
+Done KeptFile::SetAside() const {
+    for (const auto& path : {Path(), BackupPath()}) {
+        if (!IsThere(path)) continue;
+        std::error_code error;
+        fs::rename(path, Aside(path), error);
+        if (error) return tl::unexpected("can't rename " + path.string() + ": " + error.message());
+    }
+    return {};
+}
+Done KeptFile::CopyAside() const {
+    for (const auto& path : {Path(), BackupPath()}) {
+        if (!IsThere(path)) continue;
+        const auto bytes = Files::Read(path);
+        if (!bytes) return tl::unexpected("can't read " + path.string());
+        if (auto copied = Files::Write(Aside(path), *bytes, access_); !copied) return copied;
+    }
+    return {};
+}
+Done KeptFile::KeepAside(std::string_view bytes) const { return Files::Write(Aside(Path()), bytes, access_); }
+bool KeptFile::HasSetAside() const {
+    std::error_code none;
+    for (const auto& file : fs::directory_iterator(stem_.parent_path(), none)) {
+        const std::string name = file.path().filename().string();
+        for (const char* copy : {"", "_backup"})
+            if (name.starts_with(stem_.filename().string() + copy + std::string(kBroken))) return true;
+    }
+    return false;
+}
