@@ -28,6 +28,7 @@
 #include "fields/field_data_manager.h"
 #include "fields/travel.h"
 #include "live/deep_links.h"
+#include "live/silent_updates.h"
 #include "monetization/offer_data_manager.h"
 #include "online/forced_sync.h"
 #include "profile/base_information.h"
@@ -158,6 +159,7 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
 Routine MainSceneInitializer::KeepSafe() {
     for (;;) {
         co_await RealSeconds(3);
+        if (const auto updates = SilentUpdateService::Current()) updates->OnPlayed();
         for (int waits = 0; waits < 600 && !WholeSave::IsNow(); ++waits) co_await NextFrame();
         if (const auto profile = ProfileService::Current(); profile->AnythingToSave()) profile->SaveMeanwhile();
     }

@@ -25,9 +25,17 @@ int ItemWeight::GetRandomItemIndex(std::vector<ItemWeight>& weights) {
 }
 
 std::vector<std::uint8_t> ItemWeight::GetRandomSequence(const std::vector<ItemWeight>& weights, int seed) {
+    constexpr std::int64_t kMost = 1 << 16;  // nobody empties a larger bag: it keeps the shares, by running totals
+    const std::size_t entries = std::min<std::size_t>(weights.size(), 256);
+    std::int64_t total = 0;
+    for (std::size_t i = 0; i < entries; ++i) total += std::max(0, weights[i].WeightCurrent());
     std::vector<std::uint8_t> bag;
-    for (std::size_t i = 0; i < weights.size() && i < 256; ++i)
-        bag.insert(bag.end(), std::max(0, weights[i].WeightCurrent()), static_cast<std::uint8_t>(i));
+    std::int64_t up_to = 0;
+    for (std::size_t i = 0; i < entries; ++i) {
+        up_to += std::max(0, weights[i].WeightCurrent());
+        const auto end = total > kMost ? up_to * kMost / total : up_to;
+        bag.resize(static_cast<std::size_t>(end), static_cast<std::uint8_t>(i));
+    }
     Random(seed).Shuffle(bag);
     return bag;
 }

@@ -68,7 +68,9 @@ void SequenceComponent::GetNextDict(int amount, OrderedMap<int, int>& counts) {
 }
 void SequenceComponent::GetNextDictAndCheckIgnore(int amount, OrderedMap<int, int>& counts,
                                                   const std::function<bool(int)>& check) {
-    std::size_t missed = 0;
+    constexpr int kMost = 10'000;  // several boards full: more is a mistake in a table
+    std::size_t missed = 0, enough = 0;
+    amount = std::min(amount, kMost);
     while (amount > 0) {
         const auto* next = Next();
         if (!next) return;
@@ -77,8 +79,9 @@ void SequenceComponent::GetNextDictAndCheckIgnore(int amount, OrderedMap<int, in
             ++counts[piece];
             --amount;
             missed = 0;
-        } else if (++missed > 2 * ItemWeight::GetRandomSequence(weights_, 0).size()) {
-            return;  // the rest of one bag and a whole new one had nothing for it
+        } else {
+            if (enough == 0) enough = 2 * ItemWeight::GetRandomSequence(weights_, 0).size();
+            if (++missed > enough) return;  // the rest of one bag and a whole new one had nothing for it
         }
     }
 }

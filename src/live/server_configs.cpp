@@ -96,8 +96,8 @@ void SilentUpdatePackage::Describe(Members& m) {
 }
 
 ServerSideConfigsManager::ServerSideConfigsManager()
-    : GameEvents(
-          Loader<GameEventServerConfigs>({"GameEventServerSideConfigLoader", "game-event/get"}, &ParseEventSchedule)),
+    : GameEvents(Loader<GameEventServerConfigs>({"GameEventServerSideConfigLoader", "game-event/get", Mode::Fallback},
+                                                &ParseEventSchedule)),
       ForcedUpdate(Loader<ForcedUpdateServerConfig>(
           {"ForcedUpdateServerSideConfigLoader", "forced-update/get", Mode::Fallback, 600, -1}, &ParseVersions)),
       SilentUpdate(Loader<SilentUpdatePackages>(

@@ -1,7 +1,9 @@
 #include "live/silent_updates.h"
+#include <fmt/format.h>
 #include <algorithm>
 #include "core/data_mapper.h"
 #include "core/settings.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/scene/tween.h"
 #include "engine/system/answers.h"
@@ -16,7 +18,8 @@
 #include "profile/user_profile.h"
 
 namespace {
-constexpr std::string_view kList = "SilentUpdates/info";
+constexpr std::string_view kList = "SilentUpdates/info", kTrial = "SilentUpdates/trial";
+constexpr std::size_t kMost = Preferences::kMost / 8;  // bytes of all tables: written among preferences they grow
 constexpr double kTimeout = 30;
 
 std::string PendingFolder(int id) { return "Packages/Pending/" + std::to_string(id); }
@@ -36,7 +39,7 @@ bool FitsThisGame(const SilentUpdatePackage& package) {
 // What an archive brings, or none when it is not the one that was promised.
 std::optional<std::vector<SilentUpdateItem>> Unpack(const std::string& archive, const std::string& md5) {
     if (!SameLetters(Codecs::Md5(archive), md5)) return {};
-    const auto entries = Zip::Unpack(archive);
+    const auto entries = Zip::Unpack(archive, kMost);
     if (!entries) return {};
     std::vector<SilentUpdateItem> items;
     for (auto& [name, bytes] : *entries) {
@@ -59,11 +62,14 @@ void SilentUpdateManager::Init(Later<bool> on_init_complete) {
     on_init_complete_ = std::move(on_init_complete);
     if (const auto list = files_.ReadFile(kList))
         if (const auto done = ParseRecord(*list, packages_); !done) LogBook::Warning("Packages: " + done.error());
+    if (const auto trial = files_.ReadFile(kTrial))
+        if (const auto done = ParseRecord(*trial, trial_); !done) LogBook::Warning("Packages: " + done.error());
+    RefuseBad();
     const auto known = packages_;
     for (auto& package : known)
         if (!FitsThisGame(package)) RemovePackage(package.Id);
     RemoveForgotten();
-    ApplyPendingPackages();
+    if (!ApplyPendingPackages()) BeginTrial();
     const auto& loader = ServerSideConfigService::Current()->SilentUpdate;
     loader->OnDataReceived.Connect(this, &SilentUpdateManager::Check);
     loader->OnDataRequestFailed.Connect(this, [this] { on_init_complete_.Once(false); });
@@ -85,7 +91,8 @@ void SilentUpdateManager::Check() {
     auto batch = New<Batch>();
     for (auto& package : *listed) {
         const auto* known = Find(package.Id);
-        if (FitsThisGame(package) && !(known && known->Installed))
+        if (FitsThisGame(package) && !(known && known->Installed) &&
+            !Holds(trial_.Refused, Mark{package.Id, package.Crc}))
             batch->AddTask([this, package](const auto& report) { DownloadZip(package, report); });
     }
     if (batch->TasksCount() == 0) return on_init_complete_.Once(true);
@@ -109,7 +116,12 @@ void SilentUpdateManager::DownloadZip(SilentUpdatePackage package, const Batch::
 // All or nothing: tables of packages may need each other.
 void SilentUpdateManager::OnZipsDownloaded(bool ok, const SilentUpdatePackages& successful,
                                            const SilentUpdatePackages&) {
-    if (ok) {
+    std::size_t size = 0;
+    for (auto& path : files_.GetFiles("Packages")) size += files_.ReadFile(path).value_or("").size();
+    for (auto& package : successful)
+        for (auto& item : package.Items) size += item.Content.size();
+    if (size > kMost) LogBook::Warning(fmt::format("Packages of {} bytes are too large", size));
+    else if (ok) {
         for (auto& package : successful) RegisterPendingPackage(package);
         std::ranges::sort(packages_, {}, &SilentUpdatePackage::Id);
         Save();
@@ -131,6 +143,7 @@ bool SilentUpdateManager::ApplyPendingPackages() {
     for (auto& package : packages_)
         if (!package.Installed) InstallPackage(package);
     Save();
+    BeginTrial();
     return true;
 }
 void SilentUpdateManager::InstallPackage(SilentUpdatePackage& package) {
@@ -163,6 +176,42 @@ void SilentUpdateManager::RemovePackage(int id) {
     }
     for (const int older : covered) RemovePackage(older);
     Save();
+}
+
+std::vector<SilentUpdateManager::Mark> SilentUpdateManager::OnTrial() const {
+    std::vector<Mark> all;
+    for (auto& package : packages_)
+        if (const Mark mark{package.Id, package.Crc}; package.Installed && !Holds(trial_.Good, mark))
+            all.push_back(mark);
+    return all;
+}
+void SilentUpdateManager::BeginTrial() {
+    if (OnTrial().empty() || std::exchange(is_on_trial_, true)) return;
+    ++trial_.Starts;
+    SaveTrial();
+}
+void SilentUpdateManager::RefuseBad() {
+    constexpr int kStarts = 2;
+    if (trial_.Starts < kStarts) return;
+    for (auto& package : OnTrial()) {
+        LogBook::Warning(fmt::format("Package {} goes: with it the game didn't start", package.Id));
+        trial_.Refused.push_back(package);
+        RemovePackage(package.Id);
+    }
+    trial_.Starts = 0;
+    SaveTrial();
+}
+void SilentUpdateManager::OnPlayed() {
+    if (!std::exchange(is_on_trial_, false)) return;
+    for (auto& package : OnTrial()) trial_.Good.push_back(package);
+    trial_.Starts = 0;
+    SaveTrial();
+}
+void SilentUpdateManager::SaveTrial() {
+    Json trial;
+    WriteRecord(trial_, trial);
+    files_.WriteFile(kTrial, JsonText::Write(trial));
+    Preferences::Flush();  // the next moment may be the last
 }
 
 void SilentUpdateManager::ApplyPendingAndReloadScene(std::int64_t time_in_background) {

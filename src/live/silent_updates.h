@@ -2,6 +2,9 @@
 // player plays, wait, and take the place of those that came with the game at its next start, or when she comes back
 // after half an hour; then the board is loaded anew. She sees nothing else of it. What is no good on the way here is
 // not taken, and fetched again at the next start.
+//
+// A table may be whole and still end the game, or hold it up for ever. So it is noted before new packages are used, and
+// after two starts in a row that didn't come to their end all that are newer than the last good start go, for good.
 #pragma once
 #include "core/async_init.h"
 #include "live/prefs_files.h"
@@ -18,10 +21,23 @@ public:
     std::string ListPendingPackages() const { return List(false); }  // their numbers: "3, 4"
     std::string ListInstalledPackages() const { return List(true); }
 
+    void OnPlayed();  // this start came to its end: all packages that it used are good
+
     // Instead of the table that the game came with, as "configs/market.data".
     std::optional<std::string> InstalledTable(const std::string& path) const;
 
 private:
+    struct Mark {  // the same number with other bytes is another package
+        int Id = 0;
+        std::string Crc;
+        void Describe(Members& m) { m("Id", Id)("Crc", Crc); }
+        friend bool operator==(const Mark&, const Mark&) = default;
+    };
+    struct Trial {
+        std::vector<Mark> Good, Refused;
+        int Starts = 0;  // with others, one after the other, that didn't come to their end
+        void Describe(Members& m) { m("Good", Good)("Refused", Refused)("Starts", Starts); }
+    };
     using Batch = AsyncTaskSeries<SilentUpdatePackage>;
     void Check();
     void DownloadZip(SilentUpdatePackage package, const Batch::Report& report);
@@ -31,11 +47,17 @@ private:
     void RemovePackage(int id);
     SilentUpdatePackage* Find(int id);
     void RemoveForgotten();
+    std::vector<Mark> OnTrial() const;  // installed, and in no good start yet
+    void BeginTrial();
+    void RefuseBad();
     void Save();
+    void SaveTrial();
     std::string List(bool installed) const;
 
     PrefsFileSystem files_{"SilentUpdates"};
     SilentUpdatePackages packages_;  // by their numbers
+    Trial trial_;
+    bool is_on_trial_ = false;      // this start is counted
     std::shared_ptr<Batch> batch_;  // one a run of the game
     Later<bool> on_init_complete_;
 };

@@ -114,6 +114,12 @@ TEST(ItemWeightTest, GivesTheSameBagForASeedForEver) {
     EXPECT_EQ(ItemWeight::GetRandomSequence(weights, 42), (std::vector<std::uint8_t>{0, 1, 0, 3, 0, 1}));
 }
 
+TEST(ItemWeightTest, HugeWeightsKeepTheirSharesInASmallBag) {
+    const auto bag = ItemWeight::GetRandomSequence({Item("a", 2'000'000'000), Item("b", 1'000'000'000)}, 1);
+    EXPECT_LT(bag.size(), 100'000u);
+    EXPECT_NEAR(static_cast<double>(std::ranges::count(bag, 0)) / static_cast<double>(bag.size()), 2 / 3.0, 0.01);
+}
+
 TEST(ItemWeightTest, DrawsByWeight) {
     std::vector<ItemWeight> weights{Item("a", 3), Item("never", 0), Item("b", 1)};
     std::map<std::string, int> drawn;

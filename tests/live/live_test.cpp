@@ -71,7 +71,7 @@ TEST_F(LiveTest, AsksAtMostEveryTenMinutesAndKeepsTheLastReply) {
 
     DeviceClock::Step(TimeSpan::Of(600));
     Restart();
-    EXPECT_EQ(Update(2), "pv") << "from what was kept; the schedule isn't";
+    EXPECT_EQ(Update(), "epv") << "from what was kept";
     EXPECT_EQ(Asked(), 3);
 
     DeviceClock::Step(TimeSpan::Of(1));
@@ -133,6 +133,37 @@ TEST_F(LiveTest, FetchesPackagesWhole) {
     EXPECT_EQ(Table("shop.data"), "second");
     EXPECT_EQ(Table("market.data"), "stalls");
     EXPECT_EQ(server.Asked("/packages/3.zip"), 0);
+}
+
+// A table that is read well and hangs the game as it starts.
+TEST_F(LiveTest, TakesOutPackagesWithWhichTheGameDoesntStart) {
+    const auto start = [](bool ends_well) {
+        DeviceClock::Step(TimeSpan::Of(1201));
+        Restart();
+        Init();
+        const auto used = Table("shop.data");
+        if (ends_well) SilentUpdateService::Current()->OnPlayed();
+        return used;
+    };
+    server.Write("packages/1/shop.data", "good");
+    start(true);
+    EXPECT_EQ(start(true), "good");
+    server.Write("packages/2/shop.data", "hangs");
+    EXPECT_EQ(start(true), "good") << "the new one waits";
+    EXPECT_EQ(start(false), "hangs");
+    EXPECT_EQ(start(false), "hangs");
+    EXPECT_EQ(start(true), "none");
+    EXPECT_EQ(start(true), "good") << "it came again, the other one stays out";
+    EXPECT_EQ(SilentUpdateService::Current()->ListInstalledPackages(), "1");
+    server.Write("packages/2/shop.data", "mended");
+    start(true);
+    EXPECT_EQ(start(true), "mended");
+}
+
+TEST_F(LiveTest, RefusesPackagesThatNoPreferencesCanHold) {
+    server.Write("packages/1/shop.data", std::string(9 << 20, ' '));
+    EXPECT_TRUE(Init());
+    EXPECT_EQ(SilentUpdateService::Current()->ListPendingPackages(), "");
 }
 
 // As a newer build of the game finds it: the later package is over, the earlier one still good.
