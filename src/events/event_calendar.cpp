@@ -1,41 +1,43 @@
 #include "events/event_calendar.h"
+#include <fmt/format.h>
 #include "core/currency.h"
 #include "core/data_mapper.h"
-#include "core/event_games.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
+#include "events/event_save.h"
 #include "events/event_schedule.h"
 #include "profile/base_information.h"
 #include "profile/saved_part.h"
 
 namespace {
-struct CalendarDef {
-    EventGameType Type = {};
-    int FirstDay = 0, Hour = 0, Hours = 0;  // by the player's own clock
-    int Announced = 0;                      // hours
-    int AgainAfterDays = 0, FromLevel = 0;
-    void Describe(Members& m) {
-        m("Type", Type)("FirstDay", FirstDay)("Hour", Hour)("Hours", Hours);
-        m("Announced", Announced)("AgainAfterDays", AgainAfterDays)("FromLevel", FromLevel);
+std::vector<CalendarDef> Calendar() {
+    auto table = HybridConfigDataMapper("configs/eventsCalendar.data").LoadData<std::vector<CalendarDef>>();
+    if (!table) {
+        LogBook::Error(table.error());
+        return {};
     }
-};
-const std::vector<CalendarDef>& Calendar() {
-    static const auto calendar = [] {
-        auto table = HybridConfigDataMapper("configs/eventsCalendar.data").LoadData<std::vector<CalendarDef>>();
-        if (!table) LogBook::Error(table.error());
-        return table ? *std::move(table) : std::vector<CalendarDef>();
-    }();
-    return calendar;
+    std::erase_if(*table, [](const CalendarDef& def) {  // it would be looked for without end
+        const bool is_strange = def.AgainAfterDays < 1 || def.FirstDay < 0;
+        if (is_strange) LogBook::Warning(fmt::format("No day to repeat event {} on", static_cast<int>(def.Type)));
+        return is_strange;
+    });
+    return *std::move(table);
 }
 
 // Whoever comes back late still finds what she has reached, and so does who has set her clock back.
 constexpr int kListedForDays = 14;
 
-TimeSpan Hours(int hours) { return TimeSpan::Of(3600.0 * hours); }
+TimeSpan Hours(std::int64_t hours) { return TimeSpan::Of(3600.0 * static_cast<double>(hours)); }
 }  // namespace
+
+void CalendarDef::Describe(Members& m) {
+    m("Type", Type)("FirstDay", FirstDay)("Hour", Hour)("Hours", Hours);
+    m("Announced", Announced)("AgainAfterDays", AgainAfterDays)("FromLevel", FromLevel);
+}
 
 void EventCalendar::OnRegisterEntity(ECSEntity&) {
     if (!EventScheduleService::Current()) EventScheduleService::SetManager(New<EventSchedule>());
+    calendar_ = Calendar();
     auto* timer = Add<TimerComponent>();
     timer->Delay = 60;
     timer->OnComplete.Connect(this, &EventCalendar::Look);
@@ -50,18 +52,25 @@ void EventCalendar::Look() {
     GetComponent<TimerComponent>()->Start();
     const auto player = Saved<BaseInformationSaveComponent>();
     if (!player) return;
-    const auto first_midnight = ToLocal(DateTime::OfUnix(player->CreationTimestamp)).Midnight();
     const auto now = DateTimeExtension::GetCurrentTime();
+    // Whose clock lay ahead at her first start would see no event until that day. A new first day moves all of them.
+    const auto saved = Saved<EventGameSaveComponent>();
+    if (player->CreationTimestamp > now.Unix() && (!saved || saved->EventGames.empty())) {
+        player->CreationTimestamp = now.Unix();
+        SomethingToSave();
+    }
+    const auto first_midnight = ToLocal(DateTime::OfUnix(player->CreationTimestamp)).Midnight();
     const int level = CurrencyHelper::Balance(Currency::Level);
     GameEventServerConfigs entries;
-    for (const auto& def : Calendar()) {
+    for (const auto& def : calendar_) {
         if (level < def.FromLevel) continue;
-        for (int day = def.FirstDay;; day += def.AgainAfterDays) {
+        for (std::int64_t day = def.FirstDay;; day += def.AgainAfterDays) {
             const auto start = ToUtc(first_midnight + Hours(24 * day + def.Hour)), end = start + Hours(def.Hours);
             if (start - now > Hours(24 * kListedForDays)) break;
             if (now - end > Hours(24 * kListedForDays)) continue;
             const int type = static_cast<int>(def.Type);
-            entries.push_back({100 * day + type, def.Announced, std::to_string(type), start, end, {}});
+            entries.push_back(
+                {static_cast<int>(100 * day) + type, def.Announced, std::to_string(type), start, end, {}});
         }
     }
     const auto schedule = EventScheduleService::Current();

@@ -2,6 +2,15 @@
 // the board logic before the events themselves.
 #pragma once
 #include "core/entity.h"
+#include "core/event_games.h"
+
+struct CalendarDef {
+    EventGameType Type = {};
+    int FirstDay = 0, Hour = 0, Hours = 0;  // by the player's own clock
+    int Announced = 0;                      // hours
+    int AgainAfterDays = 0, FromLevel = 0;
+    void Describe(Members& m);
+};
 
 class EventCalendar : public Component<EventCalendar, ECSEntity> {
 public:
@@ -9,4 +18,5 @@ public:
 
 private:
     void Look();
+    std::vector<CalendarDef> calendar_;
 };

@@ -113,7 +113,7 @@ void EventGame::SetState(EventGameState state) {
     }
 }
 void EventGame::RunUntil(DateTime end) {
-    TimeController->Delay = static_cast<int>(std::max<std::int64_t>(1, (end - StartTime).WholeSeconds()));
+    TimeController->Delay = static_cast<int>(std::clamp<std::int64_t>((end - StartTime).WholeSeconds(), 1, INT32_MAX));
     TimeController->Start(StartTime);
 }
 
