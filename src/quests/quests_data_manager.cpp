@@ -64,7 +64,8 @@ void QuestsDataManager::Restore(const QuestSaveComponent& save) {
         if (const auto quest = saved.Data.empty() ? nullptr : InstantiateQuest(PackedId(saved.Data[0])))
             quest->Load(saved.Data);
     for (const auto& saved : save.ActiveQuests)
-        if (!saved.Data.empty()) StartQuestById(PackedId(saved.Data[0]), &saved.Data);
+        if (saved.Data.empty() || !StartQuestById(PackedId(saved.Data[0]), &saved.Data))
+            LogBook::Warning("A quest is left out: " + (saved.Data.empty() ? "" : PackedId(saved.Data[0])));
     if (DailyQuest()) daily_start_ = save.DailyTimerStart;
     for (const auto& quest : std::vector(active_)) quest->ForceCheckActiveTasks();
 }

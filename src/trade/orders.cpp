@@ -81,8 +81,11 @@ void OrdersDataManager::Reload() {
 
     const auto save = Saved<OrdersSaveComponent>();
     if (!save || !save->Orders) return;
-    for (const auto& saved : *save->Orders)
-        if (const auto* dish = GetOrderDef(saved.Id)) orders_.push_back(New<Order>(*dish, saved.Customer));
+    for (const auto& saved : *save->Orders) {
+        const auto* dish = GetOrderDef(saved.Id);
+        if (dish && saved.State <= OrderState::Reward) orders_.push_back(New<Order>(*dish, saved.Customer));
+        else LogBook::Warning("An order is left out: " + saved.Serialize());
+    }
 }
 
 const OrderDef* OrdersDataManager::GetOrderDef(std::string_view dish) const {

@@ -20,4 +20,15 @@ const Moment began_anew("began-anew", [] {
     RunUntilOpen();
     Moment::Frames(60);
 });
+
+// This device's save is of a newer game.
+const Moment newer_save("newer-save", [] {
+    static const TempFolder saves;
+    Files::SetDataFolder(saves.path);
+    const auto profile = PlayedIsland();
+    profile->SystemVersion = UserProfile::PROFILE_VERSION + 1;
+    New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), profile)->SaveNow();
+    ApplicationInitializer::Launch();
+    Moment::Frames(120);
+});
 }  // namespace
