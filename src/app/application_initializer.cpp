@@ -57,6 +57,11 @@ Handle<IProfileManager> WholeProfile() {
     LogBook::Info("Not saved: the game isn't loaded");
     return nullptr;
 }
+void Leave(IProfileManager& profile, BackendUploadMode upload) {
+    if (const auto updates = SilentUpdateService::Current()) updates->OnPlayed();
+    WholeSave::Finish();
+    profile.UploadCurrentProfile(upload);
+}
 }  // namespace
 
 void ApplicationInitializer::OnApplicationPause(bool paused) {
@@ -69,10 +74,7 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
             paused ? notices->ScheduleNotifications() : notices->CancelNotifications();
         if (const auto analytics = AnalyticsService::Current(); analytics && paused) analytics->SendSessionEnd();
         if (const auto sites = FakesCounter::Current(); sites && !paused) sites->StartSession();
-        if (paused) {
-            WholeSave::Finish();
-            profile->UploadCurrentProfile(BackendUploadMode::SafeUpload);
-        }
+        if (paused) Leave(*profile, BackendUploadMode::SafeUpload);
     }
     if (paused) return;
     if (const auto configs = ServerSideConfigService::Current()) configs->UpdateAll();
@@ -91,8 +93,7 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
 }
 void ApplicationInitializer::OnApplicationQuit() {
     if (const auto profile = WholeProfile()) {
-        WholeSave::Finish();
-        profile->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        Leave(*profile, BackendUploadMode::NoUpload);
         if (const auto notices = LocalNotificationsService::Current()) notices->ScheduleNotifications();
     }
 }
