@@ -157,17 +157,21 @@ TEST(Survival, ASingleWrongBitIsNoticed) {
         std::ofstream(file, std::ios::binary) << bytes;
         std::filesystem::last_write_time(file, time);
     };
+    const auto copy = [](const std::filesystem::path& from, const std::filesystem::path& to) {
+        std::filesystem::remove_all(to);
+        std::filesystem::create_directory(to);
+        for (const auto& file : std::filesystem::directory_iterator(from)) {
+            const auto there = to / file.path().filename();
+            std::filesystem::copy_file(file, there);
+            std::filesystem::last_write_time(there, file.last_write_time());
+        }
+    };
     const std::filesystem::path folder = StorageBinaryFileDataMapper::RootDir(), whole = folder.string() + ".whole";
     const std::filesystem::path sum = folder / "user.profile.sum";
-    std::filesystem::copy(folder, whole);
+    copy(folder, whole);
     for (int round = 0; round < 600; ++round) {
         Random random(round);
-        std::filesystem::remove_all(folder);
-        std::filesystem::create_directory(folder);
-        for (const auto& file : std::filesystem::directory_iterator(whole)) {
-            std::filesystem::copy_file(file, folder / file.path().filename());
-            std::filesystem::last_write_time(folder / file.path().filename(), file.last_write_time());
-        }
+        copy(whole, folder);
         flip(round % 3 == 0 ? slot->Path() : round % 3 == 1 ? slot->BackupPath() : sum, random);
         const auto loaded = Load();
         ASSERT_FALSE(loaded.error) << round;
