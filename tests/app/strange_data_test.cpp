@@ -62,18 +62,27 @@ std::unique_ptr<IDataMapper> Sent(const std::string& path) {
     return std::make_unique<JsonStringDataMapper>(mistake->make(*table));
 }
 
-std::string Kept() {  // what the island's save says of pieces and balances
+struct Kept {  // what the island's save says of balances and pieces
+    std::vector<int> Balances;
+    std::vector<std::string> Pieces;
+    // Tables may give something, as for a task that is done before it begins, but never take.
+    bool HasAllOf(const Kept& other) const {
+        return Pieces == other.Pieces &&
+               std::ranges::equal(Balances, other.Balances, [](int now, int then) { return now >= then; });
+    }
+};
+Kept Stored() {
     const auto loaded = ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID));
+    EXPECT_FALSE(loaded.error);
     const auto profile = loaded.manager->CurrentProfile();
-    std::string all = loaded.error ? loaded.error->ToString() : "";
+    Kept kept;
     for (const auto currency : {Currency::Level, Currency::Coins, Currency::Crystals, Currency::Mana})
-        all += std::to_string(profile->GetStorageItem(currency).Amount) + " ";
-    std::vector<std::string> pieces;
+        kept.Balances.push_back(profile->GetStorageItem(currency).Amount);
     for (const auto& piece : *profile->Field()->GetComponent<FieldDefComponent>()->Pieces)
-        for (const auto& at : piece.Positions) pieces.push_back(std::to_string(piece.Id) + "@" + at.ToSaveString());
-    std::ranges::sort(pieces);
-    for (const auto& piece : pieces) all += "\n" + piece;
-    return all;
+        for (const auto& at : piece.Positions)
+            kept.Pieces.push_back(std::to_string(piece.Id) + "@" + at.ToSaveString());
+    std::ranges::sort(kept.Pieces);
+    return kept;
 }
 
 // Starts the game, plays for a while and leaves it, in a process of its own: it may hang or crash. Answers how it
@@ -107,7 +116,7 @@ TEST(StrangeTables, CostNothingThatSheHas) {
         profile->GetStorageItem(currency).Amount = 500;
     New<ProfileManager>(slot, profile)->SaveNow();
     ASSERT_EQ(Play(), "");
-    const auto before = Kept();
+    const auto before = Stored();
     const auto save = slot->Copies().front().bytes;
     HybridConfigDataMapper::Updated = &Sent;
 
@@ -124,11 +133,10 @@ TEST(StrangeTables, CostNothingThatSheHas) {
             const auto with_it = Play();
             mistake = nullptr;
             const auto without = Play();
-            const auto after = Kept();
             const std::string what = (table.empty() ? "all tables" : table) + ", " + kind.name;
             if (!with_it.empty()) std::cout << what << ": " << with_it << std::endl;
             EXPECT_EQ(without, "") << what;
-            EXPECT_EQ(after, before) << what;
+            EXPECT_TRUE(Stored().HasAllOf(before)) << what;
             LogBook::errors = 0;
         }
     HybridConfigDataMapper::Updated = nullptr;
@@ -142,7 +150,7 @@ TEST(StrangeSchedules, CostNothingThatSheHas) {
     profile->GetStorageItem(Currency::Level).Amount = 25;
     OpenGame(profile);
     ProfileService::Current()->SaveNow();
-    const auto before = Kept();
+    const auto before = Stored();
     for (int round = 0; round < 12; ++round) {
         Random random(round);
         const auto date = [&]() -> std::string {
@@ -166,7 +174,7 @@ TEST(StrangeSchedules, CostNothingThatSheHas) {
         DeviceClock::Step(TimeSpan::Of(random.Below(200'000)));
         if (round % 4 == 3) EndSuddenly();
         ProfileService::Current()->SaveNow();
-        ASSERT_EQ(Kept(), before) << "round " << round;
+        ASSERT_TRUE(Stored().HasAllOf(before)) << "round " << round;
     }
     EndGame();
     DeviceClock::Release();
