@@ -31,7 +31,8 @@ add_library(common OBJECT ${CMAKE_BINARY_DIR}/common.cpp)
 target_link_libraries(common PUBLIC PkgConfig::LIBRARIES)
 target_precompile_headers(common PRIVATE ${COMMON_HEADERS})
 
-# together(TARGET FOLDER...): compiles the target's files of these folders in a few large units.
+# together(TARGET FOLDER...): compiles the target's files of these folders in a few large units. scripts/build lists in
+# build/apart which ones somebody is working on: they are compiled by themselves.
 function(together target)
   string(REPLACE ";" "+" folders "${ARGN}")
   execute_process(COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/units.py ${folders}
@@ -46,12 +47,18 @@ function(together target)
       list(APPEND ordered ${CMAKE_MATCH_1})
     endif()
   endforeach()
+  list(APPEND ordered ${sources})
+  list(REMOVE_DUPLICATES ordered)
   # Many a file calls what puts its class into a table `registered` or `in_templates`: in each it is another name.
   set_target_properties(${target} PROPERTIES SOURCES "${ordered}" UNITY_BUILD ON UNITY_BUILD_MODE GROUP
     UNITY_BUILD_UNIQUE_ID registered UNITY_BUILD_CODE_BEFORE_INCLUDE "#define in_templates registered")
 endfunction()
 if(TOGETHER)
-  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${all} ${CMAKE_SOURCE_DIR}/cmake/units.py)
+  if(NOT EXISTS ${CMAKE_SOURCE_DIR}/build/apart)
+    file(TOUCH ${CMAKE_SOURCE_DIR}/build/apart)
+  endif()
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/units.py
+    ${CMAKE_SOURCE_DIR}/build/apart)
 endif()
 
 # A library for each room; together, all above the engine are one.

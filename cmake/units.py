@@ -4,14 +4,20 @@ are compiled at once, as one.
 They read the same headers, which takes longer than the code itself. Files of a unit see each other's names: those that
 would clash, with one another or with what their headers declare, come into different units, and those that open other
 names by `using` come last.
+
+Files that build/apart lists are compiled by themselves: those that somebody is working on. The others stay where they
+are meanwhile, so that only what she changes is compiled anew.
 """
 import functools
 import pathlib
 import re
+import subprocess
 import sys
 
 SIZE = 25
 ROOT = pathlib.Path(__file__).resolve().parent.parent
+LIST = ROOT / "build/apart"
+APART = {ROOT / line for line in LIST.read_text(encoding="utf-8").splitlines()} if LIST.exists() else set()
 INCLUDE = re.compile(r'^#include "(.+)"', re.M)
 TYPE = re.compile(r"^(?:struct|class|enum class|enum|using(?! enum| namespace)) (\w+)", re.M)
 OWN_TYPE = re.compile(TYPE.pattern + r"\b(?! *;)", re.M)
@@ -19,6 +25,14 @@ NAME = re.compile(r"^(?!using|namespace|return|template|struct|class|enum|else|e
                   r"(\w+)(?= ?[({=;\[])|^} (?!catch)(\w+)", re.M)
 CONSTANTS = re.compile(r"^(?:static )?const.*", re.M)  # kOne = 1, kTwo = 2;
 OPENS = re.compile(r"^using (?:enum|namespace) .*;", re.M)
+
+
+def committed(path):
+    """Its text, without what somebody is changing. A new file is empty."""
+    if path not in APART:
+        return path.read_text(encoding="utf-8")
+    name = f"HEAD:{path.relative_to(ROOT).as_posix()}"
+    return subprocess.run(["git", "show", name], cwd=ROOT, capture_output=True, text=True, encoding="utf-8").stdout
 
 
 @functools.cache
@@ -33,7 +47,7 @@ def homes(name):
     header = find(name)
     if not header:
         return {}
-    text = header.read_text(encoding="utf-8")
+    text = committed(header)
     all_of = {} if re.search("^namespace", text, re.M) else dict.fromkeys(OWN_TYPE.findall(text), header)
     for included in INCLUDE.findall(text):
         all_of |= homes(included)
@@ -46,13 +60,13 @@ def types(name):
     header = find(name)
     if not header:
         return frozenset()
-    text = header.read_text(encoding="utf-8")
+    text = committed(header)
     return frozenset(TYPE.findall(text)).union(*map(types, INCLUDE.findall(text)))
 
 
 class File:
     def __init__(self, path):
-        text = path.read_text(encoding="utf-8")
+        text = committed(path)
         self.path = path
         self.own = {*OWN_TYPE.findall(text), *(a or b for a, b in NAME.findall(text))}.union(
             *(re.findall(r"(\w+) = ", line) for line in CONSTANTS.findall(text))) - {"registered", "in_templates"}
@@ -84,4 +98,5 @@ for group in sys.argv[1:]:
     paths = [path for folder in group.split("+") for path in sorted((ROOT / folder).rglob("*.cpp"))]
     for number, unit in enumerate(pack([*map(File, paths)])):
         for file in unit:
-            print(file.path, number)
+            if file.path not in APART:
+                print(file.path, number)
