@@ -13,11 +13,8 @@ bool FieldRecords::Read(const GameDataManager& hub, std::string_view table) {
     else
         for (auto& row : *rows) {
             std::string id = row.is_object() ? row.value("Id", "") : "";
-            if (!records_.emplace(id, std::make_shared<const Json>(std::move(row))).second) {
-                LogBook::Error(path + ": two are called " + id);
-                records_.clear();
-                return false;
-            }
+            if (!records_.emplace(id, std::make_shared<const Json>(std::move(row))).second)
+                LogBook::Error(path + ": a second one is called " + id + ", and left out");
         }
     return rows.has_value();
 }

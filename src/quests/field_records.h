@@ -6,6 +6,7 @@
 class FieldRecords {
 public:
     // False where the island has no such table, or none that can be read: then there are no records.
+    // Of two with one name only the first counts; the log tells.
     bool Read(const GameDataManager& hub, std::string_view table);
 
     bool Contains(std::string_view id) const { return records_.contains(id); }

@@ -199,19 +199,22 @@ TEST_F(QuestsTest, ActionsWaitForOne) {
     EXPECT_EQ(done, "first first first ");
 }
 
-TEST_F(QuestsTest, AreKeptWhileTheirTablesCantBeRead) {
-    const auto quest = Quest("Story", "q", "q"), task = Task("CompleteOrder", "q", ",\"TargetValue\":3");
-    const auto starters = Starter("s", R"("QuestToStartIds":["q"])");
-    Use(starters, quest, task);
+TEST_F(QuestsTest, OfTwoWithOneNameTheSecondIsLeftOut) {
+    const auto a = Starter("s", R"("QuestToStartIds":["a"])"), quest = Quest("Story", "a", "a");
+    const auto task = Task("CompleteOrder", "a", ",\"TargetValue\":3");
+    Use(a, quest, task);
     Open();
     Board().Events().Raise(OrderCompleted{});
-    Use(starters, quest, task + "," + task);  // two of one name
+    Use(a + "," + Starter("s", R"("QuestToStartIds":["b"])") + "," + Starter("t", R"("QuestToStartIds":["c"])"),
+        quest + "," + Quest("Story", "b", "a") + "," + Quest("Story", "c", "a"),
+        task + "," + Task("CompleteOrder", "a", ",\"TargetValue\":1"));
     Reload();
-    EXPECT_TRUE(Quests().ActiveQuests().empty());
+    EXPECT_EQ(LogBook::errors, 2);
     LogBook::errors = 0;
-    Use(starters, quest, task);
-    Reload();
-    EXPECT_EQ(Done("q"), 1);
+    std::string open;
+    for (const auto& one : Quests().ActiveQuests()) open += one->Id;
+    EXPECT_EQ(open, "ac");
+    EXPECT_EQ(Done("a"), 1);
 }
 
 TEST_F(QuestsTest, StartersSayWhatComesNext) {

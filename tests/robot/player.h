@@ -38,6 +38,7 @@ public:
     int QuestsDone() const;
     std::set<std::string> Found() const;            // pieces in the Book, fogs lifted, and her level
     double StoodStill() const { return still_; }    // seconds without a quest that her level lets her go on with
+    double Now() const { return now_; }             // seconds since she first came
     std::string Worries() const;                    // what she waits for
     static std::string Columns();                   // its headings
     std::string Events() const;                     // how far she came in each: lines of a table

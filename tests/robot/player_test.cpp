@@ -2,15 +2,16 @@
 // prints after each visit how far she has come, how many seconds in all she had no quest to go on with, how much that
 // was new the visit brought, what she waits for, and with PLAYER_TALKS=1 all that she does. She stays for ten minutes,
 // or PLAYER_MINUTES, and with PLAYER_VIDEOS=1 takes what fireflies bring for a video. PLAYER_SAVES=FOLDER keeps what
-// she has after each visit, for the game's data folder. The store is open, but she pays for nothing. At the end stand
-// the windows that came up by themselves, with the seconds for which no other had been there, and the offers that she
-// was made.
+// she has after each visit, for the game's data folder; PLAYER_FROM=FOLDER goes on with one of these. The store is
+// open, but she pays for nothing. At the end stand the windows that came up by themselves, with the seconds for which
+// no other had been there, the offers that she was made, and what each week brought.
 #include "robot/player.h"
 #include <gtest/gtest.h>
 #include <cstdlib>
 #include "engine/draw/sprites.h"
 #include "engine/system/resources.h"
 #include "engine/system/time.h"
+#include "fields/fogs_data_manager.h"
 #include "merge/board_manipulator.h"
 #include "monetization/offer_save.h"
 #include "monetization/store_stand_in.h"
@@ -51,14 +52,58 @@ private:
     std::vector<Run> all_;
 };
 
+// Does the island stand still? By weeks of 21 visits; errands don't count.
+class Weeks {
+public:
+    explicit Weeks(const Player& player) : player_(player) {}
+    void Look(bool is_new) {
+        if (visits_++ % 21 == 0) weeks_.emplace_back();
+        auto& week = weeks_.back();
+        const int fogs = static_cast<int>(GameData<FogsDataManager>()->ClearedFogPositions().size());
+        week.fogs += fogs - std::exchange(fogs_, fogs);
+        week.dull += !is_new;
+        week.longest = std::max(week.longest, player_.Now() - done_at_);
+        const int done = player_.QuestsDone() - std::exchange(done_, player_.QuestsDone());
+        if (done > 0) done_at_ = player_.Now();
+        week.quests += done;
+    }
+    void Print() const {
+        std::puts("  week  quests  fogs  visits without anything new  longest without a finished quest");
+        for (std::size_t n = 0; n < weeks_.size(); ++n)
+            std::printf("%6zu%8d%6d%29d%28.1f days\n", n + 1, weeks_[n].quests, weeks_[n].fogs, weeks_[n].dull,
+                        weeks_[n].longest / 86400);
+    }
+
+private:
+    struct Week {
+        int quests = 0, fogs = 0, dull = 0;
+        double longest = 0;
+    };
+    const Player& player_;
+    std::vector<Week> weeks_;
+    int visits_ = 0, done_ = 0, fogs_ = 0;
+    double done_at_ = 0;
+};
+
+// A new island; or that which was left in the folder PLAYER_FROM, to go on with it.
+void Begin() {
+    std::shared_ptr<UserProfile> left;
+    if (const char* folder = std::getenv("PLAYER_FROM")) {
+        Files::SetDataFolder(folder);
+        const auto slot = ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID));
+        left = Share(&*slot.manager->CurrentProfile());
+    }
+    DeviceClock::Hold(left ? DateTime::OfUnix(std::stoll(left->Timestamp)) : DateTime::Of(2026, 5, 1, 8));
+    TutorialDataManager::IsEnabled = true;
+    BeginGame(left);
+    RunUntilOpen(true);
+}
+
 TEST(Player, EnjoysHerVisits) {
     const int visits = 3 * Setting("PLAYER_DAYS", 0);
     StoreStandIn::is_open = visits > 0;
     Random::Shared() = Random(Setting("PLAYER_SEED", 1));
-    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
-    TutorialDataManager::IsEnabled = true;
-    BeginGame(nullptr);
-    RunUntilOpen(true);
+    Begin();
     Player player;
     player.watches_videos = Setting("PLAYER_VIDEOS", 0);
     if (Setting("PLAYER_TALKS", 0)) player.OnAct = [](const std::string& what) { std::puts(what.c_str()); };
@@ -71,6 +116,7 @@ TEST(Player, EnjoysHerVisits) {
     EXPECT_GE(player.QuestsDone(), 8) << player.Worries();
     if (visits > 0) std::puts(Player::Columns().c_str());
     OffersMade offers;
+    Weeks weeks(player);
     std::set<std::string> found;
     for (int visit = 1; visit <= visits; ++visit) {
         offers.Look();
@@ -80,6 +126,7 @@ TEST(Player, EnjoysHerVisits) {
         std::printf("%s%7.0f%5zu%s; new: %s\n", player.Standing().c_str(), player.StoodStill(), news.size(),
                     player.Worries().c_str(), fmt::format("{}", fmt::join(news, ", ")).c_str());
         std::fflush(stdout);
+        weeks.Look(!news.empty());
         player.Leave(visit % 3 == 0 ? 14 * 3600 : 5 * 3600);
         player.Play(60 * Setting("PLAYER_MINUTES", 10));
         ASSERT_EQ(player.Stuck(), "") << player.Worries();
@@ -92,6 +139,7 @@ TEST(Player, EnjoysHerVisits) {
     }
     if (visits > 0) std::puts((player.Events() + '\n' + player.Uninvited()).c_str());
     offers.Print();
+    if (visits > 0) weeks.Print();
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
 }

@@ -49,6 +49,8 @@ def first_find(gifts, piece):
     family = {'character': 'portrait' if piece.name[-1].isdigit() else 'character',
               'main': 'monument' if piece.has(Flag.Multicellular) else 'main'}.get(piece.row['family'], piece.row['family'])
     currency, amounts = level_amounts(gifts.get(family, '-'))
+    if 1 < len(amounts) < piece.level and not piece.name.endswith('Fade'):
+        sys.exit(f'{piece.row.where}: the Book has no gift for {piece.name}, under [book_gifts] in progress.tsv')
     return currency, at_level(amounts, 1 if len(amounts) == 1 else piece.level)
 
 

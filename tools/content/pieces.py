@@ -52,6 +52,16 @@ def count_levels(pieces, name):
         setattr(piece, name, level + piece.site)
 
 
+def check_lists(row, pieces):
+    """A list that is too short would leave a new piece at the top without its price, its gifts or its time."""
+    chain = [piece for piece in pieces if not piece.site and not piece.name.endswith('Fade')]
+    bought = [piece for piece in chain if row['family'] != 'main' or not piece.has(Flag.Multicellular)]  # not wonders
+    for column, wanted, found in (('price', bought, level_amounts(row['price'])[1]), ('gives', chain, level_amounts(row['gives'])[1]),
+                                  ('build_s', chain, row['build_s'].split())):
+        if len(found) != len(wanted) and (len(found) > 1 or row['family'] == 'main'):
+            sys.exit(f'{row.where}: {column} has {len(found)} items for {len(wanted)} pieces, up to {wanted[-1].name}')
+
+
 def read_chains(path):
     """Each row of the table with its pieces, in the order in which they merge."""
     lines = [line for line in read_lines(path) if line and not line.startswith('#')]
@@ -72,6 +82,7 @@ def read_chains(path):
         chain = [piece for piece in pieces if not piece.site]
         for piece in pieces:
             piece.chain = chain
+        check_lists(row, pieces)
         chains.append((row, pieces))
     return chains
 
