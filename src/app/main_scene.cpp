@@ -117,6 +117,7 @@ void MainSceneInitializer::InitGameField() {
 }
 
 void MainSceneInitializer::OnStart() {
+    if (const auto updates = SilentUpdateService::Current()) updates->OnBoardLoaded();
     InitGameField();
     const auto ui = UIService::Current();
     if (ui->IsComplete()) {  // they outlive a reload

@@ -201,10 +201,12 @@ void SilentUpdateManager::RefuseBad() {
     trial_.Starts = 0;
     SaveTrial();
 }
+void SilentUpdateManager::OnBoardLoaded() { used_ = OnTrial(); }
 void SilentUpdateManager::OnPlayed() {
-    if (!std::exchange(is_on_trial_, false)) return;
-    for (auto& package : OnTrial()) trial_.Good.push_back(package);
-    trial_.Starts = 0;
+    if (used_.empty()) return;
+    for (auto& package : std::exchange(used_, {})) trial_.Good.push_back(package);
+    is_on_trial_ = !OnTrial().empty();
+    if (!is_on_trial_) trial_.Starts = 0;
     SaveTrial();
 }
 void SilentUpdateManager::SaveTrial() {

@@ -21,7 +21,8 @@ public:
     std::string ListPendingPackages() const { return List(false); }  // their numbers: "3, 4"
     std::string ListInstalledPackages() const { return List(true); }
 
-    void OnPlayed();  // this start came to its end: all packages that it used are good
+    void OnBoardLoaded();  // with all packages that are installed now
+    void OnPlayed();       // it came to its end: they are good
 
     // Instead of the table that the game came with, as "configs/market.data".
     std::optional<std::string> InstalledTable(const std::string& path) const;
@@ -58,6 +59,7 @@ private:
     SilentUpdatePackages packages_;  // by their numbers
     Trial trial_;
     bool is_on_trial_ = false;      // this start is counted
+    std::vector<Mark> used_;        // on trial on this board: others may have come since
     std::shared_ptr<Batch> batch_;  // one a run of the game
     Later<bool> on_init_complete_;
 };

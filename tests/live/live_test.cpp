@@ -142,6 +142,7 @@ TEST_F(LiveTest, TakesOutPackagesWithWhichTheGameDoesntStart) {
         Restart();
         Init();
         const auto used = Table("shop.data");
+        SilentUpdateService::Current()->OnBoardLoaded();
         if (ends_well) SilentUpdateService::Current()->OnPlayed();
         return used;
     };
