@@ -29,6 +29,11 @@ endif()
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(LIBRARIES REQUIRED IMPORTED_TARGET
   sdl2 SDL2_image glesv2 freetype2 harfbuzz fribidi openal sndfile libcurl openssl libzip libpng liblz4 libsystemd fmt)
+include(CheckIncludeFileCXX)
+check_include_file_cxx(backtrace.h TELLS_CALLS)  # of g++: errors say where
+if(TELLS_CALLS)
+  link_libraries(backtrace)
+endif()
 find_package(GTest REQUIRED)
 pkg_check_modules(SERVER REQUIRED IMPORTED_TARGET cpp-httplib)
 

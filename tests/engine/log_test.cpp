@@ -19,5 +19,5 @@ TEST(Log, ListenersHearEveryThreadAndMayLeaveOrLogMeanwhile) {
     LogBook::Leave(second);
     EXPECT_EQ(heard, "1beside + 0again 0inner + + 2last + + ");
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
-    EXPECT_NE(stack.find("engine_tests"), std::string::npos) << stack;
+    EXPECT_NE(stack.find("tests/engine/log_test.cpp:"), std::string::npos) << stack;
 }

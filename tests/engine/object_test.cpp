@@ -1,4 +1,5 @@
 // Lifetimes, signals and later calls: objects that remove themselves and each other inside their own calls.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "engine/base/signal.h"
 
@@ -39,6 +40,18 @@ TEST(Object, LongChainsOfOwnersEndWithoutDeepRecursion) {
     head = nullptr;
     Undertaker::EndFrame();
     EXPECT_EQ(Object::Count(), 0);
+}
+
+TEST(Object, SaysWhoUsedItAfterItWasGone) {
+    Handle<Object> gone = New<Object>();
+    Undertaker::EndFrame();
+    try {
+        gone->Retire();
+        FAIL();
+    } catch (const std::logic_error& e) {
+        EXPECT_THAT(e.what(),
+                    testing::HasSubstr("used after it was gone, or never set: Object\n    tests/engine/object"));
+    }
 }
 
 TEST(Object, MayBeHeldUntilTheProgramIsGone) {

@@ -1,10 +1,13 @@
 #include "engine/base/log.h"
-#include <execinfo.h>
 #include <cstdio>
-#include <cstdlib>
 #include <map>
-#include <memory>
 #include <mutex>
+#if __has_include(<backtrace.h>)  // comes with the compiler; without it nobody knows who called
+#include <backtrace.h>
+#include <cxxabi.h>
+#include <cstdlib>
+#include <memory>
+#endif
 
 namespace {
 std::recursive_mutex mutex;  // a listener may log
@@ -35,11 +38,36 @@ void LogBook::Leave(int listener) {
     const std::lock_guard lock(mutex);
     Listeners().erase(listener);
 }
-std::string LogBook::Stack() {
-    void* calls[64];
-    const int count = backtrace(calls, 64);
-    const std::unique_ptr<char*, decltype(&std::free)> lines(backtrace_symbols(calls, count), &std::free);
+
+#if __has_include(<backtrace.h>)
+namespace {
+constexpr int kCalls = 24;
+struct Calls {
     std::string text;
-    for (int i = 1; lines && i < count; ++i) text += std::string(lines.get()[i]) + '\n';
-    return text;
+    int count = 0;
+};
+
+// Calls of ours by name and place, without those of the library and the machinery between them.
+int Add(void* to, uintptr_t, const char* file, int line, const char* function) {
+    auto& calls = *static_cast<Calls*>(to);
+    const std::string_view place = file ? file : "";
+    const auto ours = std::min(place.rfind("src/"), place.rfind("tests/"));
+    if (!function || ours == place.npos || place.ends_with("/engine/base/later.h")) return 0;
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(function, nullptr, nullptr, nullptr),
+                                                           &std::free);
+    calls.text.append("    ").append(place.substr(ours)) += ':' + std::to_string(line) + "  ";
+    calls.text += name ? name.get() : function;
+    calls.text += '\n';
+    return ++calls.count == kCalls;
 }
+void Ignore(void*, const char*, int) {}
+}  // namespace
+std::string LogBook::Stack() {
+    static auto* const sources = backtrace_create_state(nullptr, 1, Ignore, nullptr);
+    Calls calls;
+    backtrace_full(sources, 1, Add, Ignore, &calls);
+    return calls.text;
+}
+#else
+std::string LogBook::Stack() { return {}; }
+#endif

@@ -16,7 +16,7 @@ struct LogBook {
 
     static int Listen(Listener listener);  // answers its number
     static void Leave(int listener);
-    static std::string Stack();  // for a listener: the calls that led here, one a line, the nearest first
+    static std::string Stack();  // the game's own calls that led here, one a line, the nearest first
 
     static inline int errors = 0;    // since somebody set it to none
     static inline std::string last;  // the last error
