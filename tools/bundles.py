@@ -1,10 +1,12 @@
-"""bundles.py RESOURCES: moves pictures from the game's own book into the bundles that qv/assetbundles.data names, by how
-their names begin. What was moved before is left alone. src/engine/draw/picture_book.h tells how a book is written."""
+"""bundles.py BOOK RESOURCES: puts the painted pictures where the game finds them: those that a bundle of
+qv/assetbundles.data names, by how their names begin, into that bundle, and all others into the game's own book. A book
+that didn't change is left alone. src/engine/draw/picture_book.h tells how one is written."""
+import filecmp
 import json
 import pathlib
 import sys
 
-resources = pathlib.Path(sys.argv[1])
+painted, resources = map(pathlib.Path, sys.argv[1:])
 
 
 def write(folder, sheets, pictures, texels):
@@ -22,19 +24,21 @@ def write(folder, sheets, pictures, texels):
     rows += [[]] + [[name, number[sheet], *rest] for name, sheet, *rest in pictures]
     (folder / 'pictures.tsv.new').write_text(''.join('\t'.join(row) + '\n' for row in rows), encoding='utf-8')
     for name in ('pictures.lz4', 'pictures.tsv'):
-        (folder / (name + '.new')).replace(folder / name)
+        old, new = folder / name, folder / (name + '.new')
+        if old.exists() and filecmp.cmp(old, new, shallow=False):
+            new.unlink()
+        else:
+            new.replace(old)
 
 
-own = resources / 'pictures'
-upper, lower = (own / 'pictures.tsv').read_text(encoding='utf-8').split('\n\n', 1)
+upper, lower = (painted / 'pictures.tsv').read_text(encoding='utf-8').split('\n\n', 1)
 sheets = [row.split('\t') for row in upper.split('\n')]
 pictures = [row.split('\t') for row in lower.splitlines()]
-texels = (own / 'pictures.lz4').read_bytes()
+texels = (painted / 'pictures.lz4').read_bytes()
 moved = set()
 for bundle in json.loads((resources / 'qv/assetbundles.data').read_text(encoding='utf-8')):
     of_bundle = [picture for picture in pictures if picture[0].startswith(tuple(bundle['Pictures']))]
     if of_bundle:
         write(resources / 'bundles' / bundle['Uid'] / 'pictures', sheets, of_bundle, texels)
         moved.update(picture[0] for picture in of_bundle)
-if moved:
-    write(own, sheets, [picture for picture in pictures if picture[0] not in moved], texels)
+write(resources / 'pictures', sheets, [picture for picture in pictures if picture[0] not in moved], texels)

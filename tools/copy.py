@@ -12,5 +12,7 @@ for name in files:
     old, new = target / name, source / name
     if not old.exists() or old.stat().st_mtime < new.stat().st_mtime:
         old.parent.mkdir(parents=True, exist_ok=True)
-        shutil.copy2(new, old)
+        fresh = old.with_name(old.name + '.new')  # the game may be reading the old one
+        shutil.copy2(new, fresh)
+        fresh.replace(old)
 known.write_text('\n'.join(sorted(files)), encoding='utf-8')

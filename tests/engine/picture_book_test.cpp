@@ -32,14 +32,17 @@ TEST(PictureBook, ComesBackAsWrittenAndRefusesDamage) {
         EXPECT_EQ(p.width, was.width);
         EXPECT_EQ(p.sheet, was.sheet);
     }
-    for (std::size_t i = 0; i < texels.size(); ++i)
-        EXPECT_EQ(PictureBook::ReadSheet(folder.path, read->sheets[i]).value(), texels[i]);
+    for (std::size_t i = 0; i < texels.size(); ++i) EXPECT_EQ(read->ReadSheet(read->sheets[i]).value(), texels[i]);
 
+    ASSERT_TRUE(PictureBook::Write(folder.path, {{{8, 8}}, {}}, {Plain(8, 8, 1)}));
+    EXPECT_EQ(read->ReadSheet(read->sheets[1]).value(), texels[1]) << "shown while a new book took its place";
+    ASSERT_TRUE(PictureBook::Write(folder.path, book, texels));
+    const auto again = PictureBook::Read(folder.path);
     const auto file = folder.path / "pictures.lz4";
     std::filesystem::resize_file(file, std::filesystem::file_size(file) - 1);
-    EXPECT_TRUE(PictureBook::ReadSheet(folder.path, read->sheets[0]));
-    EXPECT_FALSE(PictureBook::ReadSheet(folder.path, read->sheets[1]));
-    EXPECT_FALSE(PictureBook::ReadSheet(folder.path, {8, 8, 0, std::uint64_t{1} << 40}));
+    EXPECT_TRUE(again->ReadSheet(again->sheets[0]));
+    EXPECT_FALSE(again->ReadSheet(again->sheets[1]));
+    EXPECT_FALSE(again->ReadSheet({8, 8, 0, std::uint64_t{1} << 40}));
     EXPECT_FALSE(PictureBook::Write(folder.path, {{{30, 30}}, {}}, {Plain(30, 30, 0)})) << "no multiples of 8";
     const std::string sides = "\t0\t0\t1\t1\t0\t0\t0\t0\t\n";
     for (const auto& broken :

@@ -337,7 +337,8 @@ void WriteTemplate(const std::string& file, const Sprites& sprites) {
     for (const auto& [sprite, queue] : sprites)
         children[sprite] = {{"SpriteRenderer", {{"sprite", sprite}, {"queue", queue}}}};
     std::filesystem::create_directories(std::filesystem::path(file).parent_path());
-    std::ofstream(file) << Wishes{{"children", children}}.dump();
+    std::ofstream(file + ".new") << Wishes{{"children", children}}.dump();
+    TakePlace(file);
 }
 
 void PaintTiles(const std::string& field, const Wishes& colors, std::vector<Item>& items) {

@@ -262,7 +262,9 @@ void WriteSounds(const std::string& art, const std::string& resources) {
     const Wishes sounds = ReadJson(art + "/sounds.json");
     for (const auto& [name, sound] : sounds.items()) {
         try {
-            Save(resources + "/sounds/" + name + ".ogg", band.Play(sound));
+            const std::string file = resources + "/sounds/" + name + ".ogg";
+            Save(file + ".new", band.Play(sound));
+            TakePlace(file);
         } catch (const std::exception& error) { throw std::runtime_error("sound " + name + ": " + error.what()); }
     }
     std::printf("%zu sounds\n", sounds.size());
