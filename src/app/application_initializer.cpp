@@ -72,7 +72,7 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
         paused ? play_time.Pause() : play_time.Run();
         if (const auto notices = LocalNotificationsService::Current())
             paused ? notices->ScheduleNotifications() : notices->CancelNotifications();
-        if (const auto analytics = AnalyticsService::Current(); analytics && paused) analytics->SendSessionEnd();
+        if (paused) AnalyticsService::Current()->SendSessionEnd();
         if (const auto sites = FakesCounter::Current(); sites && !paused) sites->StartSession();
         if (paused) Leave(*profile, BackendUploadMode::SafeUpload);
     }

@@ -5,8 +5,9 @@
 
 class IAnalyticsManager : public Object {
 public:
-    virtual void SendPurchase(std::string_view location, std::string_view reason,
-                              const std::vector<CurrencyPair>& spent, const std::vector<CurrencyPair>& collected) = 0;
+    virtual void SendPurchase(std::string_view /*location*/, std::string_view /*reason*/,
+                              const std::vector<CurrencyPair>& /*spent*/,
+                              const std::vector<CurrencyPair>& /*collected*/) {}
     virtual void SendWindowOpened(std::string_view /*window*/) {}  // from the main screen
     virtual void SendQuestListScroll() {}
     virtual void SendQuest(std::string_view /*quest*/, bool /*done*/) {}  // or it begins
@@ -32,4 +33,12 @@ public:
     virtual void SendTutorialStartStepEvent(std::string_view /*step*/) {}
     virtual void SendTutorialEndStepEvent(std::string_view /*step*/, int /*seconds*/) {}  // 0: it was never shown
 };
-class AnalyticsService : public QvService<IAnalyticsManager> {};
+
+// Answers always: where nobody counts, somebody listens and forgets.
+class AnalyticsService : public QvService<IAnalyticsManager> {
+public:
+    static Handle<IAnalyticsManager> Current() {
+        if (!QvService::Current()) SetManager(New<IAnalyticsManager>());
+        return QvService::Current();
+    }
+};

@@ -64,6 +64,6 @@ void TimerPrice::Purchase(TimerComponent& timer, const CurrencyPair& price, std:
     if (!timer.IsStarted) return;  // the time ran out while the player was in the shop
     if (!CurrencyHelper::Purchase("Timer", 1, price)) return;
     PlaySound(SoundId::TimeBoost);
-    if (const auto analytics = AnalyticsService::Current()) analytics->SendPurchase(location, reason, {price}, {});
+    AnalyticsService::Current()->SendPurchase(location, reason, {price}, {});
     timer.Complete();
 }

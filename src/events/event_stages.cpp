@@ -14,8 +14,7 @@
 namespace {
 void Report(std::string_view location, int stage, const std::vector<CurrencyPair>& spent,
             const std::vector<CurrencyPair>& got) {
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase(location, "stage" + std::to_string(stage), spent, got);
+    AnalyticsService::Current()->SendPurchase(location, "stage" + std::to_string(stage), spent, got);
 }
 
 void Give(const std::vector<CurrencyPair>& rewards, bool away) {  // the island of an event is no home for pieces
@@ -43,8 +42,7 @@ void BuyStages(EventGame& event) {
         if (!PurseService::Current()->Book({std::string(event.Settings.StepName), 1, {price}})) return;
         Celebrate(event, reward);
         Report("screen_event_stage", event.Step(), {}, {reward});
-        if (const auto analytics = AnalyticsService::Current())
-            analytics->SendEventStageClaim(event.AnalyticKey(), event.Step());
+        AnalyticsService::Current()->SendEventStageClaim(event.AnalyticKey(), event.Step());
         if (event.IsCompleteStep()) {
             if (event.State() == EventGameState::InProgress) event.NextState();
             return;

@@ -84,10 +84,8 @@ class SeasonRule : public EventRule {
         window.Rewards = {reward};
         window.Flight = CurrencyHelper::Grant({reward});
         ShowAtLeisure("InstantReward" + std::to_string(level), window);
-        if (const auto analytics = AnalyticsService::Current()) {
-            analytics->SendPurchase("screen_event_stage", "stage" + std::to_string(level), {}, {reward});
-            analytics->SendEventStageClaim(Game().AnalyticKey(), level);
-        }
+        AnalyticsService::Current()->SendPurchase("screen_event_stage", "stage" + std::to_string(level), {}, {reward});
+        AnalyticsService::Current()->SendEventStageClaim(Game().AnalyticKey(), level);
     }
 };
 const InEvents<SeasonRule> seasons{EventGameType::SeasonalSpring, EventGameType::SeasonalSummer};

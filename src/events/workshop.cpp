@@ -26,8 +26,7 @@
 namespace {
 bool IsLamplight(const CurrencyPair& price) { return price.Currency == Currency::Mana; }
 void Report(const std::string& reason, const std::vector<CurrencyPair>& spent, const std::vector<CurrencyPair>& got) {
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("screen_magic_workshop", reason, spent, got);
+    AnalyticsService::Current()->SendPurchase("screen_magic_workshop", reason, spent, got);
 }
 }  // namespace
 

@@ -24,14 +24,12 @@ void SaveSoon() {
 }
 
 void Report(const FogDef& fog) {
-    const auto analytics = AnalyticsService::Current();
-    if (!analytics) return;
     std::vector<CurrencyPair> boosters;
     for (const char* booster : {"Boost_CR", "Boost_WR"})
         if (const auto found = fog.Pieces.find(booster); found != fog.Pieces.end())
             boosters.push_back({booster, static_cast<int>(found->second.size())});
-    analytics->SendPurchase("board_main", "Fog " + std::to_string(FogsDataManager::ConvertFogIdToInt(fog.Uid)),
-                            {fog.Price}, boosters);
+    AnalyticsService::Current()->SendPurchase(
+        "board_main", "Fog " + std::to_string(FogsDataManager::ConvertFogIdToInt(fog.Uid)), {fog.Price}, boosters);
 }
 }  // namespace
 

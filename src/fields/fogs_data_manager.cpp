@@ -32,8 +32,7 @@ struct FogsFile {
 };
 
 void Report(const GameDataManager& hub, const FogDef& fog, bool cleared) {
-    const auto analytics = AnalyticsService::Current();
-    if (analytics && PlayedField(hub) == GameFieldNames::MAIN_FIELD_NAME) analytics->SendFog(fog.Uid, cleared);
+    if (PlayedField(hub) == GameFieldNames::MAIN_FIELD_NAME) AnalyticsService::Current()->SendFog(fog.Uid, cleared);
 }
 }  // namespace
 

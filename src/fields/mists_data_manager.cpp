@@ -63,7 +63,7 @@ void MistsDataManager::UpdateAll() {
             PlaySound(SoundId::UseMana);
         }
         if (!observer->IsFull() || !observer->Open()) continue;
-        if (const auto analytics = AnalyticsService::Current()) analytics->SendMistCleared(mist.Uid);
+        AnalyticsService::Current()->SendMistCleared(mist.Uid);
         opened = &mist;
     }
     if (const auto next = GetCurrent()) next->ShowProgress();

@@ -116,8 +116,7 @@ void BroomComponent::Sweep(BoardPosition cell, const Handle<Piece>& piece) {
     const auto logic = Board().BoardLogic();
     if (!piece || !piece->IsValidPieceAt(cell) || !CanSweep(cell)) return Put();
     if (const auto view = View()) static_cast<BroomView&>(*view).Sweep();
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendRemoverUse(PieceType::Parse(piece->PieceType()));
+    AnalyticsService::Current()->SendRemoverUse(PieceType::Parse(piece->PieceType()));
     Mark(false);
     PlaySound(SoundId::RemoverUse);
     logic->LockCell(cell, *this);

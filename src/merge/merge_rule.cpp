@@ -105,12 +105,11 @@ MatchCheck SimpleMatchActionBuilder::Check(const MatchDefinitionComponent& chain
 namespace {
 void SendAnalytics(int next, int made, bool orb_used) {
     const bool booster = next == PieceType::Boost_CR || next == PieceType::Boost_WR;
-    const auto analytics = AnalyticsService::Current();
-    if (!analytics || !(booster || orb_used)) return;
+    if (!booster && !orb_used) return;
     std::vector<CurrencyPair> spent, collected;
     if (orb_used) spent.push_back({PieceType::Parse(PieceType::Boost_CR), 1});
     if (booster) collected.push_back({PieceType::Parse(next), made});
-    analytics->SendPurchase("board_merge", PieceType::Parse(next), spent, collected);
+    AnalyticsService::Current()->SendPurchase("board_merge", PieceType::Parse(next), spent, collected);
 }
 }  // namespace
 

@@ -18,7 +18,7 @@ std::optional<ShopDef> InShop(std::string_view tab, std::string_view product) {
     return {};
 }
 void Report(const char* place, const std::string& what, const ShopDef& sold, const std::vector<CurrencyPair>& goods) {
-    if (const auto analytics = AnalyticsService::Current()) analytics->SendPurchase(place, what, {sold.Price}, goods);
+    AnalyticsService::Current()->SendPurchase(place, what, {sold.Price}, goods);
 }
 
 const PaidGoods kCrystals([](std::string_view product) -> PaidGoods::Give {

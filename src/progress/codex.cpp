@@ -82,8 +82,7 @@ bool CodexDataManager::OnPieceBuilded(int id) {
     OnBuilt(id);
     if (IsPieceUnlocked(id)) return false;
     UnlockPiece(id, true);
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendFound(PieceType::Parse(id), PieceType::Is(id, PieceTypeFilter::Character));
+    AnalyticsService::Current()->SendFound(PieceType::Parse(id), PieceType::Is(id, PieceTypeFilter::Character));
     OnNewItemUnlocked(id);
     return true;
 }

@@ -109,8 +109,7 @@ void CustomerComponent::Exchange() {
     const auto buy = [this, missing, price] {
         if (!price || !CurrencyHelper::Buy(missing, *price)) return;
         PlaySound(SoundId::TimeBoost);
-        if (const auto analytics = AnalyticsService::Current())
-            analytics->SendPurchase("buy_ingredients", "item1", {*price}, {});
+        AnalyticsService::Current()->SendPurchase("buy_ingredients", "item1", {*price}, {});
         Cook();
     };
     const auto ui = UIService::Current();

@@ -134,8 +134,8 @@ bool MarketItem::Pay() {
     if (state_ != Normal || !price_) return false;
     if (IsPiece() ? !CurrencyHelper::Purchase(Currency::Market, 1, *price_) : !CurrencyHelper::Spend(*price_))
         return false;
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("screen_market" + std::to_string(Uid), reward_.Currency, {*price_}, {reward_});
+    AnalyticsService::Current()->SendPurchase("screen_market" + std::to_string(Uid), reward_.Currency, {*price_},
+                                              {reward_});
     return true;
 }
 void MarketItem::Sold() {

@@ -50,8 +50,7 @@ void BaseTutorialStep::Perform() {
     started_at_ = Clock::RealNow();
     if (const auto progress = TutorialDataManager::Current(); progress && !progress->IsStarted(Index)) {
         progress->SetStarted(Index);
-        if (const auto analytics = AnalyticsService::Current(); analytics && !Name.empty())
-            analytics->SendTutorialStartStepEvent(Name);
+        if (!Name.empty()) AnalyticsService::Current()->SendTutorialStartStepEvent(Name);
     }
     OnPerform();
 }
@@ -59,8 +58,7 @@ void BaseTutorialStep::Perform() {
 void BaseTutorialStep::Complete() {
     if (std::exchange(completed_, true)) return;
     if (const auto progress = TutorialDataManager::Current()) progress->SetCompleted(Index);
-    if (const auto analytics = AnalyticsService::Current(); analytics && !Name.empty())
-        analytics->SendTutorialEndStepEvent(Name, static_cast<int>(Seconds()));
+    if (!Name.empty()) AnalyticsService::Current()->SendTutorialEndStepEvent(Name, static_cast<int>(Seconds()));
     Guarded([this] { OnComplete(); });
     Tween::Kill(this);
     ReleaseSaving();

@@ -36,5 +36,5 @@ void HintLine::HidePassingHint() {
 
 void HintLine::AddNoFreeSpaceError() {
     AddError("message.error.freeSpace");
-    if (const auto analytics = AnalyticsService::Current()) analytics->SendNoSpace();
+    AnalyticsService::Current()->SendNoSpace();
 }

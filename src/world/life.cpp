@@ -55,8 +55,7 @@ bool WorkplaceLifeComponent::Work(bool isExtra) {
     Wear(1);
     TimerWork->Start();
     GetPiece()->Board()->Events().Raise(StorageDamaged{GetPiece()});
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {full}, {});
+    AnalyticsService::Current()->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {full}, {});
     return true;
 }
 

@@ -97,7 +97,7 @@ private:
     static void Report(const std::vector<FireflyGift>& gifts, int picked) {
         std::vector<CurrencyPair> offered;
         for (const auto& gift : gifts) offered.push_back(gift.Reward);
-        if (const auto analytics = AnalyticsService::Current()) analytics->SendFireflyAd(offered, picked);
+        AnalyticsService::Current()->SendFireflyAd(offered, picked);
     }
     Handle<Label> message_;
     Handle<List> gifts_;

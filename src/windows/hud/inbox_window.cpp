@@ -189,8 +189,7 @@ private:
         std::vector<CurrencyPair> currencies;
         std::ranges::copy_if(gift, std::back_inserter(currencies),
                              [](auto& one) { return Currency::GetCurrencyDef(one.Currency) != nullptr; });
-        if (const auto analytics = AnalyticsService::Current(); analytics && !currencies.empty())
-            analytics->SendPurchase("wickery", "gift", {}, currencies);
+        if (!currencies.empty()) AnalyticsService::Current()->SendPurchase("wickery", "gift", {}, currencies);
         if (currencies.size() < gift.size()) Close();  // pieces arrive on the board
     }
     // It may take longer than this window is open.

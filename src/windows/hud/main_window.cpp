@@ -69,7 +69,7 @@ void MainWindow::OnCreated() {
             const auto ui = UIService::Current();
             if (ui->IsAnyOpen()) return;
             if (const auto board = FirstBoard()) board->Events().Raise(ClosePieceUI{});
-            if (const auto analytics = AnalyticsService::Current()) analytics->SendWindowOpened(name);
+            AnalyticsService::Current()->SendWindowOpened(name);
             ui->ShowWindow(name);
         });
 }

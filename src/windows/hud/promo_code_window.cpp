@@ -41,8 +41,7 @@ public:
         CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*accept_->Where()->box));
         auto currencies = rewards;
         std::erase_if(currencies, [](const auto& one) { return !Currency::GetCurrencyDef(one.Currency); });
-        if (const auto analytics = AnalyticsService::Current(); analytics && !currencies.empty())
-            analytics->SendPurchase("promocode", "gift", {}, currencies);
+        if (!currencies.empty()) AnalyticsService::Current()->SendPurchase("promocode", "gift", {}, currencies);
     }
 
 private:

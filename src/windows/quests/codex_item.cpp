@@ -121,8 +121,7 @@ void CodexItemView::ClaimReward() {
     if (!earned) return OnFill();  // it was given elsewhere
     PlaySound(SoundId::GiftOpen);
     HapticFeedback::CodexGiftOpen();
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("screen_collection", "item1", {}, reward);
+    AnalyticsService::Current()->SendPurchase("screen_collection", "item1", {}, reward);
     OpenGift();
     Tween(this).Tagged(gift_).Wait(0.4).Call([this, earned] { earned->Fly(ScreenPoint(*piece_->box)); });
 }

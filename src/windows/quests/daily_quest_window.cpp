@@ -272,8 +272,7 @@ void DailyTaskRow::OnClick() {
     const auto rewards = RewardsFor(*task);
     task->SetClaimedState();
     CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*button_->Where()->box));
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("screen_daily", "item1", {}, rewards);
+    AnalyticsService::Current()->SendPurchase("screen_daily", "item1", {}, rewards);
     if (CountsTheOthers(*task)) window.Close();
 }
 

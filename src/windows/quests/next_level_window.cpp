@@ -84,7 +84,6 @@ public:
         if (!earned) return;  // another window was faster
         earned->Fly(Drawing::screen * 0.5F);
         const auto analytics = AnalyticsService::Current();
-        if (!analytics) return;
         analytics->SendPurchase("screen_levelup", "item1", {}, rewards);
         analytics->SendLevelReached(levels->Level());
     }

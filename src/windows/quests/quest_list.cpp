@@ -126,9 +126,7 @@ Handle<QuestList> QuestList::Shown() {
     return main ? main->Where()->GetBelow<QuestList>() : nullptr;
 }
 void QuestList::OnCreated() {
-    scroll_->OnDragEnd.Connect(this, [] {
-        if (const auto analytics = AnalyticsService::Current()) analytics->SendQuestListScroll();
-    });
+    scroll_->OnDragEnd.Connect(this, [] { AnalyticsService::Current()->SendQuestListScroll(); });
 }
 void QuestList::OnEnabled() {
     const auto quests = GameData<QuestsDataManager>();

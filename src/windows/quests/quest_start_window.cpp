@@ -190,15 +190,13 @@ private:
         }
         CurrencyHelper::Grant(rewards)->Fly(stage_->BubbleOnScreen(), {this, [this] { stage_->Next(); }});
         const auto analytics = AnalyticsService::Current();
-        if (!analytics) return;
         if (quest) analytics->SendQuest(quest->Id, true);
         analytics->SendPurchase("screen_quest", "item1", {}, rewards);
     }
     void StartQuests() {
         const auto quests = std::exchange(Model().Offer.QuestIds, {});
         GameData<QuestsDataManager>()->StartQuests(quests);
-        if (const auto analytics = AnalyticsService::Current())
-            for (const auto& quest : quests) analytics->SendQuest(quest, false);
+        for (const auto& quest : quests) AnalyticsService::Current()->SendQuest(quest, false);
     }
 
     // ---- cards

@@ -47,8 +47,7 @@ public:
             GorrinEvents::Send("quest_complete");
         }
         CurrencyHelper::Grant(rewards)->Fly(Application::Size() * 0.5, close);
-        if (const auto analytics = AnalyticsService::Current())
-            analytics->SendPurchase("screen_quest", PieceType::Parse(this->Model().Piece), {}, rewards);
+        AnalyticsService::Current()->SendPurchase("screen_quest", PieceType::Parse(this->Model().Piece), {}, rewards);
     }
     void OnClose() override {
         if (const auto main = UIService::Current()->GetShowed<MainWindow>()) main->FadeSides(true);

@@ -42,8 +42,7 @@ public:
         const CurrencyPair price = offer.Price();
         if (!std::exchange(bought_, false) || (price.Amount > 0 && !CurrencyHelper::Spend(price)))
             return offer.OnLeft();
-        if (const auto analytics = AnalyticsService::Current())
-            analytics->SendPurchase("screen_clone_offer", PieceType::Parse(offer.Piece), {price}, {});
+        AnalyticsService::Current()->SendPurchase("screen_clone_offer", PieceType::Parse(offer.Piece), {price}, {});
         offer.OnBought();
     }
 

@@ -30,8 +30,7 @@ public:
         const auto owed = Saved<CompensationsComponent>();
         const auto rewards = owed ? owed->Claim(Model().Uid) : std::vector<CurrencyPair>();
         CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*collect_->Where()->box));
-        if (const auto analytics = AnalyticsService::Current())
-            analytics->SendPurchase("screen_compensation", "replace_piece", {}, rewards);
+        AnalyticsService::Current()->SendPurchase("screen_compensation", "replace_piece", {}, rewards);
         Close();
     }
 

@@ -59,10 +59,9 @@ private:
         const auto rewards = Item().Def.Rewards;
         CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*claim_->Where()->box));
         if (const auto daily = GameData<DailyRewardDataManager>()) daily->ClaimCurrentDay();
-        if (const auto analytics = AnalyticsService::Current()) {
-            analytics->SendPurchase("screen_dailyreward", "day" + std::to_string(Item().Day), {}, rewards);
-            analytics->SendDailyRewardClaim(Item().Day);
-        }
+        AnalyticsService::Current()->SendPurchase("screen_dailyreward", "day" + std::to_string(Item().Day), {},
+                                                  rewards);
+        AnalyticsService::Current()->SendDailyRewardClaim(Item().Day);
         Window::Of(*Where())->Close();
     }
     Handle<Label> day_, rewards_, lock_;

@@ -113,8 +113,7 @@ void ExtraWorkerWindow::OnClickBuy() {
         if (!CurrencyHelper::Spend(offer_->Price)) return;
         Workers()->InitExtra();
         Workers()->FlyExtra(from);
-        if (const auto analytics = AnalyticsService::Current())
-            analytics->SendPurchase("screen_worker", "extra_worker", {offer_->Price}, offer_->Products);
+        AnalyticsService::Current()->SendPurchase("screen_worker", "extra_worker", {offer_->Price}, offer_->Products);
         return OnHired();
     }
     buying_ = true;

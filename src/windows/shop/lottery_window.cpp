@@ -123,8 +123,7 @@ void LotteryCard::TurnOver() {
     if (const auto save = Saved<MarketSaveComponent>()) save->Lottrery.push_back({Index(), rewards});
     Where()->GetAbove<EnergyLotteryWindow>()->Opened(*this);
     const auto earned = CurrencyHelper::Grant(rewards);
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("screen_lottery", "item1", {}, rewards);
+    AnalyticsService::Current()->SendPurchase("screen_lottery", "item1", {}, rewards);
     PlaySound(SoundId::GiftOpen);
 
     Tween::Kill(this);

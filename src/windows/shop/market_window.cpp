@@ -335,8 +335,7 @@ void MarketWindow::Reset() {
     const auto clock = Clock();
     if (!clock || !CurrencyHelper::Purchase(Currency::Timer, 1, price)) return;
     clock->ResetMarketTimer->Complete();
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("skip_market", "item1", {price}, {});
+    AnalyticsService::Current()->SendPurchase("skip_market", "item1", {price}, {});
 }
 
 // On the main screen: "!" while something free waits.

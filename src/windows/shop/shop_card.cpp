@@ -139,8 +139,7 @@ void ShopCard::WatchFilm() {
     AdsService::Current()->Play(AdPlace::EnergyShop,
                                 Always{[card = Handle(this), goods = Goods(), from = ScreenPoint(*buy_->Where()->box)] {
                                     CurrencyHelper::Grant(goods)->Fly(from);
-                                    if (const auto analytics = AnalyticsService::Current())
-                                        analytics->SendAdSeen(AdPlace::EnergyShop);
+                                    AnalyticsService::Current()->SendAdSeen(AdPlace::EnergyShop);
                                     if (card) card->OnBought();
                                 }},
                                 {this, [this] {
@@ -151,8 +150,7 @@ void ShopCard::WatchFilm() {
 
 void ShopCard::OnBought() {
     gone_ = !Item().IsPermanent;
-    const auto analytics = AnalyticsService::Current();
-    if (analytics && Item().Price.Currency != Currency::Cash)  // what the store hands out is reported there
-        analytics->SendPurchase("shop_" + Item().Uid, Item().Uid, {Price()}, Goods());
+    if (Item().Price.Currency != Currency::Cash)  // what the store hands out is reported there
+        AnalyticsService::Current()->SendPurchase("shop_" + Item().Uid, Item().Uid, {Price()}, Goods());
     Refresh();
 }

@@ -30,8 +30,7 @@ void OfferCoins(int missing, Later<> on_bought) {
         const auto bought = CurrencyHelper::Buy({coins}, price);
         if (!bought) return;
         bought->Fly(ScreenPoint(*button->box));
-        if (const auto analytics = AnalyticsService::Current())
-            analytics->SendPurchase("screen_instant_coins", "item1", {price}, {coins});
+        AnalyticsService::Current()->SendPurchase("screen_instant_coins", "item1", {price}, {coins});
         on_bought();
     };
     UIService::Current()->ShowWindow(Confirmation{.Title = text("title"),

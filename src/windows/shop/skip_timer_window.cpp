@@ -66,7 +66,7 @@ public:
         const Choice choice = std::exchange(choice_, Choice::None);
         if (!offer.Timer || !offer.Timer->IsStarted) return;
         if (choice == Choice::Film) {
-            if (const auto analytics = AnalyticsService::Current()) analytics->SendAdSeen(AdPlace::SpeedUp);
+            AnalyticsService::Current()->SendAdSeen(AdPlace::SpeedUp);
             if (const auto sites = FakesCounter::Current()) sites->OnSpeedUpUsed(offer.Reason);
             offer.Timer->Subtract(SecondsOfFilm());
         }

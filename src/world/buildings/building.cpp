@@ -308,8 +308,7 @@ Handle<BubbleView> PaidPieceStateComponent::SetBubbleData() {
 }
 bool PaidPieceStateComponent::Engage(int) {
     if (price_.Amount > 0 && !CurrencyHelper::Spend(price_)) return false;
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {price_}, {});
+    AnalyticsService::Current()->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {price_}, {});
     return true;
 }
 

@@ -79,10 +79,9 @@ bool HelperComponent::Use(BoardPosition position, bool isDrag) {
     SomethingToSave();
     board.ActionExecutor()->PerformAction(New<HelperFlightAction>(piece_, at));
     CurrencyHelper::Grant({{std::string(Currency::WorkerExtra), 1}});  // whoever waits for one at work hears of it
-    if (const auto analytics = AnalyticsService::Current()) {
-        analytics->SendPurchase("board_main", reason, {{PieceType::Parse(PieceType::Boost_WR), 1}}, {});
-        analytics->SendUseRedWorkerEvent({reason, isDrag, delay_ <= 0, def ? def->Delay : 0, left - spent});
-    }
+    const auto analytics = AnalyticsService::Current();
+    analytics->SendPurchase("board_main", reason, {{PieceType::Parse(PieceType::Boost_WR), 1}}, {});
+    analytics->SendUseRedWorkerEvent({reason, isDrag, delay_ <= 0, def ? def->Delay : 0, left - spent});
     return true;
 }
 

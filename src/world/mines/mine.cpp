@@ -165,8 +165,7 @@ bool MinePieceStateComponent::Engage(int delay) {
     if (price_.Amount <= 0) return PieceStateComponent::Engage(delay);
     if (!CurrencyHelper::IsCanPurchase(price_, true) || !PieceStateComponent::Engage(delay)) return false;
     CurrencyHelper::Spend(price_);
-    if (const auto analytics = AnalyticsService::Current())
-        analytics->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {price_}, {});
+    AnalyticsService::Current()->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {price_}, {});
     return true;
 }
 

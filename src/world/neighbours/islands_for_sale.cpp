@@ -336,11 +336,9 @@ void IslandsForSale::Open(std::size_t index) {
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, island.def.GetCenter());
     PlaySound(SoundId::IslandPurchased);
     ParticleView::Show("IslandPurchasedParticle", BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
-    const auto analytics = AnalyticsService::Current();
-    if (!analytics) return;
     std::vector<CurrencyPair> boosters;
     for (const char* booster : {"Boost_CR", "Boost_WR"})
         if (const auto found = island.def.Pieces.find(booster); found != island.def.Pieces.end())
             boosters.push_back({booster, static_cast<int>(found->second.size())});
-    analytics->SendPurchase("screen_island", island.def.Uid, {island.def.Price}, boosters);
+    AnalyticsService::Current()->SendPurchase("screen_island", island.def.Uid, {island.def.Price}, boosters);
 }

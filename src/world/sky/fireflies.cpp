@@ -192,7 +192,7 @@ void FireflyLogicComponent::SendWave() {
     if (plays_long && FireflyGiftsService::Current() && AdsService::IsAvailable(AdPlace::FlyingReward)) {
         Create(ViewType::FireflyAd, amount(Normal().AmountAd, changes ? changes->Ad : std::optional<AmountRange>()),
                "ad", slots);
-        if (const auto analytics = AnalyticsService::Current()) analytics->SendAd(AdPlace::FlyingReward);
+        AnalyticsService::Current()->SendAd(AdPlace::FlyingReward);
     }
     PointAtOne();
     pointed_since_ = DeviceClock::UtcNow();
@@ -222,8 +222,7 @@ void FireflyLogicComponent::Create(ViewType type, int amount, std::string_view k
         view->Reward = reward;
         view->ReportedAs = kind;
         flying_.push_back(view);
-        if (const auto analytics = AnalyticsService::Current(); analytics && type != ViewType::FireflyAd)
-            analytics->SendFirefly(kind, true);
+        if (type != ViewType::FireflyAd) AnalyticsService::Current()->SendFirefly(kind, true);
     }
 }
 
@@ -320,9 +319,9 @@ bool FireflyLogicComponent::OnClick(BoardElementView& view) {
     }
     const bool was_new = IsNew();
     firefly.OnTap();
-    if (const auto analytics = AnalyticsService::Current(); analytics && was_new && !IsNew())
-        analytics->SendTutorialEndStepEvent("firefly",
-                                            static_cast<int>((DeviceClock::UtcNow() - pointed_since_).WholeSeconds()));
+    if (was_new && !IsNew())
+        AnalyticsService::Current()->SendTutorialEndStepEvent(
+            "firefly", static_cast<int>((DeviceClock::UtcNow() - pointed_since_).WholeSeconds()));
     Keep();
     return true;
 }

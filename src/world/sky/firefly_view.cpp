@@ -198,8 +198,7 @@ void FireflyView::OnTap(Later<> done) {
 
 void FireflyView::Leave() {
     plume_->SetEmitting(true);
-    if (const auto analytics = AnalyticsService::Current(); analytics && kind_ != Kind::Ad)
-        analytics->SendFirefly(ReportedAs, false);
+    if (kind_ != Kind::Ad) AnalyticsService::Current()->SendFirefly(ReportedAs, false);
     if (logic_) logic_->Forget(*this);
 }
 

@@ -52,8 +52,7 @@ Tap Collect() {
         }
         CurrencyHelper::Grant({taken})->Rise(at);
         HapticFeedback::TapToPieceCurrency();
-        if (const auto analytics = AnalyticsService::Current())
-            analytics->SendPurchase("board_main", PieceType::Parse(piece.PieceType()), {}, {taken});
+        AnalyticsService::Current()->SendPurchase("board_main", PieceType::Parse(piece.PieceType()), {}, {taken});
         if (taken.Currency == Currency::Coins || taken.Currency == Currency::Crystals) PlaySound(SoundId::GetCurrency);
         TakeAway(piece);
         return true;
