@@ -1,8 +1,8 @@
 // Signing in, friends and gifts, asked by hand.
 #include "core/localization.h"
 #include "devtools/choices.h"
+#include "online/account_islands.h"
 #include "online/fb_token.h"
-#include "online/login_controller.h"
 #include "online/social.h"
 #include "ui/window.h"
 
@@ -41,7 +41,7 @@ private:
         rows_->Fill<ChoicesRow>({{who,
                                   {{"Log in", here, [login] { login->LogIn("test"); }},
                                    {"Facebook", SocialManager::IsLoggedIn(), [login] { login->ConnectFacebook(); }},
-                                   {"Log out", !here, [login] { login->LogOut(); }}}},
+                                   {"Log out", !here, [] { AccountIslandsService::Current()->LogOut(); }}}},
                                  {answer_,
                                   {{"Who am I", false, [this] { AskWho(); }},
                                    {"Friends", false, [this] { AskFriends(); }},

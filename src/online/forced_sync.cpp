@@ -1,7 +1,7 @@
 #include "online/forced_sync.h"
 #include <algorithm>
 #include "engine/scene/tween.h"
-#include "online/login_controller.h"
+#include "online/account_islands.h"
 #include "ui/safe_queue.h"
 
 void ForceProfileSyncComponent::OnRegisterEntity(ECSEntity&) {
@@ -20,7 +20,7 @@ void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {
     const auto queue = QueueService::Current();
     if (state == ProfileSyncState::DataAvailable) {
         const auto offer = [] {
-            if (const auto login = LoginController::Current()) login->ShowSyncDialog();
+            if (const auto islands = AccountIslandsService::Current()) islands->ShowSyncDialog();
         };
         DefaultSafeQueueBuilder::BuildAndRun(QUEUE_ID, SafeQueuePriority::DEFAULT, true, {this, offer});
     } else if (queue) queue->RemoveAction(QUEUE_ID);

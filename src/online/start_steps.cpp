@@ -1,9 +1,9 @@
 #include "online/start_steps.h"
 #include "engine/base/holds.h"
 #include "engine/scene/tween.h"
+#include "online/account_islands.h"
 #include "online/guest_account.h"
 #include "online/install_id.h"
-#include "online/login_controller.h"
 #include "online/requests_delivery.h"
 #include "profile/profile_archive.h"
 #include "profile/profile_slots.h"
@@ -14,9 +14,8 @@ class Cloud : public IProfileCloud {
 public:
     void Upload(std::string clientId, std::string bson, bool force, Later<std::string> on_done) override {
         using enum ProfileSyncManager::UploadMode;
-        const auto login = LoginController::Current();
-        if (!login || !login->IsLoggedIn()) guest_->ArchiveAndSend(clientId, std::move(bson));
-        else if (login->PlaysOwnIsland())
+        if (!LoginService::IsAnybodyIn()) guest_->ArchiveAndSend(clientId, std::move(bson));
+        else if (AccountIslands::IsOwnPlayed())
             return ProfileSyncService::Current()->Upload(clientId, std::move(bson), force ? Now : WhenDue,
                                                          Always{[on_done] { on_done(""); }});
         on_done("");
@@ -61,6 +60,7 @@ public:
 void SocialServiceInitComponent::Execute() {
     if (!Backend::HasAddress() || !QuorController::IsAvailable()) return Complete();
     LoginService::SetManager(New<LoginController>());
+    AccountIslandsService::SetManager(New<AccountIslands>(LoginController::Current()));
     SocialService::SetManager(New<SocialManager>());
     RequestsDeliveryService::SetManager(New<RequestsDeliveryManager>());
     RequestsDeliveryService::Current()->RegisterTransport(RequestsDeliveryIds::ClaimGift, New<GiftClaims>());
@@ -73,7 +73,7 @@ void SocialServiceInitComponent::AskDevice(double waited) {
         Tween(this).RealTime().Wait(kPause).Call([this, waited] { AskDevice(waited + kPause); });
         return;
     }
-    LoginController::Current()->RepairInterrupted();
+    AccountIslandsService::Current()->RepairInterrupted();
     Complete();
 }
 

@@ -8,7 +8,7 @@
 #include "engine/scene/tween.h"
 #include "engine/system/native.h"
 #include "live/presents.h"
-#include "online/login_controller.h"
+#include "online/account_islands.h"
 #include "publisher/start_steps.h"
 
 namespace {
@@ -57,8 +57,7 @@ void WickeryInitComponent::Execute() {
         const auto inbox = New<WickeryManager>();
         WickeryService::SetManager(inbox);
         inbox->AddProvider(LettersOfPublisher());
-        if (const auto login = LoginController::Current(); login && login->PlaysOwnIsland())
-            inbox->AddProvider(LettersOfFriends());
+        if (AccountIslands::IsOwnPlayed()) inbox->AddProvider(LettersOfFriends());
         inbox->Init();
     }
     Complete();

@@ -13,7 +13,7 @@
 #include "engine/system/resources.h"
 #include "engine/ui/controls.h"
 #include "live/silent_updates.h"
-#include "online/login_controller.h"
+#include "online/account_islands.h"
 #include "profile/saved_part.h"
 #include "server/server.h"
 #include "support/opened_game.h"
@@ -136,7 +136,7 @@ struct TwoDevicesTest : WithServerTest {
     }
     void SignInWithNewAccount() {
         LoginController::Current()->LogIn("settings");
-        WaitFor([&] { return LoginController::Current()->PlaysOwnIsland() && !Copy().empty() && IsGameOpen(); });
+        WaitFor([&] { return AccountIslands::IsOwnPlayed() && !Copy().empty() && IsGameOpen(); });
     }
     void KeepIslandOfTheCloud() {
         Tap(*Opened("SaveWindow").Find("#content")->Children().back(), "#button");
@@ -201,7 +201,7 @@ TEST_F(TwoDevicesTest, GiveWhoSignsInFromTheFirstLessonHerGift) {
     Tap(Opened(TutorialMessageModel::kWindow), "btnRestore");
     WaitForReload();
     Opened(TutorialMessageModel::kWindow);  // it begins anew
-    EXPECT_TRUE(LoginController::Current()->PlaysOwnIsland());
+    EXPECT_TRUE(AccountIslands::IsOwnPlayed());
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 }
 
@@ -209,7 +209,7 @@ TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
     Open("first");
     SignInWithNewAccount();
     CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
-    LoginController::Current()->LogOut();
+    AccountIslandsService::Current()->LogOut();
     Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
     WaitForReload();
     EXPECT_FALSE(LoginController::Current()->IsLoggedIn());

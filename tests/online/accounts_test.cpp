@@ -20,7 +20,7 @@
 #include "engine/system/preferences.h"
 #include "fields/travel.h"
 #include "monetization/pending_iaps.h"
-#include "online/login_controller.h"
+#include "online/account_islands.h"
 #include "online/start_steps.h"
 #include "profile/profile_slots.h"
 #include "profile/start_steps.h"
@@ -97,7 +97,7 @@ struct GameRun {
             login->LogIn("");
             Until([&] {
                 if (sync->GetSyncStatus() == ProfileSyncState::DataAvailable && !login->IsInProgress())
-                    login->ShowSyncDialog();
+                    AccountIslandsService::Current()->ShowSyncDialog();
                 const bool known = sync->GetSyncStatus() == ProfileSyncState::NoData ||
                                    sync->GetSyncStatus() == ProfileSyncState::Same;
                 return !login->IsInProgress() &&

@@ -4,7 +4,7 @@
 #include "core/localization.h"
 #include "engine/app/moment.h"
 #include "engine/ui/controls.h"
-#include "online/login_controller.h"
+#include "online/account_islands.h"
 #include "pictures/server.h"
 #include "profile/user_purchases.h"
 #include "support/opened_game.h"
@@ -15,7 +15,7 @@ void SignInAtServer() {
     Moment::Show("main");
     LoginController::Current()->LogIn("settings");
     const auto login = LoginController::Current();
-    FramesUntil([&] { return login->PlaysOwnIsland() && !login->IsInProgress() && IsGameOpen(); });
+    FramesUntil([&] { return AccountIslands::IsOwnPlayed() && !login->IsInProgress() && IsGameOpen(); });
     Moment::Frames(120);
 }
 

@@ -8,7 +8,7 @@
 #include "engine/system/json_text.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/ui/controls.h"
-#include "online/login_controller.h"
+#include "online/account_islands.h"
 #include "publisher/wickery.h"
 #include "server/server.h"
 #include "support/opened_game.h"
@@ -37,7 +37,7 @@ struct Friends : testing::Test {
         LoginController::Current()->LogIn("");
         WaitFor([] {
             const auto login = LoginController::Current();
-            return login && login->PlaysOwnIsland() && !login->IsInProgress() && IsGameOpen();
+            return login && AccountIslands::IsOwnPlayed() && !login->IsInProgress() && IsGameOpen();
         });
     }
     static auto Letters() { return WickeryService::Current()->GetActualMessages(); }

@@ -6,7 +6,7 @@
 #include "core/settings.h"
 #include "economy/store.h"
 #include "engine/ui/graphic.h"
-#include "online/login_controller.h"
+#include "online/account_islands.h"
 #include "online/social_save.h"
 #include "profile/user_settings.h"
 #include "ui/button_look.h"
@@ -106,8 +106,8 @@ private:
     void OnClickLogin() {
         const auto login = LoginController::Current();
         if (!login->IsLoggedIn()) return login->LogIn("settings");
-        if (!login->PlaysOwnIsland()) Close();
-        login->LogOut();
+        if (!AccountIslands::IsOwnPlayed()) Close();
+        AccountIslandsService::Current()->LogOut();
     }
     void OnClickLanguage() { UIService::Current()->ShowWindow("ChooseLanguageWindow"); }
     void OnClickVersion() { TellVersion(); }

@@ -3,7 +3,7 @@
 #include "core/localization.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/graphic.h"
-#include "online/login_controller.h"
+#include "online/account_islands.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -18,7 +18,7 @@ public:
             const auto sync = ProfileSyncService::Current();
             if (!sync || UIService::Current()->IsAnyOpen()) return;
             if (sync->GetSyncStatus() == ProfileSyncState::Error) sync->ShowMessageForLastError();
-            else if (const auto login = LoginController::Current()) login->ShowSyncDialog();
+            else if (const auto islands = AccountIslandsService::Current()) islands->ShowSyncDialog();
         });
     }
     void OnEnabled() override {

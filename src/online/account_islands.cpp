@@ -1,0 +1,261 @@
+#include "online/account_islands.h"
+#include "core/async_init.h"
+#include "core/currency.h"
+#include "core/internet_monitor.h"
+#include "core/localization.h"
+#include "core/queue.h"
+#include "economy/currency_helper.h"
+#include "engine/app/application.h"
+#include "engine/system/codecs.h"
+#include "engine/system/plain_text.h"
+#include "fields/travel.h"
+#include "monetization/buyers.h"
+#include "online/forced_sync.h"
+#include "online/island_change.h"
+#include "online/social_save.h"
+#include "profile/profile_slots.h"
+#include "profile/saved_part.h"
+#include "profile/user_purchases.h"
+#include "ui/message.h"
+#include "ui/ui_manager.h"
+#include "ui/waiting.h"
+
+namespace {
+constexpr auto kGuest = ProfileSlots::DEFAULT_SLOT_ID;
+constexpr std::string_view kTryAgain = "common.network.error.message";  // nobody signs out later by himself
+using enum SaveWindowSlotType;
+
+std::string Text(std::string_view key) { return LocalizationService::Get(key, key); }
+
+bool HasIsland(const std::string& user) {
+    const auto slot = ProfileSlots::GetDataMapper(user);
+    return slot && slot->IsDataExists();
+}
+
+// In lessons that hold saving the gift goes to the island as it was saved before them. It is written there first: if
+// the game ends now, she finds it in whichever island she chooses then. Answers what went wrong, or "".
+std::string GiveWhereNothingIsSaved(ProfileManager& island) {
+    const auto profile = island.CurrentProfile();
+    if (std::exchange(profile->GetComponent<SocialSaveComponent>()->LoginRewardObtained, true)) return "";
+    for (const auto& [currency, amount] : LoginReward()) profile->GetStorageItem(currency).Amount += amount;
+    return island.SaveNow();
+}
+}  // namespace
+
+AccountIslands::AccountIslands(Handle<LoginController> login) : login_(login) {
+    login->OnSignedIn.Connect(this, &AccountIslands::OnSignedIn);
+}
+
+bool AccountIslands::IsOwnPlayed() {
+    return LoginService::IsAnybodyIn() && ProfileSlots::ActiveSlotId() == LoginService::Current()->UserId();
+}
+
+// Signed in with nobody's island, or with another's: the game ended in the middle of it.
+void AccountIslands::RepairInterrupted() {
+    if (login_->IsInProgress()) ProfileSlots::SetActiveSlotId(kGuest);
+    if (login_->IsLoggedIn() && !IsOwnPlayed()) login_->SignOut();
+    else login_->Finish();
+}
+
+void AccountIslands::OnSignedIn() {
+    const auto sync = ProfileSyncService::Current();
+    state_changed_ = sync->OnSyncStatusChangedEvent.Connect(this, &AccountIslands::ProcessSyncStatus);
+    sync->OnLogin();
+}
+void AccountIslands::ProcessSyncStatus(ProfileSyncState state) {
+    using enum ProfileSyncState;
+    if (state == Loading || state == Unknown) return;
+    state_changed_.Stop();
+    if (!login_->IsLoggedIn()) {
+        login_->SignOut();
+        Waiting::Hide();
+        return Message::TellNoInternet();
+    }
+    const bool has_island = HasIsland(login_->UserId());
+    if (state == Error) {
+        const bool broken =
+            ProfileSyncService::Current()->Pending().Error->LocalizedErrorKey == "sync.profile.error.broken.file";
+        login_->SignOut();
+        Waiting::Hide();
+        Message{.Title = Text("common.message.no.internet.title"),
+                .Text = Text(broken ? "sync.profile.error.broken.file" : "sync.error.after.successful.login.message"),
+                .OnAccept = Message::Nothing()}
+            .Show();
+    } else if (state == DataAvailable) {
+        // What was played on this device as that account may be newer than either.
+        Offer(has_island ? std::vector{Guest, Local, Cloud} : std::vector{Guest, Cloud}, Occasion::LogIn);
+    } else if (has_island) Offer({Guest, Local}, Occasion::LogIn);
+    else MoveIn();
+}
+
+// The first time: the island that she plays becomes that of the account, with a gift.
+void AccountIslands::MoveIn() {
+    const auto move = [this] {
+        auto island = Load(Guest);
+        if (!island) return Tell(island.error(), Occasion::LogIn);
+        if (const auto wrong = GiveWhereNothingIsSaved(*island->Profile); !wrong.empty())
+            return Tell({ProfileError::Code::Internal, wrong}, Occasion::LogIn);
+        SwitchProfileSlot(*island, ProfileSyncManager::UploadMode::Now);
+    };
+    const auto save = Saved<SocialSaveComponent>();
+    if (!save || save->LoginRewardObtained || ProfileService::Current()->ReadOnly()) return move();
+    save->LoginRewardObtained = true;
+    CurrencyHelper::Grant(LoginReward())->Fly(Application::Size() * 0.5, {this, move});
+}
+
+tl::expected<SaveSlot, ProfileError> AccountIslands::Load(SaveWindowSlotType type) {
+    SaveSlot slot{.SlotType = type};
+    const std::string id = type == Guest ? std::string(kGuest) : login_->UserId();
+    const bool played = type != Cloud && id == ProfileSlots::ActiveSlotId();
+    if (played)
+        if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty())
+            return tl::unexpected(ProfileError{ProfileError::Code::Internal, wrong});
+    std::shared_ptr<IProfileDataMapper> data = ProfileSlots::GetDataMapper(id);
+    if (type == Cloud) {
+        const auto& pending = ProfileSyncService::Current()->Pending();
+        data = std::make_shared<BsonStringDataMapper>(pending.RawData);
+        slot.Age = pending.Age;
+    }
+    auto loaded = ProfileSlots::Load(data);
+    const bool begins = type == Guest && !loaded.dataExists;  // in the first lessons nothing is saved yet
+    if (loaded.error && !begins) return tl::unexpected(*loaded.error);
+    slot.Profile = std::move(loaded.manager);
+    if (type == Local && !played) {
+        const auto saved = ReadLong(slot.Profile->CurrentProfile()->Timestamp);
+        slot.Age =
+            TimeSpan::Of(saved ? static_cast<double>(std::max<std::int64_t>(DeviceClock::Unix() - *saved, 0)) : 0);
+    }
+    return slot;
+}
+
+void AccountIslands::Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion) {
+    const bool leaves = occasion == Occasion::LogOut;
+    SaveWindowModel choice{
+        .Message = Text(leaves ? "window.progress.save.on.logout.message" : "window.progress.save.message"),
+        .ShouldAutoCloseOnAppUnpause = occasion == Occasion::Sync,
+        .LogoutMode = leaves,
+        .OnAccept = {this, [this, occasion](const SaveSlot& chosen) { Choose(chosen, occasion); }}};
+    for (const auto type : types) {
+        auto slot = Load(type);
+        if (!slot) return Tell(slot.error(), occasion);
+        choice.Profiles.push_back(*std::move(slot));
+    }
+    asked_ = login_->UserId();
+    Waiting::Hide();
+    UIService::Current()->ShowWindow(std::move(choice));
+}
+void AccountIslands::ShowSyncDialog() {
+    const auto sync = ProfileSyncService::Current();
+    if (IsOwnPlayed() && sync && sync->GetSyncStatus() == ProfileSyncState::DataAvailable)
+        Offer({Local, Cloud}, Occasion::Sync);
+}
+
+// An island can't be read or written. Nothing has changed, and whoever was signing in is a guest again.
+void AccountIslands::Tell(const ProfileError& error, Occasion occasion) {
+    LogBook::Warning("No island was changed: " + error.ToString());
+    Waiting::Hide();
+    if (occasion == Occasion::LogIn) login_->SignOut();
+    Message{.Title = Text("sync.profile.error.title"),
+            .Text = SyncProfileErrorsParser::GetLocalizedMessage(error),
+            .AcceptLabel = Text("sync.profile.error.button"),
+            .OnAccept = Message::Nothing()}
+        .Show();
+}
+
+void AccountIslands::Choose(const SaveSlot& chosen, Occasion occasion) {
+    using enum ProfileSyncManager::UploadMode;
+    const auto sync = ProfileSyncService::Current();
+    if (!login_->IsLoggedIn() ||
+        login_->UserId() != asked_)  // signed out meanwhile: these islands are nobody's to change
+        return Tell({ProfileError::Code::Internal, "another player is signed in"}, occasion);
+    if (occasion == Occasion::LogIn) {  // where nothing was, another device may have put something meanwhile
+        const bool empty = sync->GetSyncStatus() == ProfileSyncState::NoData;
+        return SwitchProfileSlot(chosen, empty ? Now : InPlace);
+    }
+    if (occasion == Occasion::Sync && chosen.SlotType == Cloud) return SwitchProfileSlot(chosen, InPlace);
+    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) return FinishLogOut();
+
+    Waiting{}.Show();
+    BsonStringDataMapper data;
+    const auto bson = chosen.Profile->Save(data);
+    if (!bson) return Tell({ProfileError::Code::Internal, bson.error()}, occasion);
+    const auto sent = [this, occasion](ProfileSyncManager::UploadStatus status) {
+        Waiting::Hide();
+        if (status != ProfileSyncManager::UploadStatus::Ok)
+            ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
+        else if (occasion == Occasion::LogOut) FinishLogOut();
+    };
+    sync->Upload(chosen.Profile->CurrentProfile()->ClientID, *bson, InPlace, {this, sent});
+}
+
+void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload) {
+    Waiting{}.Show();  // the reload ends it
+    const auto occasion = IsOwnPlayed() ? Occasion::Sync : Occasion::LogIn;
+    if (const auto start = AsyncInitService::Current(); start && !start->IsAllComponentsInited())
+        return Tell({ProfileError::Code::Internal, "another island is being loaded"}, occasion);
+    const std::string user = login_->UserId();
+    const auto profile = chosen.Profile->CurrentProfile();
+    if (chosen.SlotType == Cloud) profile->ClientID = Codecs::NewGuid();  // from now on it is this device's
+    const auto played = ProfileService::Current();
+    if (played) played->FinishSaving();
+    if (chosen.SlotType != Local) IslandChange::BringPaid(user, *profile);
+    BsonStringDataMapper data;
+    const auto bson = chosen.Profile->Save(data);
+    const Done written = !bson                      ? Done(tl::unexpected(bson.error()))
+                         : chosen.SlotType == Local ? Done()
+                                                    : ProfileSlots::Replace(user, *bson);
+    if (!written) return Tell({ProfileError::Code::Internal, written.error()}, occasion);
+    if (played) played->SetReadOnly();
+    if (chosen.SlotType == Guest) Buyers::Move(kGuest, user);
+    ProfileSlots::SetActiveSlotId(user);
+    login_->Finish();
+    if (chosen.SlotType == Guest) IslandChange::ForgetPaid(kGuest);  // it moved along
+    ProfileSyncService::Current()->Upload(profile->ClientID, *bson, upload);
+    TravelService::Current()->To(profile->CurrentFieldName());
+}
+
+void AccountIslands::LogOut() {
+    if (!IsOwnPlayed()) return login_->SignOut();  // the device signed her in by itself: nothing was played as her
+    Message{.Title = Text("dialog.logout.confirmation.title"),
+            .Text = Text("dialog.logout.confirmation.message"),
+            .AcceptLabel = Text("common.button.ok"),
+            .CancelLabel = Text("common.button.cancel"),
+            .OnAccept = {this, &AccountIslands::SendBeforeLogOut},
+            .OnCancel = Message::Nothing()}
+        .Show();
+}
+void AccountIslands::SendBeforeLogOut() {
+    if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
+    if (!IsOwnPlayed()) return;
+    Waiting{}.Show();
+    auto island = Load(Local);
+    if (!island) return Tell(island.error(), Occasion::LogOut);
+    BsonStringDataMapper data;
+    const auto bson = island->Profile->Save(data);
+    if (!bson) return Tell({ProfileError::Code::Internal, bson.error()}, Occasion::LogOut);
+    ProfileSyncService::Current()->Upload(island->Profile->CurrentProfile()->ClientID, *bson,
+                                          ProfileSyncManager::UploadMode::Now,
+                                          {this, &AccountIslands::OnSentBeforeLogOut});
+}
+void AccountIslands::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status) {
+    using enum ProfileSyncManager::UploadStatus;
+    if (status == Ok) return FinishLogOut();
+    if (status == Conflict) return Offer({Local, Cloud}, Occasion::LogOut);
+    Waiting::Hide();
+    ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
+}
+
+// The account's island stays in its slot and at the server; who plays next begins anew.
+void AccountIslands::FinishLogOut() {
+    Waiting{}.Show();
+    if (const auto played = ProfileService::Current()) {
+        played->FinishSaving();
+        played->SetReadOnly();
+    }
+    if (!IslandChange::IsPaid(kGuest))
+        if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
+    ProfileSlots::SetActiveSlotId(kGuest);
+    login_->SignOut();
+    if (const auto queue = QueueService::Current()) queue->RemoveAction(ForceProfileSyncComponent::QUEUE_ID);
+    TravelService::GoHome();
+}

@@ -1,0 +1,42 @@
+// Which island is played when somebody signs in or out, and when the server has one that was played elsewhere. Each
+// account has a save slot of its own, beside that of whoever plays without one. Whenever there is more than one island,
+// the player sees them and chooses; the one that she chose is written and read back before anything else changes, and
+// only then its slot is played.
+//
+// However a sign-in is interrupted, the next start finds the player as she was before it.
+#pragma once
+#include "online/login_controller.h"
+#include "online/profile_sync.h"
+#include "online/save_choice.h"
+
+class AccountIslands : public Object {
+public:
+    static bool IsOwnPlayed();  // that of who is signed in, rather than a guest's, as while a sign-in is under way
+    explicit AccountIslands(Handle<LoginController> login);
+
+    void RepairInterrupted();  // at the start
+    void ShowSyncDialog();     // the server has another island than the one that is played
+    void LogOut();             // asks first, and sends the island to the server; a guest begins anew
+
+private:
+    enum class Occasion { LogIn, Sync, LogOut };
+
+    void OnSignedIn();
+    void ProcessSyncStatus(ProfileSyncState state);
+    void MoveIn();
+
+    tl::expected<SaveSlot, ProfileError> Load(SaveWindowSlotType type);
+    void Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion);
+    void Choose(const SaveSlot& chosen, Occasion occasion);
+    void SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload);
+    void Tell(const ProfileError& error, Occasion occasion);
+
+    void SendBeforeLogOut();
+    void OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status);
+    void FinishLogOut();
+
+    Handle<LoginController> login_;
+    std::string asked_;  // whose islands the player chooses from
+    Connection state_changed_;
+};
+class AccountIslandsService : public QvService<AccountIslands> {};
