@@ -1,5 +1,7 @@
 #include "events/event_save.h"
 #include <fmt/format.h>
+#include <algorithm>
+#include <limits>
 #include "board/piece_type.h"
 #include "engine/system/plain_text.h"
 #include "events/event_manager.h"
@@ -57,7 +59,8 @@ bool EndedEventGameDef::Deserialize(std::string_view text) {
 
 void EventGameSaveComponent::AddReward(const CurrencyPair& pieces) {
     if (!EventGameReward) EventGameReward.emplace();
-    EventGameReward->Payload[PieceType::Parse(pieces.Currency)] += pieces.Amount;
+    int& there = EventGameReward->Payload[PieceType::Parse(pieces.Currency)];
+    there += std::min(pieces.Amount, std::numeric_limits<int>::max() - there);
     SomethingToSave();
 }
 void EventGameSaveComponent::Describe(Members& m) {

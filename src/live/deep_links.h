@@ -62,6 +62,11 @@ class DeepLinkService : public QvService<DeepLinkManager> {};
 
 struct DeepLinkSaveComponent : SavedPart<DeepLinkSaveComponent> {
     std::vector<DeferredLink> Items;
-    void Describe(Members& m) override { m("DeepLinks", Items); }
+    struct TakenCode {  // a promo code, and the id under which the service gave its present
+        std::string Code, Player;
+        void Describe(Members& m) { m("Code", Code)("Player", Player); }
+    };
+    std::vector<TakenCode> TakenCodes;
+    void Describe(Members& m) override { m("DeepLinks", Items)("TakenCodes", TakenCodes); }
     void Collect() override;
 };

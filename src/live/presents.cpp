@@ -22,6 +22,12 @@ std::vector<CurrencyPair> Presents::Read(const Json& payload) {
     return reward;
 }
 
+std::string Presents::Write(const std::vector<CurrencyPair>& presents) {
+    Json all = Json::array();
+    for (const auto& one : presents) all.push_back({{"Currency", one.Currency}, {"Amount", one.Amount}});
+    return JsonText::Write({{"reward", all}});
+}
+
 std::shared_ptr<Earned> Presents::Give(std::vector<CurrencyPair> presents) {
     const auto waiting = Saved<EventGameSaveComponent>();
     if (waiting && ProfileService::Current()->CurrentProfile()->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME)

@@ -9,6 +9,7 @@
 struct Presents {
     // {"reward": [{"Currency": "Coins", "Amount": 100}]}; without what the game doesn't know.
     static std::vector<CurrencyPair> Read(const Json& payload);
+    static std::string Write(const std::vector<CurrencyPair>& presents);  // the same
     // Whatever it is, and wherever she is: on an event's island the pieces wait until she is home.
     static std::shared_ptr<Earned> Give(std::vector<CurrencyPair> presents);
     // Saves the whole game at once: a present must not be lost with the game a moment later, nor given again. Answers

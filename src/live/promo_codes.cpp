@@ -4,7 +4,6 @@
 #include "core/addresses.h"
 #include "core/currency.h"
 #include "core/game_time.h"
-#include "core/internet_monitor.h"
 #include "core/localization.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
@@ -33,6 +32,13 @@ std::string NoticeId(const std::string& link) { return "PromoError" + link; }
 DeferredLink* Pending(const std::string& link) {
     const auto links = DeepLinkService::Current();
     return links ? links->Pending(link) : nullptr;
+}
+// Of the guest that she was before she signed in, perhaps: the service knows her by another id now, and would pay
+// again.
+bool IsTakenUnderAnotherId(const std::string& code, const std::string& player) {
+    const auto save = Saved<DeepLinkSaveComponent>();
+    return save && std::ranges::any_of(save->TakenCodes,
+                                       [&](const auto& one) { return one.Code == code && one.Player != player; });
 }
 bool IsOnline() {
     const auto internet = InternetMonitorService::Current();
@@ -70,6 +76,7 @@ Status CheckLocally(const DeferredLink& link) {
 const char* Reason(Status status) {  // none: a general message says it
     switch (status) {
         case Status::PromoCodeNotExists:
+            return "window.promocode.error.reason.unknown";
         case Status::PromoCodeCantBeUsed:
         case Status::MaxRedemptionReached:
             return "window.promocode.error.reason.maxredemptions";
@@ -96,6 +103,16 @@ bool IsCode(std::string_view code) {
         return c < 0x20 || c == 0x7F || std::string_view("/\\?#%").find(static_cast<char>(c)) != std::string_view::npos;
     });
 }
+// Rather than a server on the way, or a page that signs people in to a hotel's network. An answer may also be cut off
+// without a trace.
+bool IsFromService(const HttpAnswer& answer) {
+    return answer.outcome == HttpAnswer::Outcome::Answered && answer.status < 500 &&
+           (answer.status != 200 || JsonText::Parse(answer.body));
+}
+// It has no word of its own for a number that it doesn't want to see twice.
+bool MayMeanTheNumber(Status status) {
+    return status == Status::AccessDenied || status == Status::PromoCodeCantBeUsed || status == Status::Unknown;
+}
 std::string OnTheWire(std::string_view path) {
     std::string text;
     for (const char c : path) {
@@ -114,8 +131,10 @@ bool DeepLinkPromoCodeHandler::CanHandle(const DeferredLink& link) const {
 bool DeepLinkPromoCodeHandler::CanExecute(const DeferredLink& link) const {
     const auto queue = QueueService::Current();
     const auto& id = link.OriginalLink;
-    return queue && !Holds(asked_, id) && !queue->IsActionScheduled(ValidationId(id)) &&
-           !queue->IsActionScheduled(RewardId(id)) && !queue->IsActionScheduled(NoticeId(id));
+    const auto* shown = UIService::Current()->GetShowedModel<PromoCodeModel>();
+    return queue && !Holds(asked_, id) && !(shown && shown->Link == id) &&
+           !queue->IsActionScheduled(ValidationId(id)) && !queue->IsActionScheduled(RewardId(id)) &&
+           !queue->IsActionScheduled(NoticeId(id));
 }
 
 void DeepLinkPromoCodeHandler::Execute(DeferredLink& link) {
@@ -136,19 +155,30 @@ void DeepLinkPromoCodeHandler::Execute(DeferredLink& link) {
 }
 
 void DeepLinkPromoCodeHandler::Validate(const std::string& id) {
-    const auto* link = Pending(id);
+    auto* link = Pending(id);
     if (!link) return;
     if (const auto status = CheckLocally(*link); status != Status::Ok) return Handle(id, status);
-    const std::string code = link->GetParam("name");
+    const std::string code = link->GetParam("name"), player = KVOSDK::kvoQuor::currentQuorId().value_or("");
     if (!IsCode(code)) return Handle(id, Status::PromoCodeNotExists);
-    auto request = Request(code, KVOSDK::kvoQuor::currentQuorId().value_or(""));
+    if (IsTakenUnderAnotherId(code, player)) return Handle(id, Status::UserLimitReached);
+    const Question question{id, player, !link->Payload.empty(), !link->HasFlag(FLAG_NO_ANSWER_NOTIFIED)};
+    if (!question.again) {
+        link->Payload = Codecs::NewGuid();
+        Presents::Save();  // the game may end before the answer comes
+    }
+    auto request = Request(code, player, link->Payload);
     if (!request) return Handle(id, Status::Unknown);
-    Waiting{}.Show();
+    if (question.aloud) Waiting{}.Show();
     asked_.push_back(id);
-    Http::Send(std::move(*request), {this, [this, id](const HttpAnswer& answer) { OnAnswer(id, answer); }});
+    Http::Send(std::move(*request), {this, [this, question](const HttpAnswer& answer) {
+                                         if (question.aloud) Waiting::Hide();
+                                         std::erase(asked_, question.link);
+                                         OnAnswer(question, answer);
+                                     }});
 }
 
-std::optional<HttpRequest> DeepLinkPromoCodeHandler::Request(std::string_view code, std::string_view player) {
+std::optional<HttpRequest> DeepLinkPromoCodeHandler::Request(std::string_view code, std::string_view player,
+                                                             const std::string& id) {
     const auto& addresses = Addresses::Get();
     if (addresses.PromoCodes.empty() || player.empty() || !IsCode(code)) return {};
     const std::string token = KVOSDK::kvoSettings::getString("game_service_token", "").value_or("");
@@ -156,13 +186,13 @@ std::optional<HttpRequest> DeepLinkPromoCodeHandler::Request(std::string_view co
         "/redemption/v1/gameTokens/" + token + "/promotions/" + std::string(code) + "/users/" + std::string(player);
     const std::string time =
         std::to_string(DateTimeExtension::ConvertToUnixTime(DateTimeExtension::GetCurrentTime()) * 1000);
-    const std::string id = Codecs::NewGuid();
     return HttpRequest{.url = addresses.PromoCodes + OnTheWire(path),
                        .headers = {{"X-REQUEST-TS", time},
                                    {"X-REQUEST-ID", id},
                                    {"X-SIGNATURE", Codecs::Sha256(id + "GET" + Codecs::ToForm(path) + time +
                                                                   addresses.PromoCodesKey)}},
-                       .timeout = 16};
+                       .timeout = 16,
+                       .most = 64 << 10};
 }
 
 Status DeepLinkPromoCodeHandler::Classify(const HttpAnswer& answer) {
@@ -193,26 +223,49 @@ Status DeepLinkPromoCodeHandler::Classify(const HttpAnswer& answer) {
     return Status::PromoCodeCantBeUsed;
 }
 
-void DeepLinkPromoCodeHandler::OnAnswer(const std::string& id, const HttpAnswer& answer) {
-    Waiting::Hide();
+void DeepLinkPromoCodeHandler::OnAnswer(const Question& question, const HttpAnswer& answer) {
+    const std::string& id = question.link;
     auto* link = Pending(id);
-    if (!link) return;
-    link->Payload = answer.body;
-    Handle(id, Classify(answer));
+    if (!link) return;  // the game is being loaded anew, and asks again then
+    if (!IsFromService(answer)) return Keep(*link);
+    const auto status = Classify(answer);
+    if (question.again && MayMeanTheNumber(status)) {
+        link->Payload.clear();
+        return Validate(id);
+    }
+    if (status == Status::Ok) {
+        link->Flags |= FLAG_VALID;
+        link->Payload = Presents::Write(GetReward(answer.body));
+        Saved<DeepLinkSaveComponent>()->TakenCodes.push_back({link->GetParam("name"), question.player});
+        Presents::Save();
+    }
+    const Later<> handle{this, [this, id, status] { Handle(id, status); }};
+    if (question.aloud) handle();
+    else Queue(ValidationId(id), SafeQueuePriority::DEEPLINK_PROMOCODE_REWARD, handle);
     if (const auto* left = Pending(id)) OnValidationComplete(*left);
 }
 
+void DeepLinkPromoCodeHandler::Keep(DeferredLink& link) {
+    if (const auto internet = InternetMonitorService::Current())
+        internet_ = internet->OnStateChange.Connect(this, &DeepLinkPromoCodeHandler::AskAgain);
+    if (link.HasFlag(FLAG_NO_ANSWER_NOTIFIED)) return;
+    link.Flags |= FLAG_NO_ANSWER_NOTIFIED;
+    Presents::Save();
+    Tell("common.message.no.internet.message");
+}
+void DeepLinkPromoCodeHandler::AskAgain(InternetConnectionState state) {
+    if (state != InternetConnectionState::Available) return;
+    for (const auto& link : std::vector(DeepLinkService::Current()->PendingLinks()))
+        if (CanHandle(*link) && !link->HasFlag(FLAG_VALID) && CanExecute(*link)) Execute(*link);
+}
+
 void DeepLinkPromoCodeHandler::Handle(const std::string& id, Status status) {
-    if (status == Status::Ok) {
-        auto& link = *Pending(id);
-        link.Flags |= FLAG_VALID;
-        Presents::Save();
-        return Provide(link, true);
-    }
-    std::erase(asked_, id);
+    auto* link = Pending(id);
+    if (!link) return;
+    if (status == Status::Ok) return Provide(*link, true);
+    if (status == Status::ConnectionError) return Keep(*link);
     DeepLinkService::Current()->Consume(id);
-    if (status == Status::ConnectionError) Tell("common.message.no.internet.message");
-    else if (const char* reason = Reason(status)) Show(id, kErrorTitle, reason, "PromoCodeErrorGeneric");
+    if (const char* reason = Reason(status)) Show(id, kErrorTitle, reason, "PromoCodeErrorGeneric");
     else Tell("window.promocode.error.reason.badresponce");
 }
 

@@ -1,8 +1,12 @@
 // Codes for presents, which come as links: ".../promocode?name=WREN". The service of promo codes says once what the
 // code is worth to this player. From then on the present is hers: it is kept with the link, waits for the home island
 // and the first lessons, and is granted as she closes the window that shows it.
+//
+// Until the service answers the link stays, and the game asks again at its next start and when the internet is back. It
+// asks under the same number then: the service may have counted the code already, and its answer was lost on the way.
 #pragma once
 #include "core/currency_pair.h"
+#include "core/internet_monitor.h"
 #include "engine/system/http.h"
 #include "live/deep_links.h"
 
@@ -34,7 +38,12 @@ struct PromoCodeModel {  // what its window shows
 
 class DeepLinkPromoCodeHandler : public DeepLinkHandler {
 public:
-    enum Flags { FLAG_VALID = 1, FLAG_FIELD_NOTIFIED = 2, FLAG_TUTORIAL_NOTIFIED = 4 };  // kept with the link
+    enum Flags {  // kept with the link
+        FLAG_VALID = 1,
+        FLAG_FIELD_NOTIFIED = 2,
+        FLAG_TUTORIAL_NOTIFIED = 4,
+        FLAG_NO_ANSWER_NOTIFIED = 8  // what is tried from then on, is tried in silence
+    };
 
     bool CanHandle(const DeferredLink& link) const override;
     bool CanExecute(const DeferredLink& link) const override;
@@ -45,13 +54,20 @@ public:
     static std::vector<CurrencyPair> GetReward(std::string_view payload);  // only what the game knows
     static PromoCodeValidationStatus Classify(const HttpAnswer& answer);
     // None without a server, a player's id, or for a code that is none.
-    static std::optional<HttpRequest> Request(std::string_view code, std::string_view player);
+    static std::optional<HttpRequest> Request(std::string_view code, std::string_view player, const std::string& id);
 
 private:
+    struct Question {
+        std::string link, player;
+        bool again, aloud;  // after no answer; she is waiting for this one
+    };
     void Validate(const std::string& link);
-    void OnAnswer(const std::string& link, const HttpAnswer& answer);
+    void OnAnswer(const Question& question, const HttpAnswer& answer);
     void Handle(const std::string& link, PromoCodeValidationStatus status);
+    void Keep(DeferredLink& link);  // nobody answered
+    void AskAgain(InternetConnectionState state);
     void Provide(DeferredLink& link, bool at_once);
     void Notify(const std::string& link, const char* message, const char* icon, bool at_once);
     std::vector<std::string> asked_;  // links whose answer is on its way
+    Connection internet_;
 };

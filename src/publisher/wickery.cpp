@@ -1,5 +1,6 @@
 #include "publisher/wickery.h"
 #include <algorithm>
+#include "bridge/facades.h"
 #include "core/addresses.h"
 #include "core/game_time.h"
 #include "core/internet_monitor.h"
@@ -27,6 +28,7 @@ bool IsJustUsed(const WickeryMessageSaveItem& item) {
     return item.State == WickeryMessageState::Consumed &&
            Now() - std::max(item.ReceivedTimestamp, item.ViewedTimestamp) < kDay;
 }
+std::string PlayerId() { return KVOSDK::kvoQuor::currentQuorId().value_or(""); }
 bool IsForThisVersion(const WickeryMessageDef& letter) {
     const auto& versions = letter.TargetVersions;
     return versions.empty() || std::ranges::find(versions, QvVersion::Get().ProductionVersion()) != versions.end();
@@ -121,8 +123,12 @@ void WickeryManager::RevalidateMessages(WickeryDataProvider& from, const Wickery
         one = is_gone ? messages_.erase(one) : one + 1;
     }
     for (auto one = not_here_.begin(); one != not_here_.end();) {
-        const bool is_over = incoming.contains(one->first) || !IsJustUsed(one->second);
-        one = is_from(one->second) && is_over ? not_here_.erase(one) : one + 1;
+        auto& item = one->second;
+        const bool is_old = is_from(item) && !IsJustUsed(item),
+                   is_noted = !item.TakenBy.empty() && Now() < item.TakenUntil;
+        if (is_old && is_noted) item.State = WickeryMessageState::New;  // to whom took it the service may send it again
+        const bool is_over = is_from(item) && (incoming.contains(one->first) || (is_old && !is_noted));
+        one = is_over ? not_here_.erase(one) : one + 1;
     }
     const bool is_saved = !std::exchange(from.IsInited, true);  // what was done with them
     if (std::exchange(from.IsUntold, false))
@@ -140,6 +146,7 @@ void WickeryManager::TakeUp(const Letter& letter) {
     letter->ReceivedTimestamp = Now();
     if (known != messages_.end()) static_cast<WickeryMessageSaveItem&>(*letter) = *known->second;
     else if (saved != not_here_.end()) static_cast<WickeryMessageSaveItem&>(*letter) = saved->second;
+    if (!letter->TakenBy.empty() && letter->TakenBy != PlayerId()) letter->State = WickeryMessageState::Consumed;
     messages_[letter->Id] = letter;
 }
 void WickeryManager::ConsumeOldNews() {
@@ -194,6 +201,10 @@ void WickeryManager::MarkViewed(WickeryMessageDef& letter) {
 std::shared_ptr<Earned> WickeryManager::Consume(WickeryMessageDef& letter) {
     if (letter.State == WickeryMessageState::Consumed) return nullptr;
     letter.State = WickeryMessageState::Consumed;
+    if (letter.ProviderId == providers_.front()->ProviderId) {
+        letter.TakenBy = PlayerId();
+        letter.TakenUntil = letter.endTimestamp / 1000;
+    }
     SomethingToSave();
     auto present = Presents::Give(letter.Gift);
     SaveAndReport(Share(&letter));

@@ -1,8 +1,10 @@
 #include "publisher/wickery_message.h"
+#include <fmt/format.h>
 #include <algorithm>
 #include "core/localization.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
+#include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
 #include "live/presents.h"
@@ -29,8 +31,9 @@ bool IsWebAddress(std::string_view url) {
 }  // namespace
 
 std::string WickeryMessageSaveItem::Serialize() const {
-    return Id + ';' + std::to_string(ProviderId) + ';' + std::to_string(static_cast<int>(State)) + ';' +
-           std::to_string(ReceivedTimestamp) + ';' + std::to_string(ViewedTimestamp);
+    const std::string taken = TakenBy.empty() ? "" : fmt::format(";{};{}", TakenUntil, Codecs::ToForm(TakenBy));
+    return fmt::format("{};{};{};{};{}{}", Id, ProviderId, static_cast<int>(State), ReceivedTimestamp, ViewedTimestamp,
+                       taken);
 }
 bool WickeryMessageSaveItem::Deserialize(std::string_view text) {
     const auto parts = Split(text, ';', Empty::Drop);
@@ -45,13 +48,19 @@ bool WickeryMessageSaveItem::Deserialize(std::string_view text) {
     State = static_cast<WickeryMessageState>(*state);
     ReceivedTimestamp = *received;
     ViewedTimestamp = *viewed;
+    if (parts.size() > 6) {
+        TakenUntil = ReadLong(parts[5]).value_or(0);
+        TakenBy = Codecs::FromForm(parts[6]);
+    }
     return true;
 }
 
 tl::expected<std::shared_ptr<WickeryMessageDef>, std::string> WickeryMessageDef::Create(const Json& message) {
     auto def = New<WickeryMessageDef>();
     def->Id = TextOf(message, "id");
-    if (def->Id.empty() || def->Id.find(';') != std::string::npos) return tl::unexpected<std::string>("no good id");
+    constexpr std::size_t kLongestId = 200;  // it is saved
+    if (def->Id.empty() || def->Id.size() > kLongestId || def->Id.find(';') != std::string::npos)
+        return tl::unexpected<std::string>("no good id");
     def->endTimestamp = Loose::Long(Loose::Member(message, "endTimestamp"));
     def->rawjson = JsonText::WriteAsTexts(message);
     for (const auto& asset : Loose::Member(message, "assets"))

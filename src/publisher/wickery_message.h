@@ -16,7 +16,11 @@ struct WickeryMessageSaveItem {
     int ProviderId = 1;
     WickeryMessageState State = WickeryMessageState::New;
     std::int64_t ReceivedTimestamp = 0, ViewedTimestamp = 0;  // unix seconds
-    std::string Serialize() const;                            // "Id;Provider;State;Received;Viewed"
+    // Under which id she took its present, and how long the letter is sent. The publisher knows a guest who signs in by
+    // another id then, and sends it to her once more.
+    std::string TakenBy;
+    std::int64_t TakenUntil = 0;
+    std::string Serialize() const;  // "Id;Provider;State;Received;Viewed", and perhaps ";TakenUntil;TakenBy"
     bool Deserialize(std::string_view text);
 };
 

@@ -4,12 +4,15 @@
 #include "core/addresses.h"
 #include "economy/currency_helper.h"
 #include "engine/draw/drawing.h"
+#include "engine/system/codecs.h"
 #include "engine/system/native_stand_in.h"
+#include "fields/travel.h"
 #include "quests/quest_save.h"
 #include "server/server.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
 #include "support/wire.h"
+#include "ui/message.h"
 
 using Status = PromoCodeValidationStatus;
 
@@ -32,7 +35,7 @@ struct PromoCodes : testing::Test {
     PromoCodes() { Addresses::UseServer(server.Address()); }
     ~PromoCodes() override { Addresses::UseServer(""); }
     Status Redeem(std::string_view code, std::string_view player = "mila") {
-        auto request = DeepLinkPromoCodeHandler::Request(code, player);
+        auto request = DeepLinkPromoCodeHandler::Request(code, player, Codecs::NewGuid());
         if (!request) return Status::Unknown;
         std::optional<Status> status;
         Http::Send(std::move(*request),
@@ -77,10 +80,10 @@ TEST_F(PromoCodes, AreWorthWhatTheServiceSays) {
 
 TEST_F(PromoCodes, NeverLeadTheRequestElsewhere) {
     for (const auto* code : {"", ".", "..", "a/b", "a\\b", "a?b", "a#b", "a%2Fb", "a\nb"})
-        EXPECT_FALSE(DeepLinkPromoCodeHandler::Request(code, "mila")) << code;
-    EXPECT_FALSE(DeepLinkPromoCodeHandler::Request("GIFT", ""));
+        EXPECT_FALSE(DeepLinkPromoCodeHandler::Request(code, "mila", "id")) << code;
+    EXPECT_FALSE(DeepLinkPromoCodeHandler::Request("GIFT", "", "id"));
     Addresses::UseServer("");
-    EXPECT_FALSE(DeepLinkPromoCodeHandler::Request("GIFT", "mila"));
+    EXPECT_FALSE(DeepLinkPromoCodeHandler::Request("GIFT", "mila", "id"));
 }
 
 namespace {
@@ -97,25 +100,121 @@ struct PromoCodesInPlay : PromoCodes {
         OpenGame(profile);
         Addresses::UseServer(server.Address());
         server.Write("promo/GIFT.json", kGift);
+        before = CurrencyHelper::Balance("Coins");
     }
     ~PromoCodesInPlay() override { Native::Use(nullptr); }
     static Handle<Window> Shown() { return UIService::Current()->GetShowed(PromoCodeModel::kWindow); }
+    static void Close() {
+        WaitFor([] { return Shown() && Shown()->IsOpen(); });
+        Shown()->OnBack();
+        WaitFor([] { return !Shown(); });
+    }
+    static void EndAllOfASudden() {
+        EndGame();
+        ApplicationInitializer::Launch();
+        WaitFor(&IsGameOpen);
+    }
+    static void Pass(int frames) {
+        WaitFor([&] { return --frames < 0; });
+    }
+    // Under which numbers the service was asked.
+    std::vector<std::string> Asked() const {
+        std::vector<std::string> ids;
+        for (const auto& one : server.Requests())
+            if (one.path.starts_with("/redemption")) ids.push_back(one.get_header_value("X-REQUEST-ID"));
+        return ids;
+    }
+    int before = 0;
 };
+constexpr auto kLink = "candlewren://promocode?name=GIFT";
 }  // namespace
 
 TEST_F(PromoCodesInPlay, GiveTheirPresentOnceHoweverItEnds) {
-    const int before = CurrencyHelper::Balance("Coins");
-    OpenLink("candlewren://promocode?name=GIFT");
+    OpenLink(kLink);
     WaitFor([] { return Shown() && Shown()->IsOpen(); });
     EXPECT_EQ(DeepLinkService::Current()->PendingLinks().size(), 1U) << "closed now, the game would show it again";
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before);
+    OpenLink(kLink);  // she was impatient
     Shown()->OnBack();
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
     EXPECT_TRUE(DeepLinkService::Current()->PendingLinks().empty());
     WaitFor([] { return !Shown(); });
 
-    OpenLink("candlewren://promocode?name=GIFT&again=1");
+    OpenLink(kLink);
     WaitFor([] { return Shown() && Shown()->IsOpen(); });
-    Shown()->OnBack();
-    EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100) << "she has had it";
+    EXPECT_TRUE(UIService::Current()->GetShowedModel<PromoCodeModel>()->Reward.empty()) << "she has had it";
+    Close();
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
+}
+
+TEST_F(PromoCodesInPlay, KeepTheirPresentForTheHomeIsland) {
+    const auto go = [](const char* field) {
+        TravelService::Current()->To(field);
+        WaitFor([] { return !IsGameOpen(); });
+        WaitFor(&IsGameOpen);
+    };
+    go("event1");
+    OpenLink(kLink);
+    Close();
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), before);
+    go("main");
+    Close();
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
+}
+
+// The service has counted the code each time.
+TEST_F(PromoCodesInPlay, ComeAfterAllWhenTheirAnswerWasLost) {
+    server.Write("misbehave", "cut /redemption");
+    OpenLink(kLink);
+    WaitFor([] { return UIService::Current()->IsShown(Message::kWindow); });
+    EndAllOfASudden();
+    WaitFor([&] { return Asked().size() == 2; });
+    Pass(200);
+    EXPECT_FALSE(UIService::Current()->IsShown(Message::kWindow)) << "she has heard of it";
+    server.Write("misbehave", "slow 1 /redemption");
+    EndAllOfASudden();
+    WaitFor([&] { return Asked().size() == 3; });
+    server.Write("misbehave", "");
+    EndAllOfASudden();
+    Close();
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
+    const auto ids = Asked();
+    EXPECT_EQ(ids, std::vector(ids.size(), ids.front()));
+}
+
+TEST_F(PromoCodesInPlay, TakeANewNumberWhereTheServiceKnowsTheOldOne) {
+    server.Write("misbehave", "cut /redemption");
+    OpenLink(kLink);
+    WaitFor([] { return UIService::Current()->IsShown(Message::kWindow); });
+    server.Write("misbehave", "once");
+    EndAllOfASudden();
+    Close();
+    const auto ids = Asked();
+    ASSERT_EQ(ids.size(), 3U);
+    EXPECT_EQ(ids[0], ids[1]);
+    EXPECT_NE(ids[1], ids[2]);
+}
+
+TEST_F(PromoCodesInPlay, LeaveTheGameAsItWasWhateverTheServiceSays) {
+    const std::string coin = R"({"reward": [{"Currency": "Coins", "Amount": 1}])";
+    server.Write("promo/LARGE.json", coin + R"(, "why": ")" + std::string(9 << 20, 'x') + "\"}");
+    server.Write("promo/HALF.json", coin);
+    server.Write("promo/WRONG.json", R"({"reward": {"Currency": ["Coins"], "Amount": "all"}})");
+    for (const auto& [code, how] : {std::pair("GIFT", "nonsense"),
+                                    {"GIFT", "refuse"},
+                                    {"GIFT", "cut"},
+                                    {"LARGE", ""},
+                                    {"HALF", ""},
+                                    {"WRONG", ""},
+                                    {"NONE", ""}}) {
+        SCOPED_TRACE(code + std::string(how));
+        server.Write("misbehave", *how ? how + std::string(" /redemption") : "");
+        const std::string link = "candlewren://promocode?name=" + std::string(code);
+        OpenLink(link);
+        WaitFor([] { return Shown() || UIService::Current()->IsShown(Message::kWindow); });
+        EXPECT_EQ(ProfileService::Current()->SaveNow(), "");
+        EndAllOfASudden();
+        EXPECT_EQ(CurrencyHelper::Balance("Coins"), before);
+        DeepLinkService::Current()->Consume(link);
+    }
 }

@@ -132,6 +132,7 @@ TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
     WaitForLetters();
     server.Write("letters/half.json", "{\"title\": ");
     server.Write("letters/a;b.json", kGift);
+    server.Write("letters/" + std::string(201, 'a') + ".json", kGift);
     server.Write("letters/news.json", R"({"title": "News", "text": "The cat sleeps"})");
     server.Write("letters/survey.json", R"({"id": "survey", "messageContents": [{"languageCode": "en", "header": "?"}],
         "messageActions": [{"type": "OPEN"}, {"type": "OPEN_OPEN_SURVEY"}]})");

@@ -1,5 +1,5 @@
 // What makes the game larger while it is played: promo codes, and bundles of pictures.
-#include <set>
+#include <map>
 #include "engine/system/codecs.h"
 #include "engine/system/files.h"
 #include "engine/system/zip.h"
@@ -13,7 +13,8 @@ bool IsSigned(const GameServer& server, const httplib::Request& asked, const std
     return asked.get_header_value("X-SIGNATURE") == Codecs::Sha256(id + "GET" + Codecs::ToForm(path) + time + key);
 }
 void PromoCode(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
-    const std::string code = asked.matches[2], player = asked.matches[3];
+    const std::string code = asked.matches[2], player = asked.matches[3],
+                      number = asked.get_header_value("X-REQUEST-ID");
     const std::string path =
         "/redemption/v1/gameTokens/" + asked.matches[1].str() + "/promotions/" + code + "/users/" + player;
     const auto refuse = [&](int status, const char* why) {
@@ -25,10 +26,12 @@ void PromoCode(const GameServer& server, const httplib::Request& asked, httplib:
     if (!promo) return refuse(404, "no such code");
     if (!promo->starts_with('{')) return refuse(422, promo->c_str());  // the reason
     static std::mutex mutex;
-    static std::set<std::string> taken;  // until the server ends
+    static std::map<std::string, std::string> taken;  // under which number; until the server ends
     const std::lock_guard lock(mutex);
-    if (!taken.insert(server.Address() + ' ' + code + ' ' + player).second) return refuse(422, "USERLIMIT");
-    answer.set_content(*promo, "application/json");
+    const auto [given, is_new] = taken.emplace(server.Address() + ' ' + code + ' ' + player, number);
+    if (!is_new && given->second != number) return refuse(422, "USERLIMIT");
+    if (!is_new && server.Misbehaves("once")) return refuse(409, "this number was used");
+    answer.set_content(*promo, "application/json");  // once more: it was lost on the way
 }
 
 // A folder bundles/NAME goes out as an archive, the same each time: the game knows it by its bytes.
