@@ -31,6 +31,7 @@
 #include "live/silent_updates.h"
 #include "monetization/offer_data_manager.h"
 #include "online/forced_sync.h"
+#include "online/guest_account.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -104,6 +105,7 @@ void MainSceneInitializer::InitGameField() {
     board.Add<FieldControllerComponent>();
     board.Add<MarketLogicComponent>();
     board.Add<ForceProfileSyncComponent>();
+    board.Add<GuestAccountComponent>();
     board.BoardLogic()->Add<CloneBalloonsComponent>();
     if (const auto quests = GameData<QuestsDataManager>()) quests->ConnectToBoard();
     board.BoardLogic()->Add<EventStages>();

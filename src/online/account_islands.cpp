@@ -22,10 +22,22 @@
 
 namespace {
 constexpr auto kGuest = ProfileSlots::DEFAULT_SLOT_ID;
+constexpr int kMoment = 60;                                             // seconds
 constexpr std::string_view kTryAgain = "common.network.error.message";  // nobody signs out later by himself
 using enum SaveWindowSlotType;
 
 std::string Text(std::string_view key) { return LocalizationService::Get(key, key); }
+
+std::int64_t LastSaved(const ProfileManager& island) {  // Unix seconds
+    return ReadLong(island.CurrentProfile()->Timestamp).value_or(DeviceClock::Unix());
+}
+TimeSpan Since(std::int64_t time) {
+    return TimeSpan::Of(static_cast<double>(std::max<std::int64_t>(DeviceClock::Unix() - time, 0)));
+}
+bool IsDamaged(const ProfileError& error) {
+    return error.ErrorCode != ProfileError::Code::Internal &&
+           error.ErrorCode != ProfileError::Code::ClientUpdateRequired;
+}
 
 bool HasIsland(const std::string& user) {
     const auto slot = ProfileSlots::GetDataMapper(user);
@@ -44,6 +56,9 @@ std::string GiveWhereNothingIsSaved(ProfileManager& island) {
 
 AccountIslands::AccountIslands(Handle<LoginController> login) : login_(login) {
     login->OnSignedIn.Connect(this, &AccountIslands::OnSignedIn);
+    Application::OnPause.Connect(this, [this](bool paused) {
+        if (!paused) NoteLastPlayed();
+    });
 }
 
 bool AccountIslands::IsOwnPlayed() {
@@ -73,12 +88,10 @@ void AccountIslands::ProcessSyncStatus(ProfileSyncState state) {
     }
     const bool has_island = HasIsland(login_->UserId());
     if (state == Error) {
-        const bool broken =
-            ProfileSyncService::Current()->Pending().Error->LocalizedErrorKey == "sync.profile.error.broken.file";
         login_->SignOut();
         Waiting::Hide();
         Message{.Title = Text("common.message.no.internet.title"),
-                .Text = Text(broken ? "sync.profile.error.broken.file" : "sync.error.after.successful.login.message"),
+                .Text = Text("sync.error.after.successful.login.message"),
                 .OnAccept = Message::Nothing()}
             .Show();
     } else if (state == DataAvailable) {
@@ -103,28 +116,34 @@ void AccountIslands::MoveIn() {
     CurrencyHelper::Grant(LoginReward())->Fly(Application::Size() * 0.5, {this, move});
 }
 
+void AccountIslands::NoteLastPlayed() {
+    came_ = last_played_ = DeviceClock::Unix();
+    if (const auto played = ProfileService::Current())
+        last_played_ = ReadLong(played->CurrentProfile()->Timestamp).value_or(came_);
+}
+// Until she has been there for a moment the island is as old as it was when she came: the game saves it by itself.
+std::optional<TimeSpan> AccountIslands::AgeOfPlayed() const {
+    const bool is_new_here = Since(came_).Seconds() < kMoment;
+    const auto age = Since(last_played_);
+    return is_new_here && age.Seconds() >= kMoment ? std::optional(age) : std::nullopt;
+}
+
 tl::expected<SaveSlot, ProfileError> AccountIslands::Load(SaveWindowSlotType type) {
     SaveSlot slot{.SlotType = type};
     const std::string id = type == Guest ? std::string(kGuest) : login_->UserId();
-    const bool played = type != Cloud && id == ProfileSlots::ActiveSlotId();
-    if (played)
+    slot.IsPlayed = type != Cloud && id == ProfileSlots::ActiveSlotId();
+    if (slot.IsPlayed)
         if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty())
             return tl::unexpected(ProfileError{ProfileError::Code::Internal, wrong});
     std::shared_ptr<IProfileDataMapper> data = ProfileSlots::GetDataMapper(id);
-    if (type == Cloud) {
-        const auto& pending = ProfileSyncService::Current()->Pending();
-        data = std::make_shared<BsonStringDataMapper>(pending.RawData);
-        slot.Age = pending.Age;
-    }
+    const auto& copy = ProfileSyncService::Current()->Pending();
+    if (type == Cloud) data = std::make_shared<BsonStringDataMapper>(copy.RawData);
     auto loaded = ProfileSlots::Load(data);
     const bool begins = type == Guest && !loaded.dataExists;  // in the first lessons nothing is saved yet
-    if (loaded.error && !begins) return tl::unexpected(*loaded.error);
-    slot.Profile = std::move(loaded.manager);
-    if (type == Local && !played) {
-        const auto saved = ReadLong(slot.Profile->CurrentProfile()->Timestamp);
-        slot.Age =
-            TimeSpan::Of(saved ? static_cast<double>(std::max<std::int64_t>(DeviceClock::Unix() - *saved, 0)) : 0);
-    }
+    if (!loaded.error || begins) slot.Profile = std::move(loaded.manager);
+    else if (IsDamaged(*loaded.error)) slot.Profile = ProfileSlots::LoadWhatIsLeft(data);
+    if (!slot.Profile) return tl::unexpected(*loaded.error);
+    slot.Age = type == Cloud ? copy.Age : slot.IsPlayed ? AgeOfPlayed() : Since(LastSaved(*slot.Profile));
     return slot;
 }
 
@@ -133,14 +152,17 @@ void AccountIslands::Offer(const std::vector<SaveWindowSlotType>& types, Occasio
     SaveWindowModel choice{
         .Message = Text(leaves ? "window.progress.save.on.logout.message" : "window.progress.save.message"),
         .ShouldAutoCloseOnAppUnpause = occasion == Occasion::Sync,
-        .LogoutMode = leaves,
         .OnAccept = {this, [this, occasion](const SaveSlot& chosen) { Choose(chosen, occasion); }}};
+    std::optional<ProfileError> damaged;
     for (const auto type : types) {
         auto slot = Load(type);
-        if (!slot) return Tell(slot.error(), occasion);
-        choice.Profiles.push_back(*std::move(slot));
+        if (slot) choice.Profiles.push_back(*std::move(slot));
+        else if (IsDamaged(slot.error())) damaged = slot.error();
+        else return Tell(slot.error(), occasion);
     }
-    asked_ = login_->UserId();
+    if (choice.Profiles.empty()) return Tell(*damaged, occasion);
+    if (damaged) choice.Message = Text("window.progress.save.broken");
+    asked_ = {login_->UserId(), ProfileSyncService::Current()->Pending().RawData};
     Waiting::Hide();
     UIService::Current()->ShowWindow(std::move(choice));
 }
@@ -166,8 +188,9 @@ void AccountIslands::Choose(const SaveSlot& chosen, Occasion occasion) {
     using enum ProfileSyncManager::UploadMode;
     const auto sync = ProfileSyncService::Current();
     if (!login_->IsLoggedIn() ||
-        login_->UserId() != asked_)  // signed out meanwhile: these islands are nobody's to change
+        login_->UserId() != asked_.user)  // signed out meanwhile: these islands are nobody's to change
         return Tell({ProfileError::Code::Internal, "another player is signed in"}, occasion);
+    if (const auto kept = KeepDamaged(); !kept) return Tell({ProfileError::Code::Internal, kept.error()}, occasion);
     if (occasion == Occasion::LogIn) {  // where nothing was, another device may have put something meanwhile
         const bool empty = sync->GetSyncStatus() == ProfileSyncState::NoData;
         return SwitchProfileSlot(chosen, empty ? Now : InPlace);
@@ -188,6 +211,18 @@ void AccountIslands::Choose(const SaveSlot& chosen, Occasion occasion) {
     sync->Upload(chosen.Profile->CurrentProfile()->ClientID, *bson, InPlace, {this, sent});
 }
 
+Done AccountIslands::KeepDamaged() const {
+    const auto is_damaged = [](const std::shared_ptr<IProfileDataMapper>& data) {
+        const auto loaded = ProfileSlots::Load(data);
+        return loaded.dataExists && loaded.error;
+    };
+    const auto slot = ProfileSlots::GetDataMapper(asked_.user);
+    if (is_damaged(slot))
+        if (auto kept = slot->CopyAside(); !kept) return kept;
+    if (is_damaged(std::make_shared<BsonStringDataMapper>(asked_.copy))) return slot->KeepAside(asked_.copy);
+    return {};
+}
+
 void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload) {
     Waiting{}.Show();  // the reload ends it
     const auto occasion = IsOwnPlayed() ? Occasion::Sync : Occasion::LogIn;
@@ -202,7 +237,7 @@ void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManage
     BsonStringDataMapper data;
     const auto bson = chosen.Profile->Save(data);
     const Done written = !bson                      ? Done(tl::unexpected(bson.error()))
-                         : chosen.SlotType == Local ? Done()
+                         : chosen.SlotType == Local ? ProfileSlots::GetDataMapper(user)->Save(*bson)
                                                     : ProfileSlots::Replace(user, *bson);
     if (!written) return Tell({ProfileError::Code::Internal, written.error()}, occasion);
     if (played) played->SetReadOnly();

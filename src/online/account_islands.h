@@ -1,7 +1,8 @@
 // Which island is played when somebody signs in or out, and when the server has one that was played elsewhere. Each
 // account has a save slot of its own, beside that of whoever plays without one. Whenever there is more than one island,
 // the player sees them and chooses; the one that she chose is written and read back before anything else changes, and
-// only then its slot is played.
+// only then its slot is played. One that can't be read keeps nobody from the others: its bytes stay on the device
+// before anything takes its place. One that a newer game has saved is no such thing, and is left alone.
 //
 // However a sign-in is interrupted, the next start finds the player as she was before it.
 #pragma once
@@ -15,6 +16,7 @@ public:
     explicit AccountIslands(Handle<LoginController> login);
 
     void RepairInterrupted();  // at the start
+    void NoteLastPlayed();     // she comes to the island now that lies before her
     void ShowSyncDialog();     // the server has another island than the one that is played
     void LogOut();             // asks first, and sends the island to the server; a guest begins anew
 
@@ -25,9 +27,11 @@ private:
     void ProcessSyncStatus(ProfileSyncState state);
     void MoveIn();
 
+    std::optional<TimeSpan> AgeOfPlayed() const;
     tl::expected<SaveSlot, ProfileError> Load(SaveWindowSlotType type);
     void Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion);
     void Choose(const SaveSlot& chosen, Occasion occasion);
+    Done KeepDamaged() const;
     void SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload);
     void Tell(const ProfileError& error, Occasion occasion);
 
@@ -36,7 +40,10 @@ private:
     void FinishLogOut();
 
     Handle<LoginController> login_;
-    std::string asked_;  // whose islands the player chooses from
+    struct {
+        std::string user, copy;  // whose islands the player chooses from, and that of the server as it came
+    } asked_;
+    std::int64_t came_ = 0, last_played_ = 0;  // Unix seconds: to this island, and when she had left it
     Connection state_changed_;
 };
 class AccountIslandsService : public QvService<AccountIslands> {};

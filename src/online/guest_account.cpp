@@ -1,12 +1,17 @@
 #include "online/guest_account.h"
+#include "board/whole_save.h"
 #include "bridge/facades.h"
+#include "core/login.h"
 #include "engine/base/json.h"
+#include "engine/scene/tween.h"
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
 #include "online/backend.h"
 #include "online/install_id.h"
 #include "profile/profile_archive.h"
+#include "profile/profile_service.h"
+#include "ui/safe_queue.h"
 
 namespace {
 constexpr std::string_view BACKEND_IS_LOGGED_IN = "BACKEND_IS_LOGGED_IN", BACKEND_USER_ID = "BACKEND_USER_ID",
@@ -28,7 +33,10 @@ void GuestSocialUtils::LogIn(const std::string& installId, Later<> on_done) {
     const auto answered = [this, installId, on_done](const BackendResponse& r) {
         is_request_in_progress_ = false;
         const std::string token = Loose::Text(Loose::Member(r.ResultAsJson(), "backendToken"));
-        if (!r.IsOk || token.empty()) return Logout();
+        if (!r.IsOk || token.empty()) {
+            Logout();
+            return End();
+        }
         const std::string support = Loose::Text(Loose::Member(r.ResultAsJson(), "supportId"));
         Preferences::SetSecret(BACKEND_TOKEN, token);
         Preferences::Set(BACKEND_SUPPORT_ID, support);
@@ -44,21 +52,40 @@ void GuestSocialUtils::LogIn(const std::string& installId, Later<> on_done) {
         {this, answered});
 }
 
-void GuestSocialUtils::ArchiveAndSend(const std::string& clientId, std::string bson) {
+void GuestSocialUtils::End() {
+    for (const auto& done : std::exchange(on_done_, {})) done();
+}
+
+void GuestSocialUtils::ArchiveAndSend(const std::string& clientId, std::string bson, Later<> on_done) {
+    if (on_done) on_done_.push_back(std::move(on_done));
     if (is_request_in_progress_) return;
     const auto guest = Current();
     if (!guest)
-        return LogIn(InstallId(clientId), {this, [this, clientId, bson] {
-                                               if (Current()) ArchiveAndSend(clientId, bson);
-                                           }});
+        return LogIn(InstallId(clientId),
+                     {this, [this, clientId, bson] { Current() ? ArchiveAndSend(clientId, bson) : End(); }});
     auto archive = ProfileZipHelper::Archive({std::move(bson), true});
     is_request_in_progress_ = true;
     Backend::Send({.Endpoint = "user-progress/set",
                    .Fields = {{"install_id", InstallId(clientId)}, {"force", "true"}},
                    .RawData = std::move(archive),
-                   .Headers = {{"X-User-Id", guest->UserId}, {"X-User-Token", guest->BackendToken}}},
+                   .Headers = {{"X-User-Id", guest->UserId}, {"X-User-Token", guest->BackendToken}},
+                   .TimeOut = 10},
                   {this, [this](const BackendResponse& response) {
                        is_request_in_progress_ = false;
                        if (response.IsNotSignedIn()) Logout();  // the next save makes a new account
+                       End();
                    }});
+}
+
+void GuestAccountComponent::OnRegisterEntity(ECSEntity&) {
+    if (Backend::HasAddress()) Ask();
+}
+void GuestAccountComponent::Ask() {
+    if (LoginService::IsAnybodyIn() || GuestSocialUtils::Current()) return;
+    const auto send = [this] {
+        WholeSave::Finish();
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload);
+        Tween(this).RealTime().Wait(RETRY_DELAY).Call([this] { Ask(); });
+    };
+    DefaultSafeQueueBuilder::BuildAndRun("GuestAccount", SafeQueuePriority::DEFAULT, true, {this, send});
 }

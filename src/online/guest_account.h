@@ -1,7 +1,8 @@
 // Who plays without signing in has an account at the game's server, too: her island is kept there for those who help
-// players. It is made with the first upload. One request runs at a time, and what comes meanwhile is dropped: the next
-// save sends the whole island again.
+// players. It is made with the first upload, at a calm moment of her first game. One request runs at a time, and what
+// comes meanwhile is dropped: the next save sends the whole island again.
 #pragma once
+#include "core/entity.h"
 #include "engine/system/http.h"
 
 class GuestSocialUtils : public Object {
@@ -12,9 +13,22 @@ public:
     static std::optional<GuestSessionUser> Current();
     static void Logout();
 
-    void ArchiveAndSend(const std::string& clientId, std::string bson);
+    // on_done: whether or not it arrived.
+    void ArchiveAndSend(const std::string& clientId, std::string bson, Later<> on_done = {});
 
 private:
     void LogIn(const std::string& installId, Later<> on_done);
+    void End();
     bool is_request_in_progress_ = false;
+    std::vector<Later<>> on_done_;
+};
+
+// Stands on the board of a guest without an account.
+class GuestAccountComponent : public Component<GuestAccountComponent> {
+public:
+    static constexpr double RETRY_DELAY = 300;  // seconds
+    void OnRegisterEntity(ECSEntity& board) override;
+
+private:
+    void Ask();
 };

@@ -6,6 +6,7 @@
 // There is one only where the device can sign players in and the game has a server.
 #pragma once
 #include "core/login.h"
+#include "core/record.h"
 #include "engine/base/signal.h"
 #include "online/quor.h"
 #include "online/social.h"

@@ -28,10 +28,8 @@ std::string OwnInstallId() {
     return InstallId(Codecs::NewGuid());
 }
 
-std::optional<std::string> ReadCopy(const Json& answer) try {
-    const auto archive = Codecs::FromBase64(Loose::Text(Loose::Member(answer, "data")));
-    if (!archive) return {};
-    auto data = ProfileZipHelper::ExtractZipFileAsRawData(*archive);
+std::optional<std::string> ReadCopy(const std::string& archive) try {
+    auto data = ProfileZipHelper::ExtractZipFileAsRawData(archive);
     if (!data || data->bytes.empty()) return {};
     if (data->isBinary) return std::move(data->bytes);
     const auto json = JsonText::Parse(data->bytes);
@@ -44,12 +42,11 @@ std::optional<std::string> ReadCopy(const Json& answer) try {
 PendingProgress Failed(const BackendResponse& response, std::string key) {
     return {.Error = ProfileRequestError{response.IsConnectionError, std::move(key), response.IsNotSignedIn()}};
 }
-PendingProgress Other(const BackendResponse& response, std::string key_if_broken) {
-    const Json& answer = response.ResultAsJson();
-    auto copy = ReadCopy(answer);
-    if (!copy) return Failed(response, std::move(key_if_broken));
+PendingProgress Other(const Json& answer) {
+    const std::string data = Loose::Text(Loose::Member(answer, "data")),
+                      archive = Codecs::FromBase64(data).value_or(data);
     const auto age = ReadInt(Loose::Text(Loose::Member(answer, "timestamp")));
-    return {.RawData = *std::move(copy), .Age = TimeSpan::Of(std::max(age.value_or(0), 0))};
+    return {.RawData = ReadCopy(archive).value_or(archive), .Age = TimeSpan::Of(std::max(age.value_or(0), 0))};
 }
 }  // namespace
 
@@ -81,8 +78,8 @@ void ProfileSyncManager::OnChecked(const BackendResponse& r) {
     if (!r.IsOk) return Settle(Error, Failed(r, "sync.profile.error.network.error.message"), local_valid_);
     if (status == "ok empty") return Settle(NoData, {}, true);
     if (status == "ok same") return Settle(Same, {}, true);
-    auto other = status == "ok available" ? Other(r, "sync.profile.error.broken.file")
-                                          : Failed(r, "sync.profile.error.wrong.server.response");
+    auto other =
+        status == "ok available" ? Other(r.ResultAsJson()) : Failed(r, "sync.profile.error.wrong.server.response");
     checked_ = !other.Error;
     Settle(checked_ ? DataAvailable : Error, std::move(other), false);
 }
@@ -124,8 +121,7 @@ ProfileSyncManager::UploadStatus ProfileSyncManager::OnUploaded(const BackendRes
         Settle(NoData, {}, true);
         return UploadStatus::Ok;
     }
-    auto other = status == "conflict" ? Other(r, "sync.error.wrong.server.response")
-                                      : Failed(r, "sync.error.wrong.server.response");
+    auto other = status == "conflict" ? Other(r.ResultAsJson()) : Failed(r, "sync.error.wrong.server.response");
     checked_ = !other.Error;
     Settle(checked_ ? DataAvailable : Error, std::move(other), false);
     return checked_ ? UploadStatus::Conflict : UploadStatus::Fail;

@@ -24,7 +24,7 @@ struct ProfileRequestError {
 
 struct PendingProgress {
     std::optional<ProfileRequestError> Error{};
-    std::string RawData{};  // as BSON
+    std::string RawData{};  // as BSON; what is damaged as it came
     TimeSpan Age{};         // since it was written
 };
 

@@ -12,7 +12,8 @@ enum class SaveWindowSlotType {
 struct SaveSlot {
     SaveWindowSlotType SlotType = SaveWindowSlotType::Guest;
     std::shared_ptr<ProfileManager> Profile{};
-    std::optional<TimeSpan> Age{};  // none: it is played now
+    std::optional<TimeSpan> Age{};  // since it was played; none: it is played now
+    bool IsPlayed = false;          // it lies before her, whether or not she has touched it yet
 };
 
 struct SaveWindowModel {
@@ -20,6 +21,5 @@ struct SaveWindowModel {
     std::string Message{};
     std::vector<SaveSlot> Profiles{};
     bool ShouldAutoCloseOnAppUnpause = false;  // it may be out of date then
-    bool LogoutMode = false;
     Later<const SaveSlot&> OnAccept{};
 };

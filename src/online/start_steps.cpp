@@ -14,11 +14,11 @@ class Cloud : public IProfileCloud {
 public:
     void Upload(std::string clientId, std::string bson, bool force, Later<std::string> on_done) override {
         using enum ProfileSyncManager::UploadMode;
-        if (!LoginService::IsAnybodyIn()) guest_->ArchiveAndSend(clientId, std::move(bson));
+        const auto done = Always{[on_done] { on_done(""); }};
+        if (!LoginService::IsAnybodyIn()) guest_->ArchiveAndSend(clientId, std::move(bson), done);
         else if (AccountIslands::IsOwnPlayed())
-            return ProfileSyncService::Current()->Upload(clientId, std::move(bson), force ? Now : WhenDue,
-                                                         Always{[on_done] { on_done(""); }});
-        on_done("");
+            ProfileSyncService::Current()->Upload(clientId, std::move(bson), force ? Now : WhenDue, done);
+        else on_done("");
     }
 
 private:
@@ -85,6 +85,7 @@ void SyncServiceInitComponent::Execute() {
     if (Backend::HasAddress()) {
         ProfileSyncService::SetManager(New<ProfileSyncManager>());
         ProfileCloudService::SetManager(New<Cloud>());
+        if (const auto islands = AccountIslandsService::Current()) islands->NoteLastPlayed();
         if (const auto login = LoginController::Current()) login->Sync();
     }
     Complete();

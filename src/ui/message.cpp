@@ -43,17 +43,3 @@ void Message::TellNoInternet() {
             .OnAccept = Nothing()}
         .Show();
 }
-void Message::AskToOverride(bool from_server, bool on_logout, Later<> on_override, Later<> on_cancel) {
-    const std::string key = std::string("window.progress.override.message") + (on_logout ? ".on.logout" : "") +
-                            (from_server ? ".server" : ".device");
-    if (!on_cancel) on_cancel = Nothing();
-    Message{.Title = ::Text("window.progress.override.title"),
-            .Text = ::Text(key),
-            .Content = from_server ? "ServerToLocal" : "LocalToServer",
-            .AcceptLabel = ::Text("common.button.cancel"),
-            .CancelLabel = ::Text("common.button.override"),
-            .OnAccept = on_cancel,
-            .OnCancel = std::move(on_override),
-            .OnClose = on_cancel}
-        .Show();
-}

@@ -8,6 +8,7 @@
 #include "engine/base/later.h"
 #include "ui/button_look.h"
 
+class SceneObject;
 class TimerComponent;
 
 struct Message {
@@ -18,6 +19,7 @@ struct Message {
     bool IsTopMessage = false;                       // the text stands above the picture
     std::string Image = {};                          // an icon's id
     std::string Content = {};                        // a template that is shown as the picture
+    Later<SceneObject&> OnContent = {};              // to fill it
     bool IsShine = false;                            // light behind it,
     float ShineSize = 700;                           // as wide as this
     Handle<TimerComponent> Timer = {};               // its time is shown; as it ends, the window closes
@@ -41,6 +43,4 @@ struct Message {
     static void TellError(std::string text, Later<> on_accept = {}, Later<> on_close = {});
     static void TellNoInternet();
     static void TellNeedCurrency(std::string_view currency, int missing);
-    // One saved island is to take the place of the other: that on the server, or that on this device. Green keeps both.
-    static void AskToOverride(bool from_server, bool on_logout, Later<> on_override, Later<> on_cancel = {});
 };

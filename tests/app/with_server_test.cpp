@@ -12,9 +12,13 @@
 #include "engine/system/preferences.h"
 #include "engine/system/resources.h"
 #include "engine/ui/controls.h"
+#include "live/promo_codes.h"
 #include "live/silent_updates.h"
 #include "online/account_islands.h"
+#include "online/guest_account.h"
 #include "profile/saved_part.h"
+#include "publisher/wickery.h"
+#include "quests/quest_save.h"
 #include "server/server.h"
 #include "support/opened_game.h"
 #include "support/wire.h"
@@ -138,16 +142,21 @@ struct TwoDevicesTest : WithServerTest {
         LoginController::Current()->LogIn("settings");
         WaitFor([&] { return AccountIslands::IsOwnPlayed() && !Copy().empty() && IsGameOpen(); });
     }
-    void KeepIslandOfTheCloud() {
+    std::string KeepIslandOfTheCloud() {  // answers what she was told of the other
         Tap(*Opened("SaveWindow").Find("#content")->Children().back(), "#button");
-        Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnCancel");  // replaces the other
+        SceneObject& question = Opened("MessageWindow");
+        const std::string text = question.Find("panel/message")->Get<Label>()->Text();
+        Tap(question, "panel/buttonsPanel/btnCancel");  // replaces it
         WaitForReload();
+        return text;
+    }
+    void OpenPlayed(const char* device, const std::shared_ptr<UserProfile>& island = PlayedIsland()) {
+        Files::SetDataFolder(folder.path / device);
+        New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), island)->SaveNow();
+        Open(device);
     }
     void PlayElsewhere() {  // on an island that one can tell from a new one
-        Files::SetDataFolder(folder.path / "first");
-        New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), PlayedIsland())
-            ->UploadCurrentProfile(BackendUploadMode::NoUpload);
-        Open("first");
+        OpenPlayed("first");
         SignInWithNewAccount();
         EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
         SendIsland();
@@ -216,8 +225,51 @@ TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 0) << "a new game";
 
     LoginController::Current()->LogIn("settings");
-    KeepIslandOfTheCloud();  // or that of the account on this device, which is the same
+    // Or that of the account on this device, which is the same.
+    EXPECT_EQ(KeepIslandOfTheCloud(), LocalizationService::Get("window.progress.override.gone.played"));
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
+TEST_F(TwoDevicesTest, GiveAGuestNothingOnceMoreWhenSheSignsIn) {
+    server->Write("letters/gift.json",
+                  R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 30}]})");
+    server->Write("promo/GIFT.json", R"({"reward": [{"Currency": "Coins", "Amount": 5}]})");
+    const auto letters = [] {
+        const auto inbox = WickeryService::Current();
+        WaitFor([&] { return inbox->IsAllProvidersInited(); });
+        return inbox->GetActualMessages();
+    };
+    const auto redeem = [] {
+        OpenLink("candlewren://promocode?name=GIFT");
+        Opened(PromoCodeModel::kWindow);
+        UIService::Current()->OnBackButtonPress();
+        WaitFor([] { return !UIService::Current()->IsShown(PromoCodeModel::kWindow); });
+    };
+    const auto island = PlayedIsland();
+    island->Field()->GetComponent<QuestSaveComponent>()->FinishedQuests = {"3_KillTree"};
+    OpenPlayed("first", island);
+    WickeryService::Current()->Consume(*letters().front());
+    redeem();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 35);
+    ProfileService::Current()->SaveNow();
+
+    const auto later = DeviceClock::UtcNow() + TimeSpan::Of(26 * 3600);
+    DeviceClock::Hold(later);
+    server->Write("time", later.Iso());
+    Open("first");
+    EXPECT_TRUE(letters().empty());
+    SignInWithNewAccount();
+    EXPECT_TRUE(letters().empty());
+    redeem();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 135) << "with the gift for signing in";
+}
+
+TEST_F(TwoDevicesTest, GiveAGuestAnAccountWhileShePlays) {
+    OpenPlayed("first");
+    WaitFor([] { return GuestSocialUtils::Current(); });
+    WaitFor([&] { return server->Read("islands/" + GuestSocialUtils::Current()->UserId + ".json"); });
+    UIService::Current()->ShowWindow("SettingsWindow");
+    EXPECT_TRUE(Opened("SettingsWindow").Find("#btnSupport")->IsActive());
 }
 
 TEST_F(TwoDevicesTest, BringWhatHelpersPreparedWhenSheAsksForHelp) {

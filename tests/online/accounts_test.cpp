@@ -245,6 +245,38 @@ TEST_F(Accounts, AreLeftAloneWhereverASignInFails) {
     }
 }
 
+// Either way round: the device has lost it, or the server.
+TEST_F(Accounts, OpenWithTheIslandsThatCanBeRead) {
+    const auto kept = [&](const std::string& bytes) {
+        return std::ranges::any_of(fs::directory_iterator(folder.path / "here/Storage"), [&](const auto& file) {
+            return file.path().string().find(".broken-") != std::string::npos && Files::Read(file.path()) == bytes;
+        });
+    };
+    Play("here", {.earns = 20});
+    Play("here", {.player = "", .earns = 7});
+    for (const char* file : {"user.profile.mila.bin", "user.profile.mila_backup.bin"})
+        ASSERT_TRUE(Files::Write(folder.path / "here/Storage" / file, "damaged"));
+    Play("here", {.keeps = Cloud});
+    EXPECT_EQ(Coins("here", "mila"), 120);
+    EXPECT_TRUE(kept("damaged"));
+
+    Play("here", {.player = "", .earns = 7});
+    const auto damaged = [&](const char* version) {
+        server.Write("islands/mila.json", R"({"install": "other", "island": {"SystemVersion": )" +
+                                              std::string(version) + R"(, "ComponentsCache": 5}})");
+    };
+    damaged("999999");
+    const auto newer = server.Read("islands/mila.json");
+    Play("here", {.keeps = Local});
+    EXPECT_EQ(Active("here"), ProfileSlots::DEFAULT_SLOT_ID) << "that of a newer game isn't damaged";
+    EXPECT_EQ(server.Read("islands/mila.json"), newer);
+    damaged("3030");
+    Play("here", {.keeps = Local});
+    EXPECT_EQ(Active("here"), "mila");
+    EXPECT_EQ(CoinsAtServer(), 120);
+    EXPECT_TRUE(kept(Bson::Write(*JsonText::Parse(R"({"SystemVersion": 3030, "ComponentsCache": 5})"))));
+}
+
 TEST_F(Accounts, OutliveTheirTokens) {
     Play("here", {.earns = 20});
     server.Write("accounts/mila.json", "{}");

@@ -33,7 +33,7 @@ SaveSlot Island(SaveWindowSlotType type, int level, int stars, int coins, int cr
                                            {Currency::Coins, coins},
                                            {Currency::Crystals, crystals}})
         profile->GetStorageItem(currency).Amount = amount;
-    return {type, New<ProfileManager>(nullptr, profile), age};
+    return {type, New<ProfileManager>(nullptr, profile), age, !age};
 }
 void ShowIslands(std::vector<SaveSlot> islands) {
     Moment::Show("main");
@@ -48,6 +48,19 @@ const Moment saves("saves", [] {
 const Moment three_saves("saves-three", [] {
     ShowIslands({Island(Guest, 2, 31, 120, 5, {}), Island(Local, 18, 3180, 868, 55, TimeSpan::Of(400'000)),
                  Island(Cloud, 21, 412, 2950, 140, TimeSpan::Of(7805))});
+});
+void Keep(std::size_t which) {
+    const auto& cards = UIService::Current()->GetShowed("SaveWindow")->Where()->Find("#content")->Children();
+    cards.at(which)->Find("#button")->Get<Button>()->OnClick(0);
+    Moment::Frames(60);
+}
+const Moment replaces("override", [] {
+    Moment::Show("saves");
+    Keep(1);
+});
+const Moment replaces_two("override-two", [] {
+    Moment::Show("saves-three");
+    Keep(1);
 });
 const Moment connect("connect", [] {
     Moment::Show("main");

@@ -1,5 +1,6 @@
 #include "windows/hud/help.h"
 #include "bridge/facades.h"
+#include "core/addresses.h"
 #include "core/localization.h"
 #include "core/login.h"
 #include "fields/travel.h"
@@ -9,10 +10,18 @@
 #include "ui/waiting.h"
 
 namespace {
-std::string UserId() {  // empty: no server knows her
-    if (LoginService::IsAnybodyIn()) return LoginService::Current()->UserId();
-    const auto guest = GuestSocialUtils::Current();
-    return guest ? guest->UserId : "";
+// By which the server knows her, and by which its people do. Both may be empty: nobody does yet.
+std::pair<std::string, std::string> Ids() {
+    if (const auto login = LoginService::Current(); login && login->IsLoggedIn())
+        return {login->UserId(), login->SupportId()};
+    const auto guest = GuestSocialUtils::Current().value_or(GuestSocialUtils::GuestSessionUser());
+    return {guest.UserId, guest.SupportId};
+}
+void ShowWhereToAsk() {
+    const std::string number = Ids().second;
+    if (!Addresses::Get().Support.empty()) KVOSDK::kvoManager::showSupport();
+    else if (number.empty()) Message::TellNoInternet();
+    else Message::Tell(Format(LocalizationService::Get("dlg.client.support.nothing"), number));
 }
 std::string Say(const std::string& theirs, const char* ours) {
     return theirs.empty() ? LocalizationService::Get(ours, ours) : theirs;
@@ -29,7 +38,7 @@ void OnApplied(const std::string& says, const std::optional<ProfileError>& wrong
 }
 void OnFound(const std::optional<ClientSupportDef>& patch) {
     Waiting::Hide();
-    if (!patch || patch->Data.empty()) return KVOSDK::kvoManager::showSupport();
+    if (!patch || patch->Data.empty()) return ShowWhereToAsk();
     const auto open = [patch] {
         Waiting{}.Show();
         ClientSupport::ConsumeAndApplyDef(
@@ -44,5 +53,5 @@ void OnFound(const std::optional<ClientSupportDef>& patch) {
 
 void AskForHelp() {
     Waiting{}.Show();
-    ClientSupport::Get(UserId(), Always{&OnFound});
+    ClientSupport::Get(Ids().first, Always{&OnFound});
 }

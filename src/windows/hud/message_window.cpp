@@ -54,7 +54,8 @@ public:
         shine_->Where()->SetActive(m.IsShine);
         shine_->SetSize({m.ShineSize, m.ShineSize * kShineHeight});
         content_->Show(m.Content);
-        const auto* picture = content_->Content();
+        auto* picture = content_->Content();
+        if (picture) m.OnContent(*picture);
         shadow_->SetActive(!picture);
         anchor_->box->SetSize({anchor_->box->Size().x, picture ? picture->box->Size().y : kPictureHeight});
         gap_above_image_->SetActive(m.IsTopMessage);

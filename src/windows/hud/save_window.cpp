@@ -14,6 +14,16 @@
 namespace {
 std::string Text(std::string_view key) { return LocalizationService::Get(key, key); }
 
+bool IsInCloud(const SaveSlot& slot) { return slot.SlotType == SaveWindowSlotType::Cloud; }
+std::string Level(const SaveSlot& slot) {
+    return Format(Text("common.message.level"), slot.Profile->CurrentProfile()->GetStorageItem(Currency::Level).Amount);
+}
+void Draw(const SaveSlot& slot, SceneObject& small_island) {
+    small_island.SetActive(true);
+    small_island.Find("picture")->Get<Image>()->SetSprite(IsInCloud(slot) ? "ui_island_cloud" : "ui_tablet");
+    small_island.Find("level")->Get<Label>()->SetText(Level(slot));
+}
+
 struct SaveRow {
     SaveSlot slot;
     Later<> on_accept;
@@ -30,11 +40,11 @@ public:
     }
     void OnFill() override {
         const auto& slot = Item().slot;
-        const bool cloud = slot.SlotType == SaveWindowSlotType::Cloud;
+        const bool cloud = IsInCloud(slot);
         local_->SetActive(!cloud);
         server_->SetActive(cloud);
         const auto profile = slot.Profile->CurrentProfile();
-        level_->SetText(Format(Text("common.message.level"), profile->GetStorageItem(Currency::Level).Amount));
+        level_->SetText(Level(slot));
         std::string amounts;
         for (const auto currency : {Currency::Experience, Currency::Coins, Currency::Crystals})
             amounts += Format("{0}<sprite name=icon_{1}><indent=52px>{2}</indent>", amounts.empty() ? "" : "\n",
@@ -63,12 +73,14 @@ public:
     }
     void OnShow() override {
         const auto& all = Model().Profiles;
-        SetTitle(Text(all.size() > 2 ? "window.progress.save.title.three" : "window.progress.save.title"));
+        SetTitle(Text(all.size() > 2   ? "window.progress.save.title.three"
+                      : all.size() > 1 ? "window.progress.save.title"
+                                       : "window.progress.save.title.one"));
         message_->SetText(Model().Message);
         constexpr float kSlot = 590, kFrame = 100;
         frame_->SetSize({kFrame + kSlot * std::max(2.F, static_cast<float>(all.size())), frame_->Size().y});
         std::vector<SaveRow> rows;
-        for (const auto& one : all) rows.push_back({one, {this, [this, one] { Ask(one); }}});
+        for (const auto& one : all) rows.push_back({one, {this, [this, i = rows.size()] { Ask(i); }}});
         slots_->Fill<SaveSlotView>(rows);
         chosen_.reset();
         shown_ = DeviceClock::Monotonic();
@@ -85,12 +97,35 @@ public:
     void OnBack() override {}
 
 private:
-    void Ask(const SaveSlot& one) {
+    void Ask(std::size_t which) {
         if (!IsOpen()) return;
-        Message::AskToOverride(one.SlotType == SaveWindowSlotType::Cloud, Model().LogoutMode, {this, [this, one] {
-                                                                                                   chosen_ = one;
-                                                                                                   Close();
-                                                                                               }});
+        auto gone = Model().Profiles;
+        const SaveSlot kept = gone.at(which);
+        gone.erase(gone.begin() + static_cast<std::ptrdiff_t>(which));
+        const Later<> keep{this, [this, kept] {
+                               chosen_ = kept;
+                               Close();
+                           }};
+        if (gone.empty()) return keep();
+        std::string says;
+        for (const auto& one : gone)
+            says += (says.empty() ? "" : "\n") + Text(IsInCloud(one) ? "window.progress.override.gone.cloud"
+                                                      : one.IsPlayed ? "window.progress.override.gone.played"
+                                                                     : "window.progress.override.gone.device");
+        Message{.Title = Text("window.progress.override.title"),
+                .Text = says,
+                .Content = "ReplacedIslands",
+                .OnContent = Always{[kept, gone](SceneObject& picture) {
+                    Draw(kept, *picture.Find("kept"));
+                    Draw(gone.front(), *picture.Find("gone"));
+                    picture.Find("gone_too")->SetActive(false);
+                    if (gone.size() > 1) Draw(gone.back(), *picture.Find("gone_too"));
+                }},
+                .AcceptLabel = Text("common.button.cancel"),
+                .CancelLabel = Text("common.button.override"),
+                .OnAccept = Message::Nothing(),
+                .OnCancel = keep}
+            .Show();
     }
     Handle<Label> message_;
     Handle<List> slots_;

@@ -43,7 +43,7 @@ public:
     void OnShow() override {
         MakeRoom(LoginService::Current() ? 592 : 1196);
         const auto& pages = Addresses::Get();
-        support_->Where()->SetActive(!pages.Support.empty());
+        support_->Where()->SetActive(!pages.Support.empty() || !pages.Backend.empty());
         terms_->Where()->SetActive(!pages.Terms.empty());
         policy_->Where()->SetActive(!pages.Privacy.empty());
         version_->SetText("v" + QvVersion::Get().ProductionVersion());
