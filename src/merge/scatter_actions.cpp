@@ -128,7 +128,7 @@ bool ScatterPiecesAction::PerformAction(BoardController& board) {
     const Created landing = Land(board, left, cells);
     Counts to_come = left;  // until the source has gone it keeps what will stand there
     for (const int type : replacements) ++to_come[type];
-    OnPlaced(to_come);
+    OnPlaced(to_come, CellsOf(landing));
 
     const auto animation = New<ScatterPiecesAnimation>();
     animation->From = from;

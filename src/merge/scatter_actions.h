@@ -19,9 +19,9 @@ public:
     Pieces_ Pieces;
     bool IsTargetReplace = false;  // the first of them take the place of the source, once there is room for the others
     bool RewardEffect = false;
-    Later<> OnNoRoom;                // and nothing has changed
-    Later<const Pieces_&> OnPlaced;  // in the board step; what is still to come
-    Later<const Pieces_&> OnLanded;  // what is left; the source still stands there
+    Later<> OnNoRoom;                                                   // and nothing has changed
+    Later<const Pieces_&, const std::vector<BoardPosition>&> OnPlaced;  // in the board step: what is to come, and where
+    Later<const Pieces_&> OnLanded;                                     // what is left; the source still stands there
     bool PerformAction(BoardController& board) override;
 };
 

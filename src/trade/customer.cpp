@@ -63,10 +63,12 @@ void CustomerComponent::OnAddToBoard(BoardPosition, Piece&) { Restore(); }
 
 // ---- what he would like
 
-void CustomerComponent::RestartCooldown() {
+void CustomerComponent::RestartCooldown(std::optional<std::int64_t> since) {
     const auto levels = GameData<LevelsDataManager>();
     Cooldown->Delay = levels ? levels->Current().OrdersDelay : 0;
-    Cooldown->Start();
+    if (since) Cooldown->Start(*since);
+    else Cooldown->Start();
+    SomethingToSave();
 }
 void CustomerComponent::CreateOrder() {
     const auto orders = GameData<OrdersDataManager>();
@@ -123,7 +125,7 @@ bool CustomerComponent::HasRoom() const {
     return piece_->Board()->BoardLogic()->EmptyCellsFinder()->CheckFreeSpaceNearPositionHard(piece_->CachedPosition(),
                                                                                              1);
 }
-void CustomerComponent::GetReward(bool focus) {
+void CustomerComponent::GetReward() {
     if (!Order || Order->State() != Complete) return;
     const int dish = Order->Dish(), customer = piece_->PieceType();
     const auto eject = New<EjectionPieceAction>();
@@ -132,8 +134,8 @@ void CustomerComponent::GetReward(bool focus) {
     eject->OnNoRoom = [](const EjectionPieceAction::Pieces_& rest) {
         for (const auto& [type, count] : rest) CurrencyHelper::Grant({{PieceType::Parse(type), count}});
     };
-    eject->OnSuccess = [focus, dish, customer](const std::vector<BoardPosition>& where) {
-        if (focus && !where.empty())
+    eject->OnSuccess = [dish, customer](const std::vector<BoardPosition>& where) {
+        if (!where.empty())
             QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, where.front(), {.isAllLock = true});
         if (const auto rush = OrderRushService::Current()) rush->OnDishGiven(dish, customer, where);
     };
@@ -179,12 +181,14 @@ void CustomerComponent::Restore() {
     if (!orders) return;
     const int type = piece_->PieceType();
     Order = orders->OrderOf(type);
+    const auto save = Saved<OrdersSaveComponent>();
     if (!Order) {
-        if (orders->CheckStart()) RestartCooldown();
+        if (!orders->CheckStart()) return;
+        if (save && save->Thinking.contains(type)) RestartCooldown(save->Thinking.at(type));
+        else RestartCooldown();
         return;
     }
     Timer->Delay = Order->Def.Delay;
-    const auto save = Saved<OrdersSaveComponent>();
     if (save && save->Orders)
         for (const auto& item : *save->Orders) {
             if (item.Customer != type) continue;
@@ -215,7 +219,7 @@ bool OpensHisOrder(Piece& piece) {
         if (customer->HasRoom()) {
             PlaySound(SoundId::OrderClaim);
             HapticFeedback::OrderClaim();
-            customer->GetReward(OrderRushService::IsAbout(piece.PieceType()));
+            customer->GetReward();
         } else HintLine::AddNoFreeSpaceError();
     }
     return false;

@@ -17,13 +17,13 @@ public:
     Handle<Piece> ContextPiece() const { return piece_; }
 
     bool IsIdle() const { return !Order && !Cooldown->IsStarted; }  // he waits until others have been served
-    void RestartCooldown();
-    void SetPaused(bool paused);  // while his piece is on its way
+    void RestartCooldown(std::optional<std::int64_t> since = {});   // none: now
+    void SetPaused(bool paused);                                    // while his piece is on its way
 
     // Pays and begins to cook. Where something is missing, offers to buy it first.
     void Cook();
-    bool HasRoom() const;        // next to him, for the dish
-    void GetReward(bool focus);  // hands it out; the camera goes there
+    bool HasRoom() const;  // next to him, for the dish
+    void GetReward();      // hands it out; the camera goes there, where it is out of sight
     void ForgetRetired();
 
     std::optional<OrderSaveItem> Save() const;

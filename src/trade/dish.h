@@ -9,6 +9,7 @@ public:
     void OnRegisterEntity(ECSEntity& piece) override;
     void OnAddToBoard(BoardPosition position, Piece&) override { Rewards->InitInSave(position); }
     Pieces GetRewards() override;
+    void OnRewardsPlaced(const std::vector<BoardPosition>& where) override;  // shows them, if they fly out of sight
 
 private:
     Handle<Piece> piece_;

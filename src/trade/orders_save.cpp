@@ -38,6 +38,9 @@ void OrdersSaveComponent::Collect() {
     const auto orders = GameData<OrdersDataManager>();
     if (!orders || !orders->IsLoaded()) return;
     Orders.emplace();
+    Thinking.clear();
     for (const auto& customer : CustomerComponent::All())
         if (auto item = customer->Save()) Orders->push_back(*std::move(item));
+        else if (!customer->IsIdle())
+            Thinking[customer->ContextPiece()->PieceType()] = customer->Cooldown->StartTimeLong();
 }

@@ -15,6 +15,7 @@ struct OrderSaveItem {
 
 struct OrdersSaveComponent : SavedPart<OrdersSaveComponent> {
     std::optional<std::vector<OrderSaveItem>> Orders;
-    void Describe(Members& m) override { m("Orders", Orders); }
+    OrderedMap<std::int32_t, std::int64_t> Thinking;  // customers who have no order yet: since when
+    void Describe(Members& m) override { m("Orders", Orders)("Thinking", Thinking); }
     void Collect() override;
 };

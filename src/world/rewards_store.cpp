@@ -134,7 +134,10 @@ void RewardsStoreComponent::Scatter() {
                             is_scatter_ = false;
                             ShowBubble();
                         }};
-    action->OnPlaced = {this, [this](const Pieces& to_come) { rewards_ = to_come; }};
+    action->OnPlaced = {this, [this](const Pieces& to_come, const std::vector<BoardPosition>& where) {
+                            rewards_ = to_come;
+                            if (source_) source_->OnRewardsPlaced(where);
+                        }};
     action->OnLanded = {this, &RewardsStoreComponent::OnLanded};
     context_->Board()->ActionExecutor()->AddAction(action);
 }

@@ -12,8 +12,9 @@ class IRewardsSource {  // who fills a store: a component of the same piece
 public:
     using Pieces = OrderedMap<int, int>;  // how many of each type; the first one is shown
     virtual ~IRewardsSource() = default;
-    virtual Pieces GetRewards() = 0;                // asked once, when the store is opened
-    virtual void OnRewardsDropped(bool /*all*/) {}  // some have landed
+    virtual Pieces GetRewards() = 0;  // asked once, when the store is opened
+    virtual void OnRewardsPlaced(const std::vector<BoardPosition>& /*where*/) {}  // some are on their way
+    virtual void OnRewardsDropped(bool /*all*/) {}                                // and have landed
 };
 
 class RewardsStoreComponent : public Component<RewardsStoreComponent>, public ISavedPart {

@@ -112,6 +112,21 @@ TEST_F(Kitchen, CooksADishAndHandsItOutOnce) {
     EXPECT_EQ(Count(RC_I), 0);
 }
 
+TEST_F(Kitchen, ThinksOnWhileThePlayerIsAway) {
+    const int delay = Host()->Cooldown->Delay;
+    Pass(delay / 2);
+    Away(0);
+    EXPECT_NEAR(Host()->Cooldown->PassedSeconds(), delay / 2, 3);
+    Away(delay / 2);
+    ASSERT_TRUE(Host()->Order) << "he was hungry before she came back";
+
+    Orders().RemoveOrder(*Host()->Order, true);
+    Host()->Order = nullptr;
+    Host()->RestartCooldown();
+    Away(-3600);
+    EXPECT_NEAR(Host()->Cooldown->SecondsLeft(), delay, 2) << "no longer than ever, though the clock was set back";
+}
+
 TEST_F(Kitchen, TakesFruitFromTheBoard) {
     WaitForOrder();
     CurrencyHelper::Grant({{"PR_C5", 2}});

@@ -113,7 +113,7 @@ void OrderSheet::OnButton() {
 }
 void OrderSheet::HandOut() {
     const auto customer = std::exchange(customer_, nullptr);
-    if (std::exchange(claimed_, false) && customer) customer->GetReward(true);
+    if (std::exchange(claimed_, false) && customer) customer->GetReward();
     Show(nullptr);
 }
 void OrderSheet::OnSkip() {

@@ -91,7 +91,7 @@ TEST_F(OrdersWindowTest, SaysWhatIsMissingAndWhoIsNew) {
     EXPECT_EQ(Host()->Order->State(), OrderState::Waiting);
     UIService::Current()->CloseWindow("ExchangeWindow");
     Host()->Order->SetState(OrderState::Complete);
-    Host()->GetReward(false);
+    Host()->GetReward();
     Wait(1);
     UIService::Current()->CloseWindow("OrdersWindow");
     Wait(1);
