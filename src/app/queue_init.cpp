@@ -17,6 +17,7 @@ void QueueInitComponent::Execute() {
     queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<CalmQueueConditionProcessorComponent>());
+    queue->AddConditionProcessor(New<RestingHandsConditionProcessor>());
     queue->AddConditionProcessor(New<NoMatchInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<NoBoardAnimationInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<ElapsedTimeQueueConditionProcessorComponent>());

@@ -29,6 +29,10 @@ void ConditionProcessorComponent::ConditionMet(const std::vector<Handle<QueueAct
     if (queue_) queue_->Check(actions, this);
 }
 
+bool ConditionProcessorComponent::IsAllElseReady(const QueueActionComponent& action) const {
+    return queue_ && queue_->IsReady(action, this);
+}
+
 void ConditionProcessorSystemComponent::Execute() {
     auto ready = Actions();
     std::erase_if(ready, [this](auto& action) { return !IsHeld(*action); });
@@ -92,13 +96,14 @@ void QueueManager::Check(std::vector<Handle<QueueActionComponent>> candidates,
                          const ConditionProcessorComponent* reporting) {
     if (PerformBest(std::move(candidates), reporting)) CheckAll();
 }
+bool QueueManager::IsReady(const QueueActionComponent& action, const ConditionProcessorComponent* but) const {
+    return std::ranges::all_of(
+        processors_, [&](auto& processor) { return processor == but || processor->IsReady(action).value_or(true); });
+}
 bool QueueManager::PerformBest(std::vector<Handle<QueueActionComponent>> candidates,
                                const ConditionProcessorComponent* reporting) {
     if (!running_ || locked_) return false;
-    for (auto& processor : std::vector(processors_)) {
-        if (processor == reporting) continue;
-        std::erase_if(candidates, [&](auto& action) { return !processor->IsReady(*action).value_or(true); });
-    }
+    std::erase_if(candidates, [&](auto& action) { return !IsReady(*action, reporting); });
     const auto best = std::ranges::max_element(candidates, {}, [](auto& action) { return action->Priority; });
     if (best == candidates.end()) return false;  // the first of equals: max_element keeps it
     if (const auto action = Take((*best)->Uid)) {

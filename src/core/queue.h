@@ -51,6 +51,7 @@ protected:
     void InternalCheck();  // something changed: performs what is ready, if all others agree
     const std::vector<Handle<QueueActionComponent>>& Actions() const { return actions_; }
     void ConditionMet(const std::vector<Handle<QueueActionComponent>>& actions);
+    bool IsAllElseReady(const QueueActionComponent& action) const;  // it waits for this condition only
 
 private:
     Handle<QueueManager> queue_;
@@ -98,6 +99,7 @@ public:
     void Run();           // until then actions wait
     void StopAndClear();  // for good; nothing that waits is performed
     void CheckAll();
+    bool IsReady(const QueueActionComponent& action, const ConditionProcessorComponent* but) const;
     void Check(std::vector<Handle<QueueActionComponent>> candidates, const ConditionProcessorComponent* reporting);
 
 private:

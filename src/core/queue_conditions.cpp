@@ -1,6 +1,8 @@
 #include "core/queue_conditions.h"
 #include <algorithm>
+#include "engine/base/clock.h"
 #include "engine/scene/tween.h"
+#include "engine/ui/touch.h"
 
 void ElapsedTimeQueueConditionProcessorComponent::RegisterAction(QueueActionComponent& action) {
     ConditionProcessor::RegisterAction(action);
@@ -44,4 +46,28 @@ bool IsInternetConnectionChangedConditionProcessorComponent::IsMet(
     using enum InternetConnectionState;
     return monitor && condition.State != Unknown &&
            condition.State == (monitor->IsInternetAvailable() ? Available : NotAvailable);
+}
+
+void RestingHandsConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
+    ConditionProcessor::OnRegisterEntity(queue);
+    Touch::OnUp.Connect(this, [this] { lifted_ = Clock::RealNow(); });
+}
+void RestingHandsConditionProcessor::UnRegisterAction(const QueueActionComponent& action) {
+    ConditionProcessor::UnRegisterAction(action);
+    waiting_.erase(action.Id());
+}
+void RestingHandsConditionProcessor::Execute() {
+    for (const auto& action : Actions())
+        if (IsAllElseReady(*action)) waiting_.emplace(action->Id(), Clock::RealNow());
+        else waiting_.erase(action->Id());
+    ConditionProcessor::Execute();
+}
+bool RestingHandsConditionProcessor::IsHeld(const QueueActionComponent& action) const {
+    constexpr double kPatience = 10;
+    const auto since = waiting_.find(action.Id());
+    return IsMet(ConditionOf(action)) || (since != waiting_.end() && Clock::RealNow() - since->second >= kPatience);
+}
+bool RestingHandsConditionProcessor::IsMet(const RestingHandsQueueCondition&) const {
+    constexpr double kRest = 1;
+    return Touch::Fingers().empty() && Clock::RealNow() - lifted_ >= kRest;
 }

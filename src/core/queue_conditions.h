@@ -15,6 +15,7 @@ struct IsInternetConnectionChangedQueueConditionComponent : QueueConditionCompon
     explicit IsInternetConnectionChangedQueueConditionComponent(InternetConnectionState state) : State(state) {}
     InternetConnectionState State;
 };
+struct RestingHandsQueueCondition : QueueConditionComponent {};  // no finger is or was just down; ten seconds at most
 struct NoMatchInProgressQueueConditionComponent : QueueConditionComponent {};  // no merge is under way
 struct NoBoardAnimationInProgressQueueConditionComponent : QueueConditionComponent {
     explicit NoBoardAnimationInProgressQueueConditionComponent(std::vector<std::string> classes)
@@ -54,4 +55,21 @@ public:
 
 private:
     bool IsMet(const IsInternetConnectionChangedQueueConditionComponent& condition) const override;
+};
+
+// The time counts from when nothing else holds an action back.
+class RestingHandsConditionProcessor
+    : public ConditionProcessor<RestingHandsQueueCondition, ConditionProcessorSystemComponent> {
+public:
+    void OnRegisterEntity(ECSEntity& queue) override;
+    void UnRegisterAction(const QueueActionComponent& action) override;
+    void Execute() override;
+
+protected:
+    bool IsHeld(const QueueActionComponent& action) const override;
+    bool IsMet(const RestingHandsQueueCondition& condition) const override;
+
+private:
+    double lifted_ = -1;                    // the last finger, in real seconds
+    OrderedMap<ObjectId, double> waiting_;  // for her hands alone, since when
 };

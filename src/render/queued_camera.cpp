@@ -35,14 +35,18 @@ void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions opt
     const auto queue = QueueService::Current();
     if (!board || !queue || (options.isAllLock && board->BoardDef()->ViewCamera->CameraMove.IsLocked())) return;
     if (const auto waiting = queue->GetActionById(kId); waiting && waiting->Priority >= priority) return;
-    const auto move = DefaultSafeQueueBuilder::Build(
-        kId, priority, {board.Get(), [=] {
-                            const auto camera = board->BoardDef()->ViewCamera;
-                            const bool shows = priority == SafeQueuePriority::CAMERA_MOVE_HINT ||
-                                               priority == SafeQueuePriority::CAMERA_MOVE_REWARD;
-                            if (shows && IsSeenWell(*camera, position)) return onComplete();
-                            Go(*board, position, options, onComplete);
-                        }});
+    const auto move = DefaultSafeQueueBuilder::Build(kId, priority,
+                                                     {board.Get(),
+                                                      [=] {
+                                                          const auto camera = board->BoardDef()->ViewCamera;
+                                                          const bool shows =
+                                                              priority == SafeQueuePriority::CAMERA_MOVE_HINT ||
+                                                              priority == SafeQueuePriority::CAMERA_MOVE_REWARD;
+                                                          if (shows && IsSeenWell(*camera, position))
+                                                              return onComplete();
+                                                          Go(*board, position, options, onComplete);
+                                                      }},
+                                                     Hands::MayPlay);
     move->AddCondition(ElapsedTimeQueueConditionComponent(options.after));
     queue->AddAction(move, true);
 }

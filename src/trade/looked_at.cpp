@@ -11,7 +11,6 @@
 namespace {
 constexpr double kLook = 3;
 constexpr double kBegin = 0.1;  // what comes with the news moves by then
-constexpr double kRest = 0.5;   // what a touch sets off is seen to move by then, and quick taps are through
 
 bool IsAnythingInTheAir() {
     const auto renderer = BoardPart<BoardRenderer>();
@@ -25,7 +24,7 @@ bool IsAnythingInTheAir() {
 
 void LookedAtConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
     ConditionProcessor::OnRegisterEntity(queue);
-    Touch::OnUp.Connect(this, [this] { touched_ = Clock::Now(); });
+    Touch::OnUp.Connect(this, [this] { touched_ = true; });
 }
 void LookedAtConditionProcessor::Execute() {
     const auto ui = UIService::Current();
@@ -36,14 +35,12 @@ void LookedAtConditionProcessor::Execute() {
         watches_ = true;
     } else if (watches_) {
         landed_ = Clock::Now();
-        touched_.reset();
+        touched_ = false;
     }
     ConditionProcessor::Execute();
 }
 bool LookedAtConditionProcessor::IsMet(const LookedAtQueueCondition&) const {
-    if (!landed_) return true;
-    if (IsAnythingInTheAir() || !Touch::Fingers().empty()) return false;
-    return touched_ ? Clock::Now() - *touched_ >= kRest : Clock::Now() - *landed_ >= kLook;
+    return !landed_ || (!IsAnythingInTheAir() && (touched_ || Clock::Now() - *landed_ >= kLook));
 }
 
 void LookedAt::Then(std::string id, Later<> action, double after_windows) {

@@ -17,7 +17,8 @@ public:
 private:
     bool IsMet(const LookedAtQueueCondition& condition) const override;
     bool watches_ = false;
-    std::optional<double> landed_, touched_;  // none: nothing was found yet, or not touched since
+    bool touched_ = false;          // since it landed
+    std::optional<double> landed_;  // none: nothing was found yet
 };
 
 struct LookedAt {

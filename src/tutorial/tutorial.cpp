@@ -218,10 +218,11 @@ void TutorialLogicComponent::ShowMessage(TutorialMessageModel message) {
     std::erase(ignored, TutorialMessageModel::kWindow);
     const auto queue = QueueService::Current();
     if (!queue) return;
-    queue->AddAction(DefaultSafeQueueBuilder::Build(
-                         TutorialMessageModel::kWindow, SafeQueuePriority::DEFAULT, ignored,
-                         {this, [message = std::move(message)] { UIService::Current()->ShowWindow(message); }}),
-                     true);
+    queue->AddAction(
+        DefaultSafeQueueBuilder::Build(
+            TutorialMessageModel::kWindow, SafeQueuePriority::DEFAULT, ignored,
+            {this, [message = std::move(message)] { UIService::Current()->ShowWindow(message); }}, Hands::MayPlay),
+        true);
 }
 void TutorialLogicComponent::HideMessage() {
     if (const auto queue = QueueService::Current()) queue->RemoveAction(TutorialMessageModel::kWindow);
@@ -229,11 +230,14 @@ void TutorialLogicComponent::HideMessage() {
 }
 void TutorialLogicComponent::ShowHint(TutorialHintModel hint) {
     DefaultSafeQueueBuilder::BuildAndRun(TutorialHintModel::kWindow, SafeQueuePriority::DEFAULT, true,
-                                         {this, [hint = std::move(hint)] { UIService::Current()->ShowWindow(hint); }});
+                                         {this, [hint = std::move(hint)] { UIService::Current()->ShowWindow(hint); }},
+                                         Hands::MayPlay);
 }
 void TutorialLogicComponent::StartQuest(const std::string& quest, const std::string& starter) {
     DefaultSafeQueueBuilder::BuildAndRun("StartNewQuestsByTutor", SafeQueuePriority::DEFAULT, true,
-                                         {this, [=] {
+                                         {this,
+                                          [=] {
                                               QuestDialogs::Offer({starter, {quest}});
-                                          }});
+                                          }},
+                                         Hands::MayPlay);
 }

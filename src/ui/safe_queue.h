@@ -1,5 +1,5 @@
 // Safe actions: what may interrupt the player only at a calm moment, with no window open but the main screen's, no fog
-// lifting and no merge under way.
+// lifting, no merge under way, and her hands at rest.
 //
 //     DefaultSafeQueueBuilder::BuildAndRun("", SafeQueuePriority::OFFER, false, {this, &Offers::Show});
 #pragma once
@@ -12,10 +12,16 @@ inline constexpr int OFFER = -20, FIRST_TIME_HINT = -19, DEEPLINK_PROMOCODE_ERRO
                      DEEPLINK_ONELINK_ERROR = 20;
 }
 
+// Lessons and the camera don't wait for her hands.
+enum class Hands { Rest, MayPlay };
+
 struct DefaultSafeQueueBuilder {
-    static std::shared_ptr<QueueActionComponent> Build(std::string id, int priority, Later<> action);
+    static std::shared_ptr<QueueActionComponent> Build(std::string id, int priority, Later<> action,
+                                                       Hands hands = Hands::Rest);
     static std::shared_ptr<QueueActionComponent> Build(std::string id, int priority,
-                                                       std::vector<std::string> ignoredWindows, Later<> action);
-    static void BuildAndRun(std::string id, int priority, bool replaceIfExists, Later<> action);
+                                                       std::vector<std::string> ignoredWindows, Later<> action,
+                                                       Hands hands = Hands::Rest);
+    static void BuildAndRun(std::string id, int priority, bool replaceIfExists, Later<> action,
+                            Hands hands = Hands::Rest);
     static void BuildAndRun(Later<> action) { BuildAndRun("", SafeQueuePriority::DEFAULT, false, std::move(action)); }
 };

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/queue_conditions.h"
 #include "engine/scene/frame.h"
+#include "engine/ui/touch.h"
 
 namespace {
 
@@ -99,6 +100,41 @@ TEST_F(QueueTest, CountsTime) {
     EXPECT_EQ(performed, "nowlate");
     Frame::Step(0.1);
     EXPECT_EQ(performed, "nowlateevery");
+}
+
+TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
+    queue->AddConditionProcessor(New<RestingHandsConditionProcessor>());
+    queue->Run();
+    const auto pass = [](double seconds) {
+        for (int i = 0; i < std::lround(seconds * 10); ++i) Frame::Step(0.1);
+    };
+    Touch::Down(0, {5, 5});
+    pass(5);
+    Wait("calm ", RestingHandsQueueCondition());
+    pass(5);
+    EXPECT_EQ(performed, "");
+    Touch::Up(0, {5, 5});
+    pass(0.8);
+    EXPECT_EQ(performed, "");
+    pass(0.4);
+    EXPECT_EQ(performed, "calm ");
+
+    const auto busy = [&](double seconds) {  // taps, one after the other
+        for (; seconds > 0; seconds -= 0.5) {
+            Touch::Down(0, {5, 5});
+            Touch::Up(0, {5, 5});
+            pass(0.5);
+        }
+    };
+    auto both = Action("at last");
+    both->AddCondition(Calm()).AddCondition(RestingHandsQueueCondition());
+    queue->AddAction(both);
+    busy(15);
+    calm->calm = true;
+    busy(9);
+    EXPECT_EQ(performed, "calm ") << "it has waited for her hands for nine seconds only";
+    busy(2);
+    EXPECT_EQ(performed, "calm at last");
 }
 
 TEST_F(QueueTest, FollowsTheInternet) {

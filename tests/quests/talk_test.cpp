@@ -112,7 +112,7 @@ TEST_F(TalkTest, CoversNoGoodMoment) {
     Touch::Up(0, {5, 5});
     Wait(0.3);
     EXPECT_FALSE(Talks()) << "she may tap again";
-    Wait(0.5);
+    Wait(1);
     EXPECT_TRUE(Talks());
     TapThrough();
     Wait(5);

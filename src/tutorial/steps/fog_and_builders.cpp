@@ -93,7 +93,7 @@ class WorkerTutorialStep : public BaseTutorialStep {
     }
     void OnPerform() override {
         DefaultSafeQueueBuilder::BuildAndRun("remove_workers", SafeQueuePriority::DEFAULT, true,
-                                             {this, &WorkerTutorialStep::WelcomeThem});
+                                             {this, &WorkerTutorialStep::WelcomeThem}, Hands::MayPlay);
     }
     void WelcomeThem() {
         const auto& logic = *Board().BoardLogic();

@@ -59,15 +59,20 @@ class LeprechaunStep : public BaseTutorialStep {
                         if (fergal) fergal->PlayShow();
                     })
             .CallAt(1.9, [this] {
-                UIService::Current()->ShowWindow(QuestTalk{.Conversation = "extra1"});
-                Finish();
+                DefaultSafeQueueBuilder::BuildAndRun("Leprechaun", SafeQueuePriority::DEFAULT, true,
+                                                     {this, &LeprechaunStep::Talk}, Hands::MayPlay);
             });
+    }
+    void Talk() {
+        UIService::Current()->ShowWindow(QuestTalk{.Conversation = "extra1"});
+        Finish();
     }
     void OnComplete() override { Manipulator()->Locker()->Unlock(*this, true); }
     Handle<BoardManipulatorComponent> Manipulator() const { return Board().GetComponent<BoardManipulatorComponent>(); }
 };
 const InTutorial<LeprechaunStep> leprechaun(Lesson::Leprechaun, [](auto& step) {
-    step.IsIgnoreUi = true;
+    step.IsIgnoreUi = true;  // to end as the talk begins
+    step.StartWhen([] { return !UIService::Current()->IsAnyOpen(); });
     step.StartWhen(OnField(kHome));
     step.CompleteWhen(Never());
 });
