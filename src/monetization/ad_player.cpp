@@ -1,5 +1,7 @@
 #include "monetization/ad_player.h"
 #include "core/localization.h"
+#include "core/system_processor.h"
+#include "engine/base/clock.h"
 #include "engine/system/native.h"
 #include "monetization/ad_facade.h"
 #include "monetization/ad_limits.h"
@@ -26,6 +28,7 @@ bool AdPlayer::Start() {
         kvoRewardedVideo::initialize();
     } catch (const NoNativeClass&) { return false; }
     auto& notices = KVOSDK::NotificationCenter::Instance();
+    notices.AddObserver({this, &AdPlayer::OnOpened}, "AD_OPENED");
     notices.AddObserver({this, &AdPlayer::OnRewarded}, "AD_REWARDED");
     notices.AddObserver({this, &AdPlayer::OnClosed}, "AD_CLOSED");
     notices.AddObserver({this, &AdPlayer::OnFailed}, "AD_FAILED");
@@ -54,11 +57,18 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
     Waiting().Show();
     kvoRewardedVideo::show(place_);
 }
+// Windows, answers and real time go on.
+void AdPlayer::Pause(bool on) {
+    if (std::exchange(is_paused_, on) == on) return;
+    Clock::scale = on ? 0 : 1;
+    ECSService::SystemProcessor().Where()->SetActive(!on);
+}
 void AdPlayer::OnRewarded(const std::string&) {
     is_rewarded_ = true;
     if (is_closed_) on_rewarded_.Once();
 }
 void AdPlayer::OnClosed(const std::string&) {
+    Pause(false);
     if (std::exchange(is_closed_, true)) return;
     Waiting::Hide();
     if (const auto limits = Saved<AdSaveComponent>()) limits->Consume(place_);
@@ -66,6 +76,7 @@ void AdPlayer::OnClosed(const std::string&) {
     if (is_rewarded_) on_rewarded_.Once();
 }
 void AdPlayer::OnFailed(const std::string& why) {
+    Pause(false);
     if (std::exchange(is_closed_, true)) return;
     Waiting::Hide();
     LogBook::Warning("No video: " + why);

@@ -1,9 +1,10 @@
-// Plays the device's rewarded videos, one at a time.
+// Plays the device's rewarded videos, one at a time. The game stands still meanwhile.
 #pragma once
 #include "economy/ads.h"
 
 class AdPlayer : public IAds {
 public:
+    ~AdPlayer() override { Pause(false); }
     bool Start();  // false: this device has none
 
     bool IsAvailable(std::string_view place) override;
@@ -11,6 +12,8 @@ public:
     void SetConsent() override;
 
 private:
+    void Pause(bool on);
+    void OnOpened(const std::string&) { Pause(true); }
     void OnRewarded(const std::string&);
     void OnClosed(const std::string&);
     void OnFailed(const std::string&);
@@ -18,4 +21,5 @@ private:
     std::string place_;
     Later<> on_rewarded_, on_closed_;
     bool is_closed_ = true, is_rewarded_ = false;  // the device tells of both, in any order
+    bool is_paused_ = false;
 };

@@ -19,7 +19,8 @@ public:
         message_->SetText(LocalizationService::Get("window.pretendVideo.message"));
     }
     void OnOpened() override {
-        Tween(this).Wait(5).Call([this] {
+        SendNotice("AD_OPENED", "");
+        Tween(this).RealTime().Wait(5).Call([this] {
             watched_ = true;
             Close();
         });

@@ -57,6 +57,7 @@ IapManager::IapManager(std::shared_ptr<PurchaseController> store) : store_(std::
     store_->OnFailed.Connect(this, &IapManager::OnFailed);
     store_->OnNotOwned.Connect(this, &IapManager::OnNotOwned);
     store_->OnPricesKnown.Connect(this, &IapManager::KeepPrices);
+    store_->OnRestored.Connect(this, &IapManager::OnRestored);
     if (!ParseRecord(Preferences::Text(kPrices, "{}"), prices_)) prices_.clear();
 }
 
@@ -153,6 +154,7 @@ void IapManager::Take(std::string product) {
     if (is_asked) Waiting::Hide();
     if (Buyers::KeepForBuyer(product)) return store_->Consume(product);
     if (Holds(save->Provided, product)) return store_->Consume(product);
+    has_found_ = true;
     ProfileService::Current()->CurrentProfile()->BaseInformation()->IsPayer = true;
     save->PendingIaps.emplace(product, PendingIap{IapCollection::GetStoreId(product), {}, Codecs::NewGuid()});
     if (is_asked && PaidGoods::Of(product)) {
@@ -192,10 +194,22 @@ void IapManager::Offer(const std::string& product) {
             .OnClosePermanent = {this, [this, product] { Provide(product, Drawing::screen * 0.5F); }}}
         .Show();
 }
-bool IapManager::Restore() {
-    if (store_->IsOpen()) store_->RestorePurchases();
+void IapManager::Restore(Later<bool> on_end) {
+    constexpr double kPatience = 10;  // seconds, for a store that doesn't answer
+    on_restored_ = std::move(on_end);
+    has_found_ = false;
+    if (!store_->IsOpen()) return OnRestored();
+    Waiting{}.Show();
+    Tween::Kill(this);
+    Tween(this).RealTime().Wait(kPatience).Call([this] { OnRestored(); });
+    store_->RestorePurchases();
+}
+void IapManager::OnRestored() {
+    if (!on_restored_) return;  // the store has told it at the start
+    Tween::Kill(this);
+    Waiting::Hide();
     const auto save = Saved<PendingIapSaveComponent>();
-    return save && !save->PendingIaps.empty();
+    on_restored_.Once(has_found_ || (save && !save->PendingIaps.empty()));
 }
 
 Routine RestoredPurchasesProvider::Look() {

@@ -21,7 +21,7 @@ public:
 
     std::string PriceText(std::string_view product) const override;
     void Buy(std::string_view product, Vec2 from, Later<bool> on_end) override;
-    bool Restore() override;
+    void Restore(Later<bool> on_end) override;
 
     void Settle();  // takes what the store has told as soon as the island stands, and offers what is pending
 
@@ -39,11 +39,14 @@ private:
     void Provide(std::string product, Vec2 from);
     void Offer(const std::string& product);
     void Answer(bool paid);
+    void OnRestored();
 
     std::shared_ptr<PurchaseController> store_;
     OrderedMap<std::string, std::string> prices_;  // as the store named them last
     Purchase asked_;                               // the latest; without a product once it was answered
     std::vector<std::string> paid_;                // told, and not in the profile yet
+    Later<bool> on_restored_;                      // she has asked what is missing
+    bool has_found_ = false;                       // something, since then
 };
 
 // Looks after purchases that the store tells of, or the profile brings, at any moment.

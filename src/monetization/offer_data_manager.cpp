@@ -126,7 +126,7 @@ void OfferDataManager::StartOffer(const OfferDef& def) {
     if (kind->OnBegin) kind->OnBegin(def, *past);
     SomethingToSave();
     OnChanged();
-    if (kind->IsLookedFor) ShowPopup(def.Uid);
+    if (kind->IsLookedFor) Open(def.Uid);
     else news_.push_back(def.Uid);
 }
 void OfferDataManager::ShowNext() {
@@ -194,14 +194,14 @@ std::optional<DateTime> OfferDataManager::EndOf(std::string_view uid) const {
     return std::min(end, OfferEvent::End(*def).value_or(end));
 }
 
+void OfferDataManager::Open(const std::string& uid) {
+    if (IsOfferActive(uid)) UIService::Current()->ShowWindow(SpecialOffer{uid});
+}
 void OfferDataManager::ShowPopup(const std::string& uid) {
     const auto queue = QueueService::Current();
     if (!queue) return;
     auto popup = DefaultSafeQueueBuilder::Build(SpecialOffer::kWindow + (":" + uid), SafeQueuePriority::OFFER,
-                                                {this, [this, uid] {
-                                                     if (IsOfferActive(uid))
-                                                         UIService::Current()->ShowWindow(SpecialOffer{uid});
-                                                 }});
+                                                {this, [this, uid] { Open(uid); }});
     popup->AddCondition(LookedAtQueueCondition());
     queue->AddAction(std::move(popup), true);
 }

@@ -54,7 +54,8 @@ public:
     bool IsOfferActive(std::string_view uid) const;
     std::optional<DateTime> EndOf(std::string_view uid) const;  // none: it has no time, or doesn't run
 
-    void ShowPopup(const std::string& uid);                 // its window, at the next calm moment
+    void Open(const std::string& uid);                      // its window: she has asked for it
+    void ShowPopup(const std::string& uid);                 // the same by itself, at the next calm moment
     void Choose(const std::string& uid) { chosen_ = uid; }  // she is about to buy it
     void EndOffer(const std::string& uid, bool is_buy);
     void BuyOffer(const std::string& uid);

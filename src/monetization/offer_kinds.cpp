@@ -116,9 +116,7 @@ void TakePlaceOfShop(const OfferDef&, Past&) {
     if (const auto shop = UIService::Current()->GetShowed(kEnergyShop)) shop->CloseNow();
 }
 void ReturnToShop(const OfferDef&, bool is_buy) {
-    if (is_buy) return;
-    DefaultSafeQueueBuilder::BuildAndRun(kEnergyShop, SafeQueuePriority::DEFAULT, true,
-                                         Always{[] { UIService::Current()->ShowWindow(kEnergyShop); }});
+    if (!is_buy) UIService::Current()->ShowWindow(kEnergyShop);
 }
 bool IsTimeForMoreEnergy(const OfferDef& def, Past& past) {
     if (!past.IsOver(def.Uid)) return past.IsOverFor("energy1", 3 * kDay);

@@ -20,7 +20,7 @@ bool PurchaseController::StartService() {
         {"NOTIFICATION_PURCHASE_SUCCEEDED", {this, &PurchaseController::OnSucceeded}},
         {"NOTIFICATION_PURCHASE_FAILED", {this, &PurchaseController::OnPurchaseFailed}},
         {"NOTIFICATION_PURCHASE_CANCELLED", {this, &PurchaseController::OnPurchaseFailed}},
-        {"NOTIFICATION_RESTORE_SUCCEEDED", {this, &PurchaseController::OnSucceeded}},
+        {"NOTIFICATION_RESTORE_SUCCEEDED", {this, &PurchaseController::OnRestoreSucceeded}},
         {"NOTIFICATION_RESTORE_FAILED", {this, &PurchaseController::OnRestoreFailed}}};
     for (const auto& [name, handler] : notices) KVOSDK::NotificationCenter::Instance().AddObserver(handler, name);
     Application::OnPause.Connect(this, &PurchaseController::OnPause);
@@ -48,8 +48,13 @@ void PurchaseController::OnInformation(const std::string&) {
     for (const auto& id : IapCollection::StoreIds()) kvoPurchaseAndroid::consumePurchase(id);
     RestorePurchases();
 }
-void PurchaseController::RestorePurchases() const {
-    for (const auto& id : IapCollection::StoreIds()) kvoPurchaseAndroid::restorePurchase(id);
+void PurchaseController::RestorePurchases() {
+    const auto ids = IapCollection::StoreIds();
+    to_restore_ = ids.size();
+    for (const auto& id : ids) kvoPurchaseAndroid::restorePurchase(id);
+}
+void PurchaseController::CountRestored() {
+    if (to_restore_ > 0 && --to_restore_ == 0) OnRestored();
 }
 
 void PurchaseController::OnAskUser(const std::string& store_id) { kvoPurchaseAndroid::completePurchase(store_id); }
@@ -61,8 +66,13 @@ void PurchaseController::OnSucceeded(const std::string& store_id) {
 void PurchaseController::OnPurchaseFailed(const std::string& store_id) {
     OnFailed(IapCollection::GetIdByStoreId(store_id));
 }
+void PurchaseController::OnRestoreSucceeded(const std::string& store_id) {
+    OnSucceeded(store_id);
+    CountRestored();
+}
 void PurchaseController::OnRestoreFailed(const std::string& store_id) {
     OnNotOwned(IapCollection::GetIdByStoreId(store_id));
+    CountRestored();
 }
 
 std::optional<std::string> PurchaseController::GetPrice(std::string_view product) const {

@@ -14,10 +14,11 @@ public:
     std::optional<std::string> GetPrice(std::string_view product) const;
     bool CanPurchase(std::string_view product) const;  // not while it remembers one of the same
     void Purchase(std::string_view product) const;
-    void RestorePurchases() const;                 // tells again what it remembers
+    void RestorePurchases();                       // tells again what it remembers
     void Consume(std::string_view product) const;  // a save holds it; it may be bought again
 
     Signal<> OnPricesKnown;
+    Signal<> OnRestored;  // it has told all that it remembers
     Signal<const std::string&> OnPaid, OnFailed;
     Signal<const std::string&> OnNotOwned;  // the answer about a product of which it remembers no purchase
 
@@ -28,7 +29,10 @@ private:
     void OnAskUser(const std::string& store_id);
     void OnSucceeded(const std::string& store_id);
     void OnPurchaseFailed(const std::string& store_id);
+    void OnRestoreSucceeded(const std::string& store_id);
     void OnRestoreFailed(const std::string& store_id);
+    void CountRestored();
     void OnPause(bool paused) const;
     bool is_started_ = false, is_open_ = false, was_restored_ = false;
+    std::size_t to_restore_ = 0;  // products about which it hasn't answered yet
 };

@@ -164,9 +164,24 @@ TEST_F(Offers, OneWithATimeEndsByItself) {
     EXPECT_TRUE(Past().IsOver("starter1a"));
 }
 
+TEST_F(Offers, OpenAtOnceWhereTheirIconIsTapped) {
+    Open();
+    Past().Active.push_back({"starter1a", DateTimeExtension::GetCurrentTime(), {}});
+    All()->OnChanged();
+    CurrencyHelper::Grant({{"Coins", 30}})->Fly({900, 500});  // something flies: no calm moment
+    Pass(0.5);
+    auto* screen = UIService::Current()->GetShowed("MainWindow")->Where();
+    screen->Find("rightButtonsCanvasGroups/offerSlots/offer1")->Get<Button>()->OnClick(0);
+    EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
+}
+
 TEST_F(Offers, OneWithoutATimeAsksBeforeItGoes) {
     Open();
     Begin("energy1");
+    Touch::Down(0, {5, 5});  // beside it
+    Touch::Up(0, {5, 5});
+    Pass(1);
+    EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
     for (const bool declines : {false, true}) {
         UIService::Current()->CloseWindow(SpecialOffer::kWindow);
         Pass(2);
@@ -211,9 +226,12 @@ TEST_F(Offers, VideosPayWhoWatchesThemToTheEnd) {
         ASSERT_TRUE(AdsService::IsAvailable(AdPlace::SpeedUp));
         AdsService::Current()->Play(AdPlace::SpeedUp, Always{[count] { ++count->first; }},
                                     Always{[count] { ++count->second; }});
+        const double before = Clock::Now();
         Pass(seconds);
+        EXPECT_LT(Clock::Now() - before, seconds) << "the game waits meanwhile";
         UIService::Current()->CloseWindow("PretendVideoWindow");
         Pass(2);
+        EXPECT_GT(Clock::Delta(), 0);
         EXPECT_FALSE(AdsService::IsAvailable(AdPlace::SpeedUp));  // a pause follows
     };
     play(2);

@@ -200,6 +200,27 @@ TEST_F(Purchases, AreAnsweredAsTheStoreSays) {
     EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "she still waits";
 }
 
+TEST_F(Purchases, AreFoundWhenSheAsksForThem) {
+    const int before = CurrencyHelper::Balance("Crystals");
+    const auto restore = [&] {
+        answers.clear();
+        StoreService::Current()->Restore({this_object.get(), [this](bool found) { answers.push_back(found); }});
+        EXPECT_TRUE(answers.empty()) << "the store was not heard yet";
+        Wait(1);
+    };
+    restore();
+    EXPECT_EQ(answers, std::vector{false});
+    StoreStandIn::answer = Answer::PaidAndSilent;
+    Buy("iap1");
+    Wait(1);
+    restore();
+    EXPECT_EQ(answers, (std::vector{true, true})) << "of the purchase, and of the search";
+    TakeWhatIsFound();
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
+    restore();
+    EXPECT_EQ(answers, std::vector{false});
+}
+
 // A full disk, say: first as she taps, then between the payment and the goods.
 TEST_F(Purchases, SurviveThatNothingCanBeSaved) {
     const auto crystals = [] { return CurrencyHelper::Balance("Crystals"); };

@@ -112,8 +112,11 @@ private:
     void OnClickLanguage() { UIService::Current()->ShowWindow("ChooseLanguageWindow"); }
     void OnClickVersion() { TellVersion(); }
     void OnClickRestore() {
-        if (StoreService::Current()->Restore()) Close();
-        else Message::Tell(LocalizationService::Get("window.settings.restore.error.message"));
+        StoreService::Current()->Restore(
+            {this, [this](bool found) {
+                 if (found) Close();
+                 else Message::Tell(LocalizationService::Get("window.settings.restore.error.message"));
+             }});
     }
     void OnClickCredits() {
         UIService::Current()->ShowWindow("CreditsWindow");

@@ -43,7 +43,7 @@ public:
                 DateTimeExtension::GetTimeLeftText(*end, true, {.colon = false, .days = true, .two_numbers = true}));
     }
     void OnClickEvent() {
-        if (const auto offers = GameData<OfferDataManager>()) offers->ShowPopup(uid_);
+        if (const auto offers = GameData<OfferDataManager>()) offers->Open(uid_);
     }
     void OnClickOffer() { UIService::Current()->ShowWindow(TreasureOffer{uid_}); }
 

@@ -67,16 +67,20 @@ private:
     }
     void ShowWhetherOnce(bool once) {
         is_once_ = once;
+        shade->interactive = !once;  // a tap beside it would be an answer
         time_place_->SetActive(!once);
         once_place_->SetActive(once);
         for (const auto& part : {ribbon_, plate_}) part->SetColor(*Color::From(once ? "#FFB53A" : "#FF7E60"));
         once_->SetText(LocalizationService::Get("window.event.almost.mark"));
         if (!once) return;
         Tween(this).Tagged(buy_).Append(ScaleTo(buy_->Where(), 1.06, 0.5).Yoyo());
+        once_->SetColor(*Color::From("#FFE14D"));
+        Tween(this).Tagged(buy_).Append(
+            To(once_, &Renderer::GetColor, &Renderer::SetColor, *Color::From("#FF5A3C"), 0.3).Yoyo());
     }
     static void AskToDecline(const std::string& uid) {
         const auto again = [uid] {
-            if (const auto offers = GameData<OfferDataManager>()) offers->ShowPopup(uid);
+            if (const auto offers = GameData<OfferDataManager>()) offers->Open(uid);
         };
         Message{.Title = LocalizationService::Get("window.specialoffer.reject.title"),
                 .Text = LocalizationService::Get("window.specialoffer.reject.main"),
