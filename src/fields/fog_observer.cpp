@@ -19,24 +19,17 @@
 #include "views/view_definition.h"
 
 namespace {
-// Its question comes in over the fog where the screen ends, and is gone while the middle of the fog is covered.
-class KeepsInSight : public Behaviour {
+// Its question is gone while the middle of the fog is covered.
+class HidesWithFog : public Behaviour {
 public:
     void Begin(const Piece& fog) {
         const auto& board = *fog.Board()->BoardDef();
         const auto cell = fog.CachedPosition();
         fog_ = board.GetPiecePosition(cell.X, cell.Y);
         camera_ = board.ViewCamera;
-        home_ = Where()->Position();
-        seen_ = {};
     }
     void LateUpdate() override {
-        if (!camera_) return;
-        const Rect seen = Rect::Of(camera_->ToWorld({}), camera_->ToWorld(camera_->ScreenSize()));
-        if (std::exchange(seen_, seen) == seen) return;
-        Where()->SetPosition(home_);
-        Where()->Get<UIBoardView>()->FitToScreen();
-        Show(camera_->Uncovered().Has(camera_->ToScreen(fog_)));
+        if (camera_) Show(camera_->Uncovered().Has(camera_->ToScreen(fog_)));
     }
     void OnReturned() override {
         camera_ = nullptr;
@@ -49,8 +42,7 @@ private:
         Where()->box->catches = on;
     }
     Handle<CameraManipulator> camera_;
-    Vec3 fog_, home_;
-    Rect seen_;
+    Vec3 fog_;
 };
 }  // namespace
 
@@ -146,7 +138,8 @@ void FogObserver::AskToOpen() {
                      }},
                     true);
     bubble->Change(true);
-    bubble->Where()->GetOrAdd<KeepsInSight>()->Begin(*piece_);
+    bubble->FitToScreen();
+    bubble->Where()->GetOrAdd<HidesWithFog>()->Begin(*piece_);
     if (auto* view = View()) view->UpdateBorder();
     ToggleHighlight(true);
 }
@@ -180,7 +173,8 @@ void FogObserver::UpdateOffer() {
                     "<sprite name=icon_" + def_->Price.Currency + ">" + std::to_string(Price()),
                     {this, &FogObserver::Pay}, true);
     bubble->Change(true);
-    bubble->Where()->GetOrAdd<KeepsInSight>()->Begin(*piece_);
+    bubble->FitToScreen();
+    bubble->Where()->GetOrAdd<HidesWithFog>()->Begin(*piece_);
 }
 
 void FogObserver::Pay() {

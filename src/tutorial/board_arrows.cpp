@@ -73,18 +73,14 @@ void NextFogArrow::Point(const BoardController& board, std::string_view wanted) 
         const auto next = fogs ? fogs->GetNextFog() : nullptr;
         piece = next ? piece_at(next->GetCenter()) : nullptr;
     }
-    Handle<SceneObject> at;  // none while there is no way to the fog
-    float height = 0;
+    Handle<UIBoardView> at;  // none while there is no way to the fog
     for (const auto type : {ViewType::FogProgress, ViewType::Bubble})
-        if (const auto panel = panel_of(piece, type)) {
-            at = panel->Where();
-            height = panel->GetHeight() + 0.3F;
-        }
+        if (const auto panel = panel_of(piece, type)) at = panel;
     if (at == at_) return;
     Hide();
     at_ = at;
     if (!at) return;
-    arrow_ = HintArrowView::At(*at, {.offset = {0, height}, .focus = std::exchange(leads_, false), .loop = true});
+    arrow_ = HintArrowView::Over(*at, {.focus = std::exchange(leads_, false), .loop = true});
 }
 void NextFogArrow::Hide() {
     at_ = nullptr;

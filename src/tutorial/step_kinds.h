@@ -78,7 +78,7 @@ public:
 
 private:
     bool leads_;
-    Handle<SceneObject> at_;
+    Handle<UIBoardView> at_;
     Handle<HintArrowView> arrow_;
 };
 

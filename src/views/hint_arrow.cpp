@@ -33,17 +33,17 @@ constexpr float kGap = 0.35F;
 constexpr float kTall = 1.5F;         // the arrow, as it jumps
 constexpr float kAbovePanel = 0.45F;  // its tip stays off what is written there
 
-// The upper edge of all that is seen of it.
+std::vector<Handle<UIBoardView>> PanelsOf(const Piece& piece) {
+    const auto panels = piece.GetComponent<ViewDefinitionComponent>();
+    auto shown = panels ? panels->GetShowedViews() : std::vector<Handle<UIBoardView>>();
+    std::erase_if(shown, [](auto& panel) { return panel->GetViewTransform().Alpha() == 0; });
+    return shown;
+}
+// The upper edge of its picture, from its foot.
 Vec2 CrestOf(const Piece& piece) {
     const auto view = piece.ActorView();
-    if (!view) return {0, kAbove};
-    const Rect picture = view->Outline();
-    Vec2 crest = picture == Rect() ? Vec2{0, kAbove} : picture.At({0.5F, 1});
-    if (const auto panels = piece.GetComponent<ViewDefinitionComponent>())
-        for (const auto& panel : panels->GetShowedViews())
-            if (panel->GetViewTransform().Alpha() > 0)
-                crest.y = std::max(crest.y, panel->Where()->Position().y + panel->GetHeight() + kAbovePanel);
-    return crest;
+    const Rect picture = view ? view->Outline() : Rect();
+    return picture == Rect() ? Vec2{0, kAbove} : picture.At({0.5F, 1});
 }
 }  // namespace
 
@@ -60,6 +60,7 @@ Handle<HintArrowView> HintArrowView::Over(Piece& piece, const Options& options) 
     const auto arrow = Make(cell);
     if (!arrow) return nullptr;
     arrow->piece_ = &piece;
+    arrow->follows_ = true;
     arrow->offset_ = options.offset;
     piece.RegisterComponent(New<PointedAt>());
     piece.GetComponent<PointedAt>()->arrow = arrow;
@@ -87,6 +88,19 @@ Handle<HintArrowView> HintArrowView::Over(BoardPosition cell, const Options& opt
     return arrow;
 }
 
+Handle<HintArrowView> HintArrowView::Over(UIBoardView& panel, const Options& options) {
+    const auto arrow = Make({0, 0, 0});
+    if (!arrow) return nullptr;
+    arrow->panel_ = &panel;
+    arrow->follows_ = true;
+    arrow->offset_ = options.offset;
+    arrow->Place();
+    arrow->Show(options);
+    if (options.focus)
+        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, panel.Where()->WorldPosition().Flat(),
+                                 {.isAllLock = true});
+    return arrow;
+}
 Handle<HintArrowView> HintArrowView::At(SceneObject& target, const Options& options) {
     const auto arrow = Make({0, 0, 0});
     if (!arrow) return nullptr;
@@ -108,14 +122,40 @@ void HintArrowView::RemoveFrom(const Piece& piece) {
 }
 
 void HintArrowView::Place() {
-    if (piece_) cell_ = piece_->CachedPosition();
     const auto& definition = *Views()->Board()->BoardDef();
-    const Vec2 foot = definition.GetPiecePosition(cell_.X, cell_.Y).Flat();
-    Vec2 at = foot + (piece_ ? CrestOf(*piece_) : Vec2{0, kAbove}) + Vec2{0, kGap} + offset_;
-    if (const auto& camera = definition.ViewCamera) {  // behind the upper bar nobody sees it: rather on the picture
-        const float highest = camera->ToWorld(camera->Uncovered().High()).y - kTall;
-        at.y = std::min(at.y, std::max(highest, foot.y + kAbove / 2));
+    std::vector<Handle<UIBoardView>> panels;
+    Vec2 at;
+    float lowest = 0;
+    if (panel_) {
+        panels.push_back(panel_);
+        at = panel_->Bounds().At({0.5F, 0});
+    } else {
+        if (piece_) cell_ = piece_->CachedPosition();
+        at = definition.GetPiecePosition(cell_.X, cell_.Y).Flat();
+        lowest = at.y + kAbove / 2;
+        at = at + (piece_ ? CrestOf(*piece_) : Vec2{0, kAbove});
+        if (piece_) panels = PanelsOf(*piece_);
     }
+    std::optional<Rect> highest;  // of the panels
+    for (const auto& panel : panels)
+        if (const Rect bounds = panel->Bounds(); !highest || bounds.top > highest->top) highest = bounds;
+    if (highest && highest->top + kAbovePanel <= at.y) highest.reset();  // it hangs below
+    if (highest) at.y = highest->top + kAbovePanel;
+    at = at + Vec2{0, kGap} + offset_;
+    float turn = 0;
+    if (const auto& camera = definition.ViewCamera) {  // behind the upper bar nobody sees it
+        const Rect free = camera->Uncovered();
+        const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
+        const float most = seen.top - kTall;
+        if (at.y > most && highest) {
+            const bool right = highest->At({0.5F, 0}).x < seen.At({0.5F, 0}).x;
+            at = highest->At({right ? 1.0F : 0.0F, 0.45F}) + Vec2{right ? kGap : -kGap, 0};
+            turn = right ? -90 : 90;
+        } else {
+            at.y = std::min(at.y, std::max(most, lowest));  // rather on the picture
+        }
+    }
+    Where()->SetTurn({0, 0, turn});
     Where()->SetPosition({at.x, at.y, Where()->Position().z});
 }
 
@@ -139,9 +179,9 @@ void HintArrowView::Remove() {
 }
 
 void HintArrowView::LateUpdate() {
-    if (!shown_ || !piece_) return;
-    if (!piece_->IsValidPieceAt(piece_->CachedPosition())) Remove();
-    else Place();
+    if (!shown_ || !follows_) return;
+    const bool there = piece_ ? piece_->IsValidPieceAt(piece_->CachedPosition()) : panel_ && panel_->IsShow();
+    there ? Place() : Remove();
 }
 
 void HintArrowView::SyncRendererLayers(BoardPosition) {
@@ -154,5 +194,7 @@ void HintArrowView::ResetViewOnDestroy() {
     lifted_.Stop();
     OnRemoved.Clear();
     piece_ = nullptr;
-    shown_ = false;
+    panel_ = nullptr;
+    Where()->SetTurn({});
+    shown_ = follows_ = false;
 }

@@ -1,5 +1,6 @@
 // An arrow on the board that shows the player where to go on. A piece has one at the most: it stands on the piece's
-// picture and on all panels there, follows it, and is gone as soon as she taps or lifts it.
+// picture and on all panels there, follows it, and is gone as soon as she taps or lifts it. Where there is no room
+// above an open panel it points at that from the side, and covers nothing that is written there.
 //
 //     HintArrowView::Over(*piece, {.focus = true});  // fades by itself
 #pragma once
@@ -13,6 +14,8 @@ struct HintArrowOptions {
     double delay = 0;    // seconds before it shows
 };
 
+class UIBoardView;
+
 class HintArrowView : public BoardElementView {
 public:
     using Options = HintArrowOptions;
@@ -21,6 +24,7 @@ public:
     // None without a board. A piece that has one keeps it.
     static Handle<HintArrowView> Over(Piece& piece, const Options& options = {});
     static Handle<HintArrowView> Over(BoardPosition cell, const Options& options = {});  // with its piece, if any
+    static Handle<HintArrowView> Over(UIBoardView& panel, const Options& options = {});
     static Handle<HintArrowView> At(SceneObject& target, const Options& options = {});  // whatever hangs over the board
 
     static Handle<HintArrowView> Of(const Piece& piece);  // the one that it has
@@ -42,9 +46,11 @@ private:
     void Show(const Options& options);
 
     Handle<Piece> piece_;
+    Handle<UIBoardView> panel_;
     BoardPosition cell_;
     Vec2 offset_;
     Connection tapped_, lifted_;
     bool shown_ = false;
+    bool follows_ = false;  // a piece or a panel, until that is gone
     static inline Handle<HintArrowView> latest_;
 };

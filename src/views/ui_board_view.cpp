@@ -4,14 +4,17 @@
 #include "board/camera_manipulator.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "board/pathfind_locker.h"
+#include "board/piece_type.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 #include "views/view_definition.h"
 
 namespace {
 const InTemplates<UIBoardView, BoardElementView> in_templates("UIBoardView");
 const InTemplates<WarningBaseView, UIBoardView> warning("WarningBaseView");
+constexpr float kTail = 0.3F;  // how far it reaches up from a panel that hangs below its piece
 }  // namespace
 
 void UIBoardView::Describe(Fields<UIBoardView>& f) { f.Bind("#panel", &UIBoardView::panel_); }
@@ -86,10 +89,11 @@ void UIBoardView::OnSwap(bool isEnd) {
 }
 
 void UIBoardView::SetOffset(Vec2 value) {
-    const Vec2 at = offset() + value;
-    Where()->SetPosition({at.x, at.y, Where()->Position().z});
+    home_ = offset() + value;
+    GoTo(home_);
     if (fits_) FitToScreen();
 }
+void UIBoardView::GoTo(Vec2 place) { Where()->SetPosition({place.x, place.y, Where()->Position().z}); }
 
 void UIBoardView::StandInFront(BoardPosition position) {
     BoardElementView::SyncRendererLayers(position.SetZ(BoardLayer::UIUP1));
@@ -113,28 +117,60 @@ void UIBoardView::Attention() {
         .Insert(0.75, ScaleTo(panel, 1, 0.1));
 }
 
+namespace {
+Rect Seen(const CameraManipulator& camera) { return Rect::Of(camera.ToWorld({}), camera.ToWorld(camera.ScreenSize())); }
+}  // namespace
+void UIBoardView::LateUpdate() {
+    if (!fits_ || !is_show_ || !Context || !Context->Board()) return;
+    const auto board = Context->Board()->BoardDef();  // none once it is taken apart
+    if (board && board->ViewCamera && Seen(*board->ViewCamera) != seen_) FitToScreen();
+}
 void UIBoardView::FitToScreen() {
     if (!Context) return;
     fits_ = true;
-    const auto camera = Context->Board()->BoardDef()->ViewCamera;
-    const Rect screen = Rect::Of(camera->ToWorld({}), camera->ToWorld(camera->ScreenSize()));
+    const auto& board = *Context->Board()->BoardDef();
+    const auto camera = board.ViewCamera;
+    const Rect screen = seen_ = Seen(*camera);
     KeepReadable(screen.Size().y);
+    GoTo(home_);
+    const auto cell = Context->CachedPosition();
+    const Vec2 piece = board.GetPiecePosition(cell.X, cell.Y).Flat();
+    if (!screen.Has(piece)) return;  // the camera is on its way there, or nobody looks
     const Rect free = camera->Uncovered();
     const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
-    const Vec2 at = Where()->WorldPosition().Flat(), size = Extent(), half{size.x / 2, 0};
-    const auto cell = Context->CachedPosition();
-    const Vec2 piece = Context->Board()->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
-    if (!screen.Has(piece)) return;  // the camera is on its way there, or nobody looks
-    const Vec2 over{std::max(0.0F, at.x + half.x - seen.right) + std::min(0.0F, at.x - half.x - seen.left),
-                    std::max(0.0F, at.y + size.y - seen.top) + std::min(0.0F, at.y - seen.bottom)};
-    const Vec3 now = Where()->Position();
-    Where()->SetPosition({now.x - over.x, now.y - over.y, now.z});
+    const Vec2 above = Where()->WorldPosition().Flat(), size = Extent();
+    const float below = piece.y + LowestOf(*Context) - size.y - kTail;
+    const bool hangs = above.y + size.y > seen.top && below >= seen.bottom;
+    const auto keep = [](float value, float from, float to) { return std::max(from, std::min(value, to)); };
+    const Vec2 at{keep(above.x, seen.left + size.x / 2, seen.right - size.x / 2),
+                  hangs ? below : keep(above.y, seen.bottom, seen.top - size.y)};
+    GoTo(home_ + at - above);
+    PointTail((above.x - at.x) / size.x, hangs);
+}
+// Where it ends in front, from its foot. A fog has no picture: only its bar lies there.
+float UIBoardView::LowestOf(const Piece& piece) {
+    const auto view = piece.PieceType() == PieceType::Fog ? nullptr : piece.ActorView();
+    return view ? std::min(0.0F, view->Outline().bottom) : 0;
+}
+// At what it speaks of: so many parts of its width from the middle, from above or from below.
+void UIBoardView::PointTail(float aside, bool hangs) {
+    auto* tail = panel_->Where()->Find("tail");
+    if (!tail) return;
+    constexpr float kCorner = 46, kOverFrame = 16;  // pixels
+    const float most = std::max(0.0F, panel_->Size().x / 2 - kCorner), edge = hangs ? 1 : 0;
+    tail->box->SetAnchors({0.5F, edge}, {0.5F, edge});
+    tail->box->SetAt({std::clamp(aside * panel_->Size().x, -most, most), hangs ? kOverFrame : 0});
+    tail->SetScale({1, hangs ? -1 : 1, 1});
 }
 // From far it looks as large as what stands in windows.
 void UIBoardView::KeepReadable(float seen_height) {
     constexpr float kWindow = 1080;  // units of a window, from the lower edge to the upper
     const float scale = std::max(1.0F, seen_height / kWindow / panel_->Where()->Parent()->Scale().x);
     Where()->SetScale({scale, scale, 1});
+}
+Rect UIBoardView::Bounds() const {
+    const Vec2 at = Where()->WorldPosition().Flat(), size = Extent();
+    return Rect::Of({at.x - size.x / 2, at.y}, {at.x + size.x / 2, at.y + size.y});
 }
 Vec2 UIBoardView::Extent() const {
     return panel_->Size() * (panel_->Where()->Parent()->Scale().x * Where()->Scale().x);
@@ -150,6 +186,7 @@ void UIBoardView::ResetAnimation() {
 void UIBoardView::ResetViewOnDestroy() {
     is_show_ = is_draget_ = fits_ = false;
     Where()->SetScale({1, 1, 1});
+    PointTail(0, false);
     priority = defaultPriority = 0;
     OnShow = OnHide = {};
     ResetAnimation();

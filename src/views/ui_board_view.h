@@ -23,7 +23,7 @@ public:
     ViewType ViewId = ViewType::None;
     virtual bool IsTop() const { return false; }  // it stands on the piece's picture, not beside it
     virtual Vec2 offset() const { return {}; }    // from there
-    float GetHeight() const { return Extent().y; }
+    Rect Bounds() const;                          // in the world
     Box& GetViewTransform() const { return *panel_; }
 
     int Priority() const { return priority < 0 ? priority : priority / 10; }  // its group
@@ -43,7 +43,10 @@ public:
     virtual void OnSwap(bool isEnd);
     virtual void OnViewInContainerToggle(UIBoardView& /*view*/, bool /*state*/) {}  // of the same piece
     virtual void Attention();                                                       // jumps once
-    void FitToScreen();  // near an edge it comes in over its piece; the board stays where it is
+    // Where there is no room above its piece it hangs below; near the side it comes in, and still points at the piece.
+    // So it stays as the board moves under it, until it is hidden.
+    void FitToScreen();
+    void LateUpdate() override;
     void SetOffset(Vec2 value);
 
 protected:
@@ -56,6 +59,9 @@ protected:
 private:
     void KeepReadable(float seen_height);
     Vec2 Extent() const;  // in units
+    void GoTo(Vec2 place);
+    static float LowestOf(const Piece& piece);
+    void PointTail(float aside, bool hangs);
     void AddShowAnimation(Tween& sequence);
     void AddHideAnimation(Tween& sequence, double seconds);
     void Gone();
@@ -65,6 +71,8 @@ private:
     int priority = 0;
     bool is_show_ = false, is_draget_ = false;
     bool fits_ = false;  // it was brought into sight, and stays there
+    Vec2 home_;          // where it stands while there is room
+    Rect seen_;          // of the board, as it was fitted
 };
 
 // A mark that something is wrong, with a star that bobs.

@@ -86,12 +86,21 @@ TEST_F(PanelsTest, TheyGoWhereThePieceGoes) {
     EXPECT_FALSE(renderer.GetElementAt({14, 14, BoardLayer::UI}));
 }
 
-TEST_F(PanelsTest, OneNearTheEdgeStaysInSightAsItsPieceGrows) {
-    hand->looks_at = hand->Middle(At(12, 12)) - Vec2{0, 22};  // it stands at the upper edge
+TEST_F(PanelsTest, OneNearTheUpperEdgeHangsBelowItsPiece) {
     const auto view = Show(ViewType::Bubble, 0);
-    view->FitToScreen();
     view->SetOffset({0, 1});
-    EXPECT_LE(hand->ToScreen(view->Where()->WorldPosition()).y, hand->ScreenSize().y);
+    const Vec2 piece = hand->Middle(At(12, 12));
+    const auto is_above = [&](Vec2 looks_at) {
+        hand->looks_at = looks_at;
+        view->FitToScreen();
+        const Rect panel = view->Bounds();
+        EXPECT_LE(hand->ToScreen(panel.High()).y, hand->ScreenSize().y);
+        EXPECT_FALSE(panel.Has(piece)) << "it hides what it speaks of";
+        return panel.bottom > piece.y;
+    };
+    EXPECT_TRUE(is_above(piece));
+    EXPECT_FALSE(is_above(piece - Vec2{0, 22}));
+    EXPECT_TRUE(is_above(piece)) << "the board has moved back";
 }
 
 TEST_F(PanelsTest, NothingClosesOrLandsOnABoardThatIsTakenApart) {

@@ -30,24 +30,20 @@ bool PointAtFog(std::string_view uid) {
     const auto center = fogs ? fogs->GetFogPositionByUid(uid) : std::nullopt;
     const auto piece = center ? FirstBoard()->BoardLogic()->GetPieceAt(center->SetZ(BoardLayer::Piece)) : nullptr;
     if (!piece) return false;
-    const auto point = [](SceneObject& what, float above,
-                          bool focus) {  // long enough for the camera to arrive, and to be seen then
-        const auto arrow = HintArrowView::At(
-            what,
-            {.offset = {0, above}, .focus = focus, .loop = true, .delay = kWindowCloses + (focus ? 0 : kCameraMoves)});
+    const auto stay = [](const Handle<HintArrowView>& arrow) {  // until the camera has arrived, and it was seen
         if (arrow) Tween(arrow.Get()).Wait(kStays).Call([arrow] { arrow->Remove(); });
     };
     const auto* fog = dynamic_cast<FogObserver*>(piece->Multicellular().Get());
     if (const auto lock = fog ? fog->Lock() : nullptr) {
-        point(*lock->Where(), 0.9F, true);
+        stay(HintArrowView::At(*lock->Where(),
+                               {.offset = {0, 0.9F}, .focus = true, .loop = true, .delay = kWindowCloses}));
         return true;
     }
     const auto views = piece->GetComponent<ViewDefinitionComponent>();
     auto view = views ? ShownOne<BubbleView>(*views) : nullptr;
-    const bool asks = bool(view);
     if (views && !view) view = ShownOne<FogProgressView>(*views);
     if (!view) return false;
-    point(*view->Where(), asks ? 3.5F : 1.2F, false);  // clear of the price
+    stay(HintArrowView::Over(*view, {.loop = true, .delay = kWindowCloses + kCameraMoves}));
     Tween(view.Get()).Tagged("fog hint").Wait(kWindowCloses).Call([view] {
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, view->Where()->WorldPosition().Flat(),
                                  {.isAllLock = true});

@@ -1,6 +1,7 @@
 #include "tutorial/hints/task_hints.h"
 #include <map>
 #include "board/board_definition.h"
+#include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/first_board.h"
 #include "board/pathfind_locker.h"
@@ -69,6 +70,7 @@ Pieces PiecesOf(int type) {
 bool IsInReach(const Handle<Piece>& piece) { return FirstBoard()->PathfindLocker()->HasPath(*piece); }
 bool PointAtOneOf(const Pieces& pieces) {
     if (pieces.empty()) return false;
+    FirstBoard()->Events().Raise(ClosePieceUI{});  // an open question may hide it
     HintArrowView::Over(*Random::Shared().OneOf(pieces), {.focus = true, .delay = 0.5});
     return true;
 }

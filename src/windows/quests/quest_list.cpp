@@ -19,7 +19,7 @@ void QuestButton::Describe(Fields<QuestButton>& f) {
     f.Bind("viewAnchor", &QuestButton::body_).Bind("shine", &QuestButton::shine_).Bind("arrow", &QuestButton::arrow_);
     f.Bind("viewAnchor/window/speaker", &QuestButton::speaker_).Bind("viewAnchor/checkmark", &QuestButton::checkmark_);
     f.Bind("viewAnchor/wish/iconAnchor", &QuestButton::icon_).Bind("viewAnchor/amountLabel", &QuestButton::amount_);
-    f.Bind("arrow/label", &QuestButton::news_);
+    f.Bind("arrow/label", &QuestButton::news_).Bind("hintAnchor", &QuestButton::hint_);
 }
 void QuestButton::OnCreated() {
     Where()->Get<Button>()->OnClick.Connect(this, [this] {
@@ -35,6 +35,13 @@ void QuestButton::OnReturned() {
     changes_.Stop();
     quest_ = nullptr;
     icon_->Show("");
+}
+
+// An arrow that points here leaves room for the news.
+void QuestButton::LateUpdate() {
+    constexpr float kBeside = 36;
+    const auto* news = arrow_->box;
+    hint_->SetAt({kBeside + (arrow_->IsOn() ? news->Size().x * news->Alpha() : 0), hint_->At().y});
 }
 
 void QuestButton::Show(QuestEntity& quest) {

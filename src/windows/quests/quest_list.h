@@ -9,6 +9,7 @@ public:
     static void Describe(Fields<QuestButton>& f);
     void OnCreated() override;
     void OnReturned() override;
+    void LateUpdate() override;
 
     void Show(QuestEntity& quest);
     const std::string& QuestId() const { return id_; }
@@ -31,6 +32,7 @@ private:
     Handle<Icon> icon_;
     Handle<Image> speaker_;
     Handle<Label> amount_, news_;
+    Handle<Box> hint_;
 };
 
 class QuestList : public Behaviour {

@@ -1,13 +1,16 @@
 #include "world/sky/air_ships.h"
 #include <algorithm>
+#include <array>
 #include "board/board_actions.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/first_board.h"
+#include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "core/haptic_feedback.h"
+#include "engine/base/holds.h"
 #include "merge/basic_actions.h"
 #include "merge/scatter_actions.h"
 #include "pieces/pieces_data_manager.h"
@@ -103,21 +106,37 @@ bool AirShipLogicComponent::IsCellAvailable(BoardPosition cell) const {
         return ship.view && definition.GetSectorPosition(ship.view->At()).SetZ(0) == cell.SetZ(0);
     });
 }
-// The middle of the screen, or the nearest ring of cells around it that has room.
+// How many pieces it would hide, which hangs high above its cell.
+int AirShipLogicComponent::HiddenBy(Vec2 ship) const {
+    constexpr Rect kPicture{-1.9F, 0.4F, 1.9F, 5.6F};
+    const auto& definition = *context_->Board()->BoardDef();
+    int hidden = 0;
+    for (const auto& [type, cells] : context_->PositionsCache()->Cache()) {
+        if (Holds(std::array{+PieceType::Empty, +PieceType::LockedEmpty, +PieceType::Fog, +PieceType::Mist}, type))
+            continue;
+        for (const auto& cell : cells)
+            hidden += kPicture.Has(definition.GetPiecePosition(cell.X, cell.Y).Flat() - ship);
+    }
+    return hidden;
+}
+// Near the middle of the screen, and before as few pieces as can be.
 Vec2 AirShipLogicComponent::GetFreePlaceToSpawn() const {
+    constexpr int kNear = 5;
     const auto& definition = *context_->Board()->BoardDef();
     const BoardPosition middle = context_->GetComponent<EmptyCellsFinderComponent>()->ScreenCenter();
-    BoardPosition found = middle;
-    for (int ring = 0; ring <= definition.Width; ++ring) {
-        const auto cells = BoardPosition::GetRect({middle.X - ring, middle.Y - ring, 0}, 2 * ring + 1, 2 * ring + 1);
-        const auto free = std::ranges::find_if(cells, [&](const BoardPosition& cell) {
-            return std::max(std::abs(cell.X - middle.X), std::abs(cell.Y - middle.Y)) == ring && IsCellAvailable(cell);
-        });
-        if (free == cells.end()) continue;
-        found = *free;
-        break;
-    }
-    return definition.GetSectorCenterWorldPosition(found.X, found.Y).Flat();
+    const auto place_of = [&](BoardPosition cell) {
+        return definition.GetSectorCenterWorldPosition(cell.X, cell.Y).Flat();
+    };
+    std::optional<std::pair<int, Vec2>> best;  // and what speaks against it
+    for (int ring = 0; ring <= definition.Width && (ring <= kNear || !best); ++ring)
+        for (const auto& cell :
+             BoardPosition::GetRect({middle.X - ring, middle.Y - ring, 0}, 2 * ring + 1, 2 * ring + 1)) {
+            if (std::max(std::abs(cell.X - middle.X), std::abs(cell.Y - middle.Y)) != ring || !IsCellAvailable(cell))
+                continue;
+            const int cost = ring + 2 * HiddenBy(place_of(cell));
+            if (!best || cost < best->first) best = {cost, place_of(cell)};
+        }
+    return best ? best->second : place_of(middle);
 }
 
 // ---- what they carry

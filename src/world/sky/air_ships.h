@@ -43,6 +43,7 @@ private:
         Handle<AirShipView> view;
     };
     Handle<AirShipView> Launch(Pieces payload, Vec2 at);
+    int HiddenBy(Vec2 ship) const;
     Vec2 GetFreePlaceToSpawn() const;
     bool IsCellAvailable(BoardPosition cell) const;
     void ShowNewShips();

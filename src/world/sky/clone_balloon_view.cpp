@@ -1,8 +1,10 @@
 #include "world/sky/clone_balloon_view.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/camera_manipulator.h"
 #include "board/piece_type.h"
 #include "engine/scene/moves.h"
+#include "engine/ui/touch.h"
 #include "render/board_renderer.h"
 #include "ui/ui_manager.h"
 
@@ -65,7 +67,22 @@ void CloneBalloonView::Drift() {
         .Call([this] { Views()->DestroyElement(*this); });
 }
 void CloneBalloonView::Halt() {
+    climbs_ = false;
     if (floats_) Tween::Kill(Where());
+}
+// From under the panels at the lower edge of the screen it climbs back into sight, and drifts on from there.
+void CloneBalloonView::Update() {
+    if (!IsTouchable() || held_ || climbs_ || IsAnyWindowOpen()) return;
+    constexpr std::uint32_t kWindows = ~0xFFU;
+    constexpr float kLower = 0.25F, kStep = 1;  // of the screen's height; units
+    const auto camera = Views()->Board()->BoardDef()->ViewCamera;
+    const Vec2 at = camera->ToScreen(Where()->Position());
+    if (at.y < 0 || at.y > kLower * camera->ScreenSize().y || !Touch::Hit(at, kWindows)) return;
+    Halt();
+    climbs_ = true;
+    Tween(this).Tagged(Where()).Append(MoveYTo(Where(), At().y + kStep, 0.3).Ease(Ease::Linear)).Call([this] {
+        Drift();
+    });
 }
 
 void CloneBalloonView::Vanish() {
@@ -80,6 +97,7 @@ void CloneBalloonView::Vanish() {
 void CloneBalloonView::OnDragStart() {
     Halt();
     FixZ(true);
+    held_ = true;
     grabbed_ = At();
 }
 void CloneBalloonView::LateUpdate() {
@@ -90,6 +108,7 @@ void CloneBalloonView::OnDragEnd() {
     Where()->SetPosition(At() + body_->Position().Flat());
     body_->SetPosition({});
     FixZ(false);
+    held_ = false;
     if (!IsAnyWindowOpen()) Drift();
 }
 
@@ -97,7 +116,7 @@ void CloneBalloonView::ResetViewOnDestroy() {
     Tween::Kill(Where());
     body_->SetPosition({});
     payload_ = PieceType::None;
-    floats_ = asked_ = false;
+    floats_ = asked_ = held_ = climbs_ = false;
     grabbed_.reset();
     AnimatedBoardElementView::ResetViewOnDestroy();
 }

@@ -23,6 +23,7 @@ public:
     void OnDragStart();
     void OnDragEnd();
     Vec2 At() const { return Where()->Position().Flat(); }
+    void Update() override;
     void LateUpdate() override;
 
 protected:
@@ -34,5 +35,6 @@ private:
     Handle<SpriteRenderer> piece_;
     int payload_ = -1;
     bool is_sale_ = false, floats_ = false, asked_ = false;
+    bool held_ = false, climbs_ = false;
     std::optional<Vec2> grabbed_;  // where it hung when the finger took it
 };
