@@ -7,10 +7,14 @@ std::string PlayedField(const GameDataManager& hub);  // its name
 
 // Leaves `to` alone and answers false, with the reason in the log, when the table can't be read.
 template <class T>
-bool ReadFieldTable(const GameDataManager& hub, std::string_view table, T& to) {
-    const std::string path = "configs/" + PlayedField(hub) + "_" + std::string(table) + ".data";
+bool ReadFieldTable(std::string_view field, std::string_view table, T& to) {
+    const std::string path = "configs/" + std::string(field) + "_" + std::string(table) + ".data";
     auto read = HybridConfigDataMapper(path).LoadData<T>();
     if (read) to = *std::move(read);
     else LogBook::Error(read.error());
     return read.has_value();
+}
+template <class T>
+bool ReadFieldTable(const GameDataManager& hub, std::string_view table, T& to) {
+    return ReadFieldTable(std::string_view(PlayedField(hub)), table, to);
 }

@@ -27,12 +27,15 @@ void MistsDataManager::OnRegisterEntity(ECSEntity& entity) {
             if (deal.Product == Currency::MistMana && deal.Amount > 0) UpdateAll();
         });
 }
-void MistsDataManager::Reload() {
+std::vector<MistDef> MistDef::AllOf(std::string_view field) {
     MistsFile file;
-    ReadFieldTable(*Hub(), "mists", file);
+    ReadFieldTable(field, "mists", file);
+    std::ranges::stable_sort(file.Mists, {}, [](const MistDef& mist) { return mist.Price.Amount; });
+    return std::move(file.Mists);
+}
+void MistsDataManager::Reload() {
     observers_.clear();
-    mists_ = std::move(file.Mists);
-    std::ranges::stable_sort(mists_, {}, [](const MistDef& mist) { return mist.Price.Amount; });
+    mists_ = MistDef::AllOf(PlayedField(*Hub()));
 }
 
 const MistDef* MistsDataManager::GetDef(BoardPosition cell) const {

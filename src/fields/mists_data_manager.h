@@ -12,6 +12,7 @@ struct MistDef {
     CurrencyPair Price;
     std::string Piece;  // that is found there; empty: none
     int PieceId() const;
+    static std::vector<MistDef> AllOf(std::string_view field);  // by price
     void Describe(Members& m) { m("Uid", Uid)("Position", Position)("Price", Price)("Piece", Piece); }
 };
 

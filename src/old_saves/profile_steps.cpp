@@ -6,11 +6,13 @@
 #include "engine/system/plain_text.h"
 #include "fields/field_def.h"
 #include "fields/fog_save.h"
+#include "fields/mists_data_manager.h"
 #include "old_saves/migration_utils.h"
 #include "old_saves/steps.h"
 #include "pieces/match_definition.h"
 #include "profile/air_ships.h"
 #include "profile/base_information.h"
+#include "profile/field_names.h"
 #include "profile/user_purchases.h"
 #include "profile/user_settings.h"
 #include "progress/codex_save.h"
@@ -167,21 +169,13 @@ void KeyHostessByHerPortrait(UserProfile& profile) {
     Join(there, {{PieceType::NPC_A1}, {}});
 }
 
+// Where the island has them, so that silver light can lift them.
 void LayMists(UserProfile& profile) {
-    // Row by row, as the player opens them.
-    // clang-format off
-    static const std::pair<int, std::vector<int>> kRows[] = {
-        {20, {7, 6, 5}}, {21, {5, 4, 3}}, {22, {3, 4, 5, 6}}, {21, {6, 7}}, {22, {7}}, {23, {6, 7, 8}},
-        {24, {8, 7, 6, 5}}, {23, {5, 4}}, {24, {4, 3}}, {23, {3, 2}}, {24, {2}}, {25, {2, 3, 4, 5}}, {26, {5, 6}},
-        {25, {6, 7}}, {26, {7, 8}}, {25, {8, 9, 10}}, {26, {10, 9}}, {27, {9, 8, 7, 6, 5, 4}}, {26, {4, 3}}, {27, {3}},
-        {28, {3, 4}}, {29, {4}}, {30, {4, 5}}, {29, {5}}, {28, {5, 6, 7, 8, 9}}, {29, {9}}, {30, {9, 8}},
-        {29, {8, 7, 6}}, {30, {6, 7}}, {31, {7, 6, 5}}};
-    // clang-format on
     auto& pieces = profile.GetComponent<MainFieldSaveComponent>()->GetComponent<FieldDefComponent>()->Pieces;
     if (!pieces) return;
     PieceSaveItem mists{{}, PieceType::Mist, {}};
-    for (const auto& [y, row] : kRows)
-        for (const int x : row) mists.Positions.push_back({x, y, 1});
+    for (const auto& mist : MistDef::AllOf(GameFieldNames::MAIN_FIELD_NAME))
+        mists.Positions.push_back(mist.Position.SetZ(BoardLayer::Piece));
     if (const auto old = std::ranges::find(*pieces, PieceType::Mist, &PieceSaveItem::Id); old != pieces->end())
         pieces->erase(old);
     pieces->push_back(std::move(mists));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 #include "board/board_controller.h"
+#include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
@@ -11,6 +12,7 @@
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/time.h"
+#include "fields/mists_data_manager.h"
 #include "old_saves/steps.h"
 #include "profile/air_ships.h"
 #include "profile/base_information.h"
@@ -405,9 +407,10 @@ TEST(OldSaves, GetTheMistsInTheWest) {
     ASSERT_EQ(pieces.size(), 2u);
     const auto& mists = pieces.back();
     EXPECT_EQ(mists.Id, PieceType::Mist);
-    EXPECT_EQ(mists.Positions.size(), 73u);
-    EXPECT_EQ(mists.Positions.front(), (BoardPosition{7, 20, 1}));
-    EXPECT_EQ(mists.Positions.back(), (BoardPosition{5, 31, 1}));
+    ASSERT_FALSE(mists.Positions.empty());
+    std::vector<BoardPosition> known;
+    for (const auto& mist : MistDef::AllOf("main")) known.push_back(mist.Position.SetZ(BoardLayer::Piece));
+    EXPECT_EQ(mists.Positions, known) << "or no silver light would ever lift them";
 }
 
 TEST(OldSaves, GoThroughTheStepsFromTheirVersionOn) {
