@@ -5,6 +5,7 @@
 #include "board/first_board.h"
 #include "board/piece_flyer.h"
 #include "core/currency.h"
+#include "core/local_notifications.h"
 #include "core/timer.h"
 #include "economy/purse.h"
 #include "engine/system/random.h"
@@ -349,6 +350,7 @@ void QuestsDataManager::StartDailyTimer() {
         if (const auto quest = DailyQuest(); quest && !quest->Immortal) StartNewDailyQuest();
     });
     RegisterComponent(timer);
+    LocalNotificationsService::Register(timer.get(), NotifyType::DailyTimeout);
     if (const auto saved = std::exchange(daily_start_, std::nullopt)) return timer->Start(*saved);
     const DateTime now = DateTimeExtension::GetCurrentTime(false), one = now.Midnight() + TimeSpan::Of(kDayBegins);
     timer->Start(one > now ? one - TimeSpan::Of(kDay) : one);

@@ -6,8 +6,10 @@
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/data_mapper.h"
+#include "core/local_notifications.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "progress/codex.h"
 #include "quests/quest_condition.h"
@@ -317,6 +319,8 @@ TEST_F(QuestsTest, TheTasksOfADayAreDrawnKeptAndReplaced) {
 
     Reload();
     EXPECT_EQ(drawn(), ids);
+    const auto notices = LocalNotificationsService::Current()->Running();
+    EXPECT_TRUE(Holds(notices, NotifyType::DailyTimeout, &LocalNotifications::Notifier::Type));
     Board().Events().Raise(OrderCompleted{});
     EXPECT_TRUE(IsCompletedOrClaimed(all()->State));
     for (const auto& task : std::vector(Quests().DailyQuest()->ActiveTasks())) task->SetClaimedState();
