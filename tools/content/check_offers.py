@@ -11,7 +11,8 @@ KINDS = {'pack': ['starter1a', 'starter1b', 'starter1c', 'starter2'], 'island': 
          'portrait': ['CompleteHero1', 'CompleteHero2', 'CompleteHero3'], 'boost': ['IncreaseRefillRate1', 'UseSoftInsteadOfHardInTimers1', 'ShortenHarvestTimer1'],
          'rush': ['GnomeRush1', '4GnomeRush1', 'ChestRush1', '4ChestRush1'], 'energy': ['energy1', 'energy2'], 'helper': ['workers1']}
 FIELDS = {'unicorn1': 'event1', 'fluffy1': 'event2', 'phoenix1': 'event3'}
-PICTURES = 'OfferStarter', 'OfferEnergy', 'OfferBuilder', 'OfferEvent', 'OfferRush'
+PICTURES = 'OfferStarter', 'OfferEnergy', 'OfferBuilder', 'OfferEvent', 'OfferRush', 'event_teapot', 'event_clock', 'event_carrot', \
+    'event_fluff', 'event_phoenix'
 CONDITIONS = {'Didn`t buy': 'bought', 'Buy': 'bought', 'Level': 'level', 'OfferEnd': 'ended', 'OfferCooldown': 'waited'}  # at most one of each sort
 
 

@@ -23,7 +23,10 @@ void Wants::Describe(Fields<Wants>& f) {
     f.Field("least", &Wants::least).Field("best", &Wants::best).Field("grow", &Wants::grow);
 }
 void FitContent::Describe(Fields<FitContent>& f) {
-    f.Field("width", &FitContent::width).Field("height", &FitContent::height).Field("most", &FitContent::most);
+    f.Field("width", &FitContent::width)
+        .Field("height", &FitContent::height)
+        .Field("most", &FitContent::most)
+        .Field("fills", &FitContent::fills);
 }
 void CoverParent::Describe(Fields<CoverParent>& f) { f.Field("ratio", &CoverParent::ratio); }
 
@@ -108,7 +111,8 @@ void Wants::Measure(int axis, Wish& w) {
 }
 void FitContent::Resize(int axis) {
     if (!(axis == 0 ? width : height)) return;
-    const float best = Mine().Wants(axis).best;
+    const Box* parent = fills ? Mine().Parent() : nullptr;
+    const float best = std::max(Mine().Wants(axis).best, parent ? parent->Size()[axis] : 0);
     Mine().SetLength(axis, most[axis] > 0 ? std::min(best, most[axis]) : best);
 }
 void CoverParent::Resize(int axis) {

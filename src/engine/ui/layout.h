@@ -80,7 +80,8 @@ public:
     static void Describe(Fields<FitContent>& f);
     void Resize(int axis) override;
     bool width = true, height = true;
-    Vec2 most;  // never larger than this; 0: no limit
+    Vec2 most;           // never larger than this; 0: no limit
+    bool fills = false;  // never smaller than its parent
 };
 
 class CoverParent : public LayoutPart {  // its box covers the parent and keeps its ratio

@@ -51,6 +51,9 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
             Show(Daily, QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
             Show(Remove, QuestIs("12_UseMine", QuestState::New));
             Enable(Currency::Worker, StepDone(Lesson::ExtraBuilder), LevelOf("Fog 8_1"));
+            StartWhen(FogOpen("Fog 8_1"), [] {
+                if (!StepDone(Lesson::ExtraBuilder)()) Lock(Currency::Worker, "panel.locked.Worker.busy");
+            });
             Enable(Currency::Energy, StepDone(Lesson::Energy));
             Enable(Currency::Coins, StepDone(Lesson::Market));
             Enable(Currency::Crystals, StepDone(Lesson::Fog));
@@ -73,10 +76,12 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
         MainScreen::SetLocked(item, true, false);
         StartWhen(when, [item] { MainScreen::SetLocked(item, false); });
     }
+    static void Lock(std::string_view currency, const std::string& why, int level = 0) {
+        MainScreen::EnableButton(currency, false, Format(LocalizationService::Get(why, why), level));
+    }
     void Enable(std::string_view currency, const TutorialCondition& when, int level = 7) {
         if (when()) return;
-        const auto why = "panel.locked." + std::string(currency);
-        MainScreen::EnableButton(currency, false, Format(LocalizationService::Get(why, why), level));
+        Lock(currency, "panel.locked." + std::string(currency), level);
         StartWhen(when, [currency] { MainScreen::EnableButton(currency, true); });
     }
 };

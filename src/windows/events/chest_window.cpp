@@ -34,7 +34,8 @@ public:
         const auto chest = Model().Chest;
         const int type = chest ? chest->ContextPiece()->PieceType() : +PieceType::None;
         const std::string key = PieceType::Is(type, PieceTypeFilter::Bag) ? "window.chest.sack" : "window.chest";
-        SetTitle(LocalizationService::Get(key + ".title"));
+        const auto name = "piece.name." + PieceType::Parse(type);  // of a parcel or a casket, which is no chest
+        SetTitle(LocalizationService::Get(PieceType::Is(type, PieceTypeFilter::Ignore) ? name : key + ".title"));
         message_->SetText(LocalizationService::Get(key + ".message"));
         delimiter_->SetText(LocalizationService::Get("window.chest.chance"));
         SetText(*open_, LocalizationService::Get("common.button.unlock"));
