@@ -179,7 +179,8 @@ void HintArrowView::Remove() {
 }
 
 void HintArrowView::LateUpdate() {
-    if (!shown_ || !follows_) return;
+    const auto board = Views() ? Views()->Board() : nullptr;
+    if (!shown_ || !follows_ || !board || !board->BoardDef()) return;  // or it was taken apart
     const bool there = piece_ ? piece_->IsValidPieceAt(piece_->CachedPosition()) : panel_ && panel_->IsShow();
     there ? Place() : Remove();
 }

@@ -27,7 +27,11 @@ TEST_F(LaterLessons, IntroduceFergalOnce) {
     LessonIsland::Of(19).Open();
     Pass(1);
     EXPECT_TRUE(Board().GetComponent<BoardManipulatorComponent>()->Locker()->IsLocked());
+    UIService::Current()->ShowWindow("SettingsWindow");
     Pass(3);
+    EXPECT_FALSE(UIService::Current()->IsShown("QuestStartWindow")) << "nobody talks over a window";
+    UIService::Current()->CloseWindow("SettingsWindow");
+    Pass(2);
     const auto fergal =
         Board().BoardLogic()->GetComponent<CustomTouchableBoardObjectLogicComponent>()->GetView<LeprechaunView>();
     EXPECT_TRUE(fergal->IsShowed());

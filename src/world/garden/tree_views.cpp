@@ -107,7 +107,7 @@ public:
         if (life) bar_->Show(life->GetProgress(), life->GetProgressNext());
     }
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, -0.5F}; }  // on the tree itself, not on what stands behind it
+    Vec2 offset() const override { return {0, -0.95F}; }  // on the tree itself, not on what stands behind it
 
 private:
     Handle<StepsBar> bar_;

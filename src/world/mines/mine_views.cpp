@@ -28,6 +28,7 @@ public:
         }
     }
     bool IsTop() const override { return true; }
+    Vec2 offset() const override { return {0, -1.1F}; }  // on its own slope: others have stars, too
 
 private:
     Handle<Image> first_, second_, third_;

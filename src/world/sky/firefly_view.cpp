@@ -106,7 +106,7 @@ void FireflyView::Begin(FireflyLogicComponent& logic, Kind kind, Vec2 at) {
     Tween::Kill(Where());
     Where()->SetPosition(at);
     Where()->SetScale({1, 1, 1});
-    SyncRendererLayers({Views()->Board()->BoardDef()->Width, 0, BoardLayer::UI});
+    SyncRendererLayers({Views()->Board()->BoardDef()->Width, 0, BoardLayer::FX});  // bubbles are tapped first
     plume_->SetEmitting(false);
 }
 void FireflyView::Fly(FireflyLogicComponent& logic, Kind kind, Vec2 from, Vec2 through) {

@@ -11,7 +11,7 @@ public:
     void Init(Piece& piece) override;
     using UIBoardView::Init;
     bool UpdateVisibility(bool isVisible) override;
-    Vec2 offset() const override { return {0, -1.95F}; }  // before its lowest corner
+    Vec2 offset() const override { return {0, -1.5F}; }  // on its lowest corner
 
     void ToStateIdle();                         // as it is
     void ToStateWaitingForUpgrade(int points);  // what so many more would give, on a larger star
