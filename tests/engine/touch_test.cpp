@@ -9,6 +9,7 @@
 #include "engine/ui/text_field.h"
 #include "support/screens.h"
 #include "support/texts.h"
+#include "support/thumb.h"
 
 namespace {
 // One unit is one pixel; the middle of the screen is the origin.
@@ -335,7 +336,6 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
     Touch::dots_per_inch = 400;
     EXPECT_EQ(f.Swipe(), 2.5F);
     Touch::dots_per_inch = 200;
-    EXPECT_EQ(f.history.size(), 3U);
     int taps = 0;
     const Connection count = Touch::OnTap.Connect(listener, [&](const Finger& f) { taps = f.taps; });
     Touch::Up(0, At(206, 3));
@@ -352,6 +352,60 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
     Touch::Down(0, At(200, 0));
     Touch::SetOn(true);
     Expect("");
+}
+
+TEST_F(Fingers, TheSystemTellsOfSeveralAtOnce) {
+    std::string down;
+    const Connection count = Touch::OnDown.Connect(listener, [&](const Finger& f) { down += std::to_string(f.id); });
+    for (const int finger : {3, 0, 5}) Thumb::Down(finger, At(static_cast<float>(finger) * 50, 0));
+    Thumb::Up(0, At(0, 0));
+    Thumb::Down(1, At(20, 0));
+    EXPECT_EQ(down, "0121") << "by the smallest number that is free";
+    EXPECT_NEAR(Touch::Find(2)->at.x, At(250, 0).x, 0.01F);
+    Thumb::Move(5, At(260, 30));
+    EXPECT_NEAR(Touch::Find(2)->at.y, At(0, 30).y, 0.01F);
+
+    // The game was left with fingers on the screen: what is told of them later concerns nobody.
+    Touch::CancelAll();
+    Thumb::Down(7, At(0, 0));
+    Thumb::Move(3, At(90, 90));
+    Thumb::Up(3, At(90, 90));
+    EXPECT_NEAR(Touch::Find(0)->at.x, At(0, 0).x, 0.01F);
+    EXPECT_EQ(Touch::Fingers().size(), 1U);
+}
+
+TEST_F(Fingers, AreCalmWhileNobodyTouches) {
+    Tap(0, At(0, 0));
+    Frame::Step(0.25);
+    Frame::Step(0.5);
+    EXPECT_NEAR(Touch::Calm(), 0.75, 1e-6);
+    Touch::Down(0, At(0, 0));
+    Frame::Step(0.5);
+    EXPECT_EQ(Touch::Calm(), 0);
+}
+
+// A frame that takes long is cut for the game, and fingers go on meanwhile.
+TEST_F(Fingers, KnowHowFastTheyLiftWhateverFramesTake) {
+    Vec2 speed;
+    const Connection up = Touch::OnUp.Connect(listener, [&](const Finger& f) { speed = f.speed; });
+    const auto swipe = [&](int moves_a_frame, double rests = 0) {  // 250 pixels in as many milliseconds
+        Thumb::ahead = 0;
+        Thumb::Down(0, At(0, 0));
+        for (int i = 1; i <= 25; ++i) {
+            Thumb::ahead += 0.01;
+            Thumb::Move(0, At(static_cast<float>(i) * 10, 0));
+            if (i % moves_a_frame > 0) continue;
+            const double cut = std::min(0.01 * moves_a_frame, 0.1);
+            Frame::Step(cut);
+            Thumb::ahead -= cut;
+        }
+        Thumb::ahead += rests;
+        Thumb::Up(0, At(250, 0));
+        Thumb::ahead = 0;
+        return speed.x;
+    };
+    for (const int moves : {1, 5, 20, 25, 100}) EXPECT_NEAR(swipe(moves), 1000, 100) << moves;
+    EXPECT_EQ(swipe(1, 0.2), 0) << "it rested before";
 }
 
 TEST_F(Fingers, PinchAndWheelAreOneRatio) {

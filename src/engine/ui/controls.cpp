@@ -124,7 +124,7 @@ bool ScrollView::WantsDrag(const Finger& f) {
 }
 void ScrollView::BeginDrag(const Finger& f) {
     finger_ = f.id;
-    speed_ = dragged_ = {};
+    speed_ = {};
     last_ = Touch::PointIn(*Where(), f.at - f.step);
 }
 void ScrollView::Drag(const Finger& f) {
@@ -137,12 +137,12 @@ void ScrollView::Drag(const Finger& f) {
         Vec2 at = content->At();
         at[axis] += way[axis] * give;
         content->SetAt(at);
-        dragged_[axis] += way[axis] * give;
     }
 }
-void ScrollView::EndDrag(const Finger&, bool claimed) {
+void ScrollView::EndDrag(const Finger& f, bool claimed) {
     finger_ = -1;
-    if (claimed) speed_ = {};
+    const Vec2 speed = Touch::PointIn(*Where(), f.at) - Touch::PointIn(*Where(), f.at - f.speed);
+    for (const int axis : {0, 1}) speed_[axis] = !claimed && by_hand && Moves(axis) ? speed[axis] : 0;
     OnDragEnd();
 }
 bool ScrollView::Wheel(float turns) {
@@ -158,11 +158,7 @@ void ScrollView::Update() {
     if (!by_hand) speed_ = {};
     if (!by_hand || !content || seconds <= 0 || !Where()->box->Settled())
         return;  // the ends are known after the layout
-    if (finger_ >= 0) {
-        speed_ = speed_ + (dragged_ * (1 / seconds) - speed_) * std::min(1.0F, seconds * 20);
-        dragged_ = {};
-        return;
-    }
+    if (finger_ >= 0) return;
     Vec2 at = content->At();
     for (const int axis : {0, 1}) {
         if (!Moves(axis)) continue;

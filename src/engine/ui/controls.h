@@ -65,9 +65,9 @@ public:
 
 private:
     bool Moves(int axis) const { return axis == 0 ? horizontal : vertical; }
-    Rect Content() const;          // where it stands in the view
-    float Spare(int axis) const;   // how much of it is out of sight
-    float Back(int axis) const;    // the way to where it may rest
-    Vec2 speed_, dragged_, last_;  // units a second; since the last frame; the finger, in the view
+    Rect Content() const;         // where it stands in the view
+    float Spare(int axis) const;  // how much of it is out of sight
+    float Back(int axis) const;   // the way to where it may rest
+    Vec2 speed_, last_;           // units a second; the finger, in the view
     int finger_ = -1;
 };

@@ -1,7 +1,10 @@
 #include "engine/ui/touch.h"
 #include <SDL.h>
 #include <cmath>
+#include <limits>
+#include <map>
 #include <numbers>
+#include <optional>
 #include <tuple>
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame.h"
@@ -13,10 +16,13 @@ static const bool joined = Frame::Join(Frame::kInput, [] { Touch::Step(Clock::Re
 Signal<const Finger&> Touch::OnDown, Touch::OnHeld, Touch::OnUp, Touch::OnTap;
 
 namespace {
-constexpr double kTapTime = 0.4;   // a tap is no longer than this
-constexpr float kTapReach = 25;    // and goes no further; so near is the next one of a row
-constexpr double kTapPause = 0.4;  // between taps of a row
-constexpr double kHistory = 1;
+constexpr double kTapTime = 0.4;     // a tap is no longer than this
+constexpr float kTapReach = 25;      // and goes no further; so near is the next one of a row
+constexpr double kTapPause = 0.4;    // between taps of a row
+constexpr double kSwing = 0.08;      // how much of its way tells how fast a finger lifts
+constexpr double kRests = 0.06;      // who hasn't moved for so long lifts from where she is
+constexpr double kAtOnce = 0.03;     // what is told so quickly was told late,
+constexpr double kFlick = 0.15;      // and took about so long
 constexpr float kWheelZoom = 0.12F;  // of a turn
 
 struct LastTap {
@@ -27,7 +33,9 @@ struct LastTap {
 
 std::vector<Finger> fingers;
 LastTap last_tap;
-double now = 0;  // real seconds
+double now = 0;                                               // real seconds, of all frames
+std::optional<double> event_time;                             // of the last event that this frame heard
+double lifted_at = -std::numeric_limits<double>::infinity();  // the last finger
 bool on = true;
 Handle<TouchPart> focus;
 Vec2 wheel_at;
@@ -175,6 +183,14 @@ TouchPart* Touched::Get() const {
 
 float Finger::Swipe() const { return (at - from).Length() / ScreenScale(); }
 
+void Finger::Note() {
+    const double when = event_time.value_or(now);
+    told_.push_back({at, when});
+    while (told_.size() > 2 && told_[1].when <= when - kSwing) told_.erase(told_.begin());
+    const double span = when - told_.front().when;
+    speed = (at - told_.front().at) * (1 / (span > kAtOnce ? span : kFlick));
+}
+
 // ---- fingers
 
 std::vector<const Finger*> Touch::Fingers() {
@@ -183,6 +199,7 @@ std::vector<const Finger*> Touch::Fingers() {
     return all;
 }
 const Finger* Touch::Find(int id) { return FindFinger(id); }
+double Touch::Calm() { return fingers.empty() ? now - lifted_at : 0; }
 
 void Touch::Down(int id, Vec2 pixel) {
     Cancel(id);
@@ -197,7 +214,7 @@ void Touch::Down(int id, Vec2 pixel) {
     f.dragged = catcher;
     f.pressed = catcher ? nullptr : Pressed(pixel, hit);
     f.began_over_ui = f.over_ui = OverUi(pixel);
-    f.history.push_back({pixel, 0});
+    f.Note();
     fingers.push_back(f);
     if (!(focus == f.pressed.Get())) SetFocus(nullptr);
     if (auto* part = f.pressed.Get()) part->Down(f);
@@ -210,6 +227,7 @@ void Touch::Move(int id, Vec2 pixel) {
     if (!finger) return;
     finger->step = pixel - finger->at;
     finger->at = pixel;
+    finger->Note();
     finger->over_ui = OverUi(pixel);
     finger->dragging |= (pixel - finger->from).Length() >= drag_threshold * std::max(1.0F, ScreenScale());
     auto* had = finger->dragged.Get();
@@ -240,8 +258,11 @@ void Touch::End(int id, bool lifted) {
         last_tap = {finger->at, now, finger->taps};
     }
     finger->lost = !lifted;
+    finger->moved = finger->at - finger->last_;
+    if (event_time.value_or(now) - finger->told_.back().when > kRests) finger->speed = {};
     const Finger f = *finger;
     std::erase_if(fingers, [&](auto& x) { return x.id == id; });
+    lifted_at = now;
     if (auto* part = f.pressed.Get()) {
         const bool click = lifted && !f.dragged.Get() && IsOver(part, f);
         part->Up(f);
@@ -268,14 +289,13 @@ void Touch::Wheel(Vec2 pixel, float turns) {
 
 void Touch::Step(double seconds) {
     now += seconds;
+    event_time.reset();
     wheel_now = std::exchange(wheel, 0);
     for (auto& f : fingers) {
         f.age += seconds;
         f.moved = f.at - f.last_;
         f.last_ = f.at;
         f.over_ui = OverUi(f.at);
-        f.history.push_back({f.at, f.age});
-        std::erase_if(f.history, [&](auto& m) { return f.age - m.age > kHistory; });
     }
     for (const auto& f : std::vector<Finger>(fingers))
         if (Find(f.id)) OnHeld(f);
@@ -323,20 +343,19 @@ void Touch::SetFocus(TouchPart* part) {
 
 // ---- events of the system
 
-static int IndexOf(SDL_FingerID id, bool down) {  // the smallest free number while it is down
-    static std::vector<std::pair<bool, SDL_FingerID>> known;
-    const auto found = std::find(known.begin(), known.end(), std::pair(true, id));
-    if (found != known.end()) {
-        found->first = down;
-        return static_cast<int>(found - known.begin());
-    }
-    if (!down) return -1;
-    auto free = std::find_if(known.begin(), known.end(), [](auto& k) { return !k.first; });
-    if (free == known.end()) free = known.emplace(known.end());
-    *free = {true, id};
-    return static_cast<int>(free - known.begin());
+// The smallest number that was free when it came. -1: it isn't down, as far as anybody here knows.
+static int NumberOf(SDL_FingerID id, bool comes) {
+    static std::map<int, SDL_FingerID> ids;
+    for (const auto& [number, its] : ids)
+        if (its == id && FindFinger(number)) return number;
+    if (!comes) return -1;
+    int number = 0;
+    while (FindFinger(number)) ++number;
+    ids[number] = id;
+    return number;
 }
 bool Touch::Hear(const SDL_Event& e) {
+    event_time = e.common.timestamp / 1000.0;
     const Vec2 screen = Drawing::screen;
     const auto mouse = [&](Uint32 window, int x, int y) {  // told in points of the window, which may be several pixels
         int width = 0, height = 0;
@@ -364,13 +383,13 @@ bool Touch::Hear(const SDL_Event& e) {
             return true;
         }
         case SDL_FINGERDOWN:
-            Down(IndexOf(e.tfinger.fingerId, true), finger());
+            Down(NumberOf(e.tfinger.fingerId, true), finger());
             return true;
         case SDL_FINGERMOTION:
-            Move(IndexOf(e.tfinger.fingerId, true), finger());
+            Move(NumberOf(e.tfinger.fingerId, false), finger());
             return true;
         case SDL_FINGERUP:
-            Up(IndexOf(e.tfinger.fingerId, false), finger());
+            Up(NumberOf(e.tfinger.fingerId, false), finger());
             return true;
         case SDL_KEYDOWN:
         case SDL_KEYUP:

@@ -26,26 +26,28 @@ private:
 };
 
 struct Finger {
-    struct Moment {
-        Vec2 at;
-        double age;
-    };
-    int id = 0;      // 0, 1, 2 ...: the smallest that was free
-    Vec2 from, at;   // pixels from the lower left: where it went down, where it is
-    Vec2 step;       // since the last event
-    Vec2 moved;      // in this frame
+    int id = 0;     // 0, 1, 2 ...: the smallest that was free
+    Vec2 from, at;  // pixels from the lower left: where it went down, where it is
+    Vec2 step;      // since the last event
+    Vec2 moved;     // in this frame
+    Vec2 speed;     // as it lifts: pixels a second, by the system's clock, however long a frame took. None if it rested
     double age = 0;  // real seconds
     int taps = 0;    // quick ones in a row at this place, with this one
     bool began_over_ui = false, over_ui = false;
-    bool dragging = false;        // went beyond Touch::drag_threshold, whoever wanted it
-    bool lost = false;            // it didn't lift: the game was paused, the window changed hands
-    std::vector<Moment> history;  // of the last second, oldest first
+    bool dragging = false;  // went beyond Touch::drag_threshold, whoever wanted it
+    bool lost = false;      // it didn't lift: the game was paused, the window changed hands
     Touched hit, pressed, dragged;
 
-    double Held() const { return history.empty() ? 0 : age - history.front().age; }
     float Swipe() const;  // from where it went down, in pixels of a screen of 200 dots an inch
 private:
     friend class Touch;
+    struct Told {
+        Vec2 at;
+        double when;  // seconds
+    };
+    void Note();
+
+    std::vector<Told> told_;    // its last moments, oldest first
     Vec2 last_;                 // where the last frame left it
     bool over_pressed_ = true;  // and has not left it
 };
@@ -59,6 +61,7 @@ public:
 
     static std::vector<const Finger*> Fingers();  // those that are down
     static const Finger* Find(int id);
+    static double Calm();  // real seconds since the last finger lifted; 0 while one is down
     static TouchPart* Hit(Vec2 pixel, std::uint32_t layers = ~0U);
     static const Camera* Eye(const SceneObject& o);  // the camera that shows it, the frontmost of several; or none
     static Vec2 PointIn(const SceneObject& o, Vec2 pixel);  // in its own space, through that camera
