@@ -41,6 +41,7 @@ public:
     // What can be touched under the finger of the current event, the last registered first.
     virtual std::vector<Handle<BoardElementView>> GetTouchable() const = 0;
     int FingerId() const { return finger_; }  // of the current event
+    bool Drags() const { return drags_; }     // it went too far for a tap
     virtual int FingerCount() const = 0;      // on the board
 
     // For the game. While one such move runs, further ones are refused and fingers don't move the camera. The end is
@@ -59,6 +60,7 @@ protected:
     using Event = bool (ITouchRegionListener::*)(Vec2, Vec2);
     void Tell(Event event, Vec2 startPos, Vec2 pos);
     int finger_ = 0;
+    bool drags_ = true;
 
 private:
     std::vector<Handle<ITouchRegionListener>> listeners_;

@@ -1,5 +1,6 @@
 #include "board/pathfind_locker.h"
 #include <algorithm>
+#include <unordered_set>
 #include "board/area_access_controller.h"
 #include "board/board_actions.h"
 #include "board/board_controller.h"
@@ -51,6 +52,31 @@ void PathfindLockerComponent::OnRegisterEntity(ECSEntity& board) { context_ = dy
 Cells PathfindLockerComponent::GetBlockPathPositions(const Piece& piece) const {
     const auto blocked = blocked_.find(piece.Id());
     return blocked == blocked_.end() ? Cells() : blocked->second;
+}
+
+Handle<Piece> PathfindLockerComponent::FindWhatToClear(const Piece& closed, const PriceToClear& price) const {
+    struct Way {
+        std::int64_t cost;
+        Handle<Piece> end;
+    };
+    std::vector<Way> open;
+    std::unordered_set<ObjectId> seen{closed.Id()};
+    const auto go_on = [&](const Piece& piece, std::int64_t cost) {
+        for (const auto& cell : GetBlockPathPositions(piece)) {
+            const auto next = context_->BoardLogic()->GetPieceAt(cell);
+            if (const auto more = next ? price(*next) : std::nullopt) open.push_back({cost + *more, next});
+        }
+    };
+    go_on(closed, 0);
+    while (!open.empty()) {
+        const auto cheapest = std::ranges::min_element(open, {}, &Way::cost);
+        const auto way = *cheapest;
+        open.erase(cheapest);
+        if (!seen.insert(way.end->Id()).second) continue;
+        if (HasPath(*way.end)) return way.end;
+        go_on(*way.end, way.cost);
+    }
+    return nullptr;
 }
 
 void PathfindLockerComponent::RemoveFromCache(const Piece& piece) { blocked_.erase(piece.Id()); }

@@ -2,6 +2,8 @@
 // merged, worked or tapped, and looks locked. Closed pieces that share a pocket form a region, and open together as
 // soon as one of them finds a path. A piece that was never tested counts as reachable.
 #pragma once
+#include <functional>
+#include <optional>
 #include <unordered_map>
 #include "board/pathfinder.h"
 #include "board/piece.h"
@@ -31,6 +33,10 @@ class PathfindLockerComponent : public Component<PathfindLockerComponent> {
 public:
     bool HasPath(const Piece& piece) const { return !blocked_.contains(piece.Id()); }
     Cells GetBlockPathPositions(const Piece& piece) const;  // what closed it; empty for a reachable piece
+    // The reachable obstacle at the end of the cheapest chain of obstacles that shut the piece in. One without a price
+    // can't be cleared.
+    using PriceToClear = std::function<std::optional<int>(const Piece& obstacle)>;
+    Handle<Piece> FindWhatToClear(const Piece& closed, const PriceToClear& price) const;
 
     void OnAddComplete(const Cells& spawnArea);  // the pieces of this area have just been set up
     void RecalcCacheOnPieceAdded(Piece& piece);  // tests a fog; other pieces come with their area

@@ -1,7 +1,5 @@
 #include "merge/board_manipulator.h"
 #include <algorithm>
-#include <limits>
-#include <unordered_set>
 #include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
@@ -14,7 +12,6 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/touch.h"
 #include "merge/drops.h"
-#include "pieces/matchable_piece.h"
 #include "pieces/touch_reaction.h"
 #include "pieces/worker_piece_board_observer.h"
 #include "render/board_renderer.h"
@@ -43,17 +40,6 @@ bool CanBeDragged(const Piece& piece) {
     return IsDraggable(piece) && path && path->IsHasPath();
 }
 
-// As large as a room, it lies behind whatever stands at its edge.
-bool IsFog(const Piece& piece) { return piece.PieceType() == PieceType::Fog || piece.PieceType() == PieceType::Mist; }
-constexpr int kBehindAll = std::numeric_limits<int>::min() + 1;
-
-// The piece that a view shows; none once it has left the board.
-Piece* PieceOf(const BoardElementView* view) {
-    const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(view);
-    auto* piece = of_piece ? of_piece->ShownPiece().Get() : nullptr;
-    return piece && piece->IsValidPieceAt(piece->CachedPosition()) ? piece : nullptr;
-}
-
 void ShowPanels(const Piece& piece, bool on) {
     if (auto views = piece.GetComponent<ViewDefinitionComponent>()) views->OnDrag(on);
 }
@@ -62,6 +48,7 @@ void ShowPanels(const Piece& piece, bool on) {
 void BoardManipulatorComponent::OnRegisterEntity(ECSEntity& board) {
     board_ = dynamic_cast<BoardController*>(&board);
     camera_ = board_->BoardDef()->ViewCamera;
+    aim_ = Aim(*board_, camera_);
     if (camera_) camera_->RegisterTouchListener(this);
 }
 
@@ -78,53 +65,6 @@ std::vector<Handle<IBoardTouchGuide>> BoardManipulatorComponent::Guides() const 
 void BoardManipulatorComponent::TellRelease() {
     for (auto& guide : Guides())
         if (guide) guide->OnRelease();
-}
-
-BoardPosition BoardManipulatorComponent::CellAt(Vec2 world) const {
-    return board_->BoardDef()->GetSectorPosition(world).SetZ(BoardLayer::Piece);
-}
-
-Handle<ITouchableBoardObjectLogic> BoardManipulatorComponent::LogicOf(BoardElementView& view) const {
-    for (auto& logic : board_->BoardLogic()->GetComponentsBy<ITouchableBoardObjectLogic>())
-        if (logic->Check(view)) return logic;
-    return nullptr;
-}
-
-int BoardManipulatorComponent::RankOf(BoardPosition cell) const {
-    return cell.X * board_->BoardLogic()->Width() - cell.Y + cell.Z;
-}
-
-Handle<BoardElementView> BoardManipulatorComponent::GetSelectedBoardElementView(bool onlyPieces) const {
-    const auto& logic = *board_->BoardLogic();
-    std::vector<Handle<ITouchableBoardObjectLogic>> others;
-    if (!onlyPieces) others = logic.GetComponentsBy<ITouchableBoardObjectLogic>();
-    Handle<BoardElementView> best;
-    int best_rank = std::numeric_limits<int>::min();
-    for (auto& view : camera_->GetTouchable()) {
-        int rank = best_rank;
-        if (const auto* piece = PieceOf(view.Get()); piece && !logic.IsLockedCell(piece->CachedPosition()))
-            rank = IsFog(*piece) ? kBehindAll : RankOf(piece->CachedPosition());
-        for (std::size_t i = 0; i < others.size(); ++i)
-            if (others[i]->Check(*view)) rank = std::numeric_limits<int>::max() - static_cast<int>(others.size() - i);
-        if (rank <= best_rank) continue;
-        best = view;
-        best_rank = rank;
-    }
-    return best;
-}
-
-// Where a merge or a drop still moves the piece under the finger, unless what stands before it can be touched.
-std::optional<BoardPosition> BoardManipulatorComponent::MovingCell(Vec2 at, const BoardElementView* touched) const {
-    std::vector<BoardPosition> cells{CellAt(at)};
-    for (auto& view : camera_->GetTouchable())
-        if (const auto* piece = PieceOf(view.Get())) cells.push_back(piece->CachedPosition());
-    const auto& logic = *board_->BoardLogic();
-    std::erase_if(cells, [&](auto cell) { return logic.IsEmpty(cell) || !IsHeldByDrop(logic, cell); });
-    if (cells.empty()) return {};
-    const auto front = *std::ranges::max_element(cells, {}, [this](auto cell) { return RankOf(cell); });
-    if (!touched) return front;
-    const auto* piece = PieceOf(touched);
-    return piece && RankOf(piece->CachedPosition()) < RankOf(front) ? std::optional(front) : std::nullopt;
 }
 
 bool BoardManipulatorComponent::IsMoving(const BoardElementView& view) const {
@@ -145,20 +85,21 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
 
     finger_ = camera_->FingerId();
     first_move_ = is_touch_ = true;
-    auto view = GetSelectedBoardElementView();
-    if (const auto logic = view ? LogicOf(*view) : nullptr; logic && logic->LeavesDragsToPieces()) {
-        const auto below = GetSelectedBoardElementView(true);
-        if (const auto* piece = PieceOf(below.Get()); piece && CanBeDragged(*piece)) view = below;
+    auto view = touched_ = aim_.Frontmost();
+    if (const auto logic = view ? aim_.LogicOf(*view) : nullptr; logic && logic->LeavesDragsToPieces()) {
+        const auto below = aim_.Frontmost(true);
+        if (const auto* piece = Aim::PieceOf(below.Get()); piece && CanBeDragged(*piece)) view = below;
     }
-    moving_ = MovingCell(pos, view.Get());
+    moving_ = aim_.MovingCell(pos, view.Get());
     if (moving_) {
+        touched_ = board_->BoardLogic()->GetPieceAt(*moving_)->ActorView();
         camera_->CameraMove.Lock(*this);
         return true;
     }
     if (!view) return true;
-    if (const auto* piece = PieceOf(view.Get())) {
+    if (const auto* piece = Aim::PieceOf(view.Get())) {
         if (!CanBeDragged(*piece)) return true;
-    } else if (const auto logic = LogicOf(*view); !logic || !logic->IsDraggable()) {
+    } else if (const auto logic = aim_.LogicOf(*view); !logic || !logic->IsDraggable()) {
         return true;
     }
     pressed_ = view;
@@ -170,8 +111,9 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
 
 bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
     if (finger_ != camera_->FingerId() || camera_->FingerCount() > 1) return false;
-    if (CellAt(startPos) != CellAt(pos)) is_touch_ = false;
-    if (dynamic_cast<PieceBoardElementView*>(dragged_.Get()) && !PieceOf(dragged_.Get())) return LetGo({});  // taken
+    if (camera_->Drags() && aim_.CellAt(startPos) != aim_.CellAt(pos)) is_touch_ = false;  // a thumb rolls as it taps
+    if (dynamic_cast<PieceBoardElementView*>(dragged_.Get()) && !Aim::PieceOf(dragged_.Get()))
+        return LetGo({});  // taken
 
     const auto there = moving_ ? board_->BoardLogic()->GetPieceAt(*moving_) : nullptr;
     const bool is_seen = !there || there->ActorView();                          // else another one comes in its place
@@ -180,7 +122,7 @@ bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
         if (there && CanBeDragged(*there)) pressed_ = there->ActorView();
     }
     if (!dragged_ && (pressed_ || moving_)) {
-        if (moving_ || (pos - startPos).Length() <= DragTreshold) return true;
+        if (moving_ || !camera_->Drags() || (pos - startPos).Length() <= DragTreshold) return true;
         BeginDrag(startPos);
     }
     if (!dragged_) return false;
@@ -194,13 +136,13 @@ bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
 void BoardManipulatorComponent::BeginDrag(Vec2 at) {
     const auto view = std::exchange(pressed_, nullptr);
     if (auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get())) {
-        const auto* piece = PieceOf(of_piece);
+        const auto* piece = Aim::PieceOf(of_piece);
         if (!piece || !IsDraggable(*piece)) return;
         // From now on only the finger moves it.
         board_->GetComponent<BoardRenderer>()->StopMoveAnimationsAt(piece->CachedPosition());
-        of_piece->OnDragStart(CellAt(at), at);
+        of_piece->OnDragStart(aim_.CellAt(at), at);
         HapticFeedback::SelectionPiece();
-    } else if (const auto logic = LogicOf(*view)) {
+    } else if (const auto logic = aim_.LogicOf(*view)) {
         logic->OnDragStart(*view);
         its_logic_ = logic;
     }
@@ -209,34 +151,15 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
     ui_layers_ = std::exchange(Touch::ui_layers, 0);  // the finger goes on over the panels
 }
 
-BoardPosition BoardManipulatorComponent::TargetOf(const PieceBoardElementView& view, Vec2 point) const {
-    const auto cell = CellAt(point);
-    const auto& own = *view.ShownPiece();
-    const auto drag = own.GetComponent<DraggablePieceComponent>();
-    const auto has_use = [&](BoardPosition at) { return drag && (drag->IsTakenAt(at) || !view.MergesAt(at).empty()); };
-    if (has_use(cell)) return cell;
-    const auto touched = [&](auto fits) {  // the frontmost one
-        std::optional<BoardPosition> front;
-        for (auto& below : camera_->GetTouchable()) {
-            const auto* piece = below.Get() == &view ? nullptr : PieceOf(below.Get());
-            if (!piece || (front && RankOf(*front) > RankOf(piece->CachedPosition()))) continue;
-            if (fits(*piece)) front = piece->CachedPosition();
-        }
-        return front;
-    };
-    if (const auto use = touched([&](const Piece& piece) { return has_use(piece.CachedPosition()); })) return *use;
-    const auto there = board_->BoardLogic()->GetPieceAt(cell);
-    if (!there || there.Get() == &own || own.Multicellular()) return cell;
-    // Who aims at one of the same kind wants both together, and nothing of what stands behind it.
-    const auto like = touched([&](const Piece& piece) {
-        return piece.PieceType() == own.PieceType() && drag && drag->IsValidDrag(piece.CachedPosition());
-    });
-    return like.value_or(cell);
+BoardPosition BoardManipulatorComponent::AimAt(PieceBoardElementView& view, Vec2 point) const {
+    const auto target = aim_.TargetOf(view, point);
+    view.joins = target.joins;
+    return target.cell;
 }
 
 // The view hangs at a finger that moves, however slowly, and glides to the middle of the cell under one that rests.
 void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 point) {
-    const auto cell = TargetOf(view, point);
+    const auto cell = AimAt(view, point);
     view.OnDrag(cell, point);
     ShowPanels(*view.ShownPiece(), false);
     if (first_move_ || cell != last_cell_) view.SyncRendererLayers(board_->BoardDef()->MaxPoit());
@@ -268,8 +191,9 @@ void BoardManipulatorComponent::EndDrag() {
     if (camera_) camera_->CameraMove.UnlockAll(*this);
 }
 
-bool BoardManipulatorComponent::OnUp(Vec2, Vec2 pos) {
+bool BoardManipulatorComponent::OnUp(Vec2 startPos, Vec2 pos) {
     if (finger_ != camera_->FingerId()) return false;
+    if (!dragged_) OnSet(startPos, pos);                        // it may have gone all the way between two frames
     const bool waits = dragged_ && camera_->FingerCount() > 0;  // for another finger, and falls where it is seen
     return LetGo(waits ? last_point_ : pos + kAboveFinger);
 }
@@ -292,9 +216,9 @@ bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
 
     const Vec2 point = at.value_or(drag_start_);
     const auto from = board_->GetComponent<BoardRenderer>()->GetBoardPosition(*of_piece);
-    const auto to = !at || !of_piece->ShownPiece() ? CellAt(point)
+    const auto to = !at || !of_piece->ShownPiece() ? aim_.CellAt(point)
                     : point == last_point_         ? last_cell_
-                                                   : TargetOf(*of_piece, point);
+                                                   : AimAt(*of_piece, point);
     of_piece->OnDragEnd(to, point);
     if (const auto piece = of_piece->ShownPiece(); piece && piece->IsValidPieceAt(from)) {
         if (at && IsMeant(from, to, point)) {
@@ -328,7 +252,7 @@ void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition 
                     if (guide) guide->OnDropOnFog(piece);
         }
     }
-    board_->ActionExecutor()->AddAction(NewDrop(from, to));
+    board_->ActionExecutor()->AddAction(NewDrop(from, to, view.joins));
 }
 
 void BoardManipulatorComponent::FlyHome(PieceBoardElementView& view, BoardPosition from) {
@@ -360,18 +284,25 @@ void BoardManipulatorComponent::StopDragAnimation(BoardPosition at) {
 // Tap
 
 bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
+    const auto view = std::exchange(touched_, nullptr);
     if (!std::exchange(is_touch_, false)) return false;
-    const auto view = GetSelectedBoardElementView();
     if (view)
-        if (const auto logic = LogicOf(*view); logic && logic->OnClick(*view)) return true;
-    if (auto* piece = PieceOf(view.Get())) {
+        if (const auto logic = aim_.LogicOf(*view); logic && logic->OnClick(*view)) return true;
+    if (auto* piece = Aim::PieceOf(view.Get()); piece && !board_->BoardLogic()->IsLockedCell(piece->CachedPosition())) {
         auto* of_piece = static_cast<PieceBoardElementView*>(view.Get());
         const auto cell = piece->CachedPosition();
         of_piece->OnTap(cell, pos);
         const bool explain = of_piece->AvailiableLockTouchMessage() && !board_->PathfindLocker()->HasPath(*piece);
         if (explain) {
-            const auto first = FindWhatToClear(*piece);
-            for (auto& guide : Guides())
+            const auto guides = Guides();
+            const auto price = [&](const Piece& obstacle) {
+                std::optional<int> known;
+                for (const auto& guide : guides)
+                    if (!known) known = guide->PriceToClear(obstacle);
+                return known;
+            };
+            const auto first = board_->PathfindLocker()->FindWhatToClear(*piece, price);
+            for (auto& guide : guides)
                 if (guide) guide->OnOutOfReach(*piece, first);
         }
         for (auto& guide : Guides())
@@ -392,40 +323,4 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
     }
     board_->Events().Raise(ClosePieceUI{});
     return false;
-}
-
-// The reachable obstacle at the end of the cheapest chain of obstacles that shut the piece in.
-Handle<Piece> BoardManipulatorComponent::FindWhatToClear(const Piece& locked) const {
-    struct Way {
-        std::int64_t cost;
-        Handle<Piece> end;
-    };
-    const auto& paths = *board_->PathfindLocker();
-    const auto guides = Guides();
-    const auto price_of = [&](const Piece& obstacle) {
-        std::optional<int> price;
-        for (auto& guide : guides)
-            if (!price) price = guide->PriceToClear(obstacle);
-        return price;
-    };
-    std::vector<Way> open;
-    std::unordered_set<ObjectId> seen{locked.Id()};
-    const auto go_on = [&](const Piece& piece, std::int64_t cost) {
-        for (const auto& cell : paths.GetBlockPathPositions(piece)) {
-            const auto next = board_->BoardLogic()->GetPieceAt(cell);
-            const auto price = next ? price_of(*next) : std::nullopt;
-            if (price) open.push_back({cost + *price, next});
-        }
-    };
-    go_on(locked, 0);
-    while (!open.empty()) {
-        const auto cheapest =
-            std::min_element(open.begin(), open.end(), [](auto& a, auto& b) { return a.cost < b.cost; });
-        const auto way = *cheapest;
-        open.erase(cheapest);
-        if (!seen.insert(way.end->Id()).second) continue;
-        if (paths.HasPath(*way.end)) return way.end;
-        go_on(*way.end, way.cost);
-    }
-    return nullptr;
 }

@@ -1,8 +1,7 @@
 // The board under the player's finger. A press picks a view; a finger that moves on drags it, half a unit above the
-// fingertip; letting go drops it, which queues the drop action; a tap plays the piece's reaction. Who drags picture
-// onto picture means the piece under the fingertip, when that one would merge with it or take it, and the cell behind,
-// over which the dragged one hangs, would not. The camera stays still while a piece is pressed, and pans when there is
-// nothing to drag. One finger plays; while a second one is down, what it holds waits and the two zoom.
+// fingertip; letting go drops it, which queues the drop action; a tap plays the piece's reaction. What a finger picks
+// and where it would drop, aim.h knows. The camera stays still while a piece is pressed, and pans when there is nothing
+// to drag. One finger plays; while a second one is down, what it holds waits and the two zoom.
 //
 // Workers, drop targets and touchable objects that are no pieces are offered what concerns them first. What the rest of
 // the game does about a touch (the tutorial, messages, hints) is behind IBoardTouchGuide.
@@ -12,6 +11,7 @@
 #include "board/lockers.h"
 #include "board/piece.h"
 #include "core/board_position.h"
+#include "merge/aim.h"
 #include "render/board_hand.h"
 
 class BoardElementView;
@@ -35,8 +35,7 @@ public:
     static inline float DragTreshold = 0.25f;  // a finger that moved further drags
 
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
-    // The frontmost under the finger.
-    Handle<BoardElementView> GetSelectedBoardElementView(bool onlyPieces = false) const;
+    Handle<BoardElementView> GetSelectedBoardElementView() const { return aim_.Frontmost(); }  // under the finger
     bool IsDragging() const { return static_cast<bool>(dragged_); }
     bool IsMoving(const BoardElementView& view) const override;
     void StopDragAnimation(BoardPosition at) override;
@@ -51,12 +50,8 @@ public:
     void OnUnRegisterEntity(ECSEntity& board) override;
 
 private:
-    Handle<ITouchableBoardObjectLogic> LogicOf(BoardElementView& view) const;  // none for pieces
-    BoardPosition CellAt(Vec2 world) const;                                    // on the piece layer
-    int RankOf(BoardPosition cell) const;                                      // higher ones stand in front
-    std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;
     void BeginDrag(Vec2 at);
-    BoardPosition TargetOf(const PieceBoardElementView& view, Vec2 point) const;  // where it would be dropped now
+    BoardPosition AimAt(PieceBoardElementView& view, Vec2 point) const;
     void MoveDragged(PieceBoardElementView& view, Vec2 point);
     void EndDrag();  // of whatever kind, always
     bool LetGo(std::optional<Vec2> at);
@@ -66,14 +61,15 @@ private:
     void StopAnimation();
     std::vector<Handle<IBoardTouchGuide>> Guides() const;
     void TellRelease();
-    Handle<Piece> FindWhatToClear(const Piece& locked) const;
 
     Handle<BoardController> board_;
     Handle<CameraManipulator> camera_;
+    Aim aim_;
     std::shared_ptr<Object> flight_ = New<Object>();  // tags the view's way to its cell or home
 
     std::optional<int> finger_;                     // that plays
-    bool is_touch_ = true;                          // it alone, still over the cell where it went down
+    bool is_touch_ = true;                          // it alone, and it has not gone to another cell
+    Handle<BoardElementView> touched_;              // by it as it came down: a tap means this and nothing else
     std::optional<BoardPosition> moving_;           // pressed while a merge or a drop still moves what stands there
     Handle<BoardElementView> pressed_, dragged_;    // pressed: until the finger has gone far enough to drag it
     Handle<ITouchableBoardObjectLogic> its_logic_;  // of what is dragged; none for a piece

@@ -6,9 +6,7 @@
 #include "board/multicellular_piece_board_observer.h"
 #include "board/piece_type.h"
 #include "engine/base/holds.h"
-#include "merge/drops.h"
 #include "merge/modification_pieces_action.h"
-#include "pieces/drop_to_piece_component.h"
 #include "pieces/field_finder.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/match_definition.h"
@@ -16,22 +14,6 @@
 #include "render/board_renderer.h"
 #include "views/animations/move_animations.h"
 #include "views/view_definition.h"
-
-bool IsDraggable(const Piece& piece) {
-    const auto drag = piece.GetComponent<DraggablePieceComponent>();
-    return drag && drag->IsDraggable(piece.CachedPosition());
-}
-bool DropOnto(Piece& dragged, Piece& there, BoardPosition to, BoardPosition from) {
-    const auto drop = dragged.GetComponent<DropToPieceComponent>();
-    return drop && drop->DropTo(there, to, from);
-}
-bool IsHeldByDrop(const BoardLogicComponent& logic, BoardPosition cell) {
-    return logic.IsLockedCell(cell) &&
-           !logic.IsLockedCell(cell, {typeid(DragAndCheckMatchAction), typeid(ModificationPiecesAction)});
-}
-std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to) {
-    return New<DragAndCheckMatchAction>(from, to);
-}
 
 namespace {
 // Money and dishes at the end of their chain.
@@ -82,6 +64,7 @@ bool DragAndCheckMatchAction::PerformAction(BoardController& board) {
     targets_ = piece->FootprintAt(To);
     sources_ = piece->FootprintAt(From);
     if (std::all_of(targets_.begin(), targets_.end(), [&](auto p) { return logic.IsEmpty(p); })) {
+        if (Joins && Merge(board)) return true;
         logic.MovePieceFromTo(From, To);
         Show(board, New<MovePieceFromToAnimation>(From, To), {From, To});
     } else if (piece->Multicellular()) {

@@ -9,8 +9,9 @@
 
 class DragAndCheckMatchAction : public IBoardAction {
 public:
-    DragAndCheckMatchAction(BoardPosition from, BoardPosition to) : From(from), To(to) {}
+    DragAndCheckMatchAction(BoardPosition from, BoardPosition to, bool joins) : From(from), To(to), Joins(joins) {}
     BoardPosition From, To;
+    bool Joins;  // it merges from a free cell, too, with those beside it
 
     bool PerformAction(BoardController& board) override;  // false: the drop was refused
 

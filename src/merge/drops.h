@@ -8,4 +8,4 @@ class BoardLogicComponent;
 bool IsDraggable(const Piece& piece);                                               // by the player, now
 bool DropOnto(Piece& dragged, Piece& there, BoardPosition to, BoardPosition from);  // whether the dragged piece took it
 bool IsHeldByDrop(const BoardLogicComponent& logic, BoardPosition cell);  // a drop or a merge moves what stands there
-std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to);
+std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to, bool joins = false);

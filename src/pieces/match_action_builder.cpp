@@ -18,6 +18,13 @@ IMatchActionBuilder& MatchActionBuilderComponent::For(int pieceType) const {
 int MatchActionBuilderComponent::FindDropField(BoardPosition from, BoardPosition to, Cells& field) const {
     const auto& finder = *context_->GetComponent<FieldFinderComponent>();
     field = {from};  // leads nowhere; so an orb joins a group of another type
+    if (const auto dragged = context_->GetPieceAt(from); dragged && context_->IsEmpty(to)) {
+        if (!finder.PieceIsCorrect(dragged->PieceType(), from)) return -1;
+        for (const auto& beside : to.Neighbors())
+            if (finder.PieceIsCorrect(dragged->PieceType(), beside))
+                finder.FindField(dragged->PieceType(), beside, field);
+        return dragged->PieceType();
+    }
     const int type = finder.Find(to, field);
     if (type == -1 || !from.IsNeighbor(to) || !finder.PieceIsCorrect(type, from) || CheckMatch(field, type, to).merges)
         return type;

@@ -31,7 +31,8 @@ public:
     void RegisterBuilder(const std::shared_ptr<IMatchActionBuilder>& builder);  // a type keeps its first one
 
     // What would merge if the piece of that cell were dropped there, that piece first; answers the type. Whoever drops
-    // a piece onto its neighbour means the friends on its other side, too, unless it merges without them.
+    // a piece onto its neighbour means the friends on its other side, too, unless it merges without them. In a free
+    // cell it joins those beside it.
     int FindDropField(BoardPosition from, BoardPosition to, Cells& field) const;
     MatchCheck CheckMatch(const Cells& matchField, int pieceType, BoardPosition position) const;
     std::shared_ptr<IBoardAction> GetMatchAction(const Cells& matchField, int pieceType, BoardPosition position) const;

@@ -44,23 +44,51 @@ void BoardCamera::OnDisabled() {
     for (auto* signal : {&Touch::OnDown, &Touch::OnHeld, &Touch::OnUp, &Touch::OnTap}) signal->Disconnect(this);
 }
 
-bool BoardCamera::IsBlocked() const {
+bool BoardCamera::IsCovered() const {
     const auto ui = UIService::Current();
-    return Touches.IsLocked() || (ui && ui->IsAnyOpen());
+    return ui && ui->IsAnyOpen();
 }
+bool BoardCamera::IsBlocked() const { return Touches.IsLocked() || IsCovered(); }
 
-// A finger that lifts is always heard: whatever it held must end. One that came down on the board and moves is, too: a
-// quick one is over a panel before the piece under it has left its cell.
+// A finger that lifts is always heard: whatever it held must end, and behind a window nobody lets go on purpose. One
+// that came down on the board and moves is, too: a quick one is over a panel before the piece under it has left its
+// cell.
 void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
     static constexpr Event kEvents[]{&ITouchRegionListener::OnDown, &ITouchRegionListener::OnSet,
                                      &ITouchRegionListener::OnUp, &ITouchRegionListener::OnTap};
+    if (phase == TouchPhase::Down) was_covered_ = IsCovered();  // then it holds nothing
     const bool over_ui = finger.began_over_ui || (finger.over_ui && phase != TouchPhase::Held);
     if (phase != TouchPhase::Up && (over_ui || IsBlocked())) return;
+    if (phase == TouchPhase::Up) Swing(finger);
     finger_ = finger.id;
+    drags_ = finger.dragging;
     touched_at_ = ToWorld(finger.at);
     touched_regions_ = TouchRegion::ViewsAt(touched_at_, phase);
-    Tell(finger.lost ? &ITouchRegionListener::OnLost : kEvents[static_cast<int>(phase)], ToWorld(finger.from),
-         touched_at_);
+    Tell(finger.lost || IsCovered() ? &ITouchRegionListener::OnLost : kEvents[static_cast<int>(phase)],
+         ToWorld(finger.from), touched_at_);
+}
+
+// A window came while they held something: it goes home.
+void BoardCamera::LoseFingers() {
+    for (const auto* finger : Touch::Fingers()) {
+        finger_ = finger->id;
+        Tell(&ITouchRegionListener::OnLost, ToWorld(finger->from), ToWorld(finger->at));
+    }
+}
+
+// The last finger on the board lifts in a swipe: the board goes on from where it would have followed to.
+void BoardCamera::Swing(const Finger& finger) {
+    if (finger.lost || finger.began_over_ui || !finger.dragging || FingerCount() > 0) return;
+    if (IsBlocked() || CameraMove.IsLocked() || animating_ || pinching_) return;
+    Follow(finger);
+    swing_ = ToWorld(finger.at - finger.speed) - ToWorld(finger.at);
+}
+
+// A thumb rolls as it taps: the board comes along once that is a drag, and then all the way.
+void BoardCamera::Follow(const Finger& finger) {
+    way_ = way_ + finger.moved;
+    if (!finger.dragging) return;
+    rest_ = rest_ + ToWorld({}) - ToWorld(std::exchange(way_, {}));
 }
 
 // What stands in front of that point's cell may reach up to it.
@@ -144,6 +172,7 @@ void BoardCamera::LateUpdate() {
     const auto seconds = static_cast<float>(Clock::RealDelta());
     if (seconds <= 0) return;
     if (const float before = std::exchange(tall_, Tall()); before != tall_) camera_->size *= tall_ / before;
+    if (const bool covers = IsCovered(); std::exchange(was_covered_, covers) != covers && covers) LoseFingers();
     const auto fingers = BoardFingers();
     const Vec2 before = ToWorld({});
     if (!animating_) {
@@ -162,8 +191,12 @@ void BoardCamera::Drag(const std::vector<const Finger*>& fingers, float seconds)
     const float dampening = glides ? settings_.GlideDampening : settings_.DragDampening;
     const float share = ShareGone(dampening, seconds);
     // A finger that comes or lifts changes how soon the board stops, not how fast it goes.
-    if (std::exchange(glides_, glides) != glides) rest_ = speed_ * (seconds / share);
-    if (fingers.size() == 1) rest_ = rest_ - (ToWorld(fingers[0]->at) - ToWorld(fingers[0]->at - fingers[0]->moved));
+    const bool changes = std::exchange(glides_, glides) != glides;
+    if (const auto swing = std::exchange(swing_, std::nullopt))
+        rest_ = rest_ + *swing * (seconds * (1 + 1 / share - 1 / ShareGone(settings_.DragDampening, seconds)));
+    else if (changes) rest_ = speed_ * (seconds / share);
+    if (fingers.size() == 1) Follow(*fingers[0]);
+    else way_ = {};
     if (rest_.Length() < 1e-3F) return Halt();
 
     const Vec2 at = Where()->Position().Flat(), free = Clamped(at + rest_) - at;

@@ -54,8 +54,12 @@ public:
 private:
     void Hear(const Finger& finger, TouchPhase phase);
     bool IsBlocked() const;
+    bool IsCovered() const;  // by a window
+    void LoseFingers();
     std::vector<const Finger*> BoardFingers() const;
     void Drag(const std::vector<const Finger*>& fingers, float seconds);
+    void Follow(const Finger& finger);
+    void Swing(const Finger& finger);
     void Pinch(const std::vector<const Finger*>& fingers, float seconds);
     void ScrollAtEdge(const Finger& finger, float seconds);
     void Start(Part move, float zoom, double seconds, Ease::Fn ease, Later<> onComplete);
@@ -71,8 +75,10 @@ private:
     CameraSettings settings_;
     Handle<Camera> camera_;
     Rect ground_{-100, -100, 100, 100};
-    Vec2 rest_, speed_;  // of the way that is still to go; units a second
-    bool glides_ = true;
+    Vec2 rest_, speed_;          // of the way that is still to go; units a second
+    std::optional<Vec2> swing_;  // units a second, of the finger that has just lifted
+    Vec2 way_;                   // pixels that a finger went and the board didn't yet
+    bool glides_ = true, was_covered_ = false;
     float zoom_ = 10;  // that it eases to
     float tall_ = 1;   // of the screen as it was last seen
     float farther_ = 1;

@@ -35,6 +35,12 @@ void PieceBoardElementView::Describe(Fields<PieceBoardElementView>& f) {
     f.Field("anchors", &PieceBoardElementView::anchors_);
 }
 
+void PieceBoardElementView::OnTaken() {
+    BoardElementView::OnTaken();
+    if (body_colors_.empty())
+        for (auto* part : body_->AllBelow<SpriteRenderer>(true)) body_colors_.emplace_back(part, part->GetColor());
+}
+
 void PieceBoardElementView::Init(BoardRenderer& context, Piece& piece) {
     Init(context);
     piece_ = &piece;
@@ -62,13 +68,9 @@ bool PieceBoardElementView::IsMoved() const {
 }
 
 bool PieceBoardElementView::Covers(Vec2 world) const {
-    constexpr double kSolid = 0.8;  // pictures have clear corners
     return std::ranges::any_of(body_->AllBelow<SpriteRenderer>(), [&](auto* part) {
-        if (!part->GetSprite()) return false;
-        const Rect& box = part->GetSprite()->box;
-        const Vec2 middle = box.At({0.5F, 0.5F}), half = box.Size() * (0.5 * kSolid);
         const Vec3 at = part->Where()->World().Back({world.x, world.y, part->Where()->WorldPosition().z});
-        return Rect::Of(middle - half, middle + half).Has(at.Flat() * SpriteRenderer::pixels_per_unit);
+        return part->GetSprite() && part->GetSprite()->Covers(at.Flat() * SpriteRenderer::pixels_per_unit);
     });
 }
 
@@ -164,10 +166,10 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
     auto* frame = selection_ ? selection_->Get<SpriteRenderer>() : nullptr;
     if (!frame || !Views()) return;
     Tween::Kill(frame);
-    const auto body = body_->AllBelow<SpriteRenderer>();
     selection_->SetActive(enabled);
     if (!enabled) {
-        for (auto* part : body) part->SetColor(kWhite);
+        for (const auto& [part, own] : body_colors_)
+            if (part) part->SetColor(own);
         frame->SetColor(kWhite);
         frame->SetSortingOrder(kOnTheGround);
         return;
@@ -178,17 +180,22 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
     Tween colors(this);
     colors.Tagged(frame).Insert(0,
                                 To(frame, &Renderer::GetColor, &Renderer::SetColor, valid ? kWhite : kErrorFrame, 0.2));
-    for (auto* part : body)
-        colors.Insert(0, To(part, &Renderer::GetColor, &Renderer::SetColor, valid ? kWhite : kErrorBody, 0.2));
+    for (const auto& [part, own] : body_colors_)
+        if (part)
+            colors.Insert(
+                0, To(part.Get(), &Renderer::GetColor, &Renderer::SetColor, valid ? own : own * kErrorBody, 0.2));
 }
 
-std::vector<BoardPosition> PieceBoardElementView::MergesAt(BoardPosition at) const {
+std::vector<BoardPosition> PieceBoardElementView::MergesAt(BoardPosition at, bool joins) const {
     const auto start = piece_->CachedPosition();
     const auto& logic = *piece_->Board()->BoardLogic();
     const auto there = at == start ? nullptr : logic.GetPieceAt(at);
     const auto drag = piece_->GetComponent<DraggablePieceComponent>();
-    if (!IsMatchable(piece_.Get()) || !IsMatchable(there.Get()) || !drag || !drag->IsValidDrag(at)) return {};
-    if (piece_->PieceType() != PieceType::Boost_CR && piece_->PieceType() != there->PieceType()) return {};
+    if (!IsMatchable(piece_.Get()) || !drag || !drag->IsValidDrag(at)) return {};
+    if (there || !joins) {
+        if (!IsMatchable(there.Get())) return {};
+        if (piece_->PieceType() != PieceType::Boost_CR && piece_->PieceType() != there->PieceType()) return {};
+    }
     std::vector<BoardPosition> field;
     const auto rule = logic.GetComponent<MatchActionBuilderComponent>();
     const int type = rule->FindDropField(start, at, field);
@@ -200,6 +207,7 @@ void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     OnDragStartCallback();
     PlaySound(SoundId::ObjectTap);
     const float size = Where()->Scale().x;
+    Tween::Complete(this);  // it may still lean back
     Tween::Kill(Where());
     Views()->ResetBoardElement(*this, piece_->CachedPosition());
     if (selection_) Where()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_, size / Where()->Scale().x - 1);
@@ -211,12 +219,13 @@ void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
 }
 
 void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
-    if (!selection_ || !piece_ || std::exchange(last_cell_, at) == at) return;
+    const bool same = std::exchange(last_cell_, at) == at;
+    if (!selection_ || !piece_ || (std::exchange(would_join_, joins) == joins && same)) return;
     const auto draggable = piece_->GetComponent<DraggablePieceComponent>();
     const bool valid = draggable && draggable->IsValidDrag(at);
     ToggleSelection(true, valid);
     LayFrame(at, valid);
-    auto field = MergesAt(at);
+    auto field = MergesAt(at, joins);
     EndPreview(field.empty());
     if (field.empty()) return;
     preview_ = New<MatchHoverAnimation>();
@@ -257,7 +266,7 @@ void PieceBoardElementView::OnTap(BoardPosition, Vec2) {
     OnTapCallback();
     if (const auto audio = JxAudioService::Current()) audio->Stop(SoundId::ObjectRelease);
     PlayTapSound();
-    Tween::Kill(Where());
+    Tween::Complete(Where());  // a merge may just have made it, in front of all others
     Tween squash(this);
     squash.Tagged(Where());
     for (const Vec3& scale : {Vec3(1.1F, 0.9F, 1), Vec3(0.9F, 1.1F, 1), Vec3(1, 1, 1)})

@@ -18,7 +18,9 @@ public:
     Handle<Piece> ShownPiece() const { return piece_; }
     Signal<PieceBoardElementView&> OnViewInited;
 
-    std::vector<BoardPosition> MergesAt(BoardPosition at) const;  // the field that would, if it were dropped there
+    // The field that would, if it were dropped there. From a free cell only who joins its like: she aimed at one.
+    std::vector<BoardPosition> MergesAt(BoardPosition at, bool joins = false) const;
+    bool joins = false;  // as it is dragged now
     virtual void OnDragStart(BoardPosition at, Vec2 world);
     virtual void OnDrag(BoardPosition at, Vec2 world);  // does its work once for each new cell
     virtual void OnDragEnd(BoardPosition at, Vec2 world);
@@ -39,6 +41,7 @@ public:
 
     Vec2 GetUIPosition(std::string_view key) const;  // where a bubble or timer of that name belongs, from its foot
     void SyncRendererLayers(BoardPosition position) override;
+    void OnTaken() override;
 
 protected:
     virtual void PlayTapSound();
@@ -54,9 +57,11 @@ private:
 
     Handle<Piece> piece_;
     Handle<SceneObject> body_, selection_;
+    std::vector<std::pair<Handle<SpriteRenderer>, Color>> body_colors_;  // as its template has them
     OrderedMap<std::string, Vec2> anchors_;
     std::string look_;
     BoardPosition last_cell_;
+    bool would_join_ = false;
     bool is_lock_visual_ = false, highlighted_ = false, in_hand_ = false;
     std::vector<Handle<BoardElementView>> locked_ground_;
     std::shared_ptr<MatchHoverAnimation> preview_;

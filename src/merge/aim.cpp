@@ -1,0 +1,112 @@
+#include "merge/aim.h"
+#include <algorithm>
+#include <limits>
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/camera_manipulator.h"
+#include "board/piece_type.h"
+#include "merge/drops.h"
+#include "pieces/matchable_piece.h"
+#include "render/board_hand.h"
+#include "render/piece_board_element_view.h"
+
+namespace {
+// As large as a room, it lies behind whatever stands at its edge.
+bool IsFog(const Piece& piece) { return piece.PieceType() == PieceType::Fog || piece.PieceType() == PieceType::Mist; }
+constexpr int kBehindAll = std::numeric_limits<int>::min() + 1;
+}  // namespace
+
+Aim::Aim(BoardController& board, const Handle<CameraManipulator>& camera) : board_(&board), camera_(camera) {}
+
+Piece* Aim::PieceOf(const BoardElementView* view) {
+    const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(view);
+    auto* piece = of_piece ? of_piece->ShownPiece().Get() : nullptr;
+    return piece && piece->IsValidPieceAt(piece->CachedPosition()) ? piece : nullptr;
+}
+
+BoardPosition Aim::CellAt(Vec2 world) const {
+    return board_->BoardDef()->GetSectorPosition(world).SetZ(BoardLayer::Piece);
+}
+
+Handle<ITouchableBoardObjectLogic> Aim::LogicOf(BoardElementView& view) const {
+    for (auto& logic : board_->BoardLogic()->GetComponentsBy<ITouchableBoardObjectLogic>())
+        if (logic->Check(view)) return logic;
+    return nullptr;
+}
+
+int Aim::RankOf(BoardPosition cell) const { return cell.X * board_->BoardLogic()->Width() - cell.Y + cell.Z; }
+
+Handle<BoardElementView> Aim::Frontmost(bool onlyPieces) const {
+    const auto& logic = *board_->BoardLogic();
+    std::vector<Handle<ITouchableBoardObjectLogic>> others;
+    if (!onlyPieces) others = logic.GetComponentsBy<ITouchableBoardObjectLogic>();
+    Handle<BoardElementView> best;
+    int best_rank = std::numeric_limits<int>::min();
+    for (auto& view : camera_->GetTouchable()) {
+        int rank = best_rank;
+        if (const auto* piece = PieceOf(view.Get()); piece && !logic.IsLockedCell(piece->CachedPosition()))
+            rank = IsFog(*piece) ? kBehindAll : RankOf(piece->CachedPosition());
+        for (std::size_t i = 0; i < others.size(); ++i)
+            if (others[i]->Check(*view)) rank = std::numeric_limits<int>::max() - static_cast<int>(others.size() - i);
+        if (rank <= best_rank) continue;
+        best = view;
+        best_rank = rank;
+    }
+    return best;
+}
+
+// Where a merge or a drop still moves the piece under the finger, unless what stands before it can be touched.
+std::optional<BoardPosition> Aim::MovingCell(Vec2 at, const BoardElementView* touched) const {
+    std::vector<BoardPosition> cells{CellAt(at)};
+    for (auto& view : camera_->GetTouchable())
+        if (const auto* piece = PieceOf(view.Get())) cells.push_back(piece->CachedPosition());
+    const auto& logic = *board_->BoardLogic();
+    std::erase_if(cells, [&](auto cell) { return logic.IsEmpty(cell) || !IsHeldByDrop(logic, cell); });
+    if (cells.empty()) return {};
+    const auto front = *std::ranges::max_element(cells, {}, [this](auto cell) { return RankOf(cell); });
+    if (!touched) return front;
+    const auto* piece = PieceOf(touched);
+    return piece && RankOf(piece->CachedPosition()) < RankOf(front) ? std::optional(front) : std::nullopt;
+}
+
+Aim::Target Aim::TargetOf(const PieceBoardElementView& view, Vec2 point) const {
+    const auto cell = CellAt(point);
+    const auto& own = *view.ShownPiece();
+    const auto drag = own.GetComponent<DraggablePieceComponent>();
+    const auto has_use = [&](BoardPosition at) { return drag && (drag->IsTakenAt(at) || !view.MergesAt(at).empty()); };
+    if (has_use(cell)) return {cell};
+    const auto touched = [&](auto fits) {  // the frontmost one
+        std::optional<BoardPosition> front;
+        for (auto& below : camera_->GetTouchable()) {
+            const auto* piece = below.Get() == &view ? nullptr : PieceOf(below.Get());
+            if (!piece || (front && RankOf(*front) > RankOf(piece->CachedPosition()))) continue;
+            if (fits(*piece)) front = piece->CachedPosition();
+        }
+        return front;
+    };
+    if (const auto use = touched([&](const Piece& piece) { return has_use(piece.CachedPosition()); })) return {*use};
+    const auto there = board_->BoardLogic()->GetPieceAt(cell);
+    if (there.Get() == &own || own.Multicellular()) return {cell};
+    // Who aims at one of the same kind wants both together, and nothing of what stands behind it.
+    const auto like = touched([&](const Piece& piece) {
+        return piece.PieceType() == own.PieceType() && drag && drag->IsValidDrag(piece.CachedPosition());
+    });
+    return like ? WithLike(view, *like, cell) : Target{cell};
+}
+
+// She aims at its like there, and holds it over that cell.
+Aim::Target Aim::WithLike(const PieceBoardElementView& view, BoardPosition like, BoardPosition cell) const {
+    Cells places = like.Neighbors();
+    std::erase_if(places, [&](auto at) {
+        return !board_->BoardLogic()->IsEmpty(at) ||
+               !view.ShownPiece()->GetComponent<DraggablePieceComponent>()->IsValidDrag(at);
+    });
+    std::ranges::stable_sort(places, {}, [&](auto at) { return BoardPosition::SqrMagnitude(at, cell); });
+    for (const auto& place : places)
+        if (!view.MergesAt(place, true).empty()) return {place, true};
+    if (!board_->BoardLogic()->IsEmpty(cell)) return {like};
+    if (RankOf(cell) > RankOf(like)) return {cell};
+    const auto seen = std::ranges::find_if(places, [&](auto at) { return RankOf(at) > RankOf(like); });
+    return {seen == places.end() ? cell : *seen};
+}

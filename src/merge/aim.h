@@ -1,0 +1,38 @@
+// What a finger on the board means: which view it picks up or taps, and where a piece that it drags would land. Who
+// drags picture onto picture means the piece under the fingertip, when that one would merge with it or take it, and the
+// cell behind, over which the dragged one hangs, would not. Beside its like it lands where she can see it.
+#pragma once
+#include <optional>
+#include "board/piece.h"
+#include "core/board_position.h"
+
+class BoardElementView;
+class CameraManipulator;
+class ITouchableBoardObjectLogic;
+class PieceBoardElementView;
+
+class Aim {
+public:
+    Aim() = default;
+    Aim(BoardController& board, const Handle<CameraManipulator>& camera);
+
+    static Piece* PieceOf(const BoardElementView* view);  // that it shows; none once that has left the board
+    Handle<ITouchableBoardObjectLogic> LogicOf(BoardElementView& view) const;  // none for pieces
+    BoardPosition CellAt(Vec2 world) const;                                    // on the piece layer
+
+    Handle<BoardElementView> Frontmost(bool onlyPieces = false) const;  // under the finger
+    // Where a merge or a drop still moves the piece under the finger, unless what stands before it can be touched.
+    std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;
+    struct Target {
+        BoardPosition cell;
+        bool joins = false;  // from there it merges with those beside it
+    };
+    Target TargetOf(const PieceBoardElementView& dragged, Vec2 point) const;  // where it would be dropped now
+
+private:
+    int RankOf(BoardPosition cell) const;  // higher ones stand in front
+    Target WithLike(const PieceBoardElementView& dragged, BoardPosition like, BoardPosition cell) const;
+
+    Handle<BoardController> board_;
+    Handle<CameraManipulator> camera_;
+};
