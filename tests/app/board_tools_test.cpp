@@ -19,6 +19,7 @@
 #include "robot/hand.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
+#include "support/thumb.h"
 #include "trade/flights.h"
 #include "ui/message.h"
 #include "views/ui_board_view.h"
@@ -44,8 +45,8 @@ struct BoardTools : testing::Test {
     }
     static void Press(const Button& button) {
         const Vec2 at = ScreenPoint(*button.Where()->box);
-        Touch::Down(0, at);
-        Touch::Up(0, at);
+        Thumb::Down(0, at);
+        Thumb::Up(0, at);
         Wait(1);
     }
     static Button& PartOf(const char* window, const char* part) {
@@ -53,12 +54,12 @@ struct BoardTools : testing::Test {
     }
     Vec2 Pixel(BoardPosition cell) const { return board->BoardDef()->GetScreenPosition(cell.X, cell.Y); }
     void Pull(Vec2 from, BoardPosition to) const {
-        Touch::Down(0, from);
+        Thumb::Down(0, from);
         for (const double way : {0.3, 0.7, 1.0}) {
-            Touch::Move(0, from + (Pixel(to) - from) * way);
+            Thumb::Move(0, from + (Pixel(to) - from) * way);
             Frame::Step(1 / 60.0);
         }
-        Touch::Up(0, Pixel(to));
+        Thumb::Up(0, Pixel(to));
         Wait(1);
     }
     void Sweep(BoardPosition at) const {

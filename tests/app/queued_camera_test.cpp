@@ -2,9 +2,9 @@
 #include <gtest/gtest.h>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
-#include "engine/ui/touch.h"
 #include "render/board_camera.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "ui/safe_queue.h"
 
 namespace {
@@ -35,18 +35,18 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     EXPECT_EQ(looks_at(), second) << "the player sees what the hint is about";
 
     const Vec2 middle = Drawing::screen * 0.5;
-    Touch::Down(0, middle);
+    Thumb::Down(0, middle);
     QueuedCamera::CameraMove(0, third, {}, arrive);
     wait(90);
     EXPECT_EQ(looks_at(), second) << "not under a finger";
-    Touch::Up(0, middle);
+    Thumb::Up(0, middle);
     QueuedCamera::CameraMove(0, third, {}, arrive);
     wait(30);
-    Touch::Down(0, middle);
+    Thumb::Down(0, middle);
     const auto aims_at = looks_at();
     EXPECT_NE(aims_at, third);
     wait(90);
-    Touch::Up(0, middle);
+    Thumb::Up(0, middle);
     EXPECT_EQ(looks_at(), aims_at) << "a finger stops it";
     EXPECT_EQ(arrived, 1);
 

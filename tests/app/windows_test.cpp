@@ -12,6 +12,7 @@
 #include "support/events_of.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
+#include "support/thumb.h"
 #include "tutorial/messages.h"
 #include "ui/confirmation.h"
 #include "ui/message.h"
@@ -55,8 +56,8 @@ struct EveryWindow : testing::Test {
         const auto* eye = Touch::Eye(o);
         if (!eye) return;
         const Vec2 at = eye->ToScreen(o.box->InWorld(part).Flat());
-        Touch::Down(0, at);
-        Touch::Up(0, at);
+        Thumb::Down(0, at);
+        Thumb::Up(0, at);
     }
     Handle<QvUIManager> ui;
     std::vector<std::string> names;

@@ -21,6 +21,7 @@
 #include "profile/base_information.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
+#include "support/thumb.h"
 #include "trade/flights.h"
 #include "ui/list.h"
 
@@ -102,13 +103,13 @@ TEST_F(MakersTools, AreFoundByWhatOneTypes) {
     const auto free = Logic()->EmptyCellsFinder()->FindNear({23, 12, BoardLayer::Piece}, 1).at(0);
     const Vec2 from = ScreenPoint(*sheet.Find("#Container")->Children().at(0)->box);
     const Vec2 to = BoardService::Current()->FirstBoard()->BoardDef()->GetScreenPosition(free.X, free.Y);
-    Touch::Down(0, from);
-    Touch::Move(0, from + Vec2{0, 150});
+    Thumb::Down(0, from);
+    Thumb::Move(0, from + Vec2{0, 150});
     Wait(0.1);
     EXPECT_EQ(sheet.box->Alpha(), 0) << "it hides the board";
-    Touch::Move(0, to);
+    Thumb::Move(0, to);
     Wait(0.1);
-    Touch::Up(0, to);
+    Thumb::Up(0, to);
     Wait(1);
     EXPECT_EQ(Logic()->GetElementTypeAt(free), C9);
     EXPECT_EQ(sheet.box->Alpha(), 1);
@@ -125,7 +126,7 @@ TEST_F(MakersTools, OpenUnderThreeFingersToo) {
     for (const bool open : {true, false}) {
         for (int finger = 0; finger < 3; ++finger) {
             EXPECT_EQ(is_open(), !open);
-            Touch::Down(finger, {300.0F + 200.0F * static_cast<float>(finger), 500});
+            Thumb::Down(finger, {300.0F + 200.0F * static_cast<float>(finger), 500});
             Wait(0.1);
         }
         EXPECT_EQ(is_open(), open);

@@ -6,11 +6,11 @@
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
-#include "engine/ui/touch.h"
 #include "fields/fogs_data_manager.h"
 #include "quests/quest_dialogs.h"
 #include "support/opened_game.h"
 #include "support/storage.h"
+#include "support/thumb.h"
 #include "windows/quests/quest_list.h"
 #include "windows/quests/talk_stage.h"
 
@@ -108,8 +108,8 @@ TEST_F(TalkTest, CoversNoGoodMoment) {
     GrowTheBed();
     Wait(3);
     EXPECT_FALSE(Talks());
-    Touch::Down(0, {5, 5});
-    Touch::Up(0, {5, 5});
+    Thumb::Down(0, {5, 5});
+    Thumb::Up(0, {5, 5});
     Wait(0.3);
     EXPECT_FALSE(Talks()) << "she may tap again";
     Wait(1);

@@ -9,6 +9,7 @@
 #include "render/touch_region_controller.h"
 #include "robot/test_board.h"
 #include "support/plain_windows.h"
+#include "support/thumb.h"
 
 namespace {
 using testing::ElementsAre;
@@ -37,7 +38,7 @@ struct CameraTest : testing::Test {
     // Each frame by so many pixels.
     static void Move(Vec2 from, Vec2 by, int frames) {
         for (int i = 1; i <= frames; ++i) {
-            Touch::Move(0, from + by * i);
+            Thumb::Move(0, from + by * i);
             Frames(1);
         }
     }
@@ -53,22 +54,22 @@ TEST_F(CameraTest, ARegionTellsItsGestures) {
     region.OnDragEvent.Connect(Always{[&](Vec2 back) { told = back.x < 0 ? "to the right " : "to the left "; }});
     region.OnDragEndEvent.Connect(Always{[&] { told += "over "; }});
     for (const Vec2 at : {kMiddle, kMiddle, Vec2{5, 5}}) {
-        Touch::Down(0, at);
+        Thumb::Down(0, at);
         Frames(1);
-        Touch::Up(0, at);
+        Thumb::Up(0, at);
         Frames(1);
     }
     EXPECT_EQ(std::exchange(told, {}), "tap1 tap2 ");
-    Touch::Down(0, kMiddle);
+    Thumb::Down(0, kMiddle);
     Move(kMiddle, {10, 0}, 5);
-    Touch::Up(0, kMiddle + Vec2{50, 0});
+    Thumb::Up(0, kMiddle + Vec2{50, 0});
     EXPECT_EQ(told, "to the right over ");
     EXPECT_FALSE(region.IsPinch());
 }
 
 TEST_F(CameraTest, TheGroundFollowsTheFingerAndGlidesOn) {
     const Vec2 ground = camera.ToWorld(kMiddle);
-    Touch::Down(0, kMiddle);
+    Thumb::Down(0, kMiddle);
     Move(kMiddle, {-10, 5}, 20);
     Frames(30);
     EXPECT_LT((camera.ToScreen(ground) - kMiddle - Vec2{-200, 100}).Length(), 1);
@@ -79,7 +80,7 @@ TEST_F(CameraTest, TheGroundFollowsTheFingerAndGlidesOn) {
         Frames(1);
         return At().x - before;
     };
-    Touch::Up(0, kMiddle + Vec2{-600, 100});
+    Thumb::Up(0, kMiddle + Vec2{-600, 100});
     const float pixel = 2 * camera.Zoom() / 1080;
     float last = 20 * pixel, way = 0;
     for (int frame = 0; frame < 120; ++frame) {
@@ -95,9 +96,9 @@ TEST_F(CameraTest, StopsSoftlyAtTheEdge) {
     camera.SetClampRegion({-30, -20, 30, 20});
     const float edge = camera.Region().right - camera.ToWorld(Drawing::screen).x;
     camera.SetPosition({edge - 16, 0});
-    Touch::Down(0, kMiddle);
+    Thumb::Down(0, kMiddle);
     Move(kMiddle, {-40, 0}, 15);
-    Touch::Up(0, kMiddle + Vec2{-600, 0});
+    Thumb::Up(0, kMiddle + Vec2{-600, 0});
     float last = 40 * 2 * camera.Zoom() / 1080;
     for (int frame = 0; frame < 120; ++frame) {
         const float before = At().x;
@@ -107,7 +108,7 @@ TEST_F(CameraTest, StopsSoftlyAtTheEdge) {
         last = now;
     }
     EXPECT_NEAR(camera.ToWorld(Drawing::screen).x, camera.Region().right, 0.05F);
-    Touch::Down(0, kMiddle);
+    Thumb::Down(0, kMiddle);
     Move(kMiddle, {-40, 0}, 5);
     EXPECT_LE(camera.ToWorld(Drawing::screen).x, camera.Region().right + 0.001F);
 }
@@ -139,12 +140,12 @@ TEST_F(CameraTest, ZoomsAboutThePointer) {
 
     const Vec2 one{500, 500}, other{900, 500}, middle{700, 500}, ground = camera.ToWorld(middle);
     const float zoom = camera.Zoom();
-    Touch::Down(0, one), Touch::Down(1, other);
+    Thumb::Down(0, one), Thumb::Down(1, other);
     for (int i = 1; i <= 20; ++i) {
-        Touch::Move(0, one - Vec2{5.0F * i, 0}), Touch::Move(1, other + Vec2{5.0F * i, 0});
+        Thumb::Move(0, one - Vec2{5.0F * i, 0}), Thumb::Move(1, other + Vec2{5.0F * i, 0});
         Frames(1);
     }
-    Touch::Up(0, one - Vec2{100, 0}), Touch::Up(1, other + Vec2{100, 0});
+    Thumb::Up(0, one - Vec2{100, 0}), Thumb::Up(1, other + Vec2{100, 0});
     Frames(60);
     EXPECT_NEAR(camera.Zoom(), zoom / 1.5, 0.3);
     EXPECT_LT((camera.ToScreen(ground) - middle).Length(), 1) << "also after the fingers lifted";
@@ -175,9 +176,9 @@ TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
     camera.RegisterTouchListener(Handle<ITouchRegionListener>(last));
     const auto touch = [&] {
         ear->heard = last->heard = "";
-        Touch::Down(0, kMiddle);
+        Thumb::Down(0, kMiddle);
         Frames(1);
-        Touch::Up(0, kMiddle);
+        Thumb::Up(0, kMiddle);
         return ear->heard;
     };
     EXPECT_EQ(touch(), "d.ut");
@@ -192,12 +193,12 @@ TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
     UIService::Current()->ShowWindow("QuestWindow");
     EXPECT_EQ(touch(), "u");
     const Vec2 before = At();
-    Touch::Down(0, kMiddle);
+    Thumb::Down(0, kMiddle);
     Move(kMiddle, {-40, 0}, 5);
     Touch::Wheel(kMiddle, 2);
     Frames(5);
     EXPECT_EQ(At(), before);
-    Touch::Up(0, kMiddle);
+    Thumb::Up(0, kMiddle);
     UIService::Current()->CloseWindow("QuestWindow");
 
     camera.Touches.Lock(*ear), camera.Touches.Lock(*ear);
@@ -277,12 +278,12 @@ TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
         return (view->Where()->WorldPosition().Flat() - camera.ToWorld(finger) - Vec2{0, 0.5F}).Length();
     };
     const Vec2 start = Pixel({20, 20, 1});
-    Touch::Down(0, start);
+    Thumb::Down(0, start);
     Vec2 finger = start + Vec2{20, 0};
     for (const float pixels : {30.0F, 2.0F, 0.4F})  // a frame
         for (int i = 1; i <= 20; ++i) {
             finger.x += pixels;
-            Touch::Move(0, finger);
+            Thumb::Move(0, finger);
             Frames(1);
             EXPECT_LT(below(finger), 0.01F) << pixels << ", frame " << i;
         }
@@ -291,7 +292,7 @@ TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
     EXPECT_EQ(view->Where()->Position().Flat(), Middle(camera.ToWorld(finger) + Vec2{0, 0.5F}))
         << "under a finger that rests it shows where it would land";
     const Vec2 edge{1915, 540}, before = CameraTest::At();
-    Touch::Move(0, edge);
+    Thumb::Move(0, edge);
     for (int i = 0; i < 30; ++i) {
         Frames(1);
         EXPECT_LT(below(edge), 0.01F) << i;
@@ -309,40 +310,40 @@ TEST_F(BoardCameraTest, OneFingerPlaysAndTwoZoom) {
     const Vec2 start = Pixel({20, 20, 1}), apart = Pixel({16, 24, 1}), there = Pixel({23, 20, 1}) - Vec2{0, 30};
     const auto pinch = [&] {
         for (int i = 1; i <= 10; ++i) {
-            Touch::Move(1, apart + Vec2{0, 20.0F * i});
+            Thumb::Move(1, apart + Vec2{0, 20.0F * i});
             Frames(1);
         }
         Frames(20);
     };
     // Before it has left its cell it stays at home.
     float zoom = camera.Zoom();
-    Touch::Down(0, start);
+    Thumb::Down(0, start);
     Move(start, {2, 0}, 10);
     EXPECT_TRUE(board->GetComponent<BoardManipulatorComponent>()->IsDragging());
-    Touch::Down(1, apart);
+    Thumb::Down(1, apart);
     pinch();
     EXPECT_LT(camera.Zoom(), zoom - 0.5F);
     EXPECT_FALSE(view->Where()->Get<PieceBoardElementView>()->IsMoved());
-    Touch::Up(1, Touch::Find(1)->at);
-    Touch::Up(0, start);
+    Thumb::Up(1);
+    Thumb::Up(0, start);
     Frames(60);
     EXPECT_EQ(TypeAt(20, 20), A1) << Picture();
 
     // On the way it waits for the second one, and goes on with the first.
     Look({20, 20, 1});
-    Touch::Down(0, Pixel({20, 20, 1}));
-    Touch::Move(0, there);
+    Thumb::Down(0, Pixel({20, 20, 1}));
+    Thumb::Move(0, there);
     Frames(2);
     const Vec2 held = view->Where()->Position().Flat();
     zoom = camera.Zoom();
-    Touch::Down(1, apart);
+    Thumb::Down(1, apart);
     pinch();
     EXPECT_LT(camera.Zoom(), zoom);
     EXPECT_EQ(view->Where()->Position().Flat(), held);
-    Touch::Up(1, Touch::Find(1)->at);
-    Touch::Move(0, Pixel({22, 20, 1}) - Vec2{0, 30});
+    Thumb::Up(1);
+    Thumb::Move(0, Pixel({22, 20, 1}) - Vec2{0, 30});
     Frames(2);
-    Touch::Up(0, Touch::Find(0)->at);
+    Thumb::Up(0);
     Frames(60);
     EXPECT_EQ(TypeAt(22, 20), A1) << Picture();
 }
@@ -351,9 +352,9 @@ TEST_F(BoardCameraTest, TouchRegionsTakeTheFingerOnTheirOwnAreas) {
     const auto fog = Show(A1, 20, 20), tree = Show(B1, 24, 20);
     auto& region = *fog->Where()->Add<TouchRegion>();
     const auto touchable = [&](Vec2 world) {
-        Touch::Down(0, camera.ToScreen(world));
+        Thumb::Down(0, camera.ToScreen(world));
         const auto views = camera.GetTouchable();
-        Touch::Up(0, camera.ToScreen(world));
+        Thumb::Up(0, camera.ToScreen(world));
         return views;
     };
     const Vec2 middle = fog->Where()->WorldPosition().Flat(), apart = middle + Vec2{6, 0};
@@ -387,7 +388,7 @@ TEST_F(BoardCameraTest, AVisitorIsTappedBeforeThePieceBehindIt) {
     auto& visitor = *object->Add<Leprechaun>();
     object->SetPosition(piece->Where()->WorldPosition());
     object->Add<TouchRegion>()->AddTouchRegion({});
-    const auto tap = [&] { Touch::Down(0, Pixel({20, 20, 1})), Touch::Up(0, Pixel({20, 20, 1})); };
+    const auto tap = [&] { Thumb::Down(0, Pixel({20, 20, 1})), Thumb::Up(0, Pixel({20, 20, 1})); };
     tap();
     EXPECT_EQ(visitor.clicks, 0) << "nobody knows it";
 

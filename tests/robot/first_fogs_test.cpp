@@ -14,6 +14,7 @@
 #include "robot/hand.h"
 #include "support/lessons.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
 #include "world/buildings/building.h"
@@ -72,9 +73,9 @@ void Pay(const FogDef& fog) {
     ASSERT_TRUE(question && question->IsShow()) << fog.Uid << " doesn't ask";
     const auto& camera = *Board().BoardDef()->ViewCamera;
     const Vec2 at = camera.ToScreen(question->Where()->Find("canvas/#panel/buttonAccept")->box->InWorld({0.5F, 0.5F}));
-    Touch::Down(0, at);
+    Thumb::Down(0, at);
     Frame::Step(1 / 60.0);
-    Touch::Up(0, at);
+    Thumb::Up(0, at);
 }
 
 constexpr BoardPosition kSite{21, 16, BoardLayer::Piece};

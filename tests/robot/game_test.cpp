@@ -10,6 +10,7 @@
 #include "robot/board_picture.h"
 #include "robot/robot.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
 
@@ -44,9 +45,9 @@ TEST(Robot, DropsNothingWhenTheGameIsLeft) {
     };
     ASSERT_TRUE(Hand::Watch());
     const auto before = BoardPicture(*board).Text();
-    Touch::Down(0, pixel(23, 12));
+    Thumb::Down(0, pixel(23, 12));
     for (int i = 0; i < 10; ++i) {
-        Touch::Move(0, pixel(21, 15));
+        Thumb::Move(0, pixel(21, 15));
         Frame::Step(1 / 60.0);
     }
     ASSERT_TRUE(board->GetComponent<BoardManipulatorComponent>()->IsDragging());
@@ -66,9 +67,9 @@ TEST(Robot, LetsGoOfItsPieceWhenTheBoardIsLeft) {
     const auto board = Share(&*BoardService::Current()->FirstBoard());
     bool told = false;
     board->Add<Feature>(told);
-    Touch::Down(0, board->BoardDef()->GetScreenPosition(23, 12));
+    Thumb::Down(0, board->BoardDef()->GetScreenPosition(23, 12));
     Frame::Step(1 / 60.0);
-    Touch::Move(0, board->BoardDef()->GetScreenPosition(21, 15));
+    Thumb::Move(0, board->BoardDef()->GetScreenPosition(21, 15));
     Frame::Step(1 / 60.0);
     ASSERT_TRUE(board->GetComponent<BoardManipulatorComponent>()->IsDragging());
     ReloadScene("main");
@@ -94,9 +95,9 @@ TEST(Robot, LiftsItsFirstFogThroughTheScreen) {
     ASSERT_TRUE(question && question->IsShow());
     const auto& button = *question->Where()->Find("canvas/#panel/buttonAccept")->box;
     const Vec2 at = board->BoardDef()->ViewCamera->ToScreen(button.InWorld({0.5F, 0.5F}));
-    Touch::Down(0, at);
+    Thumb::Down(0, at);
     Frame::Step(1 / 60.0);
-    Touch::Up(0, at);
+    Thumb::Up(0, at);
     for (int frame = 0; frame < 300; ++frame) Frame::Step(1 / 60.0);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Mana), 197);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 5);

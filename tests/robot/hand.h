@@ -13,6 +13,7 @@
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
+#include "support/thumb.h"
 
 class Hand {
 public:
@@ -56,12 +57,12 @@ public:
                 break;
             }
         Press(free, Middle(at));
-        Lift(0);
+        Roll();
     }
     void DragWithTwo(BoardPosition from, BoardPosition over) override {
         Press(Middle(from));
         Move(0, Middle(over));
-        Touch::Down(1, Pixel(Middle(from)));
+        Thumb::Down(1, Pixel(Middle(from)));
         Move(1, Middle(over));
         Lift(1);
         Lift(0);
@@ -75,16 +76,16 @@ public:
         const Vec2 at = eye->ToScreen(where.box->InWorld({0.5F, 0.5F}).Flat());
         const auto* hit = Touch::Hit(at);
         if (!hit || hit->Where()->GetAbove<Button>() != &button) return false;
-        Touch::Down(0, at);
+        Thumb::Down(0, at);
         Frame::Step(1 / 60.0);
-        Lift(0);
+        Roll();
         return true;
     }
 
 protected:
     void Drag(Vec2 start, Vec2 end, int steps) const {
         LookAt(start, end);
-        Touch::Down(0, Pixel(start));
+        Thumb::Down(0, Pixel(start));
         Frame::Step(1 / 60.0);
         for (int i = 1; i <= steps; ++i) Move(0, start + (end - start) * (static_cast<double>(i) / steps));
         for (int i = 0; i < 600; ++i) {  // near the edge of the screen the board moves on
@@ -133,16 +134,20 @@ protected:
     static void Press(Vec2 at, Vec2 looks_at) {  // where the player has moved the board to see it
         Definition().ViewCamera->SetPosition(looks_at);
         Frame::Step(1 / 60.0);
-        Touch::Down(0, Pixel(at));
+        Thumb::Down(0, Pixel(at));
         Frame::Step(1 / 60.0);
     }
     static void Move(int finger, Vec2 to) {
         const Vec2 at = Pixel(to), most = Drawing::screen - Vec2{2, 2};  // no finger leaves the screen
-        Touch::Move(finger, {std::clamp(at.x, 2.0F, most.x), std::clamp(at.y, 2.0F, most.y)});
+        Thumb::Move(finger, {std::clamp(at.x, 2.0F, most.x), std::clamp(at.y, 2.0F, most.y)});
         Frame::Step(1 / 60.0);
     }
     static void Lift(int finger) {
-        if (const auto* down = Touch::Find(finger)) Touch::Up(finger, down->at);  // or the game was paused
+        Thumb::Up(finger);
+        Frame::Step(1 / 60.0);
+    }
+    static void Roll() {
+        Thumb::Roll(0);
         Frame::Step(1 / 60.0);
     }
 };

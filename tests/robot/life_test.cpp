@@ -20,6 +20,7 @@
 #include "robot/robot.h"
 #include "robot/soak.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "views/view_definition.h"
 #include "world/buildings/building.h"
 #include "world/garden/bed.h"
@@ -332,12 +333,12 @@ private:
                 CurrencyHelper::Buy({{"A1", random_.Between(1, 3)}}, {"Coins", 100});
                 break;
             case 1:
-                Touch::Down(1, SomePoint());
+                Thumb::Down(1, SomePoint());
                 Pass(0.2);
-                Touch::Move(1, SomePoint());
+                Thumb::Move(1, SomePoint());
                 Pass(0.2);
-                if (random_.Below(2) == 0) Touch::Up(0, SomePoint());
-                Touch::Up(1, SomePoint());
+                if (random_.Below(2) == 0) Thumb::Up(0, SomePoint());
+                Thumb::Up(1, SomePoint());
                 break;
             case 2:
                 PutAside(random_.Between(0, 100));

@@ -9,6 +9,7 @@
 #include "quests/quests_data_manager.h"
 #include "quests/task_kinds.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "tutorial/finger.h"
 #include "tutorial/step_kinds.h"
 #include "tutorial/tutorial.h"
@@ -130,15 +131,15 @@ void Player::Fumble(Random& draw) {
     const Vec2 from = {Drawing::screen.x * draw.Float(0.2F, 0.8F), Drawing::screen.y * draw.Float(0.2F, 0.8F)};
     const Vec2 to = from + Vec2{draw.Float(-200, 200), draw.Float(-200, 200)} * draw.Below(2);
     const bool with_two = draw.Below(8) == 0;
-    Touch::Down(0, from);
+    Thumb::Down(0, from);
     for (int step = 1; step <= 4; ++step) {
         Wait(0.04);
-        Touch::Move(0, from + (to - from) * (step / 4.0));
+        Thumb::Move(0, from + (to - from) * (step / 4.0));
     }
-    if (with_two) Touch::Down(1, Drawing::screen * 0.5);
+    if (with_two) Thumb::Down(1, Drawing::screen * 0.5);
     Wait(0.04);
     if (draw.Below(20) == 0) PutAside(draw.Below(100));
-    Touch::Up(0, to);
+    Thumb::Up(0, to);
     Wait(draw.Float(0, 1));
-    Touch::Up(1, from);
+    Thumb::Up(1, from);
 }

@@ -14,6 +14,7 @@
 #include "quests/quests_data_manager.h"
 #include "robot/player.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "tutorial/tutorial.h"
 #include "ui/ui_manager.h"
 #include "world/sky/air_ship_view.h"
@@ -109,9 +110,9 @@ bool Player::Press(Button& button) {
     const Vec2 at = eye->ToScreen(where.box->InWorld({0.5F, 0.5F}).Flat());
     const auto* hit = Touch::Hit(at);
     if (!hit || hit->Where()->GetAbove<Button>() != &button) return false;
-    Touch::Down(0, at);
+    Thumb::Down(0, at);
     Wait(0.05);
-    Touch::Up(0, at);
+    Thumb::Roll(0);
     Wait(0.05);
     return true;
 }
@@ -124,13 +125,13 @@ bool Player::ScrollTo(const Button& button) {
     const Vec2 from = middle(*list->Where());
     const float way = from.x - middle(*button.Where()).x, reach = Drawing::screen.x / 5;
     if (std::abs(way) < reach) return false;
-    Touch::Down(0, from);
+    Thumb::Down(0, from);
     for (int step = 1; step <= 5; ++step) {
         Wait(0.04);
-        Touch::Move(0, from + Vec2{std::clamp(way, -reach, reach) * static_cast<float>(step) / 5, 0});
+        Thumb::Move(0, from + Vec2{std::clamp(way, -reach, reach) * static_cast<float>(step) / 5, 0});
     }
     Wait(0.2);
-    Touch::Up(0, from + Vec2{std::clamp(way, -reach, reach), 0});
+    Thumb::Up(0, from + Vec2{std::clamp(way, -reach, reach), 0});
     Wait(0.5);
     return true;
 }
@@ -171,9 +172,9 @@ bool Player::AnswerWindow() {
     }
     const Vec2 middle = Drawing::screen * 0.5;
     Say(window->Name() + ": anywhere");
-    Touch::Down(0, middle);
+    Thumb::Down(0, middle);
     Wait(0.05);
-    Touch::Up(0, middle);
+    Thumb::Roll(0);
     if (++pressed_[""] > 300) stuck_ = "nothing to press in " + window->Name();
     return true;
 }
@@ -195,9 +196,9 @@ bool Player::CatchFirefly() {
         Say(kind == FireflyView::Kind::Ad
                 ? "catches a firefly with a gift"
                 : fmt::format("catches a firefly with {} {}", firefly->Reward.Amount, firefly->Reward.Currency));
-        Touch::Down(0, at);
+        Thumb::Down(0, at);
         Wait(0.05);
-        Touch::Up(0, at);
+        Thumb::Roll(0);
         fireflies_ = now_ + 2;
         return true;
     }

@@ -19,6 +19,7 @@
 #include "robot/soak.h"
 #include "support/lessons.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "tutorial/progress.h"
 
 namespace {
@@ -175,10 +176,10 @@ TEST(NewcomersFinger, TouchesTheBedAndNotTheFogBehindIt) {
     auto& camera = *board.BoardDef()->ViewCamera;
     camera.SetPosition(foot);
     Frame::Step(1 / 60.0);
-    Touch::Down(0, camera.ToScreen(foot + bed->Outline().At({0.5F, 0.8F})));
+    Thumb::Down(0, camera.ToScreen(foot + bed->Outline().At({0.5F, 0.8F})));
     Frame::Step(1 / 60.0);
     EXPECT_EQ(board.GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(), bed);
-    Touch::Up(0, camera.ToScreen(foot));
+    Thumb::Up(0, camera.ToScreen(foot));
     Sprites::Clear();
 }
 }  // namespace

@@ -2,11 +2,11 @@
 #include "board/board_events.h"
 #include "core/data_mapper.h"
 #include "economy/currency_helper.h"
-#include "engine/ui/touch.h"
 #include "merge/board_manipulator.h"
 #include "quests/task_kinds.h"
 #include "render/piece_board_element_view.h"
 #include "robot/hand.h"
+#include "support/thumb.h"
 #include "tutorial/hints/task_hints.h"
 #include "tutorial/taught_island.h"
 #include "world/sky/fireflies.h"
@@ -79,9 +79,9 @@ TEST_F(HintsTest, AnArrowStaysWithItsPieceUntilSheTouchesIt) {
 TEST_F(HintsTest, ArrowsThatNobodyAskedForWaitUntilSheHesitates) {
     Open({"Fog 1_1"}, {{PR_A4, {{20, 13, 1}}}, {CH_Free, {{22, 13, 1}}}});
     const auto touch = [] {
-        Touch::Down(0, {5, 5});
+        Thumb::Down(0, {5, 5});
         Pass(0.1);
-        Touch::Up(0, {5, 5});
+        Thumb::Up(0, {5, 5});
     };
     Board().Events().Raise(TryUnlockItem{PR_A4});
     Board().Events().Raise(TryUnlockItem{CH_Free});
@@ -150,15 +150,15 @@ TEST_F(HintsTest, AFireflyThatIsHeldAsALessonBeginsFliesOn) {
     firefly->Where()->SetPosition({at.x, at.y, firefly->Where()->Position().z});
     Pass(0.05);
     const Vec2 finger = definition.ViewCamera->ToScreen(firefly->Where()->Position());
-    Touch::Down(0, finger);
+    Thumb::Down(0, finger);
     for (const float way : {100.0F, 200.0F}) {
         Pass(0.05);
-        Touch::Move(0, finger + Vec2{way, 0});
+        Thumb::Move(0, finger + Vec2{way, 0});
     }
     Pass(0.05);
     EXPECT_GT(firefly->At().x, at.x + 1);
     Board().GetComponent<TutorialLogicComponent>()->LockAll();
-    Touch::Up(0, finger + Vec2{200, 0});
+    Thumb::Up(0, finger + Vec2{200, 0});
     Pass(0.1);
     const Vec2 dropped = firefly->At();
     Pass(2);

@@ -8,6 +8,7 @@
 #include "engine/system/resources.h"
 #include "support/temp_folder.h"
 #include "support/texts.h"
+#include "support/thumb.h"
 #include "ui/list.h"
 #include "ui/ui_manager.h"
 
@@ -97,8 +98,8 @@ struct WindowTest : testing::Test {
         for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
     }
     static void Tap(float x, float y) {
-        Touch::Down(0, {960 + x, 540 + y});
-        Touch::Up(0, {960 + x, 540 + y});
+        Thumb::Down(0, {960 + x, 540 + y});
+        Thumb::Up(0, {960 + x, 540 + y});
     }
     TempFolder folder;
     Handle<QvUIManager> ui;

@@ -13,6 +13,7 @@
 #include "events/workshop.h"
 #include "support/events_of.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "trade/flights.h"
 #include "ui/list.h"
 #include "windows/events/event_stage.h"
@@ -63,9 +64,9 @@ struct EventTest : testing::Test {
         const auto purse = UIService::Current()->GetShowed("ResourcePanelWindow");
         const Vec2 at = ScreenPoint(
             *purse->Where()->Find("eventGamesContainerDown/#ResourcePanelContainerDown" + panel + "/panel")->box);
-        Touch::Down(0, at);
+        Thumb::Down(0, at);
         Wait(0.1);
-        Touch::Up(0, at);
+        Thumb::Up(0, at);
         Wait(2);
     }
     static int InShips(const CurrencyPair& piece) {

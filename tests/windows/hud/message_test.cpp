@@ -8,6 +8,7 @@
 #include "engine/scene/frame.h"
 #include "engine/system/native_stand_in.h"
 #include "support/texts.h"
+#include "support/thumb.h"
 #include "ui/hint_line.h"
 #include "ui/ui_manager.h"
 #include "ui/waiting.h"
@@ -32,8 +33,8 @@ struct MessageTest : testing::Test {
     void Tap(const char* part) {
         auto* o = ui->GetShowed("MessageWindow")->Where()->Find(part);
         const Vec2 at = Touch::Eye(*o)->ToScreen(o->WorldPosition().Flat());
-        Touch::Down(0, at);
-        Touch::Up(0, at);
+        Thumb::Down(0, at);
+        Thumb::Up(0, at);
     }
     Handle<QvUIManager> ui;
     std::string said;

@@ -7,6 +7,7 @@
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "ui/tabs.h"
 #include "windows/quests/codex_item.h"
 
@@ -16,8 +17,8 @@ void Wait(double seconds) {
 }
 void Tap(const SceneObject& part) {
     const Vec2 at = Touch::Eye(part)->ToScreen(part.box->InWorld({0.5F, 0.5F}).Flat());
-    Touch::Down(0, at);
-    Touch::Up(0, at);
+    Thumb::Down(0, at);
+    Thumb::Up(0, at);
     Wait(0.1);
 }
 CodexItemView* ItemOf(const Window& book, int piece) {

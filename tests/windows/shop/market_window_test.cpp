@@ -6,6 +6,7 @@
 #include "engine/ui/touch.h"
 #include "profile/air_ships.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "trade/lottery.h"
 #include "trade/market_save.h"
 #include "ui/list.h"
@@ -23,8 +24,8 @@ struct MarketWindowTest : testing::Test {
     }
     static void Tap(const SceneObject& object) {
         const Vec2 at = Touch::Eye(object)->ToScreen(object.box->InWorld({0.5F, 0.5F}).Flat());
-        Touch::Down(0, at);
-        Touch::Up(0, at);
+        Thumb::Down(0, at);
+        Thumb::Up(0, at);
     }
     static SceneObject& Part(const char* window, int row, const char* part) {
         const auto list = UIService::Current()->GetShowed(window)->Where()->GetBelow<List>();

@@ -10,6 +10,7 @@
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "trade/customer.h"
 #include "trade/orders_save.h"
 #include "ui/list.h"
@@ -36,8 +37,8 @@ struct OrdersWindowTest : testing::Test {
             *Window()->Where()->Find(std::string("panel/content/inset/tabOrders/#contentSelect/") + button);
         ASSERT_TRUE(object.IsActive()) << button;
         const Vec2 at = Touch::Eye(object)->ToScreen(object.box->InWorld({0.5F, 0.5F}).Flat());
-        Touch::Down(0, at);
-        Touch::Up(0, at);
+        Thumb::Down(0, at);
+        Thumb::Up(0, at);
         Wait(1.5);
     }
     static Handle<::Window> Window() { return UIService::Current()->GetShowed("OrdersWindow"); }

@@ -1,0 +1,286 @@
+// Real fingers on the running game: thumbs that roll, two hands at once, and frames that take too long for them.
+#include <gtest/gtest.h>
+#include "board/piece_positions_cache.h"
+#include "economy/currency_helper.h"
+#include "engine/draw/sprites.h"
+#include "engine/scene/tween.h"
+#include "engine/system/resources.h"
+#include "merge/board_manipulator.h"
+#include "robot/hand.h"
+#include "support/lessons.h"
+#include "views/ui_board_view.h"
+#include "views/view_definition.h"
+
+namespace {
+using namespace PieceType;
+
+struct On : ScreenHand {  // the screen
+    using ScreenHand::Definition, ScreenHand::Lift, ScreenHand::Middle, ScreenHand::Move, ScreenHand::Pixel,
+        ScreenHand::Press;
+};
+
+// With the real pictures, since fingers aim at them.
+struct OnTheIsland : testing::Test {
+    OnTheIsland() {
+        Drawing::Open(std::make_unique<CountingDevice>());
+        Sprites::Load(Resources::Find("pictures/pictures.tsv")->parent_path());
+        TutorialDataManager::IsEnabled = false;
+    }
+    ~OnTheIsland() override {
+        Touch::CancelAll();
+        EndGame();
+        Sprites::Clear();
+        Drawing::device.reset();
+    }
+    static void Open(const Placed& pieces, BoardPosition looks_at) {
+        OpenGame(TaughtPlayer{.Pieces = pieces}.Profile());
+        Pass(2);
+        Camera().SetPosition(On::Middle(looks_at));
+        Pass(0.5);
+    }
+    static void Pass(double seconds) {
+        for (; seconds > 1e-6; seconds -= 1 / 60.0) Frame::Step(1 / 60.0);
+    }
+    static void Drag(BoardPosition from, BoardPosition to) { New<ScreenHand>()->Drag(from, to, 4); }
+    static BoardCamera& Camera() { return dynamic_cast<BoardCamera&>(*On::Definition().ViewCamera); }
+    static Handle<Piece> At(BoardPosition cell) {
+        return BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(cell);
+    }
+    static std::size_t Count(int type) {
+        return BoardService::Current()
+            ->FirstBoard()
+            ->BoardLogic()
+            ->PositionsCache()
+            ->GetPiecePositionsByType(type)
+            .size();
+    }
+    static Vec2 Face(BoardPosition cell) {  // the middle of its picture
+        return On::Pixel(On::Middle(cell) + At(cell)->ActorView()->Outline().At({0.5F, 0.5F}));
+    }
+    static bool IsAsked(BoardPosition mine) {  // whether it may be worked
+        const auto panel = ViewDefinitionComponent::Of(*At(mine)).GetView<UIBoardView>(ViewType::ObstacleBubble);
+        return panel && panel->IsShow();
+    }
+    static void TapTheLawn() { TapAt(On::Pixel(On::Middle({25, 11, 1}))); }
+    static void TapAt(Vec2 pixel) {
+        Thumb::Down(0, pixel);
+        Pass(0.05);
+        Thumb::Roll(0);
+        Pass(0.05);
+    }
+};
+
+TEST_F(OnTheIsland, ARollingThumbTapsWhatItCameDownOn) {
+    const BoardPosition mine{23, 14, 1};
+    Open({{MN_A1, {mine}}, {A1, {{22, 14, 1}, {25, 14, 1}, {23, 13, 1}, {23, 16, 1}}}}, mine);
+    Touch::Wheel(Drawing::screen * 0.5, -30);
+    Pass(1);
+    const Vec2 looks_at = Camera().ToWorld(Drawing::screen * 0.5);
+    for (int tap = 0; tap < 12; ++tap) {
+        TapAt(Face(mine));
+        Pass(0.5);
+        EXPECT_TRUE(IsAsked(mine)) << tap;
+        TapTheLawn();
+        Pass(0.5);
+        EXPECT_FALSE(IsAsked(mine)) << tap;
+    }
+    EXPECT_LT((Camera().ToWorld(Drawing::screen * 0.5) - looks_at).Length(), 0.01F) << "the island stays where it is";
+}
+
+TEST_F(OnTheIsland, ADoubleTapPaysNothing) {
+    const BoardPosition mine{23, 14, 1};
+    Open({{MN_A1, {mine}}}, mine);
+    for (const float height : {0.5F, 0.65F, 0.7F, 0.75F, 0.8F, 0.85F}) {
+        Camera().SetPosition(On::Middle(mine) + Vec2{0, (0.5F - height) * 2 * Camera().Zoom()});
+        Pass(0.5);
+        const auto energy = CurrencyHelper::Balance("Energy");
+        for (const double pause : {0.05, 0.1, 0.2, 0.3}) {
+            TapAt(Face(mine));
+            Pass(pause);
+            TapAt(Face(mine));
+            Pass(1);
+            EXPECT_EQ(CurrencyHelper::Balance("Energy"), energy) << height << ", after " << pause;
+            TapTheLawn();
+            Pass(1);
+        }
+    }
+}
+
+TEST_F(OnTheIsland, WhatOneHandHoldsFliesHomeWhenTheOtherOpensAWindow) {
+    const BoardPosition home{23, 14, 1};
+    Open({{A1, {home}}}, home);
+    Thumb::Down(0, Face(home));
+    Pass(0.05);
+    Thumb::Move(0, On::Pixel(On::Middle({25, 16, 1})));
+    Pass(0.2);
+    auto& hand = *BoardService::Current()->FirstBoard()->GetComponent<BoardManipulatorComponent>();
+    ASSERT_TRUE(hand.IsDragging());
+    const auto& stall =
+        *UIService::Current()->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups/shopBaseButton")->box;
+    const Vec2 button = Touch::Eye(*stall.Where())->ToScreen(stall.InWorld({0.5F, 0.5F}).Flat());
+    Thumb::Down(1, button);
+    Pass(0.05);
+    Thumb::Up(1);
+    Pass(1);
+    ASSERT_TRUE(UIService::Current()->IsAnyOpen());
+    EXPECT_FALSE(hand.IsDragging());
+    EXPECT_FALSE(At(home)->ActorView()->IsMoved());
+    Thumb::Up(0);
+    Pass(0.5);
+    EXPECT_TRUE(At(home));
+}
+
+// The whole way of a finger, or part of it, falls into one long frame.
+TEST_F(OnTheIsland, AQuickFlickIsADropHoweverFewFramesSeeIt) {
+    const BoardPosition from{25, 15, 1}, to{23, 14, 1};
+    for (const int frames : {0b111, 0b011, 0b001, 0b000}) {
+        Open({{A1, {{22, 14, 1}, to, from}}}, to);
+        const Vec2 start = Face(from), end = Face(to);
+        Thumb::Down(0, start);
+        if (frames & 1) Pass(1 / 60.0);
+        Thumb::Move(0, (start + end) * 0.5);
+        if (frames & 2) Pass(1 / 60.0);
+        Thumb::Move(0, end);
+        if (frames & 4) Pass(1 / 60.0);
+        Thumb::Up(0, end);
+        Frame::Step(0.1);
+        Pass(3);
+        EXPECT_EQ(Count(A2), 1U) << frames;
+    }
+}
+
+TEST_F(OnTheIsland, ASwipeTakesTheBoardAsFarHoweverLongFramesTake) {
+    Open({}, {23, 14, 1});
+    const Vec2 looks_at = Camera().ToWorld(Drawing::screen * 0.5), start = Drawing::screen * 0.5;
+    const auto swipe = [&](int hitch_from, int hitch_to) {  // moves, 10 ms apart, that fall into one frame
+        Camera().SetPosition(looks_at);
+        Pass(0.5);
+        const Vec2 before = Camera().ToScreen(looks_at);
+        Thumb::Down(0, start);
+        Pass(1 / 60.0);
+        for (int i = 1; i <= 25; ++i) {
+            Thumb::ahead += 0.01;
+            Thumb::Move(0, start - Vec2{10.0F * static_cast<float>(i), 0});
+            if (i > hitch_from && i < hitch_to) continue;
+            const double cut = std::min(Thumb::ahead, 0.1);
+            Frame::Step(cut);
+            Thumb::ahead -= cut;
+        }
+        Thumb::Up(0);
+        Thumb::ahead = 0;
+        Pass(3);
+        return before.x - Camera().ToScreen(looks_at).x;
+    };
+    const float even = swipe(30, 30);
+    EXPECT_GT(even, 300);
+    for (const auto& [from, to] : {std::pair(0, 25), {5, 25}, {15, 25}, {10, 20}, {0, 30}, {10, 30}})
+        EXPECT_NEAR(swipe(from, to), even, 40) << from << " to " << to;
+}
+
+// She shows a piece over two others, goes on, and takes one of them while it leans back.
+TEST_F(OnTheIsland, APieceThatLeanedStandsInItsCellAgain) {
+    const BoardPosition leaning{23, 14, 1}, dragged{25, 14, 1}, aside{25, 15, 1}, there{23, 15, 1};
+    for (const int wait : {1, 6, 12}) {
+        Open({{A1, {{22, 14, 1}, leaning, dragged}}}, leaning);
+        const auto body = [](BoardPosition cell) {
+            return At(cell)->ActorView()->Where()->Find("View")->Position().Flat();
+        };
+        const Vec2 home = body(leaning);
+        On::Press(On::Middle(dragged));
+        for (int i = 0; i < 22; ++i) On::Move(0, On::Middle({22, 14, 1}) - Hand::kAboveFinger);
+        ASSERT_GT((body(leaning) - home).Length(), 0.01F);
+        On::Move(0, On::Middle(aside) - Hand::kAboveFinger);
+        On::Lift(0);
+        Pass(wait / 60.0);
+        On::Press(On::Middle(leaning));
+        On::Move(0, On::Middle(there) - Hand::kAboveFinger);
+        Pass(0.3);
+        On::Lift(0);
+        Pass(3);
+        ASSERT_TRUE(At(there)) << wait;
+        EXPECT_LT((body(there) - home).Length(), 0.01F) << wait;
+    }
+}
+
+TEST_F(OnTheIsland, APieceThatIsTappedRightAfterItsMergeStandsInOrder) {
+    const BoardPosition to{23, 14, 1};
+    for (const double wait : {0.0, 0.1, 0.2, 0.3}) {
+        Open({{A1, {{22, 14, 1}, to, {25, 15, 1}}}}, to);
+        Drag({25, 15, 1}, to);
+        for (int i = 0; i < 300 && (!At(to) || At(to)->PieceType() != A2 || !At(to)->ActorView()); ++i) Pass(1 / 60.0);
+        while (BoardService::Current()->FirstBoard()->BoardLogic()->IsLockedCell(to)) Pass(1 / 60.0);
+        Pass(wait);
+        TapAt(Face(to));
+        Pass(2);
+        const auto view = At(to)->ActorView();
+        EXPECT_EQ(view->Where()->Get<SortingGroup>()->SortingOrder(), view->GetLayerIndexBy(to)) << wait;
+    }
+}
+
+TEST_F(OnTheIsland, APlinthKeepsItsGoldenLights) {
+    const BoardPosition from{22, 14, 1}, to{25, 15, 1};
+    Open({{AMFake, {from}}}, from);
+    const auto colors = [](const Piece& piece) {
+        std::vector<Color> all;
+        for (auto* part : piece.ActorView()->Where()->AllBelow<SpriteRenderer>(true)) all.push_back(part->GetColor());
+        return all;
+    };
+    const auto plinth = At(from);
+    const auto before = colors(*plinth);
+    Drag(from, to);
+    Pass(2);
+    ASSERT_NE(plinth->CachedPosition(), from);
+    EXPECT_EQ(colors(*plinth), before);
+}
+
+TEST_F(OnTheIsland, WhoDropsHutsOnHutsGetsThemTogether) {
+    const BoardPosition first{23, 14, 1};
+    Open({{A5, {first, {26, 16, 1}, {27, 12, 1}}}}, first);
+    const auto onto = [](BoardPosition from, Vec2 pixel) {
+        Thumb::Down(0, Face(from));
+        Pass(0.05);
+        Thumb::Move(0, pixel);
+        Pass(0.3);
+        Thumb::Up(0, pixel);
+        Pass(3);
+    };
+    const auto second = At({26, 16, 1});
+    onto({26, 16, 1}, Face(first));
+    EXPECT_TRUE(second->CachedPosition().IsNeighbor(At(first) ? first : second->CachedPosition()));
+    onto({27, 12, 1}, Face(first));
+    EXPECT_EQ(Count(A5), 0U);
+}
+TEST_F(OnTheIsland, WhatADropBringsTogetherMerges) {  // two that touch by a corner, and a third between them
+    const BoardPosition front{23, 14, 1}, behind{22, 15, 1};
+    Open({{A5, {front, behind, {26, 16, 1}}}}, front);
+    Thumb::Down(0, Face({26, 16, 1}));
+    Pass(0.05);
+    Thumb::Move(0, Face(front));
+    Pass(0.3);
+    Thumb::Up(0, Face(front));
+    Pass(3);
+    EXPECT_EQ(Count(A5), 0U);
+}
+
+TEST_F(OnTheIsland, WhatStandsBesideATallBuildingCanBeTouched) {
+    const BoardPosition tall{23, 14, 1};
+    const std::vector<BoardPosition> beside{{22, 13, 1}, {22, 14, 1}, {22, 15, 1}, {23, 16, 1}, {24, 16, 1},
+                                            {25, 16, 1}, {25, 15, 1}, {25, 13, 1}, {24, 13, 1}};
+    for (const int building : {AM, BM, CM, DM, EM}) {
+        Open({{building, {tall}}, {PR_C3, beside}}, tall);
+        auto& hand = *BoardService::Current()->FirstBoard()->GetComponent<BoardManipulatorComponent>();
+        for (const auto& cell : beside) {
+            if (!At(cell) || At(cell)->PieceType() != PR_C3) continue;
+            const auto view = At(cell)->ActorView();
+            int found = 0;
+            for (int i = 0; i < 81; ++i) {
+                const Vec2 part{static_cast<float>(i % 9 + 1) * 0.1F, static_cast<float>(i / 9 + 1) * 0.1F};
+                Thumb::Down(0, On::Pixel(On::Middle(cell) + view->Outline().At(part)));
+                found += hand.GetSelectedBoardElementView() == view;
+                Touch::CancelAll();
+            }
+            EXPECT_GT(found, 5) << PieceType::Parse(building) << ", " << cell.ToString();
+        }
+    }
+}
+}  // namespace
