@@ -48,10 +48,6 @@ bool IsInternetConnectionChangedConditionProcessorComponent::IsMet(
            condition.State == (monitor->IsInternetAvailable() ? Available : NotAvailable);
 }
 
-void RestingHandsConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
-    ConditionProcessor::OnRegisterEntity(queue);
-    Touch::OnUp.Connect(this, [this] { lifted_ = Clock::RealNow(); });
-}
 void RestingHandsConditionProcessor::UnRegisterAction(const QueueActionComponent& action) {
     ConditionProcessor::UnRegisterAction(action);
     waiting_.erase(action.Id());
@@ -69,5 +65,5 @@ bool RestingHandsConditionProcessor::IsHeld(const QueueActionComponent& action) 
 }
 bool RestingHandsConditionProcessor::IsMet(const RestingHandsQueueCondition&) const {
     constexpr double kRest = 1;
-    return Touch::Fingers().empty() && Clock::RealNow() - lifted_ >= kRest;
+    return Touch::Calm() >= kRest;
 }

@@ -61,7 +61,6 @@ private:
 class RestingHandsConditionProcessor
     : public ConditionProcessor<RestingHandsQueueCondition, ConditionProcessorSystemComponent> {
 public:
-    void OnRegisterEntity(ECSEntity& queue) override;
     void UnRegisterAction(const QueueActionComponent& action) override;
     void Execute() override;
 
@@ -70,6 +69,5 @@ protected:
     bool IsMet(const RestingHandsQueueCondition& condition) const override;
 
 private:
-    double lifted_ = -1;                    // the last finger, in real seconds
     OrderedMap<ObjectId, double> waiting_;  // for her hands alone, since when
 };

@@ -4,10 +4,6 @@
 #include "engine/ui/touch.h"
 #include "render/board_renderer.h"
 
-namespace {
-constexpr float kTremor = 5;  // a finger that went no further only taps
-}
-
 void FingerTool::OnRegisterEntity(ECSEntity& board) {
     board_ = dynamic_cast<BoardController*>(&board);
     Touch::OnHeld.Connect(this, &FingerTool::Follow);
@@ -33,7 +29,7 @@ BoardPosition FingerTool::CellUnder(const Finger& finger) const {
 void FingerTool::Follow(const Finger& finger) {
     if (finger_ != finger.id) return;
     if (!is_out_) {
-        if (finger.Swipe() <= kTremor) return;
+        if (!finger.dragging) return;
         is_out_ = true;
         view_ = MakeView();
         OnTaken();
@@ -49,6 +45,7 @@ void FingerTool::Follow(const Finger& finger) {
 
 void FingerTool::Lift(const Finger& finger) {
     if (finger_ != finger.id) return;
+    if (!finger.lost) Follow(finger);  // it may have gone all the way between two frames
     finger_.reset();
     if (is_out_ && (finger.lost || !Use(CellUnder(finger)))) Put();
 }

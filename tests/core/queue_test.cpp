@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/queue_conditions.h"
 #include "engine/scene/frame.h"
-#include "engine/ui/touch.h"
+#include "support/thumb.h"
 
 namespace {
 
@@ -108,12 +108,12 @@ TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
     const auto pass = [](double seconds) {
         for (int i = 0; i < std::lround(seconds * 10); ++i) Frame::Step(0.1);
     };
-    Touch::Down(0, {5, 5});
+    Thumb::Down(0, {5, 5});
     pass(5);
     Wait("calm ", RestingHandsQueueCondition());
     pass(5);
     EXPECT_EQ(performed, "");
-    Touch::Up(0, {5, 5});
+    Thumb::Up(0, {5, 5});
     pass(0.8);
     EXPECT_EQ(performed, "");
     pass(0.4);
@@ -121,8 +121,8 @@ TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
 
     const auto busy = [&](double seconds) {  // taps, one after the other
         for (; seconds > 0; seconds -= 0.5) {
-            Touch::Down(0, {5, 5});
-            Touch::Up(0, {5, 5});
+            Thumb::Down(0, {5, 5});
+            Thumb::Up(0, {5, 5});
             pass(0.5);
         }
     };

@@ -18,6 +18,7 @@
 #include "profile/user_profile.h"
 #include "support/events_of.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "ui/message.h"
 
 namespace {
@@ -178,8 +179,8 @@ TEST_F(Offers, OpenAtOnceWhereTheirIconIsTapped) {
 TEST_F(Offers, OneWithoutATimeAsksBeforeItGoes) {
     Open();
     Begin("energy1");
-    Touch::Down(0, {5, 5});  // beside it
-    Touch::Up(0, {5, 5});
+    Thumb::Down(0, {5, 5});  // beside it
+    Thumb::Up(0, {5, 5});
     Pass(1);
     EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
     for (const bool declines : {false, true}) {

@@ -6,6 +6,7 @@
 #pragma once
 #include "engine/scene/frame.h"
 #include "engine/system/random.h"
+#include "support/thumb.h"
 
 class SlowDevice {
 public:
@@ -14,15 +15,18 @@ public:
         passed_ = takes_ = 0;
         Frame::stretch = Stretch;
     }
-    static void End() { Frame::stretch = nullptr; }
+    static void End() {
+        Frame::stretch = nullptr;
+        Thumb::ahead = 0;
+    }
 
 private:
     static bool Stretch(double& seconds) {
         if (takes_ == 0 && random_.Below(12) == 0) takes_ = random_.Float(0.04F, 0.4F);
-        passed_ += seconds;
+        Thumb::ahead = passed_ += seconds;
         if (passed_ < takes_) return false;
         seconds = std::exchange(passed_, 0);
-        takes_ = 0;
+        Thumb::ahead = takes_ = 0;
         return true;
     }
     static inline Random random_{0};
