@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "core/currency.h"
 #include "core/data_mapper.h"
+#include "profile/user_purchases.h"
 #include "support/events_of.h"
 #include "support/opened_game.h"
 
@@ -25,6 +26,16 @@ TEST_F(CalendarTest, BeginsTodayForWhoFirstPlayedInTheFuture) {
     DeviceClock::Step(TimeSpan::Of(3 * 86400.0));
     for (int i = 0; i < 70; ++i) Frame::Step(1);
     EXPECT_TRUE(EventOf(EventGroup::Middle)) << "the first rush";
+}
+
+TEST_F(CalendarTest, AnEventMayEndInAHundredYears) {
+    auto profile = PlayedIsland();
+    profile->GetStorageItem(Currency::Level).Amount = 25;
+    OpenGame(profile);
+    EventScheduleService::Current()->Receive(
+        {{7, 0, "ChestRush", kNoon - TimeSpan::Of(3600), DateTime::Of(2126, 5, 1), {}}});
+    for (int i = 0; i < 5; ++i) Frame::Step(1);
+    EXPECT_TRUE(EventOf(EventGroup::Middle));
 }
 
 TEST_F(CalendarTest, LeavesOutLinesThatWouldNeverEnd) {
