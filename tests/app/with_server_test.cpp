@@ -72,6 +72,13 @@ TEST_F(WithServerTest, TakesANewPriceWhenThePlayerComesBackAfterHalfAnHour) {
     WaitFor([] { return !IsGameOpen(); });
     WaitFor(&IsGameOpen);
     EXPECT_EQ(PriceOfCrystals(), 777);
+    for (int starts = 0; starts < 4; ++starts) {
+        Play(4);
+        EndGame();
+        ApplicationInitializer::Launch();
+        WaitFor(&IsGameOpen);
+    }
+    EXPECT_EQ(PriceOfCrystals(), 777) << "it was played, so it stays";
 }
 
 TEST_F(WithServerTest, TellsTheTimeWhateverTheDeviceSays) {
