@@ -92,11 +92,13 @@ void Player::Leave(double seconds) {
     StepBack();
 }
 
-bool Player::IsCrowded() const { return Board().BoardLogic()->EmptyCellsFinder()->EmptyCount() < 100; }
+bool Player::IsCrowded(int least) const { return Board().BoardLogic()->EmptyCellsFinder()->EmptyCount() < least; }
 bool Player::Act() {
     if (AnswerWindow() || FollowLesson()) return true;
-    return GoHome() || LookAtEvents() || UnloadAirShip() || CatchFirefly() || Collect() || Cook() || Merge(5) ||
-           Merge(3, true) || UseOrb() || FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
+    constexpr int kTight = 60;  // cells: what a chest brings, and room to move
+    return GoHome() || LookAtEvents() || UnloadAirShip() || CatchFirefly() || (IsCrowded(kTight) && Merge(3)) ||
+           Collect() || Cook() || WorkForQuests() || Merge(5) || Merge(3, true) || UseOrb() || FinishWonder() ||
+           LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
            ((IsCrowded() || away_ > 0) && Merge(3));  // an island of events drifts off with all that stands there
 }
 

@@ -58,7 +58,7 @@ private:
     bool Press(Button& button);  // false: a finger doesn't get there
     bool ScrollTo(const Button& button);
     static std::string Place(const Button& button);
-    static bool Wants(const Button& button);
+    bool Wants(const Button& button) const;
     bool GoToMarket();
     bool GoForEnergy();
     bool CatchFirefly();
@@ -82,11 +82,13 @@ private:
     BoardController& Board() const { return *BoardService::Current()->FirstBoard(); }
     std::vector<Handle<Piece>> Reachable() const;
     std::map<int, std::vector<BoardPosition>> Mergeable() const;  // by type
+    static std::vector<int> WantedPieces();                       // of chains, by her quests
     bool Merge(int at_least, bool only_new = false);              // new: what she has never seen
     bool Gather(int type, std::vector<BoardPosition> there, std::size_t amount);
     bool Collect();
-    bool Work();
-    bool IsCrowded() const;
+    bool Work(bool only_for_quests = false);
+    bool WorkForQuests();                   // now and then, before all that could be merged
+    bool IsCrowded(int least = 100) const;  // fewer cells are free
     bool Cook();
     bool UseOrb();
     bool FinishWonder();
@@ -98,6 +100,7 @@ private:
     bool StandsStill() const;
     double now_ = 0, still_ = 0, since_ = 0;  // since when she had no such quest
     double market_ = 0, energy_ = 0;          // when she goes there next
+    double work_ = 0;                         // and when to what her quests would have her do
     double fireflies_ = 0, air_ships_ = 0, events_next_ = 0;
     double busy_ = 0, away_ = 0;  // when she last had something to do; since when she is on another island
     bool was_away_ = false;       // in this visit

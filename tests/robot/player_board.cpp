@@ -216,24 +216,44 @@ bool Player::LiftFog() {
     }
     return false;
 }
-// Those that her quests want a piece of, by their letters.
-static std::set<char> WantedChains() {
-    std::set<char> chains;
+std::vector<int> Player::WantedPieces() {
+    std::vector<int> pieces;
     for (const auto& quest : GameData<QuestsDataManager>()->ActiveQuests())
         if (const auto* task = dynamic_cast<const TaskCreatePieceEntity*>(quest->FirstTask().Get()))
-            if (PieceType::Is(task->PieceId(), PieceTypeFilter::Normal))
-                chains.insert(PieceType::Parse(task->PieceId())[0]);
-    return chains;
+            if (PieceType::Is(task->PieceId(), PieceTypeFilter::Normal)) pieces.push_back(task->PieceId());
+    return pieces;
+}
+// What her quests would have her work at.
+static std::vector<PieceTypeFilter> AskedFor() {
+    using enum PieceTypeFilter;
+    static const std::map<std::string, PieceTypeFilter> kWork{{"TaskUseMineEntity", Mine},
+                                                              {"TaskHitTreeEntity", Tree},
+                                                              {"TaskKillTreeEntity", Tree},
+                                                              {"TaskKillFieldEntity", Garden},
+                                                              {"TaskUseMonumentEntity", Normal | Multicellular}};
+    std::vector<PieceTypeFilter> asked;
+    for (const auto& quest : GameData<QuestsDataManager>()->ActiveQuests())
+        if (const auto task = quest->FirstTask(); task && kWork.contains(task->Kind()))
+            asked.push_back(kWork.at(task->Kind()));
+    return asked;
+}
+bool Player::WorkForQuests() {
+    if (now_ < work_ || IsCrowded()) return false;
+    work_ = now_ + 5;
+    return Work(true);
 }
 // Chests and sites first; then wonders, which give most, and beds that lie fallow; then the trees and mines of the
 // chains that her quests want, and of the one whose wonder she wants next.
-bool Player::Work() {
+bool Player::Work(bool only_for_quests) {
     const bool has_builder = CurrencyHelper::Balance(Currency::Worker) > 0;
     using enum PieceTypeFilter;
-    const auto wanted = WantedChains();
+    std::set<char> wanted;  // chains, by their letters
+    for (const int piece : WantedPieces()) wanted.insert(PieceType::Parse(piece)[0]);
+    const auto asked = AskedFor();
     std::vector<std::pair<std::tuple<bool, bool, bool, char>, Handle<Piece>>> jobs;
     Handle<Piece> lacks_energy;
     for (const auto& piece : Reachable()) {
+        if (only_for_quests && std::ranges::none_of(asked, [&](auto filter) { return Is(*piece, filter); })) continue;
         if (piece->GetComponent<ChestPieceComponent>()) {
             if (IsWorthATry(*piece)) return TapAndAgree(*piece, "opens");
         } else if (const auto site = piece->GetComponent<PieceStateComponent>()) {

@@ -53,14 +53,19 @@ static int NextWonder() {
             return wonder;
     return -1;
 }
-// Once she has more than her next wonder takes.
-static bool BuysEnergy() {
-    constexpr int kShort = 5, kRich = 2500;
-    return TutorialProgressService::IsCompeted(Lesson::Energy) && CurrencyHelper::Balance(Currency::Energy) < kShort &&
-           CurrencyHelper::Balance(Currency::Coins) > kRich;
+// She has more than her next wonder takes.
+static bool IsRich() {
+    constexpr int kRich = 2500;
+    return CurrencyHelper::Balance(Currency::Coins) > kRich;
 }
-// Cooks, takes what is free, keeps her beds in seeds, and spends on her next wonder and the season what she can spare.
-bool Player::Wants(const Button& button) {
+static bool BuysEnergy() {
+    constexpr int kShort = 5;
+    return TutorialProgressService::IsCompeted(Lesson::Energy) && CurrencyHelper::Balance(Currency::Energy) < kShort &&
+           IsRich();
+}
+// Cooks, takes what is free, keeps her beds in seeds, and spends on her next wonder and the season what she can spare;
+// when she is rich, also on what her quests ask for, portraits and orbs.
+bool Player::Wants(const Button& button) const {
     const auto events = EventGamesLogicComponent::Current();
     const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
     const auto name = button.Where()->name;
@@ -73,6 +78,11 @@ bool Player::Wants(const Button& button) {
     constexpr int kSavings = 1000;
     if (CurrencyHelper::Balance(Currency::Coins) > kSavings) {
         std::vector<int> chains{NextWonder()};
+        if (IsRich() && !IsCrowded()) {
+            const auto wanted = WantedPieces();
+            chains.insert(chains.end(), wanted.begin(), wanted.end());
+            wishes.insert(wishes.end(), {PieceType::CH_NPC, PieceType::Boost_CR});
+        }
         if (season) chains.insert(chains.end(), {season->Settings.SeasonChain, season->Settings.SeasonChests});
         for (const int one : chains)
             for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(one)) wishes.push_back(piece);

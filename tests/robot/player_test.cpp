@@ -56,11 +56,11 @@ private:
 // Does the island stand still? By weeks of 21 visits; errands don't count.
 class Weeks {
 public:
-    explicit Weeks(const Player& player) : player_(player) {}
+    explicit Weeks(const Player& player) : player_(player), done_(player.QuestsDone()), fogs_(Fogs()) {}
     void Look(bool is_new) {
         if (visits_++ % 21 == 0) weeks_.emplace_back();
         auto& week = weeks_.back();
-        const int fogs = static_cast<int>(GameData<FogsDataManager>()->ClearedFogPositions().size());
+        const int fogs = Fogs();
         week.fogs += fogs - std::exchange(fogs_, fogs);
         week.dull += !is_new;
         week.longest = std::max(week.longest, player_.Now() - done_at_);
@@ -80,9 +80,10 @@ private:
         int quests = 0, fogs = 0, dull = 0;
         double longest = 0;
     };
+    static int Fogs() { return static_cast<int>(GameData<FogsDataManager>()->ClearedFogPositions().size()); }
     const Player& player_;
+    int done_, fogs_, visits_ = 0;
     std::vector<Week> weeks_;
-    int visits_ = 0, done_ = 0, fogs_ = 0;
     double done_at_ = 0;
 };
 
@@ -106,6 +107,7 @@ TEST(Player, EnjoysHerVisits) {
     Random::Shared() = Random(Setting("PLAYER_SEED", 1));
     Begin();
     Player player;
+    Weeks weeks(player);
     player.watches_videos = Setting("PLAYER_VIDEOS", 0);
     if (Setting("PLAYER_TALKS", 0)) player.OnAct = [](const std::string& what) { std::puts(what.c_str()); };
     player.Play(60 * Setting("PLAYER_MINUTES", 10));
@@ -117,7 +119,6 @@ TEST(Player, EnjoysHerVisits) {
     EXPECT_GE(player.QuestsDone(), 8) << player.Worries();
     if (visits > 0) std::puts(Player::Columns().c_str());
     OffersMade offers;
-    Weeks weeks(player);
     std::set<std::string> found;
     for (int visit = 1; visit <= visits; ++visit) {
         offers.Look();

@@ -75,6 +75,21 @@ def lottery(section):
              'Reward': amount(row['reward']), 'Weights': [int(weight) for weight in row['weights_by_energy_band'].split()]} for row in rows(section)]
 
 
+def check_dishes(progress, pieces):
+    """Is each dish cooked, and grown by its level?"""
+    levels = {row['level']: row for row in rows(progress['levels'])}
+    grown = {pair['Currency'][:-1] + '5': int(level) for level, row in levels.items() for pair in amounts(row['new_seeds']) if pair['Amount']}
+    cooked = set()
+    for row in rows(progress['recipes']):
+        cooked.add(row['uid'])
+        late = [pair['Currency'] for pair in amounts(row['ingredients']) if grown.get(pair['Currency'], 0) > int(row['level'])]
+        if row['level'] not in levels or late:
+            raise SystemExit(f'{row.where}: there is no {" ".join(late) or "such level"} at level {row["level"]}')
+    for name, piece in pieces.items():
+        if piece.row['family'] == 'order' and name not in cooked:
+            raise SystemExit(f'{piece.row.where}: {name} has no recipe in progress.tsv')
+
+
 def trade_tables(progress, pieces):
     tables = {'orders': orders(progress['recipes']), 'market': market(progress['market']),
               'shop': crystal_shop(progress['crystal_shop']) + energy_shop(progress['energy_shop']) + builder_shop(progress['builder_shop']),
@@ -83,4 +98,5 @@ def trade_tables(progress, pieces):
     used += [item['Weight']['Uid'] for item in tables['market'] if item['Weight']['Uid'] not in CURRENCIES | {''}]
     if unknown := set(used) - set(pieces):
         raise SystemExit(f'recipes or market: there is no {" ".join(sorted(unknown))}')
+    check_dishes(progress, pieces)
     return tables
