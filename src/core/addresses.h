@@ -5,11 +5,11 @@
 
 struct Addresses {
     static constexpr std::string_view kName = "addresses.settings";
-    std::string Backend, Time, PromoCodes, Packages, Bundles;  // "https://..." without a slash at the end
-    std::string Terms, Privacy, Support, Store;                // pages for the browser
-    std::string Inbox;                                         // letters to players
-    std::string Facebook;                                      // where players find their friends
-    std::string Log;                                           // takes what the game logs
+    std::string Backend, Time, PromoCodes, Bundles;  // "https://..." without a slash at the end
+    std::string Terms, Privacy, Support, Store;      // pages for the browser
+    std::string Inbox;                               // letters to players
+    std::string Facebook;                            // where players find their friends
+    std::string Log;                                 // takes what the game logs
     std::string GameToken, PromoCodesKey;  // under which the service of promo codes knows the game; what signs requests
     std::string LogKey;                    // "name:password" in base64, for Log
     void Describe(Members& m);

@@ -1,6 +1,7 @@
 // What friends give the player, or would like to have, comes as a letter from them.
 #include "core/game_time.h"
 #include "core/localization.h"
+#include "economy/currency_text.h"
 #include "engine/base/json.h"
 #include "engine/system/plain_text.h"
 #include "live/presents.h"
@@ -53,7 +54,8 @@ private:
         const bool known = from != friends.end() && !from->Name.empty();
         const std::string name = known ? Plain(from->Name) : Text("nobody");
         const std::string kind = gift.IsRequest ? "wish" : "gift";
-        const std::string amount = gift.Amount > 1 ? "\nx" + std::to_string(gift.Amount) : "";
+        const std::string wanted =
+            gift.IsRequest ? "\n" + CurrencyText::Of(CurrencyPair{gift.ItemType, gift.Amount}) : "";
 
         auto letter = New<WickeryMessageDef>();
         letter->Id = "friend-" + gift.Id;
@@ -62,7 +64,7 @@ private:
         letter->ActionType = gift.IsRequest ? WickeryActionType::Wish : WickeryActionType::Gift;
         letter->messageActions = {{"take", "PROCESS_PAYLOAD"}};
         letter->messageContents = {{WickeryMessageDef::GetIsoLocale(), Format(Text((kind + ".title").c_str()), name),
-                                    Format(Text((kind + ".text").c_str()), name) + amount,
+                                    Format(Text((kind + ".text").c_str()), name) + wanted,
                                     gift.IsRequest ? Text("wish.button") : ""}};
         letter->endTimestamp = INT64_MAX;
         letter->SenderIco = known ? from->PhotoUrl : "";

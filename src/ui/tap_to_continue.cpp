@@ -6,7 +6,7 @@ static const InTemplates<TapToContinue> registered("TapToContinue");
 
 void TapToContinue::Show(double after) {
     constexpr double kFade = 0.4;
-    constexpr float kFaint = 0.4F;
+    constexpr float kFaint = 0.75F;  // also readable on parchment
     constexpr auto kKey = "common.message.tapToContinue";
     auto* label = Where()->Get<Label>();
     label->SetText(LocalizationService::Get(kKey, kKey));

@@ -1,6 +1,7 @@
 // Every window that the game has, opened and closed in all ways, over the board. Who adds one has it tried here.
 #include <gtest/gtest.h>
 #include "board/piece_ids.h"
+#include "core/localization.h"
 #include "core/queue.h"
 #include "economy/exchange.h"
 #include "engine/app/application.h"
@@ -10,6 +11,7 @@
 #include "profile/profile_service.h"
 #include "quests/daily_reward.h"
 #include "support/events_of.h"
+#include "support/hard_to_read.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
 #include "support/thumb.h"
@@ -97,7 +99,7 @@ void Open(const std::string& name) {
         Full(ShortEvent{season}),
         Full(SeasonPieces{season}),
         Full(WorkshopOrders{EventOf(EventGroup::Workshop)}),
-        Full(EventPreview{"GnomeRush"}),
+        Full(EventPreview{"UnicornIsland"}),
         Full(EventHint{"A rush", "Hurry.", "GnomeRush"}),
         Full(EventAlmost{{"Crystals", 5}, {{"A5", 1}}}),
         Full(InstantReward{"Well done!", "", {"Coins", 5}}),
@@ -108,6 +110,25 @@ void Open(const std::string& name) {
     const auto full = std::ranges::find(all, name, [](auto& one) { return one.first; });
     if (full != std::end(all)) full->second();
     else UIService::Current()->ShowWindow(name);
+}
+
+TEST_F(EveryWindow, CanBeReadOnAPhone) {
+    QueueService::Current()->StopAndClear();
+    Drawing::screen = {2340, 1080};
+    for (const auto& language : LocalizationService::Current()->SupportedLanguages()) {
+        LocalizationService::Current()->SwitchLocalization(language);
+        Texts().SetLanguage(language);
+        for (const auto& name : names) {
+            Open(name);
+            const auto window = ui->GetShowed(name);
+            ASSERT_TRUE(window) << name;
+            Wait(1.2);
+            for (const auto& text : HardToRead(*window->Where()))
+                ADD_FAILURE() << language << ", " << name << ": " << text;
+            window->CloseNow();
+            ui->ForgetWaiting();
+        }
+    }
 }
 
 TEST_F(EveryWindow, LeavesNothingBehind) {

@@ -131,6 +131,27 @@ TEST_F(Text, BreaksLinesAsEachScriptDoes) {
     for (auto& c : kCases) EXPECT_EQ(Lines(Make(c.text, c.ems * 20)), c.lines);
 }
 
+TEST_F(Text, BreaksNoWordOfALanguageWithoutBlanksWhereThereIsAnotherWay) {
+    Texts().words = Words({"体力", "恢复", "时间", "缩短"});
+    EXPECT_EQ(Lines(Make("体力恢复的时间缩短了", 6 * 20)), "体力恢复的|时间缩短了");
+    EXPECT_EQ(Lines(Make("时间、时间", 2.5F * 20)), "时|间、|时间") << "no comma begins a line";
+    Texts().words = Words();
+}
+
+TEST_F(Text, ALongWordEndsALineAtItsSoftHyphensOnlyWhereItMust) {
+    const auto width = [](const char* text) { return Make(text).Bounds().Size().x; };
+    const auto whole = Make("Schnee\u00ADkugel\u00ADbrunnen");
+    EXPECT_NEAR(whole.Bounds().Size().x, width("Schneekugelbrunnen"), 1);
+    EXPECT_EQ(whole.glyphs.size(), 18U);
+    const float two = width("Schneekugel-") + 1;
+    const auto broken = Make("Schnee\u00ADkugel\u00ADbrunnen", two);
+    EXPECT_EQ(Lines(broken), "Schnee\u00ADkugel\u00AD|brunnen");
+    EXPECT_EQ(broken.glyphs.size(), 19U) << "with a hyphen";
+    EXPECT_NEAR(broken.Bounds().Size().x, two - 1, 1);
+    EXPECT_EQ(Make("Schnee\u00ADkugel\u00ADbrunnen", two - 4).Lines().size(), 3U) << "no room for the hyphen";
+    EXPECT_EQ(Lines(Make("Der Schnee\u00ADball", width("Der Schnee-"))), "Der|Schnee\u00ADball");
+}
+
 TEST_F(Text, LeavesNoWordAlone) {
     constexpr auto kText = "one two three four";
     const float width = Make("one two three").Bounds().Size().x + 1;
@@ -226,6 +247,9 @@ TEST_F(Text, ALanguagePicksItsOwnFace) {
     const int edition = Texts().Edition();
     Texts().SetLanguage("Japanese");
     EXPECT_NE(east(), chinese);
+    const auto text = Texts().FontOf("Text"), bold = Texts().FontOf("TextBold");
+    EXPECT_EQ(text->For(U'3'), bold->For(U'3')) << "thin digits among bold letters";
+    EXPECT_EQ(text->For(U'…'), east()) << "its dots stand in the middle of the line";
     EXPECT_GT(Texts().Edition(), edition);
     Texts().SetLanguage("");
     EXPECT_EQ(east(), chinese);

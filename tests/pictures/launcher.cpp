@@ -8,7 +8,7 @@ const Moment launcher("launcher", [] {
     BeginGame();
     do Moment::Frames(1);
     while (!AsyncInitService::Current() || AsyncInitService::Current()->GetTotalProgress() < 0.7F);
-    Scene::Root().Find("SplashScreen")->Destroy();
+    EndSplash();
 });
 
 // A save that can't be read was put aside.

@@ -8,6 +8,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/system/resources.h"
 #include "support/game_end.h"
+#include "support/hard_to_read.h"
 
 int main(int argc, char** argv) {
     if (argc < 3) {
@@ -24,6 +25,7 @@ int main(int argc, char** argv) {
         Drawing::device->counts = {};
         Application::Frame(1.0 / 60);
         wrong = Application::SavePicture(argv[2]);
+        for (const auto& text : HardToRead(Scene::Root())) std::printf("hard to read: %s\n", text.c_str());
         rusage used{};
         getrusage(RUSAGE_SELF, &used);
         std::printf("%s: %d draw calls, %ld MB of memory at most\n", argv[2], Drawing::device->counts.draws,

@@ -31,7 +31,7 @@ const Moment time_sync("time-sync", [] {
     Server().Write("misbehave", "refuse");
     BeginGame();
     WaitFor("TimeSyncWindow");
-    Scene::Root().Find("SplashScreen")->Destroy();
+    EndSplash();
     Moment::Frames(150);
 });
 }  // namespace

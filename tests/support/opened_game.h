@@ -39,6 +39,9 @@ inline void BeginGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland
     if (const auto boards = BoardService::Current()) boards->Cleanup();  // of a game that still runs, as at a reload
     ApplicationInitializer::Launch();
 }
+inline void EndSplash() {  // the first picture, which may be gone by itself
+    if (auto* splash = Scene::Root().Find("SplashScreen")) splash->Destroy();
+}
 inline int OpenGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland()) {
     BeginGame(profile);
     return RunUntilOpen();

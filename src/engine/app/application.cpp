@@ -43,6 +43,21 @@ void End() {
     Preferences::Flush();
 }
 
+// X's library ends the program as soon as its server or our window is gone, in the middle of a frame: no destructor
+// bears that. So we end first, with all saved.
+void EndWithoutDisplay() {
+    if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return;
+    using Handler = int (*)(void*, void*);
+    constexpr Handler kEnd = [](void*, void*) -> int {
+        End();
+        std::_Exit(EXIT_FAILURE);
+    };
+    void* const x = SDL_LoadObject("libX11.so.6");
+    for (const char* kind : {"XSetIOErrorHandler", "XSetErrorHandler"})
+        if (void* const set = x ? SDL_LoadFunction(x, kind) : nullptr)
+            reinterpret_cast<Handler (*)(Handler)>(set)(kEnd);
+}
+
 void Measure() {
     Drawing::screen = Application::Size();
     Touch::dots_per_inch = Application::GetDisplay().dots_per_inch;
@@ -118,6 +133,8 @@ bool Application::Open(const Options& options) {
     window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                               options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window || !(context = SDL_GL_CreateContext(window))) return fail();
+    SDL_SetWindowMinimumSize(window, std::min(options.width, 960), std::min(options.height, 720));
+    EndWithoutDisplay();
     SDL_GL_SetSwapInterval(1);
     Measure();
     SDL_AddEventWatch(Watch, nullptr);

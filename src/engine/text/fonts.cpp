@@ -42,6 +42,7 @@ const GlyphCell& Face::Get(std::uint32_t glyph) {
 }
 
 Face* Font::For(char32_t c) const {
+    if (c == U'…' && own) return own.get();
     for (const auto& face : faces)
         if (face->Has(c)) return face.get();
     return faces.front().get();

@@ -32,6 +32,7 @@ private:
 
 struct Font {
     std::vector<std::shared_ptr<Face>> faces;
+    std::shared_ptr<Face> own;  // made for the language: its dots stand where that has them
     const Face& Main() const { return *faces.front(); }
     Face* For(char32_t c) const;  // the first that has it, else the main one
     bool Has(char32_t c) const;

@@ -6,6 +6,7 @@
 #include <utility>
 
 namespace {
+constexpr char32_t kSoftHyphen = 0xAD;  // seen only where a line ends at it
 bool Blank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200B; }  // not U+00A0
 bool Binds(char32_t c) { return c == 0xA0 || c == 0x202F || c == 0x2060; }              // to both neighbours
 bool Wide(char32_t c) {                                                                 // Chinese and Japanese
@@ -19,7 +20,7 @@ bool In(std::u32string_view set, char32_t c) { return set.find(c) != set.npos; }
 
 // Whether a line may end between the two. Korean, like Latin, ends at blanks only. Katakana side by side are one word.
 bool MayBreak(char32_t a, char32_t b) {
-    if (Blank(a)) return true;
+    if (Blank(a) || a == kSoftHyphen) return true;
     if (Binds(a) || Binds(b)) return false;
     if (a == '-') return b > '9';
     if ((!Wide(a) && !Wide(b)) || (Katakana(a) && Katakana(b))) return false;
@@ -38,6 +39,7 @@ bool EndsPhrase(char32_t a, char32_t b) {
 RichText::LineEnd EndBetween(char32_t before, char32_t a, char32_t b) {
     using enum RichText::LineEnd;
     if (!MayBreak(a, b)) return Never;
+    if (a == kSoftHyphen) return Letter;
     if (In(U"。！？", a) || (Blank(a) && In(U".!?…", before))) return Sentence;
     return EndsPhrase(a, b) ? Phrase : Word;
 }
@@ -75,10 +77,26 @@ void RichText::FindLevels() {
     for (int i = 0; i < n; ++i) characters_[i].level = static_cast<std::uint8_t>(levels[i]);
 }
 
+// Whose word goes on with the next character, in languages that put no blanks between words.
+std::vector<bool> RichText::WithinWords() const {
+    std::vector<bool> within(characters_.size());
+    const auto& words = Texts().words;
+    if (words.Empty()) return within;
+    std::u32string codes;
+    for (const auto& c : characters_) codes += c.code;
+    for (std::size_t i = 0; i < codes.size(); ++i) {
+        if (!Wide(codes[i])) continue;
+        for (std::size_t end = i + words.LongestAt({codes.data() + i, codes.size() - i}); end > i + 1; --end)
+            within[end - 2] = true;
+    }
+    return within;
+}
+
 // A run has one face, script and direction. Icons and line ends stand alone.
 void RichText::Shape() {
     FindLevels();
     const int n = static_cast<int>(characters_.size());
+    const auto within = WithinWords();
     shaped_.reserve(characters_.size());
     Face* face = nullptr;
     const Font* font = nullptr;
@@ -89,6 +107,7 @@ void RichText::Shape() {
         const Span& span = spans_[c.span];
         c.blank = Blank(c.code);
         if (i + 1 < n) c.end = EndBetween(i > 0 ? characters_[i - 1].code : 0, c.code, characters_[i + 1].code);
+        if (within[i]) c.end = std::min(c.end, LineEnd::Letter);
         Face* own = nullptr;
         hb_script_t s = HB_SCRIPT_COMMON;
         if (!span.icon && c.code != '\n') {
@@ -126,7 +145,7 @@ void RichText::ShapeRun(int first, int end, Face* face, std::uint32_t script) {
     codes.clear();
     for (int i = first; i < end; ++i) {
         const char32_t c = characters_[i].code;
-        codes.push_back(c == 0x3000 || c == '\t' ? U' ' : c);
+        codes.push_back(c == 0x3000 || c == '\t' ? U' ' : c == kSoftHyphen ? U'-' : c);
     }
     const bool back = characters_[first].level & 1;
     hb_buffer_clear_contents(buffer);
@@ -173,6 +192,7 @@ static float Outline(const TextLook& look) {
 }
 
 float RichText::Width(const Character& c, float size) const {
+    if (c.code == kSoftHyphen) return 0;
     const Span& span = spans_[c.span];
     const float fixed = span.fixed.At(size), gap = c.blank ? (word_gap + Outline(*span.look)) * size : 0;
     if (fixed <= 0) return c.advance * size + gap;
@@ -204,6 +224,10 @@ RichText::Line RichText::LineOf(int first, int end, float size) const {
         if (c.code != '\n') largest = std::max(largest, own);
         if (!c.blank && c.code != '\n' && !s.icon) l.size = std::max(l.size, own);
     }
+    if (l.ink_end > first && l.ink_end < static_cast<int>(characters_.size())) {
+        const auto& last = characters_[l.ink_end - 1];
+        if (last.code == kSoftHyphen) l.width += last.advance * spans_[last.span].size.At(size);
+    }
     if (largest == 0) largest = head.size.At(size);
     if (l.size == 0) l.size = largest;
     l.height = largest * (line_ > 0 ? line_ : head.font->Main().ascent - head.font->Main().descent);
@@ -215,7 +239,7 @@ RichText::Extent RichText::Break(float width, float size, LineEnd worst, F line)
     constexpr float kRounding = 0.01F;
     Extent all;
     const int n = static_cast<int>(characters_.size());
-    int first = 0, chance = 0;  // of the line; where it may end
+    int first = 0, chance = 0, within = 0;  // of the line; where it may end; and where, though it breaks a word
     float x = 0;
     const auto end = [&](int at) {
         const Line l = LineOf(first, at, size);
@@ -223,7 +247,7 @@ RichText::Extent RichText::Break(float width, float size, LineEnd worst, F line)
         all.shortest = std::min(all.shortest, l.width);
         ++all.lines;
         line(l);
-        first = chance = at;
+        first = chance = within = at;
         x = 0;
     };
     for (int i = 0; i < n; ++i) {
@@ -237,12 +261,14 @@ RichText::Extent RichText::Break(float width, float size, LineEnd worst, F line)
         if (x > width + kRounding && !c.blank && i > first) {
             if (chance <= first) {
                 all.word_broken = true;
-                chance = i;
+                chance = within > first ? within : i;
             }
             end(chance);
             i = first - 1;
-        } else if (c.end >= worst) {
-            chance = i + 1;
+        } else {
+            if (c.end >= worst) chance = i + 1;
+            const float hyphen = c.code == kSoftHyphen ? c.advance * spans_[c.span].size.At(size) : 0;
+            if (c.end != LineEnd::Never && x + hyphen <= width + kRounding) within = i + 1;
         }
     }
     if (n > 0) end(n);
@@ -331,12 +357,15 @@ void RichText::PlaceLine(const Line& line, float left, float top, float baseline
     for (const int i : order) {
         auto& c = characters_[i];
         const Span& s = spans_[c.span];
-        const float px = s.size.At(size), width = Width(c, px), to = Step(i, x, size);
+        const float px = s.size.At(size);
+        const bool hyphen = c.code == kSoftHyphen && i + 1 == line.ink_end;
+        const float width = hyphen ? c.advance * px : Width(c, px), to = Step(i, x, size) + (hyphen ? width : 0);
         c.line = number;
         c.baseline = baseline + s.lift.At(px);
         if (s.icon) c.baseline += TextIcon::kMiddle * (line.size - px);  // large ones stand around the letters' middle
         c.box = {left + to - width, top - line.height, left + to, top};
-        PlaceGlyphs(i, left + to - (width + c.advance * px) / 2, px);  // in the middle of its width
+        if (hyphen || c.code != kSoftHyphen)
+            PlaceGlyphs(i, left + to - (width + c.advance * px) / 2, px);  // in the middle of its width
         x = to;
     }
 }

@@ -12,7 +12,7 @@
 class RichText {
 public:
     static constexpr float kEndless = 1e9F;  // a width at which only the text's own line ends break
-    enum class LineEnd : std::uint8_t { Never, Word, Phrase, Sentence };  // how well a line ends somewhere
+    enum class LineEnd : std::uint8_t { Never, Letter, Word, Phrase, Sentence };  // how well a line ends somewhere
     struct Character {
         char32_t code;  // U+FFFC: an icon
         std::int32_t span = 0;
@@ -88,6 +88,7 @@ private:
     class Tags;
 
     void FindLevels();
+    std::vector<bool> WithinWords() const;
     void Shape();
     void ShapeRun(int first, int end, Face* face, std::uint32_t script);
     float Width(const Character& c, float size) const;  // at its own size

@@ -24,7 +24,8 @@ void TextBook::FaceFile::Describe(Fields<FaceFile>& f) {
     f.Field("file", &FaceFile::file)
         .Field("index", &FaceFile::index)
         .Field("fatten", &FaceFile::fatten)
-        .Field("languages", &FaceFile::languages);
+        .Field("languages", &FaceFile::languages)
+        .Field("instead", &FaceFile::instead);
 }
 
 namespace {
@@ -92,8 +93,10 @@ bool TextBook::Fill(const std::string& name) {
     for (const auto& face : faces_of_[name]) {
         try {
             const auto* file = Named(files_, face);
+            if (const auto* other = file ? Named(file->instead, language_) : nullptr) file = Named(files_, *other);
             if (!file) throw std::runtime_error("no face " + face);
             font.faces.push_back(Open(*file));
+            if (Named(file->languages, language_)) font.own = font.faces.back();
         } catch (const std::exception& e) {
             LogBook::Error("texts: fonts." + name + ": " + e.what());
             good = false;
@@ -105,6 +108,8 @@ bool TextBook::Fill(const std::string& name) {
 void TextBook::SetLanguage(const std::string& language) {
     if (language_ == language) return;
     language_ = language;
+    const auto list = Resources::Read("words/" + language + ".json");
+    words = Words(list ? Json::parse(*list).get<std::vector<std::string>>() : std::vector<std::string>());
     for (const auto& [font, faces] : faces_of_) Fill(font);
     Changed();
 }

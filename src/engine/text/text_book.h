@@ -9,6 +9,7 @@
 #include "engine/base/json_fwd.h"
 #include "engine/base/ordered_map.h"
 #include "engine/text/fonts.h"
+#include "engine/text/words.h"
 
 struct Sprite;
 template <class T>
@@ -48,6 +49,7 @@ public:
     std::map<std::string, TextGradient, std::less<>> gradients;
     std::map<std::string, IconSet, std::less<>> icons;
     std::map<int, TextStyle> styles;
+    Words words;  // of the language
 
     // Where neither a text's own icon set nor "Common" has an icon, a picture becomes one: that which this answers for
     // its name, else that of the same name.
@@ -63,7 +65,7 @@ public:
     // Adds what the resources list. What is broken is logged and left out: false.
     bool Load();
     bool Load(const Json& book, const std::string& fonts_folder);
-    void SetLanguage(const std::string& language);  // picks the faces that are made for it
+    void SetLanguage(const std::string& language);  // picks the faces that are made for it, and its words
     void Changed() { ++edition_; }
     int Edition() const { return edition_; }
 
@@ -79,7 +81,8 @@ private:
         std::string file;
         int index = 0;
         bool fatten = false;
-        OrderedMap<std::string, int> languages;  // language -> index in the file
+        OrderedMap<std::string, int> languages;        // language -> index in the file
+        OrderedMap<std::string, std::string> instead;  // language -> the face that goes better with its own letters
         static void Describe(Fields<FaceFile>& f);
     };
     std::shared_ptr<Face> Open(const FaceFile& from);

@@ -21,7 +21,8 @@ FitScreen& FitScreen::AddTo(SceneObject& object, int layer) {
 }
 float FitScreen::PixelsPerUnit() const {
     const Vec2 screen = Drawing::screen;
-    return std::pow(screen.x / reference.x, 1 - match) * std::pow(screen.y / reference.y, match);
+    const float high = std::min(screen.y, screen.x / kNarrowest);
+    return std::pow(screen.x / reference.x, 1 - match) * std::pow(high / reference.y, match);
 }
 Vec2 FitScreen::FromScreen(Vec2 pixel) const { return (pixel - Drawing::screen * 0.5) * (1 / PixelsPerUnit()); }
 Vec2 FitScreen::ToScreen(Vec2 unit) const { return unit * PixelsPerUnit() + Drawing::screen * 0.5; }

@@ -11,6 +11,7 @@ public:
     static void Describe(Fields<FitScreen>& f);
     // With a box, a canvas, and a camera that sees this layer. What is put into the object shows there.
     static FitScreen& AddTo(SceneObject& object, int layer);
+    static constexpr float kNarrowest = 4 / 3.F;  // on narrower screens all is smaller, so that nothing is cut
     Handle<Camera> camera;
     Vec2 reference{1920, 1080};
     float match = 1;

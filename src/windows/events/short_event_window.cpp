@@ -45,7 +45,7 @@ std::string Advantage(EventGameType type) {
         case EventGameType::ShortenHarvestTime:
             return percent(tables->ShortenHarvestTimeFactor);
         case EventGameType::UseSoftInsteadOfHardInTimers:
-            return CurrencyText::Of({"Crystals", 1}) + "\u00A0->\u00A0" +  // on one line
+            return CurrencyText::Of({"Crystals", 1}) + "\u00A0<sprite name=ui_arrow>\u00A0" +  // on one line
                    CurrencyText::Of({"Coins", tables->TimersPriceModifier});
         case EventGameType::CatchEnergizedFireflies: {
             const auto fireflies = GameData<FireflyDataManager>();

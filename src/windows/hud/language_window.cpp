@@ -11,17 +11,20 @@ class LanguageButton : public ListItem<std::string> {
 public:
     static void Describe(Fields<LanguageButton>& f) {
         f.Bind("#langName", &LanguageButton::flag_).Bind("#buttonBack", &LanguageButton::back_);
+        f.Bind("face/chosen", &LanguageButton::chosen_);
         f.Handler("OnClick", &LanguageButton::Select);
     }
     void OnFill() override {
         const bool is_now = Item() == LocalizationService::Current()->CurrentLocalization();
         flag_->SetSprite("Lang_" + Item());
-        back_->SetSprite(is_now ? "buttonRed" : "buttonGreen");
+        back_->SetSprite(is_now ? "ui_button_orange" : "ui_button_cream");
+        chosen_->SetActive(is_now);
         Where()->box->interactive = !is_now;
     }
 
 private:
     Handle<Image> flag_, back_;
+    Handle<SceneObject> chosen_;
 };
 const InTemplates<LanguageButton> button("LanguageButton");
 

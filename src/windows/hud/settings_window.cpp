@@ -97,6 +97,7 @@ private:
         const bool gift = !save || !save->LoginRewardObtained;
         profile_->SetText(text("window.settings.button.profile"));
         SetText(*login_, text(known ? "social.button.logout" : "social.button.connect"));
+        SetColor(*login_, known ? ButtonColor::Cream : ButtonColor::Green);  // nobody is meant to leave
         offer_->Where()->SetActive(!known);
         player_->Where()->SetActive(known);  // a name is no text of ours: it is shown letter by letter
         offer_->SetText(gift ? Format(text("window.settings.login.description.reward"), LoginRewardAsString())

@@ -13,7 +13,7 @@
 
 namespace {
 const InTemplates<CodexItemView, AnyListItem> registered("CodexItemView");
-constexpr Vec2 kAlone{208, 158}, kWithCaption{184, 232};
+constexpr Vec2 kAlone{208, 158}, kWithCaption{188, 262};
 constexpr float kSmallest = 90, kLargest = 155;  // pieces
 
 float SizeOf(int piece, std::size_t index, std::size_t count) {

@@ -58,7 +58,7 @@ void QuestButton::Show(QuestEntity& quest) {
     speaker_->SetSprite("face_" + (talks ? talks->WhoAsks(id_) : "SleepingBeauty"));
     changes_ = quest.OnChanged.Connect(this, [this](QuestEntity&, TaskEntity* task) {
         Refresh();
-        if (task && quest_->State == QuestState::InProgress) Announce("quest.arrow.progress");
+        if (task && quest_->State == QuestState::InProgress && IsInSight()) Announce("quest.arrow.progress");
     });
     if (quest.State == QuestState::Pending) Announce("quest.arrow.new");
     Refresh();
@@ -95,6 +95,12 @@ void QuestButton::Announce(std::string_view text) {
             arrow_->box->SetAt(place);
             arrow_->SetActive(false);
         });
+}
+
+// Of the lowest one only its upper part may peek out, and of its flag a sliver.
+bool QuestButton::IsInSight() const {
+    const auto* list = Where()->GetAbove<QuestList>();
+    return !list || list->Shows(*arrow_->box);
 }
 
 void QuestButton::SetBodyAlpha(float alpha) { body_->box->SetAlpha(alpha); }
@@ -153,6 +159,10 @@ Handle<QuestButton> QuestList::ButtonOf(std::string_view quest) const {
     const auto found =
         std::ranges::find(buttons_, quest, [](auto& button) -> std::string_view { return button->QuestId(); });
     return found == buttons_.end() ? nullptr : *found;
+}
+bool QuestList::Shows(const Box& part) const {
+    const auto height = [](const Box& box, float at) { return box.InWorld({0, at}).y; };
+    return height(part, 0) >= height(*view_, 0) && height(part, 1) <= height(*view_, 1);
 }
 void QuestList::ShowAll() {
     for (const auto& button : buttons_) button->SetBodyAlpha(1);

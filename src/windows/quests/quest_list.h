@@ -24,6 +24,7 @@ public:
 private:
     void Refresh();
     void Announce(std::string_view text);  // "New!"
+    bool IsInSight() const;
     std::string id_;
     Handle<QuestEntity> quest_;
     Connection changes_;
@@ -45,6 +46,7 @@ public:
 
     Handle<QuestButton> ButtonOf(std::string_view quest) const;
     void ShowAll();
+    bool Shows(const Box& part) const;         // its whole height
     void Rearrange() { Rearrange(Places()); }  // before cards change places: they glide there
 
 private:

@@ -173,7 +173,7 @@ TEST_F(EventTest, SellsEnergyOnItsIslandAlsoBeforeTheLessonAtHome) {
     const auto packs = UIService::Current()->GetShowed("EnergyShopWindow")->Where()->AllBelow<ShopCard>();
     ASSERT_FALSE(packs.empty());
     packs.back()->Where()->Find("buy")->Get<Button>()->OnClick(0);
-    EXPECT_EQ(CurrencyHelper::Balance("Coins"), 1000 - 560 + 50);
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), 1000 - 560);
     TutorialProgressService::SetManager(nullptr);
 }
 

@@ -61,12 +61,12 @@ TEST_F(ShopsTest, SellEnergyDearerEachTime) {
     Open("EnergyShopWindow");
     ASSERT_TRUE(Press("EnergyShopIcon2"));
     EXPECT_EQ(Have("Energy"), energy + 80);
-    EXPECT_EQ(Have("Coins"), coins - 560 + 50);
+    EXPECT_EQ(Have("Coins"), coins - 560);
     EXPECT_FALSE(Card("EnergyShopIcon3")) << "there are no films";
     for (int i = 0; i < 2; ++i) Press("EnergyShopIcon2");
     const int before = Have("Coins");
     Press("EnergyShopIcon2");
-    EXPECT_EQ(Have("Coins"), before - 2 * 560 + 50);
+    EXPECT_EQ(Have("Coins"), before - 2 * 560);
 }
 
 TEST_F(ShopsTest, OfferCrystalsForMissingCoinsAndThenGoOn) {
