@@ -82,7 +82,7 @@ TEST_F(ShopsTest, OfferCrystalsForMissingCoinsAndThenGoOn) {
     Press(*question->Where()->Find("#buy"));
     EXPECT_EQ(Have("Energy"), energy + 80);
     EXPECT_EQ(Have("Crystals"), crystals - 129);
-    EXPECT_EQ(Have("Coins"), 50);
+    EXPECT_EQ(Have("Coins"), 0);
 }
 
 TEST_F(ShopsTest, AskTheStoreOnceForOneThing) {
@@ -126,7 +126,7 @@ TEST_F(ShopsTest, LoseAndDoubleNothingAsTheGameIsLoadedAnew) {
              Open("EnergyShopWindow");
              Press("EnergyShopIcon2");
          },
-         {{"Coins", -510}, {"Energy", 80}}},
+         {{"Coins", -560}, {"Energy", 80}, {"Mana", 10}}},
         {"coins for crystals",
          [&] {
              ask_for_coins();
@@ -159,7 +159,8 @@ TEST_F(ShopsTest, LoseAndDoubleNothingAsTheGameIsLoadedAnew) {
     for (const double seconds : {0.0, 0.2})
         for (const auto& road : roads) {
             SCOPED_TRACE(road.what);
-            if (seconds > 0 && Have("WorkerBuyCount") > 0 && road.change.size() == 3) continue;  // she is still there
+            if (seconds > 0 && Have("WorkerBuyCount") > 0 && road.change.back().Currency == "WorkerLimit")
+                continue;  // she is still there
             CurrencyHelper::Grant({{"Coins", 2000}, {"Crystals", 100}, {"Energy", 100}, {"PR_A5", 5}});
             Change before;
             for (const auto& [currency, by] : road.change) before.push_back({currency, Have(currency) + by});
