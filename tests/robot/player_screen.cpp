@@ -64,7 +64,7 @@ static bool BuysEnergy() {
            IsRich();
 }
 // Cooks, takes what is free, keeps her beds in seeds, and spends on her next wonder and the season what she can spare;
-// when she is rich, also on what her quests ask for, portraits and orbs.
+// when she is rich, also on what her quests ask for, on its best chests, portraits and orbs.
 bool Player::Wants(const Button& button) const {
     const auto events = EventGamesLogicComponent::Current();
     const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
@@ -79,9 +79,11 @@ bool Player::Wants(const Button& button) const {
     if (CurrencyHelper::Balance(Currency::Coins) > kSavings) {
         std::vector<int> chains{NextWonder()};
         if (IsRich() && !IsCrowded()) {
-            const auto wanted = WantedPieces();
-            chains.insert(chains.end(), wanted.begin(), wanted.end());
             wishes.insert(wishes.end(), {PieceType::CH_NPC, PieceType::Boost_CR});
+            for (const int piece : WantedPieces()) {
+                chains.push_back(piece);
+                wishes.push_back(PieceType::Parse("CH3_" + PieceType::Parse(piece).substr(0, 1)));
+            }
         }
         if (season) chains.insert(chains.end(), {season->Settings.SeasonChain, season->Settings.SeasonChests});
         for (const int one : chains)
