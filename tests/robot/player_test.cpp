@@ -8,6 +8,7 @@
 #include "robot/player.h"
 #include <gtest/gtest.h>
 #include <cstdlib>
+#include "engine/app/application.h"
 #include "engine/draw/sprites.h"
 #include "engine/system/resources.h"
 #include "engine/system/time.h"
@@ -144,6 +145,27 @@ TEST(Player, EnjoysHerVisits) {
     if (visits > 0) weeks.Print();
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();
+}
+
+// Four visits, one day after the other, with the eye looking on.
+TEST(PlayerSoak, SeesAllThatIsHers) {
+    for (Soak players("players", 0); players.Next();) {
+        Random::Shared() = Random(players.Seed());
+        DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
+        TutorialDataManager::IsEnabled = true;
+        BeginGame(nullptr);
+        RunUntilOpen(true);
+        Player player;
+        for (int visit = 0; visit < 4 && player.Stuck().empty(); ++visit) {
+            if (visit > 0) player.Leave(24 * 3600);
+            player.Play(600);
+        }
+        EXPECT_EQ(player.Stuck(), "") << player.Worries();
+        Application::OnQuit();
+        EndGame();
+        TutorialDataManager::IsEnabled = false;
+        DeviceClock::Release();
+    }
 }
 
 // Picture onto picture, as fingers go; with any luck.

@@ -66,7 +66,7 @@ Part SwellTo(BoardElementView& view, double scale, double seconds) {
 }
 void Swell(BoardElementView& view, double scale) { AboutMiddle{view}(view.Where(), static_cast<float>(scale)); }
 void Settle(PieceBoardElementView& view) {
-    Tween(&view).Tagged(view.Where()).Wait(0.1).Append(SwellTo(view, 1, 0.3)).Call([view = &view] {
+    Tween(&view).Tagged(view.Where()).Wait(0.1).Append(SwellTo(view, 1, 0.3)).OnEnd([view = &view] {
         if (view->ShownPiece() && !view->IsMoved()) view->SyncRendererLayers(view->ShownPiece()->CachedPosition());
     });
 }

@@ -88,7 +88,7 @@ public:
         for (const auto& part : {back_->Where(), stage_->Where()}) part->box->SetAlpha(1);
         Where()->box->SetAlpha(HasNothingToSay() ? 1 : 0);
         if (HasNothingToSay()) return;
-        Tween(this).Wait(Model().Completed ? 1 : 0).Call([this] {
+        Tween(this).Tagged(kBegins).Wait(Model().Completed ? 1 : 0).Call([this] {
             FadeMainScreen(false);
             Tween(this).Append(FadeTo(Where()->box, 1, 0.3));
             Play(false);
@@ -102,6 +102,7 @@ public:
         else if (HasNothingToSay() && shown_.empty()) Close();
     }
     void OnClose() override {
+        Tween::Kill(kBegins);
         Tween::Kill(back_);
         FadeMainScreen(true);
         Tween(this).Append(FadeTo(Where()->box, 0, close_seconds));
@@ -293,6 +294,7 @@ private:
     }
 
     static constexpr double kFlight = 1.15;
+    static constexpr auto kBegins = "a quest's talk begins";
     Handle<Button> back_;
     Handle<TalkStage> stage_;
     Handle<SceneObject> scroll_, cards_;
