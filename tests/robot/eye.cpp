@@ -1,0 +1,219 @@
+// Somebody looks on while robots play. Whenever the board has been still for a moment each piece must be there: once,
+// in its place, seen as its template has it, and in order; and of all that comes and goes nothing may be left over.
+// What stays wrong fails the test.
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+#include <map>
+#include <optional>
+#include "board/board_controller.h"
+#include "board/board_definition.h"
+#include "board/board_logic.h"
+#include "board/camera_manipulator.h"
+#include "board/multicellular_piece_board_observer.h"
+#include "board/pathfind_locker.h"
+#include "board/piece_type.h"
+#include "core/content.h"
+#include "engine/base/holds.h"
+#include "engine/draw/order.h"
+#include "engine/scene/animator.h"
+#include "engine/scene/frame.h"
+#include "engine/ui/touch.h"
+#include "fields/islands_data_manager.h"
+#include "merge/board_manipulator.h"
+#include "pieces/matchable_piece.h"
+#include "profile/profile_service.h"
+#include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
+#include "tutorial/step.h"
+#include "tutorial/tutorial.h"
+#include "ui/ui_manager.h"
+#include "views/effects.h"
+
+namespace {
+constexpr double kStill = 1, kBetweenLooks = 0.2;  // seconds
+// For how long something may be wrong: while it ends its motion, while it glows, while a lesson or a talk holds it.
+constexpr double kMotion = 3, kGlow = 12, kHeld = 30;
+
+// What is wrong, and since when; it fails the test once it has been so for too long.
+class Complaints {
+public:
+    void Add(const std::string& what, double patience = kMotion) { now_.emplace(what, patience); }
+    void Judge() {
+        std::map<std::string, double> since;
+        for (const auto& [what, patience] : std::exchange(now_, {})) {
+            const auto before = since_.find(what);
+            const double began = since[what] = before == since_.end() ? Clock::Now() : before->second;
+            if (Clock::Now() - began < patience) continue;
+            ADD_FAILURE() << fmt::format("{}, for {:.0f} seconds", what, Clock::Now() - began);
+            since[what] = std::numeric_limits<double>::infinity();  // once is enough
+        }
+        since_ = std::move(since);
+    }
+
+private:
+    std::map<std::string, double> now_, since_;
+};
+
+class Eye {
+public:
+    void Look() {
+        const auto service = BoardService::Current();
+        const auto board = service ? service->FirstBoard() : nullptr;
+        const auto renderer = board ? board->GetComponent<BoardRenderer>() : nullptr;
+        if (!renderer || !board->BoardDef() || !board->BoardDef()->ViewCamera) return Forget();
+        if (board != board_) Forget();
+        board_ = board;
+        if (!IsStill(*renderer)) still_since_ = Clock::Now();
+        if (Clock::Now() - looked_ < kBetweenLooks) return;
+        looked_ = Clock::Now();
+        LookAtWindows();
+        windows_.Judge();
+        if (looked_ - still_since_ < kStill) return;
+        LookAtPieces(*renderer);
+        LookForLeftovers(*renderer);
+        LookAtLocks();
+        pieces_.Judge();
+    }
+
+private:
+    void Wrong(const std::string& what, double patience = kMotion) { pieces_.Add(what, patience); }
+    void Forget() {
+        pieces_ = windows_ = {};
+        came_.clear();
+        still_since_ = looked_ = Clock::Now();
+    }
+    bool IsStill(const BoardRenderer& renderer) const {
+        const auto lessons = board_->GetComponent<TutorialLogicComponent>();  // they hide what isn't theirs
+        const auto profile = ProfileService::Current();                       // and in the first ones nothing is saved
+        return renderer.GetAnimationsQueue().empty() && Touch::Fingers().empty() &&
+               !board_->GetComponent<BoardManipulatorComponent>()->IsDragging() &&
+               !(lessons && lessons->IsTaken(*New<BaseTutorialStep>())) && !(profile && profile->ReadOnly());
+    }
+
+    void LookAtPieces(const BoardRenderer& renderer) {
+        std::map<const Piece*, int> views;
+        for (const auto* view : renderer.ViewRoot().AllBelow<PieceBoardElementView>(true))
+            ++views[view->ShownPiece().Get()];
+        const auto& logic = *board_->BoardLogic();
+        for (const auto& [at, piece] : logic.BoardEntities()) {
+            if (piece->PieceType() == PieceType::Empty || piece->CachedPosition() != at) continue;
+            if (at.Z != BoardLayer::Piece) continue;
+            const auto name = PieceType::Parse(piece->PieceType()) + " at " + at.ToString();
+            const auto drag = piece->GetComponent<DraggablePieceComponent>();
+            if (board_->PathfindLocker()->HasPath(*piece)) {
+                if (logic.IsLockedCell(at) && !IsForSale(at)) Wrong(name + " is locked", kGlow);
+                if (drag && drag->Locker()->IsLocked()) Wrong(name + " can't be dragged", kHeld);
+            }
+            const auto view = piece->ActorView();
+            const auto look = renderer.GetResourceNameForType(piece->PieceType());
+            auto* model = look.empty() ? nullptr : ContentService::Current()->GetObjectByName(look);
+            if (!model) continue;
+            if (!view || renderer.GetElementAt(at) != view) Wrong(name + " has no view of its own");
+            else if (views[piece.Get()] != 1) Wrong(fmt::format("{} is there {} times", name, views[piece.Get()]));
+            else LookAtView(name, *view, *model);
+        }
+    }
+    void LookAtView(const std::string& name, const PieceBoardElementView& view, SceneObject& model) {
+        if (!view.Where()->IsActive()) return Wrong(name + " is switched off");
+        const auto definition = board_->BoardDef();
+        const auto scale = view.Where()->Scale().Flat() - Vec2{1, 1} * definition->GlobalPieceScale;
+        if (scale.Length() > 0.02F) Wrong(name + " has another size");
+        if (view.IsMoved()) Wrong(name + " is shown elsewhere");
+        if (view.IsHighlighted()) Wrong(name + " is lit", kGlow);
+        const auto piece = view.ShownPiece();
+        const auto large = piece->Multicellular();
+        const auto at = large ? large->GetTopPosition().SetZ(BoardLayer::Piece) : piece->CachedPosition();
+        if (const auto* group = view.Where()->Get<SortingGroup>();
+            group && group->SortingOrder() != view.GetLayerIndexBy(at))
+            Wrong(name + " is drawn out of order");
+
+        const auto* body = view.Where()->Find("View");
+        const auto* as_made = model.Find("View");
+        if (!body || !as_made) return;
+        if (body->IsOn() != as_made->IsOn()) Wrong(name + " has its body switched");
+        if (!view.Where()->GetBelow<Animator>(true)) {
+            if ((body->Position().Flat() - as_made->Position().Flat()).Length() > 0.02F)
+                Wrong(name + " stands beside its foot");
+            if ((body->Scale().Flat() - as_made->Scale().Flat()).Length() > 0.02F) Wrong(name + " is out of shape");
+            if (std::abs(body->Turn().z - as_made->Turn().z) > 1) Wrong(name + " leans");
+        }
+        const auto parts = body->AllBelow<SpriteRenderer>(true), made = as_made->AllBelow<SpriteRenderer>(true);
+        const auto seen = [](const SpriteRenderer* part) { return part->Where()->IsActive() && part->Alpha() >= 0.3F; };
+        if (!parts.empty() && std::ranges::none_of(parts, seen)) Wrong(name + " is invisible");
+        for (std::size_t i = 0; i < std::min(parts.size(), made.size()); ++i) {
+            if (parts[i]->Where()->name != made[i]->Where()->name) break;  // something was hung to it
+            const Color now = parts[i]->GetColor(), then = made[i]->GetColor();
+            const float off = std::abs(now.r - then.r) + std::abs(now.g - then.g) + std::abs(now.b - then.b);
+            if (off + std::abs(now.a - then.a) > 0.05F)
+                Wrong(name + "/" + parts[i]->Where()->name + " has lost its colour");
+        }
+    }
+
+    // Effects end by themselves, and each view of a piece has one, but for what shines through a fog.
+    void LookForLeftovers(const BoardRenderer& renderer) {
+        constexpr double kLongestEffect = 14;
+        for (const auto* view : renderer.ViewRoot().AllBelow<BoardElementView>()) {
+            const double came = came_.emplace(view->UseId(), looked_).first->second;
+            const auto* particles = dynamic_cast<const ParticleView*>(view);
+            const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(view);
+            const bool effect = dynamic_cast<const AnimationView*>(view) || (particles && !particles->IsLooped());
+            const auto shown = of_piece ? of_piece->ShownPiece() : nullptr;
+            const bool orphan = of_piece && (shown ? shown->ActorView() != of_piece : !IsUnderFog(*view));
+            if ((effect || orphan) && looked_ - came > kLongestEffect)
+                Wrong(fmt::format("{} is left over at {:.1f} {:.1f}", view->Where()->name,
+                                  view->Where()->WorldPosition().x, view->Where()->WorldPosition().y));
+        }
+    }
+
+    static bool IsForSale(BoardPosition cell) {
+        const auto islands = GameData<IslandsDataManager>();
+        return islands && std::ranges::any_of(islands->Islands(), [&](auto& island) {
+                   return islands->GetState(island) != IslandState::Paid &&
+                          Holds(island.Positions, cell.SetZ(island.Positions.front().Z));
+               });
+    }
+    bool IsUnderFog(const BoardElementView& view) const {
+        const auto cell = board_->BoardDef()->GetSectorPosition(view.Where()->WorldPosition().Flat());
+        const int type = board_->BoardLogic()->GetElementTypeAt(cell.SetZ(BoardLayer::Piece));
+        return type == PieceType::Fog || type == PieceType::Mist;
+    }
+
+    void LookAtLocks() {
+        const auto& camera = *board_->BoardDef()->ViewCamera;
+        if (camera.CameraMove.IsLocked()) Wrong("the camera is locked", kHeld);
+        if (camera.CameraZoom.IsLocked()) Wrong("the zoom is locked", kHeld);
+        if (camera.CameraScroll.IsLocked()) Wrong("the edge of the screen is locked", kHeld);
+        if (camera.Touches.IsLocked()) Wrong("the board takes no finger", kHeld);
+        const auto hand = board_->GetComponent<BoardManipulatorComponent>();
+        if (hand->Locker() && hand->Locker()->IsLocked()) Wrong("the hand is locked", kHeld);
+        if (Touch::ui_layers != ~0U) Wrong("buttons take no finger");
+    }
+    void LookAtWindows() {
+        const auto ui = UIService::Current();
+        if (!ui) return;
+        for (const auto& name : ui->ShowedWindows()) {
+            const auto window = ui->GetShowed(name);
+            const auto* canvas = window->Where()->Parent();
+            if (!window->IsOpen()) windows_.Add(name + " neither opens nor closes");
+            else if (!canvas || !canvas->box) continue;
+            else if (!canvas->IsActive()) windows_.Add(name + " is switched off");
+            else if (!canvas->box->interactive) windows_.Add(name + " takes no finger");
+            else if (canvas->box->Alpha() < 0.99F) windows_.Add(name + " is pale", kGlow);
+            if (!UIWindowType::IsIgnore(name) || ui->IsAnyOpen() || name == "TutorialMessageWindow") continue;
+            for (const auto& part : window->Where()->Children())
+                if (part->box && part->IsActive() && (part->box->Alpha() < 0.99F || !part->box->interactive))
+                    windows_.Add(name + "/" + part->name + " is pale, or takes no finger", kGlow);
+        }
+    }
+
+    Handle<BoardController> board_;
+    double still_since_ = 0, looked_ = 0;
+    Complaints pieces_, windows_;
+    std::map<ObjectId, double> came_;  // when views were first seen
+};
+
+const bool joined = Frame::Join(Frame::kDraw, [] {
+    static Eye eye;
+    eye.Look();
+});
+}  // namespace
