@@ -61,7 +61,8 @@ void WorkBubbleView::OnClick() {
     if (Context->Board()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
     const auto& type = PieceType::GetDefById(Context->PieceType());
     if (life_->Work(false)) {
-        if (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake)) PlaySound(SoundId::WorkerMine);
+        const bool rubble = type.Is(PieceTypeFilter::Fake);
+        if (type.Is(PieceTypeFilter::Mine)) PlaySound(rubble ? SoundId::WorkerChop : SoundId::WorkerMine);
         else if (type.Is(PieceTypeFilter::Obstacle) && life_->IsUseWorker) PlaySound(SoundId::ButtonClick);  // he chops
         else PlaySound(SoundId::WorkerHarvest);
     }
