@@ -141,7 +141,8 @@ tl::expected<SaveSlot, ProfileError> AccountIslands::Load(SaveWindowSlotType typ
     auto loaded = ProfileSlots::Load(data);
     const bool begins = type == Guest && !loaded.dataExists;  // in the first lessons nothing is saved yet
     if (!loaded.error || begins) slot.Profile = std::move(loaded.manager);
-    else if (IsDamaged(*loaded.error)) slot.Profile = ProfileSlots::LoadWhatIsLeft(data);
+    else if (loaded.IsDamaged()) slot.Profile = ProfileSlots::LoadWhatIsLeft(data);
+    else if (type != Cloud && loaded.IsNewer()) loaded.error->LocalizedMessageKey = "common.message.newer.save.message";
     if (!slot.Profile) return tl::unexpected(*loaded.error);
     slot.Age = type == Cloud ? copy.Age : slot.IsPlayed ? AgeOfPlayed() : Since(LastSaved(*slot.Profile));
     return slot;
@@ -212,15 +213,11 @@ void AccountIslands::Choose(const SaveSlot& chosen, Occasion occasion) {
 }
 
 Done AccountIslands::KeepDamaged() const {
-    const auto is_damaged = [](const std::shared_ptr<IProfileDataMapper>& data) {
-        const auto loaded = ProfileSlots::Load(data);
-        return loaded.dataExists && loaded.error;
-    };
     const auto slot = ProfileSlots::GetDataMapper(asked_.user);
-    if (is_damaged(slot))
+    if (ProfileSlots::Load(slot).IsDamaged())
         if (auto kept = slot->CopyAside(); !kept) return kept;
-    if (is_damaged(std::make_shared<BsonStringDataMapper>(asked_.copy))) return slot->KeepAside(asked_.copy);
-    return {};
+    const bool is_copy_damaged = ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(asked_.copy)).IsDamaged();
+    return is_copy_damaged ? slot->KeepAside(asked_.copy) : Done();
 }
 
 void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload) {

@@ -168,6 +168,11 @@ struct TwoDevicesTest : WithServerTest {
         EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
         SendIsland();
     }
+    void TwoDaysLater() const {
+        const auto later = DeviceClock::UtcNow() + TimeSpan::Of(2 * 86'400);
+        DeviceClock::Hold(later);
+        server->Write("time", later.Iso());
+    }
     std::string Copy() { return server->Read("islands/mila.json").value_or(""); }
     void SendIsland() {
         const auto before = Copy();
@@ -193,7 +198,11 @@ TEST_F(TwoDevicesTest, ShowTheSameIslandThereAndBack) {
     CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
     SendIsland();
 
+    TwoDaysLater();
     Open("first");
+    Opened("SaveWindow");
+    const auto islands = UIService::Current()->GetShowedModel<SaveWindowModel>()->Profiles;
+    EXPECT_GT(islands.front().Age.value_or(TimeSpan()).Seconds(), 86'400) << "she has only just come to it";
     KeepIslandOfTheCloud();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
@@ -260,9 +269,7 @@ TEST_F(TwoDevicesTest, GiveAGuestNothingOnceMoreWhenSheSignsIn) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 35);
     ProfileService::Current()->SaveNow();
 
-    const auto later = DeviceClock::UtcNow() + TimeSpan::Of(26 * 3600);
-    DeviceClock::Hold(later);
-    server->Write("time", later.Iso());
+    TwoDaysLater();
     Open("first");
     EXPECT_TRUE(letters().empty());
     SignInWithNewAccount();

@@ -52,6 +52,7 @@ struct Wish {
     bool in_lesson = false;  // that holds saving
     int files_to_live = -1;
     bool retries = false;  // where the server didn't answer
+    bool leaves = false;   // in peace: the game saves, and sends the island
 };
 
 struct GameRun {
@@ -106,7 +107,7 @@ struct GameRun {
         }
         if (wish.retries) LoginController::Current()->Sync();  // as the board does half a minute later
         if (wish.retries) Until([&] { return sync->GetSyncStatus() == ProfileSyncState::Same; });
-        if (wish.earns == 0) return;
+        if (wish.earns == 0 && !wish.leaves) return;
         Coins(dynamic_cast<ProfileManager&>(*ProfileService::Current())) += wish.earns;
         if (wish.pays) Saved<PendingIapSaveComponent>()->PendingIaps["iap1"] = {"store", {}, Codecs::NewGuid()};
         std::optional<std::string> saved;
@@ -128,7 +129,7 @@ TEST(ARunOfTheGame, AsToldByAnother) {
     Addresses::UseServer(run.at("server").get<std::string>());
     files_to_live = run.at("files");
     GameRun game({run.at("player"), run.at("keeps").get<SaveWindowSlotType>(), run.at("earns"), run.at("pays"),
-                  run.at("leaves"), run.at("lesson"), -1, run.at("retries")});
+                  run.at("signs out"), run.at("lesson"), -1, run.at("retries"), run.at("leaves")});
     game.Play();
     files_to_live = -1;
     Preferences::Flush();
@@ -143,10 +144,11 @@ struct Accounts : testing::Test {
                           {"keeps", static_cast<int>(wish.keeps)},
                           {"earns", wish.earns},
                           {"pays", wish.pays},
-                          {"leaves", wish.signed_out_meanwhile},
+                          {"signs out", wish.signed_out_meanwhile},
                           {"lesson", wish.in_lesson},
                           {"files", wish.files_to_live},
-                          {"retries", wish.retries}};
+                          {"retries", wish.retries},
+                          {"leaves", wish.leaves}};
         setenv("CANDLEWREN_RUN", JsonText::Write(run).c_str(), 1);
         std::string program = "/proc/self/exe", filter = "--gtest_filter=ARunOfTheGame.*", brief = "--gtest_brief=1";
         char* arguments[] = {program.data(), filter.data(), brief.data(), nullptr};
@@ -221,7 +223,7 @@ TEST_F(Accounts, EndAsThePlayerChoseWheneverTheGameIsKilled) {
             Put(folder.path / "here-before", folder.path / "here");
             Put(folder.path / "server-before", server.Folder());
             killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_to_live = files});
-            if (killed) Play("here", {.keeps = keeps, .in_lesson = in_lesson});
+            if (killed) Play("here", {.keeps = keeps, .in_lesson = in_lesson, .leaves = true});
             EXPECT_EQ(Active("here"), "mila") << files;
             EXPECT_EQ(Coins("here", "mila"), coins) << files;
             EXPECT_EQ(CoinsAtServer(), coins) << files;
