@@ -173,7 +173,8 @@ void TutorialFade::Raise() {
 }
 
 void TutorialFade::LateUpdate() {
-    if (!eye_ || !night_->Where()->IsOn()) return;
+    const auto board = board_ ? board_->Board() : nullptr;
+    if (!board || !board->BoardDef() || !eye_ || !night_->Where()->IsOn()) return;  // none once it is taken apart
     Raise();
     const Vec2 middle = eye_->Where()->WorldPosition().Flat(), pixels = eye_->Pixels();
     const float wide = std::max(1.0F, pixels.x / pixels.y / 2);  // the picture is twice as wide as high

@@ -73,7 +73,9 @@ void TutorialMergeFinger::SetShown(bool on) {
 }
 
 void TutorialMergeFinger::LateUpdate() {
-    if (!piece_ || Views()->Board()->BoardLogic()->GetPieceAt(From) != piece_) SetShown(false);
+    const auto board = Views() ? Views()->Board() : nullptr;
+    const auto logic = board ? board->BoardLogic() : nullptr;  // none once it is taken apart
+    if (!piece_ || !logic || logic->GetPieceAt(From) != piece_) SetShown(false);
 }
 
 void TutorialMergeFinger::ResetViewOnDestroy() {
