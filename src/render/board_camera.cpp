@@ -193,7 +193,7 @@ void BoardCamera::Drag(const std::vector<const Finger*>& fingers, float seconds)
     // A finger that comes or lifts changes how soon the board stops, not how fast it goes.
     const bool changes = std::exchange(glides_, glides) != glides;
     if (const auto swing = std::exchange(swing_, std::nullopt))
-        rest_ = rest_ + *swing * (seconds * (1 + 1 / share - 1 / ShareGone(settings_.DragDampening, seconds)));
+        rest_ = rest_ + *swing * (1 / settings_.GlideDampening - 1 / settings_.DragDampening);
     else if (changes) rest_ = speed_ * (seconds / share);
     if (fingers.size() == 1) Follow(*fingers[0]);
     else way_ = {};

@@ -69,8 +69,8 @@ bool PieceBoardElementView::IsMoved() const {
 
 bool PieceBoardElementView::Covers(Vec2 world) const {
     return std::ranges::any_of(body_->AllBelow<SpriteRenderer>(), [&](auto* part) {
-        const Vec3 at = part->Where()->World().Back({world.x, world.y, part->Where()->WorldPosition().z});
-        return part->GetSprite() && part->GetSprite()->Covers(at.Flat() * SpriteRenderer::pixels_per_unit);
+        const auto at = part->Where()->World().Under(world);  // nowhere, for what has shrunk to nothing
+        return at && part->GetSprite() && part->GetSprite()->Covers(*at * SpriteRenderer::pixels_per_unit);
     });
 }
 

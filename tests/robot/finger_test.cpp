@@ -266,7 +266,7 @@ TEST_F(OnTheIsland, WhatStandsBesideATallBuildingCanBeTouched) {
     const BoardPosition tall{23, 14, 1};
     const std::vector<BoardPosition> beside{{22, 13, 1}, {22, 14, 1}, {22, 15, 1}, {23, 16, 1}, {24, 16, 1},
                                             {25, 16, 1}, {25, 15, 1}, {25, 13, 1}, {24, 13, 1}};
-    for (const int building : {AM, BM, CM, DM, EM}) {
+    for (const int building : {AM, BM, CM, DM, EM, DMFake}) {
         Open({{building, {tall}}, {PR_C3, beside}}, tall);
         auto& hand = *BoardService::Current()->FirstBoard()->GetComponent<BoardManipulatorComponent>();
         for (const auto& cell : beside) {
