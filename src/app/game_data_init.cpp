@@ -9,6 +9,7 @@
 #include "economy/constants_data_manager.h"
 #include "economy/shop_catalogue.h"
 #include "events/event_definitions.h"
+#include "events/islands.h"
 #include "fields/field_data_manager.h"
 #include "fields/field_def.h"
 #include "fields/fogs_data_manager.h"
@@ -102,7 +103,7 @@ bool SetUpGameData(UserProfile& profile) {
 void GameDataInitComponent::Execute() {
     const auto manager = ProfileService::Current();
     const auto profile = manager->CurrentProfile();
-    if (SetUpGameData(*profile)) return Complete();
+    if (SetUpGameData(*profile) && !Islands::HasGone()) return Complete();
     constexpr auto home = GameFieldNames::MAIN_FIELD_NAME;
     if (profile->CurrentFieldName() != home) {
         profile->ToggleField(home);

@@ -7,7 +7,6 @@
 #include "events/event_manager.h"
 #include "events/event_stages.h"
 #include "events/firefly_rule.h"
-#include "profile/profile_service.h"
 #include "ui/safe_queue.h"
 #include "world/sky/fireflies.h"
 
@@ -35,7 +34,8 @@ std::string EventGame::Name() const {
 }
 std::string EventGame::AnalyticKey() const { return Name() + "_" + std::to_string(Id); }
 bool EventGame::IsEnd() const {
-    if (Settings.IsIsland()) return state_ == EventGameState::LastChance && !LastChance->IsStarted;
+    if (Settings.IsIsland())
+        return state_ == EventGameState::LastChance && !LastChance->IsStarted && !Settings.IsHere();
     return state_ == EventGameState::Finished && DateTimeExtension::GetCurrentTime() >= EndTime;
 }
 
@@ -155,8 +155,7 @@ void EventGame::Finish() {
 void EventGame::StopLastChance() {
     if (state_ != EventGameState::LastChance) return;
     if (LastChance->IsStarted) LastChance->Stop();
-    ProfileService::Current()->ToggleField(GameFieldNames::MAIN_FIELD_NAME);  // where the game begins the next time
-    ForceSetState(EventGameState::LastChance);
+    ForceSetState(state_);  // it is the same, but the island may be over now, and whoever follows it must hear of that
 }
 void EventGame::Kill() {
     if (Settings.IsIsland() || IsEnd()) return;

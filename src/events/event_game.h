@@ -51,7 +51,7 @@ public:
     int Price() const;            // of the next one, in tokens
     bool IsLastStep() const;      // it is the next one
     bool IsCompleteStep() const;  // all are bought
-    bool IsEnd() const;           // it is over, and can be forgotten
+    bool IsEnd() const;           // it is over, and can be forgotten; an island not before she has left it
     std::string Name() const;     // "GnomeRush"
     std::string AnalyticKey() const;
 

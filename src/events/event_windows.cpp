@@ -18,27 +18,24 @@ using State = EventGameState;
 
 std::string QueueId(const EventGame& event) { return "EventWindow" + std::to_string(event.Id); }
 
-std::string_view WindowOf(const EventGame& event) {
-    if (event.State() == State::Preview && event.Settings.Group != EventGroup::Short) return EventPreview::kWindow;
+// `use` gets what the window of the event shows, as it stands with it now.
+template <class Use>
+void WithWindow(EventGame& event, const Use& use) {
+    if (event.State() == State::Preview && event.Settings.Group != EventGroup::Short)
+        return use(EventPreview{std::string(event.Settings.WindowKey), &event});
     switch (event.Settings.Group) {
         case EventGroup::Middle:
-            return RushStages::kWindow;
+            return use(RushStages{&event});
         case EventGroup::Long:
-            return IslandStages::kWindow;
+            return use(IslandStages{&event});
         case EventGroup::Workshop:
-            return WorkshopOrders::kWindow;
+            return use(WorkshopOrders{&event});
         default:
-            return ShortEvent::kWindow;
+            return use(ShortEvent{&event});
     }
 }
 void Show(EventGame& event) {
-    const auto ui = UIService::Current();
-    const auto window = WindowOf(event);
-    if (window == EventPreview::kWindow) ui->ShowWindow(EventPreview{std::string(event.Settings.WindowKey), &event});
-    else if (window == RushStages::kWindow) ui->ShowWindow(RushStages{&event});
-    else if (window == IslandStages::kWindow) ui->ShowWindow(IslandStages{&event});
-    else if (window == WorkshopOrders::kWindow) ui->ShowWindow(WorkshopOrders{&event});
-    else ui->ShowWindow(ShortEvent{&event});
+    WithWindow(event, [](auto window) { UIService::Current()->ShowWindow(std::move(window)); });
 }
 void KeepWorkshop(const EventGame& event) {
     if (event.EventType != EventGameType::MagicWorkshop || !event.Settings.IsHere()) return;
@@ -70,14 +67,21 @@ void ShowSoon(EventGame& event) {
         {Lesson::Helper}, TutorialQueueConditionComponent::TutorialState::NotStartedOrCompleted));
     QueueService::Current()->AddAction(action, true);
 }
-void CloseAll(const EventGame& event) {  // that tells of one that was taken away
-    const auto ui = UIService::Current();
+void CloseAll(EventGame& event) {  // that tells of one that was taken away
+    const auto close = [](const char* window) {
+        if (const auto shown = UIService::Current()->GetShowed(window)) shown->CloseNow();
+    };
     QueueService::Current()->RemoveAction(QueueId(event));
-    for (const auto window : {WindowOf(event), std::string_view(EventPreview::kWindow),
-                              std::string_view(EventHint::kWindow), std::string_view(EventAlmost::kWindow)})
-        if (const auto shown = ui->GetShowed(window)) shown->CloseNow();
-    const bool prices = event.EventType == EventGameType::UseSoftInsteadOfHardInTimers;
-    if (const auto shown = prices ? ui->GetShowed(SkipTimerOffer::kWindow) : nullptr) shown->CloseNow();
+    WithWindow(event, [&](const auto& window) { close(window.kWindow); });
+    for (const auto* window : {EventPreview::kWindow, EventHint::kWindow, EventAlmost::kWindow}) close(window);
+    if (event.EventType == EventGameType::UseSoftInsteadOfHardInTimers) close(SkipTimerOffer::kWindow);
+}
+// The island drifted off while the game was closed, and she is at home.
+void TellThatItHasGone(EventGame& event) {
+    const EventPreview window{std::string(event.Settings.WindowKey)};
+    DefaultSafeQueueBuilder::BuildAndRun(QueueId(event), SafeQueuePriority::DEFAULT, true,
+                                         Always{[window] { UIService::Current()->ShowWindow(window); }});
+    event.StopLastChance();
 }
 // Who comes to an island for the first time is told how it is played.
 void ExplainToNewcomer(EventGame& event) {
@@ -113,6 +117,10 @@ void EventWindows::PointAtPanel(const EventGame& event, float seconds) {
 void EventWindows::OnRegisterEntity(ECSEntity&) {
     const auto events = EventGamesLogicComponent::Current();
     for (const auto& event : events->EventGames()) {
+        if (event->State() == State::LastChance && !event->Settings.IsHere()) {
+            TellThatItHasGone(*event);
+            continue;
+        }
         known_[event->Id] = event->State();
         if (event->State() == State::Preview) ShowSoon(*event);
         KeepWorkshop(*event);

@@ -1,6 +1,7 @@
 #include "events/islands.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
+#include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "events/event_save.h"
 #include "events/event_windows.h"
@@ -16,6 +17,16 @@ void Islands::Clear(std::string_view name) {
     DefaultProfileBuilder::SetupComponents(*profile);
     profile->GetStorageItem(Currency::EventEnergy).Amount = profile->GetStorageItem(Currency::EventEnergyLimit).Amount;
     SomethingToSave();
+}
+
+bool Islands::HasGone() {
+    const auto save = Saved<EventGameSaveComponent>();
+    const auto constants = GameData<ConstantsDataManager>();
+    const auto now = DateTimeExtension::GetCurrentTime().Unix();
+    return save && constants && std::ranges::any_of(save->EventGames, [&](auto& event) {
+               return event.State == EventGameState::LastChance && EventSettings::Of(event.Type).IsHere() &&
+                      event.LastChanceTime + constants->EventLastChanceDelay <= now;
+           });
 }
 
 void Islands::BringHome() {

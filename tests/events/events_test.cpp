@@ -17,6 +17,7 @@
 #include "events/event_manager.h"
 #include "events/event_windows.h"
 #include "events/workshop.h"
+#include "live/presents.h"
 #include "pieces/match_action_builder.h"
 #include "profile/base_information.h"
 #include "profile/user_purchases.h"
@@ -289,7 +290,8 @@ TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
     }
 }
 
-TEST_F(Events, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
+class EventsElsewhere : public Events, public testing::WithParamInterface<bool> {};
+TEST_P(EventsElsewhere, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     constexpr auto type = EventGameType::UnicornIsland;
     Meet(type);
     const auto is_explained = [] {  // among the windows that open by themselves
@@ -327,17 +329,38 @@ TEST_F(Events, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     ASSERT_EQ(Field(), "event1") << "she may stay for another day";
     ASSERT_EQ(All().Active(type)->State(), State::LastChance);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::EventToken), 0);
-    Pass(All().Active(type)->LastChance->Delay);
-    EXPECT_FALSE(All().Active(type));
 
+    // It drifts off while the game is closed, or just as it opens.
+    const bool is_open = GetParam();
+    const auto day = TimeSpan::Of(All().Active(type)->LastChance->Delay);
+    ProfileService::Current()->SaveNow();
+    EndGame();
+    if (!is_open) DeviceClock::Step(day);
+    ApplicationInitializer::Launch();
+    while (!FirstBoard()) Frame::Step(1.0 / 60);
+    if (is_open) DeviceClock::Step(day);
+    RunUntilOpen();
+    EXPECT_EQ(Field(), is_open ? "event1" : "main");
+    const auto told = [] { return UIService::Current()->GetShowed(EventPreview::kWindow); };
+    for (int i = 0; i < 600 && !told(); ++i) Frame::Step(1.0 / 60);
+    ASSERT_TRUE(told());
     const auto seeds = [] {
         return Logic().GetComponent<AirShipLogicComponent>()->GetPayloadCountInAllAirships(PieceType::SK1_PR);
     };
+    Presents::Give({{"SK1_PR", 3}});  // before she has read it
+    told()->Close();
+    if (is_open) {
+        while (IsGameOpen()) Frame::Step(1.0 / 60);
+        RunUntilOpen();
+    }
     for (int visit = 0; visit < 2; ++visit) {
-        EndSuddenly();
         EXPECT_EQ(Field(), "main");
-        for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
-        EXPECT_EQ(seeds(), 2);
+        EXPECT_FALSE(All().Active(type));
+        for (int i = 0; i < 600; ++i) Frame::Step(1.0 / 60);
+        EXPECT_EQ(seeds(), 5);
+        EXPECT_FALSE(told());
+        EndSuddenly();
     }
 }
+INSTANTIATE_TEST_SUITE_P(IslandThatEnds, EventsElsewhere, testing::Bool());
 }  // namespace

@@ -70,7 +70,7 @@ public:
         if (!events) return;
         starts_ = events->OnLastChanceStart.Connect(this, &LastChancePlace::Begin);
         for (const auto& event : events->EventGames())
-            if (event->State() == EventGameState::LastChance && event->LastChance->IsStarted) Begin(*event);
+            if (event->State() == EventGameState::LastChance) Begin(*event);
     }
     void OnDisabled() override {
         starts_.Stop();
@@ -80,14 +80,20 @@ public:
 private:
     void Begin(EventGame& event) {
         if (!event.Settings.IsHere()) return;
+        const auto key = event.Settings.WindowKey;
+        if (!event.LastChance->IsStarted) return TakeHome(key);  // it ended as the game opened
         offers_->SetActive(false);  // it stands in their place
         button_->Where()->SetActive(true);
         button_->Show(event);
-        ends_ = event.LastChance->OnComplete.Connect(this, [this, key = std::string(event.Settings.WindowKey)] {
+        ends_ = event.LastChance->OnComplete.Connect(this, [this, key] {
             button_->Where()->SetActive(false);
             UIService::Current()->CloseWindow(Message::kWindow);
-            UIService::Current()->ShowWindow(EventPreview{.Key = key, .OnClosed = Always{TravelService::GoHome}});
+            TakeHome(key);
         });
+    }
+    static void TakeHome(std::string_view key) {
+        UIService::Current()->ShowWindow(
+            EventPreview{.Key = std::string(key), .OnClosed = Always{TravelService::GoHome}});
     }
     Handle<LastChanceButton> button_;
     Handle<SceneObject> offers_;

@@ -40,7 +40,7 @@ private:
         const auto events = EventGamesLogicComponent::Current();
         const auto event =
             events ? events->Active(EventGroup::Long, EventGamesLogicComponent::On::ThisIsland) : nullptr;
-        if (!event || event->State() != EventGameState::LastChance) return TravelService::GoHome();
+        if (!event || !event->LastChance->IsStarted) return TravelService::GoHome();
         const std::string key = "window.event." + std::string(event->Settings.WindowKey);
         Message{.Title = LocalizationService::Get(key + ".title"),
                 .Text = LocalizationService::Get(key + ".exit.message"),
