@@ -10,6 +10,11 @@ std::optional<EventGameType> EventNamed(std::string_view name) {
     if (name.empty() || found == names.end()) return {};
     return static_cast<EventGameType>(found - names.begin());
 }
+std::optional<EventGameType> EventNumbered(std::int64_t number) {
+    constexpr auto& names = kEnumNames<EventGameType>;  // none for those after the last
+    if (number < 0 || number >= std::ssize(names) || names[static_cast<std::size_t>(number)].empty()) return {};
+    return static_cast<EventGameType>(number);
+}
 int EventRules::Sooner(int seconds, float part) {
     if (part <= 0) return seconds;
     return static_cast<int>(std::nearbyint((1 - part) * static_cast<float>(seconds))) / 5 * 5;

@@ -23,7 +23,9 @@ enum class EventGameType {  // saved and scheduled by number
     PhoenixIsland,
     MagicWorkshop,
 };
-std::optional<EventGameType> EventNamed(std::string_view name);  // "gnomerush", too; none: there is no such event
+// None: there is no such event.
+std::optional<EventGameType> EventNamed(std::string_view name);  // "gnomerush", too
+std::optional<EventGameType> EventNumbered(std::int64_t number);
 
 // What events that run change about the rules. Plain values: whoever needs them at every tap or tick reads them anew.
 struct EventRules {

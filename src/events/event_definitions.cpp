@@ -44,12 +44,11 @@ std::vector<CurrencyPair> EventGameStepDef::PremiumRewards() const { return OfSe
 void EventGameDataManager::Reload() {
     steps_.clear();
     rewards_.clear();
-    constexpr auto& names = kEnumNames<EventGameType>;
-    for (std::size_t type = 0; type < names.size(); ++type) {
-        const std::string table = "event" + std::string(names[type]);
-        steps_[static_cast<int>(type)] = Read<EventGameStepDef>(table);
-        if (static_cast<EventGameType>(type) == EventGameType::MagicWorkshop) continue;  // its table holds orders
-        auto& rewards = rewards_[static_cast<int>(type)];
+    for (int type = 0; const auto event = EventNumbered(type); ++type) {
+        const std::string table = "event" + std::string(kEnumNames<EventGameType>[static_cast<std::size_t>(type)]);
+        steps_[type] = Read<EventGameStepDef>(table);
+        if (event == EventGameType::MagicWorkshop) continue;  // its table holds orders
+        auto& rewards = rewards_[type];
         for (auto& [uid, reward] : Read<RewardDef>(table + "Rewards"))
             if (!rewards.emplace(PieceType::Parse(uid), reward).second)
                 LogBook::Error(table + "Rewards: " + uid + " stands there twice");
@@ -89,7 +88,7 @@ std::string EventGameDataManager::ReplaceUid(const std::string& piece) {
     if (!season || season->State() != EventGameState::InProgress || !chains || type == PieceType::None ||
         chains->GetFirst(type) != PieceType::CH1_TR)
         return piece;
-    const auto chests = chains->GetChain(season->Settings.SeasonChests);
+    const auto chests = chains->GetChain(season->Settings.Chests);
     const auto level = static_cast<std::size_t>(chains->GetIndexInChain(type)) - 1;
     return level < chests.size() ? PieceType::Parse(chests[level]) : piece;
 }

@@ -82,6 +82,8 @@ void EventGame::SetState(EventGameState state) {
     if (const auto rule = GetComponent<EventRule>(); rule && state != EventGameState::InProgress) rule->TakeOff();
     if (state > EventGameState::InProgress && Settings.IsIsland() && Settings.IsHere()) FireflyRule::SendNone();
     switch (state) {
+        case EventGameState::Start:
+            return NextState();
         case EventGameState::Preview:
             RunUntil(Settings.Group == EventGroup::Short ? EndTime : IntroTime);
             break;
@@ -159,13 +161,12 @@ void EventGame::StopLastChance() {
 }
 void EventGame::Kill() {
     if (Settings.IsIsland() || IsEnd()) return;
+    CollectFireflies({});  // before its tokens are worth nothing; others carry silver light
     EndTime = DateTimeExtension::GetCurrentTime();
     if (state_ != EventGameState::Finished) {
         EventStages::SendGifts(*this);  // they were earned
         Close();
         SetState(EventGameState::Finished);
     }
-    const auto fireflies = BoardPart<FireflyLogicComponent>();
-    if (fireflies && Settings.IsHere()) fireflies->RemoveOfEvents();
     manager_->OnKill(*this);
 }

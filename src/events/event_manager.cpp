@@ -4,7 +4,9 @@
 #include "core/currency.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
+#include "events/event_rule.h"
 #include "events/event_save.h"
 #include "events/islands.h"
 #include "fields/field_data_manager.h"
@@ -27,18 +29,18 @@ class RunningEvents : public IEventGames {
         return event && event->State() == EventGameState::InProgress;
     }
     const CurrencyPair* RewardForBuilding(int piece) const override {
-        for (const auto type : {EventGameType::GnomeRush, EventGameType::GnomeRush4})
-            if (IsInProgress(type)) return GameData<EventGameDataManager>()->RewardOf(type, piece);
-        return nullptr;
+        const auto events = EventGamesLogicComponent::Current();
+        const auto rush =
+            events ? events->Active(EventGroup::Middle, EventGamesLogicComponent::On::ThisIsland) : nullptr;
+        const bool counts = rush && rush->Settings.Like == EventGameType::GnomeRush && IsInProgress(rush->EventType);
+        return counts ? GameData<EventGameDataManager>()->RewardOf(rush->EventType, piece) : nullptr;
     }
 };
 
 std::optional<EventGameType> TypeOf(const std::string& text) {
-    constexpr auto& names = kEnumNames<EventGameType>;
-    const auto named = text.empty() ? names.end() : std::ranges::find(names, text);
-    const int type = named != names.end() ? static_cast<int>(named - names.begin()) : ReadInt(text).value_or(-1);
-    if (type < 0 || type > static_cast<int>(EventGameType::MagicWorkshop)) return std::nullopt;
-    return static_cast<EventGameType>(type);
+    if (const auto number = ReadInt(text)) return EventNumbered(*number);
+    const auto named = EventNamed(text);
+    return named && kEnumNames<EventGameType>[static_cast<std::size_t>(*named)] == text ? named : std::nullopt;
 }
 
 bool IsAnybodyHungry() {
@@ -78,10 +80,11 @@ bool EventGamesLogicComponent::IsAnyActiveOn(std::string_view field) const {
 void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
     Add<LockerComponent>();
     EventGamesService::SetManager(New<RunningEvents>());
-    OnStateChanged.Connect(this, [this](EventGame& event) {
-        if (event.IsEnd()) Remember(event);
-    });
     Restore();
+    ClearSaves();
+    OnStateChanged.Connect(this, [this](EventGame& event) {
+        if (event.IsEnd()) Remember(event, Now());
+    });
     Islands::BringHome();
     if (const auto schedule = EventScheduleService::Current())
         schedule->OnReceived.Connect(this, &EventGamesLogicComponent::Follow);
@@ -128,6 +131,15 @@ void EventGamesLogicComponent::Restore() {
     }
 }
 
+void EventGamesLogicComponent::ClearSaves() const {
+    for (int number = 0; const auto type = EventNumbered(number); ++number) {
+        const auto event = Active(*type);
+        const auto rule = EventRule::Of(*type);
+        if (!rule || (event && event->State() == EventGameState::InProgress)) continue;
+        if (EventSettings::Of(*type).IsHere()) rule->ClearSave(*type);
+    }
+}
+
 // ---- the schedule
 
 void EventGamesLogicComponent::Follow() {
@@ -146,7 +158,7 @@ void EventGamesLogicComponent::Follow() {
 void EventGamesLogicComponent::Check() {
     for (const auto& event : GetCollection<EventGame>())
         if (event->IsEnd()) {
-            Remember(*event);
+            Remember(*event, event->EndTime);
             UnRegisterComponent(*event);
         }
     GetComponent<TimerComponent>()->Start();
@@ -189,9 +201,8 @@ void EventGamesLogicComponent::Begin(const GameEventServerConfig& entry, EventGa
     event->NextState();
 }
 
-void EventGamesLogicComponent::Remember(const EventGame& event) {
-    std::erase_if(ended_, [&](auto& ended) {
-        return ended.Id == event.Id || std::abs(Now().Unix() - ended.Timestamp) > kRemembered;
-    });
-    ended_.push_back({event.Id, event.Settings.Group, std::min(Now(), event.EndTime).Unix()});
+void EventGamesLogicComponent::Remember(const EventGame& event, DateTime end) {
+    std::erase_if(ended_, [](auto& ended) { return std::abs(Now().Unix() - ended.Timestamp) > kRemembered; });
+    if (!Holds(ended_, event.Id, &EndedEventGameDef::Id))
+        ended_.push_back({event.Id, event.Settings.Group, end.Unix()});
 }

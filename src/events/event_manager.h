@@ -41,7 +41,8 @@ private:
     void Begin(const GameEventServerConfig& entry, EventGameType type);
     std::shared_ptr<EventGame> Build(int id, EventGameType type) const;
     bool MayBegin(EventGameType type) const;
-    void Remember(const EventGame& event);  // that it is over
+    void ClearSaves() const;                              // of events that ended while she was elsewhere
+    void Remember(const EventGame& event, DateTime end);  // that it is over
 
     std::vector<EndedEventGameDef> ended_;
 };

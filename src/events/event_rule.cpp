@@ -11,7 +11,7 @@ static std::map<EventGameType, EventRule::Make>& Makers() {
 }
 void EventRule::Offer(EventGameType type, Make make) { Makers()[type] = make; }
 std::shared_ptr<EventRule> EventRule::Of(EventGameType type) {
-    const auto found = Makers().find(type);
+    const auto found = Makers().find(EventSettings::Of(type).Like);
     return found == Makers().end() ? nullptr : found->second();
 }
 

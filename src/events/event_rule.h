@@ -16,7 +16,11 @@ class EventRule : public Component<EventRule, ECSEntity> {
 public:
     using Make = std::shared_ptr<EventRule> (*)();
     static void Offer(EventGameType type, Make make);
-    static std::shared_ptr<EventRule> Of(EventGameType type);  // none for an event that has its own way
+    static std::shared_ptr<EventRule> Of(EventGameType type);  // or of what it is like; none: it has its own way
+
+    // She is back on the island of an event that isn't in progress. Where it ended while she was elsewhere, End was
+    // never called: what it keeps in the save goes here.
+    virtual void ClearSave(EventGameType /*ended*/) {}
 
     void OnRegisterEntity(ECSEntity& game) override;
     void TakeOff();  // as its event leaves that state. Where the whole board goes nothing ends

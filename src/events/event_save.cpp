@@ -27,8 +27,8 @@ std::string EventGameSaveItem::Serialize() const {
 bool EventGameSaveItem::Deserialize(std::string_view text) {
     const auto parts = Split(text, ';');
     auto numbers = Numbers(text);
-    if (numbers.size() < 8 || numbers[1] < 0 || numbers[1] > static_cast<int>(EventGameType::MagicWorkshop) ||
-        numbers[2] < 0 || numbers[2] > static_cast<int>(EventGameState::LastChance))
+    if (numbers.size() < 8 || !EventNumbered(numbers[1]) || numbers[2] < 0 ||
+        numbers[2] > static_cast<int>(EventGameState::LastChance))
         return false;
     numbers.resize(12);  // old saves end earlier
     Id = static_cast<int>(numbers[0]);

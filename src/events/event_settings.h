@@ -1,19 +1,23 @@
-// What is fixed about each kind of event. Its numbers stand in content/events.tsv, what it changes in event_rule.h.
+// What is fixed about each event, from [events] of content/events.tsv; no download changes it. Its numbers stand there,
+// too, and what it changes is a rule (event_rule.h).
 #pragma once
 #include "core/event_games.h"
-#include "profile/field_names.h"
+#include "core/record.h"
 
 enum class EventGroup { Short, Middle, Long, Seasonal, Workshop };  // saved by number. One of each runs at a time
 
 struct EventSettings {
+    EventGameType Type = {}, Like = {};  // the latter's rule, texts, pictures and fireflies are also its own
     EventGroup Group = EventGroup::Short;
-    std::string_view WindowKey = {};  // in the names of its texts, pictures and fireflies
-    std::string_view FieldName = GameFieldNames::MAIN_FIELD_NAME;
-    std::string_view TokenName = {}, StepName = {};  // currencies: what it collects, and the steps bought with them
+    std::string FieldName;
     bool HasIntro = false;                           // it is announced before it begins
-    int SeasonChain = 0;                             // the first piece that a season brings
-    int SeasonChests = 0;                            // the first of its chests
-    std::string_view EndConversation = {};           // that a season closes with
+    int Chain = -1;                                  // the first piece that an island or a season brings
+    int Chests = -1;                                 // the first of a season's chests
+    std::string EndConversation;                     // that a season closes with
+    std::string ReportedAs;                          // while it runs; its stages are by its name
+    std::string WindowKey;                           // in the names of its texts and pictures
+    std::string_view TokenName = {}, StepName = {};  // currencies: what it collects, and the steps bought with them
+    void Describe(Members& m);
 
     static const EventSettings& Of(EventGameType type);
     bool IsIsland() const { return Group == EventGroup::Long; }  // of its own, with a day of grace when it is over

@@ -33,38 +33,47 @@ void Celebrate(const EventGame& event, const CurrencyPair& reward) {
                                          true, Always{[window] { UIService::Current()->ShowWindow(window); }});
 }
 
-void BuyStages(EventGame& event) {
-    while (event.State() >= EventGameState::InProgress && event.State() < EventGameState::Finished &&
-           !event.IsCompleteStep() && CurrencyHelper::Balance(event.Settings.TokenName) >= event.Price()) {
-        // The last one leaves the tokens as they are, so that the panel stays full.
-        const CurrencyPair price{std::string(event.Settings.TokenName), event.IsLastStep() ? 0 : event.Price()};
-        const auto reward = event.Steps[static_cast<std::size_t>(event.Step())].StepRewards;
-        if (!PurseService::Current()->Book({std::string(event.Settings.StepName), 1, {price}})) return;
-        Celebrate(event, reward);
-        Report("screen_event_stage", event.Step(), {}, {reward});
-        AnalyticsService::Current()->SendEventStageClaim(event.AnalyticKey(), event.Step());
-        if (event.IsCompleteStep()) {
-            if (event.State() == EventGameState::InProgress) event.NextState();
-            return;
-        }
-        const auto lead_on = [&event, first = event.Step() == 1] {
-            if (first) EventWindows::Open(event);
-            else EventWindows::PointAtPanel(event, 3);
-        };
-        DefaultSafeQueueBuilder::BuildAndRun("EventStepArrow", SafeQueuePriority::DEFAULT, true, {&event, lead_on});
+// False: there is none that she can have now.
+bool BuyStage(EventGame& event) {
+    if (event.State() < EventGameState::InProgress || event.State() >= EventGameState::Finished ||
+        event.IsCompleteStep() || CurrencyHelper::Balance(event.Settings.TokenName) < event.Price())
+        return false;
+    // The last one leaves the tokens as they are, so that the panel stays full.
+    const CurrencyPair price{std::string(event.Settings.TokenName), event.IsLastStep() ? 0 : event.Price()};
+    const auto reward = event.Steps[static_cast<std::size_t>(event.Step())].StepRewards;
+    if (!PurseService::Current()->Book({std::string(event.Settings.StepName), 1, {price}})) return false;
+    Celebrate(event, reward);
+    Report("screen_event_stage", event.Step(), {}, {reward});
+    AnalyticsService::Current()->SendEventStageClaim(event.AnalyticKey(), event.Step());
+    if (event.IsCompleteStep()) {
+        if (event.State() == EventGameState::InProgress) event.NextState();
+        return false;
     }
+    const auto lead_on = [&event, first = event.Step() == 1] {
+        if (first) EventWindows::Open(event);
+        else EventWindows::PointAtPanel(event, 3);
+    };
+    DefaultSafeQueueBuilder::BuildAndRun("EventStepArrow", SafeQueuePriority::DEFAULT, true, {&event, lead_on});
+    return true;
 }
 }  // namespace
 
+// Each purchase changes the purse, and that asks for the next: it has to wait until this one was told.
+void EventStages::BuyAll(EventGame& event) {
+    if (std::exchange(buys_, true)) return;
+    while (BuyStage(event)) {}
+    buys_ = false;
+}
+
 void EventStages::OnRegisterEntity(ECSEntity&) {
     const auto events = EventGamesLogicComponent::Current();
-    events->OnStart.Connect(this, [](EventGame& event) {
-        if (!event.Settings.TokenName.empty()) BuyStages(event);
+    events->OnStart.Connect(this, [this](EventGame& event) {
+        if (!event.Settings.TokenName.empty()) BuyAll(event);
     });
-    PurseService::Current()->OnShownChanged.Connect(this, [](std::string_view currency) {
+    PurseService::Current()->OnShownChanged.Connect(this, [this](std::string_view currency) {
         if (currency != Currency::Token && currency != Currency::EventToken) return;
         for (const auto& event : EventGamesLogicComponent::Current()->EventGames())
-            if (event && event->Settings.TokenName == currency) BuyStages(*event);
+            if (event && event->Settings.TokenName == currency) BuyAll(*event);
     });
 }
 
@@ -95,14 +104,18 @@ void EventStages::SendGifts(EventGame& event) {
 bool EventStages::OfferMissed(EventGame& event) {
     if (event.State() == EventGameState::Buy || event.IsCompleteStep() || event.Steps.empty()) return false;
     const auto& stage = event.Steps[static_cast<std::size_t>(event.Step())];
-    const auto tokens = event.Settings.TokenName;
-    if (stage.IsNormalIgnored() || (event.Step() == 0 && CurrencyHelper::Balance(tokens) == 0)) return false;
+    const int tokens = CurrencyHelper::Balance(event.Settings.TokenName);
+    if (stage.IsNormalIgnored() || (event.Step() == 0 && tokens == 0)) return false;
     const auto buy = [&event, price = stage.NormalRewardsPrice, rewards = stage.NormalRewards()] {
         if (event.State() != EventGameState::Complete || !CurrencyHelper::Purchase(event.Settings.StepName, 1, price))
             return;
         Report("screen_event_offer", event.Step(), {price}, rewards);
         event.ForceSetState(EventGameState::Buy);
     };
-    UIService::Current()->ShowWindow(EventAlmost{stage.NormalRewardsPrice, stage.NormalRewards(), {&event, buy}});
+    const bool is_near = 3 * tokens >= 2 * event.Price();
+    UIService::Current()->ShowWindow(EventAlmost{.Price = stage.NormalRewardsPrice,
+                                                 .Rewards = stage.NormalRewards(),
+                                                 .OnBuy = {&event, buy},
+                                                 .IsNear = is_near});
     return true;
 }

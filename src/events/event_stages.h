@@ -17,8 +17,12 @@ public:
     static std::vector<Gift> TakeGifts(EventGame& event);
     static void SendGifts(EventGame& event);  // all that wait, by air ship: nobody can open its window any more
 
-    // Time is up: offers the stage that was nearly reached. False when there is nothing to offer.
+    // Time is up: offers the stage that she was at. False when there is nothing to offer.
     static bool OfferMissed(EventGame& event);
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;
+
+private:
+    void BuyAll(EventGame& event);
+    bool buys_ = false;
 };

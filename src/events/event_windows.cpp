@@ -78,8 +78,9 @@ void CloseAll(EventGame& event) {  // that tells of one that was taken away
 }
 // The island drifted off while the game was closed, and she is at home.
 void TellThatItHasGone(EventGame& event) {
+    constexpr int kBeforeItsGifts = SafeQueuePriority::DEFAULT + 1;
     const EventPreview window{std::string(event.Settings.WindowKey)};
-    DefaultSafeQueueBuilder::BuildAndRun(QueueId(event), SafeQueuePriority::DEFAULT, true,
+    DefaultSafeQueueBuilder::BuildAndRun(QueueId(event), kBeforeItsGifts, true,
                                          Always{[window] { UIService::Current()->ShowWindow(window); }});
     event.StopLastChance();
 }

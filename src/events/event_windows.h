@@ -65,6 +65,7 @@ struct EventAlmost {  // time ran out for something, which can still be had
     std::vector<CurrencyPair> Rewards = {};
     Later<> OnBuy = {};  // pays for it, while the window is still there
     Later<> OnClosed = {};
+    bool IsNear = true;  // she nearly had it. Otherwise nothing is made of that, and nobody hurries her
 };
 
 // Celebrations, one after the other. What they show is the player's already.

@@ -6,5 +6,5 @@
 struct Islands {
     static void Clear(std::string_view field);  // not the one that is played
     static void BringHome();                    // what waits, if the player is there; at the next calm moment
-    static bool HasGone();                      // the one that she left the game on: it waited for her as long as it could
+    static bool HasGone();  // the one that she left the game on: it waited for her as long as it could
 };

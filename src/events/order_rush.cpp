@@ -61,9 +61,10 @@ class OrderRushRule : public EventRule {
     }
     void End() override {
         OrderRushService::SetManager(nullptr);
-        Profile()->Remove<EventGameOrderRushSaveComponent>();
+        ClearSave(Game().EventType);
         RefreshPlates();
     }
+    void ClearSave(EventGameType) override { Profile()->Remove<EventGameOrderRushSaveComponent>(); }
 };
 const InEvents<OrderRushRule> orders{EventGameType::OrderRush};
 }  // namespace

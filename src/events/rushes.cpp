@@ -25,7 +25,7 @@ class GnomeRushRule : public FireflyRule {
         FireflyRule::End();
     }
 };
-const InEvents<GnomeRushRule> gnomes{EventGameType::GnomeRush, EventGameType::GnomeRush4};
+const InEvents<GnomeRushRule> gnomes{EventGameType::GnomeRush};
 
 // ---- opening and merging chests
 
@@ -57,5 +57,5 @@ class ChestRushRule : public EventRule {
         LeaveFirefly({reward->Currency, chains->GetIndexInChain(merge.SourcePieceType) * merged}, merge.To);
     }
 };
-const InEvents<ChestRushRule> chests{EventGameType::ChestRush, EventGameType::ChestRush4};
+const InEvents<ChestRushRule> chests{EventGameType::ChestRush};
 }  // namespace

@@ -40,15 +40,18 @@ class SeasonRule : public EventRule {
                 item->Update(true);
     }
     void End() override {
-        if (const auto quests = GameData<QuestsDataManager>())
-            if (const auto quest = Quest()) {
-                quest->ForceComplete(false);
-                quests->FinishQuest(quest->Id);
-            }
+        ClearSave(Game().EventType);
         if (const auto lessons = Board().GetComponent<TutorialLogicComponent>()) lessons->Restart(Lesson::Leftovers);
         const std::string talk(Game().Settings.EndConversation);
         if (Game().State() == EventGameState::Complete && !talk.empty())
             ShowAtLeisure("EndConversation", QuestTalk{.Conversation = talk});
+    }
+
+    void ClearSave(EventGameType season) override {
+        const auto quest = QuestOf(season);
+        if (!quest) return;
+        quest->ForceComplete(false);
+        GameData<QuestsDataManager>()->FinishQuest(quest->Id);
     }
 
     template <class Model>
@@ -56,11 +59,14 @@ class SeasonRule : public EventRule {
         LookedAt::Then(std::move(id), Always{[window] { UIService::Current()->ShowWindow(window); }});
     }
 
-    static Handle<QuestEntity> Quest() {  // that shows how far she is
+    static Handle<QuestEntity> QuestOf(EventGameType season) {  // that shows how far she is
         const auto quests = GameData<QuestsDataManager>();
-        if (quests)
+        const auto chains = GameData<MatchDefinitionComponent>();
+        if (quests && chains)
             for (const auto& quest : quests->ActiveQuests())
-                if (dynamic_cast<TaskSeasonalPieceEntity*>(quest->FirstTask().Get())) return quest;
+                if (const auto* task = dynamic_cast<TaskSeasonalPieceEntity*>(quest->FirstTask().Get());
+                    task && chains->GetFirst(task->PieceId()) == EventSettings::Of(season).Chain)
+                    return quest;
         return nullptr;
     }
 
@@ -72,7 +78,7 @@ class SeasonRule : public EventRule {
 
     void OnFirstFind(int piece) {
         if (!RewardOf(piece)) return;
-        if (const auto quest = Quest()) {
+        if (const auto quest = QuestOf(Game().EventType)) {
             if (quest->State == QuestState::New) quest->SetInProgressState();
             quest->OnChanged(*quest, quest->FirstTask().Get());
         }
@@ -85,7 +91,7 @@ class SeasonRule : public EventRule {
         window.Flight = CurrencyHelper::Grant({reward});
         ShowAtLeisure("InstantReward" + std::to_string(level), window);
         AnalyticsService::Current()->SendPurchase("screen_event_stage", "stage" + std::to_string(level), {}, {reward});
-        AnalyticsService::Current()->SendEventStageClaim(Game().AnalyticKey(), level);
+        AnalyticsService::Current()->SendEventStageClaim(Game().AnalyticKey(), level + 1);
     }
 };
 const InEvents<SeasonRule> seasons{EventGameType::SeasonalSpring, EventGameType::SeasonalSummer};
@@ -139,7 +145,8 @@ private:
 
 void AddSeasonalPieces(PieceBuilders& builders) {
     const auto chains = New<MatchDefinitionComponent>();
-    for (const auto season : {EventGameType::SeasonalSpring, EventGameType::SeasonalSummer})
-        for (const int type : chains->GetChain(EventSettings::Of(season).SeasonChain))
-            builders[type] = std::make_shared<SeasonalPieceBuilder>(season);
+    for (int number = 0; const auto event = EventNumbered(number); ++number)
+        if (const auto& season = EventSettings::Of(*event); season.Group == EventGroup::Seasonal)
+            for (const int type : chains->GetChain(season.Chain))
+                builders[type] = std::make_shared<SeasonalPieceBuilder>(*event);
 }

@@ -1,4 +1,5 @@
-// All products that are sold for real money. The game knows them by ids of its own ("iap1"), each store by others.
+// All products that are sold for real money, from [products] of content/offers.tsv; no download changes them. The game
+// knows them by ids of its own ("iap1"), each store by others.
 #pragma once
 #include <string>
 #include <string_view>

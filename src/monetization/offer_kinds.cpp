@@ -4,6 +4,7 @@
 #include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
+#include "core/data_mapper.h"
 #include "core/lessons.h"
 #include "economy/workers.h"
 #include "engine/system/plain_text.h"
@@ -47,17 +48,10 @@ bool IsTimeForPack(const OfferDef& def, Past& past) {
 
 // ---- of events
 
-constexpr struct {
-    std::string_view uid;
-    int piece;  // built there first
-    EventGameType type;
-} kIslands[] = {{"unicorn1", 1010006, EventGameType::UnicornIsland},
-                {"fluffy1", 1010106, EventGameType::FluffyIsland},
-                {"phoenix1", 1010206, EventGameType::PhoenixIsland}};
-
 std::optional<EventGameType> TypeOf(const OfferDef& def) {
-    for (const auto& island : kIslands)
-        if (island.uid == def.Uid) return island.type;
+    for (int number = 0; const auto event = EventNumbered(number); ++number)
+        if (const auto& island = EventSettings::Of(*event); island.IsIsland() && island.FieldName == def.Field)
+            return event;
     return EventNamed(def.Target("EventType"));
 }
 Handle<EventGame> EventOf(const OfferDef& def) {
@@ -66,11 +60,12 @@ Handle<EventGame> EventOf(const OfferDef& def) {
     return events && type ? events->Active(*type) : nullptr;
 }
 bool IsTimeForIsland(const OfferDef& def, Past& past) {
+    constexpr std::size_t kLevel = 4;  // of its chain, that she has reached
     const auto event = EventOf(def);
     const auto field = Saved<FieldDefComponent>();
-    return event && event->State() < EventGameState::Complete && field && !past.IsOver(def.Uid) &&
-           std::ranges::any_of(
-               kIslands, [&](auto& island) { return island.uid == def.Uid && field->IsPieceBuilt(island.piece); });
+    if (!event || event->State() >= EventGameState::Complete || !field || past.IsOver(def.Uid)) return false;
+    const auto chain = BoardPart<MatchDefinitionComponent>()->GetChain(event->Settings.Chain);
+    return chain.size() >= kLevel && field->IsPieceBuilt(chain[kLevel - 1]);
 }
 bool HasHoursLeft(const EventGame& event) {
     return DateTimeExtension::GetTimeLeft(event.EndTime).Seconds() > 2 * kHour;
@@ -170,30 +165,28 @@ void SendCopiesAway(const OfferDef& def, bool is_buy) {
     if (is_buy && balloons) balloons->RemoveChain(def.Character());
 }
 
-const OrderedMap<std::string_view, OfferKind>& All() {
-    static const auto all = [] {
-        OrderedMap<std::string_view, OfferKind> kinds;
-        const auto add = [&](std::initializer_list<std::string_view> uids, const OfferKind& kind) {
-            for (const auto uid : uids) kinds[uid] = kind;
-        };
-        add({"starter1a", "starter1b", "starter1c", "starter2"}, {IsTimeForPack});
-        add({"unicorn1", "fluffy1", "phoenix1"}, {IsTimeForIsland});
-        add({"IncreaseRefillRate1", "UseSoftInsteadOfHardInTimers1", "ShortenHarvestTimer1"}, {IsTimeForBoost});
-        add({"GnomeRush1", "4GnomeRush1", "ChestRush1", "4ChestRush1"}, {IsTimeForRush, IsRushOver});
-        add({"workers1"}, {IsTimeForHelper});
-        add({"energy1"}, {IsTimeForEnergy, nullptr, TakePlaceOfShop, ReturnToShop, false, true});
-        add({"energy2"}, {IsTimeForMoreEnergy, nullptr, ForgetPurchase});
-        add({"HeroBoost1"}, {IsTimeToNudge, IsAwake, RememberPart, SendCopiesAway, true});
-        add({"CompleteHero1", "CompleteHero2", "CompleteHero3"}, {IsTimeToWake, nullptr, nullptr, SendCopiesAway});
-        return kinds;
-    }();
-    return all;
-}
+const OrderedMap<std::string_view, OfferKind> kKinds{
+    // as [offers] of content/offers.tsv calls them
+    {"pack", {IsTimeForPack}},
+    {"island", {IsTimeForIsland}},
+    {"boost", {IsTimeForBoost}},
+    {"rush", {IsTimeForRush, IsRushOver}},
+    {"helper", {IsTimeForHelper}},
+    {"energy", {IsTimeForEnergy, nullptr, TakePlaceOfShop, ReturnToShop, false, true}},
+    {"more_energy", {IsTimeForMoreEnergy, nullptr, ForgetPurchase}},
+    {"friend", {IsTimeToNudge, IsAwake, RememberPart, SendCopiesAway, true}},
+    {"portrait", {IsTimeToWake, nullptr, nullptr, SendCopiesAway}}};
 }  // namespace
 
 const OfferKind* OfferKind::Of(std::string_view base_uid) {
-    const auto found = All().find(base_uid);
-    return found == All().end() ? nullptr : &found->second;
+    static const auto offers = [] {
+        auto table =
+            ResourceConfigDataMapper("configs/offerKinds.data").LoadData<OrderedMap<std::string, std::string>>();
+        if (!table) throw std::logic_error(table.error());
+        return *std::move(table);
+    }();
+    const auto offer = offers.find(base_uid);
+    return offer == offers.end() ? nullptr : &kKinds.at(offer->second);
 }
 
 bool OfferEvent::IsOver(const OfferDef& def) { return TypeOf(def) && !EventOf(def); }

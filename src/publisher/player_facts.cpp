@@ -68,7 +68,7 @@ Json Flags() {
                {"inf_energy", energy && energy->Infinity && energy->Infinity->IsStarted}};
     if (const auto events = EventGamesLogicComponent::Current())
         for (const auto& event : events->EventGames())
-            if (!event->IsEnd()) flags["active_events"].push_back(event->AnalyticKey());
+            if (!event->IsEnd()) flags["active_events"].push_back(event->Settings.ReportedAs);
     return flags;
 }
 Json Story() {

@@ -10,8 +10,10 @@
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
+#include "core/strange_values.h"
 #include "economy/currency_helper.h"
 #include "economy/timer_price.h"
+#include "engine/base/json.h"
 #include "engine/ui/label.h"
 #include "events/event_calendar.h"
 #include "events/event_manager.h"
@@ -22,6 +24,8 @@
 #include "profile/base_information.h"
 #include "profile/user_purchases.h"
 #include "progress/codex.h"
+#include "quests/quests_data_manager.h"
+#include "quests/task_kinds.h"
 #include "support/opened_game.h"
 #include "trade/customer.h"
 #include "ui/ui_manager.h"
@@ -288,6 +292,76 @@ TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
         EXPECT_EQ(in_ships(gifts.first), gifts.first.Amount);
         EXPECT_EQ(in_ships(gifts.second), 0);
     }
+}
+
+TEST_F(Events, LeaveNothingAtHomeWhereTheyEndElsewhere) {
+    const auto quests = [] {
+        int count = 0;
+        for (const auto& quest : GameData<QuestsDataManager>()->ActiveQuests())
+            count += dynamic_cast<TaskSeasonalPieceEntity*>(quest->FirstTask().Get()) ? 1 : 0;
+        return count;
+    };
+    Meet(EventGameType::SeasonalSpring);
+    GameData<QuestsDataManager>()->StartQuests({"S1_SeasonalPiece_SN_A"});
+    GoTo("event1");
+    Logic().Remove<EventCalendar>();
+    EventScheduleService::Current()->Receive({});
+    GoTo("main");
+    EXPECT_EQ(quests(), 0);
+
+    // A guest of the last Long Table would keep the next from having one.
+    Pass(3600);
+    Wait(EventGameType::OrderRush);
+    ASSERT_EQ(OrderRushService::Current()->Customer(), PieceType::NPC_A);
+    GoTo("event1");
+    PassUntil(All().Active(EventGameType::OrderRush)->EndTime);
+    GoTo("main");
+    All().Active(EventGameType::OrderRush)->Finish();
+    CustomerComponent::Of(PieceType::NPC_A)->Order->SetState(OrderState::InProgress);
+    Put(PieceType::NPC_B, 1);
+    Pass(4 * 3600);
+    Wait(EventGameType::OrderRush);
+    EXPECT_EQ(OrderRushService::Current()->Customer(), PieceType::NPC_B);
+}
+
+TEST_F(Events, TakenAwayGiveBackTheSilverLightThatStillRests) {
+    Meet(EventGameType::GnomeRush);
+    Logic().GetComponent<FireflyLogicComponent>()->CreateStatic({3, 3}, {std::string(Currency::MistMana), 2900},
+                                                                ViewType::FireflySeasonalEvent);
+    Logic().Remove<EventCalendar>();
+    EventScheduleService::Current()->Receive({});
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::MistMana), 2900);
+    EXPECT_TRUE(Gifts().empty());
+}
+
+TEST_F(Events, OfASeasonKeepHalfAnHourFromTheLastOnesClosing) {
+    Meet(EventGameType::SeasonalSpring);
+    PassUntil(All().Active(EventGameType::SeasonalSpring)->EndTime);
+    Pass(7200);
+    All().Active(EventGameType::SeasonalSpring)->Finish();
+    const auto summer_begins = [end = DeviceClock::UtcNow() + TimeSpan::Of(86400)] {
+        EventScheduleService::Current()->Receive({{77, 0, "SeasonalSummer", DeviceClock::UtcNow(), end, {}}});
+        return static_cast<bool>(All().Active(EventGameType::SeasonalSummer));
+    };
+    Pass(1700);
+    EXPECT_FALSE(summer_begins());
+    Pass(150);
+    EXPECT_TRUE(summer_begins());
+}
+
+TEST_F(Events, GoOnBesideOneThatTheGameDoesNotKnow) {
+    Meet(EventGameType::GnomeRush)->ForceSetState(State::Start);  // as old saves have it
+    Saved<EventGameSaveComponent>()->Collect();
+    Json json;
+    WriteRecord(*Saved<EventGameSaveComponent>(), json);
+    json["EventGames"].push_back("7;99;3;100;400;200;null;null;0;0;0;0");
+    json["EndedGames"].push_back("what?");
+    const auto read = New<EventGameSaveComponent>();
+    ASSERT_TRUE(LeaveOutStrange(json, "EventGameSaveComponent"));
+    ASSERT_TRUE(ReadRecord(json, *read));
+    EXPECT_EQ(read->EventGames.size(), All().EventGames().size());
+    EndSuddenly();
+    EXPECT_EQ(All().Active(EventGameType::GnomeRush)->State(), State::Preview) << "it goes on from there";
 }
 
 class EventsElsewhere : public Events, public testing::WithParamInterface<bool> {};

@@ -5,6 +5,7 @@
 #include "board/piece_type.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
+#include "engine/ui/controls.h"
 #include "merge/basic_actions.h"
 #include "pictures/island.h"
 #include "pieces/touch_reaction.h"
@@ -93,6 +94,11 @@ const Moment treasure("treasure-island", [] {
     Moment::Show("main");
     UIService::Current()->ShowWindow("TreasureIslandWindow");
     Moment::Frames(60);
+});
+const Moment silver("treasure-island-hint", [] {
+    Moment::Show("treasure-island");
+    UIService::Current()->GetShowed("TreasureIslandWindow")->Where()->Find("#ButtonAccept")->Get<Button>()->OnClick(0);
+    Moment::Frames(120);
 });
 
 const Moment enemy("enemy", [] {

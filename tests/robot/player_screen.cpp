@@ -85,7 +85,7 @@ bool Player::Wants(const Button& button) const {
                 wishes.push_back(PieceType::Parse("CH3_" + PieceType::Parse(piece).substr(0, 1)));
             }
         }
-        if (season) chains.insert(chains.end(), {season->Settings.SeasonChain, season->Settings.SeasonChests});
+        if (season) chains.insert(chains.end(), {season->Settings.Chain, season->Settings.Chests});
         for (const int one : chains)
             for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(one)) wishes.push_back(piece);
     }
@@ -275,7 +275,7 @@ void Player::NoteEvents() {
         of = static_cast<int>(event->Steps.size());
         int reached = event->Step();
         if (event->Settings.Group == EventGroup::Seasonal)
-            for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(event->Settings.SeasonChain))
+            for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(event->Settings.Chain))
                 reached += GameData<CodexDataManager>()->IsPieceUnlocked(piece);
         steps = std::max(steps, reached);
     }

@@ -6,18 +6,15 @@ from pieces import Flag, exchange_price
 from rules import need
 from tables import amounts, rows
 
-# When an offer comes and goes depends on its kind, by the same names as in src/monetization/offer_kinds.cpp.
-KINDS = {'pack': ['starter1a', 'starter1b', 'starter1c', 'starter2'], 'island': ['unicorn1', 'fluffy1', 'phoenix1'], 'friend': ['HeroBoost1'],
-         'portrait': ['CompleteHero1', 'CompleteHero2', 'CompleteHero3'], 'boost': ['IncreaseRefillRate1', 'UseSoftInsteadOfHardInTimers1', 'ShortenHarvestTimer1'],
-         'rush': ['GnomeRush1', '4GnomeRush1', 'ChestRush1', '4ChestRush1'], 'energy': ['energy1', 'energy2'], 'helper': ['workers1']}
-FIELDS = {'unicorn1': 'event1', 'fluffy1': 'event2', 'phoenix1': 'event3'}
 PICTURES = 'OfferStarter', 'OfferEnergy', 'OfferBuilder', 'OfferEvent', 'OfferRush', 'event_teapot', 'event_clock', 'event_carrot', \
     'event_fluff', 'event_phoenix'
 CONDITIONS = {'Didn`t buy': 'bought', 'Buy': 'bought', 'Level': 'level', 'OfferEnd': 'ended', 'OfferCooldown': 'waited'}  # at most one of each sort
 
 
-def kind_of(uid):
-    return next((kind for kind, uids in KINDS.items() if uid in uids), None)
+def offer_kinds(content):
+    """When an offer comes and goes depends on its kind."""
+    code = (content.parent / 'src/monetization/offer_kinds.cpp').read_text(encoding='utf-8')
+    return re.findall(r'^ +{"(\w+)", {', code, re.MULTILINE)
 
 
 def dollars(text):  # "Cash 5, iap1"
@@ -43,9 +40,10 @@ class Worth:
         return pair['Amount'] * price['Amount'] * self.currencies.get(price['Currency'], 0) if price else 0
 
 
-def check_offers(offers, pieces, progress, events, islands):
+def check_offers(offers, kinds, pieces, progress, events, islands):
     goods = {row['id']: row for row in rows(offers['products'])}
-    need(list(goods) == [f'iap{n}' for n in range(1, 32) if n != 7], 'products are not iap1 to iap31 without iap7')
+    for product in [f'iap{n}' for n in range(1, 32) if n != 7]:
+        need(product in goods, product, 'is gone, but players have bought it')
     need(len({row['store_name'] for row in goods.values()}) == len(goods), 'two products share a name in the store')
     sold = check_listed(goods, progress, islands)
 
@@ -53,10 +51,10 @@ def check_offers(offers, pieces, progress, events, islands):
     crystals = [(dollars(row['price']), amounts(row['products'])[0]['Amount']) for row in rows(progress['crystal_shop'])]
     listed = rows(offers['offers'])
     uids = {row['uid'] for row in listed}
-    for uid in uids ^ {uid for kind in KINDS.values() for uid in kind}:
-        need(False, uid, 'needs a line in offers.tsv and a kind, in tools/content/check_offers.py and src/monetization/offer_kinds.cpp')
+    need(len(uids) == len(listed), 'two offers have one uid:', *(uid for uid, times in Counter(row['uid'] for row in listed).items() if times > 1))
     contents = {}
     for row in listed:
+        need(row['kind'] in kinds, row.where, 'is of no kind in src/monetization/offer_kinds.cpp, which has', *kinds)
         check_offer(row, goods, worth)
         check_conditions(row, uids, events, pieces)
         check_tag(row, worth, crystals)
@@ -85,15 +83,19 @@ def check_offer(row, goods, worth):
     need(1 <= len(rewards) <= 3, uid, 'holds one to three things')
     for pair in rewards:
         need(worth.knows(pair['Currency']) and pair['Amount'] > 0, uid, 'holds an unknown thing', pair['Currency'])
-    need(row['field'] == FIELDS.get(uid, 'main'), uid, 'is sold in the wrong place')
+    need((row['field'] == 'main') != (row['kind'] == 'island'), uid, 'is sold in the wrong place:', row['field'])
     need(row['field'] == 'main' or all(pair['Currency'] in worth.currencies for pair in rewards), uid, 'holds pieces that would stay behind on the island')
-    need(row['product'] in goods and float(goods[row['product']]['price']) == dollars(row['price']) - .01, uid, 'price and product disagree')
+    if row['product'] not in goods:
+        need(False, uid, 'sells', row['product'], 'but there is no such product in [products]')
+    else:
+        price = goods[row['product']]['price']
+        need(float(price) == dollars(row['price']) - .01, uid, 'says', row['price'], 'but', row['product'], 'costs', price)
     need(row['speaker'] in worth.pieces and worth.pieces[row['speaker']].has(Flag.Character), uid, 'is told by nobody')
     need(worth.knows(row['icon']) or row['icon'] in PICTURES, uid, 'has no picture', row['icon'])
 
 
 def check_conditions(row, uids, events, pieces):
-    uid, kind = row['uid'], kind_of(row['uid'])
+    uid, kind = row['uid'], row['kind']
     conditions = re.findall(r'([A-Z][\w` ]*?):(\S+)', row['conditions'])
     names = [name for name, _ in conditions]
     if kind == 'pack':
@@ -107,7 +109,7 @@ def check_conditions(row, uids, events, pieces):
         need(names == ['Piece'] and conditions[0][1] in pieces and pieces[conditions[0][1]].has(Flag.Artifact), uid, 'waits for one part of a portrait')
     else:
         need(not names, uid, 'takes no conditions')
-    need((int(row['runs_h']) == 0) == (kind in ('energy', 'portrait')), uid, 'runs', row['runs_h'])
+    need((int(row['runs_h']) == 0) == (kind in ('energy', 'more_energy', 'portrait')), uid, 'runs', row['runs_h'], 'hours')
 
 
 def check_tag(row, worth, crystals):

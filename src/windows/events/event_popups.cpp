@@ -95,11 +95,14 @@ public:
         f.Handler("OnClickBuy", &EventAlmostWindow::OnClickBuy);
     }
     void OnShow() override {
-        const auto text = [](const char* key) { return LocalizationService::Get(key, key); };
-        SetTitle(text("window.event.almost.title"));
-        message_->SetText(text("window.event.almost.message"));
-        advice_->SetText(text("window.event.almost.message2"));
-        mark_->SetText(text("window.event.almost.mark"));
+        const auto text = [this](const char* which) {
+            return EventLook::EventText(Model().IsNear ? "almost" : "leftBehind", which);
+        };
+        SetTitle(text("title"));
+        message_->SetText(text("message"));
+        advice_->SetText(text("message2"));
+        mark_->Where()->Parent()->SetActive(Model().IsNear);
+        mark_->SetText(EventLook::EventText("almost", "mark"));
         SetText(*buy_, Format(LocalizationService::Get("common.button.buy"), CurrencyText::Of(Model().Price)));
         gifts_->Fill<EventGift>(Model().Rewards);
     }

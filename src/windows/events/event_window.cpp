@@ -5,6 +5,7 @@
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
+#include "engine/scene/animator.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/graphic.h"
 #include "events/event_manager.h"
@@ -28,7 +29,7 @@ public:
         f.Bind("panel/content/messageIcon", &StagesWindow::hero_).Bind("panel/content/light", &StagesWindow::light_);
         f.Bind("panel/content/eventParticleBody", &StagesWindow::party_);
         f.Bind("panel/content/timerLabel", &StagesWindow::time_).Bind("panel/content/tokens", &StagesWindow::tokens_);
-        f.Bind("panel/content/inset/track", &StagesWindow::track_);
+        f.Bind("panel/content/inset", &StagesWindow::rows_).Bind("panel/content/inset/track", &StagesWindow::track_);
         f.Bind("panel/content/inset/track/content", &StagesWindow::stages_);
         f.Bind("panel/content/inset/track/content/line/lineFake", &StagesWindow::line_);
         f.Bind("panel/content/inset/btnPremium/face/vipLabel", &StagesWindow::ticket_);
@@ -50,6 +51,9 @@ public:
         for (int i = 0; i < static_cast<int>(event->Steps.size()); ++i)
             stages.push_back({event, i, {this, &StagesWindow::OnClickGift}});
         stages_->Fill<EventStage>(stages);
+        const bool has_ticket =
+            std::ranges::any_of(event->Steps, [](auto& s) { return !s.SourcePremiumRewards.empty(); });
+        rows_->Play(has_ticket ? "TwoRows" : "OneRow");
         ticks_ = event->TimeController->OnTimeChanged.Connect(this, &StagesWindow::ShowTime);
         changes_ = EventGamesLogicComponent::Current()->OnStateChanged.Connect(this, [this](EventGame& changed) {
             if (&changed == Event().Get()) ShowState();
@@ -63,7 +67,8 @@ public:
         ShowLine(static_cast<float>(event->ShowedProgress), false);
         stages_->Where()->box->SettleNow();
         track_->SetPosition(
-            {event->Step() > 0 ? static_cast<float>(event->Step()) / static_cast<float>(stages.size()) : 1, 0.5F});
+            {event->Step() > 0 ? static_cast<float>(event->Step()) / static_cast<float>(stages.size()) : 1,
+             track_->Position().y});
     }
     void OnRefresh() override {}  // it follows the event by itself
     void OnOpened() override {
@@ -77,7 +82,7 @@ public:
             .Tagged(track_)
             .Append(::Count(1.F, 0.F, 1.5,
                             [this](float at) {
-                                track_->SetPosition({at, 0.5F});
+                                track_->SetPosition({at, track_->Position().y});
                             })
                         .Ease(Ease::InOutBack))
             .Call([this] { Grow(); })
@@ -225,6 +230,7 @@ private:
     Handle<Icon> hero_;
     Handle<SceneObject> light_, party_;
     Handle<TokenPanel> tokens_;
+    Handle<Animator> rows_;  // one of gifts, and one for the golden ticket where any stage has something for it
     Handle<ScrollView> track_;
     Handle<List> stages_;
     Handle<Button> button_;

@@ -34,6 +34,7 @@ public:
             .Bind("#ButtonBuy", &IslandMessageWindow::buy_)
             .Bind("panel/content/#Pieces/content", &IslandMessageWindow::pieces_)
             .Bind("#ButtonInfo", &IslandMessageWindow::info_)
+            .Bind("#BadgeLabel", &IslandMessageWindow::badge_)
             .Handler("OnBuyClick", &IslandMessageWindow::OnBuyClick)
             .Handler("OnInfoClick", &IslandMessageWindow::OnInfoClick);
     }
@@ -41,6 +42,7 @@ public:
         buys_ = false;
         SetTitle(Model().Title);
         message_->SetText(Model().Message);
+        badge_->SetText(LocalizationService::Get("window.offer.title"));
         pieces_->Fill<IslandPiece>(Model().Pieces);
         info_->Where()->SetActive(!Model().Chests.empty());
         const bool is_sold = !Model().Price.empty();
@@ -62,7 +64,7 @@ public:
 
 private:
     std::string hero_name_ = "Leprechaun";
-    Handle<Label> message_;
+    Handle<Label> message_, badge_;
     Handle<IslanderAtSide> hero_;
     Handle<Button> buy_, info_;
     Handle<List> pieces_;

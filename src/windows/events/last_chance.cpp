@@ -82,7 +82,7 @@ private:
         if (!event.Settings.IsHere()) return;
         const auto key = event.Settings.WindowKey;
         if (!event.LastChance->IsStarted) return TakeHome(key);  // it ended as the game opened
-        offers_->SetActive(false);  // it stands in their place
+        offers_->SetActive(false);                               // it stands in their place
         button_->Where()->SetActive(true);
         button_->Show(event);
         ends_ = event.LastChance->OnComplete.Connect(this, [this, key] {

@@ -33,7 +33,7 @@ public:
         SetText(*show_, LocalizationService::Get("common.button.show"));
         ticks_ = event->TimeController->OnTimeChanged.Connect(this, &SeasonalEventWindow::ShowTime);
         ShowTime();
-        ShowChain(event->Settings.SeasonChain);
+        ShowChain(event->Settings.Chain);
     }
     void OnClickShow() {
         const std::string key = "window." + std::string(Model().Event->Settings.WindowKey) + ".hint.";

@@ -1,10 +1,12 @@
 // Tells what lies under the silver mist, and where the light comes from that lifts it.
 #include "board/piece_type.h"
 #include "core/localization.h"
+#include "events/event_manager.h"
+#include "events/event_windows.h"
 #include "ui/button_look.h"
 #include "ui/icon.h"
-#include "ui/message.h"
 #include "ui/ui_manager.h"
+#include "windows/events/hint_picture.h"
 
 namespace {
 class TreasureIslandWindow : public Popup {
@@ -28,11 +30,12 @@ public:
     }
     void OnClosed() override {
         if (!std::exchange(asks_, false)) return;
-        Message{.Title = LocalizationService::Get("window.TreasureIsland.hint.title"),
-                .Text = LocalizationService::Get("window.TreasureIsland.hint.message"),
-                .Content = "TreasureIslandHint",
-                .OnAccept = Message::Nothing()}
-            .Show();
+        const auto events = EventGamesLogicComponent::Current();
+        const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
+        UIService::Current()->ShowWindow(EventHint{LocalizationService::Get("window.TreasureIsland.hint.title"),
+                                                   LocalizationService::Get("window.TreasureIsland.hint.message"),
+                                                   "TreasureIsland",
+                                                   season ? season->Settings.Chain : PieceType::SN_B1});
     }
 
 private:
@@ -41,4 +44,20 @@ private:
     bool asks_ = false;
 };
 const InTemplates<TreasureIslandWindow, Popup> registered("TreasureIslandWindow");
+
+// What a season brings is worth silver light.
+class TreasureIslandHint : public HintPicture {
+public:
+    static void Describe(Fields<TreasureIslandHint>& f) {
+        f.Bind("#PieceAnchor1", &TreasureIslandHint::first_).Bind("#PieceAnchor2", &TreasureIslandHint::second_);
+        f.Bind("#PieceAnchor3", &TreasureIslandHint::third_);
+    }
+    void ShowAbout(int piece) override {
+        for (const auto& icon : {first_, second_, third_}) icon->Show(PieceType::Parse(piece));
+    }
+
+private:
+    Handle<Icon> first_, second_, third_;
+};
+const InTemplates<TreasureIslandHint> hint("TreasureIslandHint");
 }  // namespace

@@ -291,11 +291,6 @@ void FireflyLogicComponent::CollectOfEvents(Later<> done) {
         view->OnTap(all.empty() ? done : Later<>());
     }
 }
-void FireflyLogicComponent::RemoveOfEvents() {
-    for (auto* all : {&flying_, &resting_})
-        for (const auto& view : std::vector(*all))
-            if (view->GetKind() == FireflyView::Kind::Event) view->Views()->DestroyElement(*view);
-}
 
 // ---- touch
 

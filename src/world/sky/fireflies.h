@@ -79,7 +79,6 @@ public:
     const std::vector<Handle<FireflyView>>& Resting() const { return resting_; }
 
     void CollectOfEvents(Later<> done);  // an event is over: the player gets what is still there
-    void RemoveOfEvents();               // and it is no more
 
     bool Check(BoardElementView& view) const override;
     bool IsDraggable() const override { return true; }

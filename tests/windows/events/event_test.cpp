@@ -7,6 +7,7 @@
 #include "board/piece_type.h"
 #include "core/lessons.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/label.h"
 #include "events/event_save.h"
 #include "events/event_stages.h"
 #include "events/event_windows.h"
@@ -86,8 +87,16 @@ TEST_F(EventTest, PaysEachStageOnce) {
     EXPECT_EQ(Rush()->Step(), 2);
     EXPECT_EQ(CurrencyHelper::Balance("Token"), 5);
     EXPECT_EQ(CurrencyHelper::Balance("Energy"), energy + first.StepRewards.Amount) << "before anybody taps";
+    for (const auto& [stage, paid] : {std::pair{"Stage 1 of 10", first}, {"Stage 2 of 10", second}}) {
+        Wait(3);
+        const auto celebrated = UIService::Current()->GetShowed("InstantRewardWindow");
+        ASSERT_TRUE(celebrated) << stage;
+        const auto text = [&](const char* part) { return celebrated->Where()->Find(part)->Get<Label>()->Text(); };
+        EXPECT_EQ(text("body/headerLabel"), stage);
+        EXPECT_EQ(text("body/reward/rewardAmount"), std::to_string(paid.StepRewards.Amount));
+        celebrated->OnBack();
+    }
     Wait(2);
-    EXPECT_TRUE(UIService::Current()->IsShown("InstantRewardWindow"));
     CloseAll();
 
     const auto gift = first.NormalRewards()[0];
@@ -122,13 +131,16 @@ TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
     Wait(2);
     UIService::Current()->GetShowed("EventWindow")->OnBack();  // any way out
     Wait(2);
-    ASSERT_TRUE(UIService::Current()->IsShown("EventAlmostWindow"));
+    auto* offer = UIService::Current()->GetShowed("EventAlmostWindow")->Where();
+    EXPECT_EQ(offer->Find("#message")->Get<Label>()->Text(), "One gift stayed behind.") << "she was far from it";
+    EXPECT_FALSE(offer->Find("panel/content/mark")->IsOn());
 
     EndSuddenly();  // she never answered
     Wait(4);
     ASSERT_TRUE(UIService::Current()->IsShown("EventWindow")) << "it comes again";
     Tap("EventWindow", "panel/content/btnShow");
     Own("Crystals", 100);
+    Own("Token", missed.Prices[0].Amount * 2 / 3 + 1);
     Tap("EventAlmostWindow", "panel/content/btnBuy");
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), 100 - missed.NormalRewardsPrice.Amount);
     EXPECT_EQ(Rush()->Step(), 3);
