@@ -139,7 +139,7 @@ const std::vector<int>& Sites() {  // of single buildings
     static const auto sites = PieceType::GetIdsByFilter(Fake | Workplace | Normal, Multicellular);
     return sites;
 }
-std::string NameOf(int site) {
+std::string NameOfSite(int site) {
     std::string name = PieceType::Parse(site);
     for (std::size_t at; (at = name.find("Fake")) != std::string::npos;) name.erase(at, 4);
     return name;
@@ -172,20 +172,20 @@ void FakesCounter::OnRegisterEntity(ECSEntity& board_logic) {
     });
 }
 void FakesCounter::OnSpeedUpUsed(std::string_view piece) {
-    const auto site = std::ranges::find(Sites(), piece, NameOf);
+    const auto site = std::ranges::find(Sites(), piece, NameOfSite);
     if (site != Sites().end()) ++counts_[*site].hurried;
 }
 int FakesCounter::OnBoard(int site) const { return board_->PositionsCache()->GetCountByType(site); }
 Json FakesCounter::GetDataForUserStats() const {
     Json all;
     for (const int site : Sites())
-        if (const int there = OnBoard(site)) all["fakebuildings"][NameOf(site)] = there;
+        if (const int there = OnBoard(site)) all["fakebuildings"][NameOfSite(site)] = there;
     return all;
 }
 Json FakesCounter::GetDataForEndSession() const {
     Json all;
     for (const auto& [site, counts] : counts_)
-        all["fakebuildings"][NameOf(site)] = std::to_string(OnBoard(site)) + ',' + std::to_string(counts.placed) + ',' +
+        all["fakebuildings"][NameOfSite(site)] = std::to_string(OnBoard(site)) + ',' + std::to_string(counts.placed) + ',' +
                                              std::to_string(counts.finished) + ',' + std::to_string(counts.hurried);
     return all;
 }
