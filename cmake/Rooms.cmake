@@ -31,27 +31,16 @@ add_library(common OBJECT ${CMAKE_BINARY_DIR}/common.cpp)
 target_link_libraries(common PUBLIC PkgConfig::LIBRARIES)
 target_precompile_headers(common PRIVATE ${COMMON_HEADERS})
 
-# together(TARGET FOLDER...): compiles the target's files of these folders in a few large units. scripts/build lists in
-# build/apart which ones somebody is working on: they are compiled by themselves.
+# together(TARGET): compiles the target's files in a few large units. scripts/build lists in build/apart which ones
+# somebody is working on: they are compiled by themselves.
 function(together target)
-  string(REPLACE ";" "+" folders "${ARGN}")
-  execute_process(COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/units.py ${folders}
+  get_target_property(sources ${target} SOURCES)
+  execute_process(
+    COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/units.py ${CMAKE_BINARY_DIR}/units/${target} ${sources}
     OUTPUT_VARIABLE units COMMAND_ERROR_IS_FATAL ANY)
   string(REGEX MATCHALL "[^\n]+" units "${units}")
-  get_target_property(sources ${target} SOURCES)
-  set(ordered "")  # within its unit, too
-  foreach(line ${units})
-    string(REGEX MATCH "^(.*) ([0-9]+)$" line "${line}")
-    if("${CMAKE_MATCH_1}" IN_LIST sources)
-      set_source_files_properties(${CMAKE_MATCH_1} PROPERTIES UNITY_GROUP ${CMAKE_MATCH_2})
-      list(APPEND ordered ${CMAKE_MATCH_1})
-    endif()
-  endforeach()
-  list(APPEND ordered ${sources})
-  list(REMOVE_DUPLICATES ordered)
-  # Many a file calls what puts its class into a table `registered` or `in_templates`: in each it is another name.
-  set_target_properties(${target} PROPERTIES SOURCES "${ordered}" UNITY_BUILD ON UNITY_BUILD_MODE GROUP
-    UNITY_BUILD_UNIQUE_ID registered UNITY_BUILD_CODE_BEFORE_INCLUDE "#define in_templates registered")
+  set_target_properties(${target} PROPERTIES SOURCES "${units}")
+  target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR})
 endfunction()
 if(TOGETHER)
   if(NOT EXISTS ${CMAKE_SOURCE_DIR}/build/apart)
@@ -73,7 +62,6 @@ foreach(room ${ROOMS})
   if(sources)
     set(LIBRARY_OF_${room} ${name})
     list(APPEND LIBRARIES ${name})
-    list(APPEND FOLDERS_OF_${name} src/${room})
     list(APPEND SOURCES_OF_${name} ${sources})
   endif()
 endforeach()
@@ -85,7 +73,7 @@ foreach(name ${LIBRARIES})
   target_precompile_headers(${name} REUSE_FROM common)
   add_dependencies(${name} rooms)
   if(TOGETHER)
-    together(${name} ${FOLDERS_OF_${name}})
+    together(${name})
   endif()
 endforeach()
 
@@ -128,7 +116,7 @@ function(add_room_tests)
       target_precompile_headers(${name}_tests REUSE_FROM tests_support)
       add_dependencies(${name}_tests resources)
       if(TOGETHER)
-        together(${name}_tests tests/${room})
+        together(${name}_tests)
       endif()
       add_test(NAME ${name} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     endif()

@@ -1,5 +1,5 @@
-"""units.py FOLDER[+FOLDER...]...: prints "FILE UNIT" for each .cpp of each such group of folders, so that about twenty
-are compiled at once, as one.
+"""units.py UNITS FILE...: writes units into the folder UNITS, each of about twenty of the files, which are compiled as one;
+prints what is to be compiled: the units, and the files that stay by themselves.
 
 They read the same headers, which takes longer than the code itself. Files of a unit see each other's names: those that
 would clash, with one another or with what their headers declare, come into different units, and those that open other
@@ -94,9 +94,28 @@ def pack(files):
     return units
 
 
-for group in sys.argv[1:]:
-    paths = [path for folder in group.split("+") for path in sorted((ROOT / folder).rglob("*.cpp"))]
-    for number, unit in enumerate(pack([*map(File, paths)])):
-        for file in unit:
-            if file.path not in APART:
-                print(file.path, number)
+def write(file, text):
+    if not file.exists() or file.read_text(encoding="utf-8") != text:
+        file.write_text(text, encoding="utf-8")
+
+
+folder, *names = sys.argv[1:]
+folder = pathlib.Path(folder)
+folder.mkdir(parents=True, exist_ok=True)
+old = {*folder.iterdir()}
+paths = [*map(pathlib.Path, names)]
+for number, unit in enumerate(pack([File(path) for path in sorted(paths)])):
+    # Many a file calls what puts its class into a table `registered` or `in_templates`: in each it is another name. No
+    # line names this checkout: what one compiled serves all others.
+    lines = [f"#undef registered\n#undef in_templates\n#define registered registered_{i}\n#define in_templates registered\n"
+             f'#include "{file.path.relative_to(ROOT).as_posix()}"\n'
+             for i, file in enumerate(unit) if file.path not in APART]
+    if lines:
+        write(folder / f"{number}.cpp", "".join(lines))
+        old.discard(folder / f"{number}.cpp")
+        print(folder / f"{number}.cpp")
+for file in old:
+    file.unlink()
+for path in paths:
+    if path in APART:
+        print(path)
