@@ -2,7 +2,8 @@
 #pragma once
 #include "core/async_init.h"
 
-// For features that aren't built yet. What others wait for as if it took time takes a frame.
+// A step that is over when its Execute is, and one that takes a frame, because others wait for it as if it took time.
+// By themselves they do nothing.
 class StepAtOnce : public AsyncInitComponentBase {
 public:
     void Execute() override { Complete(); }
@@ -12,19 +13,19 @@ public:
     void Execute() override;
 };
 
-class InternetMonitorInitComponent : public StepAtOnce {
+class InternetMonitorInitComponent : public StepAtOnce {  // whether the device is online (internet_monitor.h)
 public:
     void Execute() override;
 };
-class ContentAndIconManagersInitComponent : public StepAtOnce {
+class ContentAndIconManagersInitComponent : public StepAtOnce {  // templates and pictures by their names (content.h)
 public:
     void Execute() override;
 };
-class EcsSystemProcessorInitComponent : public StepAtOnce {
+class EcsSystemProcessorInitComponent : public StepAtOnce {  // what runs once a frame (system_processor.h)
 public:
     void Execute() override;
 };
-class AudioServiceInitComponent : public StepAtOnce {
+class AudioServiceInitComponent : public StepAtOnce {  // sounds and music (audio_service.h)
 public:
     void Execute() override;
 };
