@@ -224,6 +224,8 @@ void FireflyView::GiveReward(Later<> done) {
         const auto place = PieceMoves::PlaceOf(*Views(), piece->CachedPosition());
         Tween(this).Append(MoveTo(Where(), {place.x, place.y, Where()->Position().z}, 0.5));
     }
+    if (Reward.Currency == Currency::MistMana)
+        AnalyticsService::Current()->SendPurchase("board_main", "seasonal", {Reward}, {});
     CurrencyHelper::Grant({Reward})->Fly(Views()->Board()->BoardDef()->ViewCamera->ToScreen(Where()->Position()),
                                          std::move(done));
     Leave();

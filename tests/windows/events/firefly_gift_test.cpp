@@ -30,10 +30,13 @@ struct Gifts : IFireflyGifts {
     int drawn = 0;
 };
 struct Reports : IAnalyticsManager {
-    void SendPurchase(std::string_view, std::string_view, const std::vector<CurrencyPair>&,
-                      const std::vector<CurrencyPair>&) override {}
+    void SendPurchase(std::string_view place, std::string_view reason, const std::vector<CurrencyPair>& paid,
+                      const std::vector<CurrencyPair>&) override {
+        if (!paid.empty()) sold.push_back({std::string(place) + ' ' + std::string(reason), paid.front()});
+    }
     void SendFireflyAd(const std::vector<CurrencyPair>&, int gift) override { picked.push_back(gift); }
     std::vector<int> picked;
+    std::vector<std::pair<std::string, CurrencyPair>> sold;
 };
 
 struct FireflyGiftTest : testing::Test {
@@ -103,6 +106,14 @@ TEST_F(FireflyGiftTest, IsHersOnceTheVideoWasWatched) {
     EXPECT_EQ(gifts->drawn, 1);
     EXPECT_EQ(reports->picked, (std::vector{-1, 0}));
     EXPECT_FALSE(WithGift());
+}
+
+TEST_F(FireflyGiftTest, PaysSilverLightForMists) {
+    const auto at = BoardService::Current()->FirstBoard()->BoardDef()->GetPiecePosition(20, 13);
+    for (const CurrencyPair& gift : {CurrencyPair{"MistMana", 2}, CurrencyPair{"Energy", 3}})
+        Fireflies().CreateStatic({at.x, at.y}, gift, ViewType::FireflySeasonalEvent)->OnTap();
+    ASSERT_EQ(reports->sold.size(), 1U);
+    EXPECT_EQ(reports->sold[0], std::pair(std::string("board_main seasonal"), CurrencyPair{"MistMana", 2}));
 }
 
 TEST_F(FireflyGiftTest, FliesOffWithItWhenThereIsNoVideo) {
