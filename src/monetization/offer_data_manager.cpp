@@ -33,7 +33,7 @@ const PaidGoods kOffers([](std::string_view product) -> PaidGoods::Give {
     return [offers, goods, def = *def](Vec2 from) {
         CurrencyHelper::Grant({{std::string(Currency::Offer), 1}});
         CurrencyHelper::Grant(goods)->Fly(from);
-        AnalyticsService::Current()->SendPurchase("shop_offer", def.AnalyticsId, {def.Price}, goods);
+        AnalyticsService::Current()->SendPurchase(offers->SoldAt(def.Uid), def.AnalyticsId, {def.Price}, goods);
         offers->BuyOffer(def.Uid);
     };
 });

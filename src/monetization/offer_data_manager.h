@@ -54,9 +54,15 @@ public:
     bool IsOfferActive(std::string_view uid) const;
     std::optional<DateTime> EndOf(std::string_view uid) const;  // none: it has no time, or doesn't run
 
-    void Open(const std::string& uid);                      // its window: she has asked for it
-    void ShowPopup(const std::string& uid);                 // the same by itself, at the next calm moment
-    void Choose(const std::string& uid) { chosen_ = uid; }  // she is about to buy it
+    void Open(const std::string& uid);       // its window: she has asked for it
+    void ShowPopup(const std::string& uid);  // the same by itself, at the next calm moment
+    // She is about to buy it, in the window that reports name so.
+    void Choose(const std::string& uid, std::string_view place) {
+        chosen_ = uid;
+        place_ = place;
+    }
+    std::string_view SoldAt(std::string_view uid) const { return uid == chosen_ ? place_ : kPlace; }
+    static constexpr std::string_view kPlace = "shop_offer";  // its own window
     void EndOffer(const std::string& uid, bool is_buy);
     void BuyOffer(const std::string& uid);
 
@@ -72,7 +78,7 @@ private:
     std::vector<std::string> unpriced_;  // ran as the island came up, and the store hasn't named their price yet
     std::vector<std::string> news_;      // that she hasn't been shown yet
     int calm_ = 0;                       // seconds without a window
-    std::string chosen_;
+    std::string chosen_, place_;
 };
 
 // Their windows: in the one somebody speaks for it, and it opens as the offer begins; the other is for those that the

@@ -68,7 +68,7 @@ protected:
     }
 
     void OnClick() override {
-        if (IsOffer()) GameData<OfferDataManager>()->Choose(Item().Name);
+        if (IsOffer()) GameData<OfferDataManager>()->Choose(Item().Name, "shop_premium_offer");
         ShopCard::OnClick();
     }
 

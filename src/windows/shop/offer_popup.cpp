@@ -50,6 +50,6 @@ void OfferPopup::OnClickToBuy() {
     const auto* def = offers ? offers->GetOfferDef(uid_) : nullptr;
     const auto store = StoreService::Current();
     if (!def || !store || std::exchange(busy_, true)) return;
-    offers->Choose(uid_);
+    offers->Choose(uid_, OfferDataManager::kPlace);
     store->Buy(def->PurchaseKey, ScreenPoint(*buy_->Where()->box), {this, [this](bool) { busy_ = false; }});
 }
