@@ -58,10 +58,11 @@ int SomeFruit() {
     const auto* drawn = ItemWeight::GetRandomItem(fruits);
     return drawn ? PieceType::Parse(drawn->Uid) : PieceType::None;
 }
-int SomePortrait() {  // the smallest part, of the next to wake
-    const auto islanders = GameData<CharactersDataManager>();
-    if (!islanders || islanders->GetLockedCharacters().empty()) return PieceType::None;
-    return Chains().GetFirst(islanders->GetLockedCharacters().front());
+int SomePortrait() {  // the smallest part, of one whose portrait chests and trees would give now
+    OrderedMap<int, int> drawn;
+    if (const auto parts = FindSequence(CharactersDataManager::PieceKey))
+        parts->GetNextDictAndCheckIgnore(1, drawn, [](int piece) { return PieceType::Is(piece, Artifact); });
+    return drawn.empty() ? +PieceType::None : Chains().GetFirst(drawn.begin()->first);
 }
 
 // What is of no use now stays as the table has it.
