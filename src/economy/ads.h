@@ -5,7 +5,9 @@
 #include "engine/base/later.h"
 
 struct AdPlace {
-    static constexpr std::string_view EnergyShop = "energy_shop", FlyingReward = "flying_reward", SpeedUp = "speed_up";
+    static constexpr std::string_view EnergyShop = "energy_shop", EnergyShopOfEvents = "energy_shop_event",
+                                      FlyingReward = "flying_reward", SpeedUp = "speed_up";
+    static std::string_view EnergyShopHere();  // islands of events have one of their own
 };
 
 class IAds : public Object {
@@ -15,6 +17,7 @@ public:
     // she is told why, once: callers don't.
     virtual void Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) = 0;
     virtual void SetConsent() {}  // the player's answer may have changed: ask kvoManager::didAcceptPolicyControl
+    virtual void SetPlayer() {}   // her level, or what she has paid for, may have changed
 };
 class AdsService : public QvService<IAds> {
 public:

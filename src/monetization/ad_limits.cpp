@@ -13,17 +13,21 @@ struct Limit {
     int count, pause;  // views a day, and seconds after each
 };
 std::optional<Limit> LimitOf(std::string_view placement) {
-    constexpr std::int64_t kPayer = 90 * 86'400;
-    const auto player = Saved<BaseInformationSaveComponent>();
-    const std::int64_t now = DateTimeExtension::GetCurrentTime().Unix();
-    const bool paid =
-        player && player->IsPayer && (player->LastIapTime == 0 || std::abs(now - player->LastIapTime) <= kPayer);
+    const bool paid = HasPaidLately();
     if (placement == AdPlace::EnergyShop) return Limit{paid ? 3 : 6, 10'800};
     if (placement == AdPlace::FlyingReward || placement == AdPlace::SpeedUp)
         return paid ? Limit{3, 10'800} : Limit{6, 1'800};
     return {};
 }
 }  // namespace
+
+bool HasPaidLately() {
+    constexpr std::int64_t kLately = 90 * 86'400;
+    const auto player = Saved<BaseInformationSaveComponent>();
+    if (!player || !player->IsPayer) return false;
+    const std::int64_t now = DateTimeExtension::GetCurrentTime().Unix();
+    return player->LastIapTime == 0 || std::abs(now - player->LastIapTime) <= kLately;
+}
 
 std::string AdLimitItem::Serialize() const {
     return fmt::format("{},{},{},{}", Placement, ConsumedViews, ViewsCountResetTimestamp, CooldownEndTimestamp);

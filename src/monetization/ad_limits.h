@@ -19,3 +19,4 @@ struct AdSaveComponent : SavedPart<AdSaveComponent> {
 private:
     AdLimitItem& Of(std::string_view placement);
 };
+bool HasPaidLately();  // the player, in the last three months

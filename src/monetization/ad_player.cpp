@@ -1,23 +1,20 @@
 #include "monetization/ad_player.h"
+#include "core/currency.h"
 #include "core/localization.h"
 #include "core/system_processor.h"
+#include "economy/currency_helper.h"
+#include "engine/app/application.h"
 #include "engine/base/clock.h"
 #include "engine/system/native.h"
 #include "monetization/ad_facade.h"
 #include "monetization/ad_limits.h"
-#include "profile/field_names.h"
+#include "profile/base_information.h"
 #include "ui/message.h"
 #include "ui/waiting.h"
 
 using KVOSDK::kvoRewardedVideo;
 
 namespace {
-// Islands of events have a shop of their own.
-std::string PlacementOf(std::string_view place) {
-    const auto profile = ProfileService::Current()->CurrentProfile();
-    const bool away = profile->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME;
-    return std::string(place) + (away && place == AdPlace::EnergyShop ? "_event" : "");
-}
 void TellWhyNot(const std::string& reason) {
     Message::TellError(LocalizationService::Get("window.flyingAd.error." + reason));
 }
@@ -32,6 +29,10 @@ bool AdPlayer::Start() {
     notices.AddObserver({this, &AdPlayer::OnRewarded}, "AD_REWARDED");
     notices.AddObserver({this, &AdPlayer::OnClosed}, "AD_CLOSED");
     notices.AddObserver({this, &AdPlayer::OnFailed}, "AD_FAILED");
+    Application::OnPause.Connect(this, [this](bool paused) {
+        if (!paused) SetPlayer();
+    });
+    SetPlayer();
     SetConsent();
     return true;
 }
@@ -40,17 +41,25 @@ void AdPlayer::SetConsent() {
         KVOSDK::kvoManager::didAcceptPolicyControl(KVOSDK::kvoCommon::THIRDPARTYTARGETEDADVERTISING));
 }
 
+void AdPlayer::SetPlayer() {
+    const auto player = Saved<BaseInformationSaveComponent>();
+    if (!player) return;
+    try {
+        kvoRewardedVideo::setPlayer(CurrencyHelper::Balance(Currency::Level), player->CreationTimestamp,
+                                    static_cast<int>(player->IapsList.size()), HasPaidLately());
+    } catch (const NativeError&) {}  // there are videos without it, too
+}
+
 bool AdPlayer::IsAvailable(std::string_view place) {
-    const auto placement = PlacementOf(place);
     const auto limits = Saved<AdSaveComponent>();
-    return limits && !limits->IsLimited(placement) && kvoRewardedVideo::isReady(placement);
+    return limits && !limits->IsLimited(place) && kvoRewardedVideo::isReady(std::string(place));
 }
 void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) {
     if (!IsAvailable(place)) {
         on_closed();
         return TellWhyNot(Native::Side().Online() ? "no.videos" : "no.internet");
     }
-    place_ = PlacementOf(place);
+    place_ = place;
     on_rewarded_ = std::move(on_rewarded);
     on_closed_ = std::move(on_closed);
     is_closed_ = is_rewarded_ = false;

@@ -10,6 +10,7 @@ public:
     bool IsAvailable(std::string_view place) override;
     void Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) override;
     void SetConsent() override;
+    void SetPlayer() override;
 
 private:
     void Pause(bool on);

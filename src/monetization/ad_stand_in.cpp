@@ -44,6 +44,7 @@ const NativeStandIn::Part kVideos([](NativeStandIn& side) {
         return NativeValue();
     });
     side.On(kClass, "setConsent");
+    side.On(kClass, "setPlayer");
     side.On(kClass, "isReady", true);
     side.On(kClass, "show", [](const NativeValues&) {
         UIService::Current()->ShowWindow(PretendVideo{});

@@ -5,6 +5,7 @@
 #include "core/async_init.h"
 #include "core/localization.h"
 #include "core/login.h"
+#include "economy/ads.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/draw/drawing.h"
@@ -176,6 +177,7 @@ void IapManager::Provide(std::string product, Vec2 from) {
     save->Provided.push_back(product);
     if (pending.Uid != PendingIap().Uid) save->ProvidedUids.push_back(pending.Uid);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(IapCollection::GetStoreId(product));
+    if (const auto ads = AdsService::Current()) ads->SetPlayer();
     Guarded([&] { give(from); });
     SomethingToSave();
     if (!SaveNow()) return;  // the store still remembers it

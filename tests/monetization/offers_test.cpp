@@ -1,24 +1,32 @@
 // Offers of the player's days: when each begins, what ends it, and that what was bought is hers once.
 #include <gtest/gtest.h>
+#include <set>
 #include "board/board_controller.h"
+#include "board/piece_type.h"
 #include "bridge/notification_center.h"
 #include "bridge/stand_in.h"
+#include "core/analytics.h"
 #include "core/currency.h"
 #include "core/timer.h"
 #include "economy/ads.h"
 #include "economy/store.h"
+#include "engine/app/application.h"
 #include "engine/draw/drawing.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
 #include "monetization/ad_facade.h"
+#include "monetization/ad_gifts.h"
 #include "monetization/ad_limits.h"
 #include "monetization/offer_data_manager.h"
 #include "monetization/purchase_facade.h"
 #include "monetization/store_stand_in.h"
+#include "pieces/match_definition.h"
 #include "profile/user_profile.h"
+#include "progress/characters.h"
 #include "support/events_of.h"
 #include "support/opened_game.h"
 #include "support/thumb.h"
+#include "ui/list.h"
 #include "ui/message.h"
 
 namespace {
@@ -210,6 +218,34 @@ TEST_F(Offers, WhatWasBoughtIsHersOnceAndEndsIt) {
     EXPECT_TRUE(Past().IsBought("starter1a"));
 }
 
+TEST_F(Offers, AreReportedWhereTheyWereBought) {
+    struct Reports : IAnalyticsManager {
+        void SendPurchase(std::string_view place, std::string_view, const std::vector<CurrencyPair>&,
+                          const std::vector<CurrencyPair>&) override {
+            places.emplace_back(place);
+        }
+        std::vector<std::string> places;
+    };
+    Open();
+    const auto reports = New<Reports>();
+    AnalyticsService::SetManager(reports);
+    const auto buy = [](const SceneObject* button) {
+        ASSERT_TRUE(button);
+        button->Get<Button>()->OnClick(0);
+        Pass(2);
+    };
+    Past().Active.push_back({"starter1a", DateTimeExtension::GetCurrentTime(), {}});
+    const auto shop = UIService::Current()->ShowWindow("HardShopWindow");
+    Pass(1);
+    buy(shop->Where()->Find("panel/content/inset/list/content")->Get<List>()->At<AnyListItem>(0)->Where()->Find("buy"));
+    UIService::Current()->CloseWindow("HardShopWindow");
+    Pass(2);
+    Begin("energy1");
+    buy(UIService::Current()->GetShowed(SpecialOffer::kWindow)->Where()->Find("#btnBuy"));
+    EXPECT_EQ(reports->places, (std::vector<std::string>{"shop_premium_offer", "shop_offer"}));
+    AnalyticsService::SetManager(nullptr);
+}
+
 TEST_F(Offers, OfAnEventComeAgainWithTheNext) {
     Open();
     Past().Complete.push_back({"GnomeRush1", DateTimeExtension::GetCurrentTime(), {}});
@@ -252,6 +288,44 @@ TEST_F(Offers, VideosPayWhoWatchesThemToTheEnd) {
     play(8);
     Later(-24 * 30);
     EXPECT_TRUE(AdsService::IsAvailable(AdPlace::SpeedUp));
+}
+
+TEST_F(Offers, TellTheVideosWhoPlays) {
+    std::vector<NativeValues> told;
+    side->On(KVOSDK::kvoRewardedVideo::kClass, "setPlayer", [&](const NativeValues& player) {
+        told.push_back(player);
+        return NativeValue();
+    });
+    Open();
+    const auto expect = [&](int level, int purchases, bool pays) {
+        ASSERT_FALSE(told.empty());
+        const auto since = ProfileService::Current()->CurrentProfile()->BaseInformation()->CreationTimestamp;
+        EXPECT_EQ(told.back(), (NativeValues{level, since, purchases, pays}));
+        told.clear();
+    };
+    expect(CurrencyHelper::Balance(Currency::Level), 0, false);
+    Own("Level", 12);
+    Begin("starter1a");
+    Buy("starter1a");
+    expect(12, 1, true);
+    Later(91 * 24);
+    Application::OnPause(false);  // she is back
+    expect(12, 1, false);
+}
+
+TEST_F(Offers, OfFirefliesHelpToWakeWhoeverIsNext) {
+    Open();
+    const auto islanders = GameData<CharactersDataManager>();
+    const auto chains = GameData<MatchDefinitionComponent>();
+    std::set<int> next, given;
+    for (int i = 0; i < 3; ++i) next.insert(chains->GetFirst(islanders->GetLockedCharacters()[i]));
+    const auto gifts = New<AdGifts>();
+    for (int i = 0; i < 500; ++i, gifts->Forget())
+        for (const auto& gift : gifts->Current())
+            if (const int piece = PieceType::Parse(gift.Reward.Currency);
+                PieceType::Is(piece, PieceTypeFilter::Artifact))
+                given.insert(piece);
+    EXPECT_EQ(given, next);
 }
 
 TEST_F(Offers, SayOnceWhyThereIsNoVideo) {

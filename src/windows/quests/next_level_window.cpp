@@ -5,6 +5,7 @@
 #include "core/audio_service.h"
 #include "core/haptic_feedback.h"
 #include "core/localization.h"
+#include "economy/ads.h"
 #include "economy/currency_text.h"
 #include "engine/base/holds.h"
 #include "engine/scene/moves.h"
@@ -86,6 +87,7 @@ public:
         const auto analytics = AnalyticsService::Current();
         analytics->SendPurchase("screen_levelup", "item1", {}, rewards);
         analytics->SendLevelReached(levels->Level());
+        if (const auto ads = AdsService::Current()) ads->SetPlayer();
     }
     void OnClosed() override { TakeCards(); }
 

@@ -1,10 +1,14 @@
 // Energy for coins, for a film, and a few times a day for nothing.
+#include <algorithm>
 #include "board/first_board.h"
+#include "core/analytics.h"
 #include "core/currency.h"
 #include "core/lessons.h"
 #include "core/localization.h"
 #include "economy/ads.h"
+#include "economy/constants_data_manager.h"
 #include "economy/energy.h"
+#include "trade/flights.h"
 #include "trade/lottery.h"
 #include "trade/market_logic.h"
 #include "ui/hint_arrows.h"
@@ -20,6 +24,13 @@ int Step() {
 
 Handle<MarketLogicComponent> Market() { return BoardPart<MarketLogicComponent>(); }
 
+struct Sale {  // as reports tell of it
+    std::string_view place, reason;
+    CurrencyPair price;
+    std::vector<CurrencyPair> goods;
+    void Report() const { AnalyticsService::Current()->SendPurchase(place, reason, {price}, goods); }
+};
+
 // In her first lesson, at home, the player gets one pack for nothing, and nothing else is to be had. A lucky card is
 // free, a few times a day.
 class EnergyCard : public ShopCard {
@@ -30,7 +41,8 @@ public:
         ShopCard::OnFill();
         there_ = Market() && Market()->IsFreeEnergyThere();
         Tick();
-        if (Now() != State::Locked && !lesson_ && (IsFree() || Item().Price.Currency == Currency::AD))
+        if (IsFilm() && Now() == State::OnSale) AnalyticsService::Current()->SendAd(AdPlace::EnergyShopHere());
+        if (Now() != State::Locked && !lesson_ && (IsFree() || IsFilm()))
             ShowSticker(LocalizationService::Get("window.shop.energy.item.ad"), true);
     }
     void Tick() {  // of a lucky card: how long it is there, or when it comes
@@ -58,6 +70,8 @@ public:
 protected:
     State Now() const override {
         if (!lesson_ && IsBeforeLesson()) return State::Locked;
+        if (IsFilm() && AdsService::IsLocked()) return State::Locked;
+        if (IsFilm() && !AdsService::IsAvailable(AdPlace::EnergyShopHere())) return State::NotSold;
         const auto market = IsFree() ? Market() : nullptr;
         return market && !market->IsFreeEnergyThere() ? State::Gone : ShopCard::Now();
     }
@@ -66,25 +80,70 @@ protected:
         return {price.Currency, lesson_ ? 0 : price.Currency == Currency::Coins ? price.Amount * Step() : price.Amount};
     }
     std::string ButtonText() const override {
+        if (IsFilm()) return "<sprite name=icon_AD> " + LocalizationService::Get("common.button.ad");
         const bool dearer = !lesson_ && !IsFree() && Item().Price.Currency == Currency::Coins && Step() > 1;
         return ShopCard::ButtonText() + (dearer ? "*" : "");
     }
+    std::string ClosedText(State state) const override {
+        if (const auto constants = GameData<ConstantsDataManager>(); IsFilm() && AdsService::IsLocked() && constants)
+            return Format(LocalizationService::Get("window.market.item.locked.message", "{0}"),
+                          std::to_string(constants->StartLevelAD));
+        return IsFilm() && state == State::NotSold ? LocalizationService::Get("window.shop.energy.item.noFilm")
+                                                   : ShopCard::ClosedText(state);
+    }
     void OnClick() override {
+        if (IsFilm()) return WatchFilm();
         if (!IsFree()) return ShopCard::OnClick();
         UIService::Current()->ShowWindow(EnergyLottery{{this, [this] {
+                                                            ThisSale().Report();
                                                             if (const auto market = Market()) market->FreeEnergyClaim();
                                                             Tick();
                                                         }}});
     }
     void OnBought() override {
+        ThisSale().Report();
+        HasSold();
+    }
+
+private:
+    void HasSold() {
         ShopCard::OnBought();
         gone_ = gone_ || lesson_;
         if (const auto energy = Energy()) energy->IncrementPrice(Item());
         Refresh();
     }
-
-private:
+    // She has what it pays, though the shop may be closed by then.
+    void WatchFilm() {
+        busy_ = true;
+        const auto place = AdPlace::EnergyShopHere();
+        AdsService::Current()->Play(
+            place, Always{[card = Handle(this), sale = ThisSale(), place, from = ScreenPoint(*buy_->Where()->box)] {
+                CurrencyHelper::Grant(sale.goods)->Fly(from);
+                AnalyticsService::Current()->SendAdSeen(place);
+                sale.Report();
+                if (card) card->HasSold();
+            }},
+            {this, [this] {
+                 busy_ = false;
+                 Refresh();
+             }});
+    }
+    Sale ThisSale() const {
+        return {Item().Uid == Currency::Energy ? "shop_energy" : "shop_eventenergy", Reason(), Price(), Goods()};
+    }
+    // Reports know the packs at home by their place in the table, and all others as the second.
+    std::string_view Reason() const {
+        constexpr std::string_view kReasons[] = {"energy_bonus", "energy_adaptive", "energy_full", "energy_ad"};
+        const auto catalogue = GameData<ShopDataManager>();
+        if (Item().Uid == Currency::Energy && !lesson_ && catalogue) {
+            const auto all = catalogue->Products(Item().Uid);
+            const auto place = std::ranges::find(all, Item().Name, &ShopDef::Name) - all.begin();
+            if (place < std::ssize(kReasons)) return kReasons[place];
+        }
+        return kReasons[1];
+    }
     bool IsFree() const { return !Item().Delays.empty(); }
+    bool IsFilm() const { return Item().Price.Currency == Currency::AD; }
     bool IsBeforeLesson() const {
         return Item().Uid == Currency::Energy && !TutorialProgressService::IsCompeted(Lesson::Energy);
     }

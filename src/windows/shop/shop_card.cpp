@@ -1,9 +1,6 @@
 #include "windows/shop/shop_card.h"
-#include "core/analytics.h"
 #include "core/currency.h"
 #include "core/localization.h"
-#include "economy/ads.h"
-#include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
 #include "economy/store.h"
@@ -52,18 +49,20 @@ void ShopCard::ShowSticker(const std::string& text, bool green) {
 }
 
 ShopCard::State ShopCard::Now() const {
-    const auto& [currency, amount] = Item().Price;
-    if (currency == Currency::Cash && StoreService::PriceText(Item().PurchaseKey).empty()) return State::NotSold;
-    if (currency == Currency::AD && AdsService::IsLocked()) return State::Locked;
-    if (currency == Currency::AD && !AdsService::IsAvailable(AdPlace::EnergyShop)) return State::NotSold;
+    if (Item().Price.Currency == Currency::Cash && StoreService::PriceText(Item().PurchaseKey).empty())
+        return State::NotSold;
     return gone_ ? State::Gone : State::OnSale;
 }
 std::string ShopCard::ButtonText() const {
     const auto price = Price();
     if (price.Currency == Currency::Cash) return StoreService::PriceText(Item().PurchaseKey);
-    if (price.Currency == Currency::AD) return "<sprite name=icon_AD> " + LocalizationService::Get("common.button.ad");
     if (price.Amount == 0) return LocalizationService::Get("common.button.claim");
     return Format(LocalizationService::Get("common.button.buy", "{0}"), CurrencyText::Of(price));
+}
+std::string ShopCard::ClosedText(State state) const {
+    return LocalizationService::Get(state == State::Locked ? "window.shop.energy.item.locked"
+                                    : state == State::Gone ? "window.shop.energy.item.claimed"
+                                                           : "common.message.comingSoon");
 }
 void ShopCard::Refresh() {
     const auto state = Now();
@@ -73,21 +72,9 @@ void ShopCard::Refresh() {
     goods_->SetAlpha(on_sale ? 1 : 0.5F);
     icon_->Where()->SetActive(!locked);
     lock_->SetActive(locked);
-    if (on_sale) {
-        SetText(*buy_, ButtonText());
-        SetColor(*buy_, Price().Amount == 0 ? ButtonColor::Green : ButtonColor::Blue);
-        return;
-    }
-    const bool film = Item().Price.Currency == Currency::AD;
-    if (const auto constants = GameData<ConstantsDataManager>(); film && AdsService::IsLocked() && constants) {
-        SetText(*closed_, Format(LocalizationService::Get("window.market.item.locked.message", "{0}"),
-                                 std::to_string(constants->StartLevelAD)));
-        return;
-    }
-    SetText(*closed_, LocalizationService::Get(locked                 ? "window.shop.energy.item.locked"
-                                               : state == State::Gone ? "window.shop.energy.item.claimed"
-                                               : film                 ? "window.shop.energy.item.noFilm"
-                                                                      : "common.message.comingSoon"));
+    if (!on_sale) return SetText(*closed_, ClosedText(state));
+    SetText(*buy_, ButtonText());
+    SetColor(*buy_, Price().Amount == 0 ? ButtonColor::Green : ButtonColor::Blue);
 }
 
 std::vector<CurrencyPair> ShopCard::Goods() const {
@@ -98,7 +85,6 @@ std::vector<CurrencyPair> ShopCard::Goods() const {
 void ShopCard::OnClick() {
     const auto price = Price();
     if (price.Currency == Currency::Cash) BuyForMoney();
-    else if (price.Currency == Currency::AD) WatchFilm();
     else if (!CurrencyHelper::IsCanPurchase(price, true, {this, [this] { Buy(buy_->Where()); }})) return;
     else if (price.Currency == Currency::Crystals && price.Amount > 0) Ask();
     else Buy(buy_->Where());
@@ -134,23 +120,8 @@ void ShopCard::BuyForMoney() {
                                                                                             if (paid) OnBought();
                                                                                         }});
 }
-void ShopCard::WatchFilm() {
-    busy_ = true;
-    AdsService::Current()->Play(AdPlace::EnergyShop,
-                                Always{[card = Handle(this), goods = Goods(), from = ScreenPoint(*buy_->Where()->box)] {
-                                    CurrencyHelper::Grant(goods)->Fly(from);
-                                    AnalyticsService::Current()->SendAdSeen(AdPlace::EnergyShop);
-                                    if (card) card->OnBought();
-                                }},
-                                {this, [this] {
-                                     busy_ = false;
-                                     Refresh();
-                                 }});
-}
 
 void ShopCard::OnBought() {
     gone_ = !Item().IsPermanent;
-    if (Item().Price.Currency != Currency::Cash)  // what the store hands out is reported there
-        AnalyticsService::Current()->SendPurchase("shop_" + Item().Uid, Item().Uid, {Price()}, Goods());
     Refresh();
 }

@@ -1,5 +1,5 @@
 // A card of a shop: goods, what they cost, and the button that buys them. It is grey where nothing sells them: for real
-// money without a store, for a film without films.
+// money without a store.
 #pragma once
 #include "economy/shop_catalogue.h"
 #include "engine/ui/graphic.h"
@@ -17,8 +17,10 @@ protected:
     virtual State Now() const;
     virtual CurrencyPair Price() const { return Item().Price; }  // today
     virtual std::string ButtonText() const;
+    virtual std::string ClosedText(State state) const;  // in place of the button
     virtual void OnClick();
     virtual void OnBought();  // it is the player's, and flies
+    std::vector<CurrencyPair> Goods() const;
     void Refresh();
     void ShowSticker(const std::string& text, bool green);  // "": none
 
@@ -27,17 +29,15 @@ protected:
     Handle<SceneObject> green_;
     Handle<Button> buy_;
     bool gone_ = false;  // bought, and not to be had again while the shop is open
+    bool busy_ = false;  // the player is still asked, or somebody else is
 
 private:
     void Ask();
     void Buy(Handle<SceneObject> from);
     void BuyForMoney();
-    void WatchFilm();
-    std::vector<CurrencyPair> Goods() const;
 
     Handle<Image> icon_, seal_;
     Handle<Label> extra_, sticker_;
     Handle<SceneObject> lock_;
     Handle<Button> closed_;
-    bool busy_ = false;  // the player is still asked, or somebody else is
 };

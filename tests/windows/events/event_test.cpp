@@ -5,6 +5,7 @@
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
+#include "core/analytics.h"
 #include "core/lessons.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/label.h"
@@ -177,15 +178,26 @@ TEST_F(EventTest, SellsEnergyOnItsIslandAlsoBeforeTheLessonAtHome) {
         bool IsCompeted(int) const override { return false; }
         bool IsStarted(int) const override { return false; }
     };
+    struct Reports : IAnalyticsManager {
+        void SendPurchase(std::string_view place, std::string_view reason, const std::vector<CurrencyPair>&,
+                          const std::vector<CurrencyPair>&) override {
+            sold = std::string(place) + ' ' + std::string(reason);
+        }
+        std::string sold;
+    };
     TravelToIsland();
     Own("Coins", 1000);
     TutorialProgressService::SetManager(New<Untaught>());
+    const auto reports = New<Reports>();
+    AnalyticsService::SetManager(reports);
     UIService::Current()->ShowWindow("EnergyShopWindow");
     Wait(1);
     const auto packs = UIService::Current()->GetShowed("EnergyShopWindow")->Where()->AllBelow<ShopCard>();
     ASSERT_FALSE(packs.empty());
     packs.back()->Where()->Find("buy")->Get<Button>()->OnClick(0);
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), 1000 - 560);
+    EXPECT_EQ(reports->sold, "shop_eventenergy energy_adaptive");
+    AnalyticsService::SetManager(nullptr);
     TutorialProgressService::SetManager(nullptr);
 }
 

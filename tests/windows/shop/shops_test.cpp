@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_controller.h"
+#include "core/analytics.h"
+#include "economy/ads.h"
 #include "economy/compensations.h"
 #include "economy/currency_helper.h"
 #include "economy/exchange.h"
@@ -17,6 +19,23 @@ struct Store : IStore {
     Later<bool> answer;
     std::string PriceText(std::string_view product) const override { return product == "iap1" ? "$2" : ""; }
     void Buy(std::string_view, Vec2, Later<bool> on_end) override { answer = std::move(on_end); }
+};
+
+struct Films : IAds {
+    bool IsAvailable(std::string_view) override { return true; }
+    void Play(std::string_view, Later<> on_rewarded, Later<> on_closed) override {
+        on_closed();
+        on_rewarded();
+    }
+};
+struct Reports : IAnalyticsManager {
+    void SendPurchase(std::string_view place, std::string_view reason, const std::vector<CurrencyPair>&,
+                      const std::vector<CurrencyPair>&) override {
+        said += std::string(place) + ' ' + std::string(reason) + '\n';
+    }
+    void SendAd(std::string_view place) override { said += "film at " + std::string(place) + '\n'; }
+    void SendAdSeen(std::string_view place) override { said += "seen at " + std::string(place) + '\n'; }
+    std::string said;
 };
 
 struct ShopsTest : testing::Test {
@@ -67,6 +86,29 @@ TEST_F(ShopsTest, SellEnergyDearerEachTime) {
     const int before = Have("Coins");
     Press("EnergyShopIcon2");
     EXPECT_EQ(Have("Coins"), before - 2 * 560);
+}
+
+TEST_F(ShopsTest, ReportWhichPackOfEnergyWasHad) {
+    const auto reports = New<Reports>();
+    AnalyticsService::SetManager(reports);
+    AdsService::SetManager(New<Films>());
+    CurrencyHelper::Spend({"Coins", Have("Coins")});
+    CurrencyHelper::Grant({{"Level", 10}, {"Coins", 60}});  // for some energy
+    const int energy = Have("Energy");
+    Open("EnergyShopWindow");
+    EXPECT_TRUE(Press("EnergyShopIcon1"));
+    EXPECT_TRUE(Press("EnergyShopIcon3"));
+    EXPECT_EQ(Have("Energy"), energy + 7 + 15);
+    CurrencyHelper::Grant({{"Coins", 560}});
+    EXPECT_TRUE(Press("EnergyShopIcon2"));
+    EXPECT_EQ(reports->said,
+              "film at energy_shop\n"
+              "shop_energy energy_adaptive\n"
+              "seen at energy_shop\n"
+              "shop_energy energy_ad\n"
+              "shop_energy energy_full\n");
+    AdsService::SetManager(nullptr);
+    AnalyticsService::SetManager(nullptr);
 }
 
 TEST_F(ShopsTest, OfferCrystalsForMissingCoinsAndThenGoOn) {
