@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "core/addresses.h"
 #include "core/data_mapper.h"
+#include "engine/base/clock.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/draw/sprite_books.h"
@@ -98,35 +99,73 @@ void QvAssetBundleManager::Load(const std::string& uid, Done done) {
 
 void QvAssetBundleManager::LoadAll(std::vector<std::string> uids, Later<bool> done) {
     std::erase_if(uids, [&](auto& uid) { return GetBundleStatus(uid) == Code::Loaded; });
+    Measure(uids, {this, [this, uids, done] { LoadNext(uids, done); }});
+}
+void QvAssetBundleManager::LoadNext(std::vector<std::string> uids, Later<bool> done) {
+    std::erase_if(uids, [&](auto& uid) { return GetBundleStatus(uid) == Code::Loaded; });
     if (uids.empty()) return done(true);
     const std::string first = uids.front();
     uids.erase(uids.begin());
     Load(first, {this, [this, uids, done](Result result) {
                      if (uids.empty()) return done(result == Result::Ok);
-                     LoadAll(uids, Always{[result, done](bool all) { done(all && result == Result::Ok); }});
+                     LoadNext(uids, Always{[result, done](bool all) { done(all && result == Result::Ok); }});
                  }});
 }
 
+BundleDownload QvAssetBundleManager::DownloadOf(std::string_view uid) const {
+    const auto at = downloads_.find(uid);
+    return at == downloads_.end() ? BundleDownload() : at->second;
+}
+void QvAssetBundleManager::Measure(std::vector<std::string> uids, Later<> done) {
+    std::erase_if(uids, [&](auto& uid) {
+        const auto* bundle = GetBundleData(uid);
+        return !bundle || bundle->IsLocal || IsCached(uid) || bundle->Address().empty() || DownloadOf(uid).TotalSize;
+    });
+    if (uids.empty()) return done();
+    HttpRequest request{.url = GetBundleData(uids.front())->Address(), .method = "HEAD", .timeout = 10};
+    Http::Send(std::move(request), {this, [this, uids, done](const HttpAnswer& answer) {
+                                        const auto size = ReadLong(answer.headers.Get("Content-Length")).value_or(0);
+                                        downloads_[uids.front()].TotalSize =
+                                            answer.Good() && size > 0 ? size : BundleDownload::kUnknown;
+                                        Measure(uids, done);
+                                    }});
+}
+
 void QvAssetBundleManager::Download(const QvAssetBundleData& bundle) {
-    const std::string uid = bundle.Uid, address = bundle.Address();
-    if (address.empty()) return Finish(uid, Result::UnknownError, "there is no address for it");
-    SetStatus(uid, Code::Loading);
-    const auto get = [this, uid, address] {
-        Http::Get(address,
-                  {this,
-                   [this, uid](const HttpAnswer& answer) {
-                       if (answer.Good()) return Check(uid, answer.body);
-                       Finish(uid, answer.status ? Result::UnknownError : Result::ConnectionProblem, answer.error);
-                   }},
-                  0);
+    if (bundle.Address().empty()) return Finish(bundle.Uid, Result::UnknownError, "there is no address for it");
+    SetStatus(bundle.Uid, Code::Loading);
+    Measure({bundle.Uid}, {this, [this, uid = bundle.Uid] { Fetch(uid); }});
+}
+// It may take as long as it likes, but not stand still.
+void QvAssetBundleManager::Fetch(const std::string& uid) {
+    constexpr double kPatience = 60;  // seconds without a byte
+    const auto size = DownloadOf(uid).TotalSize;
+    if (size > 0 && static_cast<std::uint64_t>(size) > Bundles::FreeSpace())
+        return Finish(uid, Result::NotEnoughFreeSpace, "there is no room for it");
+    struct Wire {
+        HttpCall call;
+        double heard = Clock::RealNow();
     };
-    Http::Send({.url = address, .method = "HEAD", .timeout = 10},
-               {this, [this, uid, get](const HttpAnswer& answer) {
-                    const auto size = ReadLong(answer.headers.Get("Content-Length")).value_or(0);
-                    if (size > 0 && static_cast<std::uint64_t>(size) > Bundles::FreeSpace())
-                        return Finish(uid, Result::NotEnoughFreeSpace, "there is no room for it");
-                    get();
-                }});
+    const auto wire = std::make_shared<Wire>();
+    const auto end = [this, uid](const HttpAnswer& answer) {
+        constexpr int kTimeout = 408;
+        if (answer.Good()) {
+            downloads_[uid].LoadedSize = static_cast<std::int64_t>(answer.body.size());
+            return Check(uid, answer.body);
+        }
+        if (answer.outcome == HttpAnswer::Outcome::Aborted)
+            return Finish(uid, Result::ConnectionProblem, "nothing came for a minute", kTimeout);
+        Finish(uid, answer.status ? Result::UnknownError : Result::ConnectionProblem, answer.error, answer.status);
+    };
+    const auto look = [this, uid, wire](float, std::int64_t received) {
+        auto& loaded = downloads_[uid].LoadedSize;
+        if (std::exchange(loaded, received) != received) {
+            wire->heard = Clock::RealNow();
+            SetStatus(uid, Code::Loading);
+        } else if (Clock::RealNow() - wire->heard > kPatience) wire->call.Abort();
+    };
+    downloads_[uid].LoadedSize = 0;
+    wire->call = Http::Send({.url = GetBundleData(uid)->Address()}, {this, end}, {this, look});
 }
 
 void QvAssetBundleManager::Check(const std::string& uid, std::string archive) {
@@ -152,8 +191,12 @@ void QvAssetBundleManager::Open(const QvAssetBundleData& bundle) {
     Finish(bundle.Uid, Result::Ok);
 }
 
-void QvAssetBundleManager::Finish(const std::string& uid, Result result, const std::string& error) {
+void QvAssetBundleManager::Finish(const std::string& uid, Result result, const std::string& error, int status) {
     if (result != Result::Ok) LogBook::Warning("bundle " + uid + ": " + error);
+    auto& download = downloads_[uid];
+    download.NetworkStatusCode = status;
+    download.ErrorMessage = error;
+    if (download.TotalSize == BundleDownload::kUnknown) download.TotalSize = 0;  // the next one asks again
     const auto waiting = std::exchange(waiting_[uid], {});
     SetStatus(uid, result == Result::Ok ? Code::Loaded : Code::ErrorLoading);
     for (const auto& done : waiting) done(result);

@@ -26,6 +26,13 @@ struct QvAssetBundleData {
 enum class BundleStatusCode { Undefined = -1, NotLoaded, Loading, Loaded, ErrorLoading, LoadingStart };
 enum class BundleLoadingResultCode { Ok, ConnectionProblem, NotEnoughFreeSpace, UnknownError = INT_MAX };
 
+struct BundleDownload {  // how far the latest one has come, and why it failed
+    static constexpr std::int64_t kUnknown = -1;
+    std::int64_t LoadedSize = 0, TotalSize = 0;  // bytes; kUnknown: the server doesn't say
+    int NetworkStatusCode = 0;
+    std::string ErrorMessage;
+};
+
 class QvAssetBundleManager : public Object {
 public:
     using Done = Later<BundleLoadingResultCode>;
@@ -36,21 +43,26 @@ public:
     const QvAssetBundleData* GetBundleData(std::string_view uid) const;
     BundleStatusCode GetBundleStatus(std::string_view uid) const;  // what nobody knows counts as loaded
     bool IsCached(std::string_view uid) const;                     // is on this device
+    BundleDownload DownloadOf(std::string_view uid) const;
     Signal<> OnUpdateBundleStatusEvent;
 
     void Load(const std::string& uid, Done done = {});  // once, however many ask
-    // One after the other. `done`: whether all of them are there.
+    // One after the other, once it is known how much there is to download. `done`: whether all of them are there.
     void LoadAll(std::vector<std::string> uids, Later<bool> done = {});
     void UnloadCachedBundle(const std::string& uid);  // what is still shown stays until it goes
 
 private:
+    void LoadNext(std::vector<std::string> uids, Later<bool> done);
+    void Measure(std::vector<std::string> uids, Later<> done);  // what will be downloaded
     void Download(const QvAssetBundleData& bundle);
+    void Fetch(const std::string& uid);
     void Check(const std::string& uid, std::string archive);
     void Open(const QvAssetBundleData& bundle);
-    void Finish(const std::string& uid, BundleLoadingResultCode result, const std::string& error = {});
+    void Finish(const std::string& uid, BundleLoadingResultCode result, const std::string& error = {}, int status = 0);
     void SetStatus(const std::string& uid, BundleStatusCode status);
     std::vector<QvAssetBundleData> list_;
     std::map<std::string, BundleStatusCode, std::less<>> status_;
+    std::map<std::string, BundleDownload, std::less<>> downloads_;
     std::map<std::string, std::vector<Done>> waiting_;
 };
 class QvAssetBundleService : public QvService<QvAssetBundleManager> {};

@@ -1,8 +1,10 @@
-// All bundles of content: which are on this device, and which are open.
+// All bundles of content: which are on this device, which are open, and how their downloads went.
 #include "core/asset_bundles.h"
 #include "core/localization.h"
 #include "devtools/choices.h"
+#include "engine/base/clock.h"
 #include "engine/system/bundles.h"
+#include "engine/system/plain_text.h"
 #include "ui/window.h"
 
 namespace {
@@ -16,9 +18,18 @@ public:
         std::vector<Choices> rows;
         for (const auto& bundle : all) rows.push_back(About(bundle));
         bundles_->Fill<ChoicesRow>(rows);
-        changes_ = QvAssetBundleService::Current()->OnUpdateBundleStatusEvent.Connect(this, [this] { OnShow(); });
+        changes_ = QvAssetBundleService::Current()->OnUpdateBundleStatusEvent.Connect(this, [this] { is_old_ = true; });
+        is_old_ = false;
+        shown_ = Clock::RealNow();
     }
-    void OnClose() override { changes_.Stop(); }
+    void Update() override {
+        constexpr double kRest = 0.5;  // seconds: downloads tell of each byte, and one wants to press a button
+        if (is_old_ && Clock::RealNow() - shown_ > kRest) OnShow();
+    }
+    void OnClose() override {
+        changes_.Stop();
+        is_old_ = false;
+    }
 
 private:
     Choices About(const QvAssetBundleData& bundle) {
@@ -35,10 +46,15 @@ private:
         const auto status = manager->GetBundleStatus(uid);
         const auto& look = *std::ranges::find(kLooks, status, &Look::status);
         const bool is_cached = manager->IsCached(uid);
-        Choices row{Format("{0}\n<color={1}>{2}</color>{3}{4}{5}", uid, look.color, look.name,
-                           bundle.IsLocal ? ", came with the game" : "", is_cached ? ", on this device" : "",
-                           bundle.Address().empty() ? "" : "\n" + bundle.Address()),
+        const auto download = manager->DownloadOf(uid);
+        const auto kilobytes = [](std::int64_t bytes) { return FloatText(static_cast<float>(bytes) / 1024); };
+        Choices row{Format("{0}\n<color={1}>{2}</color>{3}{4}", uid, look.color, look.name,
+                           bundle.IsLocal ? ", came with the game" : "", is_cached ? ", on this device" : ""),
                     {}};
+        if (!bundle.IsLocal)
+            row.Text += Format(", {0}/{1} kB", kilobytes(download.LoadedSize), kilobytes(download.TotalSize));
+        if (status == ErrorLoading) row.Text += Format("\n{0}: {1}", download.NetworkStatusCode, download.ErrorMessage);
+        else if (!bundle.Address().empty()) row.Text += "\n" + bundle.Address();
         if (is_cached && !bundle.IsLocal)
             row.All.push_back({"Clear cache", false, [this, uid] {
                                    QvAssetBundleService::Current()->UnloadCachedBundle(uid);
@@ -54,6 +70,8 @@ private:
 
     Handle<List> bundles_;
     Connection changes_;
+    bool is_old_ = false;  // what is shown
+    double shown_ = 0;
 };
 const InTemplates<AssetBundlesDebugWindow, Popup> bundles("AssetBundlesDebugWindow");
 }  // namespace

@@ -91,7 +91,22 @@ void RemoteAssetBundlesCacheInitComponent::Execute() {
         if (!IsCompleted()) Complete();
     };
     Tween(this).RealTime().Wait(kPatience).Call(go_on);
-    QvAssetBundleService::Current()->LoadAll(IslanderBundles::Blocking(), {this, go_on});
+    bundles_ = IslanderBundles::Blocking();
+    QvAssetBundleService::Current()->LoadAll(bundles_, {this, go_on});
+}
+auto RemoteAssetBundlesCacheInitComponent::Downloads() const -> std::optional<Megabytes> {
+    const auto all = QvAssetBundleService::Current();
+    const auto is_on_its_way = [&](auto& uid) { return all->GetBundleStatus(uid) == Code::Loading; };
+    if (IsCompleted() || !all || std::ranges::none_of(bundles_, is_on_its_way)) return {};
+    constexpr double kMegabyte = 1024 * 1024;
+    Megabytes sum;
+    for (const auto& uid : bundles_) {
+        const auto download = all->DownloadOf(uid);
+        if (download.TotalSize <= 0) continue;
+        sum.Loaded += static_cast<double>(download.LoadedSize) / kMegabyte;
+        sum.Total += static_cast<double>(download.TotalSize) / kMegabyte;
+    }
+    return sum.Total > 0 ? std::optional(sum) : std::nullopt;
 }
 
 void SilentLoadAssetBundlesInitComponent::Execute() {

@@ -13,6 +13,13 @@ public:
 class RemoteAssetBundlesCacheInitComponent : public StepAtOnce {  // has those that are seen at once
 public:
     void Execute() override;
+    struct Megabytes {
+        double Loaded = 0, Total = 0;
+    };
+    std::optional<Megabytes> Downloads() const;  // none while it doesn't wait for any
+
+private:
+    std::vector<std::string> bundles_;
 };
 class SilentLoadAssetBundlesInitComponent : public StepAtOnce {  // fetches others during play (bundle_downloads.h)
 public:

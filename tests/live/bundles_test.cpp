@@ -1,14 +1,17 @@
 // Bundles that are fetched over the wire, whatever comes of it.
 #include "engine/system/bundles.h"
 #include <gtest/gtest.h>
+#include "app/start_graph.h"
 #include "core/addresses.h"
 #include "core/asset_bundles.h"
-#include "engine/scene/frame.h"
 #include "engine/system/codecs.h"
+#include "engine/system/random.h"
 #include "engine/system/resources.h"
 #include "engine/system/zip.h"
+#include "engine/ui/label.h"
 #include "server/server.h"
-#include "support/temp_folder.h"
+#include "support/opened_game.h"
+#include "support/wire.h"
 
 namespace {
 struct RemoteBundles : testing::Test {
@@ -26,12 +29,12 @@ struct RemoteBundles : testing::Test {
         Bundles::Close("songs");
         Addresses::UseServer("");
     }
-    BundleLoadingResultCode Load() {
+    BundleLoadingResultCode Load(double frame = 0.001) {
         std::optional<BundleLoadingResultCode> result;
         bundles->Load("songs", Always{[&](BundleLoadingResultCode code) { result = code; }});
         EXPECT_FALSE(result) << "never inside the call";
         while (!result) {
-            Frame::Step(0.001);
+            Frame::Step(frame);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return *result;
@@ -54,6 +57,18 @@ TEST_F(RemoteBundles, ComeOnceAndStayOnTheDevice) {
     EXPECT_EQ(server.Requests().size(), asked);
 }
 
+TEST_F(RemoteBundles, WaitForNoServerThatFellSilent) {
+    server.Write("misbehave", "stall /bundles");
+    EXPECT_EQ(Load(0.05), BundleLoadingResultCode::ConnectionProblem);
+    const auto stalled = bundles->DownloadOf("songs");
+    EXPECT_GT(stalled.LoadedSize, 0);
+    EXPECT_GT(stalled.TotalSize, stalled.LoadedSize);
+    EXPECT_EQ(stalled.NetworkStatusCode, 408);
+    server.Write("misbehave", "");
+    EXPECT_EQ(Load(), BundleLoadingResultCode::Ok);
+    EXPECT_EQ(bundles->DownloadOf("songs").ErrorMessage, "");
+}
+
 TEST_F(RemoteBundles, AreFetchedAgainAfterWhateverWentWrong) {
     for (const auto* fault : {"cut /bundles", "nonsense", "refuse"}) {
         server.Write("misbehave", fault);
@@ -66,4 +81,31 @@ TEST_F(RemoteBundles, AreFetchedAgainAfterWhateverWentWrong) {
     EXPECT_NE(Load(), BundleLoadingResultCode::Ok);
     server.Write("bundles/songs/words/a.txt", "la");
     EXPECT_EQ(Load(), BundleLoadingResultCode::Ok);
+}
+
+TEST(Launcher, TellsHowMuchIsDownloaded) {
+    const TempFolder files;
+    const GameServer server(files.path);
+    OpenGame();
+    Random noise(1);  // which no archive makes smaller
+    std::string picture(1 << 20, ' ');
+    for (char& byte : picture) byte = static_cast<char>(noise.Below(256));
+    auto list = QvAssetBundleManager::ReadList();
+    for (auto& bundle : list) {
+        if (!bundle.Uid.starts_with("graphics_character")) continue;
+        bundle.IsLocal = false;
+        bundle.RemotePath = R"({"DefaultPath": ")" + server.Address() + "/bundles/" + bundle.Uid + R"(.zip"})";
+        server.Write("bundles/" + bundle.Uid + "/picture", picture);
+    }
+    server.Write("misbehave", "stall /bundles");
+    QvAssetBundleService::SetManager(New<QvAssetBundleManager>(list));
+    ReloadScene("main");
+    std::string told;
+    WaitFor([&] {
+        const auto launcher = UIService::Current()->GetShowed("LauncherWindow");
+        if (launcher) told = launcher->Where()->Find("bar/label")->Get<Label>()->Text();
+        return told.starts_with("0.50/");
+    });
+    EXPECT_TRUE(told.ends_with(".00 Mb")) << told;
+    RunUntilOpen();  // all the same
 }

@@ -82,11 +82,14 @@ void GameServer::Serve(Answer how, const httplib::Request& asked, httplib::Respo
     how(*this, asked, answer);
     if (Misbehaves("nonsense", asked.path))
         answer.set_content("<html>Please sign in to the hotel's network", "text/html");
-    if (Misbehaves("cut", asked.path)) {
+    const bool stalls = Misbehaves("stall", asked.path);
+    if (stalls || Misbehaves("cut", asked.path)) {
         const std::string whole = std::exchange(answer.body, {});
         answer.set_content_provider(whole.size() + 1, "application/octet-stream",
-                                    [whole](std::size_t, std::size_t, httplib::DataSink& sink) {
+                                    [this, stalls, whole](std::size_t, std::size_t, httplib::DataSink& sink) {
                                         sink.write(whole.data(), whole.size() / 2);
+                                        while (stalls && !stop_ && sink.is_writable())
+                                            std::this_thread::sleep_for(std::chrono::milliseconds(5));
                                         return false;
                                     });
     }

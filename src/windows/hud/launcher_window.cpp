@@ -1,10 +1,12 @@
-// The first picture of the game: its name, and how far the start is. Stands before everything until the board is ready,
-// then lifts like mist.
+// The first picture of the game: its name, and how far the start is, or the download that it waits for. Stands before
+// everything until the board is ready, then lifts like mist.
+#include <fmt/format.h>
 #include <algorithm>
 #include "core/async_init.h"
 #include "core/localization.h"
 #include "engine/draw/sprites.h"
 #include "engine/scene/moves.h"
+#include "live/start_steps.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -30,6 +32,9 @@ public:
         const auto start = AsyncInitService::Current();
         const float all = start ? std::clamp(start->GetTotalProgress(), 0.0F, 1.0F) : 0;
         if (begun_ < 0) begun_ = all;  // a reload has done a part of it before this window came
+        const auto bundles = start ? start->GetComponent<RemoteAssetBundlesCacheInitComponent>() : nullptr;
+        const auto download = bundles ? bundles->Downloads() : std::nullopt;
+        if (download) return ShowDownload(download->Loaded, download->Total);
         ShowProgress(begun_ < 1 ? (all - begun_) / (1 - begun_) : 1);
         if (all == 1) begun_ = 1;
     }
@@ -53,6 +58,10 @@ private:
     void ShowProgress(float part) {
         bar_->SetFillAmount(part);
         percent_->SetText(std::to_string(std::max(1, static_cast<int>(part * 100))) + "%");
+    }
+    void ShowDownload(double loaded, double total) {
+        bar_->SetFillAmount(static_cast<float>(loaded / total));
+        percent_->SetText(fmt::format("{:.2f}/{:.2f} Mb", loaded, total));
     }
     Handle<Image> logo_, bar_;
     Handle<Label> percent_;
