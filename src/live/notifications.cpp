@@ -171,11 +171,14 @@ void LocalNotificationsManager::Refresh(std::vector<Notification>& list, Notifie
 void LocalNotificationsManager::ScheduleNotifications() {
     const auto save = Saved<LocalNotificationsSaveComponent>();
     if (!save) return;
-    CancelNotifications();
     Refresh(save->Items, Running());
     SomethingToSave();
+    ScheduleOnDevice(save->Items);
+}
+void LocalNotificationsManager::ScheduleOnDevice(const std::vector<Notification>& list) {
+    CancelNotifications();
     std::int64_t number = 0;
-    for (const auto& one : save->Items)
+    for (const auto& one : list)
         if (const auto* kind = KindOf(one.Id)) {
             const std::string key = std::string("notifications.") + kind->text;
             on_device_.push_back(KVOSDK::kvoLocalNotificationManager::scheduleNotification(
@@ -186,6 +189,28 @@ void LocalNotificationsManager::ScheduleNotifications() {
 }
 void LocalNotificationsManager::CancelNotifications() {
     for (const auto id : std::exchange(on_device_, {})) KVOSDK::kvoLocalNotificationManager::cancelNotification(id);
+}
+
+namespace {
+constexpr double kApart = 5;  // seconds
+}
+void LocalNotificationsManager::DebugSchedule() {
+    const auto save = Saved<LocalNotificationsSaveComponent>();
+    if (!save) return;
+    auto list = save->Items;
+    Refresh(list, Running());
+    auto time = DeviceClock::UtcNow();
+    for (auto& one : list) one.NotifyTime = time = time + TimeSpan::Of(kApart);
+    ScheduleOnDevice(list);
+}
+void LocalNotificationsManager::DebugScheduleAll() {
+    std::vector<Notification> list;
+    auto time = DeviceClock::UtcNow() + TimeSpan::Of(60);
+    for (const auto& kind : kKinds) {
+        list.push_back({static_cast<int>(kind.type), 0, time, kGlobal});
+        time = time + TimeSpan::Of(kApart);
+    }
+    ScheduleOnDevice(list);
 }
 
 void NotificationServiceInitComponent::Execute() {

@@ -28,9 +28,14 @@ public:
     void ScheduleNotifications() override;
     void CancelNotifications() override;
 
+    // To look at them on a device; what is kept stays as it is.
+    void DebugSchedule();     // what it would tell now, one every five seconds
+    void DebugScheduleAll();  // one of each type, from a minute on
+
     static void Refresh(std::vector<Notification>& list, std::vector<Notifier> running);
     static DateTime CorrectTime(DateTime local);  // when she may hear of it, in UTC
 
 private:
+    void ScheduleOnDevice(const std::vector<Notification>& list);  // in place of those that it has
     std::vector<std::int64_t> on_device_;
 };

@@ -4,6 +4,8 @@
 #include "bridge/message_pump.h"
 #include "engine/scene/frame.h"
 #include "engine/system/native_stand_in.h"
+#include "profile/fresh_profile.h"
+#include "profile/profile_manager.h"
 
 namespace {
 struct Notices : testing::Test {
@@ -59,21 +61,46 @@ TEST_F(Notices, KeepWhatOtherIslandsHaveToTell) {
     EXPECT_FALSE(read.Deserialize("101;0;x;1"));
 }
 
-TEST_F(Notices, AreShownByTheDesktopOnceTheirTimeHasCome) {
-    const auto desktop = std::make_shared<NativeStandIn>();
+struct ShownNotices : Notices {
+    ShownNotices() {
+        const auto desktop = std::make_shared<NativeStandIn>();
+        desktop->notice = [&](auto& title, auto&) { shown.push_back(title); };
+        Native::Use(desktop);
+        KVOSDK::TolmMessageHandler::Create();
+    }
+    ~ShownNotices() override {
+        Scene::Clear();
+        Native::Use(nullptr);
+    }
+    std::size_t After(double seconds) const {  // so many were shown
+        DeviceClock::Step(TimeSpan::Of(seconds));
+        for (int i = 0; i < 3; ++i) Frame::Step(0.1);
+        return shown.size();
+    }
     std::vector<std::string> shown;
-    desktop->notice = [&](auto& title, auto&) { shown.push_back(title); };
-    Native::Use(desktop);
-    KVOSDK::TolmMessageHandler::Create();
+};
+
+TEST_F(ShownNotices, CanBeLookedAtByTheirMakers) {
+    const auto profile = DefaultProfileBuilder::Create();
+    ProfileService::SetManager(New<ProfileManager>(nullptr, profile));
+    const Notification kept{101, 0, ToUtc(Evening(23, 0)), "1"};
+    profile->GetComponent<LocalNotificationsSaveComponent>()->Items = {kept};
+    const auto manager = New<LocalNotificationsManager>();
+    manager->DebugSchedule();
+    EXPECT_EQ(After(6), 1U);
+    EXPECT_EQ(After(30), 7U) << "that one, and six that ask her to come back";
+    manager->DebugScheduleAll();
+    EXPECT_EQ(After(59), 7U);
+    EXPECT_EQ(After(80), 23U) << "of all sixteen types";
+    EXPECT_EQ(profile->GetComponent<LocalNotificationsSaveComponent>()->Items, std::vector{kept});
+}
+
+TEST_F(ShownNotices, ComeOnceTheirTimeHasCome) {
     using Device = KVOSDK::kvoLocalNotificationManager;
     const auto in = [](int seconds) { return (DeviceClock::Unix() + seconds) * 1000; };
     Device::scheduleNotification("built", "", 0, 0, in(60), true);
     Device::cancelNotification(Device::scheduleNotification("never", "", 0, 1, in(60), true));
-    Frame::Step(0.1);
-    EXPECT_TRUE(shown.empty());
-    DeviceClock::Step(TimeSpan::Of(61));
-    for (int i = 0; i < 3; ++i) Frame::Step(0.1);
+    EXPECT_EQ(After(0), 0U);
+    After(61);
     EXPECT_EQ(shown, std::vector<std::string>{"built"});
-    Scene::Clear();
-    Native::Use(nullptr);
 }

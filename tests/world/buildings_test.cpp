@@ -262,5 +262,17 @@ TEST_F(Buildings, NoticesTellOfWhatIsBeingDone) {
     EXPECT_EQ(running().size(), 2U) << "those of before have gone";
     Pass(100);
     EXPECT_TRUE(running().empty());
+
+    const std::pair<int, NotifyType> kOwnWords[]{{E1_A5Fake, NotifyType::UnicornPieceBuildComplete},
+                                                 {E2_A5Fake, NotifyType::FluffyPieceBuildComplete},
+                                                 {E3_A5Fake, NotifyType::PhoenixPieceBuildComplete}};
+    for (const auto& [site, notice] : kOwnWords) {
+        const auto timer = Put(site)->GetComponent<PieceStateComponent>()->Timer();
+        timer->Delay = 100;
+        timer->Start();
+        ASSERT_EQ(running().size(), 1U);
+        EXPECT_EQ(running()[0].Type, notice);
+        timer->Stop();
+    }
     LocalNotificationsService::SetManager(nullptr);
 }

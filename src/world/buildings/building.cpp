@@ -234,11 +234,17 @@ bool PieceStateComponent::StandsAtOnce() const {
     return UsesWorker() && !piece_->Multicellular() && !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) &&
            duration_ > 0 && duration_ <= kMoment;
 }
+static NotifyType NoticeOf(const Piece& piece) {
+    const auto& type = PieceType::GetDefById(piece.PieceType());
+    if (type.Is(PieceTypeFilter::Mine)) return NotifyType::BuildMineComplete;
+    if (piece.Multicellular()) return NotifyType::MonumentBuildComplete;
+    if (type.Branch == PieceTypeBranch::E1) return NotifyType::UnicornPieceBuildComplete;
+    if (type.Branch == PieceTypeBranch::E2) return NotifyType::FluffyPieceBuildComplete;
+    if (type.Branch == PieceTypeBranch::E3) return NotifyType::PhoenixPieceBuildComplete;
+    return NotifyType::BuildPieceComplete;
+}
 void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
-    LocalNotificationsService::Register(Timer(), PieceType::Is(piece.PieceType(), PieceTypeFilter::Mine)
-                                                     ? NotifyType::BuildMineComplete
-                                                 : piece.Multicellular() ? NotifyType::MonumentBuildComplete
-                                                                         : NotifyType::BuildPieceComplete);
+    LocalNotificationsService::Register(Timer(), NoticeOf(piece));
     if (const auto purse = PurseService::Current())
         purse->OnDeal.Connect(this, [this](const Deal& deal) {
             const auto of_workers = [](std::string_view currency) {
