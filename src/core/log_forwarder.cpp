@@ -37,3 +37,20 @@ LogForwarder::LogForwarder() {
     });
 }
 LogForwarder::~LogForwarder() { LogBook::Leave(listener_); }
+
+LogKeeper::LogKeeper() {
+    listener_ = LogBook::Listen([this](LogBook::Level level, std::string_view text) {
+        std::string entry = level == LogBook::Level::Error     ? "[Error] "
+                            : level == LogBook::Level::Warning ? "[Warning] "
+                                                               : "";
+        entry.append(text) += '\n';
+        if (level == LogBook::Level::Error) entry += LogBook::Stack() + '\n';
+        const std::lock_guard lock(mutex_);
+        log_ += entry;
+    });
+}
+LogKeeper::~LogKeeper() { LogBook::Leave(listener_); }
+std::string LogKeeper::GetLog() const {
+    const std::lock_guard lock(mutex_);
+    return log_;
+}

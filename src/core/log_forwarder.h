@@ -2,6 +2,8 @@
 // itself none does. Each has a file of its own, named by its time; the one before it is kept.
 #pragma once
 #include <filesystem>
+#include <mutex>
+#include <string>
 #include <vector>
 
 class LogForwarder {
@@ -12,5 +14,19 @@ public:
     static std::vector<std::filesystem::path> GetLogFiles();  // the oldest first
 
 private:
+    int listener_;
+};
+
+// Keeps the log in memory, from its own beginning on, for who wants to show it or send it on.
+class LogKeeper {
+public:
+    LogKeeper();
+    LogKeeper(const LogKeeper&) = delete;
+    ~LogKeeper();
+    std::string GetLog() const;
+
+private:
+    mutable std::mutex mutex_;  // any thread may log
+    std::string log_;
     int listener_;
 };

@@ -1,10 +1,20 @@
 #include "core/log_forwarder.h"
 #include <gmock/gmock.h>
+#include <thread>
 #include "engine/base/log.h"
 #include "engine/system/files.h"
 #include "engine/system/time.h"
 #include "support/temp_folder.h"
 
+TEST(LogKeeper, HasAllThatWasLoggedSinceItBegan) {
+    LogBook::Info("too early");
+    const LogKeeper log;
+    LogBook::Info("plain");
+    std::thread([] { LogBook::Warning("careful"); }).join();
+    LogBook::Error("broken");
+    LogBook::errors = 0;
+    EXPECT_THAT(log.GetLog(), testing::StartsWith("plain\n[Warning] careful\n[Error] broken\n"));
+}
 TEST(LogForwarder, KeepsTheLogsOfTwoRuns) {
     const TempFolder data;
     Files::SetDataFolder(data.path);
