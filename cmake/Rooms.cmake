@@ -24,6 +24,8 @@ add_custom_command(
   COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/piece_ids.stamp
   DEPENDS ${CMAKE_SOURCE_DIR}/content/chains.tsv ${scripts}
   COMMENT "Writing the ids of pieces" VERBATIM)
+
+file(CONFIGURE OUTPUT ${MADE}/core/measurements.h CONTENT "#cmakedefine01 MEASUREMENTS\n")  # only performance.cpp asks
 add_custom_target(rooms ALL DEPENDS ${CMAKE_BINARY_DIR}/rooms.stamp ${CMAKE_BINARY_DIR}/piece_ids.stamp)
 
 file(WRITE ${CMAKE_BINARY_DIR}/common.cpp "")

@@ -1,5 +1,7 @@
 #include "core/async_init.h"
 #include <algorithm>
+#include "core/performance.h"
+#include "engine/base/clock.h"
 
 void AsyncInitComponentBase::Complete() {
     if (completed_) return;
@@ -36,7 +38,10 @@ void AsyncInitManager::Run(Later<> on_complete) {
 }
 
 void AsyncInitManager::Schedule() {
-    if (IsAllComponentsInited()) return on_complete_.Once();
+    if (IsAllComponentsInited()) {
+        PerformanceAnalyzer::Report("Open", Clock::RealNow(), "Start");
+        return on_complete_.Once();
+    }
     std::vector<std::shared_ptr<AsyncInitComponentBase>> batch;
     for (auto& step : steps_)
         if (IsReady(*step)) batch.push_back(step);
@@ -44,7 +49,18 @@ void AsyncInitManager::Schedule() {
         step->started_ = true;
         step->on_complete_ = {this, &AsyncInitManager::Schedule};
     }
-    for (auto& step : batch) Guarded([&] { step->Execute(); });
+    for (auto& step : batch) {
+        if (PerformanceAnalyzer::kIsBuiltIn) {
+            const auto now = [] { return std::chrono::steady_clock::now(); };
+            step->on_complete_ = {this, [this, now, since = now(), name = ClassName(typeid(*step))] {
+                                      const std::chrono::duration<double> seconds = now() - since;
+                                      PerformanceAnalyzer::Report(name, seconds.count(), "Start",
+                                                                  PerformanceAnalyzer::Send::WithTheNext);
+                                      Schedule();
+                                  }};
+        }
+        Guarded([&] { step->Execute(); });
+    }
 }
 
 bool AsyncInitManager::IsAllComponentsInited() const {

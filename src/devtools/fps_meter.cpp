@@ -1,6 +1,7 @@
 #include "devtools/fps_meter.h"
 #include <cmath>
 #include "core/localization.h"
+#include "core/performance.h"
 #include "engine/base/clock.h"
 #include "engine/system/native.h"
 #include "engine/system/preferences.h"
@@ -15,6 +16,7 @@ int Shown() { return Preferences::Int(kMode, Basic); }
 void FpsMeter::ShowMore() { Preferences::Set(kMode, Shown() + 1 < kModes ? Shown() + 1 : Off); }
 
 void FpsMeter::OnEnabled() { frames_ = 0, since_ = last_ = Clock::RealNow(); }
+void FpsMeter::OnDisabled() { PerformanceAnalyzer::frames.reset(); }
 void FpsMeter::Update() {
     constexpr double kEvery = 0.5;  // seconds
     const double now = Clock::RealNow(), frame = now - std::exchange(last_, now);
@@ -24,6 +26,7 @@ void FpsMeter::Update() {
     if (now - since_ < kEvery) return;
     const auto rate = [](double seconds) { return std::lround(1 / std::max(seconds, 0.001)); };
     const auto average = rate((now - since_) / frames_);
+    PerformanceAnalyzer::frames = {double(average), double(rate(longest_)), double(rate(shortest_))};
     const int mode = Shown();
     fps_->SetActive(mode >= Basic);
     memory_->SetActive(mode == Memory);

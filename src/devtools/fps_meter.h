@@ -9,6 +9,7 @@ public:
     // Nothing, pictures a second, also the worst and the best, also the memory that the game takes; and from the start.
     static void ShowMore();
     void OnEnabled() override;
+    void OnDisabled() override;
     void Update() override;
 
 private:

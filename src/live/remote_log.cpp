@@ -1,15 +1,14 @@
 #include "live/remote_log.h"
 #include "core/addresses.h"
 #include "core/login.h"
+#include "core/outbox.h"
 #include "engine/base/json.h"
 #include "engine/system/answers.h"
-#include "engine/system/http.h"
 #include "engine/system/json_text.h"
 #include "engine/system/native.h"
 #include "profile/user_profile.h"
 
 namespace {
-constexpr double kTimeout = 10;
 thread_local bool is_heard = false;  // what is logged on the way out would never end
 
 const char* TypeOf(LogBook::Level level) {
@@ -17,7 +16,12 @@ const char* TypeOf(LogBook::Level level) {
 }
 }  // namespace
 
-RemoteLog::RemoteLog() {
+RemoteLog::RemoteLog()
+    : outbox_(New<Outbox>(HttpRequest{
+          .url = Addresses::Get().Log,
+          .method = "POST",
+          .headers = {{"Content-Type", "application/json"}, {"Authorization", "Basic " + Addresses::Get().LogKey}},
+          .timeout = 10})) {
     listener_ = LogBook::Listen([](LogBook::Level level, std::string_view text) {
         if (is_heard) return;
         std::string message(text);
@@ -44,23 +48,5 @@ void RemoteLog::Add(std::string_view type, const std::string& message) {
                      {"message", JsonText::Write(Json(message))},
                      {"userId", known ? login->UserId() : "none"},
                      {"supportId", known ? login->SupportId() : "none"}};
-    waiting_.push_back(JsonText::WriteIndented(entry));
-    if (!is_sending_) Send();
-}
-
-void RemoteLog::Send() {
-    is_sending_ = true;
-    const auto& addresses = Addresses::Get();
-    HttpRequest request{
-        .url = addresses.Log,
-        .method = "POST",
-        .headers = {{"Content-Type", "application/json"}, {"Authorization", "Basic " + addresses.LogKey}},
-        .body = std::move(waiting_.front()),
-        .timeout = kTimeout};
-    waiting_.pop_front();
-    Http::Send(std::move(request), {this, &RemoteLog::OnSent});
-}
-void RemoteLog::OnSent(const HttpAnswer& answer) {
-    is_sending_ = false;  // a failure rests until something else is logged
-    if (answer.Good() && !waiting_.empty()) Send();
+    outbox_->Post(JsonText::WriteIndented(entry));
 }

@@ -1,6 +1,7 @@
 // What the server decides reaches the game over the real wire, and its silence or nonsense does no harm.
 #include <gtest/gtest.h>
 #include "core/addresses.h"
+#include "core/performance.h"
 #include "engine/base/json.h"
 #include "engine/scene/frame.h"
 #include "engine/system/json_text.h"
@@ -202,6 +203,31 @@ TEST_F(LiveTest, SendsTheLogLineByLine) {
         lines += entry.at("message").get<std::string>();
     }
     EXPECT_EQ(lines, R"("one""two \"2\"""three")");
+}
+
+TEST_F(LiveTest, SendsMeasurementsOfAGroupTogether) {
+    const auto all = New<PerformanceAnalyzer>(server.Address() + "/v1/record");
+    using enum PerformanceAnalyzer::Send;
+    all->Add("Profile Init Component", 2, "Start", WithTheNext);
+    all->Add("Profile", 5, "Board");
+    all->AddOnce("Profile", 6, "Board");
+    all->Add("Profile", 3, "Start", WithTheNext);
+    PerformanceAnalyzer::frames = {60, 50, 70};
+    all->Add("Open", 4, "Start");
+    PerformanceAnalyzer::frames.reset();
+    all->Add("Open", 7, "Start");
+    WaitFor([&] { return server.Asked("/v1/record") == 3; });
+    std::string records;
+    for (auto& asked : server.Requests()) {
+        auto record = *JsonText::Parse(asked.body);
+        for (const char* device : {"deviceModel", "operatingSystem", "clientVersion", "memory", "allocatedRam",
+                                   "reservedRam", "monoMemory", "totalMemory", "minFPS", "maxFPS"})
+            record.erase(device);
+        records += JsonText::Write(record);
+    }
+    EXPECT_EQ(records, R"({"group":"Board","Profile":5.0})"
+                       R"({"group":"Start","Profile":3.0,"Open":4.0,"averageFPS":60.0})"
+                       R"({"group":"Start","averageFPS":60.0,"Open":7.0})");
 }
 
 TEST_F(LiveTest, ForgetsFilesThatNoPackageWaitsFor) {

@@ -82,6 +82,10 @@ void PackageFile(const GameServer& server, const httplib::Request& asked, httpli
 void Log(const GameServer& server, const httplib::Request& asked, httplib::Response&) {
     server.Write("log", server.Read("log").value_or("") + asked.body + "\n");
 }
+// So do measurements, in the file "measurements".
+void Measurements(const GameServer& server, const httplib::Request& asked, httplib::Response&) {
+    server.Write("measurements", server.Read("measurements").value_or("") + asked.body + "\n");
+}
 void Store(const GameServer&, const httplib::Request&, httplib::Response& answer) {
     answer.set_content("<title>Candlewren</title><h1>Here the new Candlewren would be.</h1>", "text/html");
 }
@@ -89,6 +93,7 @@ void Store(const GameServer&, const httplib::Request&, httplib::Response& answer
 const GameServer::Answers answers[]{
     {"GET", "/store", Store},
     {"POST", "/log", Log},
+    {"POST", "/v1/record", Measurements},
     {"GET", "/time", Time},
     {"GET", "/Hollowmere/time", Time},
     {"POST", "/v3/game-event/get", Events},
