@@ -10,7 +10,6 @@
 #include "economy/ads.h"
 #include "engine/app/application.h"
 #include "engine/base/clock.h"
-#include "events/event_manager.h"
 #include "events/islands.h"
 #include "merge/basic_actions.h"
 #include "merge/group_actions.h"
@@ -18,7 +17,7 @@
 #include "pieces/match_definition.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/touch_reaction.h"
-#include "profile/user_profile.h"
+#include "profile/profile_slots.h"
 #include "progress/levels.h"
 #include "quests/quests_data_manager.h"
 #include "ui/hint_line.h"
@@ -143,17 +142,15 @@ void ShowAllQuests() {
     ShowFrom(quests, 0);
 }
 
+// In the save that she leaves behind. The running game can't write over it any more, not even the island she stands on.
 void ResetIslands() {
-    const auto profile = ProfileService::Current()->CurrentProfile();
-    if (profile->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME)
-        return HintLine::AddErrorWithoutPreprocessing("Go home first");
-    for (const auto field : GameFieldNames::All)
-        if (field != GameFieldNames::MAIN_FIELD_NAME) Islands::Clear(field);
-    for (const auto& event : EventGamesLogicComponent::Current()->EventGames()) {
-        if (!event->Settings.IsIsland()) continue;
-        event->ForgetTokens();
-        event->ShowedProgress = 0;
-        for (auto& step : event->Steps) step.IsNormalClaimed = step.IsPremiumClaimed = false;
-    }
+    const auto say = [](const std::string& wrong) { HintLine::AddErrorWithoutPreprocessing("Not now: " + wrong); };
+    const auto played = ProfileService::Current();
+    if (const auto wrong = played->SaveNow(); !wrong.empty()) return say(wrong);
+    const auto left = ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId()));
+    if (left.error) return say(left.error->ToString());
+    Islands::ClearAll(*left.manager->CurrentProfile());
+    if (const auto wrong = left.manager->SaveNow(); !wrong.empty()) return say(wrong);
+    played->SetReadOnly();
     ReloadScene(std::string(GameFieldNames::MAIN_FIELD_NAME));
 }

@@ -10,13 +10,27 @@
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 
+namespace {
+void ClearIsland(UserProfile& profile, std::string_view name) {
+    for (const auto& field : profile.GetComponentsBy<FieldSaveComponent>())
+        if (field->Name() == name) profile.UnRegisterComponent(*field);
+    DefaultProfileBuilder::SetupComponents(profile);
+    profile.GetStorageItem(Currency::EventEnergy).Amount = profile.GetStorageItem(Currency::EventEnergyLimit).Amount;
+}
+}  // namespace
+
 void Islands::Clear(std::string_view name) {
-    const auto profile = ProfileService::Current()->CurrentProfile();
-    for (const auto& field : profile->GetComponentsBy<FieldSaveComponent>())
-        if (field->Name() == name) profile->UnRegisterComponent(*field);
-    DefaultProfileBuilder::SetupComponents(*profile);
-    profile->GetStorageItem(Currency::EventEnergy).Amount = profile->GetStorageItem(Currency::EventEnergyLimit).Amount;
+    ClearIsland(*ProfileService::Current()->CurrentProfile(), name);
     SomethingToSave();
+}
+void Islands::ClearAll(UserProfile& left) {
+    left.ToggleField(GameFieldNames::MAIN_FIELD_NAME);
+    for (const auto field : GameFieldNames::All)
+        if (field != GameFieldNames::MAIN_FIELD_NAME) ClearIsland(left, field);
+    for (const auto currency : {Currency::EventToken, Currency::EventTokenStep})
+        left.GetStorageItem(currency).Amount = 0;
+    std::erase_if(left.GetComponent<EventGameSaveComponent>()->EventGames,
+                  [](const auto& event) { return EventSettings::Of(event.Type).IsIsland(); });
 }
 
 bool Islands::HasGone() {
