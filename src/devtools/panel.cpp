@@ -1,5 +1,6 @@
 // The panel of tools at the right edge, over whatever the game shows. It stays when the game is loaded anew.
 #include "app/switches.h"
+#include "core/settings.h"
 #include "devtools/tools.h"
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
@@ -74,7 +75,7 @@ public:
         SomethingToSave();
         types_ = by_key;
         sheet_->SetActive(true);
-        session_->SetText(UserProfile::GetSessionId());
+        session_->SetText(UserProfile::GetSessionId() + "\n" + QvVersion::Get().CurrentVersion());
         switches_->Fill<ToolToggle>(ToolSwitches());
         find_->SetText("");
         ShowFound();

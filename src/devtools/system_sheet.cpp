@@ -1,7 +1,10 @@
-// What the game knows of the device, and how far a finger moves before it drags: until the program ends.
+// What the game knows of the device, how far a finger moves before it drags, until the program ends, and how large the
+// tiles of the island are, until it is left.
 #include "core/localization.h"
+#include "devtools/ground_tuner.h"
 #include "devtools/values.h"
 #include "engine/app/application.h"
+#include "engine/app/display_limits.h"
 #include "engine/system/native.h"
 #include "engine/ui/fit_screen.h"
 #include "merge/board_manipulator.h"
@@ -18,6 +21,8 @@ std::string DeviceText() {
                   device.system, device.id, device.processors, device.memory_mb, device.used_mb) +
            Format("{0} x {1} on a display of {2} x {3} at {4} Hz, {5} dots an inch\n", whole(size.x), whole(size.y),
                   display.width, display.height, display.rate, whole(display.dots_per_inch)) +
+           Format("textures up to {0} x {0}; the screen {1}\n", DisplayLimits::LargestTexture(),
+                  DisplayLimits::MaySleep() ? "goes dark when nobody touches it" : "never goes dark") +
            Format("safe from {0}, {1} to {2}, {3}", whole(safe.left), whole(safe.bottom), whole(safe.right),
                   whole(safe.top));
 }
@@ -34,8 +39,13 @@ public:
         const auto value = [](const char* name, float& number, bool whole) {
             return Value{"", name, "", number, [&number](float now) { number = now; }, whole};
         };
-        rows_->Fill<ValueRow>({value("Field Drag Threshold", BoardManipulatorComponent::DragTreshold, false),
-                               value("UI Drag Threshold", Touch::drag_threshold, true)});
+        std::vector<Value> values{value("Field Drag Threshold", BoardManipulatorComponent::DragTreshold, false),
+                                  value("UI Drag Threshold", Touch::drag_threshold, true)};
+        if (const auto ground = CellsMeshDebuger::Here()) {
+            const auto scale = [ground](float now) { ground->look.tile_scale = now; };
+            values.push_back({"", "Tile Scale", "", ground->look.tile_scale, scale, false});
+        }
+        rows_->Fill<ValueRow>(values);
     }
     void OnClosed() override { ValueRow::SetAll(*rows_); }
 

@@ -10,7 +10,9 @@
 #include "devtools/board_tools.h"
 #include "devtools/cell_labels.h"
 #include "devtools/fps_meter.h"
+#include "devtools/ground_tuner.h"
 #include "devtools/piece_lists.h"
+#include "devtools/plumbing.h"
 #include "engine/system/preferences.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
@@ -64,6 +66,10 @@ const std::vector<Tool>& Tools() {
         {Board, "Film", ViewAd},
         {Board, "All quests", ShowAllQuests},
         {Board, "Frame rate", FpsMeter::ShowMore},
+        {Board, "Free memory", FreeMemory},
+        {Board, "Ten messages", QueueTenMessages},
+        {Board, "Notices now", ShowNotices},
+        {Board, "All notices", ShowAllNotices},
         {Island, "Reload", [] { ReloadScene(Here()); }},
         {Island, "Home island", GoTo(GameFieldNames::MAIN_FIELD_NAME)},
         {Island, "Island 1", GoTo(GameFieldNames::EVENT1_FIELD_NAME)},
@@ -106,6 +112,14 @@ const std::vector<ToolSwitch>& ToolSwitches() {
         Labels("Cells", CellLabels::Place),
         Labels("Locks", CellLabels::Lock),
         Labels("Names", CellLabels::Name),
+        {"Connectors",
+         [] {
+             const auto ground = CellsMeshDebuger::Here();
+             return ground && ground->look.has_connectors;
+         },
+         [](bool on) {
+             if (const auto ground = CellsMeshDebuger::Here()) ground->look.has_connectors = on;
+         }},
     };
     return all;
 }

@@ -11,9 +11,8 @@
 #include "profile/field_names.h"
 #include "render/board_hand.h"
 #include "render/board_materials.h"
-#include "render/board_tiles.h"
-#include "render/cells_mesh.h"
 #include "render/field_borders.h"
+#include "render/ground.h"
 #include "render/piece_board_element_view.h"
 
 void BoardRenderer::OnRegisterEntity(ECSEntity& board) {
@@ -147,24 +146,6 @@ void BoardRenderer::StopMoveAnimationsAt(BoardPosition at) {
         if (animation->MovesTo(at)) animation->StopAnimation(*this);
 }
 
-namespace {
-OrderedMap<int, CellTile> TilesOf(const std::string& field) {
-    OrderedMap<int, CellTile> tiles;
-    for (const auto& [id, def] : BoardTiles::GetDefs()) {
-        if (def.SpriteName.empty()) continue;
-        const std::string name = field + "_" + std::string(def.SpriteName);
-        auto& tile = tiles[id];
-        tile.sprite = Sprites::Get(name);
-        tile.chess = Sprites::Get(field + "_" + std::string(def.SpriteNameChess));
-        tile.has_outline = def.HasOutline;
-        for (std::size_t side = 0; side < 4; ++side)
-            for (std::size_t piece = 0; piece < 5; ++piece)
-                tile.outline[side][piece] = Sprites::Get(name + "_" + std::string(CellsMesh::kOutline[side][piece]));
-    }
-    return tiles;
-}
-}  // namespace
-
 // Of the pieces that the field has pictures for.
 void BoardRenderer::CreateBorders(const std::string& field, const std::function<int(int x, int y)>& tile,
                                   const BorderAddons& addons) {
@@ -188,20 +169,15 @@ void BoardRenderer::GenerateField(const std::string& field, const std::vector<in
 
     const auto definition = context_->BoardDef();
     const int width = definition->Width, height = definition->Height;
-    const auto kinds = TilesOf(field);
     const auto tile_at = [&](int x, int y) {
         const auto place = static_cast<std::size_t>(x * height + y);
         return BoardPosition{x, y, 0}.IsValidFor(width, height) && place < tiles.size() ? tiles[place] : -1;
-    };
-    const auto look_at = [&](int x, int y) -> const CellTile* {
-        const auto kind = kinds.find(tile_at(x, y));
-        return kind == kinds.end() ? nullptr : &kind->second;
     };
     auto* grid = Scene::Add("Sectors.Container");
     grid->SetTurn({54.5F, 0, -45});
     auto* cells = grid->AddChild("_cells")->Add<MeshRenderer>();
     cells->SetQueue(2002);
-    cells->SetMesh(CellsMesh().Generate(width, height, definition->UnitSize, look_at));
+    cells->SetMesh(GroundMesh(field, *definition, tile_at));
     sectors_container_ = definition->SectorsGridView = grid;
     if (content && field != GameFieldNames::MAIN_FIELD_NAME) CreateBorders(field, tile_at, addons);
 }

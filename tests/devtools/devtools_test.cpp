@@ -1,6 +1,8 @@
 // The makers' tools on the running game, as they are used: by key, by what one types, by taps.
 #include <SDL.h>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include "app/start_graph.h"
 #include "app/switches.h"
 #include "board/board_actions.h"
 #include "board/board_controller.h"
@@ -8,13 +10,19 @@
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/piece_positions_cache.h"
+#include "core/asset_bundles.h"
+#include "core/content.h"
 #include "core/currency.h"
 #include "core/localization.h"
 #include "devtools/board_tools.h"
+#include "devtools/ground_tuner.h"
 #include "devtools/piece_lists.h"
+#include "devtools/plumbing.h"
 #include "devtools/tools.h"
+#include "devtools/values.h"
 #include "economy/currency_helper.h"
 #include "engine/app/application.h"
+#include "engine/system/resources.h"
 #include "engine/ui/text_field.h"
 #include "fields/field_def.h"
 #include "merge/basic_actions.h"
@@ -24,6 +32,7 @@
 #include "support/thumb.h"
 #include "trade/flights.h"
 #include "ui/list.h"
+#include "ui/message.h"
 
 namespace {
 using enum PieceType::Id;
@@ -225,12 +234,77 @@ TEST_F(MakersTools, ShowEachChoiceOnce) {
     }
 }
 
+TEST_F(MakersTools, SayHowADownloadWent) {
+    QvAssetBundleData lost;
+    lost.Uid = "lost";
+    lost.IsLocal = false;
+    QvAssetBundleService::SetManager(New<QvAssetBundleManager>(std::vector{lost}));
+    UIService::Current()->ShowWindow("AssetBundlesDebugWindow");
+    Wait(1);
+    const auto row = [] { return Window("AssetBundlesDebugWindow").Find("#Content")->Children().at(0); };
+    row()->Find("choices")->Children().at(0)->Get<Button>()->OnClick(0);
+    Wait(1);
+    EXPECT_THAT(row()->Find("text")->Get<Label>()->Text(), testing::EndsWith("0/0 kB\n0: there is no address for it"));
+}
+
+TEST_F(MakersTools, QueueTenMessagesOneAfterTheOther) {
+    QueueTenMessages();
+    QueueTenMessages();
+    std::string texts;
+    Wait(1);
+    while (const auto shown = UIService::Current()->GetShowedModel<Message>()) {
+        texts += shown->Text;
+        UIService::Current()->CloseWindow("MessageWindow");
+        Wait(1);
+    }
+    EXPECT_EQ(texts, "01234567890") << "only the first one no longer waited when they were queued again";
+}
+
+TEST_F(MakersTools, ChangeHowTilesLie) {
+    Sprites::Load(Resources::Folder() / "pictures");
+    const auto sprite = Sprites::Get("main_tile_grass_1");
+    CellsMeshDebuger::Here()->look.tile_scale = 1.002F;  // the tests' own ground has no pictures
+    const auto uses = [&] {
+        Wait(0.1);
+        return sprite.use_count();
+    };
+    const auto tiles = uses();
+    ToolSwitches().back().Set(true);
+    const auto with_connectors = uses();
+    EXPECT_GT(with_connectors, tiles);
+
+    UIService::Current()->ShowWindow("SystemDevParamsWindowWindow");
+    Wait(1);
+    const auto scale = Window("SystemDevParamsWindowWindow").Find("#Content")->Get<List>()->At<ValueRow>(2);
+    scale->Write(1.25F);
+    UIService::Current()->CloseWindow("SystemDevParamsWindowWindow");
+    Wait(1);
+    EXPECT_EQ(CellsMeshDebuger::Here()->look.tile_scale, 1.25F);
+    Sprites::Clear();
+}
+
+TEST(StartWithoutGame, HasContentAndIconsOnly) {
+    bool started = false;
+    StartWithoutGame(Always{[&] { started = true; }});
+    for (int i = 0; i < 60 && !started; ++i) Frame::Step(1 / 60.0);
+    EXPECT_TRUE(started);
+    EXPECT_TRUE(ContentService::Current()->GetObjectByName("DebugCell"));
+    EXPECT_FALSE(IconService::Current()->GetSpriteNameById("Coins").empty());
+    EXPECT_FALSE(ProfileService::Current() || UIService::Current());
+}
+
 TEST_F(MakersTools, ResetAllIslands) {
+    ReloadScene("event1");
+    Reload();
+    const auto pieces = [] { return Player()->Field()->GetComponent<FieldDefComponent>()->Pieces; };
+    ProfileService::Current()->SaveNow();
+    ASSERT_TRUE(pieces()) << "she stands there";
     for (const auto& field : Player()->GetComponentsBy<FieldSaveComponent>())
         if (field->Name() != GameFieldNames::MAIN_FIELD_NAME)
             field->GetComponent<FieldDefComponent>()->Pieces.emplace().push_back({{}, A1, {{1, 1, 1}}});
     ResetIslands();
     Reload();
+    EXPECT_EQ(Player()->CurrentFieldName(), "main");
     for (const auto& field : Player()->GetComponentsBy<FieldSaveComponent>())
         if (field->Name() != GameFieldNames::MAIN_FIELD_NAME) {
             EXPECT_FALSE(field->GetComponent<FieldDefComponent>()->Pieces) << field->Name();

@@ -2,6 +2,7 @@
 #include <SDL.h>
 #include "app/switches.h"
 #include "core/addresses.h"
+#include "devtools/ground_tuner.h"
 #include "devtools/tools.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
@@ -43,6 +44,11 @@ void ShowLabels(const std::string& what) {
 }
 const Moment names("dev-names", [] { ShowLabels("Names"); });
 const Moment cells("dev-cells", [] { ShowLabels("Cells"); });
+const Moment ground("dev-ground", [] {
+    ShowLabels("Connectors");
+    CellsMeshDebuger::Here()->look.tile_scale = 0.8F;
+    Moment::Frames(3);
+});
 
 SceneObject& Open(const char* tool) {
     Moment::Show("main");

@@ -7,6 +7,7 @@
 struct SpriteBooks {
     static bool IsAnyOpen();                                 // else nothing is drawn at all
     static void Close(const std::filesystem::path& folder);  // what is still shown stays until it goes
+    static void FreeUnused();                                // as happens by itself where room is needed
     // Somebody asks for a picture that is in no open book: whoever has it may open one now. Once for each name, and
     // again after a book was closed.
     static inline std::function<void(std::string_view name)> bring;
