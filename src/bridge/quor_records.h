@@ -17,6 +17,12 @@ struct QuorMergeUser : QuorUser {
     Text selectedAppDataKey;
     Text& Last() { return selectedAppDataKey; }
 };
+struct OstrivanSignUpData {
+    static constexpr std::string_view kName = "OstrivanSignUpData";
+    bool acceptedNewsletter = false, passedCoppaCheck = false;
+    Text birthYear;
+    auto Parts() { return std::tie(acceptedNewsletter, passedCoppaCheck, birthYear); }
+};
 struct QuorUserChanges {
     static constexpr std::string_view kName = "QuorUserChanges";
     Text displayName, realName, email, birthdate, gender;
@@ -33,6 +39,12 @@ struct QuorContact {
                         thirdPartySource, key);
     }
     auto Sent() { return std::tie(key, displayName, pictureURL); }
+};
+struct QuorContactGiftResult {
+    static constexpr std::string_view kName = "QuorContactGiftResult";
+    Text pluginKeyName;
+    Texts externalIds;
+    auto Parts() { return std::tie(pluginKeyName, externalIds); }
 };
 struct QuorGiftType {
     static constexpr std::string_view kName = "QuorGiftType";
@@ -75,6 +87,13 @@ struct QuorScore {
     float score = 0, position = 0;
     Text userDisplayName, userPictureUrl, userQuorId;
     auto Parts() { return std::tie(score, position, userDisplayName, userPictureUrl, userQuorId); }
+};
+struct QuorLeaderboardView {  // scores, and what was asked for them
+    static constexpr std::string_view kName = "QuorLeaderboardView";
+    Text leaderboardKey, qUsername;
+    float qAdjacent = 0, qLimit = 0, qOffset = 0, qIsFriends = 0;
+    std::vector<QuorScore> scores;
+    auto Parts() { return std::tie(leaderboardKey, qUsername, qAdjacent, qLimit, qOffset, qIsFriends, scores); }
 };
 struct QuorAchievement {
     static constexpr std::string_view kName = "QuorAchievement";

@@ -25,7 +25,7 @@ struct Literal {
 template <Literal method, class... Part>
 struct Reply {
     static constexpr const char* kMethod = method.text;
-    static constexpr bool kIsKept = false;
+    static constexpr bool kIsKept = false, kIsForAll = false;
     using Callback = Later<const Part&...>;
 
     static void Tell(const Callback& callback, const std::vector<std::string>& parts) {  // the first is the id
@@ -48,6 +48,11 @@ struct News : Reply<method, Part...> {  // comes again and again, until its id i
     static constexpr bool kIsKept = true;
 };
 
+template <Literal method, class... Part>
+struct ToAll : News<method, Part...> {  // one listener hears it, whoever asked
+    static constexpr bool kIsForAll = true;
+};
+
 class QuorCallbackManager : public Object {
 public:
     static constexpr auto kModule = "QuorSocialManager", NO_CALLBACK = "NO_CALLBACK";
@@ -56,7 +61,8 @@ public:
     static std::string SetCallback(const typename Kind::Callback& callback) {
         if (!callback) return NO_CALLBACK;
         return Here().Add(Kind::kMethod,
-                          {Kind::kIsKept, [callback](const auto& parts) { Kind::Tell(callback, parts); }});
+                          {Kind::kIsKept, [callback](const auto& parts) { Kind::Tell(callback, parts); }},
+                          Kind::kIsForAll);
     }
     static void DeleteCallback(const std::string& pid);
 
@@ -66,9 +72,9 @@ private:
         std::function<void(const std::vector<std::string>& parts)> call;
     };
     static QuorCallbackManager& Here();
-    std::string Add(const std::string& method, Waiting waiting);
+    std::string Add(const std::string& method, Waiting waiting, bool for_all);
     void OnReply(const std::string& method, const std::string& text);
-    std::map<std::string, std::map<std::string, Waiting>> waiting_;  // by method, by id
+    std::map<std::string, std::map<std::string, Waiting>> waiting_;  // by method, by id; under kForAll whoever asked
 };
 class QuorCallbackService : public QvService<QuorCallbackManager> {};
 

@@ -1,9 +1,10 @@
 // All that the social service on the device can be asked: who the player is, her friends, what they give each other,
-// how they compare. A line is one of its methods (quor_replies.h). The game itself shares with friends and leaves the
-// rest alone: the publisher signs players in (facades.h), and the game's server keeps gifts (online/social.h).
+// how they compare. A line is one of its methods (quor_replies.h). The game itself leaves it alone: the publisher signs
+// players in (facades.h), and the game's server keeps gifts (online/social.h).
 //
 //     QUORSDK::QuorContactsManager::UpdateFacebook({this, [](const std::string& error) { ... }});
 #pragma once
+#include "bridge/facades.h"
 #include "bridge/quor_records.h"
 #include "bridge/quor_replies.h"
 
@@ -18,6 +19,8 @@ struct QuorConstants {  // networks that accounts can be connected to
                           CONNECT_PLUGIN_TWITTER = "Twitter";
 };
 enum class QuorCALState { Enabled, NoPermission, OptedOut, None };  // whether another game's sign-in counts here
+enum class QuorCallbackResult { Successful, Canceled, Error };
+enum class QuorLoginStatus { LoggedIn, LoggedOut, LoginError };
 enum class QuorContactsFilter { IncludeAll, IncludeOnlyUsingApp, ExcludeUsingApp };
 enum class QuorConnectControllerState { Disabled, Connected, Connecting, Disconnected, Disconnecting };
 enum class QuorConnectFriendsControllerState { NotDownloaded, Downloading, Downloaded };
@@ -43,6 +46,22 @@ using KeySelected = Reply<"ParseAppDataKeySelectedCallback", std::string, std::s
 using Keys = Reply<"ParseAppDataKeyKeysCallback", Texts, std::string>;
 using KeyOfUser = Reply<"ParseAppDataKeyCallback", std::string, std::string>;
 using KeysOfUsers = Reply<"ParseAppDataKeySetCallback", List<QuorAppDataKeyUserPair>, std::string>;
+// The service can say these, too, though no question below brings them:
+//     const auto id = QuorCallbackManager::SetCallback<UserFound>({this, &Friends::OnUser});
+using UserFound = Reply<"ParseQuorUserCallback", std::optional<QuorUser>, std::string>;
+using LoggedIn = Reply<"ParseQuorLoginCallback", bool, std::string>;
+using LoginStatus = ToAll<"ParseQuorLoginStatusCallback", QuorLoginStatus, std::string>;
+using Connected = Reply<"ParseQuorConnectCallback", bool, std::string>;
+using Disconnected = Reply<"ParseQuorDisconnectCallback", bool, std::string>;  // whether she is still logged in
+using PluginShareRequest = Reply<"ParseQuorPluginShareRequestCallback", QuorShareRequest, std::string>;
+using GiftKey = Reply<"ParseQuorGiftKeyCallback", std::string, std::string>;
+using ContactGiftResults = Reply<"ParseQuorContactGiftResultsCallback", List<QuorGiftRequest>, std::string>;
+using GiftAndShareResults =
+    Reply<"ParseQuorGiftAndShareResultsCallback", List<QuorShareRequest>, List<QuorContactGiftResult>, std::string>;
+using ThirdParty = Reply<"ParseQuorThirdPartyCallback", bool, std::string, std::string>;  // connected, and its id
+using GiftContent = Reply<"ParseQuorGiftContentCallback", std::string, std::string, std::string>;  // key, request
+using SignedUp =
+    Reply<"ParseOstrivanSignUpCallback", QuorCallbackResult, std::optional<OstrivanSignUpData>, std::string>;
 
 // The service itself.
 struct QuorSocial {
@@ -75,11 +94,42 @@ struct QuorSocial {
 
     static constexpr Ask<Completion()> InitializeQuor{"OstrivanInitialize", kAskerLast, kMakersStatics},
         CheckCrossAppLogin{"QuorSocialCheckCrossAppLogin", kAskerLast, kMakersStatics};
-    static constexpr Get<void()> EnableOstrivanMergePolicy{"EnableOstrivanMergePolicy", kMakersStatics};
-    static constexpr Ask<SceneClosed()> ShowFindFriendsScene{"OstrivanShowFindFriendsScene", kAskerLast,
-                                                             kMakersStatics};
+    static constexpr Get<void()> EnableOstrivanMergePolicy{"EnableOstrivanMergePolicy", kMakersStatics},
+        EnableDefaultMergePolicy = EnableOstrivanMergePolicy;
+    static void ShowFindFriendsScene(SceneClosed::Callback done = {}) {
+        if (!done) done = Always{[] {}};  // it wants somebody to answer
+        Ask<SceneClosed()>{"OstrivanShowFindFriendsScene", kAskerLast, kMakersStatics}(done);
+    }
+    static void ShowFindFriendsScreen(const SceneClosed::Callback& done = {}) { ShowFindFriendsScene(done); }
     static constexpr Ask<CALEvent()> RegisterCALEventListener{"QuorSocialRegisterCALEventListener", kAskerLast,
                                                               kMakersStatics};
+
+    // Screens that the publisher's own have replaced. Nobody is called back.
+    static void ShowLoginScene(const SignedUp::Callback& = {}) {
+        LogBook::Warning(
+            "WARNING - QuorSocial.OstrivanShowLoginScene() is deprecated with this version of the KVO SDK. "
+            "Using kvoQuor.presentSignIn() instead. ");
+        KVOSDK::kvoQuor::presentSignIn();
+    }
+    static void ShowAccountInfoScene(const SignedUp::Callback& = {}) {
+        LogBook::Warning(
+            "WARNING - QuorSocial.ShowAccountInfoScene() is deprecated with this version of the KVO SDK. "
+            "Please use kvoQuor.presentProfile() instead");
+        KVOSDK::kvoQuor::presentProfile();
+    }
+    static void ShowSignUpEmailScene(const SignedUp::Callback& = {}) {
+        LogBook::Warning(
+            "WARNING - QuorSocial.OstrivanShowSignUpEmailScene() is deprecated with this version of the "
+            "KVO SDK. Please use kvoQuor.presentSignIn() instead");
+        KVOSDK::kvoQuor::presentSignIn();
+    }
+
+    // Of the error that a reply brings.
+    static bool HasError(const Text& error) { return error && !error->empty(); }
+    static bool LogError(const Text& error) {
+        if (HasError(error)) LogBook::Warning(*error);
+        return HasError(error);
+    }
 };
 
 struct QuorUsersManager {

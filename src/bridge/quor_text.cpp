@@ -1,4 +1,6 @@
 #include "bridge/quor_text.h"
+#include <climits>
+#include <cmath>
 #include <limits>
 #include "engine/system/culture.h"
 #include "engine/system/plain_text.h"
@@ -36,9 +38,10 @@ void QuorText::Take(const Text& text, FloatOrError& value) {
     else Take(text, value.value);
 }
 int QuorText::TakeInt(const Text& text) {
-    const auto number = ReadInt(text.value_or(""));
-    if (!number) throw std::runtime_error("That is no number: " + text.value_or("none"));
-    return *number;
+    const auto number = ReadDouble(text.value_or(""));  // some are written with a fraction
+    if (!number || !(std::abs(*number) < INT_MAX))
+        throw std::runtime_error("That is no number: " + text.value_or("none"));
+    return static_cast<int>(*number);
 }
 void QuorText::Take(const Text& text, Texts& value) {
     if (!text) return;

@@ -128,4 +128,53 @@ TEST_F(QuorTest, RecordsAreReadOrRefused) {
     EXPECT_EQ(board.friendsPosition.value, 0);
     EXPECT_EQ(board.globalPosition.value, 12.5F);
 }
+
+TEST_F(QuorTest, WhatNobodyAskedForIsUnderstoodToo) {
+    std::string heard;
+    const auto id = QuorCallbackManager::SetCallback<SignedUp>(
+        {listener.get(),
+         [&](QuorCallbackResult result, const std::optional<OstrivanSignUpData>& data, const std::string& error) {
+             heard += std::to_string(static_cast<int>(result)) + (data ? data->birthYear.value_or("-") : "") + error;
+         }});
+    Reply("ParseOstrivanSignUpCallback",
+          id + "|1.0|True<OstrivanSignUpData>False<OstrivanSignUpData>1990<OstrivanSignUpData>|late");
+    EXPECT_EQ(heard, "11990late");
+    const auto results = QuorCallbackManager::SetCallback<GiftAndShareResults>(
+        {listener.get(), [&](const auto& shared, const List<QuorContactGiftResult>& given, const std::string&) {
+             heard = std::to_string(shared.size()) + given.at(0).externalIds.at(1);
+         }});
+    Reply("ParseQuorGiftAndShareResultsCallback",
+          results + "|NULL|Facebook<QuorContactGiftResult>a<ListQuorString>b<QuorContactGiftResult>|");
+    EXPECT_EQ(heard, "0b");
+
+    int changes = 0;
+    QuorCallbackManager::SetCallback<LoginStatus>({listener.get(), [&](QuorLoginStatus status, const std::string&) {
+                                                       changes += status == QuorLoginStatus::LoggedOut;
+                                                   }});
+    for (const char* whoever : {"NO_CALLBACK", "", "x"})
+        Reply("ParseQuorLoginStatusCallback", std::string(whoever) + "|1|");
+    EXPECT_EQ(changes, 3);
+
+    const auto view = QuorText::Read<QuorLeaderboardView>(
+        "b<QuorLeaderboardView>NULL<QuorLeaderboardView>1<QuorLeaderboardView>2<QuorLeaderboardView>"
+        "3<QuorLeaderboardView>0<QuorLeaderboardView>12<QuorScore>1<QuorScore>Otto<QuorScore><QuorScore><QuorScore>"
+        "<QuorLeaderboardView>");
+    EXPECT_EQ(view.qOffset, 3);
+    EXPECT_EQ(view.scores.at(0).userDisplayName, "Otto");
+}
+
+TEST_F(QuorTest, OldScreensOpenThePublishers) {
+    for (const char* screen : {"presentSignIn", "presentProfile"}) platform->On(KVOSDK::kvoQuor::kClass, screen);
+    platform->On(kMakersStatics, "OstrivanShowFindFriendsScene");
+    QuorSocial::ShowLoginScene();
+    EXPECT_EQ(platform->made.back().method, "presentSignIn");
+    QuorSocial::ShowAccountInfoScene();
+    EXPECT_EQ(platform->made.back().method, "presentProfile");
+    QuorSocial::ShowSignUpEmailScene();
+    EXPECT_EQ(platform->made.back().method, "presentSignIn");
+    QuorSocial::ShowFindFriendsScreen();
+    EXPECT_NE(Argument(2), "NO_CALLBACK");
+    EXPECT_FALSE(QuorSocial::LogError("") || QuorSocial::LogError({}));
+    EXPECT_TRUE(QuorSocial::LogError("lost"));
+}
 }  // namespace
