@@ -2,10 +2,10 @@
 #include <deque>
 #include <map>
 #include "bridge/facades.h"
-#include "bridge/quor_replies.h"
 #include "core/addresses.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
+#include "engine/system/http.h"
 #include "engine/system/json_text.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
@@ -90,7 +90,7 @@ const NativeStandIn::Part kAccounts([](NativeStandIn& side) {
     const std::string helper = "com.ostrivane.vospreygoog.QuorHelper";
     side.On(helper, "CanSignIn", [](const NativeValues&) { return !player.empty(); });
     // Whoever has signed in is at Facebook under the same name.
-    for (const char* what : {"GetFBAccessTokenTokenString", "GetFBAccessTokenUserId"})
+    for (const char* what : {"GetFBAccessTokenTokenString", "GetFBAccessTokenUserId", "CurrentFacebookId"})
         side.On(helper, what, [](const NativeValues&) { return IsSignedIn() ? player : ""; });
     side.On(helper, "GetFBAccessTokenExpireDate", std::string("4102444800"));
     side.On(helper, "GetFBAccessTokenLastRefreshDate", std::string());
@@ -98,10 +98,20 @@ const NativeStandIn::Part kAccounts([](NativeStandIn& side) {
         SendNotice("KVO_QUOR_FACEBOOK_CONNECT", "");
         return NativeValue();
     });
-    // It tells friends without a word: on the desktop there is nothing to agree to.
-    side.On(QUORSDK::kStatics, "QuorSharingManagerShareWithViaPlugin", [](const NativeValues& asked) {
+    // It posts without a word: on the desktop there is nothing to agree to.
+    side.On(helper, "OpenFacebookDialog", [](const NativeValues& asked) {
         const auto text = [&](std::size_t i) { return std::get<std::string>(asked.at(i)); };
-        Native::Send(text(4), text(5), text(6) + "||");
+        const auto close = [object = text(1), method = text(2), id = text(3)](const HttpAnswer& posted) {
+            const Json closed{{"error", posted.error}, {"cancelled", false}, {"raw", posted.body}};
+            Native::Send(object, method, id + "|" + Codecs::ToBase64(JsonText::Write(closed)));
+        };
+        Http::Send({.url = Addresses::Get().Facebook + "/me/posts",
+                    .method = "POST",
+                    .headers = {{"Authorization", "Bearer " + player}, {"Content-Type", "application/json"}},
+                    .body = text(0),
+                    .follows = false,
+                    .timeout = 10},
+                   Always{close});
         return NativeValue();
     });
     side.On(kvoQuor::kClass, "isQuorInitialized", true);
@@ -112,6 +122,10 @@ const NativeStandIn::Part kAccounts([](NativeStandIn& side) {
         Preferences::Set(kSignedIn, player);
         Preferences::Flush();
         SendNotice("KVO_QUOR_SIGN_IN_SUCCEEDED", "");
+        return NativeValue();
+    });
+    side.On(kvoQuor::kClass, "presentProfile", [](const NativeValues&) {  // nothing there to change
+        SendNotice("KVO_QUOR_PROFILE_SUCCEEDED", "");
         return NativeValue();
     });
     side.On(kvoQuor::kClass, "logoutCurrentUser", [](const NativeValues&) {

@@ -1,4 +1,5 @@
 #include "online/account_islands.h"
+#include "core/analytics.h"
 #include "core/async_init.h"
 #include "core/currency.h"
 #include "core/internet_monitor.h"
@@ -44,18 +45,23 @@ bool HasIsland(const std::string& user) {
     return slot && slot->IsDataExists();
 }
 
+void ReportGift() { AnalyticsService::Current()->SendPurchase("screen_login", "login", {}, LoginReward()); }
+
 // In lessons that hold saving the gift goes to the island as it was saved before them. It is written there first: if
 // the game ends now, she finds it in whichever island she chooses then. Answers what went wrong, or "".
 std::string GiveWhereNothingIsSaved(ProfileManager& island) {
     const auto profile = island.CurrentProfile();
     if (std::exchange(profile->GetComponent<SocialSaveComponent>()->LoginRewardObtained, true)) return "";
     for (const auto& [currency, amount] : LoginReward()) profile->GetStorageItem(currency).Amount += amount;
-    return island.SaveNow();
+    const auto wrong = island.SaveNow();
+    if (wrong.empty()) ReportGift();
+    return wrong;
 }
 }  // namespace
 
 AccountIslands::AccountIslands(Handle<LoginController> login) : login_(login) {
     login->OnSignedIn.Connect(this, &AccountIslands::OnSignedIn);
+    login->OnSignedOut.Connect(this, &AccountIslands::OnSignedOut);
     Application::OnPause.Connect(this, [this](bool paused) {
         if (!paused) NoteLastPlayed();
     });
@@ -113,6 +119,7 @@ void AccountIslands::MoveIn() {
     const auto save = Saved<SocialSaveComponent>();
     if (!save || save->LoginRewardObtained || ProfileService::Current()->ReadOnly()) return move();
     save->LoginRewardObtained = true;
+    ReportGift();
     CurrencyHelper::Grant(LoginReward())->Fly(Application::Size() * 0.5, {this, move});
 }
 
@@ -280,14 +287,28 @@ void AccountIslands::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status)
 // The account's island stays in its slot and at the server; who plays next begins anew.
 void AccountIslands::FinishLogOut() {
     Waiting{}.Show();
-    if (const auto played = ProfileService::Current()) {
-        played->FinishSaving();
-        played->SetReadOnly();
-    }
+    if (const auto played = ProfileService::Current()) played->FinishSaving();
     if (!IslandChange::IsPaid(kGuest))
         if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
-    ProfileSlots::SetActiveSlotId(kGuest);
+    LeaveIsland();
     login_->SignOut();
-    if (const auto queue = QueueService::Current()) queue->RemoveAction(ForceProfileSyncComponent::QUEUE_ID);
     TravelService::GoHome();
+}
+
+// At the publisher, where nobody could ask her. A guest goes on as she was when somebody signed in.
+void AccountIslands::OnSignedOut() {
+    if (ProfileSlots::ActiveSlotId() == kGuest) return;
+    if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty()) LogBook::Warning(wrong);
+    LeaveIsland();
+    Message{.Title = Text("dialog.logout.hint.title"),
+            .Text = Text("dialog.logout.hint.message"),
+            .AcceptLabel = Text("common.button.ok"),
+            .OnAccept = Always{&TravelService::GoHome},
+            .IsHardAccept = true}
+        .Show();
+}
+void AccountIslands::LeaveIsland() {
+    if (const auto played = ProfileService::Current()) played->SetReadOnly();
+    ProfileSlots::SetActiveSlotId(kGuest);
+    if (const auto queue = QueueService::Current()) queue->RemoveAction(ForceProfileSyncComponent::QUEUE_ID);
 }

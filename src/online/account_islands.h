@@ -26,6 +26,7 @@ private:
     void OnSignedIn();
     void ProcessSyncStatus(ProfileSyncState state);
     void MoveIn();
+    void OnSignedOut();
 
     std::optional<TimeSpan> AgeOfPlayed() const;
     tl::expected<SaveSlot, ProfileError> Load(SaveWindowSlotType type);
@@ -38,6 +39,7 @@ private:
     void SendBeforeLogOut();
     void OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status);
     void FinishLogOut();
+    static void LeaveIsland();
 
     Handle<LoginController> login_;
     struct {

@@ -1,4 +1,5 @@
 #include "online/login_controller.h"
+#include "board/whole_save.h"
 #include "bridge/facades.h"
 #include "core/internet_monitor.h"
 #include "core/localization.h"
@@ -6,9 +7,13 @@
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
+#include "online/fb_token.h"
 #include "online/guest_account.h"
+#include "online/kept_answers.h"
 #include "online/profile_sync.h"
 #include "online/save_choice.h"
+#include "online/social_log.h"
+#include "profile/profile_service.h"
 #include "profile/profile_slots.h"
 #include "ui/message.h"
 #include "ui/ui_manager.h"
@@ -16,6 +21,18 @@
 
 namespace {
 constexpr std::string_view kInProgress = "LOGIN_IN_PROGRESS_KEY", kUser = "CachedSessionUser";
+
+SocialResponse Told(SocialCode code, const std::string& error) { return {code, SocialResponse::kTold, error}; }
+SocialResponse TellOffline() {
+    Message::TellNoInternet();
+    return Told(SocialCode::ConnectionError, "No internet connection");
+}
+LoginController::Answered Logged(const char* method, const LoginController::Answered& done) {
+    return Always{[method, done](const SocialResponse& response) {
+        SocialLog::RegisterResponse(method, response.ToText());
+        done(response);
+    }};
+}
 }  // namespace
 
 LoginController::LoginController() {
@@ -44,6 +61,7 @@ void LoginController::SignOut() {
     QuorController::LogOut();
     user_ = {};
     Preferences::Delete(kUser);
+    KeptAnswers::DropAll();
     Preferences::Flush();  // first: a sign-in that is still known to be under way is undone at the next start
     if (const auto sync = ProfileSyncService::Current()) sync->OnLogout();
     Finish();
@@ -63,11 +81,18 @@ void LoginController::Sync() {
                     }});
 }
 
-void LoginController::LogIn(std::string_view) {
-    if (IsLoggedIn()) return;
-    if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
-    if (!QuorController::IsInitialized())
-        return Message::TellError(LocalizationService::Get("dlg.quor.init.error.message"));
+void LoginController::LogIn(std::string_view, Answered done) {
+    done = Logged("LogIn", done);
+    if (InternetMonitorService::IsOffline()) return done(TellOffline());
+    if (!QuorController::IsInitialized()) {
+        Message::TellError(LocalizationService::Get("dlg.quor.init.error.message"));
+        return done(Told(SocialCode::Error, "not ready"));
+    }
+    if (IsLoggedIn()) {
+        const auto answer = [done] { done({SocialCode::Success}); };
+        return SocialManager::IsLoggedIn() && !IsInProgress() ? ManageProfile({this, answer}) : answer();
+    }
+    logged_in_ = std::move(done);
     Waiting{}.Show();
     Preferences::Set(kInProgress, true);
     Preferences::Flush();
@@ -76,7 +101,8 @@ void LoginController::LogIn(std::string_view) {
 void LoginController::OnAnswered(QuorController::Result result, const std::string& why) {
     if (result == QuorController::Result::Canceled) {
         Waiting::Hide();
-        return Finish();
+        Finish();
+        return logged_in_.Once({SocialCode::Canceled});
     }
     if (result == QuorController::Result::Error) return Refuse(why);
     const std::string user = UserId();
@@ -110,12 +136,13 @@ void LoginController::LoginToBackend(const SocialUser& friendly, Later<std::stri
         done("");
     };
     using Value = HttpHeaders::Value;
+    const auto known = [](const std::string& text) { return text.empty() ? Value() : Value(text); };
     Backend::Send({.Endpoint = "user/create-or-update",
                    .Fields = {{"user_id", UserId()},
                               {"name", QuorController::CurrentQuorDisplayName()},
-                              {"social_id", friendly.SocialId},
+                              {"social_id", known(friendly.SocialId)},
                               {"social_network", "facebook"},
-                              {"email", friendly.Email},
+                              {"email", known(friendly.Email)},
                               {"platform", Native::Side().Facts().platform},
                               {"is_guest", "false"}},
                    .Headers = {{"X-User-Id", guest ? Value(guest->UserId) : Value()},
@@ -127,20 +154,68 @@ void LoginController::OnKnown(const std::string& error) {
     if (!error.empty()) return Refuse(error);
     GuestSocialUtils::Logout();
     OnSignedIn();
+    logged_in_.Once({SocialCode::Success});
 }
 
-void LoginController::ConnectFacebook() {
-    if (!IsLoggedIn()) return;
-    quor_->ConnectFacebook({this, [this](QuorController::Result result, const std::string& why) {
-                                if (result == QuorController::Result::Successful) LoginToBackend({});
-                                else TellWhy(why);
-                            }});
+void LoginController::ConnectFacebook(Answered done) {
+    done = Logged("ConnectFacebook", done);
+    if (!IsLoggedIn()) return done({SocialCode::AuthError, -1, "not signed in"});
+    const auto known = [done](const std::string& error) {
+        done(error.empty() ? SocialResponse{SocialCode::Success} : SocialResponse{SocialCode::Error, -1, error});
+    };
+    const auto connected = [this, done, known](QuorController::Result result, const std::string& why) {
+        if (result == QuorController::Result::Successful) return LoginToBackend({this, known});
+        TellWhy(why);
+        done(Told(SocialCode::Error, why));
+    };
+    quor_->ConnectFacebook({this, connected});
+}
+
+void LoginController::ManageProfile(Later<> done) {
+    if (InternetMonitorService::IsOffline()) {
+        Message::TellNoInternet();
+        return done();
+    }
+    Waiting{}.Show();
+    WholeSave::Finish();
+    const auto open = [this, done, user = UserId()] {
+        quor_->ManageProfile({this, [this, done, user] { OnProfileClosed(user, done); }});
+    };
+    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload, {this, open});
+}
+void LoginController::OnProfileClosed(const std::string& user, const Later<>& done) {
+    Waiting::Hide();
+    const bool stays = IsLoggedIn() && UserId() == user;
+    const bool connects = stays && !FbTokenHelper::SyncTolmFbWithNative() && QuorController::IsConnectedToFacebook();
+    SocialLog::RegisterResponse("ManageProfile", connects ? "she has connected Facebook"
+                                                 : stays  ? "she stays"
+                                                          : "she has signed out");
+    if (connects) return ConnectFacebook({this, [done] { done(); }});
+    if (!stays) {
+        SignOut();
+        OnSignedOut();
+    }
+    done();
+}
+
+void LoginController::ShareUrl(const FeedPost& link, std::string_view from, Answered done) {
+    const auto answer = Logged("ShareUrl", done);
+    if (InternetMonitorService::IsOffline()) return answer(TellOffline());
+    if (FbTokenHelper::SyncTolmFbWithNative())
+        return SocialService::Current()->PostAsync(
+            link, Always{[answer](const SpamSocialResponse& posted) { answer(posted); }});
+    const auto in = [this, link, from = std::string(from), done, answer](const SocialResponse& response) {
+        if (response.IsOk()) ShareUrl(link, from, done);
+        else answer(response);
+    };
+    IsLoggedIn() ? ConnectFacebook({this, in}) : LogIn(from, {this, in});
 }
 
 void LoginController::Refuse(const std::string& why) {
     SignOut();
     Waiting::Hide();
     TellWhy(why);
+    logged_in_.Once(Told(SocialCode::Error, why));
 }
 void LoginController::TellWhy(const std::string& why) {
     std::string small = why;

@@ -3,6 +3,8 @@
 //
 //     LoginController::Current()->LogIn("settings");
 //
+// The publisher's profile screen signs out, too: then its islands hear OnSignedOut.
+//
 // There is one only where the device can sign players in and the game has a server.
 #pragma once
 #include "core/login.h"
@@ -22,15 +24,22 @@ public:
     std::optional<std::string> BackendToken() const override;
     std::string DisplayName() const;  // as players read it: a very long one is cut
 
-    void LogIn(std::string_view from) override;
+    void LogIn(std::string_view from) override { LogIn(from, {}); }
+    // Who is in already gets her profile. The response comes once the server knows her; what went wrong she was told.
+    using Answered = Later<const SocialResponse&>;
+    void LogIn(std::string_view from, Answered done);
     bool IsChoosing() const override;
     Signal<> OnSignedIn;        // the server knows her; she still waits for her island
     bool IsInProgress() const;  // a sign-in, perhaps one that the end of the game interrupted
     void Finish();              // of a sign-in
     void SignOut();             // she is nobody again, and a sign-in that was under way is over
 
-    void Sync();             // with a new token, if the device has lost hers or the server no longer knows it
-    void ConnectFacebook();  // where her friends are
+    void Sync();  // with a new token, if the device has lost hers or the server no longer knows it
+    void ConnectFacebook(Answered done = {});  // where her friends are
+    void ManageProfile(Later<> done = {});     // at the publisher
+    Signal<> OnSignedOut;                      // there
+    // Shows her friends a link, and signs her in first if need be.
+    void ShareUrl(const FeedPost& link, std::string_view from, Answered done = {});
 
 private:
     struct VtSessionUser {
@@ -42,9 +51,11 @@ private:
     void LoginToBackend(Later<std::string> done);  // "": it worked; what went wrong may be a connection, "timeout"
     void LoginToBackend(const SocialUser& user, Later<std::string> done);
     void OnKnown(const std::string& error);
+    void OnProfileClosed(const std::string& user, const Later<>& done);
     void Refuse(const std::string& why);
     static void TellWhy(const std::string& error);
 
     std::shared_ptr<QuorController> quor_ = New<QuorController>();
     VtSessionUser user_;
+    Answered logged_in_;
 };

@@ -13,6 +13,7 @@ struct QuorHelper : KVOSDK::Facade<QuorHelper> {  // of the game itself
     static constexpr auto kClass = "com.ostrivane.vospreygoog.QuorHelper";
     static bool CanSignIn() { return Call<bool>("CanSignIn"); }
     static void ConnectToFacebook() { Call("ConnectToFacebook"); }
+    static KVOSDK::Text CurrentFacebookId() { return Call<KVOSDK::Text>("CurrentFacebookId"); }
 };
 }  // namespace
 
@@ -21,6 +22,7 @@ bool QuorController::IsInitialized() { return kvoQuor::isQuorInitialized(); }
 bool QuorController::IsLoggedIn() { return IsInitialized() && kvoQuor::isCurrentAuthenticated(); }
 std::string QuorController::CurrentQuorId() { return IsLoggedIn() ? kvoQuor::currentQuorId().value_or("") : ""; }
 std::string QuorController::CurrentQuorDisplayName() { return kvoQuor::currentQuorDisplayName().value_or(""); }
+bool QuorController::IsConnectedToFacebook() { return !QuorHelper::CurrentFacebookId().value_or("").empty(); }
 void QuorController::LogOut() {
     if (kvoQuor::isCurrentAuthenticated()) kvoQuor::logoutCurrentUser();
 }
@@ -71,4 +73,26 @@ void QuorController::OnFacebook(const std::string& argument) {
 void QuorController::OnCancel(const std::string&) {
     Listen(false);
     Tween(this).RealTime().Wait(3).Call([this] { Answer(IsLoggedIn() ? Result::Successful : Result::Canceled); });
+}
+
+void QuorController::ListenToProfile(bool on) {
+    auto& center = KVOSDK::NotificationCenter::Instance();
+    const KVOSDK::NotificationHandler closed{this, &QuorController::OnProfileClosed};
+    for (const auto* name :
+         {"KVO_QUOR_PROFILE_FAILED_WITH_ERROR", "KVO_QUOR_PROFILE_SUCCEEDED", "KVO_QUOR_PROFILE_CANCELLED"})
+        on ? center.AddObserver(closed, name) : center.RemoveObserver(closed, name);
+}
+void QuorController::ManageProfile(Later<> done) {
+    profile_closed_ = std::move(done);
+    try {
+        ListenToProfile(true);
+        kvoQuor::presentProfile();
+    } catch (const NativeError& e) {
+        LogBook::Warning(std::string("The publisher's profile screen: ") + e.what());
+        Answers::Post([closed = Later<>(this, [this] { OnProfileClosed(""); })] { closed(); });
+    }
+}
+void QuorController::OnProfileClosed(const std::string&) {
+    ListenToProfile(false);
+    profile_closed_.Once();
 }

@@ -15,16 +15,21 @@ public:
     static std::string CurrentQuorDisplayName();  // may be empty
 
     void LogIn(Done done);
-    void ConnectFacebook(Done done);  // to the account that is signed in
+    void ConnectFacebook(Done done);      // to the account that is signed in
+    void ManageProfile(Later<> done);     // where she may sign out, too; done: she has closed it
+    static bool IsConnectedToFacebook();  // that account, whether or not the device is signed in there
     static void LogOut();
 
 private:
     void Present(void (*screen)(), Done done);
     void Listen(bool on);
+    void ListenToProfile(bool on);
     void OnOk(const std::string& argument);
     void OnError(const std::string& argument);
     void OnCancel(const std::string& argument);
     void OnFacebook(const std::string& argument);
+    void OnProfileClosed(const std::string& argument);
     void Answer(Result result, const std::string& why = "");
     Done done_;
+    Later<> profile_closed_;
 };

@@ -1,14 +1,10 @@
 #include "online/social.h"
-#include <algorithm>
-#include "bridge/quor_social.h"
 #include "core/addresses.h"
-#include "core/localization.h"
+#include "core/login.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
-#include "engine/system/plain_text.h"
 #include "online/fb_token.h"
-#include "online/login_controller.h"
-#include "ui/message.h"
+#include "online/kept_answers.h"
 
 namespace {
 constexpr double kTimeOut = 10;  // seconds
@@ -24,18 +20,6 @@ SocialUser ReadUser(const Json& user) {
             .PhotoUrl = Loose::Truth(Loose::Member(picture, "is_silhouette")) ? "" : TextOf(picture, "url"),
             .Email = TextOf(user, "email")};
 }
-GiftItem ReadGift(const Json& gift) {
-    const auto is = [&](const char* what) {
-        return Loose::Long(Loose::Member(gift, what)) != 0 || Loose::Member(gift, what) == true;
-    };
-    return {
-        .Id = TextOf(gift, "id"),
-        .SocialIdFrom = TextOf(gift, "facebook_id_from"),
-        .ItemType = TextOf(gift, "item_type"),
-        .Amount = static_cast<int>(std::clamp<std::int64_t>(Loose::Long(Loose::Member(gift, "amount")), 0, INT_MAX)),
-        .IsRequest = is("is_request"),
-        .IsCanBack = is("is_can_back")};
-}
 
 void AskFacebook(const std::string& url, Http::Done done) {
     const auto token = FbTokenHelper::SyncTolmFbWithNative();
@@ -46,46 +30,6 @@ void AskFacebook(const std::string& url, Http::Done done) {
                std::move(done));
 }
 }  // namespace
-
-SocialResponse SocialResponse::Parse(const BackendResponse& answer) {
-    if (answer.IsOk) return {SocialCode::Success};
-    return {answer.IsConnectionError ? SocialCode::ConnectionError
-            : answer.IsNotSignedIn() ? SocialCode::AuthError
-                                     : SocialCode::Error,
-            answer.Code, answer.ErrorAsText.empty() ? "no answer that is one" : answer.ErrorAsText};
-}
-SocialResponse SocialResponse::Parse(const HttpAnswer& answer, Json& reply) {
-    if (answer.outcome != HttpAnswer::Outcome::Answered) return {SocialCode::ConnectionError, -1, answer.error};
-    auto json = JsonText::Parse(answer.body);
-    if (!json || !json->is_object()) return {SocialCode::ExceptionError, -1, "no answer that is one"};
-    reply = *std::move(json);
-    const Json& error = Loose::Member(reply, "error");
-    if (error.is_null() && answer.Good()) return {SocialCode::Success};
-    const Json& code = Loose::Member(error, error.contains("error_subcode") ? "error_subcode" : "code");
-    return {TextOf(error, "type") == "OAuthException" ? SocialCode::AuthError : SocialCode::Error,
-            code.is_null() ? -1 : static_cast<int>(Loose::Long(code)), "refused: " + TextOf(error, "message")};
-}
-
-void SocialResponse::Tell() const {
-    const auto text = [](const char* part) {
-        return LocalizationService::Get(std::string("social.request.error.") + part);
-    };
-    if (Code == SocialCode::Canceled) return;
-    if (Code == SocialCode::ConnectionError) return Message::TellNoInternet();
-    if (SubCode == kTokenExpired)
-        return Message{.Title = text("facebookauth.title"),
-                       .Text = text("facebookauth.message"),
-                       .AcceptLabel = text("facebookauth.button"),
-                       .OnAccept = Always{[] {
-                           if (const auto login = LoginController::Current()) login->ConnectFacebook();
-                       }}}
-            .Show();
-    const bool auth = Code == SocialCode::AuthError;
-    Message{.Title = text(auth ? "auth.title" : "unknown.title"),
-            .Text = Format(text(auth ? "auth.message" : "unknown.message"), static_cast<int>(Code)),
-            .OnAccept = Message::Nothing()}
-        .Show();
-}
 
 bool SocialManager::IsLoggedIn() {
     return !Addresses::Get().Facebook.empty() && FbTokenHelper::SyncTolmFbWithNative().has_value();
@@ -103,11 +47,13 @@ void SocialManager::GetSessionUserAsync(Later<const SessionUserResponse&> done) 
 
 void SocialManager::GetFriendsAsync(Later<const GetFriendsResponse&> done) {
     constexpr double kMinute = 60;
-    if (!IsLoggedIn()) return done({{SocialCode::AuthError, SocialResponse::kTokenExpired}});
+    if (!IsLoggedIn()) return done({{SocialCode::AuthError, SocialResponseCodes::FBAccessTokenExpired}});
     const std::string by = LoginService::Current()->UserId();
-    if (known_ && known_->by == by && DeviceClock::UtcNow() < known_->until) return done(known_->friends);
-    const auto keep = [this, by, done](const GetFriendsResponse& response) {
-        if (response.IsOk()) known_ = {by, DeviceClock::UtcNow() + TimeSpan::Of(kMinute), response};
+    if (auto known = KeptAnswers::Find<SocialUser>(KeptAnswers::kFriends, by, kMinute))
+        return done({{SocialCode::Success}, *std::move(known)});
+    const auto keep = [by, done](const GetFriendsResponse& response) {
+        if (response.IsOk() && by == LoginService::Current()->UserId())
+            KeptAnswers::Keep(KeptAnswers::kFriends, by, response.Friends);
         done(response);
     };
     RequestNextPage(Addresses::Get().Facebook +
@@ -151,61 +97,6 @@ void SocialManager::ValidateOnBackend(std::vector<SocialUser> friends, Later<con
                   {this, validated});
 }
 
-void SocialManager::GiftGetAsync(Later<const GiftGetResponse&> done) {
-    const auto read = [done](const BackendResponse& r) {
-        GiftGetResponse response{SocialResponse::Parse(r)};
-        if (response.IsOk() && !r.ResultAsJson().is_array()) response = {{SocialCode::Error, -1, "no list of gifts"}};
-        if (response.IsOk())
-            for (const auto& gift : r.ResultAsJson()) response.Items.push_back(ReadGift(gift));
-        done(response);
-    };
-    Backend::Send({.Endpoint = "gift/get", .Fields = {{"social_network", kNetwork}}, .TimeOut = kTimeOut},
-                  {this, read});
-}
-void SocialManager::GiftConsumeAsync(const std::string& id, Later<const SocialResponse&> done) {
-    const auto read = [done](const BackendResponse& r) {
-        auto response = SocialResponse::Parse(r);
-        if (response.IsOk() && TextOf(r.ResultAsJson(), "status") != "ok")
-            response = {SocialCode::Error, -1, r.ResultAsText};
-        done(response);
-    };
-    Backend::Send(
-        {.Endpoint = "gift/consume", .Fields = {{"ids", id}, {"social_network", kNetwork}}, .TimeOut = kTimeOut},
-        {this, read});
-}
-
-void SocialManager::GiftSendAsync(const GiftSendRequestItem& gift, const std::string& message,
-                                  Later<const SocialResponse&> done) {
-    using namespace QUORSDK;
-    if (!IsLoggedIn()) return done({SocialCode::AuthError, SocialResponse::kTokenExpired});
-    QuorContact to;
-    to.key = gift.SocialIdTo;
-    const auto told = [this, gift, done](const std::vector<QuorShareRequest>&, const std::string& error) {
-        if (error.empty()) return SendToBackend(gift, done);
-        done({error.starts_with("cancel") ? SocialCode::Canceled : SocialCode::Error, -1, error});
-    };
-    try {
-        QuorSharingManager::ShareWithViaPlugin({to}, QuorConstants::CONNECT_PLUGIN_FACEBOOK, "", message, {this, told});
-    } catch (const NativeError& error) { done({SocialCode::ExceptionError, -1, error.what()}); }
-}
-void SocialManager::SendToBackend(const GiftSendRequestItem& gift, Later<const SocialResponse&> done) {
-    Json item{{"social_id_to", gift.SocialIdTo},
-              {"item_type", gift.ItemType},
-              {"amount", gift.Amount},
-              {"is_request", false},
-              {"is_can_back", gift.IsCanBack}};
-    if (gift.RequestId > 0) item["request_id"] = gift.RequestId;
-    const auto read = [done](const BackendResponse& r) {
-        auto response = SocialResponse::Parse(r);
-        const Json& sent = r.ResultAsJson();
-        const std::string result =
-            sent.is_array() && !sent.empty() ? TextOf(Loose::Member(sent[0], "value"), "result") : "";
-        const bool good = result == "ok created" || result == "ok updated" || result == "ok cooldown";
-        if (response.IsOk() && !good) response = {SocialCode::Error, -1, r.ResultAsText};
-        done(response);
-    };
-    Backend::Send({.Endpoint = "gift/send",
-                   .Fields = {{"social_network", kNetwork}, {"payload", JsonText::Write(Json::array({item}))}},
-                   .TimeOut = kTimeOut},
-                  {this, read});
+void SocialManager::InviteAsync(Later<const SocialResponse&> done) {
+    done({SocialCode::Error, -1, "invitations aren't sent"});
 }

@@ -32,7 +32,7 @@ public:
     }
     void PerformRequest(const RequestsDeliveryDef& request, Later<bool> on_complete) override {
         SocialService::Current()->GiftConsumeAsync(
-            request.RequestData, {this, [on_complete](const SocialResponse& r) { on_complete(r.IsOk()); }});
+            {request.RequestData}, {this, [on_complete](const GiftConsumeResponse& r) { on_complete(r.IsOk()); }});
     }
 };
 

@@ -80,14 +80,17 @@ std::shared_ptr<WickeryDataProvider> LettersOfFriends() { return New<WickeryData
 void AnswerFriend(const WickeryMessageDef& letter, Later<> on_sent) {
     const auto& wish = *letter.FromFriend;
     Waiting{}.Show();
-    SocialService::Current()->GiftSendAsync({.SocialIdTo = wish.SocialIdFrom,
-                                             .ItemType = wish.ItemType,
-                                             .Amount = wish.Amount,
-                                             .RequestId = wish.IsRequest ? ReadInt(wish.Id).value_or(0) : 0},
-                                            Text("message"), Always{[on_sent](const SocialResponse& sent) {
-                                                Waiting::Hide();
-                                                if (!sent.IsOk()) return sent.Tell();
-                                                on_sent();
-                                                Message::Tell(Text("sent"));
-                                            }});
+    const auto answered = Always{[on_sent](const GiftSendResponse& sent) {
+        Waiting::Hide();
+        if (!sent.IsOk()) return sent.Tell();
+        if (sent.Items.empty() || sent.Items.front().Status == GiftSendStatus::Error)
+            return SocialResponse{SocialCode::Error}.Tell();
+        on_sent();
+        Message::Tell(Text("sent"));
+    }};
+    SocialService::Current()->GiftSendAsync({{.SocialIdTo = wish.SocialIdFrom,
+                                              .ItemType = wish.ItemType,
+                                              .Amount = wish.Amount,
+                                              .RequestId = wish.IsRequest ? ReadInt(wish.Id).value_or(0) : 0}},
+                                            {.Message = Text("message"), .To = {wish.SocialIdFrom}}, answered);
 }

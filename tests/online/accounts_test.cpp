@@ -95,7 +95,7 @@ struct GameRun {
         const auto sync = ProfileSyncService::Current();
         if (const auto login = LoginController::Current()) {
             const auto lesson = wish.in_lesson ? ProfileService::Current()->HoldSaving() : nullptr;
-            login->LogIn("");
+            if (!login->IsLoggedIn()) login->LogIn("");
             Until([&] {
                 if (sync->GetSyncStatus() == ProfileSyncState::DataAvailable && !login->IsInProgress())
                     AccountIslandsService::Current()->ShowSyncDialog();

@@ -1,20 +1,26 @@
 // What friends give each other crosses the real wire, and is hers once, however the game ends.
 #include <gtest/gtest.h>
-#include "bridge/quor_replies.h"
+#include "bridge/facades.h"
 #include "bridge/stand_in.h"
 #include "core/addresses.h"
 #include "economy/currency_helper.h"
 #include "engine/base/json.h"
+#include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/ui/controls.h"
 #include "online/account_islands.h"
+#include "online/kept_answers.h"
+#include "online/social_log.h"
+#include "profile/user_purchases.h"
+#include "publisher/reporting.h"
 #include "publisher/wickery.h"
 #include "server/server.h"
 #include "support/opened_game.h"
 #include "support/wire.h"
 
 namespace {
+constexpr auto kHelper = "com.ostrivane.vospreygoog.QuorHelper";
 constexpr auto kGift = R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 50})";
 constexpr auto kWish = R"({"from": "Otto", "to": "Mila", "item": "Boost_CR", "asks": true})";
 
@@ -132,7 +138,6 @@ TEST_F(Friends, AreAnsweredOnceTheServerHasIt) {
 }
 
 TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
-    constexpr auto kHelper = "com.ostrivane.vospreygoog.QuorHelper";
     server.Write("gifts/wish.json", kWish);
     SignIn();
     WaitForLetters(1);
@@ -145,9 +150,9 @@ TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
     const auto before = logins().size();
     EXPECT_EQ(logins().back(), "Mila");
 
-    device->On(QUORSDK::kStatics, "QuorSharingManagerShareWithViaPlugin", [](const NativeValues& asked) {
+    device->On(kHelper, "OpenFacebookDialog", [](const NativeValues& asked) {
         const auto text = [&](std::size_t i) { return std::get<std::string>(asked.at(i)); };
-        Native::Send(text(4), text(5), text(6) + "||cancelled");
+        Native::Send(text(1), text(2), text(3) + "|" + Codecs::ToBase64(R"({"raw": "{\"cancelled\": true}"})"));
         return NativeValue();
     });
     UIService::Current()->ShowWindow("InboxWindow");
@@ -189,6 +194,7 @@ TEST_F(Friends, GiveWhoeverTheyAre) {
                             "nonsense /v3/gift", "slow 0.3 /facebook"}) {
         SCOPED_TRACE(how);
         server.Write("misbehave", how);
+        KeptAnswers::DropAll();
         BeginAgain();
         Ask();
         const bool delivered = std::string(how).find("gift") == std::string::npos;
@@ -196,5 +202,72 @@ TEST_F(Friends, GiveWhoeverTheyAre) {
         const char* title = how[0] == 's' ? "Otto sends a gift" : "A friend sends a gift";
         if (delivered) { EXPECT_EQ(Letters().front()->GetLocalizedHeader(), title); }
     }
+}
+
+TEST_F(Friends, SeeWhatSheSharesOnceSheIsIn) {
+    std::string token;  // she isn't at Facebook yet
+    device->On(kHelper, "GetFBAccessTokenTokenString", [&](const NativeValues&) { return token; });
+    device->On(kHelper, "ConnectToFacebook", [&](const NativeValues&) {
+        token = "Mila";
+        SendNotice("KVO_QUOR_FACEBOOK_CONNECT", "");
+        return NativeValue();
+    });
+    BeginGame();
+    WaitFor([] { return IsGameOpen(); });
+    const TempFolder folder;
+    const std::string reports = folder.path / "reports";
+    ReportsFile::WriteTo(reports);
+    std::optional<SocialResponse> shared;
+    const auto share = [&] {
+        shared.reset();
+        LoginController::Current()->ShareUrl({.Link = "https://candlewren.example", .Title = "My island"}, "test",
+                                             Always{[&](const SocialResponse& response) { shared = response; }});
+        WaitFor([&] { return shared.has_value(); });
+    };
+    device->online = false;
+    share();
+    EXPECT_EQ(shared->Code, SocialCode::ConnectionError);
+    EXPECT_FALSE(LoginController::Current()->IsLoggedIn());
+    device->online = true;
+    share();
+    EXPECT_TRUE(shared->IsOk()) << shared->ToText();
+    EXPECT_EQ(SocialLog::ResponseLogs.back().Method, "ShareUrl");
+    const auto posts = std::filesystem::directory_iterator(server.Folder() / "posts");
+    EXPECT_EQ(JsonText::Parse(*Files::Read(posts->path()))->at("feedlinktitle"), "My island");
+    std::vector<bool> at_facebook;
+    for (const auto& asked : server.Requests())
+        if (asked.path == "/v3/user/create-or-update" && asked.get_param_value("is_guest") == "false")
+            at_facebook.push_back(asked.has_param("social_id"));
+    EXPECT_EQ(at_facebook, (std::vector{false, true}));
+
+    WaitFor([] { return AccountIslands::IsOwnPlayed() && IsGameOpen(); });
+    ReportsFile::WriteTo("");
+    EXPECT_NE(Files::Read(reports).value_or("").find(R"("location":"screen_login","reason":"login")"),
+              std::string::npos);
+}
+
+// She signs out where the game can't ask her.
+TEST_F(Friends, LoseNothingWhenSheLeavesThemAtThePublisher) {
+    SignIn();
+    const int coins = Coins();
+    CurrencyHelper::Grant({{"Coins", 11}});
+    LoginController::Current()->ManageProfile();  // a look, and back
+    WaitFor([] { return !UIService::Current()->IsShown("WaitWindow"); });
+    EXPECT_TRUE(AccountIslands::IsOwnPlayed());
+
+    device->On(KVOSDK::kvoQuor::kClass, "presentProfile", [](const NativeValues&) {
+        KVOSDK::kvoQuor::logoutCurrentUser();
+        SendNotice("KVO_QUOR_PROFILE_CANCELLED", "");
+        return NativeValue();
+    });
+    LoginController::Current()->ManageProfile();
+    Press("MessageWindow", "panel/buttonsPanel/btnAccept");
+    WaitFor([] { return !IsGameOpen(); });
+    WaitFor([] { return IsGameOpen(); });
+    EXPECT_EQ(ProfileSlots::ActiveSlotId(), ProfileSlots::DEFAULT_SLOT_ID);
+    EXPECT_EQ(Coins(), coins) << "the guest goes on as she was";
+    const auto hers = ProfileSlots::Load(ProfileSlots::GetDataMapper("Mila")).manager;
+    EXPECT_EQ(hers->CurrentProfile()->GetStorageItem("Coins").Amount, coins + 11);
+    EXPECT_FALSE(Preferences::Has(KeptAnswers::kFriends));
 }
 }  // namespace

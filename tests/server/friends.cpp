@@ -1,8 +1,10 @@
-// Players' friends, as Facebook would tell them, and what they give each other: a file for each gift.
+// Players' friends, as Facebook would tell them, and what they post there, give each other and wish for: a file for
+// each. And how far everybody is.
 #include <set>
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
+#include "engine/system/plain_text.h"
 #include "server/server.h"
 
 namespace {
@@ -49,20 +51,44 @@ void Friends(const GameServer& server, const httplib::Request& asked, httplib::R
     answer.set_content(JsonText::Write(page), "application/json");
 }
 
+void Post(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+    auto post = JsonText::Parse(asked.body);
+    if (!post || !post->is_object()) {
+        answer.status = 400;
+        return answer.set_content(R"({"error": {"message": "no post", "code": 1}})", "application/json");
+    }
+    const std::string id = Codecs::NewGuid();
+    (*post)["from"] = Asker(asked);
+    server.Write("posts/" + id + ".json", JsonText::WriteIndented(*post));
+    Json posted{{"id", id}};
+    if (TextOf(*post, "posttype") == "apprequest")
+        posted = {{"request", id}, {"to", post->value("apprequesttoids", Json::array())}};
+    answer.set_content(JsonText::Write(posted), "application/json");
+}
+
 // The names of files may be anything, the numbers of gifts not.
 std::string Number(const std::string& gift) {
     return std::to_string(std::stoul(Codecs::Md5(gift).substr(0, 7), nullptr, 16) + 1);
 }
 bool IsWaiting(const Json& gift) { return !Loose::Truth(Loose::Member(gift, "taken")); }
-bool Take(const GameServer& server, const std::string& player, const std::string& number) {
+Json OnItsWay(const std::string& name, const Json& gift) {
+    return {{"id", Number(name)},
+            {"facebook_id_from", TextOf(gift, "from")},
+            {"item_type", TextOf(gift, "item")},
+            {"amount", std::max<std::int64_t>(Loose::Long(Loose::Member(gift, "amount")), 1)},
+            {"is_request", Loose::Truth(Loose::Member(gift, "asks")) ? 1 : 0},
+            {"is_can_back", Loose::Truth(Loose::Member(gift, "back")) ? 1 : 0},
+            {"is_used", IsWaiting(gift) ? 0 : 1}};
+}
+Json Take(const GameServer& server, const std::string& player, std::string_view number) {  // null: it isn't there
     for (const auto& name : Names(server, "gifts")) {
         Json gift = server.ReadJson("gifts/" + name + ".json");
         if (Number(name) != number || TextOf(gift, "to") != player || !IsWaiting(gift)) continue;
         gift["taken"] = true;
         server.Write("gifts/" + name + ".json", JsonText::WriteIndented(gift));
-        return true;
+        return OnItsWay(name, gift);
     }
-    return false;
+    return {};
 }
 
 void Get(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
@@ -72,43 +98,71 @@ void Get(const GameServer& server, const httplib::Request& asked, httplib::Respo
     for (const auto& name : Names(server, "gifts")) {
         const Json gift = server.ReadJson("gifts/" + name + ".json");
         if (TextOf(gift, "to") != *player || !IsWaiting(gift)) continue;
-        gifts.push_back({{"id", Number(name)},
-                         {"facebook_id_from", TextOf(gift, "from")},
-                         {"item_type", TextOf(gift, "item")},
-                         {"amount", std::max<std::int64_t>(Loose::Long(Loose::Member(gift, "amount")), 1)},
-                         {"is_request", Loose::Truth(Loose::Member(gift, "asks")) ? 1 : 0},
-                         {"is_can_back", Loose::Truth(Loose::Member(gift, "back")) ? 1 : 0},
-                         {"is_used", 0}});
+        gifts.push_back(OnItsWay(name, gift));
     }
     GameServer::Result(answer, JsonText::Write(gifts));
 }
 void Consume(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const auto player = server.Player(asked, answer);
     if (!player) return;
-    const bool taken = Take(server, *player, asked.get_param_value("ids"));
-    GameServer::Result(answer, JsonText::Write({{"status", "ok"},
-                                                {"message", {{"consumed", taken ? 1 : 0}, {"items", Json::array()}}}}));
+    const std::string ids = asked.get_param_value("ids");
+    Json taken = Json::array();
+    for (const auto id : Split(ids, ',', Empty::Drop))
+        if (Json gift = Take(server, *player, id); !gift.is_null()) taken.push_back(std::move(gift));
+    GameServer::Result(
+        answer, JsonText::Write({{"status", "ok"}, {"message", {{"consumed", taken.size()}, {"items", taken}}}}));
 }
-// A request is answered once.
+// A request is answered once. A long list comes as the body.
 void Send(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const auto player = server.Player(asked, answer);
-    const auto gifts = JsonText::Parse(asked.get_param_value("payload"));
+    const auto gifts = JsonText::Parse(asked.has_param("payload") ? asked.get_param_value("payload")
+                                                                  : asked.get_file_value("body").content);
     if (!player) return;
     if (!gifts || !gifts->is_array()) return GameServer::Error(answer, 400, "no gifts");
     Json results = Json::array();
     for (const auto& gift : *gifts) {
         const std::string request = TextOf(gift, "request_id");
-        const bool late = !request.empty() && !Take(server, *player, request);
+        const bool late = !request.empty() && Take(server, *player, request).is_null();
         if (!late)
             server.Write("gifts/" + Codecs::NewGuid() + ".json",
                          JsonText::WriteIndented({{"from", *player},
                                                   {"to", TextOf(gift, "social_id_to")},
                                                   {"item", TextOf(gift, "item_type")},
                                                   {"amount", Loose::Long(Loose::Member(gift, "amount"))},
+                                                  {"asks", Loose::Truth(Loose::Member(gift, "is_request"))},
                                                   {"back", Loose::Truth(Loose::Member(gift, "is_can_back"))}}));
-        results.push_back({{"value", {{"result", late ? "ok cooldown" : "ok created"}}}});
+        results.push_back({{"value",
+                            {{"social_id_to", TextOf(gift, "social_id_to")},
+                             {"item_type", TextOf(gift, "item_type")},
+                             {"is_request", Loose::Truth(Loose::Member(gift, "is_request")) ? 1 : 0},
+                             {"is_can_back", Loose::Truth(Loose::Member(gift, "is_can_back")) ? 1 : 0},
+                             {"result", late ? "ok cooldown" : "ok created"}}}});
     }
     GameServer::Result(answer, JsonText::Write(results));
+}
+
+// {"1": "12"}: the level that the player has reached in each world.
+void SetPosition(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+    const auto player = server.Player(asked, answer);
+    if (!player) return;
+    const std::string file = "positions/" + *player + ".json", world = asked.get_param_value("world");
+    Json levels = server.ReadJson(file);
+    const bool is_new = !levels.contains(world);
+    levels[world] = asked.get_param_value("level");
+    server.Write(file, JsonText::WriteIndented(levels));
+    GameServer::Result(answer, is_new ? R"({"status": "ok created"})" : R"({"status": "ok updated"})");
+}
+void GetPositions(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+    if (!server.Player(asked, answer)) return;
+    const std::string friends = asked.get_param_value("friends_ids"), world = asked.get_param_value("world");
+    Json positions = Json::array();
+    for (const auto one : Split(friends, ',', Empty::Drop)) {
+        const Json levels = server.ReadJson("positions/" + std::string(one) + ".json");
+        if (levels.contains(world))
+            positions.push_back(
+                {{"facebook_id", std::string(one)}, {"level", levels[world]}, {"world", ReadInt(world).value_or(0)}});
+    }
+    GameServer::Result(answer, JsonText::Write(positions));
 }
 void Validate(const GameServer&, const httplib::Request&, httplib::Response& answer) {
     GameServer::Result(answer, R"({"status": "ok"})");
@@ -116,7 +170,10 @@ void Validate(const GameServer&, const httplib::Request&, httplib::Response& ans
 
 const GameServer::Answers answers[]{{"GET", "/facebook/me", Me},
                                     {"GET", "/facebook/me/friends", Friends},
+                                    {"POST", "/facebook/me/posts", Post},
                                     {"POST", "/v3/user/validate-friends", Validate},
+                                    {"POST", "/v3/user-position/get", GetPositions},
+                                    {"POST", "/v3/user-position/set", SetPosition},
                                     {"POST", "/v3/gift/get", Get},
                                     {"POST", "/v3/gift/consume", Consume},
                                     {"POST", "/v3/gift/send", Send}};
