@@ -85,7 +85,7 @@ const Moment social("tool-social", [] {
     UIService::Current()->ShowWindow("SocialTestWindow");
     Moment::Frames(90);
     auto& rows = *UIService::Current()->GetTopWindow()->Where()->Find("#Content");
-    rows.Children().at(1)->Find("choices")->Children().at(1)->Get<Button>()->OnClick(0);
+    rows.Children().at(2)->Find("choices")->Children().at(1)->Get<Button>()->OnClick(0);
     FramesUntil([frames = 0]() mutable { return ++frames > 600; });
 });
 const Moment categories("tool-filter", [] {
