@@ -260,6 +260,16 @@ TEST_F(MakersTools, QueueTenMessagesOneAfterTheOther) {
     EXPECT_EQ(texts, "01234567890") << "only the first one no longer waited when they were queued again";
 }
 
+TEST_F(MakersTools, FreePicturesThatNobodyShows) {
+    Sprites::Load(Resources::Folder() / "pictures");
+    const auto shown = Sprites::Get("main_tile_grass_1");
+    const std::weak_ptr<const Sprite> unused = Sprites::Get("ui_cross");
+    FreeMemory();
+    EXPECT_TRUE(unused.expired());
+    EXPECT_EQ(Sprites::Get("main_tile_grass_1"), shown);
+    Sprites::Clear();
+}
+
 TEST_F(MakersTools, ChangeHowTilesLie) {
     Sprites::Load(Resources::Folder() / "pictures");
     const auto sprite = Sprites::Get("main_tile_grass_1");
