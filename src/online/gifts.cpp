@@ -8,8 +8,6 @@
 #include "online/social.h"
 
 namespace {
-using Fields = std::vector<HttpRequest::Field>;
-
 std::string Word(const Json& object, const char* member) { return Loose::Text(Loose::Member(object, member)); }
 bool Is(const Json& object, const char* member) {
     const Json& value = Loose::Member(object, member);
@@ -48,7 +46,7 @@ std::string Joined(const std::vector<std::string>& ids) {
     for (const auto& id : ids) all += (all.empty() ? "" : ",") + id;
     return all;
 }
-BackendRequest Question(std::string endpoint, Fields fields) {
+BackendRequest Question(std::string endpoint, std::vector<HttpRequest::Field> fields) {
     return {.Endpoint = std::move(endpoint), .Fields = std::move(fields), .TimeOut = 10};
 }
 const HttpRequest::Field kAtFacebook{"social_network", "facebook"};
