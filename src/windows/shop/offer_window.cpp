@@ -19,7 +19,7 @@ public:
         SetTitle(LocalizationService::Get("window.offer.title"));
         picture_->Show(def->OfferIcon);
         std::string lines;
-        for (const auto& pair : def->Rewards()) lines += Line(pair);
+        for (const auto& pair : def->Rewards()) lines += (lines.empty() ? "" : "\n") + Line(pair);
         goods_->SetText(lines);
         const double worth = def->SaleDef ? def->SaleDef->Value : 1;  // times its price
         badge_->SetActive(worth > 1);
@@ -32,7 +32,7 @@ private:
         const bool crystals = pair.Currency == Currency::Crystals;
         return Format(
             "<font=\"POETSENONE-REGULAR SDF\" material=\"POETSENONE-REGULAR {0}\"><gradient=\"{1}\">"
-            "<mspace=1.22em><sprite name={2}></mspace>{3}</gradient></font>\n",
+            "<mspace=1.22em><sprite name={2}></mspace>{3}</gradient></font>",
             crystals ? "OfferCrystalFinal" : "OfferOtherFinal",
             crystals ? "OfferHardCurrencyGradient" : "OfferOtherCurrencyGradient", CurrencyText::Icon(pair.Currency),
             pair.Amount);
