@@ -107,6 +107,14 @@ TEST_F(ShopsTest, ReportWhichPackOfEnergyWasHad) {
               "seen at energy_shop\n"
               "shop_energy energy_ad\n"
               "shop_energy energy_full\n");
+    reports->said.clear();
+    UIService::Current()->CloseWindow("EnergyShopWindow");
+    Wait(1);
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    profile->ToggleField("event1");
+    Open("EnergyShopWindow");
+    EXPECT_EQ(reports->said, "film at energy_shop_event\n");
+    profile->ToggleField("main");
     AdsService::SetManager(nullptr);
     AnalyticsService::SetManager(nullptr);
 }
