@@ -137,8 +137,12 @@ void HintArrowView::Place() {
         if (piece_) panels = PanelsOf(*piece_);
     }
     std::optional<Rect> highest;  // of the panels
+    bool hangs = false;           // what it speaks of is above it
     for (const auto& panel : panels)
-        if (const Rect bounds = panel->Bounds(); !highest || bounds.top > highest->top) highest = bounds;
+        if (const Rect bounds = panel->Bounds(); !highest || bounds.top > highest->top) {
+            highest = bounds;
+            hangs = panel->HangsBelow();
+        }
     if (highest && highest->top + kAbovePanel <= at.y) highest.reset();  // it hangs below
     if (highest) at.y = highest->top + kAbovePanel;
     at = at + Vec2{0, kGap} + offset_;
@@ -147,7 +151,7 @@ void HintArrowView::Place() {
         const Rect free = camera->Uncovered();
         const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
         const float most = seen.top - kTall;
-        if (at.y > most && highest) {
+        if (highest && (hangs || at.y > most)) {
             const bool right = highest->At({0.5F, 0}).x < seen.At({0.5F, 0}).x;
             at = highest->At({right ? 1.0F : 0.0F, 0.45F}) + Vec2{right ? kGap : -kGap, 0};
             turn = right ? -90 : 90;

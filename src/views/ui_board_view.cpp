@@ -137,6 +137,7 @@ void UIBoardView::FitToScreen() {
     const Rect screen = seen_ = Seen(*camera);
     KeepReadable(screen.Size().y);
     GoTo(home_);
+    hangs_ = false;
     const auto cell = Context->CachedPosition();
     const Vec2 piece = board.GetPiecePosition(cell.X, cell.Y).Flat();
     if (!screen.Has(piece)) return;  // the camera is on its way there, or nobody looks
@@ -144,12 +145,12 @@ void UIBoardView::FitToScreen() {
     const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
     const Vec2 above = Where()->WorldPosition().Flat(), size = Extent();
     const float below = piece.y + LowestOf(*Context) - size.y - kTail;
-    const bool hangs = above.y + size.y > seen.top && below >= seen.bottom;
+    hangs_ = above.y + size.y > seen.top && below >= seen.bottom;
     const auto keep = [](float value, float from, float to) { return std::max(from, std::min(value, to)); };
     const Vec2 at{keep(above.x, seen.left + size.x / 2, seen.right - size.x / 2),
-                  hangs ? below : keep(above.y, seen.bottom, seen.top - size.y)};
+                  hangs_ ? below : keep(above.y, seen.bottom, seen.top - size.y)};
     GoTo(home_ + at - above);
-    PointTail((above.x - at.x) / size.x, hangs);
+    PointTail((above.x - at.x) / size.x, hangs_);
 }
 // Where it ends in front, from its foot. A fog has no picture: only its bar lies there.
 float UIBoardView::LowestOf(const Piece& piece) {
@@ -188,7 +189,7 @@ void UIBoardView::ResetAnimation() {
     panel_->SetAlpha(0);
 }
 void UIBoardView::ResetViewOnDestroy() {
-    is_show_ = is_draget_ = fits_ = false;
+    is_show_ = is_draget_ = fits_ = hangs_ = false;
     Where()->SetScale({1, 1, 1});
     PointTail(0, false);
     priority = defaultPriority = 0;

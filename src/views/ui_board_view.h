@@ -46,6 +46,7 @@ public:
     // Where there is no room above its piece it hangs below; near the side it comes in, and still points at the piece.
     // So it stays as the board moves under it, until it is hidden.
     void FitToScreen();
+    bool HangsBelow() const { return hangs_; }
     void LateUpdate() override;
     void SetOffset(Vec2 value);
 
@@ -71,8 +72,9 @@ private:
     int priority = 0;
     bool is_show_ = false, is_draget_ = false;
     bool fits_ = false;  // it was brought into sight, and stays there
-    Vec2 home_;          // where it stands while there is room
-    Rect seen_;          // of the board, as it was fitted
+    bool hangs_ = false;
+    Vec2 home_;  // where it stands while there is room
+    Rect seen_;  // of the board, as it was fitted
 };
 
 // A mark that something is wrong, with a star that bobs.

@@ -103,14 +103,16 @@ private:
         const auto chain = has_chain ? GetCodexItemsForChainAndFocus(*codex, piece, kWholeChain, {true, false, true})
                                      : std::vector<CodexItemDef>();
         chain_->SetActive(chain.size() > 1);
-        float wanted = 0;
         CodexItemView::Fill(*items_, chain);
-        for (std::size_t i = 1; i < chain.size(); ++i)
-            if (chain[i].Piece == piece) wanted = static_cast<float>(i) / static_cast<float>(chain.size() - 1);
         items_->Where()->box->SettleNow();
         const Vec2 room = chain_->box->Size() - Vec2{8, 8};
-        scroll_->Where()->box->SetSize({std::min(room.x, items_->Where()->box->Size().x), room.y});
-        scroll_->SetPosition({wanted, 0.5F});
+        const float all = items_->Where()->box->Size().x, seen = std::min(room.x, all);
+        float wanted = 0;  // what she looks for in the middle, as far as the ends of the row let it
+        for (std::size_t i = 0; i < chain.size(); ++i)
+            if (chain[i].Piece == piece)
+                wanted = (static_cast<float>(i) + 0.5F) / static_cast<float>(chain.size()) * all;
+        scroll_->Where()->box->SetSize({seen, room.y});
+        scroll_->SetPosition({all > seen ? std::clamp((wanted - seen / 2) / (all - seen), 0.F, 1.F) : 0.F, 0.5F});
         return chain.size() > 1;
     }
 
