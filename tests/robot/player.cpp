@@ -92,7 +92,9 @@ void Player::Leave(double seconds) {
     StepBack();
 }
 
-bool Player::IsCrowded(int least) const { return Board().BoardLogic()->EmptyCellsFinder()->EmptyCount() < least; }
+bool Player::IsCrowded(std::size_t least) const {
+    return Board().BoardLogic()->EmptyCellsFinder()->EmptyCount() < least;
+}
 bool Player::Act() {
     if (AnswerWindow() || FollowLesson()) return true;
     constexpr int kTight = 60;  // cells: what a chest brings, and room to move

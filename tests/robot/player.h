@@ -87,8 +87,8 @@ private:
     bool Gather(int type, std::vector<BoardPosition> there, std::size_t amount);
     bool Collect();
     bool Work(bool only_for_quests = false);
-    bool WorkForQuests();                   // now and then, before all that could be merged
-    bool IsCrowded(int least = 100) const;  // fewer cells are free
+    bool WorkForQuests();                           // now and then, before all that could be merged
+    bool IsCrowded(std::size_t least = 100) const;  // fewer cells are free
     bool Cook();
     bool UseOrb();
     bool FinishWonder();
