@@ -98,10 +98,11 @@ bool Player::IsCrowded(std::size_t least) const {
 bool Player::Act() {
     if (AnswerWindow() || FollowLesson()) return true;
     constexpr int kTight = 60;  // cells: what a chest brings, and room to move
-    return GoHome() || LookAtEvents() || UnloadAirShip() || CatchFirefly() || (IsCrowded(kTight) && Merge(3)) ||
-           Collect() || Cook() || WorkForQuests() || Merge(5) || Merge(3, true) || UseOrb() || FinishWonder() ||
-           LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
-           ((IsCrowded() || away_ > 0) && Merge(3));  // an island of events drifts off with all that stands there
+    return GoHome() || LookAtEvents() || UnloadAirShip() || CatchFirefly() || Collect() || Cook() ||
+           CatchUpWithSites() || (IsCrowded(kTight) && Merge(3)) || WorkForQuests() || Merge(5) || Merge(3, true) ||
+           UseOrb() || FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
+           ((IsCrowded() || away_ > 0) && Merge(3)) ||  // an island of events drifts off with all that stands there
+           Collect(true);
 }
 
 bool Player::FollowLesson() {

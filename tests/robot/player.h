@@ -85,15 +85,16 @@ private:
     static std::vector<int> WantedPieces();                       // of chains, by her quests
     bool Merge(int at_least, bool only_new = false);              // new: what she has never seen
     bool Gather(int type, std::vector<BoardPosition> there, std::size_t amount);
-    bool Collect();
+    bool Collect(bool everything = false);  // also what she has plenty of
     bool Work(bool only_for_quests = false);
+    bool CatchUpWithSites();                        // when more of them wait than two builders get done
     bool WorkForQuests();                           // now and then, before all that could be merged
     bool IsCrowded(std::size_t least = 100) const;  // fewer cells are free
     bool Cook();
     bool UseOrb();
     bool FinishWonder();
     bool LiftFog();
-    bool TapAndAgree(Piece& piece, const std::string& what);
+    bool TapAndAgree(Piece& piece, const std::string& what, std::string_view wanted = "");  // any, or that one
     bool IsWorthATry(const Piece& piece, bool works = false);  // what did nothing is left alone ever longer
 
     std::shared_ptr<ScreenHand> hand_;

@@ -72,13 +72,25 @@ bool Player::Merge(int at_least, bool only_new) {
 // Brings them together around the densest place, the last one onto its fellows.
 bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amount) {
     const auto& logic = *Board().BoardLogic();
+    const auto rooms_beside = [&](const std::vector<BoardPosition>& members) {
+        std::vector<BoardPosition> rooms;
+        for (const auto& member : members)
+            for (const auto& beside : member.Neighbors())
+                if (member.IsNeighbor(beside) && logic.IsPointValid(beside) && logic.IsEmpty(beside) &&
+                    !logic.IsLockedCell(beside))
+                    rooms.push_back(beside);
+        return rooms;
+    };
+    const auto worth = [&](const std::vector<BoardPosition>& members) {  // one that can grow, and the larger the better
+        return std::pair(members.size() + 1 >= amount || !rooms_beside(members).empty(), members.size());
+    };
     std::vector<BoardPosition> group;
     for (const auto& start : there) {
         std::vector<BoardPosition> found{start};
         for (std::size_t i = 0; i < found.size(); ++i)
             for (const auto& next : there)
                 if (found[i].IsNeighbor(next) && std::ranges::find(found, next) == found.end()) found.push_back(next);
-        if (found.size() > group.size()) group = found;
+        if (worth(found) > worth(group)) group = found;
     }
     std::vector<BoardPosition> others;
     for (const auto& at : there)
@@ -91,12 +103,21 @@ bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amou
         return false;
     } else {
         mover = *std::ranges::min_element(others, {}, [&](auto p) { return BoardPosition::SqrMagnitude(p, to); });
-        if (group.size() + 1 < amount)
-            for (const auto& member : group)
-                for (const auto& beside : member.Neighbors())
-                    if (member.IsNeighbor(beside) && logic.IsPointValid(beside) && logic.IsEmpty(beside) &&
-                        !logic.IsLockedCell(beside))
-                        to = beside;
+        if (group.size() + 1 < amount) {
+            const auto rooms = rooms_beside(group);
+            if (!rooms.empty()) {
+                to = rooms.back();
+            } else {  // the first of them goes where there is room for another
+                const auto free = logic.EmptyCellsFinder()->FindNear(to, 100);
+                const auto roomy = std::ranges::find_if(free, [&](auto at) { return !rooms_beside({at}).empty(); });
+                if (group.size() > 1 || roomy == free.end()) {
+                    given_up_[type] = now_ + 60;
+                    return false;
+                }
+                mover = group.front();
+                to = *roomy;
+            }
+        }
     }
     Say(fmt::format("drags {} from {} to {}", PieceType::Parse(type), mover.ToString(), to.ToString()));
     hand_->Drag(mover, to, 4);
@@ -113,8 +134,20 @@ bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amou
     return true;
 }
 
-bool Player::Collect() {
+// A bed of which she has plenty in store can wait, unless somebody asks for a harvest.
+static bool CanWait(const Piece& bed) {
+    constexpr int kPlenty = 200;
+    const auto fruit = PieceType::Parse(bed.PieceType() + 1);
+    const auto asks = [](const auto& quest) {
+        const auto task = quest->FirstTask();
+        return task && (task->Kind() == "TaskCollectIngredientEntity" || task->Kind() == "TaskKillFieldEntity");
+    };
+    return Is(bed, PieceTypeFilter::Garden) && fruit.starts_with("PR_") && CurrencyHelper::Balance(fruit) > kPlenty &&
+           std::ranges::none_of(GameData<QuestsDataManager>()->ActiveQuests(), asks);
+}
+bool Player::Collect(bool everything) {
     for (const auto& piece : Reachable()) {
+        if (!everything && CanWait(*piece)) continue;
         const auto store = piece->GetComponent<RewardsStoreComponent>();
         const bool waits = store && store->IsComplete() && !store->IsScatter();
         const int type = piece->PieceType();
@@ -131,7 +164,7 @@ bool Player::Collect() {
     }
     return false;
 }
-bool Player::TapAndAgree(Piece& piece, const std::string& what) {
+bool Player::TapAndAgree(Piece& piece, const std::string& what, std::string_view wanted) {
     Say(what + " " + NameOf(piece));
     const auto views = piece.GetComponent<ViewDefinitionComponent>();
     hand_->Tap(piece.CachedPosition());
@@ -140,7 +173,7 @@ bool Player::TapAndAgree(Piece& piece, const std::string& what) {
     for (const auto& view : views->GetShowedViews())
         for (auto* button : view->Where()->AllBelow<Button>()) {
             const auto name = button->Where()->name;
-            if (!Press(*button)) continue;
+            if ((!wanted.empty() && name != wanted) || !Press(*button)) continue;
             Say("  " + name);
             return true;
         }
@@ -237,13 +270,30 @@ static std::vector<PieceTypeFilter> AskedFor() {
             asked.push_back(kWork.at(task->Kind()));
     return asked;
 }
+// The quick ones first, so that no builder is gone for long; and red-caps help.
+bool Player::CatchUpWithSites() {
+    constexpr std::size_t kMany = 10;
+    std::vector<std::pair<int, Handle<Piece>>> sites;  // with their seconds
+    for (const auto& piece : Reachable())
+        if (const auto site = piece->GetComponent<PieceStateComponent>();
+            site && !dynamic_cast<const PaidPieceStateComponent*>(site.Get()) &&
+            (site->State() == BuildingState::Waiting || site->State() == BuildingState::Warning))
+            sites.emplace_back(site->Duration(), piece);
+    if (sites.size() <= kMany) return false;
+    std::ranges::stable_sort(sites, {}, [](const auto& site) { return site.first; });
+    const bool has_builder = CurrencyHelper::Balance(Currency::Worker) > 0;
+    for (const auto& [seconds, piece] : sites)
+        if ((has_builder || piece->GetComponent<PieceStateComponent>()->FindExtraWorker()) && IsWorthATry(*piece, true))
+            return TapAndAgree(*piece, "builds", has_builder ? "buttonAccept" : "buttonBuy");
+    return false;
+}
 bool Player::WorkForQuests() {
     if (now_ < work_ || IsCrowded()) return false;
     work_ = now_ + 5;
     return Work(true);
 }
-// Chests and sites first; then wonders, which give most, and beds that lie fallow; then the trees and mines of the
-// chains that her quests want, and of the one whose wonder she wants next.
+// Chests and sites first; then wonders, which give most, beds that lie fallow, and parcels when they are in her way;
+// then the trees and mines of the chains that her quests want, and of the one whose wonder she wants next.
 bool Player::Work(bool only_for_quests) {
     const bool has_builder = CurrencyHelper::Balance(Currency::Worker) > 0;
     using enum PieceTypeFilter;
@@ -275,7 +325,8 @@ bool Player::Work(bool only_for_quests) {
             const auto name = PieceType::Parse(piece->PieceType());  // as OB5_B or MN_A2
             const char chain = name.size() > name.find('_') + 1 ? name[name.find('_') + 1] : 'Z';
             const int wonder = PieceType::Parse(std::string{chain, 'M'});
-            const bool waits_its_turn = !Is(*piece, Normal | Multicellular) && !Is(*piece, Garden);
+            const bool makes_room = IsCrowded() && Is(*piece, Holder);
+            const bool waits_its_turn = !Is(*piece, Normal | Multicellular) && !Is(*piece, Garden) && !makes_room;
             const bool has_wonder = GameData<CodexDataManager>()->IsPieceUnlocked(wonder);
             jobs.emplace_back(std::tuple(waits_its_turn, !wanted.contains(chain), has_wonder, chain), piece);
         }

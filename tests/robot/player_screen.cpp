@@ -74,7 +74,8 @@ bool Player::Wants(const Button& button) const {
     if (name != "btnBuy" && !energy) return false;
     const bool free = button.Where()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
     if (free || energy) return free || BuysEnergy();
-    std::vector<int> wishes{PieceType::SK1_PR};
+    std::vector<int> wishes;
+    if (!IsCrowded()) wishes.push_back(PieceType::SK1_PR);
     constexpr int kSavings = 1000;
     if (CurrencyHelper::Balance(Currency::Coins) > kSavings) {
         std::vector<int> chains{NextWonder()};
@@ -85,7 +86,7 @@ bool Player::Wants(const Button& button) const {
                 wishes.push_back(PieceType::Parse("CH3_" + PieceType::Parse(piece).substr(0, 1)));
             }
         }
-        if (season) chains.insert(chains.end(), {season->Settings.Chain, season->Settings.Chests});
+        if (season && !IsCrowded()) chains.insert(chains.end(), {season->Settings.Chain, season->Settings.Chests});
         for (const int one : chains)
             for (const int piece : GameData<MatchDefinitionComponent>()->GetChain(one)) wishes.push_back(piece);
     }
