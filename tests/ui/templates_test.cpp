@@ -32,7 +32,7 @@ TEST_F(Windows, ButtonsTakeTheirTextAndShrinkIt) {
     auto& label = *button->Find("face/label")->Get<Label>();
     label.SetText("Buy");
     EXPECT_EQ(label.Size(), 33);
-    label.SetText("Buy the whole family");
+    label.SetText("Buy them all");
     EXPECT_LT(label.Size(), 33);
     EXPECT_LE(label.Placed().Bounds().Size().x, label.Where()->box->Size().x);
 }

@@ -52,7 +52,7 @@ int Add(void* to, uintptr_t, const char* file, int line, const char* function) {
     auto& calls = *static_cast<Calls*>(to);
     const std::string_view place = file ? file : "";
     const auto ours = std::min(place.rfind("src/"), place.rfind("tests/"));
-    if (!function || ours == place.npos || place.ends_with("/engine/base/later.h")) return 0;
+    if (!function || ours == place.npos || place.find("/engine/base/") != place.npos) return 0;
     const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(function, nullptr, nullptr, nullptr),
                                                            &std::free);
     calls.text.append("    ").append(place.substr(ours)) += ':' + std::to_string(line) + "  ";
