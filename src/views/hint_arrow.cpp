@@ -7,6 +7,7 @@
 #include "board/multicellular_piece_board_observer.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
+#include "engine/ui/box.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "render/queued_camera.h"
@@ -143,6 +144,9 @@ void HintArrowView::Place() {
             highest = bounds;
             hangs = panel->HangsBelow();
         }
+    const auto is_unseen = [](const auto& panel) { return panel->Where()->box && panel->Where()->box->Alpha() == 0; };
+    const bool unseen = !panels.empty() && std::ranges::all_of(panels, is_unseen);  // beyond the edge: nor is this
+    Where()->SetScale(unseen ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
     if (highest && highest->top + kAbovePanel <= at.y) highest.reset();  // it hangs below
     if (highest) at.y = highest->top + kAbovePanel;
     at = at + Vec2{0, kGap} + offset_;

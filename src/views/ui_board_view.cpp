@@ -165,7 +165,7 @@ void UIBoardView::PointTail(float aside, bool hangs) {
     const float most = std::max(0.0F, panel_->Size().x / 2 - kCorner), edge = hangs ? 1 : 0;
     tail->box->SetAnchors({0.5F, edge}, {0.5F, edge});
     tail->box->SetAt({std::clamp(aside * panel_->Size().x, -most, most), hangs ? kOverFrame : 0});
-    tail->SetScale({1, hangs ? -1 : 1, 1});
+    tail->SetScale({1, hangs ? -1.0F : 1.0F, 1});
 }
 // From far it looks as large as what stands in windows.
 void UIBoardView::KeepReadable(float seen_height) {
