@@ -137,27 +137,29 @@ void HintArrowView::Place() {
         at = at + (piece_ ? CrestOf(*piece_) : Vec2{0, kAbove});
         if (piece_) panels = PanelsOf(*piece_);
     }
-    std::optional<Rect> highest;  // of the panels
-    bool hangs = false;           // what it speaks of is above it
+    Rect highest;  // of the panels
+    bool covered = false;
+    bool hangs = false;  // what it speaks of is above it
     for (const auto& panel : panels)
-        if (const Rect bounds = panel->Bounds(); !highest || bounds.top > highest->top) {
+        if (const Rect bounds = panel->Bounds(); !covered || bounds.top > highest.top) {
             highest = bounds;
+            covered = true;
             hangs = panel->HangsBelow();
         }
     const auto is_unseen = [](const auto& panel) { return panel->Where()->box && panel->Where()->box->Alpha() == 0; };
     const bool unseen = !panels.empty() && std::ranges::all_of(panels, is_unseen);  // beyond the edge: nor is this
     Where()->SetScale(unseen ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
-    if (highest && highest->top + kAbovePanel <= at.y) highest.reset();  // it hangs below
-    if (highest) at.y = highest->top + kAbovePanel;
+    if (highest.top + kAbovePanel <= at.y) covered = false;  // it hangs below
+    if (covered) at.y = highest.top + kAbovePanel;
     at = at + Vec2{0, kGap} + offset_;
     float turn = 0;
     if (const auto& camera = definition.ViewCamera) {  // behind the upper bar nobody sees it
         const Rect free = camera->Uncovered();
         const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
         const float most = seen.top - kTall;
-        if (highest && (hangs || at.y > most)) {
-            const bool right = highest->At({0.5F, 0}).x < seen.At({0.5F, 0}).x;
-            at = highest->At({right ? 1.0F : 0.0F, 0.45F}) + Vec2{right ? kGap : -kGap, 0};
+        if (covered && (hangs || at.y > most)) {
+            const bool right = highest.At({0.5F, 0}).x < seen.At({0.5F, 0}).x;
+            at = highest.At({right ? 1.0F : 0.0F, 0.45F}) + Vec2{right ? kGap : -kGap, 0};
             turn = right ? -90 : 90;
         } else {
             at.y = std::min(at.y, std::max(most, lowest));  // rather on the picture
