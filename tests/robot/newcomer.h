@@ -39,7 +39,8 @@ public:
         for (int frame = 0; frame < 60 && !merged_now(); ++frame) Frame::Step(1 / 60.0);  // it waits for others' flight
         const bool merged = merged_now();
         if (meant && merged) ++merges;
-        if (meant && !merged) refused.push_back(what);
+        const bool taught = board.BoardLogic()->IsLockedCell(from);  // a lesson began, and took it from her hand
+        if (meant && !merged && !taught) refused.push_back(what);
     }
 
 private:
