@@ -90,7 +90,7 @@ private:
         progress_->SetText(QuestLook::Progress(task));
         reward_->SetText(CountsTheOthers(task) ? Text("todays.reward.text")
                                                : Format(LocalizationService::Get("common.message.reward", "{0}"), "") +
-                                                     " " + CurrencyText::Of(RewardsFor(task), "  "));
+                                                     "\n" + CurrencyText::Of(RewardsFor(task), "  "));
         reward_->SetStyle(done ? kDoneReward : kOpenReward);
         Tint(*Color::From(done ? kDoneBack : kOpenBack));
         shine_->SetActive(done);
