@@ -2,6 +2,7 @@
 #include <SDL_locale.h>
 #include <SDL_stdinc.h>
 #include <langinfo.h>
+#include <algorithm>
 #include <array>
 #include <clocale>
 #include <ctime>
@@ -31,9 +32,11 @@ locale_t Current() {
     return *current;
 }
 
-// Always with the whole year: two digits of it read like another day or month.
+// Always with the whole year: two digits of it read like another day or month. Where a date holds words (2026年12月24日)
+// there is a shorter way to write it.
 std::string DatePattern() {
     std::string pattern = nl_langinfo_l(D_FMT, Current());
+    if (std::ranges::any_of(pattern, [](unsigned char c) { return c >= 0x80; })) return "%Y/%m/%d";
     if (const auto year = pattern.find("%y"); year != pattern.npos) pattern[year + 1] = 'Y';
     return pattern;
 }
