@@ -135,6 +135,8 @@ TEST_F(Text, BreaksNoWordOfALanguageWithoutBlanksWhereThereIsAnotherWay) {
     Texts().words = Words({"体力", "恢复", "时间", "缩短"});
     EXPECT_EQ(Lines(Make("体力恢复的时间缩短了", 6 * 20)), "体力恢复的|时间缩短了");
     EXPECT_EQ(Lines(Make("时间、时间", 2.5F * 20)), "时|间、|时间") << "no comma begins a line";
+    Texts().words = Words({"もどる", "時間", "から"});
+    EXPECT_EQ(Lines(Make("もどる時間が短くなる", 5 * 20)), "もどる|時間が|短くなる") << "nor what hangs on a word";
     Texts().words = Words();
 }
 

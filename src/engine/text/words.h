@@ -8,6 +8,8 @@ class Words {
 public:
     explicit Words(const std::vector<std::string>& all = {});
     std::size_t LongestAt(std::u32string_view text) const;  // characters of the longest that the text begins with, or 0
+    // Whether a line may begin there: in Japanese the little words of a phrase hang on those before them.
+    bool MayBeginLine(std::u32string_view text) const;
     bool Empty() const { return all_.empty(); }
 
 private:
