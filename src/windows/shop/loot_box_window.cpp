@@ -1,7 +1,7 @@
 // What chests can give, and how likely it is.
 #include "board/piece_type.h"
 #include "core/localization.h"
-#include "engine/system/plain_text.h"
+#include "engine/system/culture.h"
 #include "ui/hint_arrows.h"
 #include "ui/icon.h"
 #include "ui/list.h"
@@ -16,7 +16,7 @@ public:
     }
     void OnFill() override {
         piece_->Show(PieceType::Parse(Item().Piece));
-        percent_->SetText(FloatText(Item().Percent) + "%");
+        percent_->SetText(Culture::Number(Item().Percent) + "%");
     }
 
 private:
