@@ -16,7 +16,10 @@
 #include "merge/new_piece.h"
 #include "pieces/pieces_data_manager.h"
 #include "pieces/touch_reaction.h"
+#include "profile/user_purchases.h"
+#include "render/board_camera.h"
 #include "robot/hand.h"
+#include "support/events_of.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
 #include "support/thumb.h"
@@ -183,6 +186,50 @@ TEST_F(BoardTools, BalloonsSellTheirCopyOnce) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), before - price.Amount);
     EXPECT_EQ(Count(A7), copies + 1);
     EXPECT_TRUE(balloons->Balloons().empty());
+}
+
+TEST_F(BoardTools, BalloonsComeOutFromUnderThePanels) {
+    constexpr std::uint32_t kPanels = ~0xFFU;
+    DeviceClock::Hold(kNoon);
+    auto profile = PlayedIsland();
+    profile->GetStorageItem(Currency::Level).Amount = 20;
+    OpenGame(profile);
+    board = BoardService::Current()->FirstBoard();
+    ComeToDay(9);  // several events
+    for (int i = 0; i < 3; ++i, Wait(0.5)) DeviceClock::Step(TimeSpan::Of(1));
+    const auto wait = [](int seconds) {  // and close what events open by themselves
+        for (int i = 0; i < seconds; ++i, Wait(1))
+            for (const auto& name : UIService::Current()->ShowedWindows())
+                if (!UIWindowType::IsIgnore(name)) UIService::Current()->GetShowed(name)->CloseNow();
+    };
+    wait(20);
+    const auto balloons = board->BoardLogic()->GetComponent<CloneBalloonsComponent>();
+    auto& camera = dynamic_cast<BoardCamera&>(*board->BoardDef()->ViewCamera);
+    for (const Vec2 screen : {Vec2{1280, 592}, {1280, 960}})
+        for (const float zoom : {0.0F, 0.5F, 1.0F}) {
+            Drawing::screen = screen;
+            camera.ZoomTo(zoom, camera.ToWorld(screen * 0.5), 0.1, Ease::Linear);
+            Wait(1);
+            int covered = 0;
+            for (const Vec2 part :
+                 {Vec2{0.05F, 0.5F}, {0.2F, 0.06F}, {0.4F, 0.06F}, {0.9F, 0.08F}, {0.97F, 0.2F}, {0.4F, 0.97F}}) {
+                covered += Touch::Hit(screen * part, kPanels) != nullptr;
+                balloons->Launch(A7, false, camera.ToWorld(screen * part));
+                wait(6);
+                const auto balloon = balloons->Balloons().at(0);
+                EXPECT_TRUE(Rect::Of({}, screen).Has(camera.ToScreen(balloon->At())));
+                for (const Vec2 edge :
+                     {Vec2{-1.5F, -0.4F}, {0, -0.7F}, {1.5F, -0.4F}, {-1.6F, 2}, {0, 2}, {1.6F, 2}, {0, 4}}) {
+                    const auto* hides = Touch::Hit(camera.ToScreen(balloon->At() + edge), kPanels);
+                    EXPECT_FALSE(hides) << hides->Where()->name << " at " << edge.x << ", " << edge.y << "; screen of "
+                                        << screen.y << ", zoom " << zoom << ", from " << part.x << ", " << part.y;
+                }
+                balloon->Vanish();
+                Wait(1.5);
+            }
+            EXPECT_GE(covered, 5);
+        }
+    DeviceClock::Release();
 }
 
 TEST_F(BoardTools, BalloonsAreThereAgainAfterARestart) {

@@ -1,11 +1,12 @@
 #include "world/sky/clone_balloon_view.h"
+#include <algorithm>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
 #include "board/piece_type.h"
 #include "engine/scene/moves.h"
-#include "engine/ui/touch.h"
 #include "render/board_renderer.h"
+#include "ui/screen_panels.h"
 #include "ui/ui_manager.h"
 
 static const InTemplates<CloneBalloonView, AnimatedBoardElementView> in_templates("CloneBalloonView");
@@ -67,25 +68,63 @@ void CloneBalloonView::Drift() {
         .Call([this] { Views()->DestroyElement(*this); });
 }
 void CloneBalloonView::Halt() {
-    climbs_ = false;
+    yields_ = false;
+    Tween::Kill(body_);
     if (floats_) Tween::Kill(Where());
 }
-// From under the panels at the lower edge of the screen it climbs back into sight, and drifts on from there.
+
+// Out from under the panels of the screen it goes the shortest way that brings all of it into sight, and drifts on from
+// there. Where there is no such place it passes behind them.
 void CloneBalloonView::Update() {
-    if (!IsTouchable() || held_ || climbs_ || IsAnyWindowOpen()) return;
-    constexpr std::uint32_t kWindows = ~0xFFU;
-    constexpr float kLower = 0.25F, kStep = 1;  // of the screen's height; units
-    const auto camera = Views()->Board()->BoardDef()->ViewCamera;
-    const Vec2 at = camera->ToScreen(Where()->Position());
-    if (at.y < 0 || at.y > kLower * camera->ScreenSize().y || !Touch::Hit(at, kWindows)) return;
+    if (payload_ == PieceType::None || asked_ || held_ || yields_ || IsAnyWindowOpen()) return;
+    constexpr Rect kWhole{-1.8F, -0.9F, 1.8F, 4.4F};  // its picture, as it bobs; units
+    constexpr float kLower = 0.25F;                   // of the screen's height: what events show there
+    constexpr float kStep = 0.5F;                     // units
+    constexpr int kFarthest = 20;                     // steps
+    const auto& camera = *Views()->Board()->BoardDef()->ViewCamera;
+    const Vec2 size = camera.ScreenSize();
+    const auto picture = [&](Vec2 at) {
+        return Rect::Of(camera.ToScreen(at + kWhole.Low()), camera.ToScreen(at + kWhole.High()));
+    };
+    const Rect screen = Rect::Of({}, size), now = picture(At()).Common(screen);
+    Rect middle = camera.Uncovered();
+    middle.bottom = std::max(middle.bottom, kLower * size.y);
+    const auto panels = middle.Holds(now) ? std::vector<Rect>() : ScreenPanels();
+    const auto is_clear = [&](const Rect& place) {
+        return std::ranges::none_of(panels, [&](const Rect& panel) { return panel.Meets(place); });
+    };
+    const Rect view = Rect::Of(camera.ToWorld({}), camera.ToWorld(size));
+    if (is_clear(now)) {
+        clear_in_ = view;
+        return;
+    }
+    const bool drifted = view == clear_in_;  // nobody but itself has moved: it slides upwards along them
+    std::optional<Vec2> nearest;
+    for (int x = drifted ? -1 : -kFarthest; x <= (drifted ? 0 : kFarthest); ++x)
+        for (int y = drifted ? 1 : -kFarthest; y <= kFarthest; ++y) {
+            const Vec2 aside = Vec2(x, y) * kStep;
+            if (nearest && aside.Length() >= nearest->Length()) continue;
+            const Rect place = picture(At() + aside);
+            if (is_clear(place) && (drifted || screen.Holds(place))) nearest = aside;
+        }
+    if (nearest) Yield(*nearest);
+}
+void CloneBalloonView::Yield(Vec2 aside) {
+    constexpr float kSecondsAUnit = 0.3F;
     Halt();
-    climbs_ = true;
-    Tween(this).Tagged(Where()).Append(MoveYTo(Where(), At().y + kStep, 0.3).Ease(Ease::Linear)).Call([this] {
-        Drift();
-    });
+    yields_ = true;
+    const Vec3 to = Where()->Position() + Vec3(aside);
+    Tween(this)
+        .Tagged(body_)
+        .Append(MoveTo(Where(), to, kSecondsAUnit * aside.Length()).Ease(Ease::InOutSine))
+        .Call([this] {
+            yields_ = false;
+            Drift();
+        });
 }
 
 void CloneBalloonView::Vanish() {
+    Halt();
     floats_ = false;
     payload_ = PieceType::None;
     piece_->Where()->SetActive(false);
@@ -113,10 +152,12 @@ void CloneBalloonView::OnDragEnd() {
 }
 
 void CloneBalloonView::ResetViewOnDestroy() {
+    Halt();
     Tween::Kill(Where());
     body_->SetPosition({});
     payload_ = PieceType::None;
-    floats_ = asked_ = held_ = climbs_ = false;
+    floats_ = asked_ = held_ = false;
+    clear_in_ = {};
     grabbed_.reset();
     AnimatedBoardElementView::ResetViewOnDestroy();
 }

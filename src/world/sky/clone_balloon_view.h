@@ -1,5 +1,6 @@
 // A balloon with a copy of a piece: it rises where the piece was made, hangs there for a moment, and drifts off the
-// island along its row. The player can hold it up, and puts it down where she likes.
+// island along its row. No panel of the screen lies over it while there is room beside them. The player can hold it up,
+// and puts it down where she likes.
 #pragma once
 #include "engine/draw/renderers.h"
 #include "render/board_element_view.h"
@@ -31,10 +32,12 @@ protected:
 
 private:
     void FixZ(bool held);
+    void Yield(Vec2 aside);
     Handle<SceneObject> body_;
     Handle<SpriteRenderer> piece_;
     int payload_ = -1;
     bool is_sale_ = false, floats_ = false, asked_ = false;
-    bool held_ = false, climbs_ = false;
+    bool held_ = false, yields_ = false;  // to panels
+    Rect clear_in_;                // what the screen showed when no panel lay over it
     std::optional<Vec2> grabbed_;  // where it hung when the finger took it
 };
