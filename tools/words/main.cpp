@@ -25,6 +25,9 @@ int main(int, char** arguments) {
             ends->setText(text);
             for (int from = 0, to; (to = ends->next()) != icu::BreakIterator::DONE; from = to)
                 if (ends->getRuleStatus() >= UBRK_WORD_KANA) add(text, from, to);
+            for (const auto* word :
+                 {u"おくりもの", u"おつかい", u"ごほうび", u"ねがい", u"ねがいごと"})  // it takes them apart
+                if (const icu::UnicodeString own(word); text.indexOf(own) >= 0) add(own, 0, own.length());
             if (!key.starts_with("conversation.character.")) continue;  // names of islanders are in no dictionary
             for (int from = 0, to = 0; from < text.length(); from = to + 1) {
                 for (to = from; to < text.length() && text[to] != u'·' && text[to] != u'・';) ++to;
