@@ -56,7 +56,7 @@ bool TutorialLogicComponent::IsCalm() const {
                std::ranges::any_of(entity->GetComponentsBy<IHalfDone>(), [](auto& part) { return part->IsHalfDone(); });
     };
     const auto matches = board_->GetComponent<MatchProgressComponent>();
-    return !board_->ActionExecutor()->AnythingWaits() && !(matches && matches->AnyMatchInProgress()) &&
+    return !touched_ && !board_->ActionExecutor()->AnythingWaits() && !(matches && matches->AnyMatchInProgress()) &&
            !half_done(board_.Get()) && !half_done(GameDataService::Current().Get());
 }
 
@@ -107,6 +107,7 @@ void TutorialLogicComponent::Look(bool hard) {
     }
     for (const auto& step : all | std::views::reverse) {
         if (step->completed_ || (hard && !step->IsIgnoreUi)) continue;
+        if (touched_ && step->TakesIsland && !step->performs_) continue;  // it would take the piece out of her hand
         Guarded([&] {
             if (step->MayStart() && (step->performs_ || !step->TakesIsland || !IsTaken(*step))) step->Perform();
         });

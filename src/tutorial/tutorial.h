@@ -28,6 +28,7 @@ public:
     const std::vector<std::shared_ptr<BaseTutorialStep>>& Steps() const { return steps_; }  // as the script has them
 
     bool IsTaken(const BaseTutorialStep& by_others_than) const;  // another lesson holds the island
+    bool IsCalm() const;                                         // she drags nothing, and nothing is on its way
 
     // Cells that no finger reaches. Locking twice is no more than once.
     void LockAll();
@@ -68,7 +69,6 @@ private:
     void Add(std::shared_ptr<BaseTutorialStep> step);
     void Look(bool hard);
     void Pause(bool on);
-    bool IsCalm() const;
 
     Handle<BoardController> board_;
     std::vector<std::shared_ptr<BaseTutorialStep>> steps_;

@@ -22,10 +22,14 @@ public:
         auto& board = *BoardService::Current()->FirstBoard();
         const auto dragged = board.BoardLogic()->GetPieceAt(from);
         if (!dragged || !dragged->ActorView()) return;
+        const auto sees = [&] {
+            LookAt(Middle(from), Middle(to));
+            return Pixel(Middle(from));
+        };
+        for (int i = 0; i < 120 && sees() != sees(); ++i) {}  // the camera may be on its way to show her something
         const bool stands = !board.BoardLogic()->IsLockedCell(from);  // nobody picks up what still flies there
         const bool meant = stands && !dragged->ActorView()->MergesAt(to).empty();
         const auto what = PieceType::Parse(dragged->PieceType()) + " from " + from.ToString() + " to " + to.ToString();
-        LookAt(Middle(from), Middle(to));
         const auto* shown = board.GetComponent<BoardRenderer>()->ViewRoot().GetBelow<TutorialMergeFinger>();
         if (shown && shown->From == from && shown->To == to) {
             const Vec2 tip = shown->Where()->Find("shine")->Position().Flat();
@@ -39,8 +43,7 @@ public:
         for (int frame = 0; frame < 60 && !merged_now(); ++frame) Frame::Step(1 / 60.0);  // it waits for others' flight
         const bool merged = merged_now();
         if (meant && merged) ++merges;
-        const bool taught = board.BoardLogic()->IsLockedCell(from);  // a lesson began, and took it from her hand
-        if (meant && !merged && !taught) refused.push_back(what);
+        if (meant && !merged) refused.push_back(what);
     }
 
 private:

@@ -41,14 +41,15 @@ public:
     }
 
 protected:
-    // The fog has rolled off, and was looked at; whoever thanks for it has had his say; and she holds nothing.
+    // The fog has rolled off, and was looked at; whoever thanks for it has had his say; she holds nothing, and what she
+    // let go has landed.
     bool IsIslandQuiet() const {
         constexpr double kLook = 4, kTalk = 10;
         const auto quests = GameData<QuestsDataManager>();
         const bool thanks = quests && std::ranges::any_of(quests->ActiveQuests(), [](auto& quest) {
                                 return quest->State == QuestState::Completed;
                             });
-        return Seconds() > (thanks ? kTalk : kLook) && Touch::Fingers().empty();
+        return Seconds() > (thanks ? kTalk : kLook) && Touch::Fingers().empty() && Tutorial().IsCalm();
     }
     void Darken(const Cells& but, BoardPosition camera) {
         if (!dark_since_) dark_since_ = Clock::Now();
