@@ -125,6 +125,7 @@ TEST_F(Text, BreaksLinesAsEachScriptDoes) {
         {"好石头。又平又干", 5, "好石头。|又平又干"},
         {"大工さんに仕事をあげよう", 6, "大工さんに仕|事をあげよう"},  // where that takes no more lines
         {"장미 화분 세", 2.5F, "장미|화분|세"},                        // Korean breaks at blanks
+        {"Баран с лентой", 5, "Баран|с лентой"},                       // Russian before little words
         {"well-known 5-3", 3.2F, "well-|known|5-3"},
         {"Donaudampf a", 2.5F, "Dona|uda|mpf|a"},  // too long for any line
     };

@@ -14,6 +14,7 @@ bool Wide(char32_t c) {                                                         
            (c >= 0x20000 && c < 0x40000);
 }
 bool Katakana(char32_t c) { return c >= 0x30A1 && c < 0x30FD && c != U'・'; }
+bool Cyrillic(char32_t c) { return c >= 0x400 && c < 0x530; }
 bool Emoji(char32_t c) { return (c >= 0x2600 && c < 0x27C0) || (c >= 0x1F000 && c < 0x20000); }
 bool RightToLeft(char32_t c) { return c >= 0x590 && (c < 0x900 || (c >= 0xFB1D && c < 0xFF00)); }
 bool In(std::u32string_view set, char32_t c) { return set.find(c) != set.npos; }
@@ -110,7 +111,10 @@ void RichText::Shape() {
         const Span& span = spans_[c.span];
         c.blank = Blank(c.code);
         if (i + 1 < n) c.end = EndBetween(i > 0 ? characters_[i - 1].code : 0, c.code, characters_[i + 1].code);
-        if (within[i]) c.end = std::min(c.end, LineEnd::Letter);
+        // Russian words of one letter belong to the next.
+        const bool little = c.code == ' ' && i > 0 && Cyrillic(characters_[i - 1].code) &&
+                            (i == 1 || !Cyrillic(characters_[i - 2].code));
+        if (within[i] || little) c.end = std::min(c.end, LineEnd::Letter);
         Face* own = nullptr;
         hb_script_t s = HB_SCRIPT_COMMON;
         if (!span.icon && c.code != '\n') {
