@@ -204,7 +204,7 @@ void AccountIslands::Choose(const SaveSlot& chosen, Occasion occasion) {
         return SwitchProfileSlot(chosen, empty ? Now : InPlace);
     }
     if (occasion == Occasion::Sync && chosen.SlotType == Cloud) return SwitchProfileSlot(chosen, InPlace);
-    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) return FinishLogOut();
+    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) return FinishLogOut(true);
 
     Waiting{}.Show();
     BsonStringDataMapper data;
@@ -284,13 +284,16 @@ void AccountIslands::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status)
     ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
 }
 
-// The account's island stays in its slot and at the server; who plays next begins anew.
-void AccountIslands::FinishLogOut() {
+// The account's island stays in its slot and at the server, unless she gave up the one here, and nothing is owed to it;
+// who plays next begins anew.
+void AccountIslands::FinishLogOut(bool given_up) {
     Waiting{}.Show();
     if (const auto played = ProfileService::Current()) played->FinishSaving();
     if (!IslandChange::IsPaid(kGuest))
         if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
     LeaveIsland();
+    if (given_up && !IslandChange::IsPaid(asked_.user))
+        if (const auto emptied = ProfileSlots::Empty(asked_.user); !emptied) LogBook::Warning(emptied.error());
     login_->SignOut();
     TravelService::GoHome();
 }

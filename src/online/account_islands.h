@@ -38,7 +38,7 @@ private:
 
     void SendBeforeLogOut();
     void OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status);
-    void FinishLogOut();
+    void FinishLogOut(bool given_up = false);
     static void LeaveIsland();
 
     Handle<LoginController> login_;

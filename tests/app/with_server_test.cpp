@@ -246,6 +246,32 @@ TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
+TEST_F(TwoDevicesTest, ForgetTheIslandThatSheGaveUpAsSheSignedOut) {
+    PlayElsewhere();
+    const auto earlier = Copy();
+    Open("second");
+    LoginController::Current()->LogIn("settings");
+    KeepIslandOfTheCloud();
+    CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+    SendIsland();
+    const auto later = Copy();
+
+    server->Write("islands/mila.json", earlier);
+    Open("first");
+    server->Write("islands/mila.json", later);  // she plays on both at once
+    AccountIslandsService::Current()->LogOut();
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    KeepIslandOfTheCloud();
+    EXPECT_FALSE(LoginController::Current()->IsLoggedIn());
+
+    LoginController::Current()->LogIn("settings");
+    Opened("SaveWindow");
+    for (const auto& island : UIService::Current()->GetShowedModel<SaveWindowModel>()->Profiles)
+        EXPECT_NE(island.SlotType, SaveWindowSlotType::Local);
+    KeepIslandOfTheCloud();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
 TEST_F(TwoDevicesTest, GiveAGuestNothingOnceMoreWhenSheSignsIn) {
     server->Write("letters/gift.json",
                   R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 30}]})");
