@@ -58,6 +58,10 @@ void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
                                      &ITouchRegionListener::OnUp, &ITouchRegionListener::OnTap};
     if (phase == TouchPhase::Down) was_covered_ = IsCovered();  // then it holds nothing
     const bool over_ui = finger.began_over_ui || (finger.over_ui && phase != TouchPhase::Held);
+    // The second half of a double tap on a panel that went away with the first means nothing behind it.
+    if (phase == TouchPhase::Tap && std::exchange(tapped_panel_, over_ui || (tapped_panel_ && finger.taps > 1)) &&
+        finger.taps > 1)
+        return;
     if (phase != TouchPhase::Up && (over_ui || IsBlocked())) return;
     if (phase == TouchPhase::Up) Swing(finger);
     finger_ = finger.id;

@@ -79,8 +79,9 @@ private:
     std::optional<Vec2> swing_;  // units a second, of the finger that has just lifted
     Vec2 way_;                   // pixels that a finger went and the board didn't yet
     bool glides_ = true, was_covered_ = false;
-    float zoom_ = 10;  // that it eases to
-    float tall_ = 1;   // of the screen as it was last seen
+    bool tapped_panel_ = false;  // by the last tap, or the first of its row
+    float zoom_ = 10;            // that it eases to
+    float tall_ = 1;             // of the screen as it was last seen
     float farther_ = 1;
     Vec2 zooms_about_;  // this point of the screen
     bool pinching_ = false, animating_ = false;

@@ -18,9 +18,10 @@ void PieceTap::OnRegisterEntity(ECSEntity& piece) {
 }
 
 bool PieceTap::Touch(BoardPosition) {
-    if (Locker()->IsLocked() || (condition_ && !condition_(*piece_))) return false;
+    if (Locker()->IsLocked()) return false;
     const auto piece = Share(piece_.Get());
     piece->Board()->Events().Raise(ClosePieceUI{piece->CachedPosition()});
+    if (condition_ && !condition_(*piece)) return false;
     const auto open = std::ranges::find_if(taps_, [&](auto& tap) { return tap.IsViewShow(*piece); });
     return (open == taps_.end() ? taps_.at(main_) : *open).Make(*piece);
 }

@@ -212,6 +212,10 @@ TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
     button->Add<TouchPart>();
     button->SetPosition(camera.ToWorld(kMiddle));
     EXPECT_EQ(touch(), "u");
+    button->Destroy();
+    EXPECT_EQ(touch(), "d.u") << "the rest of a double tap on the button";
+    Frames(60);
+    EXPECT_EQ(touch(), "d.ut");
 }
 
 TEST_F(CameraTest, TheGameMovesItOneMoveAtATime) {

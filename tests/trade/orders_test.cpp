@@ -90,7 +90,10 @@ TEST_F(Kitchen, CooksADishAndHandsItOutOnce) {
 
     int served = 0;
     field->board->Events().On<OrderCompleted>().Connect(Always{[&] { ++served; }});
+    int closed = 0;  // questions above others
+    field->board->Events().On<ClosePieceUI>().Connect(Always{[&] { ++closed; }});
     field->hand->Tap(cell);
+    EXPECT_GT(closed, 0);
     field->hand->Tap(cell);
     Pass(0.25);
     EXPECT_EQ(served, 1);
