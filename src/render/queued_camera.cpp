@@ -1,4 +1,5 @@
 #include "render/queued_camera.h"
+#include <algorithm>
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
 #include "board/first_board.h"
@@ -47,7 +48,8 @@ void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions opt
                                                           Go(*board, position, options, onComplete);
                                                       }},
                                                      Hands::MayPlay);
-    move->AddCondition(ElapsedTimeQueueConditionComponent(options.after));
+    const double twice = priority == SafeQueuePriority::CAMERA_MOVE_REWARD ? 0.4 : 0;  // she may have tapped for it
+    move->AddCondition(ElapsedTimeQueueConditionComponent(std::max(options.after, twice)));
     queue->AddAction(move, true);
 }
 void QueuedCamera::CameraMove(int priority, BoardPosition cell, CameraMoveOptions options, Later<> onComplete) {

@@ -50,10 +50,17 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     EXPECT_EQ(looks_at(), aims_at) << "a finger stops it";
     EXPECT_EQ(arrived, 1);
 
+    const BoardPosition far{24, 8};
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, far);
+    wait(12);
+    Thumb::Down(0, middle), Thumb::Up(0, middle);
+    wait(120);
+    EXPECT_EQ(looks_at(), far) << "the second half of a double tap doesn't";
+
     const auto tutorial = New<Object>();
     camera.CameraMove.Lock(*tutorial);
     QueuedCamera::CameraMove(0, first);
     wait(90);
-    EXPECT_EQ(looks_at(), aims_at) << "somebody holds it";
+    EXPECT_EQ(looks_at(), far) << "somebody holds it";
 }
 }  // namespace
