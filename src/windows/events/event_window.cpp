@@ -26,7 +26,8 @@ public:
     static void Describe(Fields<StagesWindow>& f) {
         f.Field("span", &StagesWindow::span_).Field("bought", &StagesWindow::bought_);
         f.Bind("#message", &StagesWindow::message_).Bind("panel/content/messageTransform", &StagesWindow::message_box_);
-        f.Bind("panel/content/messageIcon", &StagesWindow::hero_).Bind("panel/content/light", &StagesWindow::light_);
+        f.Bind("panel/content/messageIcon", &StagesWindow::hero_)
+            .Bind("panel/content/rays/light", &StagesWindow::light_);
         f.Bind("panel/content/eventParticleBody", &StagesWindow::party_);
         f.Bind("panel/content/timerLabel", &StagesWindow::time_).Bind("panel/content/tokens", &StagesWindow::tokens_);
         f.Bind("panel/content/inset", &StagesWindow::rows_).Bind("panel/content/inset/track", &StagesWindow::track_);

@@ -64,7 +64,8 @@ public:
         f.Bind("panel/content/anchorHero", &ShortEventWindow::hero_);
         f.Bind("panel/content/gift/anchorIcon", &ShortEventWindow::icon_);
         f.Bind("panel/content/fxDialogLayerAnchorhor", &ShortEventWindow::sparks_);
-        f.Bind("panel/content/rays/light", &ShortEventWindow::light_).Bind("panel/content/timer", &ShortEventWindow::timer_);
+        f.Bind("panel/content/rays/light", &ShortEventWindow::light_)
+            .Bind("panel/content/timer", &ShortEventWindow::timer_);
         f.Bind("panel/content/timer/label", &ShortEventWindow::time_);
         f.Bind("panel/content/headerFrontLeft", &ShortEventWindow::left_);
         f.Bind("panel/content/headerFrontRight", &ShortEventWindow::right_);

@@ -71,7 +71,7 @@ public:
     static void Describe(Fields<WorkshopEventWindow>& f) {
         f.Bind("#message", &WorkshopEventWindow::message_).Bind("panel/bucket", &WorkshopEventWindow::balloon_);
         f.Bind("panel/content/messageIcon", &WorkshopEventWindow::hero_);
-        f.Bind("panel/content/light", &WorkshopEventWindow::light_);
+        f.Bind("panel/content/rays/light", &WorkshopEventWindow::light_);
         f.Bind("panel/content/eventParticleBody", &WorkshopEventWindow::party_);
         f.Bind("panel/content/timerMainLabel", &WorkshopEventWindow::time_);
         f.Bind("panel/content/btnShow", &WorkshopEventWindow::show_);
