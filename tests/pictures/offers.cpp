@@ -12,9 +12,11 @@ namespace {
 void Begin(std::initializer_list<const char*> uids) {
     StoreStandIn::is_open = true;
     Moment::Show("main");
-    for (const char* uid : uids)
-        Saved<OfferSaveComponent>()->Active.push_back(
-            {uid, DateTimeExtension::GetCurrentTime() - TimeSpan::Of(6000), {}});
+    const auto past = Saved<OfferSaveComponent>();
+    for (const char* uid : uids) {
+        past->Forget(uid);  // it may have begun by itself
+        past->Active.push_back({uid, DateTimeExtension::GetCurrentTime() - TimeSpan::Of(6000), {}});
+    }
     GameData<OfferDataManager>()->OnChanged();
 }
 void Open(const char* uid) {
