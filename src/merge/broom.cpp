@@ -7,6 +7,7 @@
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/localization.h"
+#include "core/timer.h"
 #include "engine/scene/moves.h"
 #include "merge/group_actions.h"
 #include "pieces/matchable_piece.h"
@@ -62,13 +63,15 @@ void BroomComponent::Explain() const {
         .Show();
 }
 
-// What has faded merges no more: it is good for something else now.
+// What has faded merges no more: it is good for something else now. Nor does anybody lose a builder under the broom.
 bool BroomComponent::CanSweep(BoardPosition cell) const {
     const auto& logic = *Board().BoardLogic();
     const auto* piece = logic.PieceAt(cell);
     if (!piece || logic.IsLockedCell(cell) || !PieceType::Is(piece->PieceType(), PieceTypeFilter::Removable))
         return false;
     const auto matchable = piece->GetComponent<MatchablePieceComponent>();
+    const auto work = piece->GetComponent<TimerComponent>();
+    if (work && work->IsStarted) return false;
     return (!matchable || matchable->IsMatchable()) && Board().PathfindLocker()->HasPath(*piece);
 }
 

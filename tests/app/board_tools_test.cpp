@@ -27,6 +27,7 @@
 #include "ui/message.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
+#include "world/life.h"
 #include "world/sky/clone_balloon_view.h"
 #include "world/sky/clone_balloons.h"
 
@@ -100,13 +101,18 @@ TEST_F(BoardTools, TheBroomAsksAndSweeps) {
 }
 
 TEST_F(BoardTools, TheBroomMakesRoomInAFullGardenButTakesNoHouse) {
-    const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 2);
-    for (const auto& [type, at] : {std::pair(+PR_A4, free.at(0)), std::pair(+A5, free.at(1))})
+    const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 3);
+    for (const auto& [type, at] :
+         {std::pair(+PR_A4, free.at(0)), std::pair(+A5, free.at(1)), std::pair(+OB_PR_A, free.at(2))})
         board->ActionExecutor()->PerformAction(New<SpawnPieceAtAction>(type, at));
+    CurrencyHelper::Grant({{"Energy", 20}, {"WorkerLimit", 1}, {"Worker", 1}});
     Wait(2);
     const auto& broom = *board->GetComponent<BroomComponent>();
     EXPECT_TRUE(broom.CanSweep(free[0]));
     EXPECT_FALSE(broom.CanSweep(free[1]));
+    EXPECT_TRUE(broom.CanSweep(free[2])) << "fallow ground is nobody's treasure";
+    ASSERT_TRUE(board->BoardLogic()->GetPieceAt(free[2])->GetComponent<WorkplaceLifeComponent>()->Work(false));
+    EXPECT_FALSE(broom.CanSweep(free[2])) << "a builder digs there";
 }
 
 TEST_F(BoardTools, ANewPieceIsBroughtOntoFreeGroundOnly) {
