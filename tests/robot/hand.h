@@ -96,12 +96,12 @@ protected:
         Meanwhile();
         Lift(0);
     }
-    // At both, or at the first of them.
+    // At both, or at the first of them, where no button hangs over it.
     static void LookAt(Vec2 start, Vec2 end) {
         for (const double share : {0.5, 0.35, 0.2, 0.1, 0.0}) {
             Definition().ViewCamera->SetPosition(start + (end - start) * share);
             Frame::Step(1 / 60.0);
-            if (Definition().ViewCamera->Uncovered().Has(Pixel(start))) return;
+            if (Definition().ViewCamera->Uncovered().Has(Pixel(start)) && !Touch::OverUi(Pixel(start))) return;
         }
     }
     static const BoardDefinitionComponent& Definition() { return *BoardService::Current()->FirstBoard()->BoardDef(); }

@@ -37,7 +37,10 @@ public:
         } else {
             const auto face = Shows(*dragged);
             if (!face) return;  // nobody drags what stands hidden behind something else
-            ScreenHand::Drag(*face, Middle(to) + FaceAt(to), steps);
+            const Vec2 end = Middle(to) + FaceAt(to);
+            LookAt(*face, end);
+            if (Touch::OverUi(Pixel(*face))) return;  // nor what a bubble has just come up before
+            ScreenHand::Drag(*face, end, steps);
         }
         const auto merged_now = [&] { return !dragged || !dragged->IsValidPieceAt(dragged->CachedPosition()); };
         for (int frame = 0; frame < 60 && !merged_now(); ++frame) Frame::Step(1 / 60.0);  // it waits for others' flight

@@ -57,14 +57,14 @@ void Player::Say(const std::string& what) {
 }
 
 void Player::Play(double seconds) {
-    double end = now_ + seconds;
-    while (now_ < end && stuck_.empty()) {
+    leaves_ = now_ + seconds;
+    while (now_ < leaves_ && stuck_.empty()) {
         const double before = now_;
         const bool acts = Act();
         if (acts) busy_ = now_;
         Wait(acts ? 0.6 : 1);
         NoteEvents();
-        if (away_ > 0) end += now_ - before;  // other islands take their own time
+        if (away_ > 0) leaves_ += now_ - before;  // other islands take their own time
         if (!StandsStill()) since_ = now_;
         else if (now_ - since_ > kNextQuest) still_ += now_ - std::exchange(since_, now_ - kNextQuest) - kNextQuest;
     }
@@ -99,8 +99,8 @@ bool Player::Act() {
     if (AnswerWindow() || FollowLesson()) return true;
     constexpr int kTight = 60;  // cells: what a chest brings, and room to move
     return GoHome() || LookAtEvents() || UnloadAirShip() || CatchFirefly() || Collect() || Cook() ||
-           CatchUpWithSites() || (IsCrowded(kTight) && Merge(3)) || WorkForQuests() || Merge(5) || Merge(3, true) ||
-           UseOrb() || FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
+           CatchUpWithSites() || (IsCrowded(kTight) && (Merge(3) || Sweep())) || WorkForQuests() || Merge(5) ||
+           Merge(3, true) || UseOrb() || FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
            ((IsCrowded() || away_ > 0) && Merge(3)) ||  // an island of events drifts off with all that stands there
            Collect(true);
 }

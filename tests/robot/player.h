@@ -19,6 +19,7 @@
 #include "robot/hand.h"
 
 class Button;
+class PieceStateComponent;
 class QueueManager;
 class Window;
 
@@ -83,18 +84,22 @@ private:
     std::vector<Handle<Piece>> Reachable() const;
     std::map<int, std::vector<BoardPosition>> Mergeable() const;  // by type
     static std::vector<int> WantedPieces();                       // of chains, by her quests
-    bool Merge(int at_least, bool only_new = false);              // new: what she has never seen
+    bool Merge(int at_least, bool only_new = false);              // new: what she has never seen, or waits for
     bool Gather(int type, std::vector<BoardPosition> there, std::size_t amount);
     bool Collect(bool everything = false);  // also what she has plenty of
     bool Work(bool only_for_quests = false);
-    bool CatchUpWithSites();                        // when more of them wait than two builders get done
-    bool WorkForQuests();                           // now and then, before all that could be merged
-    bool IsCrowded(std::size_t least = 100) const;  // fewer cells are free
+    bool IsForLater(const PieceStateComponent& site) const;  // while she is here she needs her builders
+    bool CatchUpWithSites();                                 // when more of them wait than two builders get done
+    bool WorkForQuests();                                    // now and then, before all that could be merged
+    bool IsCrowded(std::size_t least = 100) const;           // fewer cells are free
     bool Cook();
+    bool Sweep();  // what she has too much of
     bool UseOrb();
     bool FinishWonder();
     bool LiftFog();
     bool TapAndAgree(Piece& piece, const std::string& what, std::string_view wanted = "");  // any, or that one
+    void LookAt(BoardPosition cell);
+    bool TapBubble(Piece& piece, const std::string& what);
     bool IsWorthATry(const Piece& piece, bool works = false);  // what did nothing is left alone ever longer
 
     std::shared_ptr<ScreenHand> hand_;
@@ -102,6 +107,7 @@ private:
     double now_ = 0, still_ = 0, since_ = 0;  // since when she had no such quest
     double market_ = 0, energy_ = 0;          // when she goes there next
     double work_ = 0;                         // and when to what her quests would have her do
+    double sweeps_ = 0, leaves_ = 0;          // when she sweeps next, and when this visit ends
     double fireflies_ = 0, air_ships_ = 0, events_next_ = 0;
     double busy_ = 0, away_ = 0;  // when she last had something to do; since when she is on another island
     bool was_away_ = false;       // in this visit

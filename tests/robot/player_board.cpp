@@ -11,13 +11,17 @@
 #include "core/lessons.h"
 #include "economy/currency_helper.h"
 #include "fields/fogs_data_manager.h"
+#include "merge/broom.h"
 #include "merge/drops.h"
 #include "pieces/matchable_piece.h"
 #include "progress/codex.h"
 #include "quests/quests_data_manager.h"
 #include "quests/task_kinds.h"
 #include "robot/player.h"
+#include "support/thumb.h"
 #include "trade/customer.h"
+#include "trade/flights.h"
+#include "ui/ui_manager.h"
 #include "views/view_definition.h"
 #include "world/buildings/building.h"
 #include "world/garden/bed.h"
@@ -62,24 +66,36 @@ bool Player::Merge(int at_least, bool only_new) {
     const auto& logic = *Board().BoardLogic();
     const auto& chains = *logic.GetComponent<MatchDefinitionComponent>();
     const auto& book = *GameData<CodexDataManager>();
+    constexpr int kFine = 7;  // portraits that come so rarely that nobody waits for five
+    const auto is_wanted = [&](int type) {
+        return !book.IsPieceUnlocked(chains.GetNext(type)) ||
+               (PieceType::Is(type, PieceTypeFilter::Artifact) && chains.GetIndexInChain(type) >= kFine);
+    };
     for (const auto& [type, there] : Mergeable())
-        if ((!only_new || !book.IsPieceUnlocked(chains.GetNext(type))) && chains.GetPieceAmountForMatch(type) > 1 &&
+        if ((!only_new || is_wanted(type)) && chains.GetPieceAmountForMatch(type) > 1 &&
             static_cast<int>(there.size()) >= at_least && now_ >= given_up_[type] &&
             Gather(type, there, static_cast<std::size_t>(at_least)))
             return true;
     return false;
 }
-// Brings them together around the densest place, the last one onto its fellows.
+// Brings them together around the densest place, the last one onto its fellows. Where there is no room, others make
+// way.
 bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amount) {
     const auto& logic = *Board().BoardLogic();
+    const auto makes_way = [&](BoardPosition at) {
+        const auto piece = logic.GetPieceAt(at);
+        return piece && piece->PieceType() != type && IsDraggable(*piece) && !piece->Multicellular() &&
+               Board().PathfindLocker()->HasPath(*piece);
+    };
     const auto rooms_beside = [&](const std::vector<BoardPosition>& members) {
-        std::vector<BoardPosition> rooms;
+        std::vector<BoardPosition> rooms, taken;
         for (const auto& member : members)
-            for (const auto& beside : member.Neighbors())
-                if (member.IsNeighbor(beside) && logic.IsPointValid(beside) && logic.IsEmpty(beside) &&
-                    !logic.IsLockedCell(beside))
-                    rooms.push_back(beside);
-        return rooms;
+            for (const auto& beside : member.Neighbors()) {
+                if (!member.IsNeighbor(beside) || !logic.IsPointValid(beside) || logic.IsLockedCell(beside)) continue;
+                if (logic.IsEmpty(beside)) rooms.push_back(beside);
+                else if (makes_way(beside)) taken.push_back(beside);
+            }
+        return rooms.empty() ? taken : rooms;
     };
     const auto worth = [&](const std::vector<BoardPosition>& members) {  // one that can grow, and the larger the better
         return std::pair(members.size() + 1 >= amount || !rooms_beside(members).empty(), members.size());
@@ -134,15 +150,20 @@ bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amou
     return true;
 }
 
-// A bed of which she has plenty in store can wait, unless somebody asks for a harvest.
-static bool CanWait(const Piece& bed) {
+// Seeds, beds and fallow ones, of whose fruit she has plenty in store.
+static bool IsOfPlenty(const Piece& piece) {
     constexpr int kPlenty = 200;
-    const auto fruit = PieceType::Parse(bed.PieceType() + 1);
+    const auto name = PieceType::Parse(piece.PieceType());  // as PR_A2 or OB_PR_A
+    const auto crop = name.find("PR_");
+    return crop != name.npos && CurrencyHelper::Balance(name.substr(crop, 4) + "5") > kPlenty;
+}
+// Such a bed can wait, unless somebody asks for a harvest.
+static bool CanWait(const Piece& bed) {
     const auto asks = [](const auto& quest) {
         const auto task = quest->FirstTask();
         return task && (task->Kind() == "TaskCollectIngredientEntity" || task->Kind() == "TaskKillFieldEntity");
     };
-    return Is(bed, PieceTypeFilter::Garden) && fruit.starts_with("PR_") && CurrencyHelper::Balance(fruit) > kPlenty &&
+    return Is(bed, PieceTypeFilter::Garden) && IsOfPlenty(bed) &&
            std::ranges::none_of(GameData<QuestsDataManager>()->ActiveQuests(), asks);
 }
 bool Player::Collect(bool everything) {
@@ -159,7 +180,7 @@ bool Player::Collect(bool everything) {
         Say("takes " + NameOf(*piece));
         hand_->Tap(piece->CachedPosition());
         Wait(0.5);
-        if (!piece || (store && !store->IsComplete())) tried_.erase(id);
+        if (!piece || (waits && !store->IsComplete())) tried_.erase(id);
         return true;
     }
     return false;
@@ -179,6 +200,23 @@ bool Player::TapAndAgree(Piece& piece, const std::string& what, std::string_view
         }
     return true;
 }
+void Player::LookAt(BoardPosition cell) {
+    Board().BoardDef()->ViewCamera->SetPosition(Board().BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat());
+    Wait(0.1);
+}
+// For whoever stands in a crowd, where another one's bubble may hang before him.
+bool Player::TapBubble(Piece& piece, const std::string& what) {
+    LookAt(piece.CachedPosition());
+    if (const auto views = piece.GetComponent<ViewDefinitionComponent>())
+        for (const auto& view : views->GetShowedViews())
+            for (auto* button : view->Where()->AllBelow<Button>())
+                if (Press(*button)) {
+                    Say(what + " " + NameOf(piece));
+                    Wait(0.7);
+                    return true;
+                }
+    return TapAndAgree(piece, what);
+}
 bool Player::Cook() {
     auto customers = CustomerComponent::All();
     std::ranges::stable_partition(
@@ -188,9 +226,36 @@ bool Player::Cook() {
         const auto state = customer->Order->State();
         if (state != OrderState::Enough && (state != OrderState::Complete || !customer->HasRoom())) continue;
         if (IsWorthATry(*customer->ContextPiece(), true))
-            return TapAndAgree(*customer->ContextPiece(), state == OrderState::Enough ? "cooks for" : "serves");
+            return TapBubble(*customer->ContextPiece(), state == OrderState::Enough ? "cooks for" : "serves");
     }
     return false;
+}
+// Pulls the broom onto what only takes up room, fallow beds first.
+bool Player::Sweep() {
+    const auto& broom = *Board().GetComponent<BroomComponent>();
+    auto* button =
+        UIService::Current()->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups/removeCanvasGroup");
+    if (now_ < sweeps_ || broom.IsOut() || !button || !button->IsActive()) return false;
+    Handle<Piece> useless;
+    for (const auto& piece : Reachable())
+        if (IsOfPlenty(*piece) && !piece->GetComponent<ReproductionLifeComponent>() &&
+            broom.CanSweep(piece->CachedPosition()) && (!useless || piece->PieceType() > useless->PieceType()))
+            useless = piece;
+    if (!useless) return false;
+    Say("sweeps away " + NameOf(*useless));
+    const auto at = useless->CachedPosition();
+    LookAt(at);
+    const Vec2 from = ScreenPoint(*button->box), to = Board().BoardDef()->GetScreenPosition(at.X, at.Y);
+    Thumb::Down(0, from);
+    for (const float way : {0.3F, 0.7F, 1.0F}) {
+        Wait(0.05);
+        Thumb::Move(0, from + (to - from) * way);
+    }
+    Wait(0.05);
+    Thumb::Up(0, to);
+    Wait(0.5);
+    sweeps_ = now_ + 3;
+    return true;
 }
 // An orb stands for the piece that is missing: she spends it on the finest pair.
 bool Player::UseOrb() {
@@ -204,7 +269,10 @@ bool Player::UseOrb() {
     int highest = 4;  // common pieces aren't worth it
     for (const auto& [type, there] : Mergeable()) {
         const int level = chains.GetIndexInChain(type);
-        if (there.size() < 2 || type == PieceType::Boost_CR || level <= highest || now_ < given_up_[type]) continue;
+        const bool is_for_wonder = PieceType::Is(chains.GetNext(type), PieceTypeFilter::Multicellular);
+        if (there.size() < 2 || type == PieceType::Boost_CR || is_for_wonder || level <= highest ||
+            now_ < given_up_[type])
+            continue;
         pair = there;
         highest = level;
     }
@@ -270,6 +338,11 @@ static std::vector<PieceTypeFilter> AskedFor() {
             asked.push_back(kWork.at(task->Kind()));
     return asked;
 }
+// What takes half an hour and more is begun on leaving, lest no builder is left for the trees.
+bool Player::IsForLater(const PieceStateComponent& site) const {
+    constexpr int kLong = 1800, kAtTheEnd = 100;  // seconds
+    return site.Duration() >= kLong && now_ < leaves_ - kAtTheEnd;
+}
 // The quick ones first, so that no builder is gone for long; and red-caps help.
 bool Player::CatchUpWithSites() {
     constexpr std::size_t kMany = 10;
@@ -283,7 +356,8 @@ bool Player::CatchUpWithSites() {
     std::ranges::stable_sort(sites, {}, [](const auto& site) { return site.first; });
     const bool has_builder = CurrencyHelper::Balance(Currency::Worker) > 0;
     for (const auto& [seconds, piece] : sites)
-        if ((has_builder || piece->GetComponent<PieceStateComponent>()->FindExtraWorker()) && IsWorthATry(*piece, true))
+        if (const auto site = piece->GetComponent<PieceStateComponent>();
+            (has_builder ? !IsForLater(*site) : bool(site->FindExtraWorker())) && IsWorthATry(*piece, true))
             return TapAndAgree(*piece, "builds", has_builder ? "buttonAccept" : "buttonBuy");
     return false;
 }
@@ -312,7 +386,7 @@ bool Player::Work(bool only_for_quests) {
             const auto price = built ? built->ExchangePrice : std::nullopt;  // instead of a builder
             const bool is_paid = dynamic_cast<const PaidPieceStateComponent*>(site.Get());
             const bool can = is_paid ? !price || CurrencyHelper::IsCanPurchase(*price) : has_builder;
-            if (waits && can && IsWorthATry(*piece, true)) return TapAndAgree(*piece, "builds");
+            if (waits && can && !IsForLater(*site) && IsWorthATry(*piece, true)) return TapAndAgree(*piece, "builds");
         } else if (const auto work = piece->GetComponent<WorkplaceLifeComponent>()) {
             const bool rests = work->TimerCooldown && work->TimerCooldown->IsStarted;
             if (piece->GetComponent<ReproductionLifeComponent>() || work->Locker()->IsLocked() || rests ||
