@@ -67,9 +67,9 @@ public:
         ShowState();
         ShowLine(static_cast<float>(event->ShowedProgress), false);
         stages_->Where()->box->SettleNow();
+        const float last = std::max(1.0F, static_cast<float>(stages.size()) - 1);  // the next gift is in sight
         track_->SetPosition(
-            {event->Step() > 0 ? static_cast<float>(event->Step()) / static_cast<float>(stages.size()) : 1,
-             track_->Position().y});
+            {event->Step() > 0 ? std::min(1.0F, static_cast<float>(event->Step()) / last) : 1, track_->Position().y});
     }
     void OnRefresh() override {}  // it follows the event by itself
     void OnOpened() override {
