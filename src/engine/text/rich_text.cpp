@@ -111,10 +111,10 @@ void RichText::Shape() {
         const Span& span = spans_[c.span];
         c.blank = Blank(c.code);
         if (i + 1 < n) c.end = EndBetween(i > 0 ? characters_[i - 1].code : 0, c.code, characters_[i + 1].code);
-        // Russian words of one letter belong to the next.
+        if (within[i]) c.end = std::min(c.end, LineEnd::Letter);
         const bool little = c.code == ' ' && i > 0 && Cyrillic(characters_[i - 1].code) &&
                             (i == 1 || !Cyrillic(characters_[i - 2].code));
-        if (within[i] || little) c.end = std::min(c.end, LineEnd::Letter);
+        if (little) c.end = std::min(c.end, LineEnd::Word);  // Russian words of one letter belong to the next
         Face* own = nullptr;
         hb_script_t s = HB_SCRIPT_COMMON;
         if (!span.icon && c.code != '\n') {
