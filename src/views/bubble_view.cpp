@@ -27,9 +27,7 @@ void BubbleView::Name(const Button& button, const std::string& text) {
 void BubbleView::SetData(const std::string& message, const std::string& button, Later<Piece&> onClick,
                          bool isIgnoreHide) {
     message_->SetText(message);
-    constexpr float kLeast = 232, kMost = 340, kRim = 32;  // wider for a longer message, so that it stays in one line
-    auto& panel = GetViewTransform();
-    panel.SetSize({std::clamp(message_->Preferred(kMost - kRim).size.x + kRim, kLeast, kMost), panel.Size().y});
+    WidenFor(*message_);
     Name(*accept_, button);
     buy_->Where()->SetActive(false);
     on_click_ = std::move(onClick);

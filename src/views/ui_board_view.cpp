@@ -7,6 +7,7 @@
 #include "board/piece_type.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
+#include "engine/ui/label.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "views/view_definition.h"
@@ -24,6 +25,14 @@ void UIBoardView::Init(Piece& piece) {
     ResetAnimation();
     UpdateVisibility(false);  // gone again soon, unless somebody shows it
     controller_ = piece.GetComponent<ViewDefinitionComponent>();
+}
+
+void UIBoardView::WidenFor(Label& message) {
+    constexpr float kMost = 340;
+    if (width_ == 0) width_ = panel_->Size().x;
+    const Rect rim = message.Where()->box->Insets();
+    const float beside = rim.left + rim.right + 2;  // or rounding breaks it
+    panel_->SetSize({std::clamp(message.Preferred(kMost - beside).size.x + beside, width_, kMost), panel_->Size().y});
 }
 
 void UIBoardView::Change(bool isShow) {

@@ -10,6 +10,7 @@
 #include "render/board_element_view.h"
 #include "views/view_type.h"
 
+class Label;
 class Piece;
 class Tween;
 class ViewDefinitionComponent;
@@ -52,6 +53,7 @@ public:
 
 protected:
     void StandInFront(BoardPosition position);  // of all marks and bars, those of its neighbours too
+    void WidenFor(Label& message);              // so that it stays in one line, as large as it wants to be
     virtual void ResetAnimation();
     void ResetViewOnDestroy() override;
     Handle<Piece> Context;
@@ -73,8 +75,9 @@ private:
     bool is_show_ = false, is_draget_ = false;
     bool fits_ = false;  // it was brought into sight, and stays there
     bool hangs_ = false;
-    Vec2 home_;  // where it stands while there is room
-    Rect seen_;  // of the board, as it was fitted
+    Vec2 home_;        // where it stands while there is room
+    float width_ = 0;  // as its template has it
+    Rect seen_;        // of the board, as it was fitted
 };
 
 // A mark that something is wrong, with a star that bobs.
