@@ -30,7 +30,8 @@ void WarningMarks::Show(int type, bool shown) {
     if (!board) return;
     const auto& logic = *board->BoardLogic();
     const auto islands = board->GetComponent<IslandsForSale>();
-    for (const auto& cell : logic.PositionsCache()->GetUnlockedPiecePositionsByType(type))
+    const auto& pieces = *logic.PositionsCache();  // one that is just arriving loses its star, too
+    for (const auto& cell : shown ? pieces.GetUnlockedPiecePositionsByType(type) : pieces.GetPiecePositionsByType(type))
         if (const auto piece = logic.GetPieceAt(cell)) {
             const bool hers = !islands || !islands->IsForSale(cell);
             Show(*piece, shown && hers && (!Accepts || Accepts(*piece)));

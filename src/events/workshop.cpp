@@ -52,6 +52,7 @@ void Workshop::Close() {
     const auto save = Saved<EventGameWorkshopSaveComponent>();
     if (workshop->state_ == State::InProgress) save->Collect();
     else ProfileService::Current()->CurrentProfile()->UnRegisterComponent(*save);
+    workshop->marks_->Set({});
     workshop->Entity()->UnRegisterComponent(*workshop);
     SomethingToSave();
 }

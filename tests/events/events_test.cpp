@@ -247,6 +247,11 @@ TEST_F(Events, TheWorkshopPointsAtWhatItTakes) {
     EXPECT_TRUE(HasStar(at, ViewType::WarningWorkshop));
     EndSuddenly();
     EXPECT_TRUE(HasStar(at, ViewType::WarningWorkshop));
+    const auto arrival = New<Object>();  // as it comes back out of the kettle
+    Logic().LockCell(at, *arrival);
+    All().Active(EventGameType::MagicWorkshop)->Finish();
+    Logic().UnlockCell(at, *arrival);
+    EXPECT_FALSE(HasStar(at, ViewType::WarningWorkshop));
 }
 
 TEST_F(Events, BendRulesForAWhile) {
