@@ -1,5 +1,5 @@
 // What always hangs over the board is gone before it gets below the panels of the screen:
-//     "EdgeFade": {"above": 1.2}    so many units it reaches over its place
+//     "EdgeFade": {"above": 1.2, "aside": 2}    so many units it reaches over its place, and to each side
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
@@ -10,19 +10,18 @@
 namespace {
 class EdgeFade : public Behaviour {
 public:
-    static void Describe(Fields<EdgeFade>& f) { f.Field("above", &EdgeFade::above_); }
+    static void Describe(Fields<EdgeFade>& f) { f.Field("above", &EdgeFade::above_).Field("aside", &EdgeFade::aside_); }
     void LateUpdate() override {
         const auto* view = Where()->Get<BoardElementView>();
         const auto definition = view->Views() && view->Views()->Board() ? view->Views()->Board()->BoardDef() : nullptr;
         const auto camera = definition ? definition->ViewCamera : nullptr;
         if (!camera) return;
-        constexpr float kAside = 0.4F;
         const Vec3 place = Where()->WorldPosition();
         const Vec2 at = camera->ToScreen(place);
         const float unit = camera->ToScreen(place + Vec3{1, 0}).x - at.x;
         const Rect free = camera->Uncovered();
         const bool seen =
-            std::min(at.x - free.left, free.right - at.x) >= kAside * unit && free.top - at.y >= above_ * unit;
+            std::min(at.x - free.left, free.right - at.x) >= aside_ * unit && free.top - at.y >= above_ * unit;
         auto* box = Where()->box;
         box->catches = seen;
         if (box->Alpha() != (seen ? 1 : 0) && !Tween::Runs(box))
@@ -35,7 +34,7 @@ public:
     }
 
 private:
-    float above_ = 0.4F;
+    float above_ = 0.4F, aside_ = 0.4F;
 };
 const InTemplates<EdgeFade> registered("EdgeFade");
 }  // namespace

@@ -194,9 +194,9 @@ private:
         message_->SetText(EventLook::EventText(key, over ? "message.finish" : "message"));
         SetText(*show_, LocalizationService::Get(over ? "window.event.button.finish" : "common.button.show"));
         light_->SetActive(!over);
-        hero_->Where()->SetActive(!over);
+        hero_->Where()->SetActive(!over || !done);
         time_->Where()->SetActive(!over);
-        party_->SetActive(over);
+        party_->SetActive(over && done);
 
         const auto caption = LocalizationService::Get(done ? "common.button.claim" : "common.button.craft");
         for (const auto& button : {main_, locked_}) SetText(*button, caption);
