@@ -8,6 +8,7 @@
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/box.h"
+#include "engine/ui/graphic.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "render/queued_camera.h"
@@ -34,10 +35,13 @@ constexpr float kGap = 0.35F;
 constexpr float kTall = 1.5F;         // the arrow, as it jumps
 constexpr float kAbovePanel = 0.45F;  // its tip stays off what is written there
 
+// Those that she sees: a ripe bed's bubble has no picture.
 std::vector<Handle<UIBoardView>> PanelsOf(const Piece& piece) {
     const auto panels = piece.GetComponent<ViewDefinitionComponent>();
     auto shown = panels ? panels->GetShowedViews() : std::vector<Handle<UIBoardView>>();
-    std::erase_if(shown, [](auto& panel) { return panel->GetViewTransform().Alpha() == 0; });
+    std::erase_if(shown, [](auto& panel) {
+        return panel->GetViewTransform().Alpha() == 0 || !panel->Where()->template GetBelow<Graphic>();
+    });
     return shown;
 }
 // The upper edge of its picture, from its foot.

@@ -36,7 +36,8 @@ TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
         Placed there;
         int found;
     } cases[] = {
-        {"CreatePiece", "A4", {{A3, {a}}, {A1, {b}}, {A5, {c}}, {B1, {d}}}, A1},  // the lowest that leads there
+        {"CreatePiece", "A4", {{A3, {a}}, {A1, {b}}, {A5, {c}}, {B1, {d}}}, A1},   // the lowest that leads there
+        {"CreatePiece", "A4", {{A4Fake, {a}}, {A1, {b}}, {A5Fake, {c}}}, A4Fake},  // wants but a builder
         {"CreatePiece", "A4", {{A4, {a}}, {A5, {c}}, {OB1_B, {d}}, {OB1_A, {e}}}, OB1_A},
         {"CreatePiece", "NPC_B", {{NPC_A, {a}}, {CH_NPC, {b}}}, CH_NPC},
         {"KillTree", "OB1_B", {{OB1_A, {a}}, {OB1_B, {b}}}, OB1_B},
@@ -74,6 +75,18 @@ TEST_F(HintsTest, AnArrowStaysWithItsPieceUntilSheTouchesIt) {
     Board().BoardLogic()->RemovePieceAt({22, 13, 1});
     Pass(1);
     EXPECT_FALSE(other);
+}
+
+TEST_F(HintsTest, AnArrowHangsNoHigherOverARipeBed) {
+    const BoardPosition bed{20, 13, 1}, crumb{22, 13, 1};
+    Open({"Fog 1_1"}, {{PR_C4, {bed}}, {A1, {crumb}}});
+    Pass(1);
+    const auto height = [](BoardPosition cell) {
+        const auto arrow = HintArrowView::Over(*At(cell), {.loop = true});
+        Pass(1);
+        return arrow->Where()->Position().y - At(cell)->ActorView()->Where()->Position().y;
+    };
+    EXPECT_NEAR(height(bed), height(crumb), 0.01);
 }
 
 TEST_F(HintsTest, ArrowsThatNobodyAskedForWaitUntilSheHesitates) {

@@ -204,6 +204,12 @@ bool PointAtIt(const Wanted& wanted) {
     return PointAtOneOf(pieces);
 }
 
+// Where it is to stand: nothing but a builder is missing.
+bool PointAtItsSite(const Wanted& wanted) {
+    const int site = wanted.IsAny() ? -1 : Chains()->GetPrevious(wanted.piece, false);
+    return site != -1 && PieceType::Is(site, Fake) && PointAtIt({wanted.task, site, wanted.behind_locks});
+}
+
 // Three of a kind.
 Hint Three(Shelf shelf) {
     return [shelf](const Wanted& wanted) {
@@ -266,13 +272,14 @@ Chain ToCreate() {
     add(ChainHas<Booster>, {StepsTo(kBoosterPart), Search{kFreeChest}}, AMarket);
     add(ChainHas<Character>, {StepsTo(kPortrait), Search{kPortraitChest}, big_chest}, AMarket);
     add(ChainHas<Extra>,
-        {StepsTo(kToy), Search{kBed}, Search{kSeed}, bag, big_chest, Search{kFallowBed}, obstacle, parcel, part, mine},
+        {PointAtItsSite, StepsTo(kToy), Search{kBed}, Search{kSeed}, bag, big_chest, Search{kFallowBed}, obstacle,
+         parcel, part, mine},
         AMarket);
     add(IsCrop, {StepsTo(kSeed), bag, Search{kFreeChest}, big_chest, Family(kFallowBed), obstacle, parcel, part, mine},
         AFog);
     add(IsHouse,
-        {StepsTo(kHouse), Family(kChest, Level::Highest), Family(kTree), Family(kParcel), Family(kParcelPart),
-         Family(kMine)},
+        {PointAtItsSite, StepsTo(kHouse), Family(kChest, Level::Highest), Family(kTree), Family(kParcel),
+         Family(kParcelPart), Family(kMine)},
         AFog);
     return {all};
 }
@@ -351,8 +358,9 @@ bool TaskHints::ShowIngredient(int piece) {
     return FirstBoard() && chain.Show({nullptr, piece, false});
 }
 bool TaskHints::ShowPiece(int piece, bool itselfToo) {
-    static const std::vector<Option> sources{{StepsTo(kHouse)},     {Family(kTree)}, {Family(kParcel)},
-                                             {Family(kParcelPart)}, {Family(kMine)}, {AFog}};
+    static const std::vector<Option> sources{
+        {PointAtItsSite},      {StepsTo(kHouse)}, {Family(kTree)}, {Family(kParcel)},
+        {Family(kParcelPart)}, {Family(kMine)},   {AFog}};
     Chain chain{sources};
     if (itselfToo) chain.options.insert(chain.options.begin(), {PointAtIt});
     return FirstBoard() && chain.Show({nullptr, piece, false});
