@@ -52,8 +52,18 @@ TEST_F(WindowLessons, TheMarketEndsWithTheFreeParcel) {
     EXPECT_TRUE(IsOver(8));
 }
 
-// An arrow hangs over one of the strawberries until there are enough of them.
+// An arrow hangs over the ripe bed, then over one of the strawberries until there are enough of them.
 TEST_F(WindowLessons, TheFirstOrderPointsAtItsFruit) {
+    const BoardPosition bed{22, 11, 1};
+    Begin(6, {{PieceType::A2, {{20, 14, 1}}}});
+    EXPECT_TRUE(HintArrowView::Of(*At(bed)));
+    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    Kill();
+    Pass(2);
+    EXPECT_TRUE(HintArrowView::Of(*At(bed)));
+    CurrencyHelper::Grant({{"PR_C5", 3}});
+    Pass(1);
+    EXPECT_FALSE(HintArrowView::Of(*At(bed)));
     Begin(6);
     const BoardPosition cells[] = {{19, 12, 1}, {21, 13, 1}};
     const auto points = [&](BoardPosition at) { return At(at) && HintArrowView::Of(*At(at)); };

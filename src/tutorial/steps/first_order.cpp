@@ -1,13 +1,15 @@
-// The first order: arrows over the fruit that it takes, then over the dish and the fog that smells it.
+// The first order: arrows over the ripe bed and the fruit that it takes, then over the dish and the fog that smells it.
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "tutorial/conditions.h"
 #include "tutorial/step_kinds.h"
+#include "world/life.h"
 
 namespace {
 using namespace PieceType;
 constexpr auto kFog = "Fog 3_1";  // that smells the dish
+constexpr auto kQuest = "65_CompleteOrder";
 
 class OrderTutorialStep : public BoardArrowTutorialStep {
     bool shows_fog_ = false;
@@ -15,26 +17,34 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
 
     void OnAdded() override {
         if (CurrencyHelper::Balance(Currency::Order) > 0) return;  // she knows how
-        const auto points_at_fruit = [this] { return PointedAt() == std::vector<int>{PR_C5}; };
-        const auto enough = [this, points_at_fruit] {
-            if (points_at_fruit()) PointAt({});
+        const std::vector<int> fruit{PR_C5, PR_C4};
+        const auto wants_fruit = [this, fruit] { return PointedAt() == fruit; };
+        const auto enough = [this, wants_fruit] {
+            if (wants_fruit()) PointAt({});
         };
         const auto show = [this] {
             PointAt({RC_I});
             shows_fog_ = true;
         };
-        const auto hide = [this] {
-            PointAt({});
+        const auto hide = [this, wants_fruit] {
+            if (!wants_fruit()) PointAt({});
             shows_fog_ = false;
             fog_.Hide();
         };
-        CompleteWhen(MorePiecesThan(PR_C5, 1), [this] { PointAt({PR_C5}); });
+        CompleteWhen(MorePiecesThan(PR_C5, 1), [this, fruit] { PointAt(fruit); });
         CompleteWhen(CurrencyReaches({"PR_C5"}, 3), enough);
         CompleteWhen(CurrencyReaches({std::string(Currency::Order)}, 1), enough);
-        CompleteWhen([points_at_fruit, level = LevelIs(3)] { return level() && !points_at_fruit(); }, show);
+        CompleteWhen([wants_fruit, level = LevelIs(3)] { return level() && !wants_fruit(); }, show);
         CompleteWhen(MorePiecesThan(RC_I, 1), show);
         CompleteWhen(PieceCountIs(RC_I, 0), hide);
         CompleteWhen(PiecesChangedBy(RC_I, -1), hide);
+        CompleteWhen(QuestIs(kQuest, QuestState::New), [this, fruit] {
+            if (PointedAt().empty()) PointAt(fruit);
+        });
+    }
+    bool Deserves(const Handle<Piece>& piece) const override {  // a bed does when it is ripe, and no fruit lies about
+        const auto bed = dynamic_cast<WorkplaceLifeComponent*>(piece->GetComponent<LifeComponent>().Get());
+        return !bed || !(bed->TimerMain()->IsStarted || AnyPieceOf({PR_C5})());
     }
 
     void OnFrame() override {
@@ -54,7 +64,7 @@ const InTutorial<OrderTutorialStep> order(Lesson::FirstOrder, [](auto& step) {
     step.Name = "order";
     step.IsAnyStartCondition = true;
     step.StartWhen(StepDone(Lesson::Builders));
-    step.StartWhen(QuestIs("65_CompleteOrder", QuestState::New));
+    step.StartWhen(QuestIs(kQuest, QuestState::New));
     step.EndWhen(FogOpen(kFog));
 });
 }  // namespace
