@@ -180,6 +180,7 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     const auto name = overrides ? overrides->FindSuperSpawnAnimation(made, merged) : std::string();
     const auto cheers = board.GetComponent<BoardRenderer>()->CreateBoardElementAt<SuperSpawnAnimationView>(name, at);
     if (!cheers) return;
+    cheers->SyncRendererLayers({board.BoardDef()->Width - 1, 0, 0});  // in front of the bars of all pieces
     constexpr float kWide = 3.4F, kTall = 4.6F;  // of the banner, from its middle and from its foot
     constexpr float kBelow = 5.6F;               // of its foot under a piece that it leaves free
     constexpr float kGap = 2.4F;                 // between its foot and the banner

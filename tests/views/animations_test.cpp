@@ -222,13 +222,17 @@ TEST_F(AnimationsTest, CheersAreSeenAlsoAtTheEdgeOfTheScreen) {
     ASSERT_EQ(all.size(), 1);
     const Vec2 inwards = corner - all[0]->Where()->Position().Flat();
     EXPECT_TRUE(inwards.x > 3 && inwards.y > 4);
+    EXPECT_GT(all[0]->Where()->Get<SortingGroup>()->SortingOrder(),
+              all[0]->GetLayerIndexBy(At(20, 5).SetZ(BoardLayer::UI)))
+        << "a nearer tree's bar lies over them";
 }
 
 TEST_F(AnimationsTest, CheersLeaveFreeWhatASiteAsks) {
     hand->SetPosition(hand->Middle(At(13, 10)));
     Show(A4Fake, 13, 10);
     Show(A2, 16, 10);
-    for (const auto& [x, made] : {std::pair{13, A4Fake}, std::pair{16, A2}}) Effects::Announce(*board, {At(x, 10)}, made, 5);
+    for (const auto& [x, made] : {std::pair{13, A4Fake}, std::pair{16, A2}})
+        Effects::Announce(*board, {At(x, 10)}, made, 5);
     const auto all = Scene::Root().AllBelow<SuperSpawnAnimationView>();
     ASSERT_EQ(all.size(), 2);
     EXPECT_LT(all[0]->Where()->Position().y, hand->Middle(At(13, 10)).y);

@@ -29,7 +29,7 @@ public:
 
     // The same one is there once. What a finger has asked for rises beside it.
     void ShowError(std::string text) override {
-        constexpr double kSeconds = 2, kFade = 0.2;
+        constexpr double kFade = 0.2, kLeaves = 0.68;  // seconds; so long before the end it fades
         const auto same = std::ranges::find_if(
             errors_, [&](auto& line) { return line && line->template GetBelow<Label>()->Text() == text; });
         if (same != errors_.end()) {
@@ -40,6 +40,7 @@ public:
         }
         // Pictures stand on a plate, or they would look like pieces of the island.
         const bool pictures = text.find("<sprite") != std::string::npos;
+        const double seconds = pictures ? 3.5 : 2;  // they take longer to be understood
         auto* line = Take(pictures ? kHintLine : kErrorLine, *start_->Parent(), std::move(text));
         if (!line) return;
         line->SetScale({1, 1, 1});
@@ -50,9 +51,9 @@ public:
         Tween(this)
             .Tagged(line)
             .Insert(0, FadeTo(line->box, 1, kFade))
-            .Insert(0, MoveTo(line, from + end_->Position() - start_->Position(), kSeconds))
-            .Insert(1.32, FadeTo(line->box, 0, kFade))
-            .CallAt(kSeconds, [this, line = Handle(line)] {
+            .Insert(0, MoveTo(line, from + end_->Position() - start_->Position(), seconds))
+            .Insert(seconds - kLeaves, FadeTo(line->box, 0, kFade))
+            .CallAt(seconds, [this, line = Handle(line)] {
                 std::erase(errors_, line);
                 if (line) GiveBack(*line);
             });

@@ -166,7 +166,7 @@ private:
         if (action.What == ConversationAction::Kind::ProvideReward) return ProvideReward();
         may_tap_ = true;
         if (!Model().Completed) return;                // thanks ask for no answer, and go on once they are read
-        constexpr double kLook = 1.5, kLetter = 0.05;  // seconds
+        constexpr double kLook = 2.5, kLetter = 0.05;  // seconds
         const auto letters = static_cast<double>(Characters(LocalizationService::Get(action.Message)).size());
         Tween(this).Tagged(back_).Wait(kLook + kLetter * letters).Call([this] { stage_->Next(); });
     }
