@@ -138,6 +138,7 @@ TEST_F(Text, BreaksNoWordOfALanguageWithoutBlanksWhereThereIsAnotherWay) {
     EXPECT_EQ(Lines(Make("时间、时间", 2.5F * 20)), "时|间、|时间") << "no comma begins a line";
     Texts().words = Words({"もどる", "時間", "から"});
     EXPECT_EQ(Lines(Make("もどる時間が短くなる", 5 * 20)), "もどる|時間が|短くなる") << "nor what hangs on a word";
+    EXPECT_EQ(Lines(Make("家から1時間もどる", 5.2F * 20)), "家から|1時間|もどる") << "or on a number";
     Texts().words = Words();
 }
 

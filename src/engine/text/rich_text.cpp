@@ -90,7 +90,7 @@ std::vector<bool> RichText::WithinWords() const {
         for (std::size_t end = i + words.LongestAt({codes.data() + i, codes.size() - i}); end > i + 1; --end)
             within[end - 2] = true;
         if (i == 0 || EndsPhrase(codes[i - 1], codes[i])) continue;
-        if (In(U"おご", codes[i - 1]) || !words.MayBeginLine({codes.data() + i, codes.size() - i}))
+        if (In(U"おご0123456789", codes[i - 1]) || !words.MayBeginLine({codes.data() + i, codes.size() - i}))
             within[i - 1] = true;
     }
     return within;
