@@ -30,10 +30,10 @@ void WarningMarks::Show(int type, bool shown) {
     if (!board) return;
     const auto& logic = *board->BoardLogic();
     const auto islands = board->GetComponent<IslandsForSale>();
-    const auto& pieces = *logic.PositionsCache();  // one that is just arriving loses its star, too
-    for (const auto& cell : shown ? pieces.GetUnlockedPiecePositionsByType(type) : pieces.GetPiecePositionsByType(type))
+    for (const auto& cell : logic.PositionsCache()->GetPiecePositionsByType(type))
         if (const auto piece = logic.GetPieceAt(cell)) {
             const bool hers = !islands || !islands->IsForSale(cell);
+            if (shown && hers && logic.IsLockedCell(cell)) continue;  // it is on its way
             Show(*piece, shown && hers && (!Accepts || Accepts(*piece)));
         }
 }

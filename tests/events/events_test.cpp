@@ -210,6 +210,8 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     const auto for_sale = Logic().PositionsCache()->GetPiecePositionsByType(PieceType::CH_NPC);
     EXPECT_FALSE(for_sale.empty());
     EXPECT_TRUE(std::ranges::none_of(for_sale, is_marked)) << "nobody can open them yet";
+    EndSuddenly();
+    EXPECT_TRUE(std::ranges::none_of(for_sale, is_marked)) << "nor after a start";
     EXPECT_EQ(feathers(EventGameType::ChestRush, [] { Merge(PieceType::CH2_A, 3); }), (CurrencyPair{"Token", 6}))
         << "two for each of the second level";
 

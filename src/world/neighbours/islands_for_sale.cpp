@@ -166,6 +166,14 @@ void IslandsForSale::Announce(const Island& island) const {
         logic.PieceFlyer()->FlyToCodex(*piece, cell.X, cell.Y, "Codex");
     }
 }
+// From the first piece on that is put there.
+bool IslandsForSale::IsForSale(BoardPosition cell) const {
+    const auto table = GameData<IslandsDataManager>();
+    return table && std::ranges::any_of(table->Islands(), [&](const IslandDef& island) {
+               return table->GetState(island) == IslandState::Offered &&
+                      std::ranges::count(island.Positions, cell.SetZ(0)) > 0;
+           });
+}
 const IslandsForSale::Island* IslandsForSale::OfferedAt(BoardPosition cell) const {
     const auto table = GameData<IslandsDataManager>();
     const auto found = std::ranges::find_if(islands_, [&](const Island& island) {

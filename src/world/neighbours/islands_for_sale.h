@@ -46,10 +46,8 @@ public:
     void SpawnPieces(std::size_t island);
     IslandState GetState(std::size_t island) const;
     void Buy(std::size_t island);
-    void Open(std::size_t island);              // one that is offered, and paid for
-    bool IsForSale(BoardPosition cell) const {  // she sees what lies there, but can't have it
-        return OfferedAt(cell);
-    }
+    void Open(std::size_t island);             // one that is offered, and paid for
+    bool IsForSale(BoardPosition cell) const;  // she sees what lies there, but can't have it
 
 private:
     struct Island {
