@@ -3,6 +3,7 @@
 #include "trade/market.h"
 #include "tutorial/taught_island.h"
 #include "windows/quests/quest_window.h"
+#include "world/rewards_store.h"
 
 namespace {
 struct WindowLessons : TaughtIsland {};
@@ -72,6 +73,13 @@ TEST_F(WindowLessons, TheFirstOrderPointsAtItsFruit) {
     Pass(1);
     EXPECT_FALSE(points(cells[0]) || points(cells[1]));
     EXPECT_FALSE(IsOver(6));
+}
+
+TEST_F(WindowLessons, OneHarvestIsEnoughForTheFirstOrder) {
+    const std::vector<BoardPosition> beds{{20, 13, 1}, {20, 14, 1}, {20, 15, 1}, {22, 13, 1}, {22, 14, 1}, {22, 15, 1}};
+    Begin(6, {{PieceType::PR_C4, beds}});
+    for (const auto& bed : beds)  // some would have less, else
+        EXPECT_EQ(At(bed)->GetComponent<RewardsStoreComponent>()->Rewards().at(PieceType::PR_C5), 3);
 }
 
 // In each window an arrow hangs over what its lesson is about.

@@ -12,42 +12,42 @@ constexpr auto kFog = "Fog 3_1";  // that smells the dish
 constexpr auto kQuest = "65_CompleteOrder";
 
 class OrderTutorialStep : public BoardArrowTutorialStep {
-    bool shows_fog_ = false;
+    bool wants_fruit_ = false, shows_fog_ = false;
     NextFogArrow fog_;
 
     void OnAdded() override {
         if (CurrencyHelper::Balance(Currency::Order) > 0) return;  // she knows how
-        const std::vector<int> fruit{PR_C5, PR_C4};
-        const auto wants_fruit = [this, fruit] { return PointedAt() == fruit; };
-        const auto enough = [this, wants_fruit] {
-            if (wants_fruit()) PointAt({});
+        constexpr int kFruit = 3;
+        const auto want = [this] { wants_fruit_ = !shows_fog_ && CurrencyHelper::Balance("PR_C5") < kFruit; };
+        const auto enough = [this] {
+            if (std::exchange(wants_fruit_, false)) PointAt({});
         };
         const auto show = [this] {
             PointAt({RC_I});
+            wants_fruit_ = false;
             shows_fog_ = true;
         };
-        const auto hide = [this, wants_fruit] {
-            if (!wants_fruit()) PointAt({});
+        const auto hide = [this] {
+            PointAt({});
             shows_fog_ = false;
             fog_.Hide();
         };
-        CompleteWhen(MorePiecesThan(PR_C5, 1), [this, fruit] { PointAt(fruit); });
-        CompleteWhen(CurrencyReaches({"PR_C5"}, 3), enough);
+        CompleteWhen(MorePiecesThan(PR_C5, 1), want);
+        CompleteWhen(CurrencyReaches({"PR_C5"}, kFruit), enough);
         CompleteWhen(CurrencyReaches({std::string(Currency::Order)}, 1), enough);
-        CompleteWhen([wants_fruit, level = LevelIs(3)] { return level() && !wants_fruit(); }, show);
+        CompleteWhen([this, level = LevelIs(3)] { return level() && !wants_fruit_; }, show);
         CompleteWhen(MorePiecesThan(RC_I, 1), show);
         CompleteWhen(PieceCountIs(RC_I, 0), hide);
         CompleteWhen(PiecesChangedBy(RC_I, -1), hide);
-        CompleteWhen(QuestIs(kQuest, QuestState::New), [this, fruit] {
-            if (PointedAt().empty()) PointAt(fruit);
-        });
+        CompleteWhen(QuestIs(kQuest, QuestState::New), want);
     }
-    bool Deserves(const Handle<Piece>& piece) const override {  // a bed does when it is ripe, and no fruit lies about
+    bool Deserves(const Handle<Piece>& piece) const override {  // an unripe bed doesn't
         const auto bed = dynamic_cast<WorkplaceLifeComponent*>(piece->GetComponent<LifeComponent>().Get());
-        return !bed || !(bed->TimerMain()->IsStarted || AnyPieceOf({PR_C5})());
+        return !bed || !bed->TimerMain()->IsStarted;
     }
 
     void OnFrame() override {
+        if (wants_fruit_) PointAt({AnyPieceOf({PR_C5})() ? PR_C5 : PR_C4});
         if (shows_fog_) fog_.Point(Board(), kFog);
         BoardArrowTutorialStep::OnFrame();  // unless the fog has the arrow
     }

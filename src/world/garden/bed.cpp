@@ -74,7 +74,9 @@ bool ReproductionLifeComponent::IsTooEarly() const {
 IRewardsSource::Pieces ReproductionLifeComponent::GetRewards() {
     Pieces harvest;
     if (IsDead()) harvest[def_.ObstacleType()] = 1;
-    harvest[PieceType::Parse(def_.ReproductionId)] = def_.ReproductionRange.Range();
+    auto& amount = def_.ReproductionRange;  // the first dish of all waits for no second harvest
+    harvest[PieceType::Parse(def_.ReproductionId)] =
+        TutorialProgressService::IsCompeted(Lesson::FirstOrder) ? amount.Range() : amount.Max;
     if (const int toys = def_.ExtraRange.Range(); toys > 0)
         if (const int toy = Toys::Hidden(); toy != PieceType::None) harvest[toy] = toys;
     return harvest;
