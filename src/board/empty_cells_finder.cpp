@@ -65,8 +65,9 @@ Cells EmptyCellsFinderComponent::CheckInFrontOrFindRandomNear(BoardPosition poin
         !IsHidden(front))
         return {front};
     auto cells = FindRandomNear(point, amount * 5, 0);
+    const auto hidden = std::ranges::stable_partition(cells, [this](auto& p) { return !IsHidden(p); });
     Cells in_front;
-    std::copy_if(cells.begin(), cells.end(), std::back_inserter(in_front), [&](auto& p) { return p.Y < point.Y; });
+    std::copy_if(cells.begin(), hidden.begin(), std::back_inserter(in_front), [&](auto& p) { return p.Y < point.Y; });
     if (in_front.size() >= amount) cells = std::move(in_front);
     KeepFirst(cells, amount);
     return cells;

@@ -103,15 +103,18 @@ Handle<BoardElementView> BoardRenderer::RemoveElement(const BoardElementView& vi
     return RemoveElementAt(GetBoardPosition(view), isDestroy);
 }
 
+// A small piece there: its middle, or all below it, which is most of a dish.
 bool BoardRenderer::Hides(BoardPosition cell) const {
-    constexpr int kTallest = 4;            // cells that a view reaches up behind its own
-    constexpr Vec2 kSmallPiece{0, 0.45F};  // from its foot to its middle
-    const Vec2 middle = context_->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat() + kSmallPiece;
+    constexpr int kTallest = 4;  // cells that a view reaches up behind its own
+    constexpr Vec2 kMiddle{0, 0.45F}, kLower[]{{-0.4F, -0.05F}, {0.4F, -0.05F}, {0, -0.25F}};  // from its foot
+    const Vec2 foot = context_->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
     for (int right = 0; right <= kTallest; ++right)
         for (int down = 0; down <= kTallest; ++down) {
             const auto piece = context_->BoardLogic()->GetPieceAt(cell.Shifted(right, -down).SetZ(BoardLayer::Piece));
             const auto view = piece ? piece->ActorView() : nullptr;
-            if (view && view->Covers(middle)) return true;
+            if (!view) continue;
+            const auto covers = [&](Vec2 part) { return view->Covers(foot + part); };
+            if (covers(kMiddle) || std::ranges::all_of(kLower, covers)) return true;
         }
     return false;
 }
