@@ -19,6 +19,7 @@
 #include "online/profile_sync.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
+#include "profile/start_steps.h"
 #include "profile/user_profile.h"
 #include "publisher/player_facts.h"
 #include "publisher/wickery.h"
@@ -62,6 +63,13 @@ void Leave(IProfileManager& profile, BackendUploadMode upload) {
     WholeSave::Finish();
     profile.UploadCurrentProfile(upload);
 }
+void LeaveStart() {
+    const auto start = AsyncInitService::Current();
+    const auto updates = SilentUpdateService::Current();
+    if (!start || !updates) return;
+    const auto save = start->GetComponent<ProfileInitComponent>();
+    updates->OnLeft(!start->IsCompleted<SecuredTimeServiceInitComponent>() || (save && save->NeedsNewerGame()));
+}
 }  // namespace
 
 void ApplicationInitializer::OnApplicationPause(bool paused) {
@@ -75,8 +83,9 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
         if (paused) AnalyticsService::Current()->SendSessionEnd();
         if (const auto sites = FakesCounter::Current(); sites && !paused) sites->StartSession();
         if (paused) Leave(*profile, BackendUploadMode::SafeUpload);
-    }
+    } else if (paused) LeaveStart();
     if (paused) return;
+    if (const auto updates = SilentUpdateService::Current()) updates->OnCameBack();
     if (const auto configs = ServerSideConfigService::Current()) configs->UpdateAll();
     if (const auto update = ForcedUpdateService::Current()) update->Check();
     if (const auto sync = ProfileSyncService::Current()) sync->OnGoToForeground();
@@ -95,5 +104,5 @@ void ApplicationInitializer::OnApplicationQuit() {
     if (const auto profile = WholeProfile()) {
         Leave(*profile, BackendUploadMode::NoUpload);
         if (const auto notices = LocalNotificationsService::Current()) notices->ScheduleNotifications();
-    }
+    } else LeaveStart();
 }

@@ -187,7 +187,16 @@ std::vector<SilentUpdateManager::Mark> SilentUpdateManager::OnTrial() const {
 }
 void SilentUpdateManager::BeginTrial() {
     if (OnTrial().empty() || std::exchange(is_on_trial_, true)) return;
+    counts_since_ = DeviceClock::Monotonic();
     ++trial_.Starts;
+    SaveTrial();
+}
+// After that she may leave because it hangs.
+void SilentUpdateManager::OnLeft(bool waited) {
+    constexpr std::int64_t kGlance = 10'000;  // ms
+    if (!is_on_trial_ || (!waited && DeviceClock::Monotonic() - counts_since_ > kGlance)) return;
+    is_on_trial_ = false;
+    --trial_.Starts;
     SaveTrial();
 }
 void SilentUpdateManager::RefuseBad() {

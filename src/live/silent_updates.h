@@ -5,6 +5,7 @@
 //
 // A table may be whole and still end the game, or hold it up for ever. So it is noted before new packages are used, and
 // after two starts in a row that didn't come to their end all that are newer than the last good start go, for good.
+// A start that she leaves in its first seconds, or that waits for something else, says nothing about them.
 #pragma once
 #include "core/async_init.h"
 #include "live/prefs_files.h"
@@ -21,8 +22,10 @@ public:
     std::string ListPendingPackages() const { return List(false); }  // their numbers: "3, 4"
     std::string ListInstalledPackages() const { return List(true); }
 
-    void OnBoardLoaded();  // with all packages that are installed now
-    void OnPlayed();       // it came to its end: they are good
+    void OnBoardLoaded();      // with all packages that are installed now
+    void OnPlayed();           // it came to its end: they are good
+    void OnLeft(bool waited);  // before that; waited: for the time or a newer game, whatever the packages hold
+    void OnCameBack() { BeginTrial(); }
 
     // Instead of the table that the game came with, as "configs/market.data".
     std::optional<std::string> InstalledTable(const std::string& path) const;
@@ -58,7 +61,8 @@ private:
     PrefsFileSystem files_{"SilentUpdates"};
     SilentUpdatePackages packages_;  // by their numbers
     Trial trial_;
-    bool is_on_trial_ = false;      // this start is counted
+    bool is_on_trial_ = false;  // this start is counted
+    std::int64_t counts_since_ = 0;
     std::vector<Mark> used_;        // on trial on this board: others may have come since
     std::shared_ptr<Batch> batch_;  // one a run of the game
     Later<bool> on_init_complete_;

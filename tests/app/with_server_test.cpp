@@ -48,6 +48,14 @@ struct WithServerTest : testing::Test {
         Game().OnApplicationPause(false);
     }
     static int PriceOfCrystals() { return GameData<ShopDataManager>()->Products("Crystals").front().Price.Amount; }
+    void SellCrystalsFor777() const {  // from the next package on
+        auto shop = *Resources::Read("configs/shop.data");
+        const auto price = [](int amount) {
+            return R"("Price":{"Currency":"Cash","Amount":)" + std::to_string(amount) + '}';
+        };
+        const auto old = price(PriceOfCrystals());
+        server->Write("packages/1/shop.data", shop.replace(shop.find(old), old.size(), price(777)));
+    }
     TempFolder folder;
     std::optional<GameServer> server{std::in_place, folder.path};
 };
@@ -57,12 +65,7 @@ TEST_F(WithServerTest, TakesANewPriceWhenThePlayerComesBackAfterHalfAnHour) {
     BeginGame();
     WaitFor(&IsGameOpen);
     const int old = PriceOfCrystals();
-    auto shop = *Resources::Read("configs/shop.data");
-    const std::string price = R"("Price":{"Currency":"Cash","Amount":)";
-    const auto at = shop.find(price + std::to_string(old) + '}');
-    ASSERT_NE(at, shop.npos);
-    server->Write("packages/1/shop.data", shop.replace(at, price.size() + std::to_string(old).size(), price + "777"));
-
+    SellCrystalsFor777();
     GoAway(1201);  // the server is asked again
     WaitFor([] { return SilentUpdateService::Current()->ListPendingPackages() == "1"; });
     GoAway(1799);
@@ -79,6 +82,39 @@ TEST_F(WithServerTest, TakesANewPriceWhenThePlayerComesBackAfterHalfAnHour) {
         WaitFor(&IsGameOpen);
     }
     EXPECT_EQ(PriceOfCrystals(), 777) << "it was played, so it stays";
+}
+
+TEST_F(WithServerTest, KeepsANewPriceThroughATunnel) {
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1));
+    BeginGame();
+    WaitFor(&IsGameOpen);
+    SellCrystalsFor777();
+    GoAway(1201);
+    WaitFor([] { return SilentUpdateService::Current()->ListPendingPackages() == "1"; });
+    const auto start = [](std::string_view until) {
+        EndGame();
+        ApplicationInitializer::Launch();
+        WaitFor([&] { return UIService::Current() && UIService::Current()->IsShown(until); });
+    };
+    const auto close = [] {
+        Game().OnApplicationPause(true);
+        Game().OnApplicationQuit();
+    };
+    for (int tries = 0; tries < 2; ++tries) {  // in haste
+        start("LauncherWindow");
+        close();
+    }
+    server->Write("misbehave", "refuse");
+    for (int tries = 0; tries < 2; ++tries) {
+        for (const char* key : {"MonotonicTime", "ServerTime", "LocalTime"})
+            Preferences::Delete("SecuredTime_" + std::string(key));  // the device was started anew
+        start("TimeSyncWindow");
+        DeviceClock::Step(TimeSpan::Of(60));
+        close();
+    }
+    server->Write("misbehave", "");
+    start("MainWindow");
+    EXPECT_EQ(PriceOfCrystals(), 777);
 }
 
 TEST_F(WithServerTest, TellsTheTimeWhateverTheDeviceSays) {

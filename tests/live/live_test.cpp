@@ -162,6 +162,34 @@ TEST_F(LiveTest, TakesOutPackagesWithWhichTheGameDoesntStart) {
     EXPECT_EQ(start(true), "mended");
 }
 
+TEST_F(LiveTest, KeepsPackagesWhoseStartsSheLeftForOtherReasons) {
+    const auto start = [] {
+        Restart();
+        Init();
+        SilentUpdateService::Current()->OnBoardLoaded();
+    };
+    struct {
+        int package;
+        double left_after;
+        bool waited;
+        std::string stay;
+    } const cases[]{{1, 9, false, "1"}, {2, 600, true, "1, 2"}, {3, 11, false, "1, 2"}};
+    for (const auto& [package, left_after, waited, stay] : cases) {
+        const auto number = std::to_string(package);
+        server.Write("packages/" + number + "/" + number + ".data", "new");
+        DeviceClock::Step(TimeSpan::Of(1201));
+        start();
+        for (int starts = 0; starts < 2; ++starts) {
+            start();
+            DeviceClock::Step(TimeSpan::Of(left_after));
+            SilentUpdateService::Current()->OnLeft(waited);
+        }
+        start();
+        EXPECT_EQ(SilentUpdateService::Current()->ListInstalledPackages(), stay) << left_after << " s";
+        SilentUpdateService::Current()->OnPlayed();
+    }
+}
+
 TEST_F(LiveTest, RefusesPackagesThatNoPreferencesCanHold) {
     server.Write("packages/1/shop.data", std::string(9 << 20, ' '));
     EXPECT_TRUE(Init());
