@@ -11,6 +11,7 @@
 #include "online/install_id.h"
 #include "profile/profile_archive.h"
 #include "profile/profile_service.h"
+#include "profile/user_profile.h"
 #include "ui/safe_queue.h"
 
 namespace {
@@ -52,6 +53,9 @@ void GuestSocialUtils::LogIn(const std::string& installId, Later<> on_done) {
         {this, answered});
 }
 
+void GuestSocialUtils::SignUp(const std::string& clientId) {
+    if (!is_request_in_progress_) LogIn(InstallId(clientId), {});
+}
 void GuestSocialUtils::End() {
     for (const auto& done : std::exchange(on_done_, {})) done();
 }
@@ -84,7 +88,10 @@ void GuestAccountComponent::Ask() {
     if (LoginService::IsAnybodyIn() || GuestSocialUtils::Current()) return;
     const auto send = [this] {
         WholeSave::Finish();
-        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload);
+        const auto sent = [this] {
+            if (!GuestSocialUtils::Current()) guest_->SignUp(ProfileService::Current()->CurrentProfile()->ClientID);
+        };
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload, {this, sent});
         Tween(this).RealTime().Wait(RETRY_DELAY).Call([this] { Ask(); });
     };
     DefaultSafeQueueBuilder::BuildAndRun("GuestAccount", SafeQueuePriority::DEFAULT, true, {this, send});

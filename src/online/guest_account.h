@@ -13,6 +13,7 @@ public:
     static std::optional<GuestSessionUser> Current();
     static void Logout();
 
+    void SignUp(const std::string& clientId);  // for the account alone
     // on_done: whether or not it arrived.
     void ArchiveAndSend(const std::string& clientId, std::string bson, Later<> on_done = {});
 
@@ -23,7 +24,8 @@ private:
     std::vector<Later<>> on_done_;
 };
 
-// Stands on the board of a guest without an account.
+// Stands on the board of a guest without an account. Who plays in place of a damaged save gets one, too, though her
+// island isn't sent: its copy there may be better.
 class GuestAccountComponent : public Component<GuestAccountComponent> {
 public:
     static constexpr double RETRY_DELAY = 300;  // seconds
@@ -31,4 +33,5 @@ public:
 
 private:
     void Ask();
+    std::shared_ptr<GuestSocialUtils> guest_ = New<GuestSocialUtils>();
 };

@@ -348,6 +348,19 @@ TEST_F(TwoDevicesTest, GiveAGuestAnAccountWhileShePlays) {
     EXPECT_TRUE(Opened("SettingsWindow").Find("#btnSupport")->IsActive());
 }
 
+TEST_F(TwoDevicesTest, GiveAGuestAnAccountWhoseSaveWasDamaged) {
+    Files::SetDataFolder(folder.path / "first");
+    New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), PlayedIsland())->SaveNow();
+    const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
+    for (const auto& copy : {slot->Path(), slot->BackupPath()}) ASSERT_TRUE(Files::Write(copy, "damaged"));
+    Open("first");
+    Tap(Opened(Message::kWindow), "panel/buttonsPanel/btnAccept");
+    WaitFor([] { return GuestSocialUtils::Current(); });
+    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload);
+    Play(1);
+    EXPECT_FALSE(server->Read("islands/" + GuestSocialUtils::Current()->UserId + ".json"));
+}
+
 TEST_F(TwoDevicesTest, BringWhatHelpersPreparedWhenSheAsksForHelp) {
     std::string page;
     const auto device = std::make_shared<NativeStandIn>();
