@@ -50,6 +50,7 @@ void Tell(const std::string& key) {
             .OnAccept = Message::Nothing()}
         .Show();
 }
+void TellStoreIsSilent() { Native::Side().Online() ? Tell("iap.init.failed") : Message::TellNoInternet(); }
 std::string ActionId(std::string_view product) { return "RESTORE_" + std::string(product); }
 }  // namespace
 
@@ -58,7 +59,7 @@ IapManager::IapManager(std::shared_ptr<PurchaseController> store) : store_(std::
     store_->OnFailed.Connect(this, &IapManager::OnFailed);
     store_->OnNotOwned.Connect(this, &IapManager::OnNotOwned);
     store_->OnPricesKnown.Connect(this, &IapManager::KeepPrices);
-    store_->OnRestored.Connect(this, &IapManager::OnRestored);
+    store_->OnRestored.Connect(this, [this] { OnRestored(true); });
     if (!ParseRecord(Preferences::Text(kPrices, "{}"), prices_)) prices_.clear();
 }
 
@@ -90,11 +91,10 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
         if (why) Tell(why);
         Answer(false);
     };
-    if (!Native::Side().Online()) {
-        Message::TellNoInternet();
+    if (!Native::Side().Online() || !store_->IsOpen()) {
+        TellStoreIsSilent();
         return no(nullptr);
     }
-    if (!store_->IsOpen()) return no("iap.init.failed");
     if (!IslandStands() || !PaidGoods::Of(product)) return no("iap.failed");
     const auto save = Saved<PendingIapSaveComponent>();
     if (save->PendingIaps.contains(product)) {
@@ -200,18 +200,21 @@ void IapManager::Restore(Later<bool> on_end) {
     constexpr double kPatience = 10;  // seconds, for a store that doesn't answer
     on_restored_ = std::move(on_end);
     has_found_ = false;
-    if (!store_->IsOpen()) return OnRestored();
+    if (!Native::Side().Online() || !store_->IsOpen()) return OnRestored(false);
     Waiting{}.Show();
     Tween::Kill(this);
-    Tween(this).RealTime().Wait(kPatience).Call([this] { OnRestored(); });
+    Tween(this).RealTime().Wait(kPatience).Call([this] { OnRestored(false); });
     store_->RestorePurchases();
 }
-void IapManager::OnRestored() {
+void IapManager::OnRestored(bool heard) {
     if (!on_restored_) return;  // the store has told it at the start
     Tween::Kill(this);
     Waiting::Hide();
     const auto save = Saved<PendingIapSaveComponent>();
-    on_restored_.Once(has_found_ || (save && !save->PendingIaps.empty()));
+    const bool found = has_found_ || (save && !save->PendingIaps.empty());
+    if (found || heard) return on_restored_.Once(found);
+    on_restored_ = {};
+    TellStoreIsSilent();
 }
 
 Routine RestoredPurchasesProvider::Look() {

@@ -39,7 +39,7 @@ private:
     void Provide(std::string product, Vec2 from);
     void Offer(const std::string& product);
     void Answer(bool paid);
-    void OnRestored();
+    void OnRestored(bool heard);
 
     std::shared_ptr<PurchaseController> store_;
     OrderedMap<std::string, std::string> prices_;  // as the store named them last

@@ -7,6 +7,7 @@
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
 #include "bridge/notification_center.h"
+#include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/store.h"
 #include "economy/workers.h"
@@ -219,6 +220,23 @@ TEST_F(Purchases, AreFoundWhenSheAsksForThem) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
     restore();
     EXPECT_EQ(answers, std::vector{false});
+}
+
+TEST_F(Purchases, AreNotSaidToBeHereWhenTheStoreIsSilent) {
+    const auto hear = [&](const std::string& title) {
+        answers.clear();
+        StoreService::Current()->Restore({this_object.get(), [this](bool found) { answers.push_back(found); }});
+        Wait(12);
+        const auto* message = UIService::Current()->GetShowedModel<Message>();
+        EXPECT_EQ(message ? message->Title : "", LocalizationService::Get(title));
+        EXPECT_TRUE(answers.empty());
+        UIService::Current()->OnBackButtonPress();
+        Wait(1);
+    };
+    device->On(KVOSDK::kPurchaseClass, "restorePurchase", [](const NativeValues&) { return NativeValue(); });
+    hear("iap.init.failed.title");
+    device->online = false;
+    hear("common.message.no.internet.title");
 }
 
 // A full disk, say: first as she taps, then between the payment and the goods.
