@@ -46,11 +46,14 @@ void LeaveFieldComponent::Execute() {
     if (profile && !profile->ReadOnly()) {
         const std::string here = profile->CurrentProfile()->CurrentFieldName();
         WholeSave::Finish();
+        const auto notices = LocalNotificationsService::Current();
+        if (notices) notices->ScheduleNotifications();  // once she is away, nobody knows what is under way here
         profile->ToggleField(field_);
         profile->UploadCurrentProfile(BackendUploadMode::NoUpload,
                                       {this, [this](const std::string& error) { has_left_ = error.empty(); }});
         if (!has_left_) {
             profile->ToggleField(here);
+            if (notices) notices->CancelNotifications();
             profile->TellNotSaved();
         }
     }

@@ -6,6 +6,7 @@
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "engine/system/plain_text.h"
+#include "engine/system/preferences.h"
 #include "live/start_steps.h"
 #include "quests/quests_data_manager.h"
 #include "trade/market_logic.h"
@@ -15,7 +16,7 @@ namespace {
 using Notifier = LocalNotifications::Notifier;
 using Notifiers = std::vector<Notifier>;
 const InRecords<LocalNotificationsSaveComponent> registered("LocalNotificationsSaveComponent");
-constexpr auto kGlobal = "G";
+constexpr auto kGlobal = "G", kOnDevice = "LocalNotifications_onDevice";
 
 // When its timer will be over, by the device's clock.
 DateTime End(const Notifier& one) {
@@ -178,17 +179,24 @@ void LocalNotificationsManager::ScheduleNotifications() {
 void LocalNotificationsManager::ScheduleOnDevice(const std::vector<Notification>& list) {
     CancelNotifications();
     std::int64_t number = 0;
+    std::string ids;
     for (const auto& one : list)
         if (const auto* kind = KindOf(one.Id)) {
             const std::string key = std::string("notifications.") + kind->text;
-            on_device_.push_back(KVOSDK::kvoLocalNotificationManager::scheduleNotification(
-                LocalizationService::Get(key + ".title", key + ".title"),
-                LocalizationService::Get(key + ".message", key + ".message"), 0, number++, one.NotifyTime.Unix() * 1000,
-                true));
+            ids += std::to_string(KVOSDK::kvoLocalNotificationManager::scheduleNotification(
+                       LocalizationService::Get(key + ".title", key + ".title"),
+                       LocalizationService::Get(key + ".message", key + ".message"), 0, number++,
+                       one.NotifyTime.Unix() * 1000, true)) +
+                   ' ';
         }
+    Preferences::Set(kOnDevice, ids);
+    Preferences::Flush();  // the game may not be asked again before it ends
 }
 void LocalNotificationsManager::CancelNotifications() {
-    for (const auto id : std::exchange(on_device_, {})) KVOSDK::kvoLocalNotificationManager::cancelNotification(id);
+    const auto ids = Preferences::Text(kOnDevice, "");
+    Preferences::Delete(kOnDevice);
+    for (const auto one : Split(ids, ' ', Empty::Drop))
+        if (const auto id = ReadLong(one)) KVOSDK::kvoLocalNotificationManager::cancelNotification(*id);
 }
 
 namespace {

@@ -24,9 +24,8 @@ struct LocalNotificationsSaveComponent : SavedPart<LocalNotificationsSaveCompone
 class LocalNotificationsManager : public LocalNotifications {
 public:
     LocalNotificationsManager();
-    ~LocalNotificationsManager() override { CancelNotifications(); }
     void ScheduleNotifications() override;
-    void CancelNotifications() override;
+    void CancelNotifications() override;  // also those of an earlier run
 
     // To look at them on a device; what is kept stays as it is.
     void DebugSchedule();     // what it would tell now, one every five seconds
@@ -37,5 +36,4 @@ public:
 
 private:
     void ScheduleOnDevice(const std::vector<Notification>& list);  // in place of those that it has
-    std::vector<std::int64_t> on_device_;
 };

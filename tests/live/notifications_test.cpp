@@ -95,6 +95,15 @@ TEST_F(ShownNotices, CanBeLookedAtByTheirMakers) {
     EXPECT_EQ(profile->GetComponent<LocalNotificationsSaveComponent>()->Items, std::vector{kept});
 }
 
+TEST_F(ShownNotices, OutliveTheGameUntilItBeginsAgain) {
+    ProfileService::SetManager(New<ProfileManager>(nullptr, DefaultProfileBuilder::Create()));
+    New<LocalNotificationsManager>()->ScheduleNotifications();
+    Undertaker::EndFrame();
+    EXPECT_EQ(After(1.5 * 86'400), 1U) << "come back";
+    New<LocalNotificationsManager>()->CancelNotifications();
+    EXPECT_EQ(After(30 * 86'400), 1U) << "she did";
+}
+
 TEST_F(ShownNotices, ComeOnceTheirTimeHasCome) {
     using Device = KVOSDK::kvoLocalNotificationManager;
     const auto in = [](int seconds) { return (DeviceClock::Unix() + seconds) * 1000; };
