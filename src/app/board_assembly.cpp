@@ -34,6 +34,7 @@
 #include "trade/dish.h"
 #include "tutorial/tutorial.h"
 #include "views/cell_hints.h"
+#include "views/open_question.h"
 #include "world/buildings/parts.h"
 #include "world/mines/mine.h"
 #include "world/treasures/portraits.h"
@@ -100,6 +101,7 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     manipulator->Add<LockerComponent>();
     board.RegisterComponent(manipulator);
     board.Add<BroomComponent>();
+    board.Add<OpenQuestion>();
     board.Add<NewPieceComponent>();
     board.Add<PathfinderComponent>()->ShownChanges = {typeid(DragAndCheckMatchAction),
                                                       typeid(ModificationPiecesAction)};

@@ -1,4 +1,5 @@
 #include "app/queue_init.h"
+#include "board/first_board.h"
 #include "core/asset_bundles.h"
 #include "core/queue_conditions.h"
 #include "merge/match_progress.h"
@@ -9,6 +10,7 @@
 #include "trade/looked_at.h"
 #include "tutorial/progress.h"
 #include "ui/window_conditions.h"
+#include "views/open_question.h"
 
 void QueueInitComponent::Execute() {
     auto queue = New<QueueManager>();
@@ -17,7 +19,15 @@ void QueueInitComponent::Execute() {
     queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<CalmQueueConditionProcessorComponent>());
-    queue->AddConditionProcessor(New<RestingHandsConditionProcessor>());
+    queue->AddConditionProcessor(New<RestingHandsConditionProcessor>(
+        [] {
+            const auto question = BoardPart<OpenQuestion>();
+            return question && question->IsThere();
+        },
+        [] {
+            const auto merges = BoardPart<MatchProgressComponent>();
+            return merges && merges->AnyMatchInProgress();
+        }));
     queue->AddConditionProcessor(New<NoMatchInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<NoBoardAnimationInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<ElapsedTimeQueueConditionProcessorComponent>());

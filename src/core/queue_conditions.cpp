@@ -55,13 +55,15 @@ void RestingHandsConditionProcessor::UnRegisterAction(const QueueActionComponent
 void RestingHandsConditionProcessor::Execute() {
     for (const auto& action : Actions())
         if (IsAllElseReady(*action)) waiting_.emplace(action->Id(), Clock::RealNow());
-        else waiting_.erase(action->Id());
+        else if (!is_merging_()) waiting_.erase(action->Id());
     ConditionProcessor::Execute();
 }
 bool RestingHandsConditionProcessor::IsHeld(const QueueActionComponent& action) const {
-    constexpr double kPatience = 10;
+    constexpr double kPatience = 10, kBetweenMoves = 0.5;
+    if (IsMet(ConditionOf(action))) return true;
     const auto since = waiting_.find(action.Id());
-    return IsMet(ConditionOf(action)) || (since != waiting_.end() && Clock::RealNow() - since->second >= kPatience);
+    const double waits = since == waiting_.end() ? 0 : Clock::RealNow() - since->second;
+    return waits >= 2 * kPatience || (waits >= kPatience && Touch::Calm() >= kBetweenMoves && !is_question_open_());
 }
 bool RestingHandsConditionProcessor::IsMet(const RestingHandsQueueCondition&) const {
     constexpr double kRest = 1;

@@ -15,7 +15,7 @@ struct IsInternetConnectionChangedQueueConditionComponent : QueueConditionCompon
     explicit IsInternetConnectionChangedQueueConditionComponent(InternetConnectionState state) : State(state) {}
     InternetConnectionState State;
 };
-struct RestingHandsQueueCondition : QueueConditionComponent {};  // no finger is or was just down; ten seconds at most
+struct RestingHandsQueueCondition : QueueConditionComponent {};  // no finger is or was just down; see below
 struct NoMatchInProgressQueueConditionComponent : QueueConditionComponent {};  // no merge is under way
 struct NoBoardAnimationInProgressQueueConditionComponent : QueueConditionComponent {
     explicit NoBoardAnimationInProgressQueueConditionComponent(std::vector<std::string> classes)
@@ -57,10 +57,14 @@ private:
     bool IsMet(const IsInternetConnectionChangedQueueConditionComponent& condition) const override;
 };
 
-// The time counts from when nothing else holds an action back.
+// Who plays briskly never rests. So after ten seconds in which nothing but her merges held an action back, it comes
+// between two moves, with no question open; and after ten more at any moment.
 class RestingHandsConditionProcessor
     : public ConditionProcessor<RestingHandsQueueCondition, ConditionProcessorSystemComponent> {
 public:
+    using Ask = std::function<bool()>;
+    RestingHandsConditionProcessor(Ask is_question_open, Ask is_merging)
+        : is_question_open_(std::move(is_question_open)), is_merging_(std::move(is_merging)) {}
     void UnRegisterAction(const QueueActionComponent& action) override;
     void Execute() override;
 
@@ -69,5 +73,6 @@ protected:
     bool IsMet(const RestingHandsQueueCondition& condition) const override;
 
 private:
+    Ask is_question_open_, is_merging_;
     OrderedMap<ObjectId, double> waiting_;  // for her hands alone, since when
 };

@@ -103,7 +103,8 @@ TEST_F(QueueTest, CountsTime) {
 }
 
 TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
-    queue->AddConditionProcessor(New<RestingHandsConditionProcessor>());
+    bool asked = false, merges = false;
+    queue->AddConditionProcessor(New<RestingHandsConditionProcessor>([&] { return asked; }, [&] { return merges; }));
     queue->Run();
     const auto pass = [](double seconds) {
         for (int i = 0; i < std::lround(seconds * 10); ++i) Frame::Step(0.1);
@@ -120,21 +121,43 @@ TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
     EXPECT_EQ(performed, "calm ");
 
     const auto busy = [&](double seconds) {  // taps, one after the other
-        for (; seconds > 0; seconds -= 0.5) {
+        for (; seconds > 0; seconds -= 0.8) {
             Thumb::Down(0, {5, 5});
+            pass(0.1);
             Thumb::Up(0, {5, 5});
-            pass(0.5);
+            pass(0.7);
         }
     };
-    auto both = Action("at last");
-    both->AddCondition(Calm()).AddCondition(RestingHandsQueueCondition());
-    queue->AddAction(both);
+    const auto wait = [&] {
+        performed = "";
+        auto both = Action("at last");
+        both->AddCondition(Calm()).AddCondition(RestingHandsQueueCondition());
+        queue->AddAction(both);
+    };
+    wait();
     busy(15);
     calm->calm = true;
-    busy(9);
-    EXPECT_EQ(performed, "calm ") << "it has waited for her hands for nine seconds only";
+    busy(4);
+    merges = true;
+    calm->calm = false;
     busy(2);
-    EXPECT_EQ(performed, "calm at last");
+    merges = false;
+    calm->calm = true;
+    busy(2.4);
+    EXPECT_EQ(performed, "") << "it has waited for her hands for less than nine seconds";
+    Thumb::Down(0, {5, 5});
+    pass(3);
+    EXPECT_EQ(performed, "") << "she drags something";
+    Thumb::Up(0, {5, 5});
+    pass(0.7);
+    EXPECT_EQ(performed, "at last");
+
+    wait();
+    asked = true;
+    busy(18.4);
+    EXPECT_EQ(performed, "") << "she is about to answer";
+    busy(2.4);
+    EXPECT_EQ(performed, "at last");
 }
 
 TEST_F(QueueTest, FollowsTheInternet) {

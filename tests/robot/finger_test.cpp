@@ -1,5 +1,6 @@
 // Real fingers on the running game: thumbs that roll, two hands at once, and frames that take too long for them.
 #include <gtest/gtest.h>
+#include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "economy/currency_helper.h"
 #include "engine/draw/sprites.h"
@@ -8,6 +9,7 @@
 #include "merge/board_manipulator.h"
 #include "robot/hand.h"
 #include "support/lessons.h"
+#include "views/open_question.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
 
@@ -80,9 +82,11 @@ TEST_F(OnTheIsland, ARollingThumbTapsWhatItCameDownOn) {
         TapAt(Face(mine));
         Pass(0.5);
         EXPECT_TRUE(IsAsked(mine)) << tap;
+        EXPECT_TRUE(BoardPart<OpenQuestion>()->IsThere());
         TapTheLawn();
         Pass(0.5);
         EXPECT_FALSE(IsAsked(mine)) << tap;
+        EXPECT_FALSE(BoardPart<OpenQuestion>()->IsThere());
     }
     EXPECT_LT((Camera().ToWorld(Drawing::screen * 0.5) - looks_at).Length(), 0.01F) << "the island stays where it is";
 }
