@@ -1,7 +1,7 @@
 """What is worked on and opened on the islands: trees, fallow beds, parcels, mines, chests. From chains.tsv."""
 import re
 
-from pieces import Flag
+from pieces import Flag, exchange_price
 
 
 def numbers(text):  # "EventEnergy 1 1 2"; none for "-"
@@ -107,6 +107,20 @@ def chests(chains):
             named |= here
             table.append(entry)
     return table
+
+
+def check_chests(chests, pieces, coins_a_crystal):
+    """Whoever pays for a chest of a wonder's chain finds more than crumbs in it."""
+    for chest in chests:
+        piece = pieces[chest['Uid']]
+        if piece.row['family'] != 'chest':
+            continue
+        coins = {part['Uid']: exchange_price(pieces[part['Uid']])['Amount'] for part in chest['PieceWeights']}
+        shares = sum(part['Weight'] for part in chest['PieceWeights'])
+        holds = chest['PieceAmount'] * sum(part['Weight'] * coins[part['Uid']] for part in chest['PieceWeights']) / shares
+        costs = exchange_price(piece)['Amount'] * coins_a_crystal
+        if costs > 10 * holds:
+            raise SystemExit(f'{piece.row.where}: {piece.name} costs {costs:.0f} coins in crystals, and holds pieces for {holds:.0f}')
 
 
 def mines(chains):
