@@ -38,32 +38,23 @@ int TimerPrice::CalcCoefficient(int minutes) {
 CurrencyPair TimerPrice::Get(const TimerComponent& timer) {
     const double minutes = std::ceil(timer.SecondsLeft() / 60);
     const int whole = static_cast<int>(std::clamp<double>(minutes, 0, std::numeric_limits<int>::max()));
-    CurrencyPair price{timer.PriceCurrency, std::max(1, CalcCoefficient(whole))};
-    if (const std::int64_t coins = EventGamesService::Rules().CoinsForCrystal; coins > 0) {
-        const auto most = std::int64_t{std::numeric_limits<int>::max()};
-        return {std::string(Currency::Coins), static_cast<int>(std::min(coins * price.Amount, most))};
-    }
-    return price;
+    const CurrencyPair price{timer.PriceCurrency, std::max(1, CalcCoefficient(whole))};
+    const std::int64_t coins = timer.Tag == kNeverForCoins ? 0 : EventGamesService::Rules().CoinsForCrystal;
+    const auto most = std::int64_t{std::numeric_limits<int>::max()};
+    const CurrencyPair in_coins{std::string(Currency::Coins), static_cast<int>(std::min(coins * price.Amount, most))};
+    return coins > 0 && CurrencyHelper::IsCanPurchase(in_coins) ? in_coins : price;
+}
+bool TimerPrice::IsForCoins(const TimerComponent& timer) {
+    return !IsFree(timer) && Get(timer).Currency == Currency::Coins;
 }
 
 void TimerPrice::FastComplete(TimerComponent& timer, std::string_view location, std::string_view reason) {
     if (!timer.IsStarted) return;
-    if (IsFree(timer)) {
-        PlaySound(SoundId::TimeBoost);
-        return timer.Complete();
+    if (!IsFree(timer)) {
+        const CurrencyPair price = Get(timer);
+        if (!CurrencyHelper::Purchase("Timer", 1, price)) return;
+        AnalyticsService::Current()->SendPurchase(location, reason, {price}, {});
     }
-    const CurrencyPair price = Get(timer);
-    const auto pay = [skipped = Handle(&timer), price, location = std::string(location), reason = std::string(reason)] {
-        Purchase(*skipped, price, location, reason);
-    };
-    if (price.Currency != "Coins" || CurrencyHelper::IsCanPurchase(price, true, {&timer, pay})) pay();
-}
-
-void TimerPrice::Purchase(TimerComponent& timer, const CurrencyPair& price, std::string_view location,
-                          std::string_view reason) {
-    if (!timer.IsStarted) return;  // the time ran out while the player was in the shop
-    if (!CurrencyHelper::Purchase("Timer", 1, price)) return;
     PlaySound(SoundId::TimeBoost);
-    AnalyticsService::Current()->SendPurchase(location, reason, {price}, {});
     timer.Complete();
 }

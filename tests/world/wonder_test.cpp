@@ -1,6 +1,8 @@
 // Wonders on an island: points raise them, and they make something now and then.
 #include <gtest/gtest.h>
 #include "board/empty_cells_finder.h"
+#include "core/event_games.h"
+#include "economy/timer_price.h"
 #include "fields/test_field.h"
 #include "profile/user_purchases.h"
 #include "world/taps.h"
@@ -69,6 +71,16 @@ TEST(MakingLife, AWonderMakesThingsAndRests) {
         pass(2);
         EXPECT_TRUE(life.TimerCooldown->IsStarted);
         EXPECT_FALSE(life.Work(false)) << "it rests";
+
+        struct Events : IEventGames {
+            bool IsInProgress(EventGameType) const override { return true; }
+            const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }
+        };
+        EventGamesService::SetManager(New<Events>());
+        EventGamesService::Current()->Rules.CoinsForCrystal = 1;
+        EXPECT_EQ(TimerPrice::Get(*life.TimerWork).Currency, Currency::Coins);
+        EXPECT_EQ(TimerPrice::Get(*life.TimerCooldown).Currency, Currency::Crystals) << "or it would pay for itself";
+        EventGamesService::SetManager(nullptr);
     }
     PurseService::SetManager(nullptr);
     DeviceClock::Release();

@@ -7,6 +7,7 @@
 #include "core/local_notifications.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "economy/timer_price.h"
 #include "pieces/pieces_data_manager.h"
 #include "world/skip_timer.h"
 #include "world/wonders/upgradeable.h"
@@ -15,6 +16,7 @@ void MakingLifeComponent::OnRegisterEntity(ECSEntity& entity) {
     WorkplaceLifeComponent::OnRegisterEntity(entity);
     TimerWork->Delay = IsUseWorker ? kWorkerDelay : kNoWorkerDelay;
     TimerCooldown = Add<TimerComponent>();
+    TimerCooldown->Tag = TimerPrice::kNeverForCoins;
     TimerCooldown->OnComplete.Connect(this, [] { PlaySound(SoundId::CastleMagic); });
 }
 
