@@ -1,6 +1,7 @@
 #include "events/event_definitions.h"
 #include "board/piece_ids.h"
 #include "board/piece_type.h"
+#include "core/currency.h"
 #include "core/data_mapper.h"
 #include "engine/system/plain_text.h"
 #include "events/event_manager.h"
@@ -41,13 +42,22 @@ void EventGameStepDef::Describe(Members& m) {
 std::vector<CurrencyPair> EventGameStepDef::NormalRewards() const { return OfSeason(SourceNormalRewards); }
 std::vector<CurrencyPair> EventGameStepDef::PremiumRewards() const { return OfSeason(SourcePremiumRewards); }
 
+int WorkshopOrder::Lamplight() const {
+    const auto price = std::ranges::find(CreatePrices, Currency::Mana, &CurrencyPair::Currency);
+    return price == CreatePrices.end() ? 0 : price->Amount;
+}
+
 void EventGameDataManager::Reload() {
     steps_.clear();
     rewards_.clear();
     for (int type = 0; const auto event = EventNumbered(type); ++type) {
         const std::string table = "event" + std::string(kEnumNames<EventGameType>[static_cast<std::size_t>(type)]);
         steps_[type] = Read<EventGameStepDef>(table);
-        if (event == EventGameType::MagicWorkshop) continue;  // its table holds orders
+        if (event == EventGameType::MagicWorkshop) {
+            orders_ = Read<WorkshopOrder>(table + "Rewards");
+            for (std::size_t i = 0; i < orders_.size(); ++i) orders_[i].Index = static_cast<int>(i);
+            continue;
+        }
         auto& rewards = rewards_[type];
         for (auto& [uid, reward] : Read<RewardDef>(table + "Rewards"))
             if (!rewards.emplace(PieceType::Parse(uid), reward).second)

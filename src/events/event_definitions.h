@@ -20,12 +20,23 @@ struct EventGameStepDef {
     void Describe(Members& m);
 };
 
+struct WorkshopOrder {
+    std::string Uid;                         // what it makes
+    int Index = -1;                          // among all that it knows
+    int Delay = 0;                           // seconds
+    std::vector<CurrencyPair> CreatePrices;  // of lamplight, and of pieces
+    void Describe(Members& m) { m("Uid", Uid)("Delay", Delay)("CreatePrices", CreatePrices); }
+    int Lamplight() const;
+};
+
 class EventGameDataManager : public Component<EventGameDataManager, DataManager> {
 public:
     const std::vector<EventGameStepDef>& Steps(EventGameType type) const;
     // What a piece is worth while the event runs: a finished building, an opened chest, a dish. None: nothing.
     const CurrencyPair* RewardOf(EventGameType type, int piece) const;
     std::vector<int> Rewarded(EventGameType type) const;  // all such pieces
+
+    const std::vector<WorkshopOrder>& WorkshopOrders() const { return orders_; }
 
     // Of short events.
     float EnergyIncreaseRefillRateFactor = 0, BuildingDelayModifier = 0, ShortenHarvestTimeFactor = 0;
@@ -38,4 +49,5 @@ public:
 private:
     OrderedMap<int, std::vector<EventGameStepDef>> steps_;  // by type
     OrderedMap<int, OrderedMap<int, CurrencyPair>> rewards_;
+    std::vector<WorkshopOrder> orders_;
 };

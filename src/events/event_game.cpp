@@ -162,6 +162,8 @@ void EventGame::StopLastChance() {
 void EventGame::Kill() {
     if (Settings.IsIsland() || IsEnd()) return;
     CollectFireflies({});  // before its tokens are worth nothing; others carry silver light
+    if (const int resting = Settings.TokenName.empty() ? 0 : FireflyLogicComponent::TakeKeptAtHome(Settings.TokenName))
+        PurseService::Current()->Book({std::string(Settings.TokenName), resting});
     EndTime = DateTimeExtension::GetCurrentTime();
     if (state_ != EventGameState::Finished) {
         EventStages::SendGifts(*this);  // they were earned

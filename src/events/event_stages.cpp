@@ -35,8 +35,8 @@ void Celebrate(const EventGame& event, const CurrencyPair& reward) {
 
 // False: there is none that she can have now.
 bool BuyStage(EventGame& event) {
-    if (event.State() < EventGameState::InProgress || event.State() >= EventGameState::Finished ||
-        event.IsCompleteStep() || CurrencyHelper::Balance(event.Settings.TokenName) < event.Price())
+    if (event.Settings.TokenName.empty() || event.State() < EventGameState::InProgress ||
+        event.State() >= EventGameState::Finished || event.IsCompleteStep() || CurrencyHelper::Balance(event.Settings.TokenName) < event.Price())
         return false;
     // The last one leaves the tokens as they are, so that the panel stays full.
     const CurrencyPair price{std::string(event.Settings.TokenName), event.IsLastStep() ? 0 : event.Price()};
@@ -67,10 +67,8 @@ void EventStages::BuyAll(EventGame& event) {
 
 void EventStages::OnRegisterEntity(ECSEntity&) {
     const auto events = EventGamesLogicComponent::Current();
-    events->OnStart.Connect(this, [this](EventGame& event) {
-        if (!event.Settings.TokenName.empty()) BuyAll(event);
-    });
-    PurseService::Current()->OnShownChanged.Connect(this, [this](std::string_view currency) {
+    events->OnStart.Connect(this, BuyAll);
+    PurseService::Current()->OnShownChanged.Connect(this, [](std::string_view currency) {
         if (currency != Currency::Token && currency != Currency::EventToken) return;
         for (const auto& event : EventGamesLogicComponent::Current()->EventGames())
             if (event && event->Settings.TokenName == currency) BuyAll(*event);
@@ -98,6 +96,7 @@ std::vector<EventStages::Gift> EventStages::TakeGifts(EventGame& event) {
     return Take(event, event.Settings.IsIsland() && event.Settings.IsHere());
 }
 void EventStages::SendGifts(EventGame& event) {
+    BuyAll(event);
     if (!Take(event, true).empty()) Islands::BringHome();
 }
 

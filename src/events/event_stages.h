@@ -15,7 +15,8 @@ public:
     };
     static bool IsAnyGiftWaiting(const EventGame& event);
     static std::vector<Gift> TakeGifts(EventGame& event);
-    static void SendGifts(EventGame& event);  // all that wait, by air ship: nobody can open its window any more
+    // All that she has earned by now, by air ship: nobody can open its window any more.
+    static void SendGifts(EventGame& event);
 
     // Time is up: offers the stage that she was at. False when there is nothing to offer.
     static bool OfferMissed(EventGame& event);
@@ -23,6 +24,6 @@ public:
     void OnRegisterEntity(ECSEntity& boardLogic) override;
 
 private:
-    void BuyAll(EventGame& event);
-    bool buys_ = false;
+    static void BuyAll(EventGame& event);
+    static inline bool buys_ = false;
 };

@@ -75,6 +75,7 @@ void CloseAll(EventGame& event) {  // that tells of one that was taken away
     WithWindow(event, [&](const auto& window) { close(window.kWindow); });
     for (const auto* window : {EventPreview::kWindow, EventHint::kWindow, EventAlmost::kWindow}) close(window);
     if (event.EventType == EventGameType::UseSoftInsteadOfHardInTimers) close(SkipTimerOffer::kWindow);
+    if (event.Settings.Group == EventGroup::Seasonal) close(SeasonPieces::kWindow);  // of its quest, which is gone
 }
 // The island drifted off while the game was closed, and she is at home.
 void TellThatItHasGone(EventGame& event) {
@@ -84,10 +85,10 @@ void TellThatItHasGone(EventGame& event) {
                                          Always{[window] { UIService::Current()->ShowWindow(window); }});
     event.StopLastChance();
 }
-// Who comes to an island for the first time is told how it is played.
+// Who comes to an island is told how it is played, until she has made something there.
 void ExplainToNewcomer(EventGame& event) {
     const auto island = PlayedFieldDef();
-    if (!event.Settings.IsIsland() || !event.Settings.IsHere() || !island || island->Pieces) return;
+    if (!event.Settings.IsIsland() || !event.Settings.IsHere() || !island || island->IsAnyPieceBuilt()) return;
     const auto explain = [&event] {
         if (event.State() < State::Complete) EventWindows::Explain(event);
     };
@@ -127,6 +128,7 @@ void EventWindows::OnRegisterEntity(ECSEntity&) {
         KeepWorkshop(*event);
         ExplainToNewcomer(*event);
     }
+    if (EventSettings::Of(EventGameType::MagicWorkshop).IsHere()) Workshop::EmptyForgotten();
     events->OnStateChanged.Connect(this, &EventWindows::Follow);
     events->OnStop.Connect(this, ShowSoon);
     events->OnKill.Connect(this, CloseAll);

@@ -11,6 +11,7 @@
 #include "core/currency.h"
 #include "core/event_games.h"
 #include "core/localization.h"
+#include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
 #include "engine/system/plain_text.h"
@@ -19,21 +20,39 @@
 #include "events/workshop_save.h"
 #include "merge/basic_actions.h"
 #include "merge/group_actions.h"
+#include "pieces/match_definition.h"
+#include "pieces/pieces_data_manager.h"
 #include "pieces/reward_value.h"
 #include "trade/flights.h"
 #include "world/taps.h"
+#include "world/treasures/chest.h"
 
 namespace {
 bool IsLamplight(const CurrencyPair& price) { return price.Currency == Currency::Mana; }
 void Report(const std::string& reason, const std::vector<CurrencyPair>& spent, const std::vector<CurrencyPair>& got) {
     AnalyticsService::Current()->SendPurchase("screen_magic_workshop", reason, spent, got);
 }
-}  // namespace
 
-int WorkshopOrder::Lamplight() const {
-    const auto price = std::ranges::find_if(CreatePrices, IsLamplight);
-    return price == CreatePrices.end() ? 0 : price->Amount;
+// In crystals: the money or the light that is in it; of other things what they cost in the market.
+double Worth(int type) {
+    const auto coins_for_crystal = GameData<ConstantsDataManager>()->CrystalsToCoins;
+    const auto in_crystals = [&](const CurrencyPair& money) -> double {
+        return money.Currency == Currency::Coins ? static_cast<float>(money.Amount) / coins_for_crystal
+                                                 : static_cast<float>(RewardValue::InCrystals({money}));
+    };
+    const auto* def = GetPieceDef(type);
+    if (def && def->SpawnResources) return in_crystals(*def->SpawnResources);
+    if (GameData<MatchDefinitionComponent>()->GetFirst(type) != PieceType::CH1_TR)
+        return def && def->ExchangePrice ? in_crystals(*def->ExchangePrice) : 0;
+    const auto* chest = GameData<ChestsDataManager>()->GetChest(type);
+    double all = 0, weights = 0;
+    for (const auto& inside : chest ? chest->PieceWeights : std::vector<ItemWeight>()) {
+        all += inside.WeightCurrent() * Worth(inside.Piece());
+        weights += inside.WeightCurrent();
+    }
+    return weights > 0 ? chest->PieceAmount * all / weights : 0;
 }
+}  // namespace
 
 // ---- opening and closing
 
@@ -48,6 +67,8 @@ void Workshop::Open() {
 void Workshop::Close() {
     const auto workshop = Current();
     if (!workshop) return;
+    auto& timer = *workshop->timer_;
+    if (timer.IsStarted && timer.IsComplete()) timer.Complete();  // by itself it would do so in the next frame
     workshop->Empty();
     const auto save = Saved<EventGameWorkshopSaveComponent>();
     if (workshop->state_ == State::InProgress) save->Collect();
@@ -55,6 +76,12 @@ void Workshop::Close() {
     workshop->marks_->Set({});
     workshop->Entity()->UnRegisterComponent(*workshop);
     SomethingToSave();
+}
+
+void Workshop::EmptyForgotten() {
+    if (!Saved<EventGameWorkshopSaveComponent>() || Current()) return;
+    Open();
+    Close();
 }
 
 void Workshop::OnRegisterEntity(ECSEntity& entity) {
@@ -104,7 +131,9 @@ bool Workshop::IsMissingPieces() const {
 std::optional<CurrencyPair> Workshop::PriceOfMissing() const {
     const auto missing = Missing();
     if (std::ranges::any_of(missing, [](auto& price) { return RewardValue::InCrystals({price}) <= 0; })) return {};
-    return CurrencyPair{std::string(Currency::Crystals), RewardValue::InCrystals(missing)};
+    const int crystals = RewardValue::InCrystals(missing);
+    if (!missing.empty() && crystals > Worth(PieceType::Parse(Result()))) return {};
+    return CurrencyPair{std::string(Currency::Crystals), crystals};
 }
 
 void Workshop::Change(State state) {
@@ -151,6 +180,7 @@ bool Workshop::Claim() {
 bool Workshop::FinishFor(const CurrencyPair& price) {
     if (state_ != State::InProgress || !CurrencyHelper::Purchase(Currency::Timer, 1, price)) return false;
     PlaySound(SoundId::TimeBoost);
+    Report("craft_order_offer_" + Result(), {price}, {});
     timer_->Complete();
     return true;
 }

@@ -6,29 +6,21 @@
 // are in the air ship when the call returns.
 #pragma once
 #include <set>
-#include "core/currency_pair.h"
 #include "core/timer.h"
+#include "events/event_definitions.h"
 #include "fields/field_controller.h"
 #include "merge/board_manipulator.h"
 
 struct EventGameWorkshopSaveComponent;
 class WarningMarks;
 
-struct WorkshopOrder {
-    std::string Uid;                         // what it makes
-    int Index = -1;                          // among all that it knows
-    int Delay = 0;                           // seconds
-    std::vector<CurrencyPair> CreatePrices;  // of lamplight, and of pieces
-    void Describe(Members& m) { m("Uid", Uid)("Delay", Delay)("CreatePrices", CreatePrices); }
-    int Lamplight() const;
-};
-
 class Workshop : public Component<Workshop, ECSEntity>, public IBoardTouchGuide, public ISetUpPart {
 public:
     static Handle<Workshop> Current();  // none where it can't be reached
     static void Open();                 // goes on with what it was doing
-    // The event is over: gives back what it holds. What it still makes is kept for the next time.
+    // The event is over: gives back what it holds. What it still makes is kept until that is done.
     static void Close();
+    static void EmptyForgotten();  // the event ended without her: the same, as soon as she is at home
 
     enum class State { Waiting, InProgress, Complete };  // saved by number
     State GetState() const { return state_; }
@@ -40,7 +32,8 @@ public:
     int PutIn(const CurrencyPair& price) const;  // so many of an ingredient; of lamplight, what there is of it
     std::vector<CurrencyPair> Missing() const;
     bool IsMissingPieces() const;
-    std::optional<CurrencyPair> PriceOfMissing() const;  // in crystals; none when some of it can't be had for money
+    // In crystals; none when some of it can't be had for money, or when it makes nothing that is worth as much.
+    std::optional<CurrencyPair> PriceOfMissing() const;
 
     // These answer false, and nothing happens, when it is not the time for them or they can't be paid.
     bool Brew();
@@ -52,6 +45,8 @@ public:
     int TakeBack(const CurrencyPair& price);  // how many of that ingredient came back
     std::vector<CurrencyPair> Empty();        // gives back all that was put in, and what it has made
     void GiveUp();                            // what it still makes then
+
+    void TakeIn(Piece& piece);  // from the board
 
     bool OnTapPiece(Piece& piece) override;
     void OnRegisterEntity(ECSEntity& board) override;
@@ -65,7 +60,6 @@ private:
     void Restore(const EventGameWorkshopSaveComponent& save);
     void ChooseOrder();
     void Change(State state);
-    void TakeIn(Piece& piece);
 
     State state_ = State::Waiting;
     std::optional<WorkshopOrder> order_;

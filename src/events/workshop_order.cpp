@@ -6,7 +6,6 @@
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
-#include "core/data_mapper.h"
 #include "engine/system/random.h"
 #include "events/warning_marks.h"
 #include "events/workshop.h"
@@ -16,18 +15,6 @@
 
 namespace {
 using enum PieceTypeFilter;
-
-const std::vector<WorkshopOrder>& AllOrders() {
-    static const auto all = [] {
-        auto read =
-            ResourceConfigDataMapper("configs/eventMagicWorkshopRewards.data").LoadData<std::vector<WorkshopOrder>>();
-        if (!read) LogBook::Error(read.error());
-        auto orders = read ? *std::move(read) : std::vector<WorkshopOrder>();
-        for (std::size_t i = 0; i < orders.size(); ++i) orders[i].Index = static_cast<int>(i);
-        return orders;
-    }();
-    return all;
-}
 
 enum class Difficulty { Easy, Normal, Hard };
 Difficulty DifficultyOf(const WorkshopOrder& order) {
@@ -119,7 +106,7 @@ void Workshop::ChooseOrder() {
                                    last ? BranchesOf(*last) : PieceTypeBranch::Default, chains);
     const auto all = [&](std::optional<Difficulty> difficulty) {
         std::vector<WorkshopOrder> fitting;
-        for (auto order : AllOrders()) {
+        for (auto order : GameData<EventGameDataManager>()->WorkshopOrders()) {
             if ((last && order.Index == last->Index) || (difficulty && DifficultyOf(order) != *difficulty)) continue;
             const int type = PieceType::Parse(order.Uid);
             if (!PieceType::Is(type, Chest) && PieceType::Is(type, Ignore)) order.Uid = InChain(chain, type);
@@ -142,6 +129,7 @@ void Workshop::ChooseOrder() {
 // ---- marks: what it takes; or else what merges into that; or else what brings it
 
 void Workshop::UpdateMarks() {
+    if (!Entity()) return;  // it was closed in this frame, and still hears of the board
     watched_.clear();
     leading_.clear();
     if (state_ != State::Waiting || !order_) return marks_->Set({});

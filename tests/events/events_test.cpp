@@ -26,6 +26,7 @@
 #include "progress/codex.h"
 #include "quests/quests_data_manager.h"
 #include "quests/task_kinds.h"
+#include "support/events_of.h"
 #include "support/opened_game.h"
 #include "trade/customer.h"
 #include "ui/ui_manager.h"
@@ -123,6 +124,9 @@ protected:
         BoardService::Current()->FirstBoard()->ActionExecutor()->PerformAction(
             merges->GetMatchAction(cells, type, cells.back()));
         for (int i = 0; i < 60; ++i) Frame::Step(1.0 / 60);
+    }
+    static int InShips(int piece) {
+        return Logic().GetComponent<AirShipLogicComponent>()->GetPayloadCountInAllAirships(piece);
     }
     static bool HasStar(BoardPosition at, ViewType kind) {
         const auto star = ViewDefinitionComponent::Of(*Logic().GetPieceAt(at)).GetView<UIBoardView>(kind);
@@ -264,6 +268,7 @@ TEST_F(Events, BendRulesForAWhile) {
     good_ladder->Finish();
     EXPECT_EQ(site->Duration(), usual);
     const auto coins = Meet(EventGameType::UseSoftInsteadOfHardInTimers);
+    CurrencyHelper::Grant({{std::string(Currency::Coins), 10000}});
     site->SetState(BuildingState::InProgress);
     EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Coins);
     coins->Finish();
@@ -282,11 +287,9 @@ TEST_F(Events, GoOnThoughTheClockIsSetBack) {
 TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
     const auto rush = Meet(EventGameType::GnomeRush);
     const auto gifts = std::pair(rush->Steps[0].NormalRewards()[0], rush->Steps[1].NormalRewards()[0]);
-    const auto in_ships = [](const CurrencyPair& gift) {
-        const auto ships = Logic().GetComponent<AirShipLogicComponent>();
-        return ships->GetPayloadCountInAllAirships(PieceType::Parse(gift.Currency));
-    };
-    CurrencyHelper::Grant({{std::string(Currency::Token), rush->Steps[0].Prices[0].Amount}});
+    const auto in_ships = [](const CurrencyPair& gift) { return InShips(PieceType::Parse(gift.Currency)); };
+    Logic().GetComponent<FireflyLogicComponent>()->CreateStatic(
+        {3, 3}, {std::string(Currency::Token), rush->Steps[0].Prices[0].Amount});
     GoTo("event2");
     Logic().Remove<EventCalendar>();
     EventScheduleService::Current()->Receive({});  // while she is elsewhere
@@ -298,6 +301,54 @@ TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
         for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
         EXPECT_EQ(in_ships(gifts.first), gifts.first.Amount);
         EXPECT_EQ(in_ships(gifts.second), 0);
+    }
+}
+
+TEST_F(Events, GiveBackWhatTheKettleHoldsThoughTheyAreOver) {
+    const auto return_after = [](double seconds) {
+        ProfileService::Current()->SaveNow();
+        EndGame();
+        DeviceClock::Step(TimeSpan::Of(seconds));
+        ApplicationInitializer::Launch();
+        RunUntilOpen();
+    };
+    Meet(EventGameType::MagicWorkshop);
+    const int coffer = PieceType::Soft4, wanted = PieceType::A2;
+    LetWorkshopMake(coffer, 40);
+    Workshop::Current()->TakeIn(*Logic().GetPieceAt(Put(wanted, 1).at(0)));
+    Pass(1);
+    ASSERT_FALSE(Workshop::Current()->IsMissingPieces());
+    return_after(20 * 86400.0);
+    ASSERT_FALSE(All().Active(EventGameType::MagicWorkshop));
+    EXPECT_EQ(InShips(wanted), 1);
+
+    const auto left = ProfileService::Current()->CurrentProfile()->Add<EventGameWorkshopSaveComponent>();
+    left->Def = std::to_string(coffer) + ",0,600,40,";
+    left->State = static_cast<int>(Workshop::State::InProgress);
+    left->Time = DeviceClock::UtcNow().Unix();
+    for (const auto& [seconds, made] : {std::pair{300.0, 0}, {400.0, 1}, {10.0, 1}}) {
+        return_after(seconds);
+        EXPECT_EQ(InShips(coffer), made);
+        EXPECT_EQ(InShips(wanted), 1) << "once";
+        EXPECT_EQ(static_cast<bool>(Saved<EventGameWorkshopSaveComponent>()), made == 0);
+    }
+}
+
+TEST_F(Events, TheWorkshopSellsNothingForMoreThanItIsWorth) {
+    Meet(EventGameType::MagicWorkshop);
+    CurrencyHelper::Spend({std::string(Currency::Mana), CurrencyHelper::Balance(Currency::Mana)});
+    for (const auto& [makes, sold] : {std::pair{PieceType::Hard4, true},  // 14 crystals
+                                      {PieceType::Hard3, false},          // 4
+                                      {PieceType::Soft5, true},           // 500 coins
+                                      {PieceType::Soft4, false},          // 145
+                                      {PieceType::CH2_TR, true},          // six small purses
+                                      {PieceType::Boost_CR, true},        // 25 crystals in the market
+                                      {PieceType::A5, false}})            // 100 coins
+    {
+        LetWorkshopMake(makes, 12);
+        const auto price = Workshop::Current()->PriceOfMissing();
+        EXPECT_EQ(static_cast<bool>(price), sold) << PieceType::Parse(makes);
+        EXPECT_EQ(price.value_or(CurrencyPair{"Crystals", 10}), (CurrencyPair{"Crystals", 10}));
     }
 }
 
@@ -386,6 +437,8 @@ TEST_P(EventsElsewhere, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     };
     GoTo("event1");
     EXPECT_TRUE(is_explained()) << "she has never been there";
+    EndSuddenly();
+    EXPECT_TRUE(is_explained()) << "nor made anything";
     ASSERT_EQ(All().Active(type)->State(), State::InProgress);
     const auto brought = [] { return Logic().GetComponent<FireflyLogicComponent>()->GetPiece(); };
     EXPECT_EQ(brought(), PieceType::E1_A1);

@@ -6,9 +6,13 @@
 #pragma once
 #include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/first_board.h"
+#include "board/piece_type.h"
 #include "economy/currency_helper.h"
 #include "events/event_calendar.h"
 #include "events/event_manager.h"
+#include "events/workshop.h"
+#include "events/workshop_save.h"
 #include "profile/base_information.h"
 #include "profile/saved_part.h"
 
@@ -22,6 +26,16 @@ inline void ComeToDay(int day) {
     calendar->GetComponent<TimerComponent>()->Complete();  // it looks now
 }
 inline Handle<EventGame> EventOf(EventGroup group) { return EventGamesLogicComponent::Current()->Active(group); }
+
+// The workshop that stands there makes that piece, for lamplight and one simple piece.
+inline void LetWorkshopMake(int piece, int lamplight) {
+    FirstBoard()->UnRegisterComponent(*Workshop::Current());
+    const auto save = Saved<EventGameWorkshopSaveComponent>();
+    save->State = save->Time = 0;
+    save->Def =
+        std::to_string(piece) + ",0,600," + std::to_string(lamplight) + "," + std::to_string(PieceType::A2) + ",1,";
+    Workshop::Open();
+}
 
 // So much of a currency, and everybody hears of it.
 inline void Own(std::string_view currency, int amount) {

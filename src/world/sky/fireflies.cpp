@@ -332,6 +332,36 @@ void FireflyLogicComponent::Forget(const FireflyView& view) {
 
 // ---- what is kept
 
+namespace {
+struct Kept {
+    Vec2 At;
+    CurrencyPair Gift;
+};
+std::optional<Kept> ReadKept(const std::string& text) {  // "12.5,-3.25;MistMana:2"
+    const auto parts = Split(text, ';', Empty::Drop);
+    const auto place = Split(parts.empty() ? "" : parts[0], ',');
+    const auto reward = Split(parts.size() > 1 ? parts[1] : "", ':');
+    const auto x = ReadFloat(place[0]), y = place.size() > 1 ? ReadFloat(place[1]) : std::nullopt;
+    const auto amount = reward.size() > 1 ? ReadInt(reward[1]) : std::nullopt;
+    if (!x || !y || !amount) return {};
+    return Kept{{*x, *y}, {std::string(reward[0]), *amount}};
+}
+}  // namespace
+
+int FireflyLogicComponent::TakeKeptAtHome(std::string_view currency) {
+    const auto home = ProfileService::Current()->CurrentProfile()->GetComponent<MainFieldSaveComponent>();
+    const auto save = home ? home->GetComponent<AirShipSaveComponent>() : nullptr;
+    int all = 0;
+    if (save)
+        std::erase_if(save->Firefly, [&](const std::string& text) {
+            const auto kept = ReadKept(text);
+            if (!kept || kept->Gift.Currency != currency) return false;
+            all += kept->Gift.Amount;
+            return true;
+        });
+    return all;
+}
+
 void FireflyLogicComponent::Restore() {
     const auto save = Saved<AirShipSaveComponent>();
     const bool known = save && save->FireflyTapIndex > 0;
@@ -347,17 +377,11 @@ void FireflyLogicComponent::Restore() {
     }
     covered_since_ = since_;
     if (!known) return;
-    for (const auto& text : std::vector(save->Firefly)) {  // "12.5,-3.25;MistMana:2"
-        const auto parts = Split(text, ';', Empty::Drop);
-        const auto place = Split(parts.empty() ? "" : parts[0], ',');
-        const auto reward = Split(parts.size() > 1 ? parts[1] : "", ':');
-        const auto x = ReadFloat(place[0]), y = place.size() > 1 ? ReadFloat(place[1]) : std::nullopt;
-        const auto amount = reward.size() > 1 ? ReadInt(reward[1]) : std::nullopt;
-        if (!x || !y || !amount) continue;
-        const CurrencyPair gift{std::string(reward[0]), *amount};
-        CreateStatic({*x, *y}, gift,
-                     gift.Currency == Currency::MistMana ? ViewType::FireflySeasonalEvent : ViewType::FireflyEvent);
-    }
+    for (const auto& text : std::vector(save->Firefly))
+        if (const auto kept = ReadKept(text))
+            CreateStatic(
+                kept->At, kept->Gift,
+                kept->Gift.Currency == Currency::MistMana ? ViewType::FireflySeasonalEvent : ViewType::FireflyEvent);
 }
 void FireflyLogicComponent::Keep() const {
     const auto save = Saved<AirShipSaveComponent>();

@@ -79,6 +79,8 @@ public:
     const std::vector<Handle<FireflyView>>& Resting() const { return resting_; }
 
     void CollectOfEvents(Later<> done);  // an event is over: the player gets what is still there
+    // What those at home hold of a currency while they aren't there to be seen. They hold it no longer.
+    static int TakeKeptAtHome(std::string_view currency);
 
     bool Check(BoardElementView& view) const override;
     bool IsDraggable() const override { return true; }

@@ -241,14 +241,15 @@ TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
     Begin(16);
     ASSERT_TRUE(Workshop::Current());
     Own("Crystals", 1000);
-    Own("Mana", 500);
+    Own("Mana", 5);
+    LetWorkshopMake(PieceType::Soft5, 12);
     auto workshop = Workshop::Current();
     const auto order = *workshop->Order();
     TapPanel("WorkshopEventMarker");
     Tap("WorkshopEventWindow", "#btnComplete");
     Tap("ExchangeWindow", "#buy");
     ASSERT_EQ(workshop->GetState(), Workshop::State::InProgress);
-    EXPECT_EQ(CurrencyHelper::Balance("Mana"), 500 - order.Lamplight());
+    EXPECT_EQ(CurrencyHelper::Balance("Mana"), 0);
 
     EndSuddenly();
     workshop = Workshop::Current();
