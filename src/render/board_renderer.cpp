@@ -112,7 +112,7 @@ bool BoardRenderer::Hides(BoardPosition cell) const {
         for (int down = 0; down <= kTallest; ++down) {
             const auto piece = context_->BoardLogic()->GetPieceAt(cell.Shifted(right, -down).SetZ(BoardLayer::Piece));
             const auto view = piece ? piece->ActorView() : nullptr;
-            if (!view) continue;
+            if (!view || right + down == 0) continue;  // what stands there itself
             const auto covers = [&](Vec2 part) { return view->Covers(foot + part); };
             if (covers(kMiddle) || std::ranges::all_of(kLower, covers)) return true;
         }

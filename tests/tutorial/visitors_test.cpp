@@ -4,6 +4,7 @@
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/piece_type.h"
+#include "core/event_games.h"
 #include "merge/basic_actions.h"
 #include "merge/board_manipulator.h"
 #include "tutorial/taught_island.h"
@@ -43,12 +44,24 @@ TEST_F(LaterLessons, IntroduceFergalOnce) {
 TEST_F(LaterLessons, PointAtTreasuresOfAPastSeason) {
     Begin(20, {{PieceType::A1, {{20, 15, 1}}}});
     EXPECT_FALSE(TutorialDataManager::Current()->IsStarted(20));
-    const auto at = Board().BoardLogic()->EmptyCellsFinder()->FindNear({22, 14, 1}, 1).at(0);
-    Board().ActionExecutor()->AddAction(New<CreatePieceAtAction>(PieceType::Parse("SN_B1"), at));
+    struct Spring : IEventGames {  // the next one has begun
+        bool IsInProgress(EventGameType type) const override { return type == EventGameType::SeasonalSpring; }
+        const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }
+    };
+    EventGamesService::SetManager(New<Spring>());
+    auto& finder = *Board().BoardLogic()->EmptyCellsFinder();
+    const auto cells = finder.FindNear({22, 14, 1}, 3);
+    finder.IsHidden = [&](BoardPosition cell) { return cell == cells[1]; };
+    for (const auto& [type, at] :
+         {std::pair{PieceType::SN_A1, cells[0]}, {PieceType::SN_B1, cells[1]}, {PieceType::SN_B2, cells[2]}})
+        Board().ActionExecutor()->AddAction(New<CreatePieceAtAction>(type, at));
     Pass(3);
-    const auto treasure = Board().BoardLogic()->GetPieceAt(at);
+    const auto treasure = At(cells[2]);
     ASSERT_TRUE(treasure);
-    EXPECT_TRUE(HintArrowView::Of(*treasure));
+    EXPECT_EQ(PointedAt(), treasure) << "one that she can see";
+    Board().Events().Raise(PieceBubbleOpened{At(cells[0])});
+    Pass(1);
+    EXPECT_FALSE(IsOver(20)) << "that one is no leftover";
     Board().Events().Raise(PieceBubbleOpened{treasure});
     Pass(1);
     EXPECT_TRUE(IsOver(20));

@@ -8,6 +8,7 @@
 #include "board/piece_type.h"
 #include "core/event_games.h"
 #include "engine/base/clock.h"
+#include "engine/base/holds.h"
 #include "render/queued_camera.h"
 #include "tutorial/conditions.h"
 #include "tutorial/tutorial.h"
@@ -16,11 +17,6 @@
 
 namespace {
 using Flag = PieceTypeFilter;
-
-bool IsSeason() {
-    return EventGamesService::IsInProgress(EventGameType::SeasonalSpring) ||
-           EventGamesService::IsInProgress(EventGameType::SeasonalSummer);
-}
 
 // By season, then from the smallest on.
 const std::vector<int>& Treasures() {
@@ -33,14 +29,27 @@ const std::vector<int>& Treasures() {
     }();
     return all;
 }
+bool IsOfRunningSeason(int type) {
+    const auto is_of = [type](EventGameType season, int first) {
+        return EventGamesService::IsInProgress(season) &&
+               PieceType::GetDefById(type).Branch == PieceType::GetDefById(first).Branch;
+    };
+    return is_of(EventGameType::SeasonalSpring, PieceType::SN_A1) ||
+           is_of(EventGameType::SeasonalSummer, PieceType::SN_B1);
+}
+std::vector<int> Leftovers() {
+    auto types = Treasures();
+    std::erase_if(types, IsOfRunningSeason);
+    return types;
+}
 
 class SeasonalConvertStep : public BaseTutorialStep {
     void OnAdded() override {
-        if (!TutorialStarted()) StartWhen([] { return !IsSeason() && AnyPieceOf(Treasures())(); });
+        if (!TutorialStarted()) StartWhen([] { return AnyPieceOf(Leftovers())(); });
     }
     void OnPerform() override {
         Board().Events().On<PieceBubbleOpened>().Connect(this, [this](const PieceBubbleOpened& event) {
-            if (event.Above && std::ranges::find(Treasures(), event.Above->PieceType()) != Treasures().end()) Finish();
+            if (event.Above && Holds(Leftovers(), event.Above->PieceType())) Finish();
         });
         Aim();
         if (target_)
@@ -49,7 +58,8 @@ class SeasonalConvertStep : public BaseTutorialStep {
     }
     void OnFrame() override {
         constexpr double kPause = 1;  // after a merge, or when she has lifted it
-        if (target_ && target_->IsValidPieceAt(target_->CachedPosition()) && HintArrowView::Of(*target_)) {
+        if (target_ && target_->IsValidPieceAt(target_->CachedPosition()) && HintArrowView::Of(*target_) &&
+            !IsOfRunningSeason(target_->PieceType())) {
             lost_ = Clock::Now();
         } else if (Clock::Now() - lost_ > kPause) {
             Aim();
@@ -64,22 +74,24 @@ class SeasonalConvertStep : public BaseTutorialStep {
 
     bool TutorialStarted() const { return StepStarted(Index)(); }
 
-    // The nearest to where she looks, of the first kind that there is.
+    // The nearest to where she looks, of the first kind that there is; one behind others only when all are.
     void Aim() {
         OnPause();
         lost_ = Clock::Now();
         target_ = nullptr;
         const auto& logic = *Board().BoardLogic();
         const auto middle = logic.EmptyCellsFinder()->ScreenCenter();
-        float nearest = 0;
-        for (const int type : Treasures()) {
+        std::tuple<bool, int, float> best;
+        int kind = 0;
+        for (const int type : Leftovers()) {
+            ++kind;
             for (const auto& cell : logic.PositionsCache()->GetPiecePositionsByType(type)) {
                 const auto piece = logic.GetPieceAt(cell);
-                const float way = BoardPosition::SqrMagnitude(cell, middle);
                 if (!piece || logic.IsLockedCell(cell) || !Board().PathfindLocker()->HasPath(*piece)) continue;
-                if (!target_ || way < nearest) target_ = piece, nearest = way;
+                const std::tuple here(logic.EmptyCellsFinder()->IsHidden(cell), kind,
+                                      BoardPosition::SqrMagnitude(cell, middle));
+                if (!target_ || here < best) target_ = piece, best = here;
             }
-            if (target_) break;
         }
         if (target_) HintArrowView::Over(*target_, {.loop = true});
     }
