@@ -1,4 +1,5 @@
 #include "ui/button_look.h"
+#include "engine/scene/moves.h"
 #include "engine/ui/label.h"
 
 void SetText(const Button& button, std::string text) {
@@ -9,4 +10,19 @@ void SetColor(const Button& button, ButtonColor color) {
                                            "ui_button_grey"};
     if (auto* frame = button.Where()->Find("face/frame"))
         frame->Get<Image>()->SetSprite(kFrames[static_cast<int>(color)]);
+}
+
+void TakeTurns(Button& comes, Button& goes) {
+    constexpr double kSeconds = 0.35;
+    for (auto* button : {&comes, &goes}) {
+        auto* object = button->Where();
+        Tween::Kill(object);
+        object->SetActive(true);
+        const bool shown = button == &comes;
+        object->SetScale(shown ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
+        Tween(button)
+            .Tagged(object)
+            .Append(ScaleTo(object, shown ? Vec3{1, 1, 1} : Vec3{0, 0, 1}, kSeconds).Ease(Ease::InOutSine))
+            .Call([object = Handle(object), shown] { object->SetActive(shown); });
+    }
 }

@@ -6,3 +6,5 @@ enum class ButtonColor { Red, Green, Blue, Cream, Grey };
 
 void SetText(const Button& button, std::string text);
 void SetColor(const Button& button, ButtonColor color);
+
+void TakeTurns(Button& comes, Button& goes);  // two in one place: the one shrinks away as the other grows

@@ -21,8 +21,8 @@ void BoardTimerView::Describe(Fields<BoardTimerView>& f) {
     f.Bind("canvas/#panel/timerTransform/label", &BoardTimerView::label_)
         .Bind("canvas/#panel/timerTransform/progressBar", &BoardTimerView::bar_)
         .Bind("canvas/#panel/button", &BoardTimerView::button_);
-    f.Bind("canvas/#panel/bubble", &BoardTimerView::film_);
-    f.Handler("OnClick", &BoardTimerView::OnClick).Handler("OnClickFilm", &BoardTimerView::OnClickFilm);
+    f.Bind("canvas/#panel/bubble", &BoardTimerView::offer_);
+    f.Handler("OnClick", &BoardTimerView::OnClick).Handler("OnClickOffer", &BoardTimerView::OnClickOffer);
 }
 
 void BoardTimerView::Init(Piece& piece) {
@@ -70,9 +70,7 @@ void BoardTimerView::UpdateView() {
     const float done = timer_->Delay > 0 ? std::clamp(timer_->GetProgress(), 0.0F, 1.0F) : 1;
     bar_->Where()->Find("fill")->Get<Image>()->SetFillAmount(done);
     label_->SetText(DateTimeExtension::GetTimeLeftText(timer_->CompleteTime, timer_->UseUTC));
-    const bool film = location_ == "skip_build" && TimerPrice::IsWorthAFilm(*timer_);
-    if (std::exchange(offers_film_, film) != film) film_->SetTrigger(film ? "Show" : "Hide");
-    film_->Where()->box->catches = film;  // while it isn't seen it is in nobody's way
+    ShowOffer();
     const bool free = timer_->IsStarted && TimerPrice::IsFree(*timer_);
     if (free) SetState(State::Free, 0.2);
     else if (state_ == State::Free) SetState(State::Normal, 0.2);
@@ -92,8 +90,20 @@ void BoardTimerView::OnClick() {
     TimerPrice::FastComplete(*timer_, location_, reason);
 }
 
-void BoardTimerView::OnClickFilm() {  // as a tap on the piece, which offers all ways
-    const auto tap = offers_film_ && Context ? Context->GetComponent<TouchReactionComponent>() : nullptr;
+// A hammer while an event takes coins, else a film.
+void BoardTimerView::ShowOffer() {
+    const bool coins = timer_->IsStarted && TimerPrice::IsForCoins(*timer_);
+    const bool offers = coins || (location_ == "skip_build" && TimerPrice::IsWorthAFilm(*timer_));
+    auto* bubble = offer_->Where();
+    if (offers) {  // what goes keeps its picture
+        bubble->Find("face/iconHammer")->SetActive(coins);
+        bubble->Find("face/iconAD")->SetActive(!coins);
+    }
+    if (std::exchange(offers_, offers) != offers) offer_->SetTrigger(offers ? "Show" : "Hide");
+    bubble->box->catches = offers;  // while it isn't seen it is in nobody's way
+}
+void BoardTimerView::OnClickOffer() {  // as a tap on the piece, which tells the price and offers all ways
+    const auto tap = offers_ && Context ? Context->GetComponent<TouchReactionComponent>() : nullptr;
     if (tap) tap->Touch(Context->CachedPosition());
 }
 
@@ -127,7 +137,7 @@ void BoardTimerView::ResetViewOnDestroy() {
     Tween::Kill(pulse_->Where());
     pulse_->Where()->SetScale({1, 1, 1});
     timer_ = nullptr;
-    offers_film_ = false;
+    offers_ = false;
     changes_ = {}, attention_ = {}, closing_ = {}, busy_ = {};
     UIBoardView::ResetViewOnDestroy();
 }

@@ -30,7 +30,7 @@ public:
     void UpdateView() override;
     void Attention() override;
     void OnClick();
-    void OnClickFilm();
+    void OnClickOffer();
 
     Vec2 offset() const override { return {0, -0.2F}; }
     void OnDrag(bool isEnd) override;  // the time stands still while the piece is on its way
@@ -41,12 +41,13 @@ protected:
 
 private:
     void Pause(bool isPaused);
+    void ShowOffer();
     void OnAllBusy(const std::vector<Handle<TimerComponent>>& jobs);  // the first one ends next
     Handle<Box> pulse_, hourglass_, bar_;
     Handle<Label> label_;
     Handle<Button> button_;
-    Handle<Animator> film_;
-    bool offers_film_ = false;
+    Handle<Animator> offer_;
+    bool offers_ = false;
     Handle<TimerComponent> timer_;
     std::string location_;
     Connection changes_, attention_, closing_, busy_;

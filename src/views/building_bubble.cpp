@@ -1,5 +1,6 @@
 #include "views/building_bubble.h"
 #include "board/piece.h"
+#include "core/event_games.h"
 #include "core/game_time.h"
 #include "engine/ui/label.h"
 
@@ -11,10 +12,19 @@ void BuildingBubbleView::Describe(Fields<BuildingBubbleView>& f) {
     f.Bind("canvas/#panel/time/goModifier", &BuildingBubbleView::reduced_);
 }
 
-void BuildingBubbleView::SetData(const std::string& message, const std::string& button, int delay, int shortened,
+void BuildingBubbleView::SetData(const std::string& message, const std::string& button, int delay,
                                  Later<Piece&> onClick, bool isIgnoreHide) {
     BubbleView::SetData(message, button, std::move(onClick), isIgnoreHide);
     usual_->SetText(DateTimeExtension::GetDelayText(delay));
-    shortened_->SetText(DateTimeExtension::GetDelayText(shortened));
-    reduced_->Where()->SetActive(shortened != delay);
+    const auto show = [this, delay] {
+        const int shortened = EventRules::Sooner(delay, EventGamesService::Rules().BuildingSooner);
+        shortened_->SetText(DateTimeExtension::GetDelayText(shortened));
+        reduced_->Where()->SetActive(shortened != delay);
+    };
+    show();
+    if (const auto events = EventGamesService::Current()) rules_ = events->OnRulesChanged.Connect(this, show);
+}
+void BuildingBubbleView::ResetViewOnDestroy() {
+    rules_ = {};
+    BubbleView::ResetViewOnDestroy();
 }

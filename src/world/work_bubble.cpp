@@ -79,13 +79,25 @@ void WorkBubbleView::ResetViewOnDestroy() {
 void HarvestBubbleView::Describe(Fields<HarvestBubbleView>& f) {
     f.Bind("canvas/#panel/buttonAccept", &HarvestBubbleView::button_);
     f.Bind("canvas/#panel/harvestIcon", &HarvestBubbleView::icon_);
-    f.Bind("canvas/#panel/harvestTimerLabel", &HarvestBubbleView::timer_);
+    f.Bind("canvas/#panel/time/usual", &HarvestBubbleView::usual_);
+    f.Bind("canvas/#panel/time/sooner", &HarvestBubbleView::sooner_);
 }
 void HarvestBubbleView::ShowData() {
     WorkBubbleView::ShowData();
     const auto* bed = dynamic_cast<ReproductionLifeComponent*>(life_.Get());
     if (!bed) return;
     icon_->SetSprite(bed->GetDef().ReproductionId);
-    timer_->SetText(bed->TimeLeft());
+    ShowTime(bed->UsualEnd(), bed->TimerCooldown->CompleteTime);
     SetColor(*button_, TimerPrice::IsFree(*bed->TimerCooldown) ? ButtonColor::Green : ButtonColor::Blue);
+}
+// The usual time is struck out while an event shortens it.
+void HarvestBubbleView::ShowTime(DateTime usual, DateTime end) {
+    constexpr float kBoth = 330;
+    const bool sooner = end != usual;
+    usual_->SetText(DateTimeExtension::GetTimeLeftText(usual));
+    usual_->Where()->Find("strike")->SetActive(sooner);
+    sooner_->Where()->SetActive(sooner);
+    sooner_->SetText(DateTimeExtension::GetTimeLeftText(end));
+    auto& panel = GetViewTransform();
+    if (sooner) panel.SetSize({std::max(panel.Size().x, kBoth), panel.Size().y});
 }

@@ -1,5 +1,6 @@
 // Offers a step of work on its piece: what it would do, how much is left to be done, and what it costs.
 #pragma once
+#include "core/game_time.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
@@ -40,6 +41,7 @@ protected:
     void ShowData() override;
 
 private:
+    void ShowTime(DateTime usual, DateTime end);
     Handle<Image> icon_;
-    Handle<Label> timer_;
+    Handle<Label> usual_, sooner_;
 };

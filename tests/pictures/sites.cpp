@@ -5,6 +5,7 @@
 #include "board/board_logic.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
+#include "core/event_games.h"
 #include "core/lessons.h"
 #include "economy/ads.h"
 #include "economy/currency_helper.h"
@@ -117,6 +118,35 @@ const Moment skip_by_film("skipping-by-film", [] {
     OfferFilm();
     Tap(BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt({20, 12, 1}));
     Moment::Frames(60);
+});
+void BeginBoosts() {  // all short events at once, under her eyes
+    CurrencyHelper::Grant({{"Coins", 2000}});
+    const auto events = EventGamesService::Current();
+    events->Rules = {0.5F, 0.4F, 0.5F, 12};
+    events->OnRulesChanged();
+    for (int i = 0; i < 2; ++i) {
+        DeviceClock::Step(TimeSpan::Of(1));
+        Moment::Frames(12);
+    }
+}
+const Moment boosts("event-boosts", [] {  // what they change: clocks, an open question, the energy that comes back
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+    Moment::Show("main");
+    CurrencyHelper::Grant({{"Worker", 2}});
+    CurrencyHelper::Spend({"Energy", 20});
+    Put(PieceType::A7Fake, {20, 12, 1})->GetComponent<PieceStateComponent>()->Work();
+    Put(PieceType::A8Fake, {23, 14, 1});
+    BeginBoosts();
+});
+const Moment bed_in_boost("event-boosts-bed", [] {
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+    Moment::Show("harvest");
+    BeginBoosts();
+});
+const Moment skip_for_coins("skipping-for-coins", [] {
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+    Moment::Show("skipping");
+    BeginBoosts();
 });
 const Moment harvest("harvest", [] {
     OpenGame();

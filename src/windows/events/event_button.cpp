@@ -106,12 +106,11 @@ class EventPlaces : public Behaviour {
 public:
     static void Describe(Fields<EventPlaces>&) {}
     void OnEnabled() override {
-        for (const auto& place : kPlaces) Panel(place)->SetActive(false);
         const auto events = EventGamesLogicComponent::Current();
-        if (!events) return;
-        const auto refresh = [this](EventGame&) { Refresh(true); };
-        for (auto* signal : {&events->OnStateChanged, &events->OnStart, &events->OnKill})
-            changes_.push_back(signal->Connect(this, refresh));
+        if (!events) return Refresh(false);
+        for (auto* signal : {&events->OnStateChanged, &events->OnStart})
+            changes_.push_back(signal->Connect(this, [this](EventGame&) { Refresh(true); }));
+        changes_.push_back(events->OnKill.Connect(this, [this](EventGame&) { Refresh(false); }));
         Refresh(false);
     }
     void OnDisabled() override { changes_.clear(); }
@@ -141,16 +140,25 @@ private:
         for (const auto& place : kPlaces) {
             const auto event = EventOf(place.group);
             auto* panel = Panel(place);
-            const bool is_new = event && !panel->IsActive();
-            panel->SetActive(static_cast<bool>(event));
-            if (!event) continue;
-            auto* button = panel->Find("panel");
-            button->Get<EventButton>()->Show(*event);
-            if (!is_new || !animated) continue;
-            Tween::Kill(button);
-            button->SetScale({0, 0, 1});
-            Tween(this).Tagged(button).Append(ScaleTo(button, 1, 0.35).Ease(Ease::OutBack));
+            const bool shown = panel->IsOn() && panel->box->interactive;  // and not on its way out
+            if (event) {
+                panel->SetActive(true);
+                panel->Find("panel")->Get<EventButton>()->Show(*event);
+            }
+            if (animated && shown == static_cast<bool>(event)) continue;
+            Tween::Kill(panel);
+            panel->box->interactive = static_cast<bool>(event);
+            if (animated) ComeOrGo(*panel, static_cast<bool>(event));
+            else panel->SetActive(static_cast<bool>(event)), panel->SetScale({1, 1, 1});
         }
+    }
+    void ComeOrGo(SceneObject& panel, bool comes) {
+        panel.SetScale(comes ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
+        Tween(this)
+            .Tagged(&panel)
+            .Append(
+                ScaleTo(&panel, comes ? Vec3{1, 1, 1} : Vec3{0, 0, 1}, 0.35).Ease(comes ? Ease::OutBack : Ease::InBack))
+            .Call([panel = Handle(&panel), comes] { panel->SetActive(comes); });
     }
     std::vector<Connection> changes_;
 };

@@ -93,6 +93,7 @@ public:
         if (!event || !workshop) return Close();
         event->IsShowed = true;
         ending_ = false;
+        front_ = nullptr;
         wanted_.clear();
         balloon_->Empty();
         const std::string key(event->Settings.WindowKey);
@@ -200,8 +201,7 @@ private:
 
         const auto caption = LocalizationService::Get(done ? "common.button.claim" : "common.button.craft");
         for (const auto& button : {main_, locked_}) SetText(*button, caption);
-        main_->Where()->SetActive(!over && !brews);
-        hurry_->Where()->SetActive(!over && brews);
+        ShowButton(over ? nullptr : brews ? hurry_ : main_);
         locked_->Where()->SetActive(over);
         other_->SetActive(!over && state == State::Waiting);
         brews_->SetActive(brews);
@@ -219,6 +219,17 @@ private:
                            {this, [this, price] { TakeBack(price); }}});
         ingredients_->Fill<WorkshopIngredient>(all);
         EndIfOver();
+    }
+
+    void ShowButton(Handle<Button> button) {  // one of two; none once time is up
+        const auto before = std::exchange(front_, button);
+        if (before == button && button) return;
+        if (before && button && IsOpen()) return TakeTurns(*button, *before);
+        for (const auto& one : {main_, hurry_}) {
+            Tween::Kill(one->Where());
+            one->Where()->SetScale({1, 1, 1});
+            one->Where()->SetActive(one == button);
+        }
     }
 
     void Find(const CurrencyPair& price) {
@@ -293,6 +304,7 @@ private:
     Handle<Icon> hero_, kettle_, result_;
     Handle<SceneObject> light_, party_, shine_, done_, brews_, other_;
     Handle<Button> show_, main_, hurry_, locked_, reject_;
+    Handle<Button> front_;  // of "main" and "hurry"
     Handle<List> ingredients_;
     Handle<MarketBucket> balloon_;
     Connection ticks_, brewing_, changes_, ends_;

@@ -125,10 +125,10 @@ void OrderSheet::OnState(OrderState from, OrderState to) {
     if (to == Reward) return;
     if (to == InProgress) {
         JumpIngredients();
-        Swap(*skip_, *cook_);
+        TakeTurns(*skip_, *cook_);
     } else if (from == InProgress) {
         PlaySound(SoundId::OrderComplete);
-        Swap(*cook_, *skip_);
+        TakeTurns(*cook_, *skip_);
     }
     Refresh();
     PointAtButton();
@@ -142,21 +142,6 @@ void OrderSheet::PointAtButton() {
 }
 
 // ---- how it moves
-
-void OrderSheet::Swap(Button& comes, Button& goes) {
-    constexpr double kSeconds = 0.35;
-    for (auto* button : {&comes, &goes}) {
-        auto* object = button->Where();
-        Tween::Kill(object);
-        object->SetActive(true);
-        const bool shown = button == &comes;
-        object->SetScale(shown ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
-        Tween(this)
-            .Tagged(object)
-            .Append(ScaleTo(object, shown ? Vec3{1, 1, 1} : Vec3{0, 0, 1}, kSeconds).Ease(Ease::InOutSine))
-            .Call([object = Handle(object), shown] { object->SetActive(shown); });
-    }
-}
 
 // One after the other, the last first, they leap into the dish.
 void OrderSheet::JumpIngredients() {

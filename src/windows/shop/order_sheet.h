@@ -27,7 +27,6 @@ private:
     void Refresh();
     void ShowTime();
     void ShowIngredients();
-    void Swap(Button& comes, Button& goes);
     void JumpIngredients();
 
     Handle<SceneObject> shine_, rush_, ready_, timer_, tutor_;

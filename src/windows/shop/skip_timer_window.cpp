@@ -36,7 +36,6 @@ public:
         SetTitle(LocalizationService::Get("window.timerComplete.title"));
         message_->SetText(Model().Text);
         piece_->SetSprite(IconService::Current()->GetSpriteNameById(Model().Reason));
-        hint_->SetText(LocalizationService::Get("window.timerComplete.message.ad"));
         hint_->Where()->Parent()->SetActive(Model().IsShowAd);
         film_->Where()->SetActive(Model().IsShowAd);
         stop_->Where()->SetActive(static_cast<bool>(Model().OnCancel));
@@ -91,16 +90,26 @@ private:
     }
     void ShowTime() {
         if (!timer_) return;
-        const bool free = IsFree();
+        const bool free = IsFree(), coins = TimerPrice::IsForCoins(*timer_);
         time_->SetText(DateTimeExtension::GetTimeLeftText(timer_->CompleteTime, timer_->UseUTC));
-        SetText(*buy_,
-                free ? LocalizationService::Get("common.button.free") : CurrencyText::Of(TimerPrice::Get(*timer_)));
+        SetText(*buy_, free ? LocalizationService::Get("common.button.free")
+                            : CurrencyText::Of(TimerPrice::Get(*timer_)) + (coins ? "*" : ""));
+        ShowHint(coins);
         SetColor(*buy_, free ? ButtonColor::Green : ButtonColor::Blue);
         const int saves = std::min(SecondsOfFilm(), static_cast<int>(std::ceil(timer_->SecondsLeft())));
         SetText(*film_,
                 "<sprite name=" + CurrencyText::Icon(Currency::AD) + "> -" + DateTimeExtension::GetDelayText(saves));
         SetColor(*film_, free || no_film_ ? ButtonColor::Grey : ButtonColor::Green);
         SetColor(*stop_, free ? ButtonColor::Grey : ButtonColor::Red);
+    }
+
+    void ShowHint(bool coins) {  // why it takes them, or that a film would help
+        const std::string key = "window.timerComplete.message.";
+        if (coins) hint_->Where()->Parent()->SetActive(true);
+        hint_->SetText(coins              ? Format(LocalizationService::Get(key + "useSoftEvent"),
+                                                   "<sprite name=" + CurrencyText::Icon(Currency::Coins) + ">")
+                       : Model().IsShowAd ? LocalizationService::Get(key + "ad")
+                                          : "");
     }
 
     Handle<Label> message_, time_, hint_;

@@ -120,7 +120,7 @@ Handle<BubbleView> PieceStateComponent::SetBubbleData() {
     if (!bubble) return nullptr;
     bubble->SetData(LocalizationService::Get("gameboard.bubble.message.piece"),
                     Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>"), duration_,
-                    Duration(), {this, [this] { Work(); }});
+                    {this, [this] { Work(); }});
     return bubble;
 }
 

@@ -49,7 +49,7 @@ public:
     // A worker piece that would finish it at once, while no builder is free.
     Handle<BaseWorkerPieceBoardObserver> FindExtraWorker(bool on_his_way = false) const;  // or only one who is here
 
-    virtual int Duration() const;  // seconds
+    virtual int Duration() const;  // seconds, fewer while an event shortens them
     Handle<TimerComponent> Timer() const { return GetComponent<TimerComponent>(); }
     Handle<Piece> GetPiece() const { return piece_; }
 
@@ -66,6 +66,7 @@ protected:
     virtual void OnStart();
     virtual void OnComplete();
     void SetDuration(int seconds) { duration_ = seconds; }
+    int UsualDuration() const { return duration_; }
     void HideBubble(bool warns);
     void Begin(int delay);  // the builder is there, or all is paid
 

@@ -6,7 +6,6 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/codex.h"
-#include "core/event_games.h"
 #include "core/localization.h"
 #include "engine/base/holds.h"
 #include "pieces/match_action_builder.h"
@@ -58,8 +57,7 @@ void PartPiecesLogicComponent::OpenBubble(const PartDef& group) {
     if (!bubble || !def) return;
     bubble->SetData(LocalizationService::Get("gameboard.bubble.message.castle.build"),
                     Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>"),
-                    def->Delay, EventRules::Sooner(def->Delay, EventGamesService::Rules().BuildingSooner),
-                    {this, [this, cell = group.Key()] { OnClick(cell); }}, true);
+                    def->Delay, {this, [this, cell = group.Key()] { OnClick(cell); }}, true);
     bubble->Change(true);
     bubble->FitToScreen();
 }

@@ -44,9 +44,7 @@ std::string ReproductionLifeComponent::Price() const {
     return TimerPrice::IsFree(*TimerCooldown) ? LocalizationService::Get("common.button.free")
                                               : CurrencyText::Of(TimerPrice::Get(*TimerCooldown));
 }
-std::string ReproductionLifeComponent::TimeLeft() const {
-    return "<sprite name=Timer> " + DateTimeExtension::GetTimeLeftText(TimerCooldown->CompleteTime);
-}
+DateTime ReproductionLifeComponent::UsualEnd() const { return TimerCooldown->StartTime + TimeSpan::Of(def_.Delay); }
 std::string ReproductionLifeComponent::AnalyticsLocation() const {
     return TimerCooldown->IsStarted ? "skip_product_cooldown" : "skip_product";
 }

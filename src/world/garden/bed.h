@@ -8,7 +8,7 @@
 class ReproductionLifeComponent : public WorkplaceLifeComponent {
 public:
     const PieceReproductionDef& GetDef() const { return def_; }
-    std::string TimeLeft() const;  // until the next harvest
+    DateTime UsualEnd() const;  // of its rest, were there no event that shortens it
     bool IsTooEarly() const;       // it is ripe, and nobody has asked for its fruit yet: the story comes to that
 
     bool Work(bool isExtra) override;  // ends its rest, for the price

@@ -52,6 +52,7 @@ protected:
 class MinePieceStateComponent : public PieceStateComponent {
 public:
     void OnAddToBoard(BoardPosition position, Piece& piece) override;
+    int Duration() const override { return UsualDuration(); }  // whatever event there is
 
 protected:
     void InitDefParameters() override;
