@@ -10,6 +10,7 @@
 #include "economy/store.h"
 #include "engine/system/plain_text.h"
 #include "monetization/offer_kinds.h"
+#include "profile/field_names.h"
 #include "progress/characters.h"
 #include "trade/looked_at.h"
 #include "ui/safe_queue.h"
@@ -18,7 +19,9 @@
 namespace {
 constexpr std::string_view kOfEachIslander = "HeroBoost1";
 
-std::string FieldNow() { return ProfileService::Current()->CurrentProfile()->CurrentFieldName(); }
+bool IsMadeHere(const OfferDef& def) {
+    return def.Field == GameFieldNames::ANY || def.Field == ProfileService::Current()->CurrentProfile()->CurrentFieldName();
+}
 bool IsSold(const OfferDef& def) { return StoreService::KnowsPrice(def.PurchaseKey); }
 
 // Pieces come to the island on which she is: those for home wait until she is there.
@@ -29,7 +32,7 @@ const PaidGoods kOffers([](std::string_view product) -> PaidGoods::Give {
     const auto goods = def->Rewards();
     const bool has_pieces =
         std::ranges::any_of(goods, [](const auto& pair) { return PieceType::Parse(pair.Currency) != PieceType::None; });
-    if (has_pieces && def->Field != FieldNow()) return {};
+    if (has_pieces && !IsMadeHere(*def)) return {};
     return [offers, goods, def = *def](Vec2 from) {
         CurrencyHelper::Grant({{std::string(Currency::Offer), 1}});
         CurrencyHelper::Grant(goods)->Fly(from);
@@ -87,7 +90,7 @@ void OfferDataManager::Run() {
 void OfferDataManager::ComeBackTo(std::vector<std::string> running) {
     for (const auto& uid : running) {
         const auto* def = GetOfferDef(uid);
-        if (!def || def->Field != FieldNow() || !IsOfferActive(uid)) continue;
+        if (!def || !IsMadeHere(*def) || !IsOfferActive(uid)) continue;
         if (!IsSold(*def)) {
             unpriced_.push_back(uid);
             continue;
@@ -102,21 +105,20 @@ void OfferDataManager::Check() {
     const auto boards = BoardService::Current();
     if (!past || !boards || !boards->FirstBoard()) return;  // the player is on her way to another island
     ComeBackTo(std::exchange(unpriced_, {}));
-    const auto field = FieldNow();
     for (const auto& def : defs_) {
         const auto* kind = OfferKind::Of(def.BaseUid());
         if (!kind) continue;
         const auto end = EndOf(def.Uid);
         if (IsOfferActive(def.Uid)) {
             const bool is_late = end && DateTimeExtension::GetTimeLeft(*end).Seconds() <= 0;
-            if (is_late || OfferEvent::IsOver(def) || (kind->Ends && def.Field == field && kind->Ends(def)))
+            if (is_late || OfferEvent::IsOver(def) || (kind->Ends && IsMadeHere(def) && kind->Ends(def)))
                 EndOffer(def.Uid, false);
-            else if (kind->BeginsAnew && def.Field == field && kind->Begins(def, *past)) {
+            else if (kind->BeginsAnew && IsMadeHere(def) && kind->Begins(def, *past)) {
                 OfferSaveComponent::Find(past->Active, def.Uid)->Time = DateTimeExtension::GetCurrentTime();
                 kind->OnBegin(def, *past);
             }
         } else if (OfferEvent::IsOver(def)) past->Forget(def.Uid);
-        else if (def.Field == field && IsSold(def) && kind->Begins(def, *past)) StartOffer(def);
+        else if (IsMadeHere(def) && IsSold(def) && kind->Begins(def, *past)) StartOffer(def);
     }
 }
 void OfferDataManager::StartOffer(const OfferDef& def) {
@@ -177,7 +179,7 @@ std::vector<const OfferDef*> OfferDataManager::GetCurrentFieldActiveOffers() con
     std::vector<const OfferDef*> offers;
     if (const auto past = Saved<OfferSaveComponent>())
         for (const auto& active : past->Active)
-            if (const auto* def = GetOfferDef(active.Uid); def && def->Field == FieldNow() && IsSold(*def))
+            if (const auto* def = GetOfferDef(active.Uid); def && IsMadeHere(*def) && IsSold(*def))
                 offers.push_back(def);
     return offers;
 }

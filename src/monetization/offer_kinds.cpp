@@ -59,16 +59,17 @@ Handle<EventGame> EventOf(const OfferDef& def) {
     const auto type = TypeOf(def);
     return events && type ? events->Active(*type) : nullptr;
 }
+bool HasHoursLeft(const EventGame& event) {
+    return DateTimeExtension::GetTimeLeft(event.EndTime).Seconds() > 2 * kHour;
+}
 bool IsTimeForIsland(const OfferDef& def, Past& past) {
     constexpr std::size_t kLevel = 4;  // of its chain, that she has reached
     const auto event = EventOf(def);
     const auto field = Saved<FieldDefComponent>();
-    if (!event || event->State() >= EventGameState::Complete || !field || past.IsOver(def.Uid)) return false;
+    if (!event || event->State() >= EventGameState::Complete || !HasHoursLeft(*event)) return false;
+    if (!field || past.IsOver(def.Uid)) return false;
     const auto chain = BoardPart<MatchDefinitionComponent>()->GetChain(event->Settings.Chain);
     return chain.size() >= kLevel && field->IsPieceBuilt(chain[kLevel - 1]);
-}
-bool HasHoursLeft(const EventGame& event) {
-    return DateTimeExtension::GetTimeLeft(event.EndTime).Seconds() > 2 * kHour;
 }
 bool IsTimeForBoost(const OfferDef& def, Past& past) {
     const auto event = EventOf(def);
@@ -192,6 +193,6 @@ const OfferKind* OfferKind::Of(std::string_view base_uid) {
 bool OfferEvent::IsOver(const OfferDef& def) { return TypeOf(def) && !EventOf(def); }
 std::optional<DateTime> OfferEvent::End(const OfferDef& def) {
     const auto event = EventOf(def);
-    if (!event || event->Settings.IsIsland()) return {};
+    if (!event) return {};
     return event->EndTime - TimeSpan::Of(kHour);
 }

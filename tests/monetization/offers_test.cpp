@@ -7,6 +7,8 @@
 #include "bridge/stand_in.h"
 #include "core/analytics.h"
 #include "core/currency.h"
+#include "core/data_mapper.h"
+#include "core/localization.h"
 #include "core/timer.h"
 #include "economy/ads.h"
 #include "economy/store.h"
@@ -14,6 +16,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
+#include "fields/field_def.h"
 #include "monetization/ad_facade.h"
 #include "monetization/ad_gifts.h"
 #include "monetization/ad_limits.h"
@@ -121,7 +124,7 @@ TEST_F(Offers, HaveAButtonWhereThereIsNoIconForThem) {
     const int crystals = CurrencyHelper::Balance(Currency::Crystals);
     UIService::Current()->GetShowed(TreasureOffer::kWindow)->Where()->Find("#btnBuy")->Get<Button>()->OnClick(0);
     Pass(2);
-    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), crystals + 190);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), crystals + 215);
     EXPECT_FALSE(IsOpen(TreasureOffer::kWindow));
     EXPECT_FALSE(part("more")->IsActive());
 }
@@ -255,6 +258,45 @@ TEST_F(Offers, OfAnEventComeAgainWithTheNext) {
     EXPECT_TRUE(Past().IsOver("starter1a"));
 }
 
+TEST_F(Offers, OfAnIslandAreGoneBeforeItsEvent) {
+    Open();
+    Own("Level", 20);
+    ComeToDay(7);
+    Pass(1);
+    const auto event = EventOf(EventGroup::Long);
+    ASSERT_TRUE(event && event->EventType == EventGameType::UnicornIsland);
+    while (event->State() < EventGameState::InProgress) event->NextState();
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    profile->ToggleField("event1");
+    PlayedFieldDef()->BuildPiece(PieceType::E1_A4);
+    Later(DateTimeExtension::GetTimeLeft(event->EndTime).Seconds() / 3600 - 5);
+    ASSERT_TRUE(All()->IsOfferActive("unicorn1"));
+    Later(4.1);
+    EXPECT_FALSE(All()->IsOfferActive("unicorn1"));
+    Past().Forget("unicorn1");
+    Pass(2);
+    EXPECT_FALSE(All()->IsOfferActive("unicorn1")) << "it would hardly be there";
+    profile->ToggleField("main");
+}
+
+TEST_F(Offers, OfAnyIslandBeginOnAny) {
+    HybridConfigDataMapper::Updated = [](const std::string& path) -> std::unique_ptr<IDataMapper> {
+        if (path != "configs/offers.data") return nullptr;
+        return std::make_unique<JsonStringDataMapper>(
+            R"([{"Uid": "energy2", "Field": "any", "PurchaseKey": "iap27"}, {"Uid": "starter1a", "Field": "main"}])");
+    };
+    Open();
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    profile->ToggleField("event1");
+    Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
+    Past().Active.push_back({"starter1a", kNoon, {}});
+    Pass(2);
+    EXPECT_TRUE(All()->IsOfferActive("energy2"));
+    EXPECT_EQ(All()->GetCurrentFieldActiveOffers().size(), 1U);
+    profile->ToggleField("main");
+    HybridConfigDataMapper::Updated = nullptr;
+}
+
 TEST_F(Offers, VideosPayWhoWatchesThemToTheEnd) {
     Open();
     Own("Level", 30);
@@ -330,23 +372,27 @@ TEST_F(Offers, OfFirefliesHelpToWakeWhoeverIsNext) {
 
 TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
     constexpr auto kVideos = KVOSDK::kvoRewardedVideo::kClass;
+    const auto fail = [&](const char* why) {
+        side->On(kVideos, "show", [why](const NativeValues&) {
+            for (const char* notice : {"AD_FAILED", "AD_CLOSED", "AD_FAILED"}) SendNotice(notice, why);
+            return NativeValue();
+        });
+    };
     const struct {
-        const char* what;
+        const char *what, *told;
         std::function<void()> happens;
     } faults[] = {
-        {"it can't be shown",
-         [&] {
-             side->On(kVideos, "show", [](const NativeValues&) {
-                 for (const char* notice : {"AD_FAILED", "AD_CLOSED", "AD_FAILED"}) SendNotice(notice, "a reason");
-                 return NativeValue();
-             });
-         }},
-        {"none is ready", [&] { side->On(kVideos, "isReady", false); }},
-        {"nobody answers", [&] { side->online = false; }},
+        {"it can't be shown", "something.wrong", [&] { fail("a reason"); }},
+        {"there is none", "no.videos", [&] { fail("509 nothing to show"); }},
+        {"too many", "no.videos", [&] { fail("524 for this place"); }},
+        {"too many for her", "no.videos", [&] { fail("526 today"); }},
+        {"no way to it", "no.internet", [&] { fail("520 no connection"); }},
+        {"none is ready", "no.videos", [&] { side->On(kVideos, "isReady", false); }},
+        {"nobody answers", "no.internet", [&] { side->online = false; }},
     };
     Open();
     Own("Level", 30);
-    for (const auto& [what, happens] : faults) {
+    for (const auto& [what, told, happens] : faults) {
         SCOPED_TRACE(what);
         happens();
         const auto count = std::make_shared<std::pair<int, int>>();  // rewarded, closed
@@ -354,7 +400,9 @@ TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
                                     Always{[count] { ++count->second; }});
         Pass(1);
         EXPECT_EQ(*count, std::pair(0, 1));
-        EXPECT_TRUE(IsOpen(Message::kWindow));
+        const auto* message = UIService::Current()->GetShowedModel<Message>();
+        ASSERT_TRUE(message);
+        EXPECT_EQ(message->Text, LocalizationService::Get(std::string("window.flyingAd.error.") + told));
         UIService::Current()->OnBackButtonPress();
         Pass(1);
         EXPECT_FALSE(UIService::Current()->IsAnyOpen());

@@ -2,9 +2,10 @@
 import re
 from collections import Counter
 
-from pieces import Flag, exchange_price
+from pieces import Flag, at_level, by_name, exchange_price, level_amounts
 from rules import need
 from tables import amounts, rows
+from world import chests
 
 PICTURES = 'OfferStarter', 'OfferEnergy', 'OfferBuilder', 'OfferEvent', 'OfferRush', 'event_teapot', 'event_clock', 'event_carrot', \
     'event_fluff', 'event_phoenix'
@@ -24,9 +25,10 @@ def dollars(text):  # "Cash 5, iap1"
 class Worth:
     """Of currencies and pieces, in crystals."""
 
-    def __init__(self, pieces, constants):
+    def __init__(self, chains, constants):
         coins, energy = constants['CrystalsToCoins'], constants['EnergyToCoins']
-        self.pieces, self.coins = pieces, coins
+        self.pieces = by_name(chains)
+        self.treasures = {chest['Uid']: chest for chest in chests(chains) if self.pieces[chest['Uid']].row['family'] == 'treasure chest'}
         self.currencies = {'Crystals': 1, 'Coins': 1 / coins, 'Energy': energy / coins, 'EventEnergy': energy / coins}
 
     def knows(self, name):
@@ -36,19 +38,30 @@ class Worth:
         name = pair['Currency']
         if name in self.currencies:
             return pair['Amount'] * self.currencies[name]
+        if name in self.treasures:
+            return pair['Amount'] * self.found_in(self.treasures[name])
         price = exchange_price(self.pieces[name]) if name in self.pieces else None
         return pair['Amount'] * price['Amount'] * self.currencies.get(price['Currency'], 0) if price else 0
 
+    def found_in(self, treasure):
+        """Nobody sells a keeper's treasure: it is worth what it holds, and lamplight what the workshop asks for it."""
+        shares, held = sum(part['Weight'] for part in treasure['PieceWeights']), Counter()
+        for part in treasure['PieceWeights']:
+            piece = self.pieces[part['Uid']]
+            currency, holds = level_amounts(piece.row['gives'])
+            held[currency] += treasure['PieceAmount'] * part['Weight'] / shares * at_level(holds, piece.level)
+        return sum(number ** .8495 if currency == 'Mana' else number * self.currencies[currency] for currency, number in held.items())
 
-def check_offers(offers, kinds, pieces, progress, events, islands):
+
+def check_offers(offers, kinds, chains, progress, events, islands):
     goods = {row['id']: row for row in rows(offers['products'])}
     for product in [f'iap{n}' for n in range(1, 32) if n != 7]:
         need(product in goods, product, 'is gone, but players have bought it')
     need(len({row['store_name'] for row in goods.values()}) == len(goods), 'two products share a name in the store')
     sold = check_listed(goods, progress, islands)
 
-    worth = Worth(pieces, {row['key']: float(row['value']) for row in rows(progress['constants'])})
-    crystals = [(dollars(row['price']), amounts(row['products'])[0]['Amount']) for row in rows(progress['crystal_shop'])]
+    worth = Worth(chains, {row['key']: float(row['value']) for row in rows(progress['constants'])})
+    crystals = check_best(rows(progress['crystal_shop']))
     listed = rows(offers['offers'])
     uids = {row['uid'] for row in listed}
     need(len(uids) == len(listed), 'two offers have one uid:', *(uid for uid, times in Counter(row['uid'] for row in listed).items() if times > 1))
@@ -56,7 +69,7 @@ def check_offers(offers, kinds, pieces, progress, events, islands):
     for row in listed:
         need(row['kind'] in kinds, row.where, 'is of no kind in src/monetization/offer_kinds.cpp, which has', *kinds)
         check_offer(row, goods, worth)
-        check_conditions(row, uids, events, pieces)
+        check_conditions(row, uids, events, worth.pieces)
         check_tag(row, worth, crystals)
         need(contents.setdefault(row['product'], row['rewards']) == row['rewards'], row['uid'], 'shares its product with an offer that holds something else')
         sold[row['product']] = max(sold[row['product']], 1)
@@ -78,12 +91,21 @@ def check_listed(goods, progress, islands):
     return sold
 
 
+def check_best(packs):
+    """The pack with this tag gives the most crystals for its price. Answers the prices of all, with their crystals."""
+    crystals = {row['pack']: (dollars(row['price']), amounts(row['products'])[0]['Amount']) for row in packs}
+    best = max(crystals, key=lambda pack: crystals[pack][1] / crystals[pack][0])
+    for row in packs:
+        need(row['tag'] != 'Best' or row['pack'] == best, row.where, row['pack'], 'is called the best pack of crystals, but that is', best)
+    return crystals.values()
+
+
 def check_offer(row, goods, worth):
     uid, rewards = row['uid'], amounts(row['rewards'])
     need(1 <= len(rewards) <= 3, uid, 'holds one to three things')
     for pair in rewards:
         need(worth.knows(pair['Currency']) and pair['Amount'] > 0, uid, 'holds an unknown thing', pair['Currency'])
-    need((row['field'] == 'main') != (row['kind'] == 'island'), uid, 'is sold in the wrong place:', row['field'])
+    need((row['field'] in ('main', 'any')) != (row['kind'] == 'island'), uid, 'is sold in the wrong place:', row['field'])
     need(row['field'] == 'main' or all(pair['Currency'] in worth.currencies for pair in rewards), uid, 'holds pieces that would stay behind on the island')
     if row['product'] not in goods:
         need(False, uid, 'sells', row['product'], 'but there is no such product in [products]')
