@@ -37,8 +37,8 @@ public:
     static void Describe(Fields<ExtraWorkerWindow>& f) {
         f.Bind("#bust", &ExtraWorkerWindow::bust_).Bind("#message1", &ExtraWorkerWindow::first_);
         f.Bind("#message2", &ExtraWorkerWindow::second_).Bind("#counter", &ExtraWorkerWindow::counter_);
-        f.Bind("#time", &ExtraWorkerWindow::time_).Bind("#old", &ExtraWorkerWindow::old_price_);
-        f.Bind("#buy", &ExtraWorkerWindow::buy_).Bind("#accept", &ExtraWorkerWindow::accept_);
+        f.Bind("#time", &ExtraWorkerWindow::time_).Bind("#buy", &ExtraWorkerWindow::buy_);
+        f.Bind("#accept", &ExtraWorkerWindow::accept_);
         f.Handler("OnClickBuy", &ExtraWorkerWindow::OnClickBuy).Handler("OnClickAccept", &ExtraWorkerWindow::Leave);
     }
     void OnCreated() override { close->OnClick.Connect(this, &ExtraWorkerWindow::Leave); }
@@ -52,10 +52,9 @@ private:
     void OnClickBuy();
     void OnHired();
     void ShowTime();
-    void ShowOffer();
 
     Handle<Image> bust_;
-    Handle<Label> first_, second_, counter_, time_, old_price_;
+    Handle<Label> first_, second_, counter_, time_;
     Handle<Button> buy_, accept_;
     ExtraWorkerState state_ = Purchase;
     std::optional<ShopDef> offer_;
@@ -84,21 +83,15 @@ void ExtraWorkerWindow::OnShow() {
     time_->Where()->Parent()->SetActive(state_ == OnBoard);
     accept_->Where()->SetActive(!IsOffer());
     buy_->Where()->SetActive(IsOffer() && offer_);
-    old_price_->Where()->SetActive(false);
     SetText(*accept_, LocalizationService::Get("common.button.ok"));
-    if (IsOffer() && offer_) ShowOffer();
+    if (IsOffer() && offer_)
+        SetText(*buy_, offer_->Price.Currency == Currency::Cash ? StoreService::PriceText(offer_->PurchaseKey)
+                                                                : CurrencyText::Of(offer_->Price));
     const auto workers = Workers();
     if (state_ != OnBoard || !workers) return;
     ticks_ = workers->Extra->OnTimeChanged.Connect(this, &ExtraWorkerWindow::ShowTime);
     end_ = workers->Extra->OnComplete.Connect(this, &ExtraWorkerWindow::Leave);
     ShowTime();
-}
-void ExtraWorkerWindow::ShowOffer() {
-    const bool money = offer_->Price.Currency == Currency::Cash;
-    SetText(*buy_, money ? StoreService::PriceText(offer_->PurchaseKey) : CurrencyText::Of(offer_->Price));
-    const std::string old = offer_->SaleKey.empty() ? "" : StoreService::PriceText(offer_->SaleKey);
-    old_price_->Where()->SetActive(!old.empty());
-    old_price_->SetText(old);
 }
 void ExtraWorkerWindow::ShowTime() {
     const auto& extra = *Workers()->Extra;
