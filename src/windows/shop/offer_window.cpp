@@ -1,8 +1,10 @@
-// A running offer as a heap of treasure: what it holds, line by line, and how much less it costs than in the shop.
+// A running offer as a heap of treasure: what it is called, what it holds, line by line, and how much less it costs than in the shop.
 #include <cmath>
+#include "board/piece_type.h"
 #include "core/currency.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
+#include "pieces/pieces_data_manager.h"
 #include "ui/icon.h"
 #include "windows/shop/offer_popup.h"
 
@@ -11,13 +13,14 @@ class OfferWindow : public Showing<TreasureOffer, OfferPopup> {
 public:
     static void Describe(Fields<OfferWindow>& f) {
         f.Bind("#anchor", &OfferWindow::picture_).Bind("#product", &OfferWindow::goods_);
-        f.Bind("#badge", &OfferWindow::badge_);
+        f.Bind("#name", &OfferWindow::name_).Bind("#badge", &OfferWindow::badge_);
     }
     void OnShow() override {
         const auto* def = Follow(Model().Uid);
         if (!def) return;
         SetTitle(LocalizationService::Get("window.offer.title"));
         picture_->Show(def->OfferIcon);
+        name_->SetText(LocalizationService::Get("window.specialoffer." + def->BaseUid() + ".title"));
         std::string lines;
         for (const auto& pair : def->Rewards()) lines += (lines.empty() ? "" : "\n") + Line(pair);
         goods_->SetText(lines);
@@ -30,15 +33,16 @@ public:
 private:
     static std::string Line(const CurrencyPair& pair) {
         const bool crystals = pair.Currency == Currency::Crystals;
+        const auto* piece = GetPieceDef(PieceType::Parse(pair.Currency));
         return Format(
             "<font=\"POETSENONE-REGULAR SDF\" material=\"POETSENONE-REGULAR {0}\"><gradient=\"{1}\">"
-            "<mspace=1.22em><sprite name={2}></mspace>{3}</gradient></font>",
+            "<mspace=1.22em><sprite name={2}></mspace>{3}</gradient></font>{4}",
             crystals ? "OfferCrystalFinal" : "OfferOtherFinal",
             crystals ? "OfferHardCurrencyGradient" : "OfferOtherCurrencyGradient", CurrencyText::Icon(pair.Currency),
-            pair.Amount);
+            pair.Amount, piece ? "\n<size=42%>" + piece->Name() + "</size>" : "");
     }
     Handle<Icon> picture_;
-    Handle<Label> goods_;
+    Handle<Label> name_, goods_;
     Handle<SceneObject> badge_;
 };
 const InTemplates<OfferWindow, OfferPopup> registered("OfferWindow");
