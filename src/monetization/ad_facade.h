@@ -1,4 +1,5 @@
-// Rewarded videos on the device. What becomes of one is told by notices: AD_REWARDED, AD_CLOSED and AD_FAILED.
+// Rewarded videos on the device. What becomes of one is told by notices: AD_REWARDED, AD_CLOSED and AD_FAILED,
+// which says why: "524 no video for this place".
 #pragma once
 #include "bridge/facades.h"
 

@@ -6,6 +6,7 @@
 #include "engine/app/application.h"
 #include "engine/base/clock.h"
 #include "engine/system/native.h"
+#include "engine/system/plain_text.h"
 #include "monetization/ad_facade.h"
 #include "monetization/ad_limits.h"
 #include "profile/base_information.h"
@@ -17,6 +18,11 @@ using KVOSDK::kvoRewardedVideo;
 namespace {
 void TellWhyNot(const std::string& reason) {
     Message::TellError(LocalizationService::Get("window.flyingAd.error." + reason));
+}
+std::string ReasonOf(std::string_view fault) {  // by the number of the mediating service, with which it begins
+    const int code = ReadInt(fault.substr(0, fault.find(' '))).value_or(0);
+    if (code == 520) return "no.internet";
+    return code == 509 || code == 524 || code == 526 ? "no.videos" : "something.wrong";
 }
 }  // namespace
 
@@ -91,5 +97,5 @@ void AdPlayer::OnFailed(const std::string& why) {
     LogBook::Warning("No video: " + why);
     on_rewarded_ = {};
     on_closed_.Once();
-    TellWhyNot("something.wrong");
+    TellWhyNot(ReasonOf(why));
 }
