@@ -10,7 +10,7 @@ struct ShopDef {
     std::string Cohort;  // only for players of this group; empty: for all
     ShopTag Tag = ShopTag::None;
     std::string Icon, Name;
-    std::string PurchaseKey, SaleKey;  // the store's product, and the one whose price is struck through
+    std::string PurchaseKey, SaleKey;  // the store's product; a later hire of a builder names a dearer one
     std::vector<CurrencyPair> Products, Extras;
     CurrencyPair Price;
     bool IsPermanent = false;  // may be bought again
