@@ -25,6 +25,7 @@ SDL_GLContext context = nullptr;
 bool quits = false, ended = false, paused = false, offscreen = false, unseen = false;
 bool drawn = false;   // in this frame
 double hurry = 0;     // seconds left
+double touched = 0;   // when she last touched anything, by Clock::RealNow()
 bool covered = true;  // the window may have lost its picture
 
 void Pause(bool on) {
@@ -58,6 +59,29 @@ void EndWithoutDisplay() {
             reinterpret_cast<Handler (*)(Handler)>(set)(kEnd);
 }
 
+// Where the screen's free part is small, the window fits into it together with its frame.
+void FitScreen() {
+    SDL_Rect free;
+    if (offscreen || SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &free) != 0) return;
+    int width = 0, height = 0, top = 0, left = 0, bottom = 0, right = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+    free = {free.x + left, free.y + top, free.w - left - right, free.h - top - bottom};
+    if (width <= free.w && height <= free.h) return;
+    width = std::min(width, free.w);
+    height = std::min(height, free.h);
+    SDL_SetWindowSize(window, width, height);
+    SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + (free.h - height) / 2);
+}
+
+// The screen doesn't go dark while she plays. A game that lies there open is no reason to keep it lit, or unlocked.
+void KeepScreenLit() {
+    constexpr double kThinks = 120;  // seconds without a touch
+    const bool plays = !paused && Clock::RealNow() - touched < kThinks;
+    if (plays && SDL_IsScreenSaverEnabled()) SDL_DisableScreenSaver();
+    if (!plays && !SDL_IsScreenSaverEnabled()) SDL_EnableScreenSaver();
+}
+
 void Measure() {
     Drawing::screen = Application::Size();
     Touch::dots_per_inch = Application::GetDisplay().dots_per_inch;
@@ -75,6 +99,8 @@ int Watch(void*, SDL_Event* event) {
 }
 
 void Hear(const SDL_Event& event) {
+    if (event.type >= SDL_KEYDOWN && event.type < SDL_CLIPBOARDUPDATE)
+        touched = Clock::RealNow();  // keys, mouse, fingers
     if (event.type == SDL_QUIT) Application::OnClose ? Application::OnClose() : Application::Quit();
     if (event.type == SDL_RENDER_DEVICE_RESET) {  // back from the background, with a context that knows nothing
         context = SDL_GL_GetCurrentContext();
@@ -113,10 +139,12 @@ const bool joined = Frame::Join(Frame::kDraw, Draw);
 bool Application::Open(const Options& options) {
     quits = ended = paused = false;
     covered = true;
+    touched = Clock::RealNow();
     Sprites::Load(options.pictures);
     const auto set = [](const char* name) { return !std::string_view(std::getenv(name) ?: "").empty(); };
     if (!set("SDL_VIDEODRIVER") && !set("DISPLAY") && !set("WAYLAND_DISPLAY"))
         SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());  // in the desktop's list of who keeps the screen lit
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // on phones
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // a finger is no mouse as well
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
@@ -133,7 +161,7 @@ bool Application::Open(const Options& options) {
     window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                               options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window || !(context = SDL_GL_CreateContext(window))) return fail();
-    SDL_SetWindowMinimumSize(window, std::min(options.width, 960), std::min(options.height, 720));
+    SDL_SetWindowMinimumSize(window, std::min(options.width, 800), std::min(options.height, 480));
     EndWithoutDisplay();
     SDL_GL_SetSwapInterval(1);
     Measure();
@@ -159,6 +187,7 @@ void Application::Close() {
 
 void Application::Frame(double real_seconds) {
     for (SDL_Event event; window && SDL_PollEvent(&event);) Hear(event);
+    if (window) KeepScreenLit();
     ::Frame::Step(real_seconds);
     if (std::exchange(drawn, false)) SDL_GL_SwapWindow(window);
 }
@@ -178,6 +207,8 @@ void Application::Run() {
     double usual = 0;                                          // that a frame takes here
     constexpr auto kInAHurry = std::chrono::milliseconds(50);  // from picture to picture
     FrameShare::measures = true;
+    SDL_PumpEvents();  // by now the system has said how wide the window's frame is
+    FitScreen();
     for (auto last = Steady::now(), seen = last; !quits;) {
         const auto now = Steady::now();
         unseen = hurry > 0 && (!unseen || now - seen < kInAHurry);

@@ -10,7 +10,7 @@
 struct Application {
     struct Options {
         std::string title;
-        int width = 1280, height = 720;  // of the window, where the system lets us choose
+        int width = 1280, height = 720;  // of the window, where the system lets us choose and the screen has room
         std::filesystem::path pictures;  // the folder of its picture book
     };
     static bool Open(const Options& options);  // false: nothing can be drawn; the log says why
