@@ -64,14 +64,10 @@ void LocalizationInitComponent::Execute() {
         LocalizationService::SetManager(New<LocalizationManager>(std::move(written)));
     }
     const auto texts = LocalizationService::Current();
-    const std::string device = Culture::Language();
     std::string chosen = texts->CurrentLocalization();
-    if (!texts->IsLanguageSupported(chosen))
+    for (const std::string& language : Culture::Languages())
         for (auto& [code, name] : names)
-            if (device.starts_with(code)) {
-                chosen = name;
-                break;
-            }
+            if (!texts->IsLanguageSupported(chosen) && language.starts_with(code)) chosen = name;
     if (!texts->SwitchLocalization(chosen)) texts->SwitchLocalization(LocalizationManager::kDefaultLanguage);
     Texts().SetLanguage(texts->CurrentLocalization());
     DateTimeExtension::InitLocalization();

@@ -3,6 +3,7 @@
 #include "core/cipher_utility.h"
 #include "core/data_mapper.h"
 #include "core/localization.h"
+#include "core/start_steps.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "engine/system/resources.h"
@@ -161,6 +162,28 @@ TEST_F(TablesTest, OfTextsFollowTheLanguage) {
     EXPECT_EQ(LocalizationService::Get("hello"), "Hallo");
     EXPECT_EQ(changes, 2);
     EXPECT_EQ(texts->GetIndexForLocalization("German"), 1);
+}
+
+TEST(LanguageTest, IsTheFirstOfTheDevicesThatTheGameIsWrittenIn) {
+    const struct {
+        const char *all_read, *all_written, *usual, *expected;  // LANGUAGE, LC_ALL, LANG
+    } cases[] = {
+        {"", "", "", "English"},
+        {"", "", "pt_BR.UTF-8", "Portuguese"},
+        {"", "de_DE.UTF-8", "fr_FR.UTF-8", "German"},
+        {"sv:zh_TW:de", "fr_FR.UTF-8", "", "ChineseTraditional"},
+        {"sv", "it_IT@euro", "", "Italian"},
+        {"sv", "fi_FI.UTF-8", "de_DE.UTF-8", "English"},
+    };
+    for (const auto& device : cases) {
+        setenv("LANGUAGE", device.all_read, 1);
+        setenv("LC_ALL", device.all_written, 1);
+        setenv("LANG", device.usual, 1);
+        Preferences::Delete("CurrentLocalization");
+        New<LocalizationInitComponent>()->Execute();
+        EXPECT_EQ(LocalizationService::Current()->CurrentLocalization(), device.expected)
+            << device.all_read << ", " << device.all_written << ", " << device.usual;
+    }
 }
 
 TEST(FormatTest, NeverFails) {

@@ -36,6 +36,16 @@ TEST_F(Storage, BelongsToOneGameAtATime) {
     EXPECT_TRUE(Files::Claim(Files::DataFolder() / "another"));
 }
 
+TEST_F(Storage, StandsInTheUsualFolderWhereNoOtherIsNamed) {
+    const std::string home = std::getenv("HOME") ?: "", named = std::getenv("XDG_DATA_HOME") ?: "";
+    setenv("HOME", temp.path.c_str(), 1);
+    setenv("XDG_DATA_HOME", "", 1);
+    Files::SetDataFolder({});
+    EXPECT_EQ(Files::DataFolder(), temp.path / ".local/share/engine_tests");
+    setenv("HOME", home.c_str(), 1);
+    if (!named.empty()) setenv("XDG_DATA_HOME", named.c_str(), 1);
+}
+
 TEST_F(Storage, ResourcesAreReadByNameAndNeverFromOutside) {
     Resources::SetFolder(temp.path / "resources");
     ASSERT_TRUE(Files::Write(temp.path / "resources/qv/a.res", "text"));

@@ -5,9 +5,11 @@
 #include <algorithm>
 #include <array>
 #include <clocale>
+#include <cstdlib>
 #include <ctime>
 #include <cwctype>
 #include <memory>
+#include <sstream>
 #include "engine/base/utf8.h"
 #include "engine/system/plain_text.h"
 
@@ -32,8 +34,8 @@ locale_t Current() {
     return *current;
 }
 
-// Always with the whole year: two digits of it read like another day or month. Where a date holds words (2026年12月24日)
-// there is a shorter way to write it.
+// Always with the whole year: two digits of it read like another day or month. Where a date holds words
+// (2026年12月24日) there is a shorter way to write it.
 std::string DatePattern() {
     std::string pattern = nl_langinfo_l(D_FMT, Current());
     if (std::ranges::any_of(pattern, [](unsigned char c) { return c >= 0x80; })) return "%Y/%m/%d";
@@ -56,10 +58,26 @@ std::string Written(DateTime date, const std::string& pattern) {
 }
 }  // namespace
 
-std::string Culture::Language() {
-    const std::unique_ptr<SDL_Locale, void (*)(void*)> wanted(SDL_GetPreferredLocales(), SDL_free);
-    if (!wanted || !wanted->language) return "en";
-    return wanted->country ? std::string(wanted->language) + '-' + wanted->country : wanted->language;
+std::vector<std::string> Culture::Languages() {
+    std::vector<std::string> languages;
+    const auto add = [&](std::string name) {  // "pt_BR.UTF-8"
+        name.resize(std::min(name.size(), name.find_first_of(".@")));
+        std::ranges::replace(name, '_', '-');
+        if (!name.empty()) languages.push_back(std::move(name));
+    };
+    // As all programs of a desktop read them. SDL, which knows what phones say, hasn't heard of LC_ALL.
+    std::istringstream wanted(std::getenv("LANGUAGE") ?: "");
+    for (std::string name; std::getline(wanted, name, ':');) add(name);
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const std::string name = std::getenv(variable) ?: ""; !name.empty()) {
+            add(name);
+            break;
+        }
+    if (!languages.empty()) return languages;
+    const std::unique_ptr<SDL_Locale, void (*)(void*)> told(SDL_GetPreferredLocales(), SDL_free);
+    for (const SDL_Locale* one = told.get(); one && one->language; ++one)
+        add(one->country ? std::string(one->language) + '_' + one->country : one->language);
+    return languages;
 }
 std::string Culture::ShortDate(DateTime date) { return Written(date, DatePattern()); }
 std::string Culture::DateAndTime(DateTime date) { return Written(date, DatePattern() + " %X"); }

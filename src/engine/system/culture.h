@@ -3,10 +3,11 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 #include "engine/system/time.h"
 
 struct Culture {
-    static std::string Language();                  // "en", "pt-BR"
+    static std::vector<std::string> Languages();    // "en", "pt-BR": what the player reads, the dearest first
     static std::string ShortDate(DateTime date);    // 05/01/2024
     static std::string DateAndTime(DateTime date);  // 05/01/2024 13:45:10
     static std::string DecimalSign();

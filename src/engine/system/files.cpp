@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 #include <cerrno>
+#include <cstdlib>
 #include <cstring>
 #include "engine/base/log.h"
 
@@ -44,6 +45,8 @@ Done MakeFolderOf(const fs::path& path) {
 
 // The program's own name keeps the folders of the game, its tests and its tools apart.
 fs::path PlatformFolder() {
+    // Set to nothing it means the usual folder; SDL would take it for the root of the disk.
+    if (std::string_view(std::getenv("XDG_DATA_HOME") ?: "").empty()) unsetenv("XDG_DATA_HOME");
     std::error_code none;
     const std::string program = fs::read_symlink("/proc/self/exe", none).filename().string();
     const std::unique_ptr<char, void (*)(void*)> path(SDL_GetPrefPath("", program.c_str()), SDL_free);
