@@ -143,3 +143,21 @@ TEST_F(Audio, SoundsAreHeardAsTheyAreSet) {
     Hear(0.05);
     EXPECT_LE(Hear(0.1).loudest, kSilence);
 }
+
+TEST_F(Audio, GoesOnWhereItWasOnAnotherDevice) {
+    if (!AudioDevice::Record()) GTEST_SKIP() << "this machine mixes no sound";
+    Source()->SetLoop(true);
+    source->Play();
+    Decoded();
+    EXPECT_GT(Hear(0.1).loudest, 9000);
+    Frame::Step(1.2);
+    ASSERT_TRUE(AudioDevice::Record()) << "the first one is gone with all that it held";
+    EXPECT_TRUE(source->IsPlaying());
+    EXPECT_NEAR(source->Time(), 0.2, 1e-6);
+    Decoded();
+    Hear(0.05);
+    EXPECT_NEAR(Hear(0.1).waves, 44, 2);
+    source->Stop();
+    Hear(0.05);
+    EXPECT_LE(Hear(0.1).loudest, kSilence);
+}

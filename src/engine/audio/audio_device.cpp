@@ -7,12 +7,16 @@
 #include <filesystem>
 #include <string_view>
 #include "engine/base/log.h"
+#include "engine/scene/frame.h"
 #include "engine/system/resources.h"
+
+Signal<bool> AudioDevice::OnOpen;
 
 namespace {
 ALCdevice* device = nullptr;
 ALCcontext* context = nullptr;
-bool asked = false;
+bool asked = false, paused = false;
+constexpr ALCint kAsRecorded[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};  // on headphones too: nothing comes from behind
 
 template <class F>
 F Function(const char* name) {
@@ -43,6 +47,24 @@ public:
 private:
     int terminal_;
 };
+ALCdevice* Find() {
+    const Hush hush;
+    return alcOpenDevice(nullptr);
+}
+
+// Looks each second whether the sound server is gone, and whether there is one again.
+void Follow() {
+    static double looked = 0;
+    if (!context || paused || Clock::RealNow() - looked < 1) return;
+    looked = Clock::RealNow();
+    ALCdevice* const next = AudioDevice::Lost() ? Find() : nullptr;
+    if (!next) return;
+    AudioDevice::Close();
+    device = next;
+    asked = Start(kAsRecorded);
+    if (asked) AudioDevice::OnOpen(true);
+}
+const bool joined = Frame::Join(Frame::kAnswers, Follow);
 
 // Without a word of ours the sound can't follow the player to another loudspeaker: it ends with the headset that it
 // began in. Who has settings of her own keeps them.
@@ -66,24 +88,28 @@ bool AudioDevice::Ready() {
     if (asked) return context != nullptr;
     if (Wanted()) {
         LetItMove();
-        {
-            const Hush hush;
-            device = alcOpenDevice(nullptr);
-        }
-        const ALCint as_recorded[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};  // on headphones too: nothing comes from behind
-        if (!Start(as_recorded)) LogBook::Warning("no audio device: the game is silent");
+        device = Find();
+        if (!Start(kAsRecorded)) LogBook::Warning("no audio device: the game is silent");
     }
     asked = true;
     return context != nullptr;
 }
 
+bool AudioDevice::Lost() {
+    ALCint connected = ALC_TRUE;
+    if (context) alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+    return !connected;
+}
+
 void AudioDevice::Pause(bool on) {
+    paused = on;
     if (!context) return;
     using Call = void (*)(ALCdevice*);
     if (const auto call = Function<Call>(on ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")) call(device);
 }
 
 void AudioDevice::Close() {
+    if (context) OnOpen(false);
     alcMakeContextCurrent(nullptr);
     if (context) alcDestroyContext(context);
     if (device) alcCloseDevice(device);
@@ -100,6 +126,7 @@ bool AudioDevice::Record() {
                              ALC_SHORT_SOFT,           ALC_FREQUENCY, kRecordRate,
                              ALC_OUTPUT_LIMITER_SOFT,  ALC_FALSE,     0};
     asked = Start(format);
+    if (asked) OnOpen(true);
     return asked;
 }
 

@@ -2,11 +2,16 @@
 #pragma once
 #include <cstdint>
 #include <vector>
+#include "engine/base/signal.h"
 
 struct AudioDevice {
     static bool Ready();         // opens it on the first question; false: silence
     static void Pause(bool on);  // with the application: sounds stand still and go on from there
-    static void Close();         // no clip or source may be left
+    static void Close();
+    // False: it is closed, and all that it held for us is gone. True: there is another one. That happens when the sound
+    // server ends and begins anew.
+    static Signal<bool> OnOpen;
+    static bool Lost();  // the server is gone: what was heard stands still
 
     // For tests: sounds are mixed into memory, when asked, in place of being heard. One channel, 16 bits.
     static constexpr int kRecordRate = 44100;

@@ -2,6 +2,7 @@
 #include <AL/al.h>
 #include <algorithm>
 #include <cmath>
+#include "engine/audio/audio_device.h"
 #include "engine/base/clock.h"
 
 static const InTemplates<AudioSource> registered("AudioSource");
@@ -23,10 +24,18 @@ void AudioSource::Play() {
     from_ = from;
     since_ = Clock::RealNow();
     if (clip_->Ready()) Begin();
-    else
-        ready_ = clip_->OnReady.Connect(this, [this] {
-            if (IsPlaying()) Begin();
-        });
+    ready_ = clip_->OnReady.Connect(this, [this] {
+        if (!source_ && IsPlaying()) Begin();
+    });
+    device_ = AudioDevice::OnOpen.Connect(this, &AudioSource::OnDevice);
+}
+
+// Where another device takes over, it goes on from where it would be.
+void AudioSource::OnDevice(bool open) {
+    if (open || !source_) return;
+    source_ = 0;
+    from_ = Time();
+    since_ = Clock::RealNow();
 }
 
 void AudioSource::Begin() {
@@ -59,10 +68,10 @@ void AudioSource::Stop() {
 
 bool AudioSource::IsPlaying() const {
     if (!playing_) return false;
-    if (!source_) return loop_ || Passed() < clip_->Length();
+    if (!source_) return !IsOver();
     ALint state = 0;
     alGetSourcei(source_, AL_SOURCE_STATE, &state);
-    return state == AL_PLAYING;
+    return state == AL_PLAYING || (AudioDevice::Lost() && !IsOver());
 }
 
 double AudioSource::Passed() const { return from_ + (Clock::RealNow() - since_) * pitch_; }

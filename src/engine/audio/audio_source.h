@@ -30,12 +30,14 @@ public:
 private:
     void Begin();
     void Apply();
+    void OnDevice(bool open);
     double Passed() const;  // seconds of sound since Play, were it endless
+    bool IsOver() const { return !loop_ && Passed() >= clip_->Length(); }
 
     std::shared_ptr<Clip> clip_;
     float volume_ = 1, pitch_ = 1;
     bool loop_ = false, playing_ = false;
     double from_ = 0, since_ = 0;  // where it was, and when: in real seconds
     unsigned source_ = 0;
-    Connection ready_;
+    Connection ready_, device_;
 };

@@ -39,9 +39,18 @@ std::shared_ptr<Clip> Clip::Load(const std::string& name) {
         return nullptr;
     }
     auto clip = New<Clip>(name, static_cast<double>(head.info.frames) / head.info.samplerate);
-    if (AudioDevice::Ready())
-        Background::Run([path = path->string()] { return Decode(path); }, {clip.get(), &Clip::OnDecoded});
+    if (AudioDevice::Ready()) clip->OnDevice(true);
     return clip;
+}
+
+Clip::Clip(std::string name, double length) : name_(std::move(name)), length_(length) {
+    AudioDevice::OnOpen.Connect(this, &Clip::OnDevice);
+}
+
+void Clip::OnDevice(bool open) {
+    buffer_ = 0;
+    if (const auto path = open ? Resources::Find(name_) : std::nullopt)
+        Background::Run([path = path->string()] { return Decode(path); }, {this, &Clip::OnDecoded});
 }
 
 Clip::Sound Clip::Decode(const std::string& path) {
@@ -59,7 +68,7 @@ void Clip::OnDecoded(const Sound& sound) {
         LogBook::Error("sound " + name_ + ": " + sound.error);
         return;
     }
-    if (!AudioDevice::Ready()) return;
+    if (buffer_ || !AudioDevice::Ready()) return;
     alGenBuffers(1, &buffer_);
     alBufferData(buffer_, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, sound.samples.data(),
                  static_cast<ALsizei>(sound.samples.size() * sizeof(std::int16_t)), sound.rate);

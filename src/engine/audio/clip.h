@@ -14,9 +14,9 @@ public:
     const std::string& Name() const { return name_; }
     double Length() const { return length_; }    // seconds
     bool Ready() const { return buffer_ != 0; }  // never without an audio device
-    Signal<> OnReady;
+    Signal<> OnReady;                            // again on each other device
 
-    Clip(std::string name, double length) : name_(std::move(name)), length_(length) {}
+    Clip(std::string name, double length);
     ~Clip() override;
 
 private:
@@ -27,6 +27,7 @@ private:
         std::string error;
     };
     static Sound Decode(const std::string& path);
+    void OnDevice(bool open);
     void OnDecoded(const Sound& sound);
 
     std::string name_;
