@@ -1,17 +1,25 @@
-// Runs the tests of one room. Each has saves and preferences of its own, and neither finds nor leaves any on the
-// device. After each the scene is cleared, and what still lives or was logged as an error fails it.
+// Runs the tests of one room. Each has saves and preferences of its own, neither finds nor leaves any on the device,
+// and begins in UTC and in English, wherever that device stands. After each the scene is cleared, and what still lives
+// or was logged as an error fails it.
 #include <gtest/gtest.h>
 #include <optional>
 #include "core/service.h"
 #include "engine/scene/scene.h"
+#include "engine/system/culture.h"
 #include "engine/system/files.h"
 #include "engine/system/preferences.h"
+#include "engine/system/time.h"
 #include "support/game_end.h"
 #include "support/temp_folder.h"
 
 namespace {
 class Tidy : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
+        for (const auto& [name, value] : {std::pair{"TZ", "UTC"}, {"LANG", "C"}, {"LC_ALL", "C"}})
+            setenv(name, value, 1);
+        unsetenv("LANGUAGE");
+        DeviceClock::RereadZone();
+        Culture::Reread();
         LogBook::errors = 0;
         storage.emplace();
         Files::SetDataFolder(storage->path / "data");
