@@ -3,6 +3,7 @@
 #include <charconv>
 #include <map>
 #include <typeindex>
+#include "core/record_kinds.h"
 #include "core/strange_values.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
@@ -189,6 +190,11 @@ std::shared_ptr<IECSSerializeable> RecordKinds::New(std::string_view name) {
     const auto& makers = Kinds::All().makers;
     const auto maker = makers.find(name);
     return maker == makers.end() ? nullptr : maker->second.make();
+}
+std::vector<std::string> RecordKindNames() {
+    std::vector<std::string> names;
+    for (const auto& [name, maker] : Kinds::All().makers) names.push_back(name);
+    return names;
 }
 std::string_view RecordKinds::NameOf(const IECSSerializeable& record) {
     const auto& names = Kinds::All().names;

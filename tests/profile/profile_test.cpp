@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
+#include <fstream>
 #include "core/currency.h"
+#include "core/record_kinds.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/preferences.h"
@@ -43,6 +46,46 @@ void WriteByHand(const std::string& bytes) {  // as an older game left them: wit
     for (const auto& path : {Slot()->Path(), Slot()->BackupPath()}) ASSERT_TRUE(Files::Write(path, bytes));
 }
 
+// Gives a record one item in each list and map, and a value for all that may be missing.
+class Filling : public Members {
+public:
+    using Members::Value;
+    bool Reading() const override { return true; }
+    void Fail(std::string_view) override {}
+    void Value(bool&) override {}
+    void Value(std::int32_t&) override {}
+    void Value(std::int64_t&) override {}
+    void Value(std::uint64_t&) override {}
+    void Value(float&) override {}
+    void Value(double&) override {}
+    void Value(std::string& v) override { v = "1"; }
+    void Value(Json&) override {}
+    bool Enter(std::string_view) override { return true; }
+    void Leave() override {}
+    void OpenObject() override {}
+    std::size_t OpenList(std::size_t) override { return 1; }
+    std::string EnterItem(std::size_t) override { return "1"; }
+    std::size_t Size() override { return 1; }
+    void Close() override {}
+
+private:
+    bool Nothing() override { return false; }
+    bool Named(std::span<const std::string_view>, std::int64_t&) override { return false; }
+};
+void TellForm(const std::string& name, const Json& value, std::vector<std::string>& lines) {
+    if (value.is_structured() && !value.empty())
+        for (auto& [key, member] : value.items()) TellForm(name + (value.is_array() ? "[]" : "." + key), member, lines);
+    else lines.push_back(name + ": " + (value.is_number_float() ? "fraction" : value.type_name()));
+}
+template <class T>
+void TellFormOf(T& record, const std::string& name, std::vector<std::string>& lines) {
+    Filling filling;
+    record.Describe(filling);
+    Json written;
+    WriteRecord(record, written);
+    TellForm(name, written, lines);
+}
+
 TEST(Profile, StartsAndIsWrittenInAFixedForm) {
     const auto profile = DefaultProfileBuilder::Create();
     const auto document = Written(*profile);
@@ -80,6 +123,30 @@ TEST(Profile, StartsAndIsWrittenInAFixedForm) {
               Json({"60,1,0,0,0", "51,2,0,0,0", "40,80,0,0,0", "41,79,0,0,0", "45,75,0,0,0", "46,75,0,0,0"}));
     EXPECT_EQ(parts["EventGame1SaveComponent"]["Name"], "event1");
     EXPECT_EQ(Names(parts["MainFieldSaveComponent"]["ComponentsCache"]).back(), "OrdersSaveComponent");
+
+    // Names and kinds of all that any part may write, against those that are known.
+    std::vector<std::string> lines, known;
+    ProfileHeader header;
+    TellFormOf(header, "profile", lines);
+    for (const auto& name : RecordKindNames()) {
+        const auto part = RecordKinds::New(name);
+        if (Holds(Names(parts), name) || dynamic_cast<IProfileSaveComponent*>(part.get()))
+            TellFormOf(*part, name, lines);
+    }
+    std::erase_if(lines, [](auto& line) {  // of other tests here
+        return line.starts_with("DailyRewardSaveComponent.") || line.starts_with("GoodsOfThisTest.");
+    });
+    const std::string list = "tests/profile/what_is_saved.txt";
+    std::ifstream file(list);
+    for (std::string line; std::getline(file, line);)
+        if (!line.starts_with('#')) known.push_back(line);
+    for (const auto& line : lines)
+        EXPECT_TRUE(Holds(known, line)) << "This is new in saves. Please add its line to " << list << ":\n" << line;
+    for (const auto& line : known)
+        EXPECT_TRUE(Holds(lines, line))
+            << line << "\nThis is gone from saves, has another name or is of another kind, and players would lose what "
+            << "theirs hold there. It needs a step in src/old_saves/document_steps.cpp, as docs/architecture.md says "
+            << "(\"change the form of what is saved\"); then take its line out of " << list;
 }
 
 TEST(Profile, BringsThePartsThatASaveLacks) {
