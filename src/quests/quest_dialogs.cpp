@@ -34,7 +34,7 @@ void QuestDialogs::Offer(const QuestOffer& offer) {
 void QuestDialogs::HandIn(QuestEntity& quest) {
     auto* windows = Windows();
     if (!windows) return FastCompleteQuest(quest);
-    const Unlocked unlocked{&quest, PieceOf(quest)};
+    const NewlyUnlocked unlocked{&quest, PieceOf(quest)};
     const auto brought = BroughtBy(quest);
     if (brought == Brought::Islander) windows->ShowWindow(CharacterUnlocked{unlocked});
     else if (brought == Brought::Wonder) windows->ShowWindow(MonumentUnlocked{unlocked});

@@ -13,7 +13,7 @@ struct QuestTalk {  // islanders thank for a quest, or offer new ones, or just t
 };
 
 // What a quest brought is celebrated in place of the thanks. A tap gives the reward.
-struct Unlocked {
+struct NewlyUnlocked {
     static constexpr bool kWaits = true;
     Handle<QuestEntity> Quest = {};
     int Piece = -1;
@@ -22,13 +22,13 @@ struct Unlocked {
     std::vector<CurrencyPair> Rewards = {};
     std::shared_ptr<Earned> Flight = {};
 };
-struct CharacterUnlocked : Unlocked {
+struct CharacterUnlocked : NewlyUnlocked {
     static constexpr auto kWindow = "CharacterUnlockedWindow";
 };
-struct MonumentUnlocked : Unlocked {
+struct MonumentUnlocked : NewlyUnlocked {
     static constexpr auto kWindow = "MonumentUnlockedWindow";
 };
-struct ItemUnlocked : Unlocked {  // the last one of a set
+struct ItemUnlocked : NewlyUnlocked {  // the last one of a set
     static constexpr auto kWindow = "ItemUnlockedWindow";
 };
 
