@@ -7,6 +7,7 @@
 #include "engine/app/moment.h"
 #include "engine/draw/drawing.h"
 #include "engine/system/resources.h"
+#include "engine/system/time.h"
 #include "support/game_end.h"
 #include "support/hard_to_read.h"
 
@@ -17,6 +18,7 @@ int main(int argc, char** argv) {
     }
     const int width = argc > 4 ? std::atoi(argv[3]) : 1920, height = argc > 4 ? std::atoi(argv[4]) : 1080;
     if (!Application::Open({"pictures", width, height, Resources::Folder() / "pictures"})) return 1;
+    DeviceClock::Hold(DeviceClock::UtcNow());  // however busy this machine is, a sight looks the same
     std::string wrong;
     if (!Moment::Show(argv[1])) {
         const auto like = Moment::Names(argv[1]);

@@ -16,7 +16,6 @@ void PlayFor(double minutes) {
     player.Frames = [](double seconds) { Application::Skip(1, seconds); };
     player.Play(minutes * 60);
     for (int i = 0; i < 30 && UIService::Current()->IsAnyOpen(); ++i) player.Play(1);
-    DeviceClock::Release();
 }
 const Moment two("after-two-minutes", [] { PlayFor(2); });
 const Moment ten("after-ten-minutes", [] { PlayFor(10); });

@@ -1,6 +1,7 @@
 #include "engine/app/moment.h"
 #include <map>
 #include "engine/app/application.h"
+#include "engine/system/time.h"
 
 namespace {
 auto& All() {
@@ -24,4 +25,9 @@ std::string Moment::Names(std::string_view like) {
         if (name.find(like) != name.npos) names += (names.empty() ? "" : ", ") + name;
     return names;
 }
-void Moment::Frames(int count, double seconds) { Application::Skip(count, seconds); }
+void Moment::Frames(int count, double seconds) {
+    while (count-- > 0) {
+        DeviceClock::Step(TimeSpan::Of(seconds));
+        Application::Skip(1, seconds);
+    }
+}

@@ -2,7 +2,7 @@
 //
 //     static const Moment merged("merged-five", [] { Play("five"); Moment::Frames(20); });
 //
-// Two of one name end the program at its start.
+// Two of one name end the program at its start. The device's clock is held, and moves on with Frames.
 #pragma once
 #include <functional>
 #include <string>
