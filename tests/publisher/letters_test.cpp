@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "bridge/facades.h"
 #include "core/addresses.h"
+#include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
@@ -189,6 +190,7 @@ TEST_F(Letters, ShowPicturesAndDoWhatTheyPromise) {
     EXPECT_FALSE(window->Find("#buttonEnabled")->IsActive()) << "it is on its way";
     WaitFor([&] { return Coins() == before + 5; });
     WaitFor([] { return !UIService::Current()->IsShown("InboxWindow"); });  // a piece comes
+    LocalizationService::Current()->SwitchLocalization("German");
     window = open();
     ASSERT_EQ(window->Find("#masterContent")->Get<List>()->Size(), 2);
     window->Find("#buttonEnabled")->Get<Button>()->OnClick(0);

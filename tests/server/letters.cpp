@@ -36,9 +36,12 @@ Json OnTheWire(const GameServer& server, const std::string& id, const Json& lett
         actions.push_back({{"id", "use"},
                            {"type", "PROCESS_PAYLOAD"},
                            {"customPayload", {{"type", "gift"}, {"reward", letter["reward"]}}}});
-    else if (letter.contains("link"))
-        actions.push_back(
-            {{"id", "use"}, {"type", "OPEN_EXTERNAL_URL"}, {"triggerURL", {{"en", {{"play", text("link")}}}}}});
+    else if (letter.contains("link")) {
+        Json pages;  // the game opens only one in the player's own language
+        for (const char* language : {"en", "de", "es", "fr", "pt", "it", "ru", "ja", "tr", "ko", "nl", "zh", "sv"})
+            pages[language] = {{"play", text("link")}};
+        actions.push_back({{"id", "use"}, {"type", "OPEN_EXTERNAL_URL"}, {"triggerURL", pages}});
+    }
     return {{"id", id},
             {"endTimestamp", (std::time(nullptr) + days * 86'400) * 1000},
             {"messageActions", actions},
