@@ -13,16 +13,20 @@ add_custom_command(
   DEPENDS ${all} ${CMAKE_SOURCE_DIR}/cmake/check_rooms.py ${CMAKE_SOURCE_DIR}/cmake/Rooms.cmake
   COMMENT "Looking for includes that go up" VERBATIM)
 
-# board/piece_ids.h, from the table of pieces; it changes only with the ids.
+# board/piece_ids.h, from the table of pieces; it changes only with the ids that the code names.
 set(MADE ${CMAKE_BINARY_DIR}/made)
 file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/content/*.py)
+set(CODE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/bench)
+list(TRANSFORM CODE APPEND /*.h OUTPUT_VARIABLE headers)
+list(TRANSFORM CODE APPEND /*.cpp OUTPUT_VARIABLE sources)
+file(GLOB_RECURSE code CONFIGURE_DEPENDS ${headers} ${sources})
 add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/piece_ids.stamp
   BYPRODUCTS ${MADE}/board/piece_ids.h
   COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/tools/content/piece_ids.py ${CMAKE_SOURCE_DIR}/content
-    ${MADE}/board/piece_ids.h
+    ${MADE}/board/piece_ids.h ${CODE}
   COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/piece_ids.stamp
-  DEPENDS ${CMAKE_SOURCE_DIR}/content/chains.tsv ${scripts}
+  DEPENDS ${CMAKE_SOURCE_DIR}/content/chains.tsv ${scripts} ${code}
   COMMENT "Writing the ids of pieces" VERBATIM)
 
 file(CONFIGURE OUTPUT ${MADE}/core/measurements.h CONTENT "#cmakedefine01 MEASUREMENTS\n")  # only performance.cpp asks

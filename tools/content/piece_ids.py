@@ -1,5 +1,10 @@
 #!/usr/bin/env python3
-"""The ids of all piece types as names for the code: piece_ids.py CONTENT HEADER"""
+"""The ids of all piece types as names for the code: piece_ids.py CONTENT HEADER [SOURCES...]
+
+All code reads the header. So one that has each name that the sources use, with its number, stays as it is: a new piece
+comes into it once somebody names it.
+"""
+import re
 import sys
 from pathlib import Path
 
@@ -19,7 +24,19 @@ for row, pieces in read_chains(Path(sys.argv[1]) / 'chains.tsv'):
     lines.append(f"    {ids}  // {row['shows']}\n")
 text = HEAD + ''.join(lines) + '};\n}  // namespace PieceType\n'
 
+
+def ids_in(text):
+    return dict(re.findall(r'(\w+) = (-?\d+),', text))
+
+
+def serves(old):
+    changed = {name for name, _ in ids_in(old).items() ^ ids_in(text).items()}
+    return old.startswith(HEAD) and (not changed or not any(
+        changed.intersection(re.findall(r'\w+', path.read_text(encoding='utf-8')))
+        for folder in sys.argv[3:] for path in Path(folder).rglob('*.*') if path.suffix in ('.h', '.cpp')))
+
+
 header = Path(sys.argv[2])
-if not header.exists() or header.read_text(encoding='utf-8') != text:  # else all code would be built anew
+if not header.exists() or not serves(header.read_text(encoding='utf-8')):
     header.parent.mkdir(parents=True, exist_ok=True)
     header.write_text(text, encoding='utf-8')
