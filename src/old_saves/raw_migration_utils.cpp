@@ -13,9 +13,9 @@ Json* Member(Json* of, std::string_view name) {
     const auto found = of->find(std::string(name));
     return found == of->end() || found->is_null() ? nullptr : &*found;
 }
-Json* Unlocked(Json& save) { return RawMigrationUtils::OfMainField(save, "FieldDefComponent", "UnlockPieces"); }
+Json* UnlockedPieces(Json& save) { return RawMigrationUtils::OfMainField(save, "FieldDefComponent", "UnlockPieces"); }
 std::vector<std::string> UnlockedIds(Json& save) {
-    const auto* ids = Unlocked(save);
+    const auto* ids = UnlockedPieces(save);
     return ids ? RawMigrationUtils::Parts(ids->get<std::string>(), ',') : std::vector<std::string>();
 }
 void SetUnlockedIds(Json& save, const std::vector<std::string>& ids) {
