@@ -3,9 +3,12 @@
 #include <algorithm>
 #include "engine/base/enum_names.h"
 #include "quests/packed_id.h"
+#include "quests/quest_words.h"
 
 namespace {
 const InRecords<QuestRewardComponent> reward("QuestRewardComponent");
+const InRecords<QuestIntroComponent> intro("QuestIntroComponent");
+const InRecords<QuestOutroComponent> outro("QuestOutroComponent");
 const InRecords<QuestEntity> plain("QuestEntity");
 const InRecords<StoryQuestEntity> story("StoryQuestEntity");
 const InRecords<RecurringQuestEntity> recurring("RecurringQuestEntity");

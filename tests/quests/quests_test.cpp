@@ -26,7 +26,8 @@ std::string Quest(const std::string& kind, const std::string& id, const std::str
     for (const auto task : Split(tasks, ' '))
         defs += (defs.empty() ? "" : ",") + ("{\"TaskId\":\"" + std::string(task) + "\"}");
     return "{\"$type\":\"" + kind + "QuestEntity, GameAssembly\",\"Id\":\"" + id + "\",\"TaskDefs\":[" + defs +
-           R"(],"ComponentsCache":{"QuestRewardComponent":{"Value":[{"Currency":"Coins","Amount":5}]}}})";
+           R"(],"ComponentsCache":{"QuestRewardComponent":{"Value":[{"Currency":"Coins","Amount":5}]},)"
+           R"("QuestIntroComponent":{"Message":["Once","more"]},"QuestOutroComponent":{"Message":"There"}}})";
 }
 std::string Task(const std::string& kind, const std::string& id, const std::string& more = {}) {
     return "{\"$type\":\"Task" + kind + "Entity, GameAssembly\",\"Id\":\"" + id + "\"" + more + "}";
