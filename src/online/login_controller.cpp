@@ -141,6 +141,7 @@ void LoginController::LoginToBackend(const SocialUser& friendly, Later<std::stri
                    .Fields = {{"user_id", UserId()},
                               {"name", QuorController::CurrentQuorDisplayName()},
                               {"social_id", known(friendly.SocialId)},
+                              {"social_token", ""},
                               {"social_network", "facebook"},
                               {"email", known(friendly.Email)},
                               {"platform", Native::Side().Facts().platform},

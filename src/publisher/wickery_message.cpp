@@ -128,6 +128,13 @@ std::string WickeryMessageDef::Picture(const Json& name) const {
     return asset == assets.end() ? "" : asset->second;
 }
 
+bool WickeryMessageDef::HasCallToAction() const {
+    return std::ranges::any_of(messageActions, [](const Action& action) {
+        return action.type == "OPEN_EXTERNAL_URL" || action.type == "PROCESS_PAYLOAD" ||
+               Holds(kUnsupported, action.type);
+    });
+}
+
 std::string WickeryMessageDef::GetIsoLocale() {
     const auto texts = LocalizationService::Current();
     const auto* known = std::ranges::find(kLanguages, texts ? texts->CurrentLocalization() : "",

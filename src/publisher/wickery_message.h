@@ -8,6 +8,7 @@
 
 enum class WickeryMessageState { Unknown, New, Viewed, Consumed };        // only moves on; saved by its number
 enum class WickeryActionType { Unknown, Info, Gift, ExternalUrl, Wish };  // of a friend
+enum class KindOfMessage { Segmented, Direct };                           // to many players, or to her alone
 
 struct GiftItem;
 
@@ -51,6 +52,8 @@ struct WickeryMessageDef : Object, WickeryMessageSaveItem {
     static tl::expected<std::shared_ptr<WickeryMessageDef>, std::string> Create(const Json& message);
 
     bool IsUnread() const { return State == WickeryMessageState::New; }
+    KindOfMessage GetKindOfMessage() const { return KindOfMessage{Id.starts_with("dm-")}; }
+    bool HasCallToAction() const;            // it is there for more than to be read
     std::string GetLocalizedHeader() const;  // each "" where there is none for this player
     std::string GetLocalizedBody() const;
     std::string GetLocalizedCTA() const;

@@ -1,6 +1,7 @@
-// Where letters come from: the publisher's service, or a player's friends. Each delivers all that it has for her, and
-// is told what she did with them.
+// Where letters come from: the publisher's service, a player's friends, or a file. Each delivers all that it has for
+// her, and is told what she did with them.
 #pragma once
+#include <filesystem>
 #include "engine/base/later.h"
 #include "publisher/wickery_message.h"
 
@@ -18,10 +19,14 @@ public:
     const int ProviderId;  // stands in saves
     bool IsInited = false;
     bool IsUntold = true;  // may not know of all that are done: the game ended, or the wire was cut
+
+protected:
+    void Receive(const std::string& text);  // as the publisher's service writes them
 };
 
 std::shared_ptr<WickeryDataProvider> LettersOfPublisher();
-std::shared_ptr<WickeryDataProvider> LettersOfFriends();  // of whoever is signed in
+std::shared_ptr<WickeryDataProvider> LettersOfFriends();                         // of whoever is signed in
+std::shared_ptr<WickeryDataProvider> LettersOfFile(std::filesystem::path file);  // to try them; the game has none
 
 // She sends a friend what his letter asks for, or the same as he gave her, and is told how it went.
 void AnswerFriend(const WickeryMessageDef& letter, Later<> on_sent);

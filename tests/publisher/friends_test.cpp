@@ -236,8 +236,10 @@ TEST_F(Friends, SeeWhatSheSharesOnceSheIsIn) {
     EXPECT_EQ(JsonText::Parse(*Files::Read(posts->path()))->at("feedlinktitle"), "My island");
     std::vector<bool> at_facebook;
     for (const auto& asked : server.Requests())
-        if (asked.path == "/v3/user/create-or-update" && asked.get_param_value("is_guest") == "false")
+        if (asked.path == "/v3/user/create-or-update" && asked.get_param_value("is_guest") == "false") {
             at_facebook.push_back(asked.has_param("social_id"));
+            EXPECT_TRUE(asked.has_param("social_token")) << "the server waits for one, though it is empty";
+        }
     EXPECT_EQ(at_facebook, (std::vector{false, true}));
 
     WaitFor([] { return AccountIslands::IsOwnPlayed() && IsGameOpen(); });

@@ -217,6 +217,30 @@ TEST(LetterItems, SurviveWhatCantBeRead) {
     EXPECT_EQ(JsonText::Write(written), R"({"Items":["a;1;3;1700000000;1700000001","e;1;1;5;0"]})");
 }
 
+TEST(LettersInAFile, AreReadAsThoseOfTheService) {
+    const TempFolder folder;
+    const auto provider = LettersOfFile(folder.path / "letters.json");
+    std::vector<std::string> heard;
+    provider->OnRequestFailed = Always{[&] { heard.emplace_back("nothing"); }};
+    provider->OnReceived = Always{[&](const WickeryDataProvider::Letters& letters) {
+        for (const auto& [id, letter] : letters) {
+            heard.push_back(id);
+            EXPECT_EQ(letter->GetKindOfMessage(), KindOfMessage::Direct);
+            EXPECT_EQ(letter->ProviderId, provider->ProviderId);
+        }
+    }};
+    const auto ask = [&] {
+        provider->RequestData();
+        for (int i = 0; i < 11; ++i) Frame::Step(0.1);
+    };
+    ask();
+    const auto written = Files::Write(folder.path / "letters.json", R"([{"id": "dm-1", "messageContents": [{}],
+        "messageActions": [{"type": "IMPRESSION"}, {"type": "OPEN"}]}])");
+    ASSERT_TRUE(written);
+    ask();
+    EXPECT_EQ(heard, (std::vector<std::string>{"nothing", "dm-1"}));
+}
+
 TEST(LetterKinds, AreToldByWhatTheyAskFor) {
     const auto create = [](const char* actions) {
         return WickeryMessageDef::Create(
@@ -227,8 +251,12 @@ TEST(LetterKinds, AreToldByWhatTheyAskFor) {
              {R"([{"type": "OPEN_EXTERNAL_URL"}, {"type": "OPEN_DEEPLINK"}])", WickeryActionType::ExternalUrl},
              {R"([{"type": "OPEN"}, {"type": "PROCESS_PAYLOAD", "customPayload": {"type": "gift"}}])",
               WickeryActionType::Gift},
-         })
-        EXPECT_EQ(create(actions).value()->ActionType, kind) << actions;
+         }) {
+        const auto letter = create(actions).value();
+        EXPECT_EQ(letter->ActionType, kind) << actions;
+        EXPECT_EQ(letter->HasCallToAction(), kind != WickeryActionType::Info) << actions;
+        EXPECT_EQ(letter->GetKindOfMessage(), KindOfMessage::Segmented);
+    }
     for (const auto& [actions, error] : {
              std::pair("[]", "Can't detect action type"),
              {R"([{"type": "OPEN"}])", "Can't detect action type"},
