@@ -12,6 +12,7 @@
 #include "engine/base/log.h"
 #include "engine/draw/camera.h"
 #include "engine/system/culture.h"
+#include "engine/system/native.h"
 #include "engine/system/time.h"
 #include "fields/fogs_data_manager.h"
 #include "live/forced_update.h"
@@ -38,7 +39,14 @@ ApplicationInitializer& ApplicationInitializer::Launch() {
 void ApplicationInitializer::OnStart() {
     Application::Hurry(5);  // until the board is shown
     SplashScreen::Show();
+    StartRoutine(HideDeviceSplash());
     StartRoutine(Init());
+}
+
+Routine ApplicationInitializer::HideDeviceSplash() {
+    co_await NextFrame();  // until then the game has drawn nothing
+    co_await EndOfFrame();
+    Native::Call("com.ostrivane.vospreygoog.SplashDialog", "Kill");
 }
 
 Routine ApplicationInitializer::Init() {

@@ -12,5 +12,6 @@ public:
     void OnApplicationQuit();
 
 private:
+    Routine HideDeviceSplash();
     Routine Init();
 };

@@ -157,6 +157,7 @@ const NativeStandIn::Part kPublisher([](NativeStandIn& side) {
         return token && !Addresses::Get().GameToken.empty() ? Addresses::Get().GameToken : asked.at(1);
     });
     side.On("com.ostrivane.vospreygoog.DeepLinkHelper", "clearIntentListener");
+    side.On("com.ostrivane.vospreygoog.SplashDialog", "Kill");  // what a phone shows until the game can draw
 });
 }  // namespace
 
