@@ -10,10 +10,14 @@
 // What the desktop answers stands beside it in stand_in.cpp, or in the folder of the feature that it plays for.
 #pragma once
 #include "bridge/notification_center.h"
+#include "engine/base/ordered_map.h"
 #include "engine/system/native.h"
 
 namespace KVOSDK {
-using Text = std::optional<std::string>;  // of a platform that may have none
+using Text = std::optional<std::string>;               // of a platform that may have none
+using Details = OrderedMap<std::string, std::string>;  // lists and maps travel as texts of JSON
+std::string ToJson(const std::vector<std::string>& list);
+Text ToJson(const std::optional<Details>& details);
 
 template <class Self>
 struct Facade {
@@ -28,14 +32,29 @@ struct kvoCommon {
     static constexpr auto THIRDPARTYTARGETEDADVERTISING = "THIRDPARTYTARGETEDADVERTISING";  // what a player may accept
 };
 
+struct kvoUtils : Facade<kvoUtils> {
+    static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoUtilsTolmWrapper";
+    struct kvoRect {  // of the screen, in pixels
+        float x = 0, y = 0, w = 0, h = 0;
+    };
+    enum kvoAnchorLocation { TOP, CENTER, BOTTOM, LEFT, RIGHT };
+    static Text kvoUDID() { return Call<Text>("kvoUDID"); }  // of the device
+};
+
 struct kvoManager : Facade<kvoManager> {
     static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoManagerTolmWrapper";
     static std::int64_t userID() { return Call<std::int64_t>("userID"); }
     static void setUserID(std::int64_t id) { Call("setUserID", id); }
+    static std::int64_t sessionCount() { return Call<std::int64_t>("sessionCount"); }
+    static bool isInitialLaunch() { return Call<bool>("isInitialLaunch"); }
     static bool isInitialized() { return Call<bool>("isInitialized"); }
+    static void showMoreGames() { Call("showMoreGames"); }
     static void showSupport() { Call("showSupport"); }
     static void showPrivacy() { Call("showPrivacy"); }
     static void showTerms() { Call("showTerms"); }
+    static void showWebBrowser(const std::string& page) { Call("showWebBrowser", page); }
+    static void removeWebBrowser() { Call("removeWebBrowser"); }
+    static bool checkForInternetConnection() { return Call<bool>("checkForInternetConnection"); }
     static bool checkForInternetConnectionAndAlert(bool alert) {
         return Call<bool>("checkForInternetConnectionAndAlert", alert);
     }
@@ -43,11 +62,30 @@ struct kvoManager : Facade<kvoManager> {
         return Call<bool>("didAcceptPolicyControl", control);
     }
     static void setLimitEventAndDataUsage(bool limit) { Call("setLimitEventAndDataUsage", limit); }
+    static bool startBranding() { return Call<bool>("startBranding"); }  // KVOBRANDING_NOTIFICATION_COMPLETED ends it
+    static bool launchSDKByURLScheme(const std::string& scheme) { return Call<bool>("launchSDKByURLScheme", scheme); }
     static void addPolicyListener(const NotificationHandler& will_show, const NotificationHandler& completed) {
         auto& center = NotificationCenter::Instance();
         center.AddObserver(will_show, "KVO_POLICY_LISTENER_WILLSHOWPOLICIES");
         center.AddObserver(completed, "KVO_POLICY_LISTENER_ONPOLICIESCOMPLETED");
     }
+    static void removePolicyListener(const NotificationHandler& will_show, const NotificationHandler& completed);
+
+    // The button that leads to the publisher's other games.
+    using Rect = kvoUtils::kvoRect;
+    using Anchor = kvoUtils::kvoAnchorLocation;
+    static Rect createCcsButtonBounds(float width_of_screen, Anchor horizontal, Anchor vertical);
+    static void showCcsButton(const Rect& at) { Call("showCcsButton", std::vector{at.x, at.y, at.w, at.h}); }
+    static void showCcsButton(const Rect& at, const std::string& location) {
+        Call("showCcsButton", std::vector{at.x, at.y, at.w, at.h}, location);
+    }
+    static void showCcsButtonWithPixels(int x, int y, int w, int h, const std::string& location) {
+        showCcsButton({float(x), float(y), float(w), float(h)}, location);
+    }
+    // Parts of the screen, each from 0 to 1.
+    static void showCcsButtonWithPercent(float x, float y, float w, float h, const std::string& location);
+    static void hideCcsButton() { Call("hideCcsButton"); }
+    static bool isShowingCcsButton() { return Call<bool>("isShowingCcsButton"); }
 };
 
 // Signing in with the publisher. The screens that it presents report with notices that begin with KVO_QUOR_.
@@ -56,10 +94,25 @@ struct kvoQuor : Facade<kvoQuor> {
     static Text currentQuorId() { return Call<Text>("currentQuorId"); }
     static Text currentQuorDisplayName() { return Call<Text>("currentQuorDisplayName"); }
     static bool isCurrentAuthenticated() { return Call<bool>("isCurrentAuthenticated"); }
+    static bool isAuthenticated() { return isCurrentAuthenticated(); }
+    static bool isCurrentGuest() { return Call<bool>("isCurrentGuest"); }
+    static bool isCurrentPersonalized() { return Call<bool>("isCurrentPersonalized"); }
+    static Text lastQuorId() { return Call<Text>("lastQuorId"); }
+    static bool isLastGuest() { return Call<bool>("isLastGuest"); }
     static bool isQuorInitialized() { return Call<bool>("isQuorInitialized"); }
     static void logoutCurrentUser() { Call("logoutCurrentUser"); }
     static void presentSignIn() { Call("presentSignIn"); }
+    static void presentSignInWithOrigin(const std::string& origin) { Call("presentSignInWithOrigin", origin); }
     static void presentProfile() { Call("presentProfile"); }
+    static void presentProfileWithOrigin(const std::string& origin) { Call("presentProfileWithOrigin", origin); }
+    static void presentNewsletterSignup() { Call("presentNewsletterSignup"); }
+    static void presentNewsletterSignupWithOrigin(const std::string& origin) {
+        Call("presentNewsletterSignupWithOrigin", origin);
+    }
+    static void performCrossAppLogin() { Call("performCrossAppLogin"); }
+    static void changeQuorDisplayName(const std::string& name) { Call("changeQuorDisplayName", name); }
+    static void fetchCurrentAppDataKey() { Call("fetchCurrentAppDataKey"); }
+    static void selectQuorAppDataKey(const std::string& key) { Call("selectQuorAppDataKey", key); }
 };
 
 // What the publisher set for this game; `otherwise` for what isn't set.
@@ -67,6 +120,14 @@ struct kvoSettings : Facade<kvoSettings> {
     static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoSettingsTolmWrapper";
     static Text getString(const std::string& key, const Text& otherwise) {
         return Call<Text>("getString", key, otherwise);
+    }
+    static bool getBoolean(const std::string& key, bool otherwise) { return Call<bool>("getBoolean", key, otherwise); }
+    static int getInteger(const std::string& key, int otherwise) { return Call<int>("getInteger", key, otherwise); }
+    static std::int64_t getLong(const std::string& key, std::int64_t otherwise) {
+        return Call<std::int64_t>("getLong", key, otherwise);
+    }
+    static double getDouble(const std::string& key, double otherwise) {
+        return Call<double>("getDouble", key, otherwise);
     }
 };
 
@@ -79,6 +140,47 @@ struct kvoLocalNotificationManager : Facade<kvoLocalNotificationManager> {
         return Call<std::int64_t>("scheduleNotification", title, content, icon, replaces, unix_milliseconds,
                                   auto_dismiss);
     }
+    static std::int64_t scheduleNotification(const std::string& title, const std::string& content, int icon,
+                                             std::int64_t unix_milliseconds, bool auto_dismiss) {
+        return Call<std::int64_t>("scheduleNotification", title, content, icon, unix_milliseconds, auto_dismiss);
+    }
     static void cancelNotification(std::int64_t id) { Call("cancelNotification", id); }
+};
+
+struct kvoReporting : Facade<kvoReporting> {
+    static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoReportingTolmWrapper";
+    static Text getQuorId() { return Call<Text>("getQuorId"); }
+};
+
+// Asks players what they think of the game.
+struct kvoRating : Facade<kvoRating> {
+    static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoRatingTolmWrapper";
+    static bool canShowMainMenuRateButton() { return Call<bool>("canShowMainMenuRateButton"); }
+    static void mainMenuGiveFeedback() { Call("mainMenuGiveFeedback"); }
+    static void mainMenuRateApp() { Call("mainMenuRateApp"); }
+    static void userDidSignificantEvent() { Call("userDidSignificantEvent"); }
+    static void enableRatingsPrompt() { Call("enableRatingsPrompt"); }
+    static void disableRatingsPrompt() { Call("disableRatingsPrompt"); }
+};
+
+struct kvoAgeGate : Facade<kvoAgeGate> {
+    static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoAgeGateTolmWrapper";
+    static void ageRequirementHasBeenMet(bool met) { Call("ageRequirementHasBeenMet", met); }
+};
+
+// A button of the game's own that leads to others.
+struct kvoCrossSellButton : Facade<kvoCrossSellButton> {
+    static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoCrossSellButtonWrapper";
+    static Text getCsbButtonInfo() { return Call<Text>("getCsbButtonInfo"); }
+    static void csbButtonShownWithGameLocation(const std::string& location) {
+        Call("csbButtonShownWithGameLocation", location);
+    }
+    static void csbButtonRemoved() { Call("csbButtonRemoved"); }
+    static void csbButtonClicked() { Call("csbButtonClicked"); }
+};
+
+struct kvoDiskUtils : Facade<kvoDiskUtils> {
+    static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoDiskUtilsTolmWrapper";
+    static std::int64_t availableDiskSpace() { return Call<std::int64_t>("availableDiskSpace"); }  // bytes
 };
 }  // namespace KVOSDK

@@ -2,14 +2,12 @@
 #include "core/audio_service.h"
 #include "core/content.h"
 #include "core/game_time.h"
-#include "core/internet_monitor.h"
 #include "core/localization.h"
 #include "core/secured_time.h"
 #include "core/settings.h"
 #include "core/system_processor.h"
 #include "engine/scene/tween.h"
 #include "engine/system/culture.h"
-#include "engine/system/native.h"
 #include "engine/system/resources.h"
 #include "engine/text/text_book.h"
 
@@ -17,10 +15,6 @@ void StepLater::Execute() {
     Tween(this).Call([this] { Complete(); });
 }
 
-void InternetMonitorInitComponent::Execute() {
-    InternetMonitorService::SetManager(New<InternetMonitor>([] { return Native::Side().Online(); }));
-    Complete();
-}
 void ContentAndIconManagersInitComponent::Execute() {
     ContentService::SetManager(New<ContentManager>());
     IconService::SetManager(New<IconManager>());

@@ -13,10 +13,6 @@ public:
     void Execute() override;
 };
 
-class InternetMonitorInitComponent : public StepAtOnce {  // whether the device is online (internet_monitor.h)
-public:
-    void Execute() override;
-};
 class ContentAndIconManagersInitComponent : public StepAtOnce {  // templates and pictures by their names (content.h)
 public:
     void Execute() override;

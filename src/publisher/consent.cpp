@@ -1,12 +1,18 @@
 #include "publisher/consent.h"
 #include "bridge/facades.h"
 #include "bridge/message_pump.h"
+#include "core/internet_monitor.h"
 #include "economy/ads.h"
 #include "monetization/start_steps.h"
 #include "publisher/start_steps.h"
 
 using namespace KVOSDK;
 
+void InternetMonitorInitComponent::Execute() {
+    InternetMonitorService::SetManager(
+        New<InternetMonitor>([] { return kvoManager::checkForInternetConnectionAndAlert(false); }));
+    Complete();
+}
 void KvoSdkTolmMessageHandlerInitComponent::Execute() {
     TolmMessageHandler::Create();
     Complete();
@@ -17,6 +23,12 @@ void KvoSdkGdprInitComponent::Execute() {
     object->stays = true;
     object->Add<KvoSdkGdprListener>();
     Complete();
+}
+
+void KvoSdkBrandingInitComponent::Execute() {
+    NotificationCenter::Instance().AddObserver({this, &KvoSdkBrandingInitComponent::OnBrandingCompleteNotification},
+                                               "KVOBRANDING_NOTIFICATION_COMPLETED");
+    kvoManager::startBranding();
 }
 
 void KvoSdkGdprListener::OnStart() {
