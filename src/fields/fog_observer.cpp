@@ -4,6 +4,7 @@
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/camera_manipulator.h"
+#include "board/load_silence.h"
 #include "board/pathfind_locker.h"
 #include "core/audio_service.h"
 #include "core/haptic_feedback.h"
@@ -114,6 +115,7 @@ void FogObserver::HideLock(bool focus) {
     if (focus) MoveCameraHere(false);
 }
 void FogObserver::MoveCameraHere(bool is_asked) const {
+    if (!is_asked && piece_->Board()->GetComponent<LoadSilenceComponent>()) return;
     const auto& board = *piece_->Board()->BoardDef();
     const auto camera = board.ViewCamera;
     const auto center = def_->GetCenter();

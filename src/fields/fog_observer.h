@@ -33,7 +33,8 @@ public:
     void Open() override;
     bool IsRemoved() const { return removed_; }
     void UpdateOffer() override;
-    // Unless the player sees its middle. Who asked for it by a tap is led there at once.
+    // Unless the player sees its middle, or the board is only being set up. Who asked for it by a tap is led there at
+    // once.
     void MoveCameraHere(bool is_asked) const;
 
     void OnAddToBoard(BoardPosition position, Piece& context) override;

@@ -50,9 +50,7 @@ void FogsDataManager::OnDeal(const Deal& deal) {
         return deal.Product == currency || Holds(deal.Prices, currency, &CurrencyPair::Currency);
     };
     if (touches(Currency::Level)) UpdateObservers(), UpdateUnlockedStates();
-    if (!touches(Currency::Mana)) return;
-    UpdateOffers();
-    if (deal.Product == Currency::Mana && !deal.Prices.empty()) Focus(false);  // it was bought for that
+    if (touches(Currency::Mana)) UpdateOffers();
 }
 
 void FogsDataManager::Reload() {
@@ -171,10 +169,16 @@ FogsDataManager::Fog FogsDataManager::GetNextFog() const {
     return cheapest == fogs.end() ? nullptr : *cheapest;
 }
 
-bool FogsDataManager::CanBeLifted(BoardPosition center, const FogDef& fog) const {
+bool FogsDataManager::CanBeLifted(BoardPosition center, const FogDef& fog, int lamplight) const {
     const auto observer = GetFogObserver(center);
-    return observer && observer->CanBeCleared() && !observer->IsOpening() &&
-           fog.Price.Amount <= CurrencyHelper::Balance(Currency::Mana);
+    return observer && observer->CanBeCleared() && !observer->IsOpening() && fog.Price.Amount <= lamplight;
+}
+bool FogsDataManager::CanBeLifted(BoardPosition center, const FogDef& fog) const {
+    return CanBeLifted(center, fog, CurrencyHelper::Balance(Currency::Mana));
+}
+bool FogsDataManager::CanAnyBeLifted(int lamplight) const {
+    return std::ranges::any_of(visible_,
+                               [&](auto& entry) { return CanBeLifted(entry.first, *entry.second, lamplight); });
 }
 
 bool FogsDataManager::Asks(const Fog& fog) {

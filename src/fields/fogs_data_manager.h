@@ -64,6 +64,8 @@ public:
     // What the lines between fogs run along.
     std::vector<GridArea> GetFoggedAreas() const;
 
+    bool CanAnyBeLifted(int lamplight) const;  // if she had so much
+
     // Moves the camera to the cheapest fog that the player could lift now. One that was shown before counts only when
     // asked for.
     void Focus(bool isShownIgnore);
@@ -76,7 +78,8 @@ public:
 private:
     void OnPieceBuilt(int pieceId);
     void OnDeal(const Deal& deal);
-    bool CanBeLifted(BoardPosition center, const FogDef& fog) const;
+    bool CanBeLifted(BoardPosition center, const FogDef& fog, int lamplight) const;
+    bool CanBeLifted(BoardPosition center, const FogDef& fog) const;  // with what she has
     FogsByCenter OnBoard() const;
     std::vector<Fog> GetUnlockedFogDefs() const;
     bool loaded_ = false;

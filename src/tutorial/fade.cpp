@@ -12,6 +12,8 @@
 #include "fields/fog_panels.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
+#include "views/effects.h"
+#include "views/reward_label.h"
 #include "views/view_definition.h"
 
 namespace {
@@ -162,6 +164,10 @@ void TutorialFade::Raise() {
     for (const auto& cell : lit_)
         for (int z = 0; z < depth; ++z)
             if (const auto view = board_->GetElementAt(cell.SetZ(z))) lit.push_back(view);
+    if (!lit_.empty())
+        for (const auto& view : board_->ViewRoot().Children())  // what is earned there, and cheers
+            if (view->Get<RewardLabel>() || view->Get<SuperSpawnAnimationView>())
+                lit.push_back(view->Get<BoardElementView>());
     if (lit_.empty())
         for (const auto& view : std::exchange(raised_, {}))
             if (view) SetLayer(*view, 0);

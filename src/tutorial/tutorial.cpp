@@ -109,13 +109,13 @@ void TutorialLogicComponent::Look(bool hard) {
         if (step->completed_ || (hard && !step->IsIgnoreUi)) continue;
         if (touched_ && step->TakesIsland && !step->performs_) continue;  // it would take the piece out of her hand
         Guarded([&] {
-            if (step->MayStart() && (step->performs_ || !step->TakesIsland || !IsTaken(*step))) step->Perform();
+            if (step->MayStart() && (step->performs_ || !step->TakesIsland || !IsTaken(step.get()))) step->Perform();
         });
     }
 }
-bool TutorialLogicComponent::IsTaken(const BaseTutorialStep& by_others_than) const {
+bool TutorialLogicComponent::IsTaken(const BaseTutorialStep* by_others_than) const {
     return std::ranges::any_of(
-        steps_, [&](auto& step) { return step.get() != &by_others_than && !step->completed_ && step->HoldsIsland(); });
+        steps_, [&](auto& step) { return step.get() != by_others_than && !step->completed_ && step->HoldsIsland(); });
 }
 
 void TutorialLogicComponent::Pause(bool on) {

@@ -27,7 +27,7 @@ public:
     }
     const std::vector<std::shared_ptr<BaseTutorialStep>>& Steps() const { return steps_; }  // as the script has them
 
-    bool IsTaken(const BaseTutorialStep& by_others_than) const;  // another lesson holds the island
+    bool IsTaken(const BaseTutorialStep* by_others_than = nullptr) const;  // a lesson holds the island
     bool IsCalm() const;                                         // she drags nothing, and nothing is on its way
 
     // Cells that no finger reaches. Locking twice is no more than once.

@@ -13,8 +13,8 @@ void OpenQuestion::OnRegisterEntity(ECSEntity& board) {
 bool OpenQuestion::IsThere() const {
     const auto views = about_ ? about_->GetComponent<ViewDefinitionComponent>() : nullptr;
     if (!views) return false;
-    constexpr ViewType kQuestions[]{ViewType::Bubble, ViewType::ObstacleBubble, ViewType::HarvestBubble,
-                                    ViewType::WorkerBubble};
+    constexpr ViewType kQuestions[]{ViewType::Bubble, ViewType::BuildingBubble, ViewType::ObstacleBubble,
+                                    ViewType::HarvestBubble, ViewType::WorkerBubble};
     return std::ranges::any_of(kQuestions, [&](ViewType type) {
         const auto view = views->GetView<UIBoardView>(type);
         return view && view->IsShow();

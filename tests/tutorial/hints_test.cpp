@@ -1,14 +1,21 @@
 // Helping hands: what they point at.
+#include "board/board_definition.h"
 #include "board/board_events.h"
+#include "board/camera_manipulator.h"
+#include "board/first_board.h"
+#include "core/currency.h"
 #include "core/data_mapper.h"
 #include "economy/currency_helper.h"
+#include "fields/fogs_data_manager.h"
 #include "merge/board_manipulator.h"
+#include "pieces/touch_reaction.h"
 #include "quests/task_kinds.h"
 #include "render/piece_board_element_view.h"
 #include "robot/hand.h"
 #include "support/thumb.h"
 #include "tutorial/hints/task_hints.h"
 #include "tutorial/taught_island.h"
+#include "views/open_question.h"
 #include "world/sky/fireflies.h"
 #include "world/sky/firefly_view.h"
 
@@ -114,6 +121,39 @@ TEST_F(HintsTest, ArrowsThatNobodyAskedForWaitUntilSheHesitates) {
     EXPECT_EQ(PointedAt()->PieceType(), CH_Free);
     Pass(60);
     EXPECT_EQ(Arrows(), 0) << "it doesn't nag";
+}
+
+TEST_F(HintsTest, EarnedLamplightLeadsOnceToTheFogThatItLifts) {
+    const BoardPosition site{20, 13, 1};
+    Open({"Fog 1_1"}, {{A4Fake, {site}}});
+    Pass(5);
+    const auto fogs = GameData<FogsDataManager>();
+    const auto next = fogs->GetNextFog();
+    const auto& definition = *Board().BoardDef();
+    const auto camera = definition.ViewCamera;
+    const Vec2 fog = definition.GetSectorCenterWorldPosition(next->GetCenter().X, next->GetCenter().Y).Flat();
+    const Vec2 away = definition.GetPiecePosition(site.X, site.Y).Flat() * 2 - fog;
+    const auto is_led = [&] { return (camera->ToWorld(camera->ScreenSize() * 0.5) - fog).Length() < 1; };
+    const auto earn = [&](int lamplight) {
+        CurrencyHelper::Grant({{std::string(Currency::Mana), lamplight}});
+        Pass(5);
+    };
+    camera->SetPosition(away);
+    Pass(1);
+    ASSERT_FALSE(is_led());
+    earn(next->Price.Amount - 1 - CurrencyHelper::Balance(Currency::Mana));
+    EXPECT_FALSE(is_led()) << "it isn't enough";
+    At(site)->GetComponent<TouchReactionComponent>()->Touch(site);
+    Pass(0.5);
+    ASSERT_TRUE(BoardPart<OpenQuestion>()->IsThere());
+    earn(1);
+    EXPECT_FALSE(is_led()) << "she is asked whether to build";
+    Board().Events().Raise(ClosePieceUI{});
+    Pass(5);
+    EXPECT_TRUE(is_led());
+    camera->SetPosition(away);
+    earn(1);
+    EXPECT_FALSE(is_led()) << "she knows";
 }
 
 TEST_F(HintsTest, FinestHousesAreShownOnlyWhenTheyAreWanted) {

@@ -4,8 +4,8 @@
 
 void AddHints(BoardController& board) {
     board.Add<Hesitation>();
-    for (auto make :
-         {NewFirstFinds, NewFinestHouses, NewMergeHints, NewIdleTaps, NewWrongMerges, NewOutOfReach, NewLamplightHint})
+    for (auto make : {NewFirstFinds, NewFinestHouses, NewMergeHints, NewIdleTaps, NewWrongMerges, NewOutOfReach,
+                      NewLamplightHint, NewFogInReach})
         board.RegisterComponent(make());
     TaskHintsService::SetManager(New<TaskHints>());
 }

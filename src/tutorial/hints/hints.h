@@ -4,6 +4,7 @@
 //   first_finds.cpp  an arrow over what the player gets for the first time, and over houses for a wonder
 //   merge_hints.cpp  five make two; why a drop merged nothing; and what pieces are for that a tap does nothing to
 //   out_of_reach.cpp what to clear first
+//   fog_in_reach.cpp the fog that her lamplight lifts now
 #pragma once
 #include "board/board_controller.h"
 
@@ -17,3 +18,4 @@ std::shared_ptr<IECSComponent> NewIdleTaps();
 std::shared_ptr<IECSComponent> NewWrongMerges();
 std::shared_ptr<IECSComponent> NewOutOfReach();
 std::shared_ptr<IECSComponent> NewLamplightHint();
+std::shared_ptr<IECSComponent> NewFogInReach();

@@ -258,7 +258,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
     }
 
     void Look() {
-        site_ = IsIslandQuiet() && !Tutorial().IsTaken(*this) ? Site() : nullptr;
+        site_ = IsIslandQuiet() && !Tutorial().IsTaken(this) ? Site() : nullptr;
         if (!site_) return;
         const auto to = site_->CachedPosition();
         if (!std::exchange(shown_, true)) {
