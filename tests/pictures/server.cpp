@@ -4,6 +4,7 @@
 #include "engine/app/moment.h"
 #include "engine/scene/scene.h"
 #include "support/opened_game.h"
+#include "windows/hud/version_message.h"
 
 GameServer& Server() {
     static const TempFolder folder;
@@ -27,6 +28,13 @@ const Moment forced_update("forced-update",
                            [] { ShowVersions(R"({"min_version": "9.0.0", "last_version": "9.0.0"})"); });
 const Moment update("update", [] { ShowVersions(R"({"min_version": "0.0.1", "last_version": "9.0.0"})"); });
 
+const Moment version("version-server", [] {
+    Server();
+    Moment::Show("main");
+    TellVersion();
+    WaitFor("MessageWindow");
+    Moment::Frames(60);
+});
 const Moment time_sync("time-sync", [] {
     Server().Write("misbehave", "refuse");
     BeginGame();

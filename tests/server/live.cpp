@@ -86,11 +86,15 @@ void Log(const GameServer& server, const httplib::Request& asked, httplib::Respo
 void Measurements(const GameServer& server, const httplib::Request& asked, httplib::Response&) {
     server.Write("measurements", server.Read("measurements").value_or("") + asked.body + "\n");
 }
+void Welcome(const GameServer&, const httplib::Request&, httplib::Response& answer) {
+    answer.set_content("ok - a small server", "text/plain");
+}
 void Store(const GameServer&, const httplib::Request&, httplib::Response& answer) {
     answer.set_content("<title>Candlewren</title><h1>Here the new Candlewren would be.</h1>", "text/html");
 }
 
 const GameServer::Answers answers[]{
+    {"GET", "/", Welcome},
     {"GET", "/store", Store},
     {"POST", "/log", Log},
     {"POST", "/v1/record", Measurements},

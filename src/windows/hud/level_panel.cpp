@@ -11,10 +11,12 @@
 
 namespace {
 constexpr auto kNextLevel = "NextLevelWindow";
+constexpr int kNoNextLevel = 2'000'000'000;  // the price that stands for it in the table
 
 // "3180/4500", "8200/12k"
 std::string Progress(int there, int price) {
     const std::string have = std::to_string(std::max(0, there)), of = std::to_string(price);
+    if (price >= kNoNextLevel) return have;
     if (have.size() + 1 + of.size() < 10 || price <= 999) return have + "/" + of;
     return have + "/" + std::to_string((price + 999) / 1000) + LocalizationService::Get("common.abbreviation.kilo");
 }
@@ -36,7 +38,9 @@ public:
 
     void OnClick() {
         const auto levels = GameData<LevelsDataManager>();
-        if (levels) HintLine::AddError("panel.about.level", std::max(0, levels->Price() - aim_), levels->Level() + 1);
+        if (!levels) return;
+        if (levels->Price() >= kNoNextLevel) HintLine::AddError("panel.about.level.last");
+        else HintLine::AddError("panel.about.level", std::max(0, levels->Price() - aim_), levels->Level() + 1);
     }
 
 private:
@@ -60,9 +64,10 @@ private:
         const auto levels = GameData<LevelsDataManager>();
         if (!levels) return;
         level_->SetText("<size=75>" + std::to_string(Shown(Currency::Level)) + "</size>");
-        label_->SetText(Progress(there, levels->Price()));
-        bar_->SetFillAmount(
-            std::clamp(static_cast<float>(there) / static_cast<float>(std::max(1, levels->Price())), 0.F, 1.F));
+        const int price = levels->Price();
+        label_->SetText(Progress(there, price));
+        const float part = static_cast<float>(there) / static_cast<float>(std::max(1, price));
+        bar_->SetFillAmount(price >= kNoNextLevel ? 1 : std::clamp(part, 0.F, 1.F));
     }
     static void OfferNextLevel() {
         const auto levels = GameData<LevelsDataManager>();

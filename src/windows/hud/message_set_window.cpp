@@ -1,5 +1,6 @@
 #include <algorithm>
 #include "engine/base/clock.h"
+#include "engine/base/utf8.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/touch.h"
 #include "ui/hint_line.h"
@@ -7,6 +8,18 @@
 
 namespace {
 constexpr auto kErrorLine = "ErrorPatternMessage", kHintLine = "EffectiveMergeHintMessage";
+
+double SecondsToRead(const std::string& text, bool pictures) {
+    constexpr double kLook = 0.8, kLetter = 0.06, kLeast = 2, kLeastWithPictures = 3.5, kMost = 5;
+    constexpr char32_t kWide = 0x2E80;  // from here on a character says as much as two
+    double letters = 0;
+    bool tag = false;
+    for (const char32_t c : Characters(text)) {
+        tag = c == '<' || (tag && c != '>');
+        if (!tag && c != '>') letters += c < kWide ? 1 : 2;
+    }
+    return std::clamp(kLook + kLetter * letters, pictures ? kLeastWithPictures : kLeast, kMost);
+}
 
 class MessageSetWindow : public Window, public IHintLine {
 public:
@@ -23,38 +36,31 @@ public:
                 touched_at_ = Clock::RealNow();
             });
         UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
-            if (!UIWindowType::IsIgnore(window)) ForgetErrors();  // they were about the island
+            if (!UIWindowType::IsIgnore(window)) ForgetError();  // they were about the island
         });
     }
 
-    // The same one is there once. What a finger has asked for rises beside it.
+    // One at a time: a newcomer sends the one before away. What a finger has asked for rises beside it.
     void ShowError(std::string text) override {
         constexpr double kFade = 0.2, kLeaves = 0.68;  // seconds; so long before the end it fades
-        const auto same = std::ranges::find_if(
-            errors_, [&](auto& line) { return line && line->template GetBelow<Label>()->Text() == text; });
-        if (same != errors_.end()) {
-            const auto line = *same;
-            errors_.erase(same);
-            Tween::Kill(line);
-            GiveBack(*line);
-        }
+        ForgetError();
         // Pictures stand on a plate, or they would look like pieces of the island.
         const bool pictures = text.find("<sprite") != std::string::npos;
-        const double seconds = pictures ? 3.5 : 2;  // they take longer to be understood
+        const double seconds = SecondsToRead(text, pictures);
         auto* line = Take(pictures ? kHintLine : kErrorLine, *start_->Parent(), std::move(text));
         if (!line) return;
         line->SetScale({1, 1, 1});
         const Vec3 from = StartOf(*line);
         line->SetPosition(from);
         line->box->SetAlpha(0);
-        errors_.emplace_back(line);
+        error_ = line;
         Tween(this)
             .Tagged(line)
             .Insert(0, FadeTo(line->box, 1, kFade))
             .Insert(0, MoveTo(line, from + end_->Position() - start_->Position(), seconds))
             .Insert(seconds - kLeaves, FadeTo(line->box, 0, kFade))
             .CallAt(seconds, [this, line = Handle(line)] {
-                std::erase(errors_, line);
+                error_ = nullptr;
                 if (line) GiveBack(*line);
             });
     }
@@ -99,17 +105,16 @@ public:
 
     void OnClose() override {
         if (hint_) leaving_.push_back(std::exchange(hint_, nullptr));
-        ForgetErrors();
-        Forget(leaving_);
+        ForgetError();
+        for (const auto& line : std::exchange(leaving_, {})) Forget(line);
     }
 
 private:
-    void ForgetErrors() { Forget(errors_); }
-    static void Forget(std::vector<Handle<SceneObject>>& lines) {
-        for (auto& line : std::exchange(lines, {})) {
-            Tween::Kill(line);
-            if (line) GiveBack(*line);
-        }
+    void ForgetError() { Forget(std::exchange(error_, nullptr)); }
+    static void Forget(const Handle<SceneObject>& line) {
+        if (!line) return;
+        Tween::Kill(line);
+        GiveBack(*line);
     }
     Vec3 StartOf(SceneObject& line) const {
         constexpr double kJustNow = 1;  // seconds
@@ -130,8 +135,8 @@ private:
     }
     static void GiveBack(SceneObject& line) { UIService::Current()->PoolContainer().Return(line); }
 
-    Handle<SceneObject> start_, end_, hints_, hint_;
-    std::vector<Handle<SceneObject>> errors_, leaving_;
+    Handle<SceneObject> start_, end_, hints_, hint_, error_;
+    std::vector<Handle<SceneObject>> leaving_;
     double shown_at_ = 0, touched_at_ = -1;
     Vec2 touched_;
     bool passing_ = false;  // the hint

@@ -1,17 +1,21 @@
 // What the player answers, and what comes of it.
 #include "ui/message.h"
 #include <gtest/gtest.h>
+#include <cstring>
+#include "core/addresses.h"
 #include "core/content.h"
 #include "core/timer.h"
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
 #include "engine/scene/frame.h"
 #include "engine/system/native_stand_in.h"
+#include "support/http_server.h"
 #include "support/texts.h"
 #include "support/thumb.h"
 #include "ui/hint_line.h"
 #include "ui/ui_manager.h"
 #include "ui/waiting.h"
+#include "windows/hud/version_message.h"
 
 namespace {
 struct MessageTest : testing::Test {
@@ -163,16 +167,45 @@ TEST_F(MessageTest, ThePlayerWaitsAsLongAsItTakes) {
     }
 }
 
+TEST_F(MessageTest, TheVersionNamesTheServerAndWhetherItAnswers) {
+    int status = 200;
+    std::string body;
+    const HttpServer server([&](const std::string&) { return HttpServer::Answer(status, body); });
+    Addresses::UseServer(server.Url(""));
+    const std::string address = server.Url("").substr(std::strlen("http://"));
+    const std::tuple<int, std::string, std::string> cases[] = {
+        {200, "OK", address},
+        {200, "OK - v5 <b>Bold", address + " (v5 (b>bold)"},
+        {500, "OK", address + " (" + LocalizationService::Get("window.version.server.silent") + ")"}};
+    for (const auto& [answers, says, line] : cases) {
+        status = answers, body = says;
+        TellVersion();
+        for (int i = 0; i < 500 && !ui->IsShown(Message::kWindow); ++i) {
+            Wait(0.05);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        ASSERT_TRUE(ui->IsShown(Message::kWindow));
+        EXPECT_TRUE(ui->GetShowedModel<Message>()->Text.ends_with("\n" + line)) << ui->GetShowedModel<Message>()->Text;
+        ui->GetTopWindow()->CloseNow();
+    }
+    Addresses::UseServer("");
+}
+
 TEST_F(MessageTest, ErrorLinesRiseAndGo) {
     HintLine::AddError("lost");  // nobody shows it yet
     auto window = ui->ShowWindow("MessageSetWindow");
     Wait(1);
     const auto lines = [&] { return window->Where()->Parent()->Parent()->AllBelow<Label>().size(); };
+    HintLine::AddError("before");
     HintLine::AddError("{0} of {1}", 2, "three");
-    HintLine::AddError("again");
-    EXPECT_EQ(lines(), 2U);
+    EXPECT_EQ(lines(), 1U);
     EXPECT_EQ(window->Where()->Parent()->Parent()->GetBelow<Label>()->Text(), "2 of three");
     Wait(2.1);
+    EXPECT_EQ(lines(), 0U);
+    HintLine::AddError("A line that is as long as two takes its time to be read");
+    Wait(3);
+    EXPECT_EQ(lines(), 1U);
+    Wait(2);
     EXPECT_EQ(lines(), 0U);
     HintLine::AddError("third");
     HintLine::ShowTutorialHint("no text");
