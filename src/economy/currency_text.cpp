@@ -16,11 +16,14 @@ std::string CurrencyText::Of(const std::vector<CurrencyPair>& pairs, std::string
     }
     return text;
 }
-std::string CurrencyText::PartOf(int there, int wanted) {
+std::string CurrencyText::PartOf(int there, int wanted, bool is_short) {
+    constexpr int kMost = 99;
     const bool enough = there >= wanted;
     return fmt::format(R"(<color=#{}><font="POETSENONE-REGULAR SDF" material="POETSENONE-REGULAR Subtitle{}Final">)"
                        "{}</font></color>/{}",
-                       enough ? "00D46C" : "EC5928", enough ? "Green" : "", there, wanted);
+                       enough ? "00D46C" : "EC5928", enough ? "Green" : "",
+                       is_short && enough && there > kMost ? std::to_string(kMost) + "+" : std::to_string(there),
+                       wanted);
 }
 std::string CurrencyText::Icons(const std::vector<CurrencyPair>& pairs, std::string_view between) {
     std::string text;

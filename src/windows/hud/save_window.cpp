@@ -79,7 +79,7 @@ public:
         message_->SetText(Model().Message);
         constexpr float kSlot = 590, kFrame = 100;
         frame_->SetSize({kFrame + kSlot * std::max(2.F, static_cast<float>(all.size())), frame_->Size().y});
-        square.y = all.size() > 2 ? 0 : 1;  // three are as wide as a screen, and shrink with a squarer one
+        square = all.size() > 2 ? Vec2{1.7F, 0} : Vec2{1.33F, 1};  // three are as wide as a screen, and shrink with it
         std::vector<SaveRow> rows;
         for (const auto& one : all) rows.push_back({one, {this, [this, i = rows.size()] { Ask(i); }}});
         slots_->Fill<SaveSlotView>(rows);
