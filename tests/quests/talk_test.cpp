@@ -224,4 +224,16 @@ TEST_F(TalkTest, TheTasksOfADayPayOneByOneAndTheLastOneTheGift) {
     Wait(1);
     EXPECT_FALSE(UIService::Current()->IsShown("DailyQuestWindow"));
 }
+
+TEST_F(TalkTest, TheRowOfTheDayShowsEveryGiftOnItsDay) {
+    Quests().StartNewDailyQuest();
+    for (std::size_t day = 0; day < RewardsOf(*Quests().DailyQuest()->GetAllClearTask()).size(); ++day) {
+        Quests().DailyQuestRewardIndex = static_cast<int>(day);
+        const auto window = UIService::Current()->ShowWindow("DailyQuestWindow");
+        const auto days = window->Where()->Find("#SequenceView")->Children();
+        ASSERT_LT(day, days.size());
+        EXPECT_TRUE(days[day]->Find("#LineItemFill")->IsOn()) << day;
+        window->CloseNow();
+    }
+}
 }  // namespace

@@ -1,12 +1,14 @@
 // The tasks of the day, each with its reward, and the gifts of five days for those who finish the list.
 #include "core/analytics.h"
 #include "core/audio_service.h"
+#include "core/currency.h"
 #include "core/lessons.h"
 #include "core/localization.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
 #include "engine/scene/moves.h"
+#include "pieces/reward_value.h"
 #include "quests/quests_data_manager.h"
 #include "ui/button_look.h"
 #include "ui/hint_arrows.h"
@@ -90,7 +92,7 @@ private:
         progress_->SetText(QuestLook::Progress(task));
         reward_->SetText(CountsTheOthers(task) ? Text("todays.reward.text")
                                                : Format(LocalizationService::Get("common.message.reward", "{0}"), "") +
-                                                     "\n" + CurrencyText::Of(RewardsFor(task), "  "));
+                                                     "\n" + RewardValue::Text(RewardsFor(task), "  "));
         reward_->SetStyle(done ? kDoneReward : kOpenReward);
         Tint(*Color::From(done ? kDoneBack : kOpenBack));
         shine_->SetActive(done);
@@ -130,6 +132,7 @@ public:
             .Bind("burst", &DailyGift::burst_);
         f.Bind("#LineItemEmpty", &DailyGift::empty_).Bind("#LineItemCheck", &DailyGift::check_);
         f.Bind("#LineItemFill", &DailyGift::fill_).Bind("#LineLabel", &DailyGift::label_);
+        f.Bind("#LineItemFillHighlight", &DailyGift::blinks_);
     }
     void OnFill() override {
         const auto& [gift, when, number] = Item();
@@ -142,6 +145,11 @@ public:
         empty_->SetActive(when == Day::ToCome);
         check_->SetActive(when == Day::Received);
         fill_->SetActive(when == Day::Today);
+        Tween::Kill(blinks_);
+        if (when == Day::Today)
+            Tween(this).Tagged(blinks_).Append(FadeTo(&*blinks_, 0.7F, 0.45).Yoyo(16)).OnEnd([this] {
+                blinks_->SetAlpha(0);
+            });
         label_->Where()->SetActive(when != Day::Received);
         label_->SetText(when == Day::Today ? Text("reward.check")
                                            : Format(LocalizationService::Get("window.dailyReward.item.day"), number));
@@ -149,6 +157,7 @@ public:
 
 private:
     Handle<SceneObject> picture_, burst_, empty_, check_, fill_;
+    Handle<Box> blinks_;
     Handle<Label> count_, label_;
 };
 const InTemplates<DailyGift, AnyListItem> gift("DailyGift");
@@ -181,6 +190,8 @@ public:
         auto tasks = quest->ActiveTasks();
         std::ranges::stable_sort(tasks, {}, [](auto& task) { return Rank(*task); });
         tasks_->Fill<DailyTaskRow>(tasks);
+        tasks_->Where()->box->SettleNow();
+        tasks_->Scroll()->SetPosition({0, 1});  // what can be claimed stands there
         FillGifts(over);
         quest->Immortal = !over;  // a new list doesn't take the place of one that is being read
         if (quest->State == QuestState::New) quest->SetInProgressState();
@@ -193,7 +204,7 @@ public:
     }
     void OnOpened() override {  // in her lesson: to what is to be done, then to its reward
         if (!TutorialProgressService::IsUnderWay(Lesson::DailyTasks)) return;
-        const auto first = tasks_->At<DailyTaskRow>(0);  // what can be claimed stands there
+        const auto first = tasks_->At<DailyTaskRow>(0);
         if (first && first->Item()->State == QuestState::Completed) Hints().ShowArrow(first->Claim(), 2.5F);
         else Tween(this).Wait(0.5).Call([this] { ShowFirstOpenTask(); });
     }
@@ -272,16 +283,21 @@ void DailyTaskRow::OnClick() {
     const auto rewards = RewardsFor(*task);
     task->SetClaimedState();
     CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*button_->Where()->box));
-    AnalyticsService::Current()->SendPurchase("screen_daily", "item1", {}, rewards);
+    auto money = rewards;  // pieces aren't reported
+    std::erase_if(money, [](auto& reward) { return !Currency::GetCurrencyDef(reward.Currency); });
+    AnalyticsService::Current()->SendPurchase("screen_daily", "item1", {}, money);
     if (CountsTheOthers(*task)) window.Close();
 }
 
-// On the main screen: how many are done, and a mark when something waits. There is none before the first list.
+// On the main screen: how many are done, a light and a tick while a gift waits, and a mark on a new list. There is none
+// before the first.
 class DailyQuestButton : public Behaviour {
 public:
     static void Describe(Fields<DailyQuestButton>& f) {
         f.Bind("face/label", &DailyQuestButton::progress_).Bind("face/exclamationMark", &DailyQuestButton::mark_);
+        f.Bind("face/markComplete", &DailyQuestButton::gift_).Bind("shine", &DailyQuestButton::shine_);
     }
+    void OnCreated() override { shine_->SetSibling(0); }  // behind its face
     void OnEnabled() override {
         if (const auto quests = GameData<QuestsDataManager>()) {
             changes_ = quests->OnQuestStateChanged.Connect(this, &DailyQuestButton::Refresh);
@@ -302,10 +318,13 @@ private:
         if (!quest) return;
         const int done = quest->GetCompletedTasksCount();
         progress_->SetText(std::to_string(done) + "/" + std::to_string(quest->ActiveTasks().size()));
-        mark_->SetActive(quest->State == QuestState::New || done > quest->GetClaimedTasksCount());
+        const bool gift = done > quest->GetClaimedTasksCount();
+        gift_->SetActive(gift);
+        shine_->SetActive(gift);
+        mark_->SetActive(!gift && quest->State == QuestState::New);
     }
     Handle<Label> progress_;
-    Handle<SceneObject> mark_;
+    Handle<SceneObject> mark_, gift_, shine_;
     Connection changes_, comes_;
 };
 const InTemplates<DailyQuestButton> button("DailyQuestButton");
