@@ -112,7 +112,7 @@ void EventWindows::Explain(const EventGame& event) {
 
 void EventWindows::PointAtPanel(const EventGame& event, float seconds) {
     const auto tokens = FlightTarget::Of(event.Settings.TokenName);
-    auto* panel = tokens ? tokens->Where()->GetAbove<Button>() : nullptr;
+    auto* panel = tokens ? tokens->Where()->GetBelow<Button>() : nullptr;
     if (panel) Window::Of(*panel->Where())->Hints().ShowArrow(*panel->Where(), seconds, {}, 1.5F);
 }
 

@@ -21,6 +21,7 @@ static const InTemplates<FlightTarget> target("FlightTarget");
 namespace {
 constexpr int kIcons = 5;             // of one flight, at the most
 constexpr int kFront = 31;            // render layer before all windows
+constexpr int kPanels = 29;           // that of panels to which something flies
 constexpr double kBeforeLabel = 0.5;  // seconds
 constexpr float kBelowLabel = 0.12F;  // of the screen's height: icons pop out where they hide no number
 
@@ -97,7 +98,25 @@ void FlightTarget::OnEnabled() { Targets().push_back(this); }
 void FlightTarget::OnDisabled() {
     std::erase_if(Targets(), [this](auto& one) { return !one || one == this; });
 }
-Vec2 FlightTarget::OnScreen() const { return ScreenPoint(*Where()->box); }
+Vec2 FlightTarget::OnScreen() const { return ScreenPoint(at_ ? *at_ : *Where()->box); }
+
+void FlightTarget::Await() {
+    if (awaited_++ == 0) Where()->SetLayer(kPanels);
+}
+void FlightTarget::Land() {
+    constexpr double kSwell = 0.3;  // seconds; panels count as long
+    if (swells_) {
+        Tween::Kill(swells_);
+        Tween(this)
+            .Tagged(swells_)
+            .Append(ScaleTo(swells_->Where(), 1.2, kSwell))
+            .Append(ScaleTo(swells_->Where(), 1, kSwell));
+    }
+    OnLanded();
+    Tween(this).Wait(2 * kSwell).OnEnd([this] {
+        if (--awaited_ == 0) Where()->SetLayer(Where()->Parent()->Layer());
+    });
+}
 
 Vec2 ScreenPoint(const Box& box, Vec2 part) {
     const auto* canvas = box.Where()->GetAbove<FitScreen>();
@@ -110,9 +129,15 @@ Flights::Flights() {
     sky_ = Scene::Add("Flights");
     FitScreen::AddTo(*sky_, kFront);
     sky_->SetActive(false);
+    panels_ = Scene::Add("FlightTargets");
+    auto* camera = panels_->Add<Camera>();
+    camera->size = 10;  // as that of every window
+    camera->mask = 1U << kPanels;
+    camera->depth = kPanels;
 }
 Flights::~Flights() {
-    if (sky_) sky_->Destroy();
+    for (const auto& object : {sky_, panels_})
+        if (object) object->Destroy();
 }
 
 // Fruit flies to where it is cooked, and energy that is earned on an island of events home, where it is spent.
@@ -143,8 +168,7 @@ void Flights::Launch(Vec2 from, const std::shared_ptr<Flight>& flight) {
         if (!flies) return;
     }
 }
-bool Flights::Send(const std::string& picture, Vec2 from, const FlightTarget& to, int place,
-                   std::function<void()> landed) {
+bool Flights::Send(const std::string& picture, Vec2 from, FlightTarget& to, int place, std::function<void()> landed) {
     const auto icon = sky_ ? UIService::Current()->PoolContainer().Create<ResourceCarrier>("ResourceCarrier") : nullptr;
     if (!icon) return false;
     sky_->SetActive(true);
@@ -152,10 +176,12 @@ bool Flights::Send(const std::string& picture, Vec2 from, const FlightTarget& to
     canvas.Fit();
     sky_->AddChild(Share(icon->Where()), Keep::Nothing);
     icon->Where()->SetLayer(kFront);
+    to.Await();
     ++in_the_air_;
     icon->Launch(picture, canvas.FromScreen(from), canvas.FromScreen(to.OnScreen()), place,
-                 [self = Handle(this), landed = std::move(landed)] {
+                 [self = Handle(this), panel = Handle(&to), landed = std::move(landed)] {
                      landed();
+                     if (panel) panel->Land();
                      if (self && --self->in_the_air_ == 0) self->sky_->SetActive(false);
                  });
     return true;

@@ -68,7 +68,14 @@ Handle<HintArrow> HintArrows::Show(SceneObject& part, std::string_view model, st
         object.SetScale({scale, scale, 1});
         object.SetActive(false);
         known = all_.end() - 1;
-        if (auto* window = Where()->Get<Window>()) closed_ = window->OnGone.Connect(this, &HintArrows::ClearArrows);
+        auto* window = Where()->Get<Window>();
+        if (window) closed_ = window->OnGone.Connect(this, &HintArrows::ClearArrows);
+        if (window && UIWindowType::IsIgnore(window->Name()))
+            covered_ = UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& shown) {
+                if (UIWindowType::IsIgnore(shown)) return;
+                for (auto& one : all_)
+                    if (one.arrow && !one.arrow->IsEndless()) one.arrow->Hide();
+            });
     }
     known->arrow->SetText(std::move(text));
     known->arrow->Show(seconds);

@@ -1,5 +1,6 @@
 // Arrows and speech bubbles that point at parts of a window: at their "hintAnchor" if they have one, and from above
-// unless that is turned. They go with their part. Each has one at the most.
+// unless that is turned. They go with their part, and those of the main screen as the next window opens, but for
+// endless ones. Each has one at the most.
 //     ui->GetShowed("MainWindow")->Hints().ShowArrow(*button, 3);
 #pragma once
 #include "engine/ui/label.h"
@@ -12,6 +13,7 @@ public:
     void SetText(std::string text);
     void TurnAs(const SceneObject& part);  // its text stays upright
     bool IsShown() const { return shown_; }
+    bool IsEndless() const { return endless_; }
     void OnTaken() override { shown_ = false; }
 
 private:
@@ -47,5 +49,5 @@ private:
         void Place() const;
     };
     std::vector<Pointing> all_;
-    Connection closed_;
+    Connection closed_, covered_;
 };

@@ -52,6 +52,11 @@ const Moment thanks("conversation-done", [] {
     Moment::Frames(200);
 });
 
+const Moment paid("conversation-paid", [] {
+    Moment::Show("conversation-done");
+    Moment::Frames(220);
+});
+
 const Moment unlock("unlock", [] { UnlockedSight<CharacterUnlocked>("505_CreatePiece_NPC_B", PieceType::NPC_B); });
 const Moment wonder("unlock-wonder", [] { UnlockedSight<MonumentUnlocked>("512_UseMonument", PieceType::AM); });
 const Moment find("unlock-find", [] { UnlockedSight<ItemUnlocked>("522_CreatePiece_CR", PieceType::EXT_A9); });

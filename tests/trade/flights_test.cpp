@@ -41,6 +41,20 @@ TEST_F(FlightsTest, LandPartByPartOnTheirPanel) {
     EXPECT_EQ(landed, "3 6 8 10 12 done ");
 }
 
+TEST_F(FlightsTest, BringTheirPanelBeforeAllWindowsUntilTheLastHasCounted) {
+    const Shown panel(kPanel);
+    const int behind = panel.root->Layer();
+    CurrencyHelper::Grant({{"Coins", 1}})->Fly({10, 10});
+    Pass(0.5);
+    CurrencyHelper::Grant({{"Coins", 1}})->Fly({10, 10});
+    Pass(0.7);
+    ASSERT_EQ(landed, "1 ");
+    EXPECT_GT(panel.root->Layer(), 27);
+    Pass(1.3);
+    EXPECT_EQ(landed, "1 2 ");
+    EXPECT_EQ(panel.root->Layer(), behind);
+}
+
 TEST_F(FlightsTest, LandAtOnceWithoutAPanel) {
     CurrencyHelper::Grant({{"Coins", 12}})->Fly({10, 10}, done);
     EXPECT_EQ(landed, "12 done ");

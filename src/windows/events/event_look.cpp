@@ -20,14 +20,6 @@ std::string EventLook::EventText(std::string_view event, std::string_view which)
     const auto key = "window.event." + std::string(event) + "." + std::string(which);
     return LocalizationService::Get(key, key);
 }
-void EventLook::Burst(SceneObject& at, std::string_view effect) {
-    constexpr double kSeconds = 1.8;
-    auto& pool = UIService::Current()->PoolContainer();
-    auto* sparks = pool.Take(effect);
-    if (!sparks) return;
-    at.AddChild(Share(sparks), Keep::Nothing);
-    pool.Return(*sparks, kSeconds);
-}
 
 namespace {
 // Of a window that only tells something.

@@ -3,7 +3,6 @@
 #include <string>
 #include <string_view>
 
-class SceneObject;
 class TimerComponent;
 
 namespace EventLook {
@@ -11,5 +10,4 @@ std::string TimeLeft(std::string_view key, const TimerComponent& timer);  // "En
 std::string TimeLeft(const TimerComponent& timer);                        // "2d 14h 05m"
 std::string ShortTimeLeft(const TimerComponent& timer);                   // "2d 14h"
 std::string EventText(std::string_view event, std::string_view which);    // "window.event.GnomeRush.title"
-void Burst(SceneObject& at, std::string_view effect);                     // sparks and the like, once
 }  // namespace EventLook

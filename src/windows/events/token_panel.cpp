@@ -5,6 +5,7 @@
 #include "engine/scene/moves.h"
 #include "events/event_stages.h"
 #include "events/event_windows.h"
+#include "ui/burst.h"
 #include "ui/safe_queue.h"
 #include "windows/events/event_look.h"
 
@@ -72,11 +73,11 @@ void TokenPanel::OnPurse(std::string_view currency) {
     if (std::exchange(step_, event->Step()) != step_) {
         ShowStages();
         ShowTime();
-        EventLook::Burst(*stage_at_, "EventStageUIParticle");
+        Burst(*stage_at_, "EventStageUIParticle");
     }
     const int from = std::exchange(tokens_, PurseService::Current()->Shown(event->Settings.TokenName));
     if (from == tokens_) return;
-    if (tokens_ > from) EventLook::Burst(*tokens_at_, "GetTokenUIParticle");
+    if (tokens_ > from) Burst(*tokens_at_, "GetTokenUIParticle");
     Tween::Kill(this);
     Tween(this)
         .Append(::Count(from, tokens_, 0.5, [this](int tokens) { Write(tokens); }))

@@ -12,6 +12,7 @@
 #include "events/event_windows.h"
 #include "events/workshop.h"
 #include "tutorial/hints/task_hints.h"
+#include "ui/burst.h"
 #include "ui/button_look.h"
 #include "ui/icon.h"
 #include "ui/list.h"
@@ -273,7 +274,7 @@ private:
                 .Insert(at + kJump / 2, ScaleTo(piece, 0.4, kJump / 2))
                 .OnEnd([this, piece = Handle(piece)] {
                     if (piece) piece->Destroy();
-                    EventLook::Burst(*kettle_->Where(), "IngredientFlyUIParticle");
+                    Burst(*kettle_->Where(), "IngredientFlyUIParticle");
                 });
         }
     }

@@ -9,7 +9,9 @@
 #include "fields/travel.h"
 #include "live/promo_codes.h"
 #include "profile/field_names.h"
+#include "trade/flights.h"
 #include "trade/market.h"
+#include "ui/burst.h"
 #include "ui/message.h"
 #include "ui/ui_manager.h"
 #include "ui/warning_mark.h"
@@ -20,10 +22,16 @@ public:
     static void Describe(Fields<HomeButton>& f) {
         f.Bind("face/label", &HomeButton::label_).Bind("face/star/levelLabel", &HomeButton::level_);
         f.Bind("face/exclamationMark", &HomeButton::mark_).Bind("face/rewardMark", &HomeButton::gift_);
+        f.Bind("particleAnchor", &HomeButton::sparks_);
     }
     void OnCreated() override {
         Where()->Get<Button>()->OnClick.Connect(this, [] {
             if (!UIService::Current()->IsAnyOpen()) Leave();
+        });
+        Where()->Get<FlightTarget>()->OnLanded.Connect(this, [this] {
+            if (Tween::Runs(sparks_)) return;  // once for all that come together
+            Burst(*sparks_, "EventBackButtonUIParticle");
+            Tween(this).Tagged(sparks_).Wait(2);
         });
     }
     void OnEnabled() override {
@@ -68,7 +76,7 @@ private:
     }
     Handle<Label> label_, level_;
     Handle<WarningMark> mark_;
-    Handle<SceneObject> gift_;
+    Handle<SceneObject> gift_, sparks_;
 };
 const InTemplates<HomeButton> registered("HomeButton");
 }  // namespace

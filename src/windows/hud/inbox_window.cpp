@@ -6,11 +6,11 @@
 #include "core/game_time.h"
 #include "core/internet_monitor.h"
 #include "core/localization.h"
-#include "economy/currency_text.h"
 #include "engine/scene/moves.h"
 #include "engine/system/culture.h"
 #include "engine/system/native.h"
 #include "online/social.h"
+#include "pieces/reward_value.h"
 #include "publisher/wickery.h"
 #include "trade/flights.h"
 #include "ui/button_look.h"
@@ -127,7 +127,7 @@ private:
         const auto opened = letters_->At<InboxRow>(index);
         letter_ = opened->Item();
         header_->SetText(letter_->GetLocalizedHeader());
-        const auto gift = CurrencyText::Of(letter_->Gift, "   ");
+        const auto gift = RewardValue::Text(letter_->Gift, "   ");
         text_->SetText(letter_->GetLocalizedBody() + (gift.empty() ? "" : "\n<size=44>" + gift + "</size>"));
         sender_->Where()->SetActive(false);
         sender_->Show(letter_->SenderIco, {this, [this](bool ok) { sender_->Where()->SetActive(ok); }}, fetched_);

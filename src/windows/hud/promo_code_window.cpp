@@ -4,8 +4,8 @@
 #include "core/currency.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
-#include "economy/currency_text.h"
 #include "live/promo_codes.h"
+#include "pieces/reward_value.h"
 #include "trade/flights.h"
 #include "ui/button_look.h"
 #include "ui/icon.h"
@@ -26,7 +26,7 @@ public:
         SetTitle(Model().Title);
         message_->SetText(Model().Message);
         icon_->Show(Model().Icon);
-        reward_->SetText(CurrencyText::Of(Model().Reward));
+        reward_->SetText(RewardValue::Text({Model().Reward}));
         reward_->Where()->SetActive(gift);
         above_reward_->Where()->SetActive(gift);
         above_button_->Where()->SetActive(!gift);

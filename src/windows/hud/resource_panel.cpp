@@ -161,7 +161,8 @@ class PanelTimer : public Behaviour {
 public:
     enum class Of { Energy, Worker };
     static void Describe(Fields<PanelTimer>& f) {
-        f.Field("worker", &PanelTimer::worker_).Bind("label", &PanelTimer::label_);
+        f.Field("worker", &PanelTimer::worker_).Field("ground", &PanelTimer::ground_);
+        f.Bind("label", &PanelTimer::label_);
     }
     void OnEnabled() override {
         timers_.clear();
@@ -196,8 +197,10 @@ private:
         auto& box = *Where()->box;
         box.SetAt({box.At().x, -18 - 40 * out});
         box.SetAlpha(out);
+        if (ground_) ground_->SetAlpha(out);
     }
     bool worker_ = false, shows_ = false;
+    Handle<Box> ground_;  // another one for the capsule, meanwhile
     float out_ = 0;
     Handle<Label> label_;
     std::vector<Handle<TimerComponent>> timers_;

@@ -6,9 +6,9 @@
 #include "core/haptic_feedback.h"
 #include "core/localization.h"
 #include "economy/ads.h"
-#include "economy/currency_text.h"
 #include "engine/base/holds.h"
 #include "engine/scene/moves.h"
+#include "pieces/reward_value.h"
 #include "progress/characters.h"
 #include "progress/levels.h"
 #include "quests/islanders.h"
@@ -43,7 +43,7 @@ public:
         title_->SetText(LocalizationService::Get("window.nexLevel.title"));
         level_->SetText(std::to_string(levels->Level() + 1));
         rewards_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "\n" +
-                          CurrencyText::Of(levels->Current().Rewards, "    "));
+                          RewardValue::Text(levels->Current().Rewards, "    "));
         header_->SetText(LocalizationService::Get("window.nexLevel.header"));
         header_->Where()->SetActive(false);
         TakeCards();

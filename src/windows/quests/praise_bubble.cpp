@@ -1,6 +1,6 @@
 // What is said when a quest is done: with the quest, and what it pays.
 #include "core/localization.h"
-#include "economy/currency_text.h"
+#include "pieces/reward_value.h"
 #include "quests/quests_data_manager.h"
 #include "windows/quests/quest_picture.h"
 #include "windows/quests/talk_stage.h"
@@ -20,7 +20,7 @@ public:
         reward_title_->SetText(LocalizationService::Get("window.airship.reward.title"));
         const auto quest = GameData<QuestsDataManager>()->GetActiveQuestById(action.QuestId);
         if (quest) quest_->Show(*quest, true);
-        rewards_->SetText(quest ? CurrencyText::Of(quest->Rewards(), "   ") : "");
+        rewards_->SetText(quest ? RewardValue::Text(quest->Rewards(), "   ") : "");
     }
 
 private:

@@ -1,4 +1,6 @@
 #include "windows/quests/quest_list.h"
+#include "board/board_events.h"
+#include "board/first_board.h"
 #include "core/analytics.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
@@ -24,6 +26,7 @@ void QuestButton::Describe(Fields<QuestButton>& f) {
 void QuestButton::OnCreated() {
     Where()->Get<Button>()->OnClick.Connect(this, [this] {
         if (!quest_ || IsCompletedOrClaimed(quest_->State)) return;
+        if (const auto board = FirstBoard()) board->Events().Raise(ClosePieceUI{});
         const auto events = EventGamesLogicComponent::Current();
         const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
         if (season && dynamic_cast<const TaskSeasonalPieceEntity*>(quest_->FirstTask().Get()))

@@ -284,6 +284,8 @@ private:
             .Wait(after)
             .Append(ScaleTo(picture, 1.5, 0.3))
             .Insert(after + 0.3, ScaleTo(picture, 0.6, 0.85))
+            .Insert(after + 0.3, TurnTo(picture, {0, 0, 35}, 0.3))  // it leans into its way, and stands upright there
+            .Insert(after + 0.6, TurnTo(picture, {}, 0.55))
             .Call([this, picture = Handle<SceneObject>(picture), button = Handle<QuestButton>(&button)] {
                 if (picture) UIService::Current()->PoolContainer().Return(*picture);
                 if (button) button->Land();

@@ -4,6 +4,7 @@
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
 #include "fields/fogs_data_manager.h"
+#include "pieces/reward_value.h"
 #include "progress/codex.h"
 #include "quests/start_conditions.h"
 #include "quests/task_kinds.h"
@@ -84,7 +85,7 @@ private:
         hint_->SetText(Hint(*task));
         progress_->SetText(QuestLook::Progress(*task));
         reward_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "    " +
-                         CurrencyText::Of(quest.Rewards(), "    "));
+                         RewardValue::Text(quest.Rewards(), "    "));
         find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(Lesson::Merge3) &&
                                   (!IsMarketTaught() || quest.Id == kMarketQuest));
     }

@@ -5,9 +5,9 @@
 #include "core/audio_service.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
-#include "economy/currency_text.h"
 #include "engine/app/application.h"
 #include "engine/scene/moves.h"
+#include "pieces/reward_value.h"
 #include "publisher/reporting.h"
 #include "quests/islander_view.h"
 #include "quests/islanders.h"
@@ -28,7 +28,7 @@ public:
         const auto rewards = Rewards();
         Text("#RewardsLabel", rewards.empty() ? ""
                                               : Format(LocalizationService::Get("common.message.reward", "{0}"), "") +
-                                                    "   " + CurrencyText::Of(rewards, "   "));
+                                                    "   " + RewardValue::Text(rewards, "   "));
         if (this->Model().Piece > 0) Fill(this->Model().Piece);
         if (const auto main = UIService::Current()->GetShowed<MainWindow>()) main->FadeSides(false);
         this->Where()->box->SetAlpha(0);

@@ -3,7 +3,7 @@
 #include "core/localization.h"
 #include "economy/compensations.h"
 #include "economy/currency_helper.h"
-#include "economy/currency_text.h"
+#include "pieces/reward_value.h"
 #include "trade/flights.h"
 #include "ui/button_look.h"
 #include "ui/window.h"
@@ -21,7 +21,7 @@ public:
         const auto usual = LocalizationService::Get("window.migration.shuffle.message");
         SetTitle(LocalizationService::Get("window.migration.shuffle.title"));
         message_->SetText(LocalizationService::Get("message.compensation." + Model().Uid, usual));
-        rewards_->SetText(CurrencyText::Of(Model().Rewards));
+        rewards_->SetText(RewardValue::Text(Model().Rewards));
         SetText(*collect_, LocalizationService::Get("common.button.collect"));
     }
     void OnBack() override {}

@@ -8,6 +8,7 @@
 #include "economy/currency_text.h"
 #include "economy/timer_price.h"
 #include "engine/scene/moves.h"
+#include "ui/burst.h"
 #include "ui/button_look.h"
 #include "ui/hint_arrows.h"
 #include "ui/hint_line.h"
@@ -89,7 +90,7 @@ void OrderSheet::ShowIngredients() {
     const bool needed = order_->State() == Waiting || order_->State() == Enough;
     std::vector<IngredientNeed> needs;
     for (const auto& [currency, amount] : order_->Def.Prices)
-        needs.push_back({currency, needed ? CurrencyText::PartOf(CurrencyHelper::Balance(currency), amount) : "",
+        needs.push_back({currency, needed ? CurrencyText::PartOf(CurrencyHelper::Balance(currency), amount, true) : "",
                          needed ? 1 : 0.5F});
     ingredients_->Fill<NeededIngredient>(needs);
 }
@@ -160,6 +161,10 @@ void OrderSheet::JumpIngredients() {
             .Insert(start, ScaleTo(copy, 1.5, kFlight / 2).Ease(Ease::InSine))
             .Insert(start + kFlight / 2, ScaleTo(copy, 0.8, kFlight * 0.4).Ease(Ease::InSine))
             .Insert(start + kFlight * 0.9, ScaleTo(copy, {0, 0, 1}, kFlight * 0.1))
+            .CallAt(start + kFlight * 0.9,
+                    [this, copy = Handle(copy)] {
+                        if (copy) Burst(*result_->Where(), "IngredientFlyUIParticle");
+                    })
             .Call([copy = Handle(copy)] {
                 if (copy) copy->Destroy();
             });

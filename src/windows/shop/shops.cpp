@@ -60,7 +60,8 @@ bool Shops::Offer(const CurrencyPair& missing, Later<> on_bought) {
     if (const auto board = FirstBoard()) board->Events().Raise(ClosePieceUI{});
     const auto& [currency, amount] = missing;
     if (currency == Currency::Energy || currency == Currency::EventEnergy)
-        return (amount == 0 || TutorialProgressService::IsCompeted(Lesson::Energy)) &&
+        return (amount == 0 || currency == Currency::EventEnergy ||
+                TutorialProgressService::IsCompeted(Lesson::Energy)) &&
                ui->ShowWindow("EnergyShopWindow");
     if (currency == Currency::Crystals && !StoreService::Current()) {
         Message{.Title = LocalizationService::Get("window.shop.crystals.title"),

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 #include "board/board_controller.h"
 #include "economy/energy.h"
+#include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
+#include "progress/levels.h"
 #include "support/opened_game.h"
+#include "ui/hint_arrows.h"
 
 namespace {
 void Wait(double seconds) {
@@ -50,4 +53,28 @@ TEST(ResourcePanels, CountToWhatThePlayerHas) {
     EXPECT_EQ(Panel("Energy"), "");
     energy->Infinity->Complete();
     EXPECT_EQ(Panel("Energy"), "70/79");
+}
+
+TEST(ResourcePanels, AreNotPointedAtBehindAWindowButByLessons) {
+    OpenGame();
+    const auto purse = UIService::Current()->GetShowed("ResourcePanelWindow");
+    const auto point = [&](const char* panel, float seconds) {
+        return purse->Hints().ShowArrow(*purse->Where()->Find(panel), seconds);
+    };
+    const auto passing = point("#ResourcePanelContainerDownCoins", 5);
+    const auto lesson = point("#ResourcePanelContainerDownCrystals", -1);
+    UIService::Current()->ShowWindow("SettingsWindow");
+    EXPECT_FALSE(passing->IsShown());
+    EXPECT_TRUE(lesson->IsShown());
+}
+
+TEST(LevelPanel, IsFullOnTheLastLevel) {
+    OpenGame();
+    const auto levels = GameData<LevelsDataManager>();
+    while (levels->Row(levels->Level() + 1).Index > levels->Level()) CurrencyHelper::Grant({{"Level", 1}});
+    CurrencyHelper::Grant({{"Experience", 500}});
+    Wait(1);
+    auto* panel = UIService::Current()->GetShowed("MainWindow")->Where()->Find("levelCanvasGroup/experience");
+    EXPECT_EQ(panel->Find("progress")->Get<Image>()->FillAmount(), 1);
+    EXPECT_EQ(panel->Find("amountLabel")->Get<Label>()->Text(), std::to_string(CurrencyHelper::Balance("Experience")));
 }
