@@ -140,13 +140,15 @@ TEST(Profile, StartsAndIsWrittenInAFixedForm) {
     std::ifstream file(list);
     for (std::string line; std::getline(file, line);)
         if (!line.starts_with('#')) known.push_back(line);
-    for (const auto& line : lines)
-        EXPECT_TRUE(Holds(known, line)) << "This is new in saves. Please add its line to " << list << ":\n" << line;
     for (const auto& line : known)
-        EXPECT_TRUE(Holds(lines, line))
-            << line << "\nThis is gone from saves, has another name or is of another kind, and players would lose what "
-            << "theirs hold there. It needs a step in src/old_saves/document_steps.cpp, as docs/architecture.md says "
-            << "(\"change the form of what is saved\"); then take its line out of " << list;
+        if (!Holds(lines, line))
+            ADD_FAILURE()
+                << line << "\nThis is gone from saves, has another name or is of another kind, and players would "
+                << "lose what theirs hold there. It needs a step in src/old_saves/document_steps.cpp, as "
+                << "docs/architecture.md says (\"change the form of what is saved\"); then take its line out of "
+                << list;
+    for (const auto& line : lines)
+        if (!Holds(known, line)) ADD_FAILURE() << line << "\nThis is new in saves. Please add its line to " << list;
 }
 
 TEST(Profile, BringsThePartsThatASaveLacks) {
