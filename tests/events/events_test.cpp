@@ -30,13 +30,14 @@
 #include "support/opened_game.h"
 #include "trade/customer.h"
 #include "ui/ui_manager.h"
-#include "views/ui_board_view.h"
+#include "views/board_timer_view.h"
 #include "views/view_definition.h"
 #include "world/buildings/building.h"
 #include "world/neighbours/islands_for_sale.h"
 #include "world/sky/air_ships.h"
 #include "world/sky/fireflies.h"
 #include "world/sky/firefly_view.h"
+#include "world/skip_timer.h"
 
 namespace {
 using State = EventGameState;
@@ -271,6 +272,11 @@ TEST_F(Events, BendRulesForAWhile) {
     CurrencyHelper::Grant({{std::string(Currency::Coins), 10000}});
     site->SetState(BuildingState::InProgress);
     EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Coins);
+    Pass(1);
+    const int owned = CurrencyHelper::Balance(Currency::Coins);
+    ViewDefinitionComponent::Of(*site->GetPiece()).GetView<BoardTimerView>(ViewType::BoardTimer)->OnClickOffer();
+    EXPECT_TRUE(UIService::Current()->IsShown(SkipTimerOffer::kWindow)) << "behind the hammer";
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), owned);
     coins->Finish();
     EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Crystals);
 }

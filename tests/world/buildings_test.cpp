@@ -1,6 +1,7 @@
 // Sites and who builds there, over hours of play, with the game closed and opened in between.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include "core/event_games.h"
 #include "core/local_notifications.h"
 #include "merge/group_actions.h"
 #include "pieces/match_definition.h"
@@ -179,6 +180,23 @@ TEST_F(Buildings, SitesOutOfAFogOnlyShowTheirMark) {
     field->board->ActionExecutor()->PerformAction(group);
     for (const auto& at : cells)
         EXPECT_EQ(field->Logic().GetPieceAt(at)->GetComponent<PieceStateComponent>()->State(), BuildingState::Warning);
+}
+
+TEST_F(Buildings, AnOpenQuestionFollowsAnEventThatShortensTheWork) {
+    struct Events : IEventGames {
+        bool IsInProgress(EventGameType) const override { return false; }
+        const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }
+    };
+    EventGamesService::SetManager(New<Events>());
+    Put(A8Fake);
+    const auto question = ViewDefinitionComponent::Of(*There()).GetView<BubbleView>(ViewType::BuildingBubble);
+    ASSERT_TRUE(question && question->IsShow());
+    for (const float part : {0.5F, 0.F}) {
+        EventGamesService::Current()->Rules.BuildingSooner = part;
+        EventGamesService::Current()->OnRulesChanged();
+        EXPECT_EQ(question->Where()->Find("canvas/#panel/time/goModifier")->IsActive(), part > 0);
+    }
+    EventGamesService::SetManager(nullptr);
 }
 
 TEST_F(Buildings, FourPartsAskForABuilderWhoComesBackWhenNothingCanBeMadeOfThem) {
