@@ -388,6 +388,15 @@ TEST_F(Events, LeaveNothingAtHomeWhereTheyEndElsewhere) {
     EXPECT_EQ(OrderRushService::Current()->Customer(), PieceType::NPC_B);
 }
 
+TEST_F(Events, TakenAwayCloseTheirWindows) {
+    UIService::Current()->ShowWindow(SeasonPieces{Meet(EventGameType::SeasonalSpring)});
+    Pass(1);
+    ASSERT_TRUE(UIService::Current()->IsShown(SeasonPieces::kWindow));
+    Logic().Remove<EventCalendar>();
+    EventScheduleService::Current()->Receive({});
+    EXPECT_FALSE(UIService::Current()->IsShown(SeasonPieces::kWindow));
+}
+
 TEST_F(Events, TakenAwayGiveBackTheSilverLightThatStillRests) {
     Meet(EventGameType::GnomeRush);
     Logic().GetComponent<FireflyLogicComponent>()->CreateStatic({3, 3}, {std::string(Currency::MistMana), 2900},
