@@ -87,8 +87,9 @@ void WorkplaceLifeComponent::Cancel() {
 // Pinned while it runs: the bubbles of the piece neither hide it nor hide behind it.
 void WorkplaceLifeComponent::ChangeTimerView(bool isShow) {
     const auto views = GetPiece()->GetComponent<ViewDefinitionComponent>();
-    const auto view = views ? views->AddView(ViewType::BoardTimer) : nullptr;
+    auto* view = views ? dynamic_cast<BoardTimerView*>(views->AddView(ViewType::BoardTimer).Get()) : nullptr;
     if (!view) return;
+    if (isShow) view->SetTimer(TimerWork, AnalyticsLocation());
     view->SetPriority(isShow ? -1 : view->DefaultPriority());
     view->Change(isShow);
 }

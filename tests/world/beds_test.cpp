@@ -1,11 +1,13 @@
 // What grows on an island: harvests, what hides in them, and crops that retire.
 #include <gtest/gtest.h>
+#include "core/analytics.h"
 #include "core/lessons.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/touch.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
+#include "views/board_timer_view.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
 #include "world/garden/obstacles.h"
@@ -161,4 +163,24 @@ TEST_F(Beds, BedsOfARetiredCropFadeAtOnceAndLoseNothing) {
     EXPECT_EQ(chest->Rewards().at(worth), 2);
     EXPECT_EQ(chest->Rewards().at(A1), 1);
     ObstaclesDataManager::CheckProductionDead = before;
+}
+
+TEST_F(Beds, HurryingATreeByItsClockIsReportedAsATapOnItIs) {
+    struct Reports : IAnalyticsManager {
+        void SendPurchase(std::string_view place, std::string_view reason, const std::vector<CurrencyPair>&,
+                          const std::vector<CurrencyPair>&) override {
+            last = std::string(place) + ' ' + std::string(reason);
+        }
+        std::string last;
+    };
+    const auto reports = New<Reports>();
+    AnalyticsService::SetManager(reports);
+    CurrencyHelper::Grant({{"Energy", 200}, {"Crystals", 200}});
+    const auto life = Put(OB10_L)->GetComponent<WorkplaceLifeComponent>();
+    life->Wear(9);  // the last step takes long
+    ASSERT_TRUE(life->Work(false));
+    Pass(1);
+    ViewDefinitionComponent::Of(*There()).GetView<BoardTimerView>(ViewType::BoardTimer)->OnClick();
+    EXPECT_EQ(reports->last, "skip_obstacle OB10_L");
+    AnalyticsService::SetManager(nullptr);
 }
