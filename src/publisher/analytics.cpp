@@ -78,8 +78,9 @@ void TarnwickAnalyticsManager::SendPurchase(std::string_view location, std::stri
                                             const std::vector<CurrencyPair>& spent,
                                             const std::vector<CurrencyPair>& collected) {
     const bool for_money = Holds(spent, Currency::Cash, &CurrencyPair::Currency);
-    Json deal{
-        {"location", location}, {"reason", reason}, {"isiap", for_money ? 1 : 0}, {"isfree", reason == "gift" ? 1 : 0}};
+    const bool costs = std::ranges::any_of(spent, [](const auto& pair) { return pair.Amount > 0; });
+    const bool is_free = reason == "gift" || (location == "shop_energy" && !costs);
+    Json deal{{"location", location}, {"reason", reason}, {"isiap", for_money ? 1 : 0}, {"isfree", is_free ? 1 : 0}};
     for (const auto& [name, list] : {std::pair("spend", &spent), {"collect", &collected}})
         if (Json amounts = Amounts(*list); !amounts.is_null()) deal[name] = std::move(amounts);
     if (deal.contains("spend") || deal.contains("collect")) Event({"economy", "economy"}, {{"transaction", deal}});

@@ -241,8 +241,8 @@ TEST_F(Offers, AreReportedWhereTheyWereBought) {
     const auto shop = UIService::Current()->ShowWindow("HardShopWindow");
     Pass(1);
     buy(shop->Where()->Find("panel/content/inset/list/content")->Get<List>()->At<AnyListItem>(0)->Where()->Find("buy"));
-    UIService::Current()->CloseWindow("HardShopWindow");
-    Pass(2);
+    EXPECT_FALSE(IsOpen("HardShopWindow")) << "one of the things is a piece, and comes to the board";
+    Pass(3);
     Begin("energy1");
     buy(UIService::Current()->GetShowed(SpecialOffer::kWindow)->Where()->Find("#btnBuy"));
     EXPECT_EQ(reports->places, (std::vector<std::string>{"shop_premium_offer", "shop_offer"}));

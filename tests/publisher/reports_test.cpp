@@ -51,6 +51,8 @@ TEST_F(Reports, SayWhatHappenedAndToWhom) {
     EXPECT_EQ(JsonText::Write(details["transaction"]),
               R"({"location":"board_main","reason":"Item","isiap":0,"isfree":0,)"
               R"("spend":{"premium":{"hc_gems":3},"soft":{"Coins":15}}})");
+    analytics->SendPurchase("shop_energy", "energy_adaptive", {{"Coins", 0}}, {{"Energy", 80}});
+    EXPECT_EQ(Lines().back()["details"]["transaction"]["isfree"], 1) << "her first pack";
     std::string members;
     for (const auto& [name, value] : details.items()) members += name + ' ';
     EXPECT_EQ(members, "transaction userstats balances flags story standard abtest location ");

@@ -63,8 +63,9 @@ protected:
             time_->SetText(LocalizationService::Get("window.shop.offer.thank"));
             Refresh();
         } else ShopCard::OnBought();
+        const auto is_piece = [](const auto& pair) { return PieceType::Parse(pair.Currency) != PieceType::None; };
         auto* window = Where()->GetAbove<CrystalShopWindow>();
-        if (window && window->Model().IsSingle) window->Close();
+        if (window && (window->Model().IsSingle || std::ranges::any_of(Goods(), is_piece))) window->Close();
     }
 
     void OnClick() override {

@@ -1,6 +1,7 @@
 // Energy for coins, for a film, and a few times a day for nothing.
 #include <algorithm>
 #include "board/first_board.h"
+#include "board/whole_save.h"
 #include "core/analytics.h"
 #include "core/currency.h"
 #include "core/lessons.h"
@@ -8,6 +9,8 @@
 #include "economy/ads.h"
 #include "economy/constants_data_manager.h"
 #include "economy/energy.h"
+#include "engine/scene/moves.h"
+#include "profile/profile_service.h"
 #include "trade/flights.h"
 #include "trade/lottery.h"
 #include "trade/market_logic.h"
@@ -44,6 +47,9 @@ public:
         if (IsFilm() && Now() == State::OnSale) AnalyticsService::Current()->SendAd(AdPlace::EnergyShopHere());
         if (Now() != State::Locked && !lesson_ && (IsFree() || IsFilm()))
             ShowSticker(LocalizationService::Get("window.shop.energy.item.ad"), true);
+        Tween::Kill(buy_);
+        buy_->Where()->SetScale({1, 1, 1});
+        if (IsFilm() && Now() == State::OnSale) Hop();
     }
     void Tick() {  // of a lucky card: how long it is there, or when it comes
         const auto market = Market();
@@ -103,9 +109,29 @@ protected:
     void OnBought() override {
         ThisSale().Report();
         HasSold();
+        SendIsland();
     }
 
 private:
+    void Hop() {
+        const auto to = [this](float x, float y, double seconds) {
+            return ScaleTo(buy_->Where(), {x, y, 1}, seconds);
+        };
+        Tween(this)
+            .Tagged(buy_)
+            .Wait(1.3)
+            .Append(to(0.9F, 1.2F, 0.2))
+            .Append(to(1.1F, 0.9F, 0.09))
+            .Append(to(1, 1, 0.3).Ease(Ease::InSine))
+            .Append(to(0.9F, 1.1F, 0.1))
+            .Append(to(1.1F, 0.9F, 0.08))
+            .Append(to(1, 1, 0.5).Ease(Ease::OutSine));
+    }
+    static void SendIsland() {  // what she had for money or time isn't lost with the device
+        if (!ProfileCloudService::Current()) return;
+        WholeSave::Finish();
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload);
+    }
     void HasSold() {
         ShopCard::OnBought();
         gone_ = gone_ || lesson_;
@@ -122,6 +148,7 @@ private:
                 AnalyticsService::Current()->SendAdSeen(place);
                 sale.Report();
                 if (card) card->HasSold();
+                SendIsland();
             }},
             {this, [this] {
                  busy_ = false;

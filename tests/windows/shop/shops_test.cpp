@@ -10,6 +10,7 @@
 #include "economy/store.h"
 #include "economy/workers.h"
 #include "engine/draw/camera.h"
+#include "profile/profile_service.h"
 #include "support/opened_game.h"
 #include "trade/market.h"
 #include "windows/shop/shop_card.h"
@@ -36,6 +37,11 @@ struct Reports : IAnalyticsManager {
     void SendAd(std::string_view place) override { said += "film at " + std::string(place) + '\n'; }
     void SendAdSeen(std::string_view place) override { said += "seen at " + std::string(place) + '\n'; }
     std::string said;
+};
+
+struct Cloud : IProfileCloud {
+    void Upload(std::string, std::string, bool, Later<std::string>) override { ++sent; }
+    int sent = 0;
 };
 
 struct ShopsTest : testing::Test {
@@ -94,6 +100,8 @@ TEST_F(ShopsTest, ReportWhichPackOfEnergyWasHad) {
     AdsService::SetManager(New<Films>());
     CurrencyHelper::Spend({"Coins", Have("Coins")});
     CurrencyHelper::Grant({{"Level", 10}, {"Coins", 60}});  // for some energy
+    const auto cloud = New<Cloud>();
+    ProfileCloudService::SetManager(cloud);
     const int energy = Have("Energy");
     Open("EnergyShopWindow");
     EXPECT_TRUE(Press("EnergyShopIcon1"));
@@ -107,6 +115,8 @@ TEST_F(ShopsTest, ReportWhichPackOfEnergyWasHad) {
               "seen at energy_shop\n"
               "shop_energy energy_ad\n"
               "shop_energy energy_full\n");
+    EXPECT_EQ(cloud->sent, 3) << "what she has paid for is kept on the server, too";
+    ProfileCloudService::SetManager(nullptr);
     reports->said.clear();
     UIService::Current()->CloseWindow("EnergyShopWindow");
     Wait(1);
