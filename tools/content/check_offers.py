@@ -18,6 +18,12 @@ def offer_kinds(content):
     return re.findall(r'^ +{"(\w+)", {', code, re.MULTILINE)
 
 
+def asked_for(content):
+    """Offers that the code knows by name, and where."""
+    folder = content.parent / 'src/monetization'
+    return {uid: file.name for file in folder.glob('offer_*.cpp') for uid in re.findall(r'"([A-Za-z]+\d[a-z]?)"', file.read_text(encoding='utf-8'))}
+
+
 def dollars(text):  # "Cash 5, iap1"
     return int(re.findall(r'\d+', text)[0])
 
@@ -53,7 +59,7 @@ class Worth:
         return sum(number ** .8495 if currency == 'Mana' else number * self.currencies[currency] for currency, number in held.items())
 
 
-def check_offers(offers, kinds, chains, progress, events, islands):
+def check_offers(offers, kinds, by_code, chains, progress, events, islands):
     goods = {row['id']: row for row in rows(offers['products'])}
     for product in [f'iap{n}' for n in range(1, 32) if n != 7]:
         need(product in goods, product, 'is gone, but players have bought it')
@@ -65,6 +71,8 @@ def check_offers(offers, kinds, chains, progress, events, islands):
     listed = rows(offers['offers'])
     uids = {row['uid'] for row in listed}
     need(len(uids) == len(listed), 'two offers have one uid:', *(uid for uid, times in Counter(row['uid'] for row in listed).items() if times > 1))
+    for uid, file in by_code.items():
+        need(uid in uids, f'src/monetization/{file}', 'asks for the offer', uid, 'but offers.tsv has none')
     contents = {}
     for row in listed:
         need(row['kind'] in kinds, row.where, 'is of no kind in src/monetization/offer_kinds.cpp, which has', *kinds)

@@ -1,4 +1,5 @@
 """Recipes, market, energy and builders for sale, and the lottery: from progress.tsv to the tables of the game."""
+from pieces import Flag
 from tables import amount, amounts, rows
 
 TABS = {'Coins': 0, 'Supplies': 1, 'Building': 2, 'Magic': 3, 'Island': 4}
@@ -83,6 +84,8 @@ def check_dishes(progress, pieces):
     for row in rows(progress['recipes']):
         cooked.add(row['uid'])
         late = [pair['Currency'] for pair in amounts(row['ingredients']) if grown.get(pair['Currency'], 0) > int(row['level'])]
+        if other := [pair['Currency'] for pair in amounts(row['ingredients']) if not pieces[pair['Currency']].has(Flag.Ingredient)]:
+            raise SystemExit(f'{row.where}: {row["uid"]} can never be cooked: {" ".join(other)} is no ingredient')
         if row['level'] not in levels or late:
             raise SystemExit(f'{row.where}: there is no {" ".join(late) or "such level"} at level {row["level"]}')
     for name, piece in pieces.items():
@@ -94,9 +97,10 @@ def trade_tables(progress, pieces):
     tables = {'orders': orders(progress['recipes']), 'market': market(progress['market']),
               'shop': crystal_shop(progress['crystal_shop']) + energy_shop(progress['energy_shop']) + builder_shop(progress['builder_shop']),
               'lottery': lottery(progress['lottery'])}
-    used = [order['Uid'] for order in tables['orders']] + [pair['Currency'] for order in tables['orders'] for pair in order['Prices'] + order['Rewards']]
-    used += [item['Weight']['Uid'] for item in tables['market'] if item['Weight']['Uid'] not in CURRENCIES | {''}]
-    if unknown := set(used) - set(pieces):
-        raise SystemExit(f'recipes or market: there is no {" ".join(sorted(unknown))}')
+    used = [(row, [row['uid'], *(pair['Currency'] for column in ('ingredients', 'unwraps') for pair in amounts(row[column]))]) for row in rows(progress['recipes'])]
+    used += [(row, [row['reward']]) for row in rows(progress['market'])]
+    for row, names in used:
+        if unknown := set(names) - set(pieces) - CURRENCIES - {'-'}:
+            raise SystemExit(f'{row.where}: there is no {" ".join(sorted(unknown))}')
     check_dishes(progress, pieces)
     return tables
