@@ -20,7 +20,8 @@ namespace {
 constexpr std::string_view kOfEachIslander = "HeroBoost1";
 
 bool IsMadeHere(const OfferDef& def) {
-    return def.Field == GameFieldNames::ANY || def.Field == ProfileService::Current()->CurrentProfile()->CurrentFieldName();
+    return def.Field == GameFieldNames::ANY ||
+           def.Field == ProfileService::Current()->CurrentProfile()->CurrentFieldName();
 }
 bool IsSold(const OfferDef& def) { return StoreService::KnowsPrice(def.PurchaseKey); }
 

@@ -1,6 +1,7 @@
 #include "ui/icon.h"
 #include "core/content.h"
 #include "ui/ui_manager.h"
+#include "ui/window.h"
 
 static const InTemplates<Icon> icon("Icon");
 
@@ -33,7 +34,10 @@ void Icon::Show(std::string_view id) {
         }
         picture_->Where()->SetActive(true);
         picture_->SetSprite(sprite);
-    } else LogBook::Warning("There is no icon " + shown_);
+    } else {
+        const auto* window = Window::Of(*Where());
+        LogBook::Warning("There is no icon " + shown_ + (window ? " for " + window->Where()->name : ""));
+    }
     if (sepia_) SetSepia(true);
 }
 void Icon::SetSepia(bool on) {

@@ -54,6 +54,10 @@ def count_levels(pieces, name):
 
 def check_lists(row, pieces):
     """A list that is too short would leave a new piece at the top without its price, its gifts or its time."""
+    if row['family'] == 'main' and not (len(pieces) > 2 and pieces[-2].site and pieces[-1].has(Flag.Multicellular)):
+        sys.exit(f'{row.where}: a chain of the family main ends with its wonder and the site of that, as AMFake and AM')
+    if row['family'] == 'extra' and [piece.name[-1:] for piece in pieces if not piece.site] != [*'123456789', 'e']:
+        sys.exit(f'{row.where}: a set of toys (extra) has nine, numbered, and a spare last one that fades, as EXT_A9Fade')
     chain = [piece for piece in pieces if not piece.site and not piece.name.endswith('Fade')]
     bought = [piece for piece in chain if row['family'] != 'main' or not piece.has(Flag.Multicellular)]  # not wonders
     for column, wanted, found in (('price', bought, level_amounts(row['price'])[1]), ('gives', chain, level_amounts(row['gives'])[1]),

@@ -2,6 +2,7 @@
 // hired.
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/building_of.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/localization.h"
@@ -150,7 +151,8 @@ class ExtraWorkerTutorialStep : public PanelBubbleTutorialStep {
         static const auto sites = [] {
             auto all = PieceType::GetIdsByFilter(PieceTypeFilter::Fake);
             const auto chains = GameData<MatchDefinitionComponent>();
-            std::erase_if(all, [&](int site) { return !chains || chains->GetIndexInChain(site + 1) <= 2; });
+            std::erase_if(
+                all, [&](int site) { return !chains || chains->GetIndexInChain(PieceType::BuildingOf(site)) <= 2; });
             return all;
         }();
         return sites;

@@ -114,9 +114,7 @@ protected:
 
 private:
     void Hop() {
-        const auto to = [this](float x, float y, double seconds) {
-            return ScaleTo(buy_->Where(), {x, y, 1}, seconds);
-        };
+        const auto to = [this](float x, float y, double seconds) { return ScaleTo(buy_->Where(), {x, y, 1}, seconds); };
         Tween(this)
             .Tagged(buy_)
             .Wait(1.3)

@@ -1,4 +1,5 @@
-// A running offer as a heap of treasure: what it is called, what it holds, line by line, and how much less it costs than in the shop.
+// A running offer as a heap of treasure: what it is called, what it holds, line by line, and how much less it costs
+// than in the shop.
 #include <cmath>
 #include "board/piece_type.h"
 #include "core/currency.h"

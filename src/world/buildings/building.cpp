@@ -3,6 +3,7 @@
 #include "board/board_controller.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/building_of.h"
 #include "board/pathfind_locker.h"
 #include "board/piece.h"
 #include "board/piece_flyer.h"
@@ -42,7 +43,7 @@ void PieceStateComponent::OnRegisterEntity(ECSEntity& piece) {
     InitDefParameters();
 }
 void PieceStateComponent::InitDefParameters() {
-    if (const auto* def = GetPieceDef(piece_->PieceType() + 1)) duration_ = def->Delay;
+    if (const auto* def = GetPieceDef(PieceType::BuildingOf(piece_->PieceType()))) duration_ = def->Delay;
 }
 int PieceStateComponent::Duration() const {
     return EventRules::Sooner(duration_, EventGamesService::Rules().BuildingSooner);
@@ -300,7 +301,7 @@ void PieceStateComponent::SaveTo(FieldDefComponent& save) const {
 void PaidPieceStateComponent::InitDefParameters() {
     PieceStateComponent::InitDefParameters();
     Timer()->IsCanceled = false;
-    const auto* def = GetPieceDef(GetPiece()->PieceType() + 1);
+    const auto* def = GetPieceDef(PieceType::BuildingOf(GetPiece()->PieceType()));
     if (def && def->ExchangePrice) price_ = *def->ExchangePrice;
 }
 Handle<BubbleView> PaidPieceStateComponent::SetBubbleData() {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/building_of.h"
 #include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
@@ -227,7 +228,7 @@ class MineWithChainsPieceBuilder : public MulticellularPieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = MulticellularPieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
-        const int monument = PieceType::Parse(MineOf(type + 1).LockedByMonument);
+        const int monument = PieceType::Parse(MineOf(PieceType::BuildingOf(type)).LockedByMonument);
         if (monument <= PieceType::Empty) {
             AddObserver<PieceStateComponent>(*piece, New<MinePieceStateComponent>());
             piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Taps::Building()}));
@@ -237,7 +238,8 @@ class MineWithChainsPieceBuilder : public MulticellularPieceBuilder {
         chained->WaitForPiece = monument;
         AddObserver<PieceStateComponent>(*piece, std::move(chained));
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Tap{[](Piece& mine) {
-            return static_cast<bool>(UIService::Current()->ShowWindow(HelpUnlockMine{mine.PieceType() + 1}));
+            return static_cast<bool>(
+                UIService::Current()->ShowWindow(HelpUnlockMine{PieceType::BuildingOf(mine.PieceType())}));
         }}}));
         return piece;
     }

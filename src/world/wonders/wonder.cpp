@@ -3,6 +3,7 @@
 #include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_logic.h"
+#include "board/building_of.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
@@ -37,7 +38,9 @@ bool Wonders::Takes(const Piece& wonder, const Piece& house) {
 Handle<Piece> Wonders::FindWonderOf(const Piece& house) {
     return FindReachable(*house.Board(), ChainsOf(house).GetLast(house.PieceType()));
 }
-int Wonders::HouseOf(const Piece& plinth) { return ChainsOf(plinth).GetPrevious(plinth.PieceType() + 1); }
+int Wonders::HouseOf(const Piece& plinth) {
+    return ChainsOf(plinth).GetPrevious(PieceType::BuildingOf(plinth.PieceType()));
+}
 Handle<Piece> Wonders::FindReachable(const BoardController& board, int type) {
     const auto cells = board.BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type);
     return cells.empty() ? nullptr : board.BoardLogic()->GetPieceAt(cells.front());
@@ -144,7 +147,8 @@ Tap ShowHouse() {  // that could go there
 }
 Tap ExplainPlinth() {
     return {[](Piece& plinth) {
-                return static_cast<bool>(UIService::Current()->ShowWindow(HelpMonument{plinth.PieceType() + 1}));
+                return static_cast<bool>(
+                    UIService::Current()->ShowWindow(HelpMonument{PieceType::BuildingOf(plinth.PieceType())}));
             },
             [](Piece& plinth) { return IsHungry(plinth); }};
 }
