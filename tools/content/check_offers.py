@@ -109,7 +109,7 @@ def check_best(packs):
 
 
 def check_offer(row, goods, worth):
-    uid, rewards = row['uid'], amounts(row['rewards'])
+    uid, rewards = f"{row.where}: {row['uid']}", amounts(row['rewards'])
     need(1 <= len(rewards) <= 3, uid, 'holds one to three things')
     for pair in rewards:
         need(worth.knows(pair['Currency']) and pair['Amount'] > 0, uid, 'holds an unknown thing', pair['Currency'])
@@ -125,7 +125,7 @@ def check_offer(row, goods, worth):
 
 
 def check_conditions(row, uids, events, pieces):
-    uid, kind = row['uid'], row['kind']
+    uid, kind = f"{row.where}: {row['uid']}", row['kind']
     conditions = re.findall(r'([A-Z][\w` ]*?):(\S+)', row['conditions'])
     names = [name for name, _ in conditions]
     if kind == 'pack':
@@ -146,7 +146,7 @@ def check_tag(row, worth, crystals):
     """It says how many times as much it holds as the same money buys in crystals."""
     cash, total = dollars(row['price']), sum(map(worth.of, amounts(row['rewards'])))
     times = total / cash / max(number / price for price, number in crystals if price <= cash)
-    need(float(row['tag']) <= times, row['uid'], 'claims to hold', row['tag'], 'times its price; it is', round(times, 2))
+    need(float(row['tag']) <= times, row.where, row['uid'], 'claims to hold', row['tag'], 'times its price; it is', round(times, 2))
 
 
 def check_gifts(gifts, worth):
