@@ -65,6 +65,19 @@ TEST_F(TalkTest, OffersPaysAndGoesOn) {
     EXPECT_TRUE(QuestList::Shown()->ButtonOf(kSecond));
 }
 
+TEST_F(TalkTest, EndsOnceHoweverHastilySheTaps) {
+    Wait(1);
+    int ends = 0;
+    UIService::Current()->GetShowed(QuestTalk::kWindow)->Where()->GetBelow<TalkStage>()->OnFinished.Connect(Always{[&] {
+        ++ends;
+    }});
+    for (int taps = 0; taps < 60 && Talks(); ++taps) {
+        UIService::Current()->OnBackButtonPress();
+        Wait(0.1);
+    }
+    EXPECT_EQ(ends, 1);
+}
+
 TEST_F(TalkTest, NewsOfAQuestStandBesideItsCard) {
     Wait(0.2);
     TapThrough();

@@ -194,7 +194,7 @@ void TalkStage::ShowBubble(const ConversationAction& spoken) {
 }
 
 void TalkStage::Tap() {
-    if (!bubble_ || !bubble_->FinishTyping()) Next();
+    if (bubble_ && !bubble_->FinishTyping()) Next();  // without one the next is on its way already
 }
 void TalkStage::InviteTap() {
     tap_->Where()->SetActive(true);
