@@ -5,6 +5,7 @@
 #include "core/localization.h"
 #include "economy/currency_text.h"
 #include "engine/base/holds.h"
+#include "engine/ui/controls.h"
 #include "ui/hint_line.h"
 
 namespace {
@@ -15,6 +16,14 @@ void OfferMissing(const std::vector<CurrencyPair>& prices, Later<> on_bought = {
     if (const auto shops = ShopsService::Current(); shops && shops->Offer(*missing, std::move(on_bought))) return;
     HintLine::AddError("message.error.missing", CurrencyText::Of(*missing));
 }
+// No new button can forget to be careful with her money.
+void CheckButton(const std::vector<CurrencyPair>& prices) {
+    const auto* button = Button::Clicked();
+    if (!button || button->careful) return;
+    for (const auto& [currency, amount] : prices)
+        if (amount > 0 && (currency == Currency::Coins || currency == Currency::Crystals))
+            LogBook::Error("A button that isn't careful pays with " + currency + ": " + button->Where()->name);
+}
 }  // namespace
 
 int CurrencyHelper::Balance(std::string_view currency) {
@@ -22,12 +31,14 @@ int CurrencyHelper::Balance(std::string_view currency) {
     return purse ? purse->Balance(currency) : 0;
 }
 bool CurrencyHelper::IsCanPurchase(const std::vector<CurrencyPair>& prices, bool offer) {
+    if (offer) CheckButton(prices);
     const auto purse = PurseService::Current();
     const bool can = purse && purse->CanPay(prices);
     if (!can && offer) OfferMissing(prices);
     return can;
 }
 bool CurrencyHelper::IsCanPurchase(const CurrencyPair& price, bool offer, Later<> on_bought) {
+    if (offer) CheckButton({price});
     const bool can = IsCanPurchase(std::vector{price});
     if (!can && offer) OfferMissing({price}, std::move(on_bought));
     return can;

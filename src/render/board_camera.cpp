@@ -123,9 +123,17 @@ int BoardCamera::FingerCount() const { return static_cast<int>(BoardFingers().si
 
 std::vector<const Finger*> BoardCamera::BoardFingers() const {
     if (IsBlocked()) return {};
-    auto fingers = Touch::Fingers();
-    std::erase_if(fingers, [](auto* finger) { return finger->began_over_ui; });
-    return fingers;
+    // One on a panel of the board, as an order's, presses that; but two pinch, wherever on the board they came down.
+    const auto is_on_panel = [this](const Finger& finger) {
+        const auto* panel = finger.hit.Get();
+        return panel && Touch::Eye(*panel->Where()) == camera_;
+    };
+    std::vector<const Finger*> fingers, pinching;
+    for (const auto* finger : Touch::Fingers()) {
+        if (!finger->began_over_ui) fingers.push_back(finger);
+        if (!finger->began_over_ui || is_on_panel(*finger)) pinching.push_back(finger);
+    }
+    return pinching.size() > 1 ? pinching : fingers;
 }
 
 // What it may show
@@ -214,7 +222,9 @@ void BoardCamera::Drag(const std::vector<const Finger*>& fingers, float seconds)
 }
 
 void BoardCamera::Pinch(const std::vector<const Finger*>& fingers, float seconds) {
-    const float ratio = IsBlocked() ? 1 : Touch::Pinch();
+    const float ratio = IsBlocked() ? 1 : Touch::Pinch(fingers);
+    if (fingers.size() > 1 && ratio != 1)
+        for (const auto* finger : fingers) Touch::Release(finger->id);
     const bool pinches = fingers.size() > 1, goes_on = std::exchange(pinching_, pinches) && pinches;
     if (!goes_on && (pinches || ratio != 1)) zooms_about_ = Touch::PinchMiddle();
     zoom_ = std::clamp(zoom_ * ratio, settings_.NearestZoom, FarthestZoom());

@@ -22,5 +22,5 @@ void TouchRegionController::OnDisabled() {
 void TouchRegionController::Update() {
     const auto fingers = Touch::Fingers();
     pinches_ = fingers.size() == 2 && IsMine(*fingers[0]) && IsMine(*fingers[1]);
-    if (pinches_) OnPinchEvent(Touch::Pinch());
+    if (pinches_) OnPinchEvent(Touch::Pinch(fingers));
 }

@@ -12,6 +12,7 @@
 #include "engine/scene/animator.h"
 #include "engine/scene/moves.h"
 #include "pieces/touch_reaction.h"
+#include "ui/button_look.h"
 
 static const InTemplates<BoardTimerView, UIBoardView> in_templates("BoardTimerView");
 
@@ -75,11 +76,9 @@ void BoardTimerView::UpdateView() {
     if (free) SetState(State::Free, 0.2);
     else if (state_ == State::Free) SetState(State::Normal, 0.2);
     if (state_ != State::Select && state_ != State::Free) return;
-    button_->Where()->Find("face/frame")->Get<Image>()->SetSprite(free ? "ui_button_green" : "ui_button_blue");
-    button_->Where()
-        ->Find("face/label")
-        ->Get<Label>()
-        ->SetText(free ? LocalizationService::Get("common.button.free") : CurrencyText::Of(TimerPrice::Get(*timer_)));
+    SetColor(*button_, free ? ButtonColor::Green : ButtonColor::Blue);
+    SetText(*button_,
+            free ? LocalizationService::Get("common.button.free") : CurrencyText::Of(TimerPrice::Get(*timer_)));
 }
 
 void BoardTimerView::OnClick() {

@@ -6,6 +6,7 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "render/piece_board_element_view.h"
+#include "ui/button_look.h"
 
 static const InTemplates<BubbleView, UIBoardView> in_templates("BubbleView");
 
@@ -21,14 +22,11 @@ void BubbleView::Init(Piece& piece) {
 }
 Vec2 BubbleView::offset() const { return {0, Context && Context->PieceType() == PieceType::Fog ? 0.1F : 0}; }
 
-void BubbleView::Name(const Button& button, const std::string& text) {
-    button.Where()->Find("face/label")->Get<Label>()->SetText(text);
-}
 void BubbleView::SetData(const std::string& message, const std::string& button, Later<Piece&> onClick,
                          bool isIgnoreHide) {
     message_->SetText(message);
     WidenFor(*message_);
-    Name(*accept_, button);
+    SetText(*accept_, button);
     buy_->Where()->SetActive(false);
     on_click_ = std::move(onClick);
     closing_ = {};
@@ -38,7 +36,7 @@ void BubbleView::SetData(const std::string& message, const std::string& button, 
     });
 }
 void BubbleView::SetBuyButton(const std::string& button, Later<Piece&> onClick) {
-    Name(*buy_, button);
+    SetText(*buy_, button);
     buy_->Where()->SetActive(true);
     on_click_buy_ = std::move(onClick);
 }

@@ -27,7 +27,6 @@ public:
 
 protected:
     void ResetViewOnDestroy() override;
-    static void Name(const Button& button, const std::string& text);
 
 private:
     void Invoke(const Later<Piece&>& action);

@@ -54,7 +54,7 @@ bool WorkBubbleView::UpdateVisibility(bool isVisible) {
 void WorkBubbleView::ShowData() {
     message_->SetText(life_->Message());
     WidenFor(*message_);
-    button_->Where()->Find("face/label")->Get<Label>()->SetText(life_->Price());
+    SetText(*button_, life_->Price());
 }
 
 void WorkBubbleView::OnClick() {

@@ -112,6 +112,40 @@ TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
     Expect("");
 }
 
+TEST_F(Fingers, AHastyOnePressesNoCarefulButtonThatHasJustCome) {
+    Shown w(R"({"Box": {"size": [900, 900]}, "children": {
+        "opens": {"Box": {"size": [300, 300]}, "Button": {}},
+        "pays": {"on": false, "Box": {"size": [300, 300]}, "Button": {"careful": true}}}})");
+    auto& opens = *w["opens"].Where()->Get<Button>();
+    auto& pays = *w["pays"].Where()->Get<Button>();
+    opens.OnClick.Connect(listener, [&] { pays.Where()->SetActive(true); });
+    Listen(pays, "pays");
+    const auto tap_after = [](double seconds, Vec2 at) {
+        for (double past = 0; past < seconds - 1e-6; past += 0.1) Frame::Step(0.1);
+        Tap(0, at);
+    };
+    const auto clicks = [&] { return heard.size() / std::string("click pays0;").size(); };
+    const struct {
+        std::vector<double> gaps;
+        Vec2 aside;
+        std::size_t clicks;
+    } kTaps[] = {
+        {{0.1}, {}, 0},      {{1.1}, {}, 0},      {{1.1}, {20, 20}, 0},          {{1.4}, {}, 1},
+        {{0.5}, {90, 0}, 1}, {{0.6, 0.6}, {}, 0}, {{0.5, 0.5, 0.5, 0.5}, {}, 2},  // twice in a row, at the same price
+        {{1.4, 0.2}, {}, 1}, {{2.5, 0.5}, {}, 2},
+    };
+    for (const auto& [gaps, aside, want] : kTaps) {
+        pays.Where()->SetActive(false);
+        tap_after(3, At(0, 0));
+        for (const double gap : gaps) tap_after(gap, At(0, 0) + aside);
+        EXPECT_EQ(clicks(), want) << gaps.front() << " s, " << gaps.size() << " taps";
+        heard.clear();
+    }
+    Touch::Changed(pays);  // its price rose
+    tap_after(0.5, At(0, 0));
+    EXPECT_EQ(clicks(), 0U);
+}
+
 TEST_F(Fingers, AThumbOnADenseScreenTapsAlthoughItTrembles) {
     Shown w(kList);
     Listen(*w["1"].Where()->Get<Button>(), "1");
@@ -166,6 +200,30 @@ TEST_F(Fingers, OfListsInListsThatOneScrollsWhichTheFingerSetOutFor) {
     };
     EXPECT_EQ(moved({5, 20}, {90, 10}), (Vec2{0, 30}));
     EXPECT_EQ(moved({-20, 5}, {-10, 90}), (Vec2{-30, 0}));
+}
+
+TEST_F(Fingers, AWheelLeadsToTheBeginningAsItTurnsUpOrLeft) {
+    const struct {
+        bool across;
+        Vec2 turns, moved;  // right and up; where the content goes
+    } kTurns[] = {{false, {0, 1}, {0, -1}},
+                  {false, {-1, 0}, {}},
+                  {true, {0, 1}, {1, 0}},
+                  {true, {0.25F, 0}, {-1, 0}},
+                  {true, {-0.25F, 0.1F}, {1, 0}}};
+    for (const auto& [across, turns, moved] : kTurns) {
+        Shown w(R"({"Box": {"size": [400, 300]}, "ScrollView": {"content": "#all"},
+            "children": {"#all": {"Box": {"size": [900, 900]}}}})");
+        auto& list = *w.root->Get<ScrollView>();
+        list.horizontal = across;
+        list.vertical = !across;
+        const Vec2 before = w["#all"].At();
+        Touch::Wheel(At(0, 0), turns.y, turns.x);
+        Frame::Step(0.016);
+        const Vec2 went = w["#all"].At() - before;
+        const auto sign = [](float x) { return static_cast<float>((x > 0) - (x < 0)); };
+        EXPECT_EQ((Vec2{sign(went.x), sign(went.y)}), moved) << across << ", " << turns.x << " " << turns.y;
+    }
 }
 
 TEST_F(Fingers, AListScrollsAlsoByWhatCannotBePressed) {
@@ -412,17 +470,17 @@ TEST_F(Fingers, PinchAndWheelAreOneRatio) {
     Touch::Down(0, At(-100, 0));
     Touch::Down(1, At(100, 0));
     Touch::Step(0.016);
-    EXPECT_EQ(Touch::Pinch(), 1);
+    EXPECT_EQ(Touch::Pinch(Touch::Fingers()), 1);
     Touch::Move(0, At(-200, 0));
     Touch::Move(1, At(200, 0));
     Touch::Step(0.016);
-    EXPECT_NEAR(Touch::Pinch(), 0.5, 1e-5);
+    EXPECT_NEAR(Touch::Pinch(Touch::Fingers()), 0.5, 1e-5);
     Touch::CancelAll();
     Touch::Wheel(At(0, 0), 1);
     Touch::Step(0.016);
-    EXPECT_LT(Touch::Pinch(), 1);
+    EXPECT_LT(Touch::Pinch(Touch::Fingers()), 1);
     Touch::Step(0.016);
-    EXPECT_EQ(Touch::Pinch(), 1);
+    EXPECT_EQ(Touch::Pinch(Touch::Fingers()), 1);
 }
 
 TEST_F(Fingers, APooledWindowIsNotClickedByTheFingerOfItsLastUse) {

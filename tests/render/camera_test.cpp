@@ -1,7 +1,7 @@
 // The board's camera under real fingers.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include "engine/ui/touch.h"
+#include "engine/ui/controls.h"
 #include "merge/board_manipulator.h"
 #include "render/board_camera.h"
 #include "render/board_renderer.h"
@@ -155,6 +155,26 @@ TEST_F(CameraTest, ZoomsAboutThePointer) {
     Frames(120);
     const Rect region = camera.Region().Grown(0.01F, 0.01F);
     EXPECT_TRUE(region.Holds(Rect::Of(camera.ToWorld({}), camera.ToWorld(Drawing::screen))));
+}
+
+TEST_F(CameraTest, ZoomsAlsoFromABubbleAndPressesNothingThere) {
+    const Vec2 one{500, 500}, other{900, 500};
+    auto* bubble = Scene::Add("bubble");
+    bubble->Add<Box>()->SetSize({9, 9});
+    int clicks = 0;
+    bubble->Add<Button>()->OnClick.Connect(Always{[&] { ++clicks; }});
+    bubble->SetPosition(camera.ToWorld(one));
+    const float zoom = camera.Zoom();
+    Thumb::Down(0, one), Thumb::Down(1, other);
+    for (int i = 1; i <= 20; ++i) {
+        Thumb::Move(0, one - Vec2{5.0F * i, 0}), Thumb::Move(1, other + Vec2{5.0F * i, 0});
+        Frames(1);
+    }
+    Thumb::Up(0), Thumb::Up(1);
+    Frames(60);
+    EXPECT_NEAR(camera.Zoom(), zoom / 1.5, 0.3);
+    EXPECT_EQ(clicks, 0);
+    bubble->Destroy();
 }
 
 TEST_F(CameraTest, ShowsAsMuchInATallWindowAsInAWideOne) {

@@ -10,6 +10,9 @@ static const InTemplates<ScrollView, TouchPart> scroll_view("ScrollView");
 
 Signal<Button&> Button::OnAnyClick;
 
+static Handle<Button> clicked;
+const Button* Button::Clicked() { return clicked.Get(); }
+
 void Button::Describe(Fields<Button>& f) {
     f.Field("OnClick", &Button::OnClick)
         .Field("OnDown", &Button::OnDown)
@@ -19,7 +22,8 @@ void Button::Describe(Fields<Button>& f) {
         .Field("drag_direction", &Button::drag_direction)
         .Field("drag_threshold", &Button::drag_threshold)
         .Field("face", &Button::face)
-        .Field("sound", &Button::sound);
+        .Field("sound", &Button::sound)
+        .Field("careful", &Button::careful);
 }
 
 void Button::ScaleFace(const Vec3& to) {
@@ -46,6 +50,7 @@ void Button::Up(const Finger& f) {
 }
 void Button::Click(const Finger& f) {
     if (f.dragging && !OnDrag.Empty()) return;  // a try to drag it out
+    if (careful && f.hasty) return;
     if (face) {
         Tween::Kill(face);
         SceneObject* o = face->Where();
@@ -55,7 +60,9 @@ void Button::Click(const Finger& f) {
             .Append(ScaleTo(o, Vec3{1.05F, 0.95F, 1}, 0.2))
             .Append(ScaleTo(o, 1, 0.1));
     }
+    const auto outer = std::exchange(clicked, this);
     OnClick(f.id);
+    clicked = outer;
     OnAnyClick(*this);
 }
 void Button::OnDisabled() {
@@ -145,11 +152,13 @@ void ScrollView::EndDrag(const Finger& f, bool claimed) {
     for (const int axis : {0, 1}) speed_[axis] = !claimed && by_hand && Moves(axis) ? speed[axis] : 0;
     OnDragEnd();
 }
-bool ScrollView::Wheel(float turns) {
+// Up and left lead to its beginning. A mouse turns up and down only, also what lies on its side.
+bool ScrollView::Wheel(float up, float right) {
     constexpr float kTurn = 900;  // units a second that one turn adds
     const int axis = vertical ? 1 : 0;
     if (!by_hand || !content || Spare(axis) <= 0) return false;
-    speed_[axis] -= turns * kTurn;
+    if (vertical) speed_.y -= up * kTurn;
+    else speed_.x += (std::abs(right) > std::abs(up) ? -right : up) * kTurn;
     return true;
 }
 

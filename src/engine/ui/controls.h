@@ -12,7 +12,9 @@ public:
     float drag_threshold = 15;                   // pixels
     Handle<Box> face;                            // grows under the finger, wobbles at a click
     std::string sound;                           // its name, for who gives them sounds; none: the usual one
+    bool careful = false;                        // it pays, or can't be undone: no hasty finger presses it
     static Signal<Button&> OnAnyClick;           // after its own
+    static const Button* Clicked();              // whose OnClick runs now, if any does
 
     bool TakesPress() const override { return true; }
     bool WantsDrag(const Finger& f) override;
@@ -61,7 +63,7 @@ public:
     void BeginDrag(const Finger& f) override;
     void Drag(const Finger& f) override;
     void EndDrag(const Finger& f, bool claimed) override;
-    bool Wheel(float turns) override;
+    bool Wheel(float up, float right) override;
 
 private:
     bool Moves(int axis) const { return axis == 0 ? horizontal : vertical; }

@@ -24,6 +24,9 @@ constexpr double kRests = 0.06;      // who hasn't moved for so long lifts from 
 constexpr double kAtOnce = 0.03;     // what is told so quickly was told late,
 constexpr double kFlick = 0.15;      // and took about so long
 constexpr float kWheelZoom = 0.12F;  // of a turn
+constexpr double kAgain = 2;         // seconds in which a finger comes back to a place where it lifted
+constexpr double kTwice = 0.4;       // sooner than that she can't have seen what her tap did,
+constexpr double kSeen = 1.2;        // nor what has come there since so short a time
 
 struct LastTap {
     Vec2 at;
@@ -31,8 +34,18 @@ struct LastTap {
     int count = 0;
 };
 
+struct LastLift {
+    Vec2 at;
+    double when = -std::numeric_limits<double>::infinity();
+    Touched pressed, there;  // what it pressed, and what lies there now,
+    double since = when;     // as far as that is known
+
+    bool IsNear(Vec2 pixel) const;
+};
+
 std::vector<Finger> fingers;
 LastTap last_tap;
+LastLift last_lift;
 double now = 0;                                               // real seconds, of all frames
 std::optional<double> event_time;                             // of the last event that this frame heard
 double lifted_at = -std::numeric_limits<double>::infinity();  // the last finger
@@ -42,6 +55,7 @@ Vec2 wheel_at;
 float wheel = 0, wheel_now = 0;  // turns that no list took: gathered, and of this frame
 
 float ScreenScale() { return Touch::dots_per_inch / 200; }  // pixels here for each on a usual screen
+bool LastLift::IsNear(Vec2 pixel) const { return (pixel - at).Length() <= 2 * kTapReach * ScreenScale(); }
 
 // ---- what is where
 
@@ -209,6 +223,8 @@ void Touch::Down(int id, Vec2 pixel) {
     f.id = id;
     f.from = f.at = f.last_ = pixel;
     f.hit = hit;
+    f.hasty = last_lift.IsNear(pixel) &&
+              (now - last_lift.when < kTwice || (now - last_lift.when < kAgain && now - last_lift.since < kSeen));
     auto* catcher = Nearest(hit, [&](TouchPart& part) { return part.Catch(f); });
     f.dragging = catcher;
     f.dragged = catcher;
@@ -263,6 +279,8 @@ void Touch::End(int id, bool lifted) {
     const Finger f = *finger;
     std::erase_if(fingers, [&](auto& x) { return x.id == id; });
     lifted_at = now;
+    if (lifted)
+        last_lift = {f.at, now, f.pressed, Hit(f.at), last_lift.IsNear(f.at) ? last_lift.since : LastLift().since};
     if (auto* part = f.pressed.Get()) {
         const bool click = lifted && !f.dragged.Get() && IsOver(part, f);
         part->Up(f);
@@ -282,15 +300,29 @@ void Touch::CancelAll() {
     while (!fingers.empty()) End(fingers.back().id, false);
 }
 
-void Touch::Wheel(Vec2 pixel, float turns) {
+void Touch::Release(int id) {
+    Finger* finger = FindFinger(id);
+    auto* part = finger ? std::exchange(finger->pressed, {}).Get() : nullptr;
+    if (part) part->Up(Finger(*finger));
+}
+void Touch::Changed(const TouchPart& part) {
+    if (last_lift.pressed.Get() == &part || last_lift.there.Get() == &part) last_lift.since = now;
+}
+
+void Touch::Wheel(Vec2 pixel, float up, float right) {
     wheel_at = pixel;
-    if (on && !Nearest(Hit(pixel), [&](TouchPart& part) { return part.Wheel(turns); })) wheel += turns;
+    if (on && !Nearest(Hit(pixel), [&](TouchPart& part) { return part.Wheel(up, right); })) wheel += up;
 }
 
 void Touch::Step(double seconds) {
     now += seconds;
     event_time.reset();
     wheel_now = std::exchange(wheel, 0);
+    if (now - last_lift.when < kAgain) {
+        auto* there = Hit(last_lift.at);
+        if (last_lift.there.Get() != there) last_lift.since = now;
+        last_lift.there = there;
+    }
     for (auto& f : fingers) {
         f.age += seconds;
         f.moved = f.at - f.last_;
@@ -301,10 +333,8 @@ void Touch::Step(double seconds) {
         if (Find(f.id)) OnHeld(f);
 }
 
-float Touch::Pinch(bool also_over_ui) {
-    float ratio = std::pow(1 + kWheelZoom, -wheel_now);
-    auto all = Fingers();
-    if (!also_over_ui) std::erase_if(all, [](auto* f) { return f->began_over_ui; });
+float Touch::Pinch(const std::vector<const Finger*>& all) {
+    const float ratio = std::pow(1 + kWheelZoom, -wheel_now);
     if (all.size() < 2) return ratio;
     Vec2 middle, moved;
     for (const auto* f : all) {
@@ -379,7 +409,7 @@ bool Touch::Hear(const SDL_Event& e) {
         case SDL_MOUSEWHEEL: {
             int x = 0, y = 0;
             SDL_GetMouseState(&x, &y);
-            Wheel(mouse(e.wheel.windowID, x, y), e.wheel.preciseY);
+            Wheel(mouse(e.wheel.windowID, x, y), e.wheel.preciseY, e.wheel.preciseX);
             return true;
         }
         case SDL_FINGERDOWN:

@@ -33,6 +33,8 @@ struct Finger {
     Vec2 speed;     // as it lifts: pixels a second, by the system's clock, however long a frame took. None if it rested
     double age = 0;  // real seconds
     int taps = 0;    // quick ones in a row at this place, with this one
+    // It came down where one had just lifted, at once or onto something new: it may be meant for what was there before.
+    bool hasty = false;
     bool began_over_ui = false, over_ui = false;
     bool dragging = false;  // went beyond Touch::drag_threshold, whoever wanted it
     bool lost = false;      // it didn't lift: the game was paused, the window changed hands
@@ -66,8 +68,8 @@ public:
     static const Camera* Eye(const SceneObject& o);  // the camera that shows it, the frontmost of several; or none
     static Vec2 PointIn(const SceneObject& o, Vec2 pixel);  // in its own space, through that camera
     static bool OverUi(Vec2 pixel) { return Hit(pixel, ui_layers) != nullptr; }
-    // How the fingers' spread changed in this frame: before by now, the wheel included. 1: not at all.
-    static float Pinch(bool also_over_ui = false);
+    // How their spread changed in this frame: before by now, the wheel included. 1: not at all.
+    static float Pinch(const std::vector<const Finger*>& fingers);
     static Vec2 PinchMiddle();  // between the fingers, or where the wheel was turned last
 
     static void SetOn(bool on);  // off: nothing is touched at all
@@ -82,8 +84,10 @@ public:
     static void Up(int finger, Vec2 pixel);
     static void Cancel(int finger);  // no click: the game was paused, the window changed hands
     static void CancelAll();
-    static void Wheel(Vec2 pixel, float turns);  // up: above 0
-    static void Step(double seconds);            // each frame does, after its events
+    static void Release(int finger);                           // it clicks nothing any more, and stays down
+    static void Changed(const TouchPart& part);                // it means something else from now on, to hasty fingers
+    static void Wheel(Vec2 pixel, float up, float right = 0);  // turns
+    static void Step(double seconds);                          // each frame does, after its events
 
 private:
     static void End(int finger, bool lifted);
@@ -102,8 +106,8 @@ public:
     virtual bool Catch(const Finger&) { return false; }
     virtual void BeginDrag(const Finger&) {}
     virtual void Drag(const Finger&) {}
-    virtual void EndDrag(const Finger&, bool /*claimed*/) {}  // claimed: by one nearer to the hit
-    virtual bool Wheel(float /*turns*/) { return false; }     // true: taken
+    virtual void EndDrag(const Finger&, bool /*claimed*/) {}             // claimed: by one nearer to the hit
+    virtual bool Wheel(float /*up*/, float /*right*/) { return false; }  // turns; true: taken
     virtual void OnFocus(bool /*has_it*/) {}
     virtual bool Type(const SDL_Event&) { return false; }  // of the keyboard; true: taken
 };

@@ -149,7 +149,9 @@ public:
         const auto workshop = Workshop::Current();
         const auto places = PlacesOfIngredients();
         const auto returned = workshop && !IsOver() ? workshop->Reject(PriceOfAnother()) : std::nullopt;
-        if (returned) Return(*returned, places);
+        if (!returned) return;
+        Return(*returned, places);
+        Touch::Changed(*reject_);  // she sees the next order before she pays for another
     }
 
     void OnClose() override {

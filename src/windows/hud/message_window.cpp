@@ -65,6 +65,8 @@ public:
         ShowButton(accept_, accepts && !m.IsBuy, m.AcceptLabel, "common.button.ok", m.AcceptColor);
         ShowButton(buy_, accepts && m.IsBuy, m.AcceptLabel, "common.button.ok", ButtonColor::Blue);
         ShowButton(cancel_, cancels, m.CancelLabel, "common.button.no", m.CancelColor);
+        if (accepts && cancels)
+            for (const auto& button : {accept_, buy_, cancel_}) button->careful = true;  // she reads a question first
         cancel_->Where()->SetSibling(m.IsAcceptLeft ? 2 : 0);
         buttons_->SetActive(accepts || cancels);
 

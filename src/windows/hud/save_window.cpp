@@ -124,6 +124,7 @@ private:
                 }},
                 .AcceptLabel = Text("common.button.cancel"),
                 .CancelLabel = Text("common.button.override"),
+                .IsAcceptLeft = which == 0,  // under the finger that chose
                 .OnAccept = Message::Nothing(),
                 .OnCancel = keep}
             .Show();

@@ -193,7 +193,6 @@ void MarketCard::OnFill() {
 }
 
 void MarketCard::Buy() {
-    if (Tween::Runs(buy_)) return;  // tapped twice
     if (!IsStillThere()) return OnFill();
     if (!price_) return Take(*buy_->Where()->box);
     if (!CurrencyHelper::IsCanPurchase(*price_, true, {this, &MarketCard::Buy})) return;
@@ -212,7 +211,6 @@ void MarketCard::Buy() {
                                 .OnAccept = {this, accept}});
 }
 void MarketCard::Take(const Box& from) {
-    constexpr double kTwice = 0.3;  // seconds
     if (!IsStillThere()) return OnFill();
     auto& window = *Where()->GetAbove<MarketWindow>();
     const auto market = GameData<MarketDataManager>();
@@ -220,7 +218,6 @@ void MarketCard::Take(const Box& from) {
     const bool piece = Item()->IsPiece();
     const auto goods = Item()->Take();
     if (!goods) return;
-    Tween(this).Tagged(buy_).Wait(kTwice);
     PlaySound(SoundId::BuyMarket);
     if (piece) window.BringToIsland(*Item(), *icon_->Where()->box);
     else goods->Fly(ScreenPoint(from));

@@ -59,6 +59,9 @@ TEST_F(OrdersWindowTest, ServesACustomer) {
 
     CurrencyHelper::Grant({{"Crystals", 100}});
     Tap("btnBuy");
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), 100) << "she still meant the button that was there";
+    Wait(1.5);
+    Tap("btnBuy");
     ASSERT_EQ(Host()->Order->State(), OrderState::Complete);
     EXPECT_LT(CurrencyHelper::Balance("Crystals"), 100);
 
