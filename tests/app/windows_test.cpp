@@ -1,9 +1,11 @@
 // Every window that the game has, opened and closed in all ways, over the board. Who adds one has it tried here.
 #include <gtest/gtest.h>
 #include "board/piece_ids.h"
+#include "core/currency.h"
 #include "core/localization.h"
 #include "core/queue.h"
 #include "economy/exchange.h"
+#include "economy/purse.h"
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
 #include "engine/system/resources.h"
@@ -129,6 +131,80 @@ TEST_F(EveryWindow, CanBeReadOnAPhone) {
             ui->ForgetWaiting();
         }
     }
+}
+
+// What she pays with coins and crystals. The same goods for as many coins as before count once: those she means.
+struct Payments : Object {
+    Payments() {
+        PurseService::Current()->OnDeal.Connect(this, [this](const Deal& deal) {
+            for (const auto& [currency, amount] : deal.Prices)
+                if (amount > 0 && (currency == Currency::Coins || currency == Currency::Crystals))
+                    all.push_back(
+                        fmt::format("{} {}{}", amount, currency, currency == Currency::Coins ? deal.Product : ""));
+        });
+    }
+    std::vector<std::string> all;
+};
+
+// Whoever taps again before she can have seen what her tap did pays no more than for that one.
+TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
+    constexpr double kFrame = 0.05;
+    const auto pass = [](double seconds) {
+        for (int i = 0; i < std::lround(seconds / kFrame); ++i) Frame::Step(kFrame);
+    };
+    const std::vector<double> kTaps[] = {
+        {0.1, 0.1}, {0.3, 0.3}, {0.5, 0.5}, {0.7}, {1}};  // seconds after the one before
+    QueueService::Current()->StopAndClear();
+    const auto open = [&](const std::string& name) {
+        while (ui->IsAnyOpen()) ui->GetTopWindow()->CloseNow();
+        ui->ForgetWaiting();
+        Own(Currency::Coins, 90000);
+        Own(Currency::Crystals, 9000);
+        Own(Currency::Mana, 900);
+        Open(name);
+        pass(2.1);  // nobody has touched anything for a while
+        return ui->GetShowed(name);
+    };
+    const auto pays = [&](const std::string& name, Vec2 at, const std::vector<double>& more) {
+        open(name);
+        const auto payments = New<Payments>();
+        const auto tap = [&] {
+            Thumb::Down(0, at);
+            Thumb::Up(0, at);
+        };
+        tap();
+        for (const double gap : more) {
+            pass(gap);
+            tap();
+        }
+        pass(1.2);
+        return payments->all;
+    };
+    int paid = 0;
+    for (const auto& name : names) {
+        if (name.find("CheatSheet") != name.npos || name == "ChooseLanguageWindow") continue;  // these load others
+        const auto window = open(name);
+        if (!window) continue;                // it has nothing to show by now
+        std::map<std::string, Vec2> buttons;  // one of each kind
+        for (const auto* button : window->Where()->AllBelow<Button>()) {
+            const auto& object = *button->Where();
+            const auto* eye = Touch::Eye(object);
+            if (!object.IsActive() || !eye) continue;
+            const Vec2 at = eye->ToScreen(object.box->InWorld({0.5F, 0.5F}).Flat());
+            if (const auto* hit = Touch::Hit(at); hit && hit->Where()->GetAbove<Button>() == button)
+                buttons.emplace(object.Parent()->name + "/" + object.name, at);
+        }
+        for (const auto& [button, at] : buttons)
+            for (const auto& taps : kTaps) {
+                auto all = pays(name, at, taps);
+                all.erase(std::unique(all.begin(), all.end()), all.end());
+                if (all.empty()) continue;
+                ++paid;
+                EXPECT_EQ(all.size(), pays(name, at, {}).size())
+                    << name << ", " << button << ", again after " << taps.front() << " s: " << all.back();
+            }
+    }
+    EXPECT_GT(paid, 10);
 }
 
 TEST_F(EveryWindow, LeavesNothingBehind) {
