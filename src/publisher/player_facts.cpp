@@ -106,8 +106,9 @@ Json Closeness() {
         const auto& type = PieceType::GetDefById(id);
         const int flags = static_cast<int>(type.Analytics) & static_cast<int>(mode);
         if (type.Is(PieceTypeFilter::Fake) || flags == 0) continue;
-        Json& chain = all[ChainName(type)];
-        if (chain.is_null()) chain = {{"num", 0}, {"denom", chains->GetChain(chains->GetFirst(id)).size()}};
+        const int first = chains->GetFirst(id);  // a wonder belongs to the chain that it crowns
+        Json& chain = all[ChainName(PieceType::GetDefById(first))];
+        if (chain.is_null()) chain = {{"num", 0}, {"denom", chains->GetChain(first).size()}};
         chain["num"] = chain["num"].get<int>() + 1;
     }
     return all;

@@ -6,6 +6,7 @@
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "engine/system/time.h"
+#include "fields/field_def.h"
 #include "publisher/player_facts.h"
 #include "publisher/reporting.h"
 #include "quests/quest_dialogs.h"
@@ -86,6 +87,15 @@ TEST_F(Reports, GoByNamesThatAreNeitherMixedNorTooLong) {
               "ftue merge3 ftue end\n"
               "progress " +
                   std::string(31, 'a') + " character unlock\n");
+}
+
+TEST_F(Reports, CountAWonderToTheChainThatItCrowns) {
+    const auto island = ProfileService::Current()->CurrentProfile()->Field()->GetComponent<FieldDefComponent>();
+    for (const char* piece : {"A1", "A2", "A3", "A4", "A5", "A6", "A7", "A8", "AM"})
+        island->BuildPiece(PieceType::Parse(piece));
+    analytics->SendLevelReached(8);
+    const Json details = Lines().front()["details"];
+    EXPECT_EQ(JsonText::Write(details["location"]["world"]["closeness"]["A"]), R"({"num":9,"denom":9})");
 }
 
 TEST_F(Reports, TellOfQuestsThatTheTalkBeginsAndEnds) {

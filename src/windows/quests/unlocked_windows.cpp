@@ -47,7 +47,7 @@ public:
             GorrinEvents::Send("quest_complete");
         }
         CurrencyHelper::Grant(rewards)->Fly(Application::Size() * 0.5, close);
-        AnalyticsService::Current()->SendPurchase("screen_quest", PieceType::Parse(this->Model().Piece), {}, rewards);
+        AnalyticsService::Current()->SendPurchase("screen_quest", ReportedAs(), {}, rewards);
     }
     void OnClose() override {
         if (const auto main = UIService::Current()->GetShowed<MainWindow>()) main->FadeSides(true);
@@ -60,6 +60,7 @@ public:
 
 protected:
     virtual void Fill(int piece) = 0;
+    virtual std::string ReportedAs() { return PieceType::Parse(this->Model().Piece); }
     void Text(const char* label, const std::string& text) {
         this->Where()->Find(label)->template Get<Label>()->SetText(text);
     }
@@ -102,6 +103,7 @@ public:
     }
 
 private:
+    std::string ReportedAs() override { return "item1"; }
     Handle<IslanderView> view_;
 };
 const InTemplates<CharacterUnlockedWindow, Window> character("CharacterUnlockedWindow");

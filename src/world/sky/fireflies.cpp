@@ -195,7 +195,7 @@ void FireflyLogicComponent::SendWave() {
         AnalyticsService::Current()->SendAd(AdPlace::FlyingReward);
     }
     PointAtOne();
-    pointed_since_ = DeviceClock::UtcNow();
+    pointed_since_ = Clock::RealNow();
 }
 
 void FireflyLogicComponent::Create(ViewType type, int amount, std::string_view kind, std::vector<Vec2>& slots,
@@ -316,7 +316,7 @@ bool FireflyLogicComponent::OnClick(BoardElementView& view) {
     firefly.OnTap();
     if (was_new && !IsNew())
         AnalyticsService::Current()->SendTutorialEndStepEvent(
-            "firefly", static_cast<int>((DeviceClock::UtcNow() - pointed_since_).WholeSeconds()));
+            "firefly", static_cast<int>(std::lrint(Clock::RealNow() - pointed_since_)));
     Keep();
     return true;
 }

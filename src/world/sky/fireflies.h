@@ -113,7 +113,7 @@ private:
     std::vector<Handle<FireflyView>> flying_, resting_;
     Handle<TimerComponent> sleep_;
     DateTime since_, covered_since_;  // the last wave, or what counts as one; when a window came
-    DateTime pointed_since_;          // for who doesn't know them yet
+    double pointed_since_ = 0;        // real seconds of play; for who doesn't know them yet
     int delay_ = 1, step_ = 1;        // seconds from then to the next wave; how often waves were tapped
     bool tapped_ = false;             // one of this wave
     bool covered_ = true;
