@@ -6,6 +6,7 @@
 #include "board/multicellular_piece_board_observer.h"
 #include "board/piece_type.h"
 #include "engine/base/holds.h"
+#include "merge/drops.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/field_finder.h"
 #include "pieces/match_action_builder.h"
@@ -47,6 +48,7 @@ void DragAndCheckMatchAction::Reset(BoardController& board) {
     back->OnComplete.Connect(Always{[piece = board.BoardLogic()->GetPieceAt(From)] {
         if (!piece) return;
         if (const auto views = piece->GetComponent<ViewDefinitionComponent>()) views->OnDrag(true);
+        for (const auto& part : piece->GetComponentsBy<IComesHome>()) part->OnCameHome(*piece);
     }});
     board.GetComponent<BoardRenderer>()->AddAnimationToQueue(back);
 }

@@ -5,6 +5,12 @@
 
 class BoardLogicComponent;
 
+class IComesHome {  // a component of a piece
+public:
+    virtual ~IComesHome() = default;
+    virtual void OnCameHome(Piece& piece) = 0;  // it was refused where it was dropped, and has flown back
+};
+
 bool IsDraggable(const Piece& piece);                                               // by the player, now
 bool DropOnto(Piece& dragged, Piece& there, BoardPosition to, BoardPosition from);  // whether the dragged piece took it
 bool IsHeldByDrop(const BoardLogicComponent& logic, BoardPosition cell);  // a drop or a merge moves what stands there

@@ -48,7 +48,7 @@ bool WorkplaceLifeComponent::Work(bool isExtra) {
     const bool sent = IsUseWorker && !isExtra;
     if (sent && !Workers::Get(Cell(), TimerWork)) return false;
     if (!CurrencyHelper::Purchase("Damage", 1, price)) {
-        if (sent) Workers::Return(Cell());
+        if (sent) Workers::CallBack(Cell());
         return false;
     }
     Success();
@@ -77,7 +77,7 @@ void WorkplaceLifeComponent::OnRewardsDropped(bool all) {
 void WorkplaceLifeComponent::Cancel() {
     if (!TimerWork->IsStarted) return;
     TimerWork->Stop();
-    if (IsUseWorker) Workers::Return(Cell());
+    if (IsUseWorker) Workers::CallBack(Cell());
     Locker()->Unlock(*this);
     Heal(1);
     RevertDelay();

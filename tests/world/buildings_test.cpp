@@ -89,6 +89,11 @@ TEST_F(Buildings, NobodySeesASiteThatTakesAMoment) {
     Merge(cells);
     Pass(1.2);
     EXPECT_EQ(seen, std::vector<int>{A3});
+
+    cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 1).at(0);
+    field->Put(A3Fake, cell.X, cell.Y);
+    Away(0);
+    EXPECT_EQ(There()->PieceType(), A3) << "also when the game was left at that moment";
 }
 
 TEST_F(Buildings, SitesFinishWhileTheGameIsClosed) {
@@ -105,12 +110,18 @@ TEST_F(Buildings, WithoutABuilderOrWhenHeIsCalledBackNothingIsBuilt) {
     site->Work();
     Pass(0.5);
     EXPECT_EQ(State(), BuildingState::Warning);
-    CurrencyHelper::Grant({{"Worker", 2}});
+    CurrencyHelper::Grant({{"Worker", 2}, {"Energy", 10}});
+    int used = 0;
+    field->board->Events().On<WorkerUsed>().Connect(Always{[&] { ++used; }});
     site->Work();
     site->Cancel();
     Pass(100);
     EXPECT_EQ(State(), BuildingState::Warning);
+    const auto tree = Put(OB3_A)->GetComponent<WorkplaceLifeComponent>();
+    ASSERT_TRUE(tree->Work(false));
+    tree->Cancel();
     EXPECT_EQ(Workers(), 2);
+    EXPECT_EQ(used, 0) << "no quest takes that for work";
 }
 
 TEST_F(Buildings, RedCapHelpersHurryBuildings) {
@@ -262,6 +273,10 @@ TEST_F(Buildings, PartsFindTheirPlaceAndAskForABuilder) {
     EXPECT_TRUE(parts.GetAllPositions().empty());
     put(last);
     EXPECT_THAT(parts.GetAllPositions(), testing::UnorderedElementsAreArray(square));
+    logic.GetComponent<PartPiecesLogicComponent>()->Remove(last);  // lifted, and refused where it was let go
+    field->board->ActionExecutor()->AddAction(NewDrop(last, {-1, 5, 1}));
+    Pass(2);
+    EXPECT_THAT(parts.GetAllPositions(), testing::UnorderedElementsAreArray(square)) << "back home it asks again";
     view->OnDragStart(far, {});
     EXPECT_TRUE(places.Cells().empty()) << "that one is whole";
     renderer.DestroyElement(*view);

@@ -171,7 +171,7 @@ void PieceStateComponent::Cancel() {
     if (state_ != InProgress) return;
     Timer()->Stop();
     if (const auto views = piece_->GetComponent<ViewDefinitionComponent>()) views->HideView(ViewType::BoardTimer);
-    if (UsesWorker()) Workers::Return(piece_->CachedPosition());
+    if (UsesWorker()) Workers::CallBack(piece_->CachedPosition());
     SetState(Warning);
 }
 void PieceStateComponent::OfferToSkip() {

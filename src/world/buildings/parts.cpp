@@ -63,7 +63,7 @@ void PartPiecesLogicComponent::OpenBubble(const PartDef& group) {
 }
 // What is built there takes the builder over.
 void PartPiecesLogicComponent::OnClick(BoardPosition cell) {
-    if (Workers::Get(cell, nullptr) && !Work(cell, 0)) Workers::Return(cell);
+    if (Workers::Get(cell, nullptr) && !Work(cell, 0)) Workers::CallBack(cell);
 }
 bool PartPiecesLogicComponent::Work(BoardPosition cell, int delay) {
     const auto link = std::ranges::find_if(links_, [&](const PartDef& group) { return Holds(group.Main, cell); });
@@ -119,6 +119,7 @@ void PartPieceBoardObserver::OnMovedFromToFinish(BoardPosition, BoardPosition to
 void PartPieceBoardObserver::OnRemoveFromBoard(BoardPosition position, Piece& piece) {
     PartsOn(piece).Remove(position);
 }
+void PartPieceBoardObserver::OnCameHome(Piece& piece) { AddBubble(piece.CachedPosition(), piece); }
 void PartPieceBoardObserver::AddBubble(BoardPosition position, Piece& piece) {
     Link(piece, piece.PieceType(), position);
 }

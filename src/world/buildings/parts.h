@@ -2,6 +2,7 @@
 // builder. A wishing orb stands in for one of them, and looks for such a group wherever it is put. The table of today
 // has none of the kind: wonders are fed instead.
 #pragma once
+#include "merge/drops.h"
 #include "pieces/piece_builders.h"
 
 class BoardLogicComponent;
@@ -29,7 +30,7 @@ private:
 };
 
 // On every part: links it to those beside it, wherever it is put.
-class PartPieceBoardObserver : public Component<PartPieceBoardObserver>, public IPieceBoardObserver {
+class PartPieceBoardObserver : public Component<PartPieceBoardObserver>, public IPieceBoardObserver, public IComesHome {
 public:
     virtual void AddBubble(BoardPosition position, Piece& piece);
 
@@ -37,6 +38,7 @@ public:
     void OnMovedFromToStart(BoardPosition from, BoardPosition to, Piece& piece) override;
     void OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& piece) override;
     void OnRemoveFromBoard(BoardPosition position, Piece& piece) override;
+    void OnCameHome(Piece& piece) override;
 };
 
 // Of the pieces that such a table makes parts; their template is board/part.

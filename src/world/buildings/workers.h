@@ -9,10 +9,13 @@ struct Workers {
         const auto all = All();
         return !all || all->Get(job, timer);
     }
-    static bool Return(BoardPosition job) {  // and tells quests
+    static bool Return(BoardPosition job) {  // he has worked; quests are told
         if (!All() || !All()->Return(job)) return false;
         FirstBoard()->Events().Raise(WorkerUsed{});
         return true;
+    }
+    static void CallBack(BoardPosition job) {  // unlike Return: his work isn't done
+        if (All()) All()->Return(job);
     }
     static bool Init(BoardPosition job, Handle<TimerComponent> timer) { return All() && All()->Init(job, timer); }
     static bool Replace(BoardPosition from, BoardPosition to) { return All() && All()->Replace(from, to); }
