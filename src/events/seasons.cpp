@@ -117,10 +117,10 @@ void Sell(Piece& piece) {
     piece.Board()->ActionExecutor()->AddAction(New<CallbackAction>(Later<BoardController&>{Always{sell}}));
 }
 
-Tap OfferToSell(EventGameType season) {
-    return {[season](Piece& piece) {
+Tap OfferToSell() {
+    return {[](Piece& piece) {
         const auto* def = GetPieceDef(piece.PieceType());
-        if (!IsSeasonOver(season) || !def || !def->SpawnResources) return false;
+        if (!def || !def->SpawnResources) return false;
         Taps::Ask(piece,
                   LocalizationService::Get("common.message.tradeFor") + "\n" + CurrencyText::Of(*def->SpawnResources),
                   LocalizationService::Get("common.button.sell"), Always{Sell});
@@ -128,13 +128,22 @@ Tap OfferToSell(EventGameType season) {
     }};
 }
 
+class LeftoverTap : public PieceTap {
+public:
+    explicit LeftoverTap(EventGameType season) : PieceTap({OfferToSell()}), season_(season) {}
+    bool IsIdle() const override { return !IsSeasonOver(season_); }
+
+private:
+    const EventGameType season_;
+};
+
 class SeasonalPieceBuilder : public SimplePieceBuilder {
 public:
     explicit SeasonalPieceBuilder(EventGameType season) : season_(season) {}
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
-        piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{OfferToSell(season_)}));
+        piece->RegisterComponent<TouchReactionComponent>(New<LeftoverTap>(season_));
         return piece;
     }
 

@@ -1,6 +1,5 @@
 #include "trade/customer.h"
 #include "board/board_actions.h"
-#include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/first_board.h"
@@ -169,9 +168,7 @@ void CustomerComponent::UpdateView() {
     const auto bubble = views.AddView(ViewType::OrderBubble);
     if (!bubble) return;
     bubble->SetPriority(kPinned);
-    if (bubble->IsShow()) return;
-    bubble->Change(true);
-    piece_->Board()->Events().Raise(ClosePieceUI{piece_->CachedPosition()});
+    if (!bubble->IsShow()) bubble->Change(true);
 }
 
 // ---- what is kept
@@ -221,7 +218,7 @@ bool OpensHisOrder(Piece& piece) {
             HapticFeedback::OrderClaim();
             customer->GetReward();
         } else HintLine::AddNoFreeSpaceError();
-    }
+    } else if (customer) HintLine::AddError("message.tap.islander");
     return false;
 }
 

@@ -64,7 +64,11 @@ protected:
 };
 
 TEST_F(Kitchen, CooksADishAndHandsItOutOnce) {
+    int closed = 0;  // questions above others
+    const auto count = [&] { field->board->Events().On<ClosePieceUI>().Connect(Always{[&] { ++closed; }}); };
+    count();
     WaitForOrder();
+    EXPECT_EQ(closed, 0) << "she may just be answering one";
     EXPECT_EQ(Host()->Order->Def.Uid, "RC_I") << "what the first level asks for";
     EXPECT_EQ(State(), OrderState::Waiting);
     CurrencyHelper::Grant({{"PR_C5", 4}});
@@ -90,8 +94,7 @@ TEST_F(Kitchen, CooksADishAndHandsItOutOnce) {
 
     int served = 0;
     field->board->Events().On<OrderCompleted>().Connect(Always{[&] { ++served; }});
-    int closed = 0;  // questions above others
-    field->board->Events().On<ClosePieceUI>().Connect(Always{[&] { ++closed; }});
+    count();
     field->hand->Tap(cell);
     EXPECT_GT(closed, 0);
     field->hand->Tap(cell);

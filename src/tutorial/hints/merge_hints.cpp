@@ -61,12 +61,16 @@ public:
     void OnIdleTap(Piece& piece) override {
         const auto& type = PieceType::GetDefById(piece.PieceType());
         const auto chains = GameData<MatchDefinitionComponent>();
+        const int finest = chains ? chains->GetLast(type.Id) : int{PieceType::None};
         if (type.Id == PieceType::Boost_CR) HintLine::AddError("message.tap.orb");
+        else if (finest == PieceType::Boost_WR) HintLine::AddError("message.tap.helper");
         else if (type.Is(Booster)) HintLine::AddError("message.tap.shard");
         else if (type.Is(Artifact)) HintLine::AddError("message.tap.portrait");
-        else if (chains && piece.GetComponent<MatchablePieceComponent>() &&
-                 chains->GetPieceAmountForMatch(type.Id) == 3)
-            HintLine::AddError("message.tap.merge", Picture(type.Id, 90), Picture(chains->GetNext(type.Id), 90));
+        else if (!piece.GetComponent<MatchablePieceComponent>() || !chains ||
+                 chains->GetPieceAmountForMatch(type.Id) != 3)
+            return;
+        else if (type.Id == finest) HintLine::AddError("message.tap.finest");
+        else HintLine::AddError("message.tap.merge", Picture(type.Id, 90), Picture(chains->GetNext(type.Id), 90));
     }
 };
 

@@ -81,7 +81,7 @@ int ObstacleLifeComponent::CalculateResultPrice() const {
     for (int step = Current(); step < HP; ++step) sum += StepOf(GetPiece()->PieceType(), step).Price.Amount;
     return sum;
 }
-static bool IsTiredBed(const Piece& piece) { return static_cast<bool>(piece.GetComponent<DraggablePieceComponent>()); }
+static bool IsTiredBed(const Piece& piece) { return PieceType::Is(piece.PieceType(), PieceTypeFilter::Garden); }
 std::string ObstacleLifeComponent::Message() const {
     std::string text = LocalizationService::Get(IsTiredBed(*GetPiece()) ? "gameboard.bubble.message.deadfield"
                                                                         : "gameboard.bubble.message.obstacle");
