@@ -35,6 +35,7 @@
 #include "tutorial/tutorial.h"
 #include "views/cell_hints.h"
 #include "views/open_question.h"
+#include "views/view_definition.h"
 #include "world/buildings/parts.h"
 #include "world/mines/mine.h"
 #include "world/treasures/portraits.h"
@@ -108,7 +109,9 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
     board.Add<TutorialLogicComponent>();
 
-    logic->EmptyCellsFinder()->IsHidden = [&renderer](BoardPosition cell) { return renderer.Hides(cell); };
+    logic->EmptyCellsFinder()->IsHidden = [&renderer, &board](BoardPosition cell) {
+        return renderer.Hides(cell) || ViewDefinitionComponent::HidesBehindTimer(board, cell);
+    };
     renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));
     const auto field = GameData<FieldDataManager>();  // without it there is a board all the same, but no ground
     definition.Scenery = field ? SceneryOf(*field) : CellSet(definition.Width, definition.Height);

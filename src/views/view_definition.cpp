@@ -2,6 +2,7 @@
 #include <cmath>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/board_logic.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "board/pathfind_locker.h"
 #include "board/piece_type.h"
@@ -14,6 +15,22 @@ ViewDefinitionComponent& ViewDefinitionComponent::Of(Piece& piece) {
     if (!piece.GetComponent<ViewDefinitionComponent>())
         GenericPieceBuilder::AddObserver(piece, New<ViewDefinitionComponent>());
     return *piece.GetComponent<ViewDefinitionComponent>();
+}
+
+bool ViewDefinitionComponent::HidesBehindTimer(const BoardController& board, BoardPosition cell) {
+    constexpr int kReach = 4;          // cells
+    constexpr Vec2 kMiddle{0, 0.45F};  // of a small piece, from its foot
+    constexpr float kAround = 0.25F;
+    const Vec2 middle = board.BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat() + kMiddle;
+    const Rect seen = Rect::Of(middle, middle).Grown(kAround, kAround);
+    for (int right = -1; right <= kReach; ++right)
+        for (int down = -1; down <= kReach; ++down) {
+            const auto piece = board.BoardLogic()->GetPieceAt(cell.Shifted(right, -down).SetZ(BoardLayer::Piece));
+            const auto views = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
+            const auto timer = views ? views->GetView<UIBoardView>(ViewType::BoardTimer) : nullptr;
+            if (timer && timer->IsShow() && timer->Bounds().Meets(seen)) return true;
+        }
+    return false;
 }
 
 void ViewDefinitionComponent::OnRegisterEntity(ECSEntity& piece) {

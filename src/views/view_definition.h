@@ -8,9 +8,12 @@
 #include "engine/base/ordered_map.h"
 #include "views/ui_board_view.h"
 
+class BoardController;
+
 class ViewDefinitionComponent : public Component<ViewDefinitionComponent>, public IPieceBoardObserver {
 public:
-    static ViewDefinitionComponent& Of(Piece& piece);  // made when it has none
+    static ViewDefinitionComponent& Of(Piece& piece);                                // made when it has none
+    static bool HidesBehindTimer(const BoardController& board, BoardPosition cell);  // a small piece there
 
     std::vector<ViewType> ViewIds;  // shown as soon as the piece stands on the board
 
