@@ -2,12 +2,15 @@
 #include <algorithm>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/board_logic.h"
 #include "board/camera_manipulator.h"
 #include "board/piece_type.h"
 #include "engine/scene/moves.h"
 #include "render/board_renderer.h"
+#include "render/piece_board_element_view.h"
 #include "ui/screen_panels.h"
 #include "ui/ui_manager.h"
+#include "world/sky/clone_balloons.h"
 
 static const InTemplates<CloneBalloonView, AnimatedBoardElementView> in_templates("CloneBalloonView");
 
@@ -43,7 +46,17 @@ void CloneBalloonView::FixZ(bool held) {
     SyncRendererLayers({definition.Width, held ? 0 : row, held ? BoardLayer::MAX : BoardLayer::UI});
 }
 
-void CloneBalloonView::Rise() {
+void CloneBalloonView::Rise(const Piece* made) {
+    auto taken = ScreenPanels();
+    std::ranges::copy(Others(), std::back_inserter(taken));
+    if (const auto piece = made ? made->ActorView() : nullptr) {
+        const auto& camera = *Views()->Board()->BoardDef()->ViewCamera;
+        const Vec2 foot = piece->Where()->WorldPosition().Flat();
+        const Rect picture = piece->Outline();
+        taken.push_back(Rect::Of(camera.ToScreen(foot + picture.Low()), camera.ToScreen(foot + picture.High())));
+    }
+    if (const auto aside = WayOut(taken, false)) Where()->SetPosition(Where()->Position() + Vec3(*aside));
+    FixZ(false);
     PlayShow();
     Tween(this).Tagged(Where()).Wait(kHangs).Call([this] {
         floats_ = true;
@@ -73,41 +86,55 @@ void CloneBalloonView::Halt() {
     if (floats_) Tween::Kill(Where());
 }
 
-// Out from under the panels of the screen it goes the shortest way that brings all of it into sight, and drifts on from
-// there. Where there is no such place it passes behind them.
-void CloneBalloonView::Update() {
-    if (payload_ == PieceType::None || asked_ || held_ || yields_ || IsAnyWindowOpen()) return;
-    constexpr Rect kWhole{-1.8F, -0.9F, 1.8F, 4.4F};  // its picture, as it bobs; units
-    constexpr float kLower = 0.25F;                   // of the screen's height: what events show there
-    constexpr float kStep = 0.5F;                     // units
-    constexpr int kFarthest = 20;                     // steps
+Rect CloneBalloonView::PictureAt(Vec2 at) const {
+    constexpr Rect kWhole{-1.8F, -0.9F, 1.8F, 4.4F};  // as it bobs; units
     const auto& camera = *Views()->Board()->BoardDef()->ViewCamera;
-    const Vec2 size = camera.ScreenSize();
-    const auto picture = [&](Vec2 at) {
-        return Rect::Of(camera.ToScreen(at + kWhole.Low()), camera.ToScreen(at + kWhole.High()));
-    };
-    const Rect screen = Rect::Of({}, size), now = picture(At()).Common(screen);
-    Rect middle = camera.Uncovered();
-    middle.bottom = std::max(middle.bottom, kLower * size.y);
-    const auto panels = middle.Holds(now) ? std::vector<Rect>() : ScreenPanels();
-    const auto is_clear = [&](const Rect& place) {
-        return std::ranges::none_of(panels, [&](const Rect& panel) { return panel.Meets(place); });
-    };
-    const Rect view = Rect::Of(camera.ToWorld({}), camera.ToWorld(size));
-    if (is_clear(now)) {
-        clear_in_ = view;
-        return;
+    return Rect::Of(camera.ToScreen(at + kWhole.Low()), camera.ToScreen(at + kWhole.High()));
+}
+std::vector<Rect> CloneBalloonView::Others() const {
+    std::vector<Rect> others;
+    const auto all = Views()->Board()->BoardLogic()->GetComponent<CloneBalloonsComponent>();
+    for (const auto& balloon : all ? all->Balloons() : std::vector<Handle<CloneBalloonView>>()) {
+        if (balloon.Get() == this) break;
+        if (!balloon->held_) others.push_back(PictureAt(balloon->At()));
     }
-    const bool drifted = view == clear_in_;  // nobody but itself has moved: it slides upwards along them
+    return others;
+}
+std::optional<Vec2> CloneBalloonView::WayOut(const std::vector<Rect>& taken, bool drifted) const {
+    constexpr float kStep = 0.5F;  // units
+    constexpr int kFarthest = 20;  // steps
+    const Rect screen = Rect::Of({}, Views()->Board()->BoardDef()->ViewCamera->ScreenSize());
     std::optional<Vec2> nearest;
     for (int x = drifted ? -1 : -kFarthest; x <= (drifted ? 0 : kFarthest); ++x)
         for (int y = drifted ? 1 : -kFarthest; y <= kFarthest; ++y) {
             const Vec2 aside = Vec2(x, y) * kStep;
             if (nearest && aside.Length() >= nearest->Length()) continue;
-            const Rect place = picture(At() + aside);
-            if (is_clear(place) && (drifted || screen.Holds(place))) nearest = aside;
+            const Rect place = PictureAt(At() + aside);
+            const bool clear = std::ranges::none_of(taken, [&](const Rect& one) { return one.Meets(place); });
+            if (clear && (drifted || screen.Holds(place))) nearest = aside;
         }
-    if (nearest) Yield(*nearest);
+    return nearest;
+}
+
+// Out from under the panels of the screen it goes the shortest way that brings all of it into sight, and drifts on from
+// there. Where there is no such place it passes behind them.
+void CloneBalloonView::Update() {
+    if (payload_ == PieceType::None || asked_ || held_ || yields_ || IsAnyWindowOpen()) return;
+    constexpr float kLower = 0.25F;  // of the screen's height: what events show there
+    const auto& camera = *Views()->Board()->BoardDef()->ViewCamera;
+    const Vec2 size = camera.ScreenSize();
+    const Rect now = PictureAt(At()).Common(Rect::Of({}, size));
+    Rect middle = camera.Uncovered();
+    middle.bottom = std::max(middle.bottom, kLower * size.y);
+    auto taken = Others();
+    if (!middle.Holds(now)) std::ranges::copy(ScreenPanels(), std::back_inserter(taken));
+    const Rect view = Rect::Of(camera.ToWorld({}), camera.ToWorld(size));
+    if (std::ranges::none_of(taken, [&](const Rect& one) { return one.Meets(now); })) {
+        clear_in_ = view;
+        return;
+    }
+    const bool drifted = view == clear_in_;  // nobody but itself has moved: it slides upwards along them
+    if (const auto aside = WayOut(taken, drifted)) Yield(*aside);
 }
 void CloneBalloonView::Yield(Vec2 aside) {
     constexpr float kSecondsAUnit = 0.3F;

@@ -1,9 +1,11 @@
 // A balloon with a copy of a piece: it rises where the piece was made, hangs there for a moment, and drifts off the
-// island along its row. No panel of the screen lies over it while there is room beside them. The player can hold it up,
-// and puts it down where she likes.
+// island along its row. No panel of the screen lies over it while there is room beside them, and it hangs neither over
+// that piece nor over another balloon. The player can hold it up, and puts it down where she likes.
 #pragma once
 #include "engine/draw/renderers.h"
 #include "render/board_element_view.h"
+
+class Piece;
 
 class CloneBalloonView : public AnimatedBoardElementView {
 public:
@@ -13,9 +15,9 @@ public:
     int Payload() const { return payload_; }  // -1: it is leaving
     bool IsSale() const { return is_sale_; }  // for half its price
 
-    void Rise();   // out of nothing
-    void Float();  // as if it had been there for long
-    void Drift();  // once it floats, and as long as nobody asks about it
+    void Rise(const Piece* made);  // out of nothing, beside what was made, if that still stands there
+    void Float();                  // as if it had been there for long
+    void Drift();                  // once it floats, and as long as nobody asks about it
     void Halt();
     void Vanish();  // upwards
 
@@ -31,6 +33,9 @@ protected:
     void ResetViewOnDestroy() override;
 
 private:
+    Rect PictureAt(Vec2 at) const;     // in pixels
+    std::vector<Rect> Others() const;  // the pictures of those that hung there before
+    std::optional<Vec2> WayOut(const std::vector<Rect>& taken, bool drifted) const;  // the shortest; to all in sight
     void FixZ(bool held);
     void Yield(Vec2 aside);
     Handle<SceneObject> body_;
@@ -38,6 +43,6 @@ private:
     int payload_ = -1;
     bool is_sale_ = false, floats_ = false, asked_ = false;
     bool held_ = false, yields_ = false;  // to panels
-    Rect clear_in_;                // what the screen showed when no panel lay over it
-    std::optional<Vec2> grabbed_;  // where it hung when the finger took it
+    Rect clear_in_;                       // what the screen showed when no panel lay over it
+    std::optional<Vec2> grabbed_;         // where it hung when the finger took it
 };

@@ -72,10 +72,11 @@ void CloneBalloonsComponent::OnMade(const PieceMade& made) {
     if (!def || !def->ClonePrice || !IsWorthACopy(chains, *context_->PositionsCache(), type)) return;
     if (std::ranges::any_of(Balloons(), [&](auto& balloon) { return balloon->Payload() == type; })) return;
     const auto& definition = *context_->Board()->BoardDef();
-    Launch(type, made.IsFirst, definition.GetSectorCenterWorldPosition(made.Position.X, made.Position.Y + 1).Flat());
+    const auto at = definition.GetSectorCenterWorldPosition(made.Position.X, made.Position.Y + 1).Flat();
+    Launch(type, made.IsFirst, at, context_->PieceAt(made.Position));
 }
-void CloneBalloonsComponent::Launch(int piece, bool isSale, Vec2 at) {
-    if (const auto view = Make(piece, isSale, at)) view->Rise();
+void CloneBalloonsComponent::Launch(int piece, bool isSale, Vec2 at, const Piece* made) {
+    if (const auto view = Make(piece, isSale, at)) view->Rise(made);
     SomethingToSave();
 }
 Handle<CloneBalloonView> CloneBalloonsComponent::Make(int piece, bool isSale, Vec2 at) {

@@ -9,6 +9,7 @@
 
 class BoardLogicComponent;
 class CloneBalloonView;
+class Piece;
 struct PieceMade;
 
 struct CloneOffer {  // of the window that sells the copy
@@ -21,8 +22,8 @@ struct CloneOffer {  // of the window that sells the copy
 
 class CloneBalloonsComponent : public Component<CloneBalloonsComponent>, public ITouchableBoardObjectLogic {
 public:
-    void Launch(int piece, bool isSale, Vec2 at);
-    void RemoveChain(int piece);  // the player needs no more of them
+    void Launch(int piece, bool isSale, Vec2 at, const Piece* made = nullptr);  // it rises beside that
+    void RemoveChain(int piece);                                                // the player needs no more of them
     std::vector<Handle<CloneBalloonView>> Balloons() const;
 
     bool Check(BoardElementView& view) const override;
