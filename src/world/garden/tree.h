@@ -13,6 +13,7 @@ public:
     std::string Message() const override;
     std::string Price() const override;
     std::string AnalyticsLocation() const override { return "skip_obstacle"; }
+    bool IsHideTimer() const override { return TimerWork->Delay == (IsUseWorker ? kWorkerDelay : kNoWorkerDelay); }
     virtual bool IsPermanentBar() const { return false; }  // its small bar is there before the first step
     int CalculateResultPrice() const;                      // of all steps left
 

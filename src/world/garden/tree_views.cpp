@@ -1,6 +1,7 @@
 // How trees look at work: less is left of them with each step, the builder stands beside them, they shake under his
-// axe, and a small bar is over those that were begun.
+// axe, or shed leaves where nobody comes, and a small bar is over those that were begun.
 #include "board/board_controller.h"
+#include "board/board_definition.h"
 #include "core/audio_service.h"
 #include "engine/scene/animator.h"
 #include "engine/scene/moves.h"
@@ -23,8 +24,13 @@ public:
     void Init(BoardRenderer& renderer, Piece& piece) override {
         PieceBoardElementView::Init(renderer, piece);
         life_ = piece.GetComponent<ObstacleLifeComponent>();
-        if (!life_ || !life_->IsUseWorker) return;
+        if (!life_) return;
         auto& timer = *life_->TimerWork;
+        if (!life_->IsUseWorker) {
+            for (auto* change : {&timer.OnStart, &timer.OnStop, &timer.OnComplete})
+                changes_.push_back(change->Connect(this, &ObstaclePieceView::WorkAlone));
+            return;
+        }
         for (auto* change : {&timer.OnStart, &timer.OnStop, &timer.OnComplete})
             changes_.push_back(change->Connect(this, &ObstaclePieceView::UpdateWorker));
         UpdateWorker();
@@ -63,6 +69,11 @@ private:
             .Append(ScaleTo(&*body_, 1, 0.1))
             .Wait(kBetween - kBlow - 0.3)
             .Loop();
+    }
+    void WorkAlone() {  // where no builder comes
+        const bool works = life_->TimerWork->IsStarted;
+        Shake(works);
+        if (works) ParticleView::Show("EventObstacleParticle", ShownPiece()->CachedPosition().SetZ(BoardLayer::FX));
     }
     void UpdateWorker() {
         Shake(life_->TimerWork->IsStarted);
