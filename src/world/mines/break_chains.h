@@ -1,4 +1,5 @@
-// The chains of a mine break: the camera goes there, they rattle and burst.
+// The chains of a mine break: the camera comes as close as it can, they rattle and burst. No finger reaches the
+// board meanwhile.
 #pragma once
 #include "board/piece.h"
 #include "render/board_animation.h"

@@ -4,6 +4,7 @@
 #include "board/multicellular_piece_board_observer.h"
 #include "core/audio_service.h"
 #include "engine/scene/moves.h"
+#include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "world/buildings/building.h"
@@ -61,10 +62,11 @@ void BreakChainsAnimation::Animate(BoardRenderer& context) {
     if (!view || !camera) return CompleteAnimation(context);
     constexpr double kWay = 0.8;
     const auto top = Mine->Multicellular() ? Mine->Multicellular()->GetTopPosition() : Mine->CachedPosition();
+    const Vec2 place = context.Board()->BoardDef()->GetSectorCenterWorldPosition(top.X, top.Y).Flat();
     camera->StopMoving();
-    camera->MoveTo(context.Board()->BoardDef()->GetSectorCenterWorldPosition(top.X, top.Y).Flat(), kWay,
-                   Ease::InOutSine);
-    camera->CameraMove.Lock(*this);
+    if (auto* of_board = dynamic_cast<BoardCamera*>(camera.Get())) of_board->ZoomTo(0, place, kWay, Ease::InOutSine);
+    else camera->MoveTo(place, kWay, Ease::InOutSine);
+    for (auto* lock : {&camera->Touches, &camera->CameraMove}) lock->Lock(*this);
     Tween(this)
         .Wait(kWay * 0.9)
         .Call([view] {
@@ -73,7 +75,8 @@ void BreakChainsAnimation::Animate(BoardRenderer& context) {
         })
         .Wait(MineSiteView::kRattling)
         .OnEnd([this, camera, board = Handle(&context)] {
-            if (camera) camera->CameraMove.Unlock(*this);
+            if (camera)
+                for (auto* lock : {&camera->Touches, &camera->CameraMove}) lock->Unlock(*this);
             if (Mine) ParticleView::Show("ChainsParticles", Mine->CachedPosition());
             PlaySound(SoundId::BuildMain);
             if (board) CompleteAnimation(*board);
