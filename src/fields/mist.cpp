@@ -13,7 +13,9 @@
 #include "profile/saved_part.h"
 #include "render/board_renderer.h"
 #include "ui/ui_manager.h"
+#include "views/animations/animation_overrides.h"
 #include "views/animations/spawn_animations.h"
+#include "views/effects.h"
 #include "views/still_fog.h"
 #include "views/view_definition.h"
 
@@ -30,7 +32,7 @@ FogSaveItem* PaidFor(const std::string& uid, bool make) {
     return make ? &save->Mists->emplace_back(uid, 0) : nullptr;
 }
 
-// The mist goes and what it hid comes, in one board step.
+// The mist goes, as money or a chest does if it hid that, and what it hid comes: in one board step.
 class OpenMistAction : public IBoardAction {
 public:
     OpenMistAction(BoardPosition at, const MistDef& mist) : at_(at), piece_(mist.PieceId()), uid_(mist.Uid) {}
@@ -41,7 +43,13 @@ public:
         auto& renderer = *board.GetComponent<BoardRenderer>();
         const auto mist = renderer.RemoveElementAt(at_, false);
         board.BoardLogic()->RemovePieceAt(at_);
-        if (mist)
+        const auto own = piece_ > PieceType::Empty ? AnimationOverrideDataService::OnDestroyFromBoard(piece_) : "";
+        if (const auto effect = mist ? renderer.CreateBoardElementAt<AnimationView>(own, at_) : nullptr) {
+            effect->OnComplete.Connect(Always{[mist, board = Handle(&renderer)] {
+                if (mist && board) board->DestroyElement(*mist);
+            }});
+            effect->Play(dynamic_cast<PieceBoardElementView*>(mist.Get()));
+        } else if (mist)
             Tween(mist.Get())
                 .Append(ScaleTo(mist->Where(), 0, 0.3).Ease(Ease::InBack))
                 .Call([mist, board = Handle(&renderer)] { board->DestroyElement(*mist); });

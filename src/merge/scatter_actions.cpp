@@ -136,7 +136,8 @@ bool ScatterPiecesAction::PerformAction(BoardController& board) {
     animation->RewardEffect = RewardEffect;
     const auto self = Share(this);
     if (replace) {
-        animation->LeaveResource = AnimationOverrideDataService::OnDestroyFromBoard(Source->PieceType());
+        animation->LeaveResource = AnimationOverrideDataService::Find(
+            Source->PieceType(), IsRetired ? &AnimationDef::OnReplace : &AnimationDef::OnDestroyFromBoard);
         animation->Replace = [self, left, replacements, place, from, board = Handle(&board)] {
             self->OnLanded(left);
             return Replace(*board, from, replacements, place);

@@ -18,6 +18,7 @@ public:
     Handle<Piece> Source;
     Pieces_ Pieces;
     bool IsTargetReplace = false;  // the first of them take the place of the source, once there is room for the others
+    bool IsRetired = false;        // the source: it goes with another effect
     bool RewardEffect = false;
     Later<> OnNoRoom;                                                   // and nothing has changed
     Later<const Pieces_&, const std::vector<BoardPosition>&> OnPlaced;  // in the board step: what is to come, and where

@@ -12,6 +12,7 @@
 #include "pieces/matchable_piece.h"
 #include "ui/hint_line.h"
 #include "views/view_definition.h"
+#include "world/garden/obstacles.h"
 #include "world/rewards_bubble.h"
 
 namespace {
@@ -129,6 +130,7 @@ void RewardsStoreComponent::Scatter() {
     is_scatter_ = is_complete_ = true;  // ready, should the player leave now
     const auto action = New<ScatterPiecesAction>(context_, Rewards());
     action->IsTargetReplace = IsTargetReplace;
+    action->IsRetired = ObstaclesDataManager::CheckProductionDead(context_->PieceType());
     action->RewardEffect = !PieceType::Is(context_->PieceType(), PieceTypeFilter::Garden);
     action->OnNoRoom = {this, [this] {
                             is_scatter_ = false;

@@ -9,6 +9,7 @@
 #include "progress/codex.h"
 #include "views/board_timer_view.h"
 #include "views/bubble_view.h"
+#include "views/effects.h"
 #include "views/view_definition.h"
 #include "world/garden/obstacles.h"
 #include "world/garden/retirement.h"
@@ -134,6 +135,8 @@ TEST_F(Beds, RetiredCropsTurnIntoOtherThings) {
     field->board->Events().On<ProductConverted>().Connect(
         Always{[&](const ProductConverted& event) { converted += event.PieceType == PR_C1; }});
     Tap();
+    EXPECT_FALSE(field->board->GetComponent<BoardRenderer>()->ViewRoot().AllBelow<ScalePieceAnimationView>().empty())
+        << "it goes in a way of its own";
     Pass(1);
     EXPECT_EQ(PieceType::Parse(There()->PieceType()), GetPieceDef(PR_C1)->SpawnResources->Currency);
     EXPECT_EQ(converted, 1);

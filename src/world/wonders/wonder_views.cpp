@@ -25,7 +25,7 @@ constexpr double kFlight = 0.4;  // until what is fed has arrived
 
 // ---- wonders
 
-// Sepia while it rests, in a glow once it can be worked again.
+// Sepia while it rests, in a glow once it can be worked again, all in sparks while its gifts wait.
 class WonderPieceView : public WorkedPieceView {
 public:
     static void Describe(Fields<WonderPieceView>&) {}
@@ -36,6 +36,8 @@ public:
         const auto upgrades = piece.GetComponent<UpgradeablePieceComponent>();
         if (!life || !upgrades) return;
         rest_ = life->TimerCooldown;
+        gifts_ = life->Rewards;
+        changes_.push_back(life->TimerWork->OnComplete.Connect(this, &WonderPieceView::UpdateView));
         changes_.push_back(rest_->OnStart.Connect(this, &WonderPieceView::UpdateView));
         changes_.push_back(rest_->OnComplete.Connect(this, &WonderPieceView::OnRested));
         changes_.push_back(upgrades->OnLevel.Connect(this, &WonderPieceView::Grow));
@@ -48,6 +50,7 @@ public:
         about_.Show(*this, !rest_ || IsLockVisual() ? ""
                            : is_awaited_            ? "MonumentWaitingForUpgradeParticles"
                            : rests                  ? "MonumentBuildingFX"
+                           : gifts_->IsComplete()   ? "MonumentReadyParticle"
                                                     : "GodRayView2");
     }
     void Await(bool on) {  // something that would make it grow is in the player's hand
@@ -63,6 +66,7 @@ protected:
     void ResetViewOnDestroy() override {
         changes_.clear();
         rest_ = nullptr;
+        gifts_ = nullptr;
         Await(false);
         WorkedPieceView::ResetViewOnDestroy();
     }
@@ -83,6 +87,7 @@ private:
             [this] { ParticleView::Show("MonumentUpgradingParticles", ShownPiece()->CachedPosition()); });
     }
     Handle<TimerComponent> rest_;
+    Handle<RewardsStoreComponent> gifts_;
     std::vector<Connection> changes_;
     StateEffect about_;
     bool is_awaited_ = false;
