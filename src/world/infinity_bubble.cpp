@@ -1,4 +1,4 @@
-// Over pieces that give something for a while: how long. A tap on it is a tap on its piece.
+// Over pieces that give something for a while: how long. It hops now and then. A tap on it is a tap on its piece.
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece.h"
@@ -14,7 +14,7 @@ namespace {
 class InfinityBubbleView : public UIBoardView {
 public:
     static void Describe(Fields<InfinityBubbleView>& f) {
-        f.Bind("canvas/#panel/message", &InfinityBubbleView::message_);
+        f.Bind("canvas/#panel/jump/message", &InfinityBubbleView::message_);
         f.Handler("OnClick", &InfinityBubbleView::OnClick);
     }
     using UIBoardView::Init;
