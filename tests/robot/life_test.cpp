@@ -21,6 +21,7 @@
 #include "robot/soak.h"
 #include "support/opened_game.h"
 #include "support/thumb.h"
+#include "views/animations/merge_animations.h"
 #include "views/view_definition.h"
 #include "world/buildings/building.h"
 #include "world/garden/bed.h"
@@ -117,9 +118,10 @@ public:
         const auto& logic = *Board().BoardLogic();
         for (const auto& [type, cells] : logic.PositionsCache()->Cache()) {
             if (type == LockedEmpty || type == Empty) continue;
-            all[PieceType::Parse(type)] += static_cast<int>(cells.size());
             for (const auto& at : cells) {
                 const auto* piece = logic.PieceAt(at);
+                // A site that takes a moment only is its house already: be it in this step, or as the game opens again.
+                ++all[PieceType::Parse(type + Has<PassingPieceComponent>(*piece))];
                 if (const auto store = piece->GetComponent<RewardsStoreComponent>())
                     for (const auto& [held, count] : store->Rewards()) all[PieceType::Parse(held)] += count;
                 if (const auto life = piece->GetComponent<LifeComponent>())
