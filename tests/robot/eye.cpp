@@ -88,7 +88,7 @@ private:
         const auto profile = ProfileService::Current();                       // and in the first ones nothing is saved
         return renderer.GetAnimationsQueue().empty() && Touch::Fingers().empty() &&
                !board_->GetComponent<BoardManipulatorComponent>()->IsDragging() &&
-               !(lessons && lessons->IsTaken(*New<BaseTutorialStep>())) && !(profile && profile->ReadOnly());
+               !(lessons && lessons->IsTaken()) && !(profile && profile->ReadOnly());
     }
 
     void LookAtPieces(const BoardRenderer& renderer) {

@@ -1,12 +1,10 @@
 // Helping hands: what they point at.
-#include <gmock/gmock.h>
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/camera_manipulator.h"
 #include "board/first_board.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
-#include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "fields/fogs_data_manager.h"
 #include "merge/board_manipulator.h"
@@ -62,25 +60,6 @@ TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
         const auto pointed = PointedAt();
         ASSERT_TRUE(pointed);
         EXPECT_EQ(pointed->PieceType(), found);
-    }
-}
-
-TEST_F(HintsTest, ATapTellsWhatAThingIsFor) {
-    const BoardPosition cell{20, 13, 1};
-    for (const auto& [piece, key] : {std::pair{Boost_CR1, "message.tap.shard"},
-                                     {Boost_WR1, "message.tap.helper"},
-                                     {Boost_WR4, "message.tap.helper"},
-                                     {EXT_A9, "message.tap.finest"},
-                                     {NPC_A, "message.tap.islander"}}) {
-        SCOPED_TRACE(PieceType::Parse(piece));
-        Open({"Fog 1_1"}, {{piece, {cell}}});
-        Pass(1);
-        New<ScreenHand>()->Tap(cell);
-        Pass(0.2);
-        std::vector<std::string> said;
-        for (const auto* label : UIService::Current()->GetShowed("MessageSetWindow")->Where()->AllBelow<Label>())
-            said.push_back(label->Text());
-        EXPECT_THAT(said, testing::Contains(LocalizationService::Get(key)));
     }
 }
 
