@@ -1,5 +1,8 @@
 // Every window that the game has, opened and closed in all ways, over the board. Who adds one has it tried here.
 #include <gtest/gtest.h>
+#include "board/board_actions.h"
+#include "board/board_definition.h"
+#include "board/camera_manipulator.h"
 #include "board/piece_ids.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -10,27 +13,38 @@
 #include "engine/draw/camera.h"
 #include "engine/system/resources.h"
 #include "events/event_windows.h"
+#include "fields/travel.h"
+#include "merge/basic_actions.h"
+#include "online/save_choice.h"
 #include "profile/profile_service.h"
 #include "quests/daily_reward.h"
+#include "render/board_renderer.h"
 #include "support/events_of.h"
 #include "support/hard_to_read.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
 #include "support/thumb.h"
+#include "trade/customer.h"
+#include "trade/flights.h"
+#include "trade/market.h"
+#include "trade/orders_save.h"
 #include "tutorial/messages.h"
 #include "ui/confirmation.h"
 #include "ui/message.h"
 #include "ui/waiting.h"
+#include "world/buildings/building.h"
 #include "world/neighbours/islands_for_sale.h"
+#include "world/sky/clone_balloon_view.h"
 #include "world/sky/clone_balloons.h"
 #include "world/treasures/chances.h"
+#include "world/wonders/making_life.h"
 
 namespace {
 struct EveryWindow : testing::Test {
     EveryWindow() {
         Drawing::screen = {1920, 1080};
         LoadTexts();
-        OpenGame();
+        OpenGame(WithOrder());
         ui = UIService::Current();
         Wait(1);
         BeginEvents();
@@ -41,6 +55,17 @@ struct EveryWindow : testing::Test {
     }
     ~EveryWindow() override { Touch::CancelAll(); }
 
+    // Played for a while, and an islander has ordered.
+    static std::shared_ptr<UserProfile> WithOrder() {
+        const BoardPosition at{22, 11, 1};
+        auto profile = PlayedIsland();
+        auto& pieces = *profile->Field()->GetComponent<FieldDefComponent>()->Pieces;
+        for (auto& kind : pieces) std::erase(kind.Positions, at);
+        pieces.push_back({{}, PieceType::NPC_A, {at}});
+        profile->Field()->GetComponent<OrdersSaveComponent>()->Orders.emplace().emplace_back().Deserialize(
+            "RC_I,3000100,0,0,0,0,0");
+        return profile;
+    }
     // An island, a season and the workshop. What they tell by themselves is read first.
     void BeginEvents() {
         Own("Level", 18);
@@ -146,6 +171,11 @@ struct Payments : Object {
     std::vector<std::string> all;
 };
 
+struct StaysHere : ITravel {
+    void To(const std::string&) override {}
+    void ChangeLanguage() override {}
+};
+
 // Whoever taps again before she can have seen what her tap did pays no more than for that one.
 TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
     constexpr double kFrame = 0.05;
@@ -155,6 +185,7 @@ TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
     const std::vector<double> kTaps[] = {
         {0.1, 0.1}, {0.3, 0.3}, {0.5, 0.5}, {0.7}, {1}};  // seconds after the one before
     QueueService::Current()->StopAndClear();
+    TravelService::SetManager(New<StaysHere>());
     const auto open = [&](const std::string& name) {
         while (ui->IsAnyOpen()) ui->GetTopWindow()->CloseNow();
         ui->ForgetWaiting();
@@ -184,7 +215,7 @@ TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
     for (const auto& name : names) {
         if (name.find("CheatSheet") != name.npos || name == "ChooseLanguageWindow") continue;  // these load others
         const auto window = open(name);
-        if (!window) continue;                // it has nothing to show by now
+        ASSERT_TRUE(window) << name;
         std::map<std::string, Vec2> buttons;  // one of each kind
         for (const auto* button : window->Where()->AllBelow<Button>()) {
             const auto& object = *button->Where();
@@ -205,6 +236,221 @@ TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
             }
     }
     EXPECT_GT(paid, 10);
+}
+
+// Her first tap brings another button under her finger: only who has had time to see that presses it.
+TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
+    const auto pass = [](double seconds) {
+        for (int i = 0; i < std::lround(seconds / 0.05); ++i) Frame::Step(0.05);
+    };
+    const auto tap = [](Vec2 at) {
+        Thumb::Down(0, at);
+        Frame::Step(0.02);
+        Thumb::Up(0, at);
+        return at;
+    };
+    const auto part = [&](const char* path) -> SceneObject& {
+        if (auto* found = ui->GetTopWindow()->Where()->Find(path)) return *found;
+        throw std::runtime_error(ui->GetTopWindow()->Name() + " came, which has no " + path);
+    };
+    const auto press = [&](const SceneObject& button, Vec2 where = {0.5F, 0.5F}) {
+        pass(2.1);  // nobody has touched anything for a while
+        return tap(ScreenPoint(*button.box, where));
+    };
+    const auto close_all = [&] {
+        while (ui->IsAnyOpen()) ui->GetTopWindow()->CloseNow();
+        ui->ForgetWaiting();
+    };
+    QueueService::Current()->StopAndClear();
+    TravelService::SetManager(New<StaysHere>());
+
+    // ---- in windows
+
+    const auto keep_island = [&](std::size_t which) {
+        std::vector<SaveSlot> islands;
+        for (const auto type : {SaveWindowSlotType::Local, SaveWindowSlotType::Cloud})
+            islands.push_back({type, New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())});
+        ui->ShowWindow(SaveWindowModel{.Profiles = islands});
+        return press(*part("#content").Children().at(which)->Find("#button"));
+    };
+    const auto buy_for = [&](std::string_view currency) {
+        for (const auto* button : ui->GetTopWindow()->Where()->AllBelow<Button>()) {
+            const auto* text = button->Where()->Find("face/label");
+            if (text && text->IsActive() && text->Get<Label>()->Text().find(currency) != std::string::npos)
+                return press(*button->Where());
+        }
+        throw std::runtime_error("nothing costs " + std::string(currency));
+    };
+    const auto buy_goods = [&](MarketTabType tab, std::string_view currency) {
+        GameData<MarketDataManager>()->UpdateSlots(true);
+        ui->ShowWindow(MarketModel{tab});
+        return buy_for(currency);
+    };
+    const auto buy_energy = [&] {
+        Own(Currency::EnergyStep, 2);  // the next pack is dearer
+        ui->ShowWindow("EnergyShopWindow");
+        return buy_for(Currency::Coins);
+    };
+    const auto cook = [&] {
+        const auto host = CustomerComponent::Of(PieceType::NPC_A);
+        host->Timer->Stop();
+        host->Order->SetState(OrderState::Waiting);
+        Own("PR_C5", 3);
+        ui->ShowWindow("OrdersWindow");
+        return press(part("panel/content/inset/tabOrders/#contentSelect/btnComplete"));
+    };
+    const auto end_event = [&](const char* button) {
+        const auto event = EventOf(EventGroup::Long);
+        Own(event->Settings.TokenName, 1);
+        event->ForceSetState(EventGameState::Complete);
+        ui->ShowWindow(RushStages{event});
+        return press(part(button));
+    };
+    const auto leave_offer = [&] {  // that came by itself, as she tapped something else there
+        const EventAlmost offer{{"Crystals", 5}, {{"A5", 1}}};
+        ui->ShowWindow(offer);
+        pass(1);
+        const Vec2 at = ScreenPoint(*part("#close").box);
+        close_all();
+        pass(2.1);
+        tap(at);
+        ui->ShowWindow(offer);
+        return at;
+    };
+    const auto reject_order = [&] {
+        LetWorkshopMake(PieceType::CH3_TR, 40);
+        ui->ShowWindow(WorkshopOrders{EventOf(EventGroup::Workshop)});
+        return press(part("#btnReset"));
+    };
+    const auto claim = [&] {
+        LetWorkshopMake(PieceType::CH3_TR, 40);
+        Workshop::Current()->BrewFor(*Workshop::Current()->PriceOfMissing());
+        Workshop::Current()->Timer()->Complete();
+        ui->ShowWindow(WorkshopOrders{EventOf(EventGroup::Workshop)});
+        return press(part("#btnComplete"), {0.1F, 0.2F});
+    };
+    const auto change_language = [&] {
+        LocalizationService::Current()->SwitchLocalization("en");
+        ui->ShowWindow("SettingsWindow");
+        return press(part("#btnLanguage"));
+    };
+
+    // ---- on the board, where the button comes to lie that a touch there brings
+
+    const auto board = BoardService::Current()->FirstBoard();
+    const auto logic = board->BoardLogic();
+    const BoardPosition cell{23, 12, 1};
+    const auto put = [&](int type) {
+        if (logic->GetElementTypeAt(cell) == type) return logic->GetPieceAt(cell);
+        pass(4);  // what happened there last is over
+        for (const auto& at : BoardPosition::GetRect(cell, 2, 2))
+            if (logic->GetPieceAt(at)) {
+                logic->RemovePieceAt(at);
+                board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+            }
+        board->ActionExecutor()->AddAction(New<CreatePieceAtAction>(type, cell));
+        pass(1);
+        return logic->GetPieceAt(cell);
+    };
+    const auto middle = [&] { return board->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat(); };
+    const auto under = [&](const char* button, const auto& place, const auto& touch) {
+        auto& camera = *board->BoardDef()->ViewCamera;
+        camera.SetPosition(place());
+        pass(2.1);
+        touch(camera.ToScreen(place()));
+        pass(1);
+        const Vec2 there = ScreenPoint(*part(button).box);
+        close_all();
+        camera.SetPosition(camera.ToWorld(Drawing::screen * 0.5 + camera.ToScreen(place()) - there));
+        pass(2.1);
+        const Vec2 at = camera.ToScreen(place());
+        touch(at);
+        return at;
+    };
+    const auto ask_builder = [&] {
+        Own("Worker", 2);
+        put(PieceType::A7Fake)->GetComponent<PieceStateComponent>()->Work();
+        return under("panel/buttonsPanel/btnBuy", middle, tap);
+    };
+    const auto ask_wonder = [&] {
+        const auto rest = put(PieceType::AM)->GetComponent<MakingLifeComponent>()->TimerCooldown;
+        rest->Delay = 7200;
+        rest->Start();
+        return under("#ButtonBuy", middle, tap);
+    };
+    const auto ask_balloon = [&] {
+        const auto balloons = logic->GetComponent<CloneBalloonsComponent>();
+        for (const auto& old : balloons->Balloons()) old->Vanish();
+        balloons->Launch(PieceType::A7, false, middle());
+        pass(5);
+        return under(
+            "#ButtonBuy", [balloon = balloons->Balloons().at(0)] { return balloon->At(); }, tap);
+    };
+    const auto sweep = [&] {
+        put(PieceType::A2);
+        const auto* broom = ui->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups/removeCanvasGroup");
+        const auto pull = [from = ScreenPoint(*broom->box)](Vec2 to) {
+            Thumb::Down(0, from);
+            for (const double way : {0.3, 0.7, 1.0}) {
+                Thumb::Move(0, from + (to - from) * way);
+                Frame::Step(0.05);
+            }
+            Thumb::Up(0, to);
+        };
+        return under("panel/buttonsPanel/btnAccept", middle, pull);
+    };
+
+    const struct {
+        const char* first;
+        std::function<Vec2()> tap;  // answers where
+        std::string brought;
+        bool again = false;  // the same goods at the same price: she may well mean it
+    } kSlips[] = {
+        {"keep the left island", [&] { return keep_island(0); }, "MessageWindow/btnAccept"},  // "Not now"
+        {"keep the right island", [&] { return keep_island(1); }, "MessageWindow/btnAccept"},
+        {"goods for crystals", [&] { return buy_goods(MarketTabType::Coins, "Crystals"); }, "ConfirmationWindow/#buy"},
+        {"goods for coins", [&] { return buy_goods(MarketTabType::Supplies, "Coins"); }, "MarketWindow/btnBuy", true},
+        {"energy", buy_energy, "EnergyShopWindow/buy"},
+        {"cook", cook, "OrdersWindow/btnBuy"},
+        {"finish an event", [&] { return end_event("panel/content/btnShow"); }, "EventAlmostWindow/btnBuy"},
+        {"its cross", [&] { return end_event("#close"); }, "EventAlmostWindow/shade"},
+        {"where an offer comes", leave_offer, "EventAlmostWindow/#close"},
+        {"another order", reject_order, "WorkshopEventWindow/#btnReset"},
+        {"claim", claim, "WorkshopEventWindow/#btnReset"},
+        {"the flag", change_language, "ChooseLanguageWindow/ui/language_button"},
+        {"a building site", ask_builder, "SkipTimerWindow/btnBuy"},
+        {"a resting wonder", ask_wonder, "UpgradeMonumentWindow/#ButtonBuy"},
+        {"a balloon", ask_balloon, "CloneWindow/#ButtonBuy"},
+        {"a piece under the broom", sweep, "MessageWindow/btnAccept"},
+    };
+    std::vector<std::string> pressed;
+    const auto hears = New<Object>();
+    Button::OnAnyClick.Connect(hears.get(), [&](Button& button) {
+        const auto* window = Window::Of(*button.Where());
+        pressed.push_back((window ? window->Name() + "/" : "") + button.Where()->name);
+    });
+    for (const auto& slip : kSlips) {
+        const auto then = [&](const std::vector<double>& gaps) {  // seconds
+            close_all();
+            Own(Currency::Coins, 90000);
+            Own(Currency::Crystals, 9000);
+            Own(Currency::Mana, 900);
+            const Vec2 at = slip.tap();
+            pressed.clear();
+            for (const double gap : gaps) {
+                pass(gap);
+                tap(at);
+            }
+            return pressed;
+        };
+        SCOPED_TRACE(slip.first);
+        for (const std::vector<double>& gaps : {std::vector{0.1, 0.1}, {0.5, 0.5}, {0.7}, {1.0}, {2.1}}) {
+            const bool means_it = gaps.front() > 2 || (slip.again && gaps.front() >= 0.5);
+            const auto pressed_it = std::ranges::count(then(gaps), slip.brought);
+            EXPECT_EQ(pressed_it, means_it ? std::ssize(gaps) : 0) << "again after " << gaps.front() << " s";
+            if ((pressed_it > 0) != means_it) break;  // nothing is as it was
+        }
+    }
 }
 
 TEST_F(EveryWindow, LeavesNothingBehind) {

@@ -21,7 +21,9 @@
 #include "quests/quest_save.h"
 #include "server/server.h"
 #include "support/opened_game.h"
+#include "support/thumb.h"
 #include "support/wire.h"
+#include "trade/flights.h"
 #include "tutorial/messages.h"
 #include "tutorial/progress.h"
 #include "ui/message.h"
@@ -270,8 +272,19 @@ TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
     Open("first");
     SignInWithNewAccount();
     CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
-    AccountIslandsService::Current()->LogOut();
-    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    UIService::Current()->ShowWindow("SettingsWindow");
+    Play(2.1);
+    const Vec2 at = ScreenPoint(*Opened("SettingsWindow").Find("#btnLogin")->box);
+    const auto tap = [&] {
+        Thumb::Down(0, at);
+        Thumb::Up(0, at);
+        Play(0.7);
+    };
+    tap();
+    tap();
+    ASSERT_TRUE(UIService::Current()->IsShown("MessageWindow")) << "she can't have read yet what she is asked";
+    Play(2.1);
+    tap();
     WaitForReload();
     EXPECT_FALSE(LoginController::Current()->IsLoggedIn());
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 0) << "a new game";
