@@ -21,6 +21,7 @@
 #include "quests/quest_save.h"
 #include "server/server.h"
 #include "support/opened_game.h"
+#include "support/texts.h"
 #include "support/thumb.h"
 #include "support/wire.h"
 #include "trade/flights.h"
@@ -269,6 +270,8 @@ TEST_F(TwoDevicesTest, GiveWhoSignsInFromTheFirstLessonHerGift) {
 }
 
 TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
+    Drawing::screen = {1920, 1080};
+    LoadTexts();
     Open("first");
     SignInWithNewAccount();
     CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
