@@ -55,10 +55,9 @@ bool CodexDataManager::IsHidedFromCodex(int id) const {
     constexpr int kHidden[] = {Fog,    Mist,          LockedEmpty, CH_Free, SN_CH_A_Free, SN_CH_B_Free, SN_CH_B_Rich,
                                CH_NPC, IslandEnergy1, Infinity1,   Worker1, E1_AR,        E2_AR};
     if (Holds(kHidden, id)) return true;
-    if (id >= OB_PR_A && id <= OB_PR_K && (id - OB_PR_A) % 100 == 0) return true;
     using enum PieceTypeFilter;
     const auto& type = GetDefById(id);
-    return type.Is(Fake) || type.Is(Tree) || type.Is(Mine) || type.Is(OrderPiece);
+    return type.Is(Fake) || type.Is(Tree) || type.Is(Mine) || type.Is(OrderPiece) || type.Is(Obstacle | Garden);
 }
 bool CodexDataManager::IsPieceUnlocked(int id) const {
     if (IsHidedFromCodex(id) || !items_) return true;
