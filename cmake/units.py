@@ -6,7 +6,7 @@ would clash, with one another or with what their headers declare, come into diff
 names by `using` come last.
 
 Files that build/apart lists are compiled by themselves: those that somebody is working on. The others stay where they
-are meanwhile, so that only what she changes is compiled anew.
+are meanwhile, so that only what she changes is compiled anew; a new file finds its unit once it is committed.
 """
 import functools
 import pathlib
@@ -104,7 +104,7 @@ folder = pathlib.Path(folder)
 folder.mkdir(parents=True, exist_ok=True)
 old = {*folder.iterdir()}
 paths = [*map(pathlib.Path, names)]
-for number, unit in enumerate(pack([File(path) for path in sorted(paths)])):
+for number, unit in enumerate(pack([File(path) for path in sorted(paths) if committed(path)])):
     # Many a file calls what puts its class into a table `registered` or `in_templates`: in each it is another name. No
     # line names this checkout: what one compiled serves all others.
     lines = [f"#undef registered\n#undef in_templates\n#define registered registered_{i}\n#define in_templates registered\n"
