@@ -84,7 +84,7 @@ def check_dishes(progress, pieces):
     for row in rows(progress['recipes']):
         cooked.add(row['uid'])
         late = [pair['Currency'] for pair in amounts(row['ingredients']) if grown.get(pair['Currency'], 0) > int(row['level'])]
-        if other := [pair['Currency'] for pair in amounts(row['ingredients']) if not pieces[pair['Currency']].has(Flag.Ingredient)]:
+        if other := [pair['Currency'] for pair in amounts(row['ingredients']) if pair['Currency'] not in pieces or not pieces[pair['Currency']].has(Flag.Ingredient)]:
             raise SystemExit(f'{row.where}: {row["uid"]} can never be cooked: {" ".join(other)} is no ingredient')
         if row['level'] not in levels or late:
             raise SystemExit(f'{row.where}: there is no {" ".join(late) or "such level"} at level {row["level"]}')
