@@ -1,5 +1,6 @@
 #include "core/localization_text.h"
 #include "core/localization.h"
+#include "engine/base/log.h"
 #include "engine/ui/label.h"
 
 static const InTemplates<JxLocalizationText> registered("JxLocalizationText");
@@ -10,5 +11,8 @@ void JxLocalizationText::OnStart() {
         texts->OnLocalizationChangedEvent.Connect(this, &JxLocalizationText::UpdateText);
 }
 void JxLocalizationText::UpdateText() {
-    if (auto* label = Where()->Get<Label>()) label->SetText(LocalizationService::Get(uid_, label->Text()));
+    auto* label = Where()->Get<Label>();
+    if (!label) return;
+    label->SetText(LocalizationService::Get(uid_, label->Text()));
+    if (label->Text().empty()) LogBook::Warning("no text named " + uid_);
 }
