@@ -19,6 +19,8 @@ void SetColor(Button& button, ButtonColor color) {
 
 void TakeTurns(Button& comes, Button& goes) {
     constexpr double kSeconds = 0.35;
+    if (comes.Where()->Sibling() < goes.Where()->Sibling())  // it grows over the other
+        comes.Where()->SetSibling(static_cast<std::ptrdiff_t>(goes.Where()->Sibling()));
     for (auto* button : {&comes, &goes}) {
         auto* object = button->Where();
         Tween::Kill(object);

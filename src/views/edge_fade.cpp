@@ -43,15 +43,16 @@ public:
     }
 
 private:
-    // They stand in the lowest quarter of the screen, and stay where they are while the island moves.
+    // They stand in the lowest quarter of the screen, and stay where they are while the island moves or a window is
+    // open, whose shade would cover everything.
     bool IsBehindAButton(const CameraManipulator& camera) const {
         const auto ui = UIService::Current();
         const auto low = camera.ToScreen(Where()->WorldPosition()).y < camera.ScreenSize().y / 4;
-        if (!low || !ui || ui->IsAnyOpen()) return false;
+        if (!low || !ui) return false;
         constexpr std::uint64_t kNew = 10;  // frames
         static std::uint64_t asked = 0;
         static std::vector<Rect> panels;
-        if (asked == 0 || Frame::Count() - asked >= kNew) {
+        if (!ui->IsAnyOpen() && (asked == 0 || Frame::Count() - asked >= kNew)) {
             asked = Frame::Count();
             panels = ScreenPanels();
         }

@@ -12,6 +12,7 @@
 #include "engine/system/preferences.h"
 #include "engine/system/resources.h"
 #include "engine/ui/controls.h"
+#include "events/event_definitions.h"
 #include "live/promo_codes.h"
 #include "live/silent_updates.h"
 #include "online/account_islands.h"
@@ -69,6 +70,8 @@ TEST_F(WithServerTest, TakesANewPriceWhenThePlayerComesBackAfterHalfAnHour) {
     WaitFor(&IsGameOpen);
     const int old = PriceOfCrystals();
     SellCrystalsFor777();
+    server->Write("packages/1/eventMagicWorkshopRewards.data",
+                  R"([{"Uid":"Soft4","Delay":60,"CreatePrices":[{"Currency":"Mana","Amount":7}]}])");
     GoAway(1201);  // the server is asked again
     WaitFor([] { return SilentUpdateService::Current()->ListPendingPackages() == "1"; });
     GoAway(1799);
@@ -78,6 +81,9 @@ TEST_F(WithServerTest, TakesANewPriceWhenThePlayerComesBackAfterHalfAnHour) {
     WaitFor([] { return !IsGameOpen(); });
     WaitFor(&IsGameOpen);
     EXPECT_EQ(PriceOfCrystals(), 777);
+    const auto& orders = GameData<EventGameDataManager>()->WorkshopOrders();
+    ASSERT_EQ(orders.size(), 1U);
+    EXPECT_EQ(orders[0].Lamplight(), 7);
     for (int starts = 0; starts < 4; ++starts) {
         Play(4);
         EndGame();

@@ -97,7 +97,8 @@ TEST_F(HintsTest, AnArrowHangsNoHigherOverARipeBed) {
 }
 
 TEST_F(HintsTest, ArrowsThatNobodyAskedForWaitUntilSheHesitates) {
-    Open({"Fog 1_1"}, {{PR_A4, {{20, 13, 1}}}, {CH_Free, {{22, 13, 1}}}});
+    const BoardPosition site{20, 15, 1};
+    Open({"Fog 1_1"}, {{PR_A4, {{20, 13, 1}}}, {CH_Free, {{22, 13, 1}}}, {A4Fake, {site}}});
     const auto touch = [] {
         Thumb::Down(0, {5, 5});
         Pass(0.1);
@@ -116,7 +117,11 @@ TEST_F(HintsTest, ArrowsThatNobodyAskedForWaitUntilSheHesitates) {
     EXPECT_EQ(Arrows(), 1) << "one at a time";
     touch();
     EXPECT_EQ(Arrows(), 0) << "she goes on";
-    Pass(4);
+    At(site)->GetComponent<TouchReactionComponent>()->Touch(site);
+    Pass(10);
+    EXPECT_EQ(Arrows(), 0) << "she reads what it costs to build";
+    Board().Events().Raise(ClosePieceUI{});
+    Pass(1);
     ASSERT_TRUE(PointedAt());
     EXPECT_EQ(PointedAt()->PieceType(), CH_Free);
     Pass(60);

@@ -1,6 +1,5 @@
 #include "tutorial/hints/hesitation.h"
 #include "board/board_definition.h"
-#include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"
 #include "engine/base/clock.h"
@@ -8,8 +7,7 @@
 #include "ui/hint_arrows.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
-#include "views/bubble_view.h"
-#include "views/view_definition.h"
+#include "views/open_question.h"
 
 void Hesitation::OnRegisterEntity(ECSEntity& board) {
     board_ = dynamic_cast<BoardController*>(&board);
@@ -19,8 +17,6 @@ void Hesitation::OnRegisterEntity(ECSEntity& board) {
             touched_ = Clock::Now();
             Hide();
         });
-    board_->Events().On<PieceBubbleOpened>().Connect(this,
-                                                     [this](const PieceBubbleOpened& event) { asked_ = event.Above; });
 }
 void Hesitation::Hide() {
     if (const auto arrow = std::exchange(arrow_, nullptr)) arrow->Remove();
@@ -32,13 +28,11 @@ void Hesitation::Point(Piece& piece, const HintArrowOptions& options, std::funct
     wishes_.push_back({type, &piece, options, std::move(when), Clock::Now()});
 }
 
-// She plays, reads a bubble that she opened, or follows another arrow.
+// She plays, reads a question that she opened, or follows another arrow.
 bool Hesitation::IsBusy() const {
     constexpr double kHesitates = 3;  // seconds
     if (Clock::Now() - touched_ < kHesitates) return true;
-    const auto views = asked_ ? asked_->GetComponent<ViewDefinitionComponent>() : nullptr;
-    const auto bubble = views ? views->GetView<BubbleView>(ViewType::Bubble) : nullptr;
-    if (bubble && bubble->IsShow()) return true;
+    if (const auto question = board_->GetComponent<OpenQuestion>(); question && question->IsThere()) return true;
     const auto ui = UIService::Current();
     for (const char* name : {"MainWindow", "ResourcePanelWindow"})
         if (const auto window = ui ? ui->GetShowed(name) : nullptr; window && window->Hints().IsPointing()) return true;

@@ -29,6 +29,5 @@ private:
     Handle<BoardController> board_;
     std::vector<Wish> wishes_;
     Handle<HintArrowView> arrow_;
-    Handle<Piece> asked_;  // whose bubble she may be reading
     double touched_ = 0, looked_ = 0;
 };

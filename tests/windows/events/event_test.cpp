@@ -1,6 +1,7 @@
 // Events from the first token to the last gift, with a finger on their buttons. What they pay is paid once, whenever
 // the game ends.
 #include <gtest/gtest.h>
+#include <map>
 #include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/board_logic.h"
@@ -76,6 +77,14 @@ struct EventTest : testing::Test {
         return ships->GetPayloadCountInAllAirships(PieceType::Parse(piece.Currency));
     }
     static Handle<EventGame> Rush() { return EventOf(EventGroup::Middle); }
+};
+
+struct Reports : IAnalyticsManager {
+    void SendPurchase(std::string_view place, std::string_view reason, const std::vector<CurrencyPair>& spent,
+                      const std::vector<CurrencyPair>&) override {
+        sold[std::string(place) + ' ' + std::string(reason)] = spent;
+    }
+    std::map<std::string, std::vector<CurrencyPair>> sold;
 };
 }  // namespace
 
@@ -178,13 +187,6 @@ TEST_F(EventTest, SellsEnergyOnItsIslandAlsoBeforeTheLessonAtHome) {
         bool IsCompeted(int) const override { return false; }
         bool IsStarted(int) const override { return false; }
     };
-    struct Reports : IAnalyticsManager {
-        void SendPurchase(std::string_view place, std::string_view reason, const std::vector<CurrencyPair>&,
-                          const std::vector<CurrencyPair>&) override {
-            sold = std::string(place) + ' ' + std::string(reason);
-        }
-        std::string sold;
-    };
     TravelToIsland();
     Own("Coins", 1000);
     TutorialProgressService::SetManager(New<Untaught>());
@@ -196,7 +198,7 @@ TEST_F(EventTest, SellsEnergyOnItsIslandAlsoBeforeTheLessonAtHome) {
     ASSERT_FALSE(packs.empty());
     packs.back()->Where()->Find("buy")->Get<Button>()->OnClick(0);
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), 1000 - 560);
-    EXPECT_EQ(reports->sold, "shop_eventenergy energy_adaptive");
+    EXPECT_TRUE(reports->sold.contains("shop_eventenergy energy_adaptive"));
     AnalyticsService::SetManager(nullptr);
     TutorialProgressService::SetManager(nullptr);
 }
@@ -265,6 +267,26 @@ TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
     EXPECT_EQ(workshop->GetState(), Workshop::State::Waiting);
     EXPECT_NE(workshop->Order()->Index, order.Index);
     CloseAll();
+}
+
+TEST_F(EventTest, TheWorkshopTellsWhatWasPaidToFinishAsItCloses) {
+    Begin(16);
+    Own("Crystals", 1000);
+    LetWorkshopMake(PieceType::Soft5, 12);
+    TapPanel("WorkshopEventMarker");
+    Workshop::Current()->BrewFor(*Workshop::Current()->PriceOfMissing());
+    const auto reports = New<Reports>();
+    AnalyticsService::SetManager(reports);
+    const int before = CurrencyHelper::Balance("Crystals");
+    EventOf(EventGroup::Workshop)->SetState(EventGameState::Complete);
+    Wait(2);
+    Tap("EventAlmostWindow", "panel/content/btnBuy");
+    const int paid = before - CurrencyHelper::Balance("Crystals");
+    EXPECT_GT(paid, 0);
+    EXPECT_EQ(reports->sold["screen_magic_workshop craft_order_offer_Soft5"],
+              (std::vector<CurrencyPair>{{"Crystals", paid}}));
+    EXPECT_EQ(InShips({"Soft5", 1}), 1);
+    AnalyticsService::SetManager(nullptr);
 }
 
 TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
