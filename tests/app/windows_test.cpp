@@ -192,6 +192,7 @@ TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
         Own(Currency::Coins, 90000);
         Own(Currency::Crystals, 9000);
         Own(Currency::Mana, 900);
+        GameData<MarketDataManager>()->UpdateSlots(true);  // nothing is sold out
         Open(name);
         pass(2.1);  // nobody has touched anything for a while
         return ui->GetShowed(name);
@@ -216,14 +217,14 @@ TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
         if (name.find("CheatSheet") != name.npos || name == "ChooseLanguageWindow") continue;  // these load others
         const auto window = open(name);
         ASSERT_TRUE(window) << name;
-        std::map<std::string, Vec2> buttons;  // one of each kind
+        std::vector<std::pair<std::string, Vec2>> buttons;
         for (const auto* button : window->Where()->AllBelow<Button>()) {
             const auto& object = *button->Where();
             const auto* eye = Touch::Eye(object);
             if (!object.IsActive() || !eye) continue;
             const Vec2 at = eye->ToScreen(object.box->InWorld({0.5F, 0.5F}).Flat());
             if (const auto* hit = Touch::Hit(at); hit && hit->Where()->GetAbove<Button>() == button)
-                buttons.emplace(object.Parent()->name + "/" + object.name, at);
+                buttons.emplace_back(object.Parent()->name + "/" + object.name, at);
         }
         for (const auto& [button, at] : buttons)
             for (const auto& taps : kTaps) {
@@ -412,8 +413,6 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         {"goods for coins", [&] { return buy_goods(MarketTabType::Supplies, "Coins"); }, "MarketWindow/btnBuy", true},
         {"energy", buy_energy, "EnergyShopWindow/buy"},
         {"cook", cook, "OrdersWindow/btnBuy"},
-        {"finish an event", [&] { return end_event("panel/content/btnShow"); }, "EventAlmostWindow/btnBuy"},
-        {"its cross", [&] { return end_event("#close"); }, "EventAlmostWindow/shade"},
         {"where an offer comes", leave_offer, "EventAlmostWindow/#close"},
         {"another order", reject_order, "WorkshopEventWindow/#btnReset"},
         {"claim", claim, "WorkshopEventWindow/#btnReset"},
@@ -422,6 +421,8 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         {"a resting wonder", ask_wonder, "UpgradeMonumentWindow/#ButtonBuy"},
         {"a balloon", ask_balloon, "CloneWindow/#ButtonBuy"},
         {"a piece under the broom", sweep, "MessageWindow/btnAccept"},
+        {"the cross of an ended event", [&] { return end_event("#close"); }, "EventAlmostWindow/shade"},
+        {"its button", [&] { return end_event("panel/content/btnShow"); }, "EventAlmostWindow/btnBuy"},
     };
     std::vector<std::string> pressed;
     const auto hears = New<Object>();
