@@ -122,7 +122,7 @@ Tap OfferToSell() {
         const auto* def = GetPieceDef(piece.PieceType());
         if (!def || !def->SpawnResources) return false;
         Taps::Ask(piece,
-                  LocalizationService::Get("common.message.tradeFor") + "\n" + CurrencyText::Of(*def->SpawnResources),
+                  LocalizationService::Get("common.message.tradeFor") + " " + CurrencyText::Of(*def->SpawnResources),
                   LocalizationService::Get("common.button.sell"), Always{Sell});
         return true;
     }};

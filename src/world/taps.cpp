@@ -40,12 +40,17 @@ bool StoreTap::IsIdle() const {
     return !store || !store->IsComplete();
 }
 
+void Taps::OpenOrClose(UIBoardView& bubble) {
+    if (bubble.IsShow() && !bubble.GetViewTransform().interactive) return;  // it only pops up as yet
+    bubble.Change(!bubble.IsShow());
+    if (bubble.IsShow()) bubble.FitToScreen();
+}
+
 Tap Taps::OpenBubble(ViewType type) {
     return {[type](Piece& piece) {
                 const auto view = ViewDefinitionComponent::Of(piece).AddView(type);
                 if (!view) return false;
-                view->Change(!view->IsShow());
-                if (view->IsShow()) view->FitToScreen();
+                OpenOrClose(*view);
                 return true;
             },
             [type](Piece& piece) { return Shows(piece, type); }};
@@ -87,8 +92,7 @@ void Taps::Ask(Piece& piece, const std::string& text, const std::string& button,
                                            bubble->Change(false);
                                            onClick(tapped);
                                        }});
-    bubble->Change(!bubble->IsShow());
-    if (bubble->IsShow()) bubble->FitToScreen();
+    OpenOrClose(*bubble);
 }
 void Taps::Say(Piece& piece, const std::string& text) {
     Ask(piece, text, LocalizationService::Get("common.button.ok"), {});

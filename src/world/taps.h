@@ -11,6 +11,8 @@
 #include "pieces/touch_reaction.h"
 #include "views/view_type.h"
 
+class UIBoardView;
+
 struct Tap {
     std::function<bool(Piece&)> Make;                                       // whether it did anything
     std::function<bool(Piece&)> IsViewShow = [](Piece&) { return false; };  // its panel is open
@@ -43,6 +45,8 @@ public:
 };
 
 namespace Taps {
+void OpenOrClose(UIBoardView& bubble);  // a hasty second tap leaves it open
+
 Tap OpenBubble(ViewType view);  // or closes it
 Tap SpawnRewards();             // takes what its store holds, once that is ready
 Tap Building();                 // begins it, or offers to end it

@@ -144,6 +144,13 @@ TEST_F(Fingers, AHastyOnePressesNoCarefulButtonThatHasJustCome) {
     Touch::Changed(pays);  // its price rose
     tap_after(0.5, At(0, 0));
     EXPECT_EQ(clicks(), 0U);
+    pays.Where()->SetActive(false);
+    tap_after(3, At(0, 0));
+    pays.Where()->SetActive(false);
+    for (int i = 0; i < 5; ++i) Frame::Step(0.1);
+    pays.Where()->SetActive(true);  // it took its time, and comes right before the finger
+    Tap(0, At(0, 0));
+    EXPECT_EQ(clicks(), 0U);
 }
 
 TEST_F(Fingers, AThumbOnADenseScreenTapsAlthoughItTrembles) {

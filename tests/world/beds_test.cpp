@@ -6,6 +6,7 @@
 #include "engine/ui/touch.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
+#include "pieces/touch_reaction.h"
 #include "progress/codex.h"
 #include "views/board_timer_view.h"
 #include "views/bubble_view.h"
@@ -166,6 +167,23 @@ TEST_F(Beds, BedsOfARetiredCropFadeAtOnceAndLoseNothing) {
     EXPECT_EQ(chest->Rewards().at(worth), 2);
     EXPECT_EQ(chest->Rewards().at(A1), 1);
     ObstaclesDataManager::CheckProductionDead = before;
+}
+
+TEST_F(Beds, AHastySecondTapLeavesATreesQuestionOpen) {
+    const auto tree = Put(OB1_A);
+    const auto tap = tree->GetComponent<TouchReactionComponent>();
+    const auto is_asked = [&] {
+        const auto question = ViewDefinitionComponent::Of(*tree).GetView<UIBoardView>(ViewType::ObstacleBubble);
+        return question && question->IsShow();
+    };
+    for (const double later : {0.0, 0.3}) {
+        Pass(later);
+        tap->Touch(cell);
+        EXPECT_TRUE(is_asked()) << later;
+    }
+    Pass(1);
+    tap->Touch(cell);
+    EXPECT_FALSE(is_asked());
 }
 
 TEST_F(Beds, HurryingATreeByItsClockIsReportedAsATapOnItIs) {

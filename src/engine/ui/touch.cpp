@@ -157,6 +157,13 @@ bool IsOver(TouchPart* pressed, const Finger& finger) {
     if (under || finger.dragging) return under == pressed;
     return PresserNear(finger.at, [&](TouchPart& near) { return &near == pressed; });
 }
+// Where the last finger lifted. Also what came in this very frame is new to her.
+void SeeWhatCame() {
+    if (now - last_lift.when >= kAgain) return;
+    auto* there = Touch::Hit(last_lift.at);
+    if (last_lift.there.Get() != there) last_lift.since = now;
+    last_lift.there = there;
+}
 Finger* FindFinger(int id) {
     for (auto& f : fingers)
         if (f.id == id) return &f;
@@ -218,6 +225,7 @@ double Touch::Calm() { return fingers.empty() ? now - lifted_at : 0; }
 void Touch::Down(int id, Vec2 pixel) {
     Cancel(id);
     if (!on) return;
+    SeeWhatCame();
     auto* hit = Hit(pixel);
     Finger f;
     f.id = id;
@@ -318,11 +326,7 @@ void Touch::Step(double seconds) {
     now += seconds;
     event_time.reset();
     wheel_now = std::exchange(wheel, 0);
-    if (now - last_lift.when < kAgain) {
-        auto* there = Hit(last_lift.at);
-        if (last_lift.there.Get() != there) last_lift.since = now;
-        last_lift.there = there;
-    }
+    SeeWhatCame();
     for (auto& f : fingers) {
         f.age += seconds;
         f.moved = f.at - f.last_;

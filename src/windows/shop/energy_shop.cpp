@@ -135,6 +135,7 @@ private:
         gone_ = gone_ || lesson_;
         if (const auto energy = Energy()) energy->IncrementPrice(Item());
         Refresh();
+        Touch::Changed(*buy_);  // she sees what came before she pays for more
     }
     // She has what it pays, though the shop may be closed by then.
     void WatchFilm() {

@@ -68,8 +68,7 @@ Tap Ask() {
                 bubble->OnHide = {&enemy, [held = Handle(&enemy)] { Bribe(*held); }};
                 bubble->Change(false);
             }});
-        bubble->Change(!bubble->IsShow());
-        if (bubble->IsShow()) bubble->FitToScreen();
+        Taps::OpenOrClose(*bubble);
         return true;
     }};
 }
