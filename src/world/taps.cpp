@@ -27,11 +27,13 @@ bool PieceTap::Touch(BoardPosition) {
 }
 
 namespace {
-bool Shows(Piece& piece, ViewType type) {
+Handle<UIBoardView> Shown(Piece& piece, ViewType type) {
     const auto views = piece.GetComponent<ViewDefinitionComponent>();
     const auto view = views ? views->GetView<UIBoardView>(type) : nullptr;
-    return view && view->IsShow();
+    return view && view->IsShow() ? view : nullptr;
 }
+bool Shows(Piece& piece, ViewType type) { return bool(Shown(piece, type)); }
+bool IsOpening(UIBoardView& bubble) { return bubble.IsShow() && !bubble.GetViewTransform().interactive; }
 }  // namespace
 
 StoreTap::StoreTap() : PieceTap({Taps::SpawnRewards()}) {}
@@ -41,7 +43,7 @@ bool StoreTap::IsIdle() const {
 }
 
 void Taps::OpenOrClose(UIBoardView& bubble) {
-    if (bubble.IsShow() && !bubble.GetViewTransform().interactive) return;  // it only pops up as yet
+    if (IsOpening(bubble)) return;
     bubble.Change(!bubble.IsShow());
     if (bubble.IsShow()) bubble.FitToScreen();
 }
@@ -74,7 +76,8 @@ Tap Taps::Building() {
                 const auto building = piece.GetComponent<PieceStateComponent>();
                 if (!building) return false;
                 if (building->State() != BuildingState::InProgress) {
-                    building->OnChange();
+                    const auto question = Shown(piece, ViewType::BuildingBubble);
+                    if (!question || !IsOpening(*question)) building->OnChange();
                     return true;
                 }
                 building->OfferToSkip();

@@ -169,21 +169,25 @@ TEST_F(Beds, BedsOfARetiredCropFadeAtOnceAndLoseNothing) {
     ObstaclesDataManager::CheckProductionDead = before;
 }
 
-TEST_F(Beds, AHastySecondTapLeavesATreesQuestionOpen) {
-    const auto tree = Put(OB1_A);
-    const auto tap = tree->GetComponent<TouchReactionComponent>();
-    const auto is_asked = [&] {
-        const auto question = ViewDefinitionComponent::Of(*tree).GetView<UIBoardView>(ViewType::ObstacleBubble);
-        return question && question->IsShow();
-    };
-    for (const double later : {0.0, 0.3}) {
-        Pass(later);
-        tap->Touch(cell);
-        EXPECT_TRUE(is_asked()) << later;
+TEST_F(Beds, AHastySecondTapLeavesAQuestionOpen) {
+    for (const auto& [type, kind] : {std::pair{OB1_A, ViewType::ObstacleBubble}, {A8Fake, ViewType::BuildingBubble}}) {
+        Put(type);
+        const auto tap = [&] { There()->GetComponent<TouchReactionComponent>()->Touch(cell); };
+        const auto is_asked = [&] {
+            const auto question = ViewDefinitionComponent::Of(*There()).GetView<UIBoardView>(kind);
+            return question && question->IsShow();
+        };
+        Pass(1);
+        if (is_asked()) tap();  // a site does by itself
+        for (const double later : {1.0, 0.0, 0.3}) {
+            Pass(later);
+            tap();
+            EXPECT_TRUE(is_asked()) << PieceType::Parse(type) << " after " << later;
+        }
+        Pass(1);
+        tap();
+        EXPECT_FALSE(is_asked()) << PieceType::Parse(type);
     }
-    Pass(1);
-    tap->Touch(cell);
-    EXPECT_FALSE(is_asked());
 }
 
 TEST_F(Beds, HurryingATreeByItsClockIsReportedAsATapOnItIs) {
