@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "board/board_events.h"
 #include "economy/currency_helper.h"
+#include "support/thumb.h"
 #include "tutorial/taught_island.h"
 
 namespace {
@@ -63,6 +64,13 @@ TEST_F(PurseLessons, TheNextTimeItSpeaksOfTheLotteryUntilThatIsOpened) {
     UIService::Current()->GetShowed("MarketWindow")->Close();
     Pass(2);
     EXPECT_EQ(ArrowsOnScreen(), 1);
+    for (int i = 0; i < 7; ++i) {  // she plays on
+        Thumb::Down(0, {5, 5});
+        Pass(0.1);
+        Thumb::Up(0, {5, 5});
+        Pass(5);
+    }
+    EXPECT_EQ(ArrowsOnScreen(), 0);
     UIService::Current()->ShowWindow("EnergyLotteryWindow");
     Pass(1);
     EXPECT_TRUE(IsOver(11));

@@ -76,6 +76,7 @@ protected:
     void OnPerform() override {
         UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& shown) {
             if (shown == window) Finish();
+            else if (!UIWindowType::IsIgnore(shown)) covered_ = true;
         });
     }
     void Say() {
@@ -90,15 +91,14 @@ protected:
         const auto anchor = std::exchange(anchor_, nullptr);
         if (auto* screen = anchor ? Window::Of(*anchor) : nullptr) screen->Hints().HideArrow(*anchor);
     }
-    void OnPause() override { Hide(); }
-    void OnResume() override {
-        if (said_) Say();
+    void OnResume() override {  // a touch neither hides it nor gives it more time
+        if (said_ && std::exchange(covered_, false)) Say();
     }
     void OnComplete() override { Hide(); }
 
 private:
     Handle<SceneObject> anchor_;
-    bool said_ = false;
+    bool said_ = false, covered_ = false;
 };
 
 class LotteryTutorialStep : public PanelBubbleTutorialStep {
@@ -136,6 +136,9 @@ class ExtraWorkerTutorialStep : public PanelBubbleTutorialStep {
         next_ = Seconds() + kBetween;
         MainScreen::EnableButton(Currency::Worker, true);
         Say();
+    }
+    void OnResume() override {  // by now somebody may be free
+        if (CurrencyHelper::Balance(Currency::Worker) == 0) PanelBubbleTutorialStep::OnResume();
     }
     bool IsWorthIt() const {
         constexpr double kBusy = 180;  // seconds
