@@ -30,6 +30,9 @@ void TakeTurns(Button& comes, Button& goes) {
         Tween(button)
             .Tagged(object)
             .Append(ScaleTo(object, shown ? Vec3{1, 1, 1} : Vec3{0, 0, 1}, kSeconds).Ease(Ease::InOutSine))
-            .Call([object = Handle(object), shown] { object->SetActive(shown); });
+            .Call([button = Handle(button), shown] {
+                button->Where()->SetActive(shown);
+                if (shown) Touch::Changed(*button);  // only now she can read it
+            });
     }
 }
