@@ -4,6 +4,7 @@
 #include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/piece_type.h"
+#include "core/analytics.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "fields/fogs_data_manager.h"
@@ -231,7 +232,18 @@ TEST_F(TalkTest, TheTasksOfADayPayOneByOneAndTheLastOneTheGift) {
     }
     for (const auto& [currency, amount] : owned) EXPECT_EQ(CurrencyHelper::Balance(currency), amount) << currency;
     EXPECT_EQ(quest->GetAllClearTask()->State, QuestState::Completed);
+    struct Reports : IAnalyticsManager {
+        void SendPurchase(std::string_view place, std::string_view, const std::vector<CurrencyPair>&,
+                          const std::vector<CurrencyPair>& collected) override {
+            if (place == "screen_daily") told = collected;
+        }
+        std::optional<std::vector<CurrencyPair>> told;
+    };
+    const auto reports = New<Reports>();
+    AnalyticsService::SetManager(reports);
     tap(all - 1);
+    AnalyticsService::SetManager(nullptr);
+    EXPECT_EQ(reports->told, std::vector<CurrencyPair>()) << "the gift is a piece: only money is reported";
     EXPECT_EQ(quest->State, QuestState::Claimed);
     EXPECT_EQ(Quests().DailyQuestCompletedCount, 1);
     Wait(1);
