@@ -30,7 +30,9 @@
 //     resources/templates/windows/LetterWindow.json:
 //     {"extends": "ui/popup", "LetterWindow": {}, "children": {"panel": {"children": {"content": {"children": {
 //       "#text": {"Box": {"size": [900, 300]}, "Label": {"style": 0, "size": 38}},
-//       "answer": {"extends": "ui/button_green", "Button": {"OnClick": "LetterWindow.OnClickAnswer"}}}}}}}}
+//       "answer": {"extends": "ui/button_green", "Button": {"OnClick": "LetterWindow.OnClickAnswer"},
+//         "Box": {"size": [380, 104], "at": [0, -290]}, "children": {"face": {"children": {
+//           "label": {"Label": {"size": 50}, "JxLocalizationText": {"uid": "window.letter.answer"}}}}}}}}}}}}
 //
 //     UIService::Current()->ShowWindow(LetterModel{"Dear you", {this, &Garden::OnAnswer}});
 //
