@@ -5,6 +5,7 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
 # The same sums everywhere: phones would fuse multiply and add.
 add_compile_options(-Wall -Wextra -ffp-contract=off -fno-omit-frame-pointer)
+add_compile_options(-fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # the compiler cache serves other checkouts, too
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_compile_options(-O1 -g1)  # -O2 takes a fifth longer, and no frame is shorter for it
 if(SANITIZERS)
