@@ -406,6 +406,7 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         std::function<Vec2()> tap;  // answers where
         std::string brought;
         bool again = false;  // the same goods at the same price: she may well mean it
+        bool calm = true;    // who has had time to see presses it: it lies there
     } kSlips[] = {
         {"keep the left island", [&] { return keep_island(0); }, "MessageWindow/btnAccept"},  // "Not now"
         {"keep the right island", [&] { return keep_island(1); }, "MessageWindow/btnAccept"},
@@ -422,7 +423,7 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         {"a balloon", ask_balloon, "CloneWindow/#ButtonBuy"},
         {"a piece under the broom", sweep, "MessageWindow/btnAccept"},
         {"the cross of an ended event", [&] { return end_event("#close"); }, "EventAlmostWindow/shade"},
-        {"its button", [&] { return end_event("panel/content/btnShow"); }, "EventAlmostWindow/btnBuy"},
+        {"its button", [&] { return end_event("panel/content/btnShow"); }, "EventAlmostWindow/btnBuy", false, false},
     };
     std::vector<std::string> pressed;
     const auto hears = New<Object>();
@@ -446,7 +447,7 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         };
         SCOPED_TRACE(slip.first);
         for (const std::vector<double>& gaps : {std::vector{0.1, 0.1}, {0.5, 0.5}, {0.7}, {1.0}, {2.1}}) {
-            const bool means_it = gaps.front() > 2 || (slip.again && gaps.front() >= 0.5);
+            const bool means_it = (gaps.front() > 2 && slip.calm) || (slip.again && gaps.front() >= 0.5);
             const auto pressed_it = std::ranges::count(then(gaps), slip.brought);
             EXPECT_EQ(pressed_it, means_it ? std::ssize(gaps) : 0) << "again after " << gaps.front() << " s";
             if ((pressed_it > 0) != means_it) break;  // nothing is as it was
