@@ -94,7 +94,10 @@ Handle<FlightTarget> FlightTarget::Of(std::string_view currency) {
         if (one && one->currency_ == currency) return one;
     return nullptr;
 }
-void FlightTarget::OnEnabled() { Targets().push_back(this); }
+void FlightTarget::OnEnabled() {
+    Targets().push_back(this);
+    if (std::exchange(awaited_, 0) > 0) Where()->SetLayer(Where()->Parent()->Layer());  // it went with its island
+}
 void FlightTarget::OnDisabled() {
     std::erase_if(Targets(), [this](auto& one) { return !one || one == this; });
 }
@@ -114,7 +117,7 @@ void FlightTarget::Land() {
     }
     OnLanded();
     Tween(this).Wait(2 * kSwell).OnEnd([this] {
-        if (--awaited_ == 0) Where()->SetLayer(Where()->Parent()->Layer());
+        if (awaited_ > 0 && --awaited_ == 0) Where()->SetLayer(Where()->Parent()->Layer());
     });
 }
 

@@ -55,6 +55,23 @@ TEST_F(FlightsTest, BringTheirPanelBeforeAllWindowsUntilTheLastHasCounted) {
     EXPECT_EQ(panel.root->Layer(), behind);
 }
 
+// She travels while coins fly: the next ones arrive on a panel that is as bright as ever, and goes back again.
+TEST_F(FlightsTest, LeaveNothingBehindOnAPanelThatIsPutAway) {
+    const Shown panel(kPanel);
+    const int behind = panel.root->Layer();
+    CurrencyHelper::Grant({{"Coins", 1}})->Fly({10, 10});
+    Pass(0.5);
+    panel.root->SetActive(false);
+    FlightsService::SetManager(New<Flights>());
+    panel.root->SetActive(true);
+    EXPECT_EQ(panel.root->Layer(), behind);
+    CurrencyHelper::Grant({{"Coins", 1}})->Fly({10, 10});
+    Pass(0.5);
+    EXPECT_GT(panel.root->Layer(), 27);
+    Pass(2);
+    EXPECT_EQ(panel.root->Layer(), behind);
+}
+
 TEST_F(FlightsTest, LandAtOnceWithoutAPanel) {
     CurrencyHelper::Grant({{"Coins", 12}})->Fly({10, 10}, done);
     EXPECT_EQ(landed, "12 done ");
