@@ -54,7 +54,7 @@ std::string RewardValue::Text(const std::vector<CurrencyPair>& rewards, std::str
     OrderedMap<std::string, int> shown;  // several coffers of coins are one sum
     for (const auto& reward : rewards) {
         const auto* piece = PieceOf(reward);
-        if (piece && piece->SpawnResources)
+        if (piece && piece->SpawnResources && PieceType::Is(piece->Id(), PieceTypeFilter::Resource))
             shown[piece->SpawnResources->Currency] +=
                 Clamped(double{1} * piece->SpawnResources->Amount * reward.Amount);
         else shown[reward.Currency] += reward.Amount;

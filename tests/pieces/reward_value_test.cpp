@@ -37,4 +37,5 @@ TEST(RewardValue, CountsWhatCanBeSold) {
     EXPECT_EQ(RewardValue::AsPieces({"Mana", 26}), (Pairs{{"Mana2", 2}, {"Mana1", 1}}));
     EXPECT_EQ(RewardValue::Text({{"Mana2", 2}, {"Mana1", 1}, {"A1", 1}}),
               "<sprite name=icon_Mana>25 <sprite name=A1>1");
+    EXPECT_EQ(RewardValue::Text({{"PR_C1", 3}}), "<sprite name=PR_C1>3") << "though they have a price";
 }
