@@ -21,7 +21,7 @@ std::vector<float> Samples(const std::filesystem::path& file) {
 }
 }  // namespace
 
-TEST(Sounds, AreSoftEndInSilenceAndLoopWithoutAClick) {
+TEST(Sounds, StayWholeEndInSilenceAndLoopWithoutAClick) {
     const TempFolder folder;
     std::ofstream(folder.path / "sounds.json") << R"({"tap": {"marimba": "@100 C5 E5", "wood": "@100 C5"},
         "round": {"loop": true, "step": 0.25, "strings": "C3+G3 _ _ _ E3+C4 _ _ _"}})";
@@ -30,7 +30,8 @@ TEST(Sounds, AreSoftEndInSilenceAndLoopWithoutAClick) {
     const std::vector<float> tap = Samples(folder.path / "sounds/tap.ogg"),
                              round = Samples(folder.path / "sounds/round.ogg");
     ASSERT_GT(tap.size(), 10'000u);
-    EXPECT_LT(*std::max_element(tap.begin(), tap.end()), 0.7f);
+    const auto [lowest, highest] = std::minmax_element(tap.begin(), tap.end());
+    EXPECT_LT(std::max(-*lowest, *highest), 1) << "it is cut off where it is loudest";
     EXPECT_LT(std::abs(tap.front()), 0.01f) << "nothing is left of the sound made before";
     EXPECT_LT(std::abs(tap.back()), 0.001f);
 
@@ -43,8 +44,8 @@ TEST(Sounds, AreSoftEndInSilenceAndLoopWithoutAClick) {
 
 TEST(Sounds, AreEquallyLoudWhateverPlaysThem) {
     const TempFolder folder;
-    std::ofstream(folder.path / "sounds.json") << R"({"long": {"vibraphone": "@90 C5 E5 G5"},
-        "short": {"kalimba": "@50 C5 .. E5"}, "soft": {"vibraphone": "@90 C5 E5 G5", "volume": 0.5}})";
+    std::ofstream(folder.path / "sounds.json") << R"({"long": {"vibraphone": "@90 C5 E5 G5", "volume": 0.6},
+        "short": {"kalimba": "@50 C5 .. E5", "volume": 0.6}, "soft": {"vibraphone": "@90 C5 E5 G5", "volume": 0.3}})";
     WriteSounds(folder.path, folder.path);
     const auto loudness = [&](const char* name) {  // all of them are heard equally well at this height
         std::vector<float> samples = Samples(folder.path / "sounds" / name);

@@ -16,8 +16,8 @@ namespace {
 constexpr const char* kFont = "/usr/share/sounds/sf2/FluidR3_GM.sf2";
 constexpr int kRate = 44100, kDrums = 9;  // no instrument of ours plays on the channel of the drums
 constexpr double kRing = 0.7;             // seconds that a struck note may ring on
-constexpr double kLoudness = 0.17;        // to the ear: soft
-constexpr double kPeak = 0.7;             // three decibels below full
+constexpr double kLoudness = 0.27;        // to the ear: a game among others
+constexpr double kPeak = 0.95;            // half a decibel below full
 constexpr double kSilence = 0.001;
 constexpr double kSeam = 0.1;  // seconds in which the end of a loop goes over into its start
 constexpr double kEcho = 8;    // seconds after which nothing is heard of a note
