@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <sndfile.h>
 #include <cmath>
+#include <cstdlib>
+#include <fstream>
 #include <numbers>
 #include <thread>
 #include "engine/audio/audio_device.h"
@@ -12,9 +14,20 @@
 #include "support/temp_folder.h"
 
 namespace {
+// This machine's only one, for all tests: it writes a file into a folder, and answers as soon as there is that folder.
+struct Loudspeaker {
+    const TempFolder temp;
+    const std::filesystem::path folder = temp.path / "folder", config = temp.path / "alsoft.conf";
+    Loudspeaker() {
+        std::ofstream(config) << "drivers = wave\n[wave]\nfile = " << (folder / "heard.wav").string() << '\n';
+    }
+};
+
 class Audio : public testing::Test {
 protected:
     Audio() {
+        setenv("ALSOFT_CONF", loudspeaker.config.c_str(), 1);  // the library reads it once
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
         Resources::SetFolder(temp.path);
         SF_INFO info{};
         info.samplerate = 44100;
@@ -60,6 +73,7 @@ protected:
         }
         return h;
     }
+    static inline const Loudspeaker loudspeaker;
     TempFolder temp;
     AudioSource* source = nullptr;
 };
@@ -160,4 +174,20 @@ TEST_F(Audio, GoesOnWhereItWasOnAnotherDevice) {
     source->Stop();
     Hear(0.05);
     EXPECT_LE(Hear(0.1).loudest, kSilence);
+}
+
+TEST_F(Audio, BeginsOnADeviceThatComesLater) {
+    setenv("SDL_AUDIODRIVER", "", 1);
+    Source()->SetLoop(true);
+    source->Play();
+    ASSERT_FALSE(AudioDevice::Ready());
+    create_directory(loudspeaker.folder);
+    Frame::Step(10.1);
+    EXPECT_FALSE(AudioDevice::Ready()) << "a frame waited for it";
+    Decoded();
+    const double begun = source->Time();  // of the device: the game's own clock stands still
+    for (int i = 0; i < 10'000 && source->Time() == begun; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_NE(source->Time(), begun);
+    remove_all(loudspeaker.folder);
 }

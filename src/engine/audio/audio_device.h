@@ -5,11 +5,11 @@
 #include "engine/base/signal.h"
 
 struct AudioDevice {
-    static bool Ready();         // opens it on the first question; false: silence
+    static bool Ready();         // opens it on the first question; false: silence, until one is found
     static void Pause(bool on);  // with the application: sounds stand still and go on from there
     static void Close();
     // False: it is closed, and all that it held for us is gone. True: there is another one. That happens when the sound
-    // server ends and begins anew.
+    // server ends and begins anew, and where none answered until now.
     static Signal<bool> OnOpen;
     static bool Lost();  // the server is gone: what was heard stands still
 
