@@ -12,7 +12,7 @@ if(SANITIZERS)
   # What the address sanitizer finds anyway is not looked for twice: that takes a quarter longer to compile.
   add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment,object-size
     -fno-sanitize-recover=undefined)
-  add_link_options(-fsanitize=address,undefined)
+  add_link_options(-fsanitize=address,undefined -no-pie)  # starts a third faster, which tests do hundreds of times
 endif()
 
 find_program(CCACHE ccache)

@@ -193,42 +193,41 @@ struct Accounts : testing::Test {
     GameServer server{folder.path / "server"};
 };
 
-TEST_F(Accounts, EndAsThePlayerChoseWheneverTheGameIsKilled) {
-    const struct {
-        const char* what;
-        bool elsewhere;    // another device plays as her
-        bool here_before;  // so did this one
-        SaveWindowSlotType keeps;
-        int coins;  // of the island that she has in the end
-        bool in_lesson = false;
-    } cases[] = {
-        {"nothing there: she moves in, with a gift", false, false, Guest, 107},
-        {"the same amid a lesson", false, false, Guest, 107, true},
-        {"the same, and after an accident she keeps the account's", false, false, Local, 107, true},
-        {"another island there, and she keeps it", true, false, Cloud, 120},
-        {"another island there, and she keeps the one here", true, false, Guest, 7},
-        {"the same as here, and she keeps it", false, true, Local, 130},
-        {"newer there than what she played here as herself", true, true, Cloud, 150},
-    };
-    for (const auto& [what, elsewhere, here_before, keeps, coins, in_lesson] : cases) {
-        SCOPED_TRACE(what);
-        fs::remove_all(server.Folder());
-        for (const char* device : {"here", "there"}) fs::remove_all(folder.path / device);
-        if (here_before) Play("here", {.earns = 30});
-        if (elsewhere) Play("there", {.keeps = Cloud, .earns = 20});
-        Play("here", {.player = "", .earns = 7});  // as a guest
-        Put(folder.path / "here", folder.path / "here-before");
-        Put(server.Folder(), folder.path / "server-before");
-        for (int files = 0, killed = 1; killed; ++files) {
-            Put(folder.path / "here-before", folder.path / "here");
-            Put(folder.path / "server-before", server.Folder());
-            killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_to_live = files});
-            if (killed) Play("here", {.keeps = keeps, .in_lesson = in_lesson, .leaves = true});
-            EXPECT_EQ(Active("here"), "mila") << files;
-            EXPECT_EQ(Coins("here", "mila"), coins) << files;
-            EXPECT_EQ(CoinsAtServer(), coins) << files;
-            if (HasFailure()) return;
-        }
+struct Meeting {
+    const char* what;
+    bool elsewhere;    // another device plays as her
+    bool here_before;  // so did this one
+    SaveWindowSlotType keeps;
+    int coins;  // of the island that she has in the end
+    bool in_lesson = false;
+    friend void PrintTo(const Meeting& meeting, std::ostream* out) { *out << meeting.what; }
+};
+struct AccountsThatMeet : Accounts, testing::WithParamInterface<Meeting> {};
+INSTANTIATE_TEST_SUITE_P(
+    , AccountsThatMeet,
+    testing::Values(Meeting{"nothing there: she moves in, with a gift", false, false, Guest, 107},
+                    Meeting{"the same amid a lesson", false, false, Guest, 107, true},
+                    Meeting{"the same, and after an accident she keeps the account's", false, false, Local, 107, true},
+                    Meeting{"another island there, and she keeps it", true, false, Cloud, 120},
+                    Meeting{"another island there, and she keeps the one here", true, false, Guest, 7},
+                    Meeting{"the same as here, and she keeps it", false, true, Local, 130},
+                    Meeting{"newer there than what she played here as herself", true, true, Cloud, 150}));
+
+TEST_P(AccountsThatMeet, EndAsThePlayerChoseWheneverTheGameIsKilled) {
+    const auto& [what, elsewhere, here_before, keeps, coins, in_lesson] = GetParam();
+    if (here_before) Play("here", {.earns = 30});
+    if (elsewhere) Play("there", {.keeps = Cloud, .earns = 20});
+    Play("here", {.player = "", .earns = 7});  // as a guest
+    Put(folder.path / "here", folder.path / "here-before");
+    Put(server.Folder(), folder.path / "server-before");
+    for (int files = 0, killed = 1; killed && !HasFailure(); ++files) {
+        Put(folder.path / "here-before", folder.path / "here");
+        Put(folder.path / "server-before", server.Folder());
+        killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_to_live = files});
+        if (killed) Play("here", {.keeps = keeps, .in_lesson = in_lesson, .leaves = true});
+        EXPECT_EQ(Active("here"), "mila") << files;
+        EXPECT_EQ(Coins("here", "mila"), coins) << files;
+        EXPECT_EQ(CoinsAtServer(), coins) << files;
     }
 }
 

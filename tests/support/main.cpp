@@ -1,6 +1,6 @@
 // Runs the tests of one room. Each has saves and preferences of its own, neither finds nor leaves any on the device,
 // and begins in UTC and in English, wherever that device stands. After each the scene is cleared, and what still lives
-// or was logged as an error fails it.
+// or was logged as an error fails it. A test that starts the program anew finds there what it asks for, not a share.
 #include <gtest/gtest.h>
 #include <optional>
 #include "core/service.h"
@@ -18,6 +18,7 @@ class Tidy : public testing::EmptyTestEventListener {
         for (const auto& [name, value] : {std::pair{"TZ", "UTC"}, {"LANG", "C"}, {"LC_ALL", "C"}})
             setenv(name, value, 1);
         unsetenv("LANGUAGE");
+        for (const char* share : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(share);
         DeviceClock::RereadZone();
         Culture::Reread();
         LogBook::errors = 0;
