@@ -2,7 +2,7 @@
 """The ids of all piece types as names for the code: piece_ids.py CONTENT HEADER [SOURCES...]
 
 All code reads the header. So one that has each name that the sources use, with its number, stays as it is: a new piece
-comes into it once somebody names it.
+comes into it once code names it. Comments and texts don't: "PB1" is looked up while the game runs.
 """
 import re
 import sys
@@ -25,6 +25,14 @@ for row, pieces in read_chains(Path(sys.argv[1]) / 'chains.tsv'):
 text = HEAD + ''.join(lines) + '};\n}  // namespace PieceType\n'
 
 
+# A text in quotes may hold what looks like a comment, and the other way round. '"' begins none.
+COMMENT_OR_TEXT = re.compile(r'//[^\n]*|/\*.*?\*/|R"(\w*)\(.*?\)\1"|"(?:\\.|[^"\\\n])*"|\'\\?"\'', re.DOTALL)
+
+
+def names_in(code):
+    return re.findall(r'\w+', COMMENT_OR_TEXT.sub(' ', code))
+
+
 def ids_in(text):
     return dict(re.findall(r'(\w+) = (-?\d+),', text))
 
@@ -32,7 +40,7 @@ def ids_in(text):
 def serves(old):
     changed = {name for name, _ in ids_in(old).items() ^ ids_in(text).items()}
     return old.startswith(HEAD) and (not changed or not any(
-        changed.intersection(re.findall(r'\w+', path.read_text(encoding='utf-8')))
+        changed.intersection(names_in(path.read_text(encoding='utf-8')))
         for folder in sys.argv[3:] for path in Path(folder).rglob('*.*') if path.suffix in ('.h', '.cpp')))
 
 
