@@ -9,6 +9,8 @@ from tables import Row, amount, read_lines
 NAMES = ('Simple Multicellular Obstacle Chest Mine Resource Ingredient Reproduction Character Fake Enemy Booster Workplace Tree Garden Removable '
          'Bag Normal Analytics OrderPiece Event Spawn Seed Mobile Artifact Holder Ignore Extra Seasonal Island')
 Flag = IntFlag('Flag', NAMES)  # PieceTypeFilter in src/board/piece_type.h; Fake: a building site
+FAMILIES = ('special', 'pattern', 'main', 'seasonal', 'island event', 'event surprise', 'extra', 'character', 'booster', 'resource', 'order', 'production',
+            'fallow field', 'obstacle', 'island obstacle', 'mine', 'holder', 'bag', 'chest', 'single chest', 'event chest', 'treasure chest')
 
 
 class Piece:
@@ -73,6 +75,8 @@ def read_chains(path):
     chains, taken = [], set()
     for line in lines[1:]:
         row = Row(line, columns)
+        if row['family'] not in FAMILIES:
+            sys.exit(f'{row.where}: no family is called {row["family"]}. There are: {", ".join(FAMILIES)}')
         ids = dict(entry.split('=') for entry in row['pieces'].split())
         for known in (*ids, *ids.values()):
             if known in taken:

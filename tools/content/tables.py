@@ -73,6 +73,8 @@ def run(main):
     """`main` answers with what the program ends. What it can't read is named by the cell that it looked at last."""
     try:
         sys.exit(main(Path(sys.argv[1]), *map(Path, sys.argv[2:])))
+    except OSError as error:  # a file is missing, or the disk is full: no cell's fault
+        sys.exit(str(error))
     except Exception as error:
         if not Row.looked_at:
             raise
