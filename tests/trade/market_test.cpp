@@ -112,26 +112,27 @@ TEST_F(MarketPlace, SellsCoinsForEver) {
 }
 
 TEST_F(MarketPlace, OpensWithTheLevelAndOffersWhatIsKnown) {
-    constexpr int kFruit = 5, kPieces = 7, kOrb = 15;
+    constexpr int kFruit = 5, kMoreFruit = 6, kPieces = 7, kOrb = 15;
     EXPECT_EQ(Slot(kOrb).Current(), nullptr);
     EXPECT_EQ(Slot(kOrb).State(), Lock);
     EXPECT_EQ(Slot(kOrb).TabType(), MarketTabType::Magic);
     EXPECT_EQ(Slot(kPieces).Current(), nullptr) << "she knows no piece yet";
     EXPECT_EQ(Slot(kFruit).Current(), nullptr);
 
-    for (const int known : {A1, A2, A3, PR_C4}) GameData<CodexDataManager>()->OnPieceBuilded(known);
-    ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Level).Amount = 10;
+    for (const int known : {A1, A2, A3, PR_C4, PR_A4, PR_D4}) GameData<CodexDataManager>()->OnPieceBuilded(known);
+    ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Level).Amount = 16;
     Market().UpdateSlots(false);
     EXPECT_EQ(Slot(kPieces).Reward().Currency, "A2") << "the second of the only chain whose third she knows";
-    EXPECT_EQ(Slot(kFruit).Reward(), (CurrencyPair{"PR_C5", 3}));
-    EXPECT_EQ(Slot(kFruit).Price()->Amount, 3 * GetPieceDef(PR_C5)->ExchangePrice->Amount);
+    EXPECT_EQ(Slot(kFruit).Reward(), (CurrencyPair{"PR_D5", 3})) << "the newest that she grows";
+    EXPECT_EQ(Slot(kMoreFruit).Reward().Currency, "PR_A5");
+    EXPECT_EQ(Slot(kFruit).Price()->Amount, 3 * GetPieceDef(PR_D5)->ExchangePrice->Amount);
     EXPECT_EQ(Slot(kOrb).State(), Normal);
 
     CurrencyHelper::Grant({{"Coins", 1000}});
-    const int larder = CurrencyHelper::Balance("PR_C5");
+    const int larder = CurrencyHelper::Balance("PR_D5");
     EXPECT_TRUE(Slot(kFruit).Take());
-    EXPECT_EQ(Shipped(PR_C5), 3);
-    EXPECT_EQ(CurrencyHelper::Balance("PR_C5"), larder) << "had once, not twice";
+    EXPECT_EQ(Shipped(PR_D5), 3);
+    EXPECT_EQ(CurrencyHelper::Balance("PR_D5"), larder) << "had once, not twice";
 }
 
 TEST_F(MarketPlace, HasNewGoodsEveryFewHours) {
