@@ -28,7 +28,7 @@ void TutorialLogicComponent::OnUnRegisterEntity(ECSEntity&) { steps_.clear(); }
 
 void TutorialLogicComponent::Run() {
     const auto progress = TutorialDataManager::Current();
-    if (!progress || !steps_.empty()) return;
+    if (!progress || std::exchange(runs_, true)) return;
     for (const int id : TutorialScript::Ids())
         if (!progress->IsCompeted(id)) Add(TutorialScript::Build(id));
     Update();
@@ -37,6 +37,7 @@ void TutorialLogicComponent::Restart(int id) {
     const auto progress = TutorialDataManager::Current();
     if (!progress || !progress->IsCompeted(id)) return;
     progress->Forget(id);
+    if (!runs_) return;  // Run adds it, with all others
     std::erase_if(steps_, [id](auto& step) { return step->Index == id; });
     Add(TutorialScript::Build(id));
     Update();

@@ -74,6 +74,6 @@ private:
     std::vector<std::shared_ptr<BaseTutorialStep>> steps_;
     std::vector<BoardPosition> locked_;
     Handle<TutorialFade> fade_;  // of the scene
-    bool hard_ = false, touched_ = false, covered_ = false, camera_locked_ = false;
+    bool runs_ = false, hard_ = false, touched_ = false, covered_ = false, camera_locked_ = false;
     double due_ = 0, open_again_ = 0, restless_since_ = -1;
 };

@@ -7,12 +7,15 @@
 #include "core/event_games.h"
 #include "merge/basic_actions.h"
 #include "merge/board_manipulator.h"
+#include "support/events_of.h"
 #include "tutorial/taught_island.h"
 #include "world/neighbours/islands_for_sale.h"
 #include "world/neighbours/leprechaun.h"
 
 namespace {
-struct LaterLessons : TaughtIsland {};
+struct LaterLessons : TaughtIsland {
+    ~LaterLessons() override { DeviceClock::Release(); }
+};
 }  // namespace
 
 TEST_F(LaterLessons, OfferWhatIsEarned) {
@@ -65,4 +68,19 @@ TEST_F(LaterLessons, PointAtTreasuresOfAPastSeason) {
     Board().Events().Raise(PieceBubbleOpened{treasure});
     Pass(1);
     EXPECT_TRUE(IsOver(20));
+}
+
+TEST_F(LaterLessons, AreAllThereAfterASeasonEndedWhileSheWasAway) {
+    DeviceClock::Hold(kNoon);
+    TutorialDataManager::IsEnabled = true;
+    OpenGame(TaughtPlayer{.Pieces = {}, .Lesson = Lesson::ExtraBuilder, .Level = 12}.Profile());
+    ComeToDay(10);
+    Pass(1);
+    ASSERT_TRUE(EventGamesService::IsInProgress(EventGameType::SeasonalSpring));
+    ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+    DeviceClock::Step(TimeSpan::Of(30 * 86400));
+    Kill();
+    std::vector<int> lessons;
+    for (const auto& step : Board().GetComponent<TutorialLogicComponent>()->Steps()) lessons.push_back(step->Index);
+    EXPECT_EQ(lessons, (std::vector<int>{Lesson::ExtraBuilder, Lesson::Leftovers}));
 }
