@@ -164,8 +164,10 @@ void KillAgainAndAgain(int seed, int& merges) {
 
 TEST(KilledSoak, LosesSecondsAtMost) {
     int merges = 0;
-    for (Soak islands("islands", 1); islands.Next();) KillAgainAndAgain(islands.Seed(), merges);
-    EXPECT_TRUE(merges > 10 || HasFailure()) << "it hardly plays";
+    Soak islands("islands", 1);
+    while (islands.Next()) KillAgainAndAgain(islands.Seed(), merges);
+    if (HasFailure() || islands.IsLong()) return;  // the only one may be full
+    EXPECT_GT(merges, 10) << "it hardly plays";
 }
 
 }  // namespace

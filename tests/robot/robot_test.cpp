@@ -50,7 +50,9 @@ int PlayGame(int seed, int moves) {
 
 TEST(BoardSoak, KeepsTheBoardWhole) {
     int merges = 0;
-    for (Soak boards("boards", 8); boards.Next();) merges += PlayGame(boards.Seed(), 500);
-    EXPECT_TRUE(merges > 100 || testing::Test::HasFailure()) << "it hardly plays: " << merges << " merges";
+    Soak boards("boards", 8);
+    while (boards.Next()) merges += PlayGame(boards.Seed(), 500);
+    if (HasFailure() || boards.IsLong()) return;  // the only one may be tiny
+    EXPECT_GT(merges, 100) << "it hardly plays";
 }
 }  // namespace
