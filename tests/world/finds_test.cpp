@@ -220,6 +220,20 @@ TEST_F(Finds, AirShipsUnloadAsFarAsThereIsRoom) {
     EXPECT_EQ(Count(AMFake), 1);
 }
 
+TEST_F(Finds, AirShipsHangBesideEachOther) {
+    constexpr float kWide = 3.8F, kHigh = 5.2F;
+    auto* ships = field->Logic().Add<AirShipLogicComponent>();
+    std::vector<Vec2> places;
+    for (const int piece : {A1, B1, C1, A2}) {
+        ships->Add({{piece, 1}});
+        const Vec2 at = ships->FindWithPayload(piece)->At();
+        for (const Vec2 other : places)
+            EXPECT_TRUE(std::abs(at.x - other.x) >= kWide || std::abs(at.y - other.y) >= kHigh);
+        places.push_back(at);
+    }
+    EXPECT_EQ(ships->Count(), 4U);
+}
+
 TEST_F(Finds, HoldersOpenAndBecomePartsOfFinerOnes) {
     CurrencyHelper::Grant({{"Energy", 100}});
     for (const auto& [holder, next, treasure] : {std::tuple{HL2_A, HL3_A, CH1_A}, {HL6_A, CH3_A, CH3_A}}) {

@@ -22,6 +22,8 @@
 #include "world/sky/air_ship_view.h"
 
 namespace {
+constexpr Rect kPicture{-1.9F, 0.4F, 1.9F, 5.6F};  // of a ship, which hangs high above its cell
+
 bool IsLarge(int type) { return PieceType::Is(type, PieceTypeFilter::Multicellular); }
 int ExperienceOf(int type) {
     if (const auto* def = GetPieceDef(type))
@@ -96,19 +98,20 @@ void AirShipLogicComponent::Keep() const {
     SomethingToSave();
 }
 
+// Over land that can be seen, and before no other ship.
 bool AirShipLogicComponent::IsCellAvailable(BoardPosition cell) const {
     if (!context_->IsPointValid(cell)) return false;
     const auto piece = context_->GetPieceAt(cell.SetZ(BoardLayer::Piece));
     const int type = piece ? piece->PieceType() : +PieceType::Generic;
     if (type == PieceType::Empty || type == PieceType::Fog || type == PieceType::Mist) return false;
-    const auto& definition = *context_->Board()->BoardDef();
+    const Vec2 at = context_->Board()->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y).Flat();
     return std::ranges::none_of(ships_, [&](const Ship& ship) {
-        return ship.view && definition.GetSectorPosition(ship.view->At()).SetZ(0) == cell.SetZ(0);
+        const Vec2 away = ship.view ? ship.view->At() - at : kPicture.Size();
+        return std::abs(away.x) < kPicture.Size().x && std::abs(away.y) < kPicture.Size().y;
     });
 }
-// How many pieces it would hide, which hangs high above its cell.
+// How many pieces it would hide.
 int AirShipLogicComponent::HiddenBy(Vec2 ship) const {
-    constexpr Rect kPicture{-1.9F, 0.4F, 1.9F, 5.6F};
     const auto& definition = *context_->Board()->BoardDef();
     int hidden = 0;
     for (const auto& [type, cells] : context_->PositionsCache()->Cache()) {
@@ -119,7 +122,7 @@ int AirShipLogicComponent::HiddenBy(Vec2 ship) const {
     }
     return hidden;
 }
-// Near the middle of the screen, and before as few pieces as can be.
+// Near the middle of the screen, before no other ship and as few pieces as can be.
 Vec2 AirShipLogicComponent::GetFreePlaceToSpawn() const {
     constexpr int kNear = 5;
     const auto& definition = *context_->Board()->BoardDef();
