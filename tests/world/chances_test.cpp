@@ -41,6 +41,11 @@ TEST(Chances, AreThoseOfTheTables) {
     EXPECT_THAT(Labels(two), ElementsAre("Parts of portraits: 12"));
     EXPECT_EQ(Percents(casket.Slots[0]), Percents(two.Slots[0]));
 
+    const auto island = ChancesOf("Rose Isle", {CH2_C, CH_NPC, CH2_C, CH3_D});
+    EXPECT_THAT(Labels(island), ElementsAre("Roses: 12", "Toadstools: 6", "Parts of portraits: 6 - 9"));
+    EXPECT_EQ(Percents(island.Slots[0]), Percents(ChancesOf(CH2_C).Slots[0]));
+
+    EXPECT_THAT(Labels(ChancesOf(CH1_TR)), ElementsAre("Odds and ends: 6"));
     const auto treasure = ChancesOf("Treasure", {CH1_TR, CH1_TR, SK1_PR});
     ASSERT_EQ(treasure.Slots.size(), 2U);
     EXPECT_EQ(treasure.Slots[0].Kind, "Other");

@@ -32,17 +32,13 @@ int Sum(const Weights& weights) {
     return sum;
 }
 
-void AddSlot(LootBoxModel& model, std::string kind, const std::string& label, int min, int max,
+void AddSlot(LootBoxModel& model, std::string kind, const std::string& label, const AmountRange& amount,
              const Weights& weights) {
     if (weights.empty()) return;
     auto& slot = model.Slots.emplace_back(std::move(kind));
-    slot.Label = Format(LocalizationService::Get("window.market.hint." + label), Amount(min, max));
+    slot.Label = Format(LocalizationService::Get("window.market.hint." + label), Amount(amount.Min, amount.Max));
     const int full = Sum(weights);
     for (const auto& weight : weights) slot.Pieces.push_back({weight.Piece(), Percent(full, weight.WeightCurrent())});
-}
-void AddSlot(LootBoxModel& model, const char* kind, const char* label, const AmountRange& amount,
-             const Weights& weights) {
-    if (amount.Min >= 1) AddSlot(model, kind, label, amount.Min, amount.Max, weights);
 }
 
 std::string NameOf(PieceTypeBranch branch) {  // by its bit: "A", "E1"
@@ -52,20 +48,29 @@ std::string NameOf(PieceTypeBranch branch) {  // by its bit: "A", "E1"
     return bit < kLetters ? std::string(1, static_cast<char>('A' + bit)) : kLast[std::max(0, bit - 56)];
 }
 
-// Those of the chest's own kind. Others that lie among them make their number smaller.
-void AddOwn(LootBoxModel& model, int chest, const ChestDef& def) {
+struct Row {
+    std::string kind, label;  // "Main", "C"
+    AmountRange amount;
+    Weights weights;
+};
+
+// Those of the chest's own kind; a treasure has odds and ends. Others that lie among them make their number smaller.
+Row OwnOf(int chest, const ChestDef& def) {
+    if (def.PieceAmount <= 0) return {};
     const auto& type = PieceType::GetDefById(chest);
-    const bool event = type.Is(PieceTypeFilter::Event);
-    if (def.PieceAmount <= 0 || (!event && type.Branch == PieceTypeBranch::Default)) return;
-    auto own = def.PieceWeights;
-    std::erase_if(own, [&](const ItemWeight& weight) {
+    const bool event = type.Is(PieceTypeFilter::Event), any = !event && type.Branch == PieceTypeBranch::Default;
+    Row own;
+    own.weights = def.PieceWeights;
+    std::erase_if(own.weights, [&](const ItemWeight& weight) {
         const auto& piece = PieceType::GetDefById(weight.Piece());
         return event ? !piece.Is(PieceTypeFilter::Event) : !Has(piece.Branch, type.Branch);
     });
-    const int others = Sum(def.PieceWeights) - Sum(own);
-    if (Sum(own) > 0)
-        AddSlot(model, event ? "Event" : "Main", event ? "event" : NameOf(type.Branch),
-                std::max(0, def.PieceAmount - others), def.PieceAmount, own);
+    const int others = Sum(def.PieceWeights) - Sum(own.weights);
+    own.kind = event ? "Event" : any ? "Other" : "Main";
+    own.label = event ? "event" : any ? "other" : NameOf(type.Branch);
+    own.amount.Min = std::max(0, def.PieceAmount - others);
+    own.amount.Max = def.PieceAmount;
+    return own;
 }
 
 void Merge(Weights& all, const Weights& more) {
@@ -86,21 +91,14 @@ const ChestDef* Def(int chest) {
 }  // namespace
 
 LootBoxModel ChancesOf(int chest) {
-    const auto name = "piece.name." + PieceType::Parse(chest);
-    LootBoxModel model{LocalizationService::Get(name), Message(Sprite(chest)), {}};
-    const auto* def = Def(chest);
-    if (!def) return model;
-    AddOwn(model, chest, *def);
-    AddSlot(model, "Characters", "characters", def->CharactersAmount, Table(ChestTables::PortraitsOf(chest)));
-    AddSlot(model, "Production", "production", def->ProductionAmount, Table(ChestTables::kSeeds));
-    AddSlot(model, "Ingredient", "ingredient", def->ResourcesAmount, Table(ChestTables::kFruit));
-    return model;
+    return ChancesOf(LocalizationService::Get("piece.name." + PieceType::Parse(chest)), {chest});
 }
 
 LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests) {
     std::string icons;
-    AmountRange others, portraits, seeds, fruit;
-    Weights other_weights, portrait_weights;
+    std::vector<Row> own;
+    AmountRange portraits, seeds, fruit;
+    Weights portrait_weights;
     for (const int chest : chests) {
         icons += (icons.empty() ? "" : ", ") + Sprite(chest);
         const auto* def = Def(chest);
@@ -109,14 +107,20 @@ LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests) {
         seeds += def->ProductionAmount;
         fruit += def->ResourcesAmount;
         if (def->CharactersAmount.Max >= 1) Merge(portrait_weights, Table(ChestTables::PortraitsOf(chest)));
-        if (chest < PieceType::CH1_TR || chest > PieceType::CH3_TR) continue;
-        others.Min += def->PieceAmount, others.Max += def->PieceAmount;
-        Merge(other_weights, def->PieceWeights);
+        auto row = OwnOf(chest, *def);
+        if (Sum(row.weights) <= 0) continue;
+        const auto same = std::ranges::find(own, row.label, &Row::label);
+        if (same == own.end()) {
+            own.push_back(std::move(row));
+        } else {
+            same->amount += row.amount;
+            Merge(same->weights, row.weights);
+        }
     }
     LootBoxModel model{std::move(title), Message(icons), {}};
-    AddSlot(model, "Other", "other", others, other_weights);
-    AddSlot(model, "Characters", "characters", portraits, portrait_weights);
-    AddSlot(model, "Production", "production", seeds, Table(ChestTables::kSeeds));
-    AddSlot(model, "Ingredient", "ingredient", fruit, Table(ChestTables::kFruit));
+    for (const auto& row : own) AddSlot(model, row.kind, row.label, row.amount, row.weights);
+    if (portraits.Min >= 1) AddSlot(model, "Characters", "characters", portraits, portrait_weights);
+    if (seeds.Min >= 1) AddSlot(model, "Production", "production", seeds, Table(ChestTables::kSeeds));
+    if (fruit.Min >= 1) AddSlot(model, "Ingredient", "ingredient", fruit, Table(ChestTables::kFruit));
     return model;
 }
