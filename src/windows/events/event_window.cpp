@@ -67,9 +67,10 @@ public:
         ShowState();
         ShowLine(static_cast<float>(event->ShowedProgress), false);
         stages_->Where()->box->SettleNow();
-        const float last = std::max(1.0F, static_cast<float>(stages.size()) - 1);  // the next gift is in sight
-        track_->SetPosition(
-            {event->Step() > 0 ? std::min(1.0F, static_cast<float>(event->Step()) / last) : 1, track_->Position().y});
+        // A gift that waits is in sight, or the next one.
+        const float last = std::max(1.0F, static_cast<float>(stages.size()) - 1);
+        const auto shown = static_cast<float>(WaitingGift().value_or(event->Step()));
+        track_->SetPosition({event->Step() > 0 ? std::min(1.0F, shown / last) : 1, track_->Position().y});
     }
     void OnRefresh() override {}  // it follows the event by itself
     void OnOpened() override {
@@ -187,16 +188,18 @@ private:
             if (progress >= static_cast<float>((i + 1) * span_)) stages_->At<EventStage>(i)->Reach(animated);
     }
     void PointAtGift() {
-        for (int i = stages_->Size() - 1; i >= 0; --i) {
-            const auto stage = stages_->At<EventStage>(i);
-            if (!stage->IsReached() || Event()->Steps[static_cast<std::size_t>(i)].IsNormalIgnoredOrClaimed()) continue;
-            Hints().ShowArrow(*stage->GiftBox()->Where(), 2.5F);
-            return;
-        }
+        if (const auto stage = WaitingGift())
+            Hints().ShowArrow(*stages_->At<EventStage>(*stage)->GiftBox()->Where(), 2.5F);
     }
 
     // ---- gifts
 
+    std::optional<int> WaitingGift() {  // by its stage: the last of those that she can take
+        const auto event = Event();
+        for (int i = std::min(event->Step(), static_cast<int>(event->Steps.size())) - 1; i >= 0; --i)
+            if (!event->Steps[static_cast<std::size_t>(i)].IsNormalIgnoredOrClaimed()) return i;
+        return {};
+    }
     bool Take() {
         const auto event = Event();
         const bool away = event->Settings.IsIsland() && event->Settings.IsHere();

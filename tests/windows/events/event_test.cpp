@@ -130,6 +130,15 @@ TEST_F(EventTest, PaysEachStageOnce) {
     EXPECT_EQ(InShips(gift), before + gift.Amount);
 }
 
+TEST_F(EventTest, ShowsTheGiftThatWaits) {
+    Begin(7);
+    Own("EventTokenStep", 1);
+    TapPanel("EventToken");
+    auto* track = UIService::Current()->GetShowed("EventSecondWindow")->Where()->Find("panel/content/inset/track");
+    const auto* gift = track->Find("content")->Get<List>()->At<EventStage>(0)->Where();
+    EXPECT_GE(gift->box->InWorld({0, 0}).x, track->box->InWorld({0, 0}).x);
+}
+
 TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
     Begin(3);
     Own("TokenStep", 2);
