@@ -181,7 +181,9 @@ void MarketCard::OnFill() {
     if (shut) {
         shut_icon_->SetSprite(locked ? "ui_lock" : item.Icon());
         shut_icon_->SetMaterial(locked ? nullptr : Material::Named("UiSepia"));
-        why_->SetText(locked ? Text("item.locked") : LocalizationService::Get("common.button.soldOut"));
+        why_->SetText(
+            locked ? Text("item.locked")
+                   : LocalizationService::Get(price_ ? "common.button.soldOut" : "window.flyingAd.item.claimed"));
         level_->Where()->SetActive(locked);
         level_->SetText(Format(Text("item.locked.message"), item.Level()));
     } else {

@@ -49,6 +49,7 @@ TEST_F(MarketWindowTest, BringsWhatIsTakenInOneShip) {
     Tap(claim);
     Tap(claim);
     EXPECT_EQ(Shipped(PieceType::CH_Free), before + 1) << "hers before anything has flown";
+    EXPECT_EQ(Part("MarketWindow", 0, "lockObj/lockMessage").Get<Label>()->Text(), "Taken") << "nobody sold it";
     CurrencyHelper::Grant({{"A1", 2}});
     EXPECT_EQ(Saved<AirShipSaveComponent>()->Items.size(), ships + 1) << "all that is earned meanwhile goes with it";
     UIService::Current()->GetShowed("MarketWindow")->CloseNow();
