@@ -32,6 +32,7 @@
 #include "ui/confirmation.h"
 #include "ui/message.h"
 #include "ui/waiting.h"
+#include "windows/events/event_button.h"
 #include "world/buildings/building.h"
 #include "world/neighbours/islands_for_sale.h"
 #include "world/sky/clone_balloon_view.h"
@@ -142,9 +143,14 @@ void Open(const std::string& name) {
 TEST_F(EveryWindow, CanBeReadOnAPhone) {
     QueueService::Current()->StopAndClear();
     Drawing::screen = {2340, 1080};
+    auto& main_screen = *ui->GetShowed("MainWindow")->Where();
+    auto* last_look = main_screen.Find("rightButtonsCanvasGroups/lastChanceCanvasGroup");
+    last_look->SetActive(true);  // as on an island that drifts off soon
     for (const auto& language : LocalizationService::Current()->SupportedLanguages()) {
         LocalizationService::Current()->SwitchLocalization(language);
         Texts().SetLanguage(language);
+        last_look->Get<EventButton>()->Show(*EventOf(EventGroup::Long));
+        for (const auto& text : HardToRead(main_screen)) ADD_FAILURE() << language << ": " << text;
         for (const auto& name : names) {
             Open(name);
             const auto window = ui->GetShowed(name);
