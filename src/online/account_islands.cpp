@@ -9,6 +9,7 @@
 #include "engine/app/application.h"
 #include "engine/system/codecs.h"
 #include "engine/system/plain_text.h"
+#include "engine/system/preferences.h"
 #include "fields/travel.h"
 #include "monetization/buyers.h"
 #include "online/forced_sync.h"
@@ -18,12 +19,14 @@
 #include "profile/saved_part.h"
 #include "profile/user_purchases.h"
 #include "ui/message.h"
+#include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 #include "ui/waiting.h"
 
 namespace {
 constexpr auto kGuest = ProfileSlots::DEFAULT_SLOT_ID;
 constexpr int kMoment = 60;                                             // seconds
+constexpr auto kForgotten = "SIGNED_OUT_MEANWHILE";                     // she wasn't told yet
 constexpr std::string_view kTryAgain = "common.network.error.message";  // nobody signs out later by himself
 using enum SaveWindowSlotType;
 
@@ -45,6 +48,11 @@ bool HasIsland(const std::string& user) {
     return slot && slot->IsDataExists();
 }
 
+Message SignedOut() {
+    return {.Title = Text("dialog.logout.hint.title"),
+            .Text = Text("dialog.logout.hint.message"),
+            .OnAccept = Message::Nothing()};
+}
 void ReportGift() { AnalyticsService::Current()->SendPurchase("screen_login", "login", {}, LoginReward()); }
 
 // In lessons that hold saving the gift goes to the island as it was saved before them. It is written there first: if
@@ -73,6 +81,9 @@ bool AccountIslands::IsOwnPlayed() {
 
 // Signed in with nobody's island, or with another's: the game ended in the middle of it.
 void AccountIslands::RepairInterrupted() {
+    const std::string slot = ProfileSlots::ActiveSlotId();
+    if (!login_->IsLoggedIn() && !login_->IsInProgress() && slot != kGuest && !ProfileSlots::IsMakersSlot(slot))
+        Preferences::Set(kForgotten, true);
     if (login_->IsInProgress()) ProfileSlots::SetActiveSlotId(kGuest);
     if (login_->IsLoggedIn() && !IsOwnPlayed()) login_->SignOut();
     else login_->Finish();
@@ -303,12 +314,18 @@ void AccountIslands::OnSignedOut() {
     if (ProfileSlots::ActiveSlotId() == kGuest) return;
     if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty()) LogBook::Warning(wrong);
     LeaveIsland();
-    Message{.Title = Text("dialog.logout.hint.title"),
-            .Text = Text("dialog.logout.hint.message"),
-            .AcceptLabel = Text("common.button.ok"),
-            .OnAccept = Always{&TravelService::GoHome},
-            .IsHardAccept = true}
-        .Show();
+    Message message = SignedOut();
+    message.OnAccept = Always{&TravelService::GoHome};
+    message.IsHardAccept = true;
+    message.Show();
+}
+void AccountIslands::TellSignedOut() {
+    if (!Preferences::Bool(kForgotten)) return;
+    DefaultSafeQueueBuilder::BuildAndRun("SignedOut", SafeQueuePriority::DEFAULT, true, Always{[] {
+                                             Preferences::Delete(kForgotten);
+                                             Preferences::Flush();
+                                             if (!LoginService::IsAnybodyIn()) SignedOut().Show();
+                                         }});
 }
 void AccountIslands::LeaveIsland() {
     if (const auto played = ProfileService::Current()) played->SetReadOnly();

@@ -17,6 +17,7 @@ public:
 
     void RepairInterrupted();  // at the start
     void NoteLastPlayed();     // she comes to the island now that lies before her
+    void TellSignedOut();      // once, if the device didn't know her any more when the game started
     void ShowSyncDialog();     // the server has another island than the one that is played
     void LogOut();             // asks first, and sends the island to the server; a guest begins anew
 

@@ -11,6 +11,7 @@ void ForceProfileSyncComponent::OnRegisterEntity(ECSEntity&) {
     if (const auto internet = InternetMonitorService::Current())
         internet->OnStateChange.Connect(this, &ForceProfileSyncComponent::OnInternet);
     UpdateQueue(sync->GetSyncStatus());
+    if (const auto islands = AccountIslandsService::Current()) islands->TellSignedOut();
 }
 
 void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {

@@ -275,6 +275,21 @@ TEST_F(TwoDevicesTest, GiveWhoSignsInFromTheFirstLessonHerGift) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 }
 
+TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {
+    LoadTexts();
+    OpenPlayed("first");
+    SignInWithNewAccount();
+    EndGame();
+    QuorController::LogOut();
+    Open("first");
+    SceneObject& message = Opened("MessageWindow");
+    EXPECT_EQ(message.Find("#title")->Get<Label>()->Text(), LocalizationService::Get("dialog.logout.hint.title"));
+    Tap(message, "panel/buttonsPanel/btnAccept");
+    Open("first");
+    Play(5);
+    EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow")) << "once";
+}
+
 TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
     Drawing::screen = {1920, 1080};
     LoadTexts();
