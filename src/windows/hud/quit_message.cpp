@@ -23,8 +23,12 @@ void LeaveGame() {
 }
 
 void AskToQuit() {
-    Message{.Title = Text("window.quit.title"),
-            .Text = Text("window.quit.message"),
+    WholeSave::Finish();
+    const auto profile = ProfileService::Current();
+    profile->SaveNow();
+    const bool is_saved = !profile->AnythingToSave();
+    Message{.Title = Text(is_saved ? "window.quit.title" : "common.message.not.saved.title"),
+            .Text = Text(is_saved ? "window.quit.message" : "common.message.not.saved.message"),
             .AcceptLabel = Text("window.quit.accept"),
             .CancelLabel = Text("window.quit.cancel"),
             .AcceptColor = ButtonColor::Red,
