@@ -6,9 +6,10 @@
 #include "live/start_steps.h"
 #include "ui/message.h"
 #include "ui/safe_queue.h"
+#include "ui/ui_manager.h"
 
 namespace {
-constexpr auto QUEUE_ID = "ForcedUpdate";
+constexpr auto QUEUE_ID = "ForcedUpdate", kPicture = "ui_update";
 constexpr int kHour = 3600;
 std::optional<std::int64_t> last_notify_time;  // by the device's clock, in this run of the game
 
@@ -26,7 +27,7 @@ void Tell(bool force) {
     const std::string kind = force ? "force" : "notify";
     Message message{.Title = text(kind + ".title"),
                     .Text = text(kind + ".message"),
-                    .Content = "ui_update",
+                    .Content = kPicture,
                     .IsShine = true,
                     .ShineSize = 520,
                     .AcceptLabel = text("btn.update")};
@@ -40,6 +41,12 @@ void Tell(bool force) {
     }
     message.Show();
 }
+// She has no other way out of it.
+void TakeDemandBack() {
+    const auto ui = UIService::Current();
+    const auto* message = ui ? ui->GetShowedModel<Message>() : nullptr;
+    if (message && message->Content == kPicture && message->ProhibitClose) ui->CloseWindow(Message::kWindow);
+}
 }  // namespace
 
 void ForcedUpdateManager::Init() {
@@ -51,11 +58,13 @@ void ForcedUpdateManager::Check() {
     const auto configs = ServerSideConfigService::Current();
     const auto* versions = configs ? configs->ForcedUpdate->Data() : nullptr;
     const auto names_one = [](const std::string& version) { return !version.empty() && version != "0"; };
-    if (!versions || !names_one(versions->ForceVersion) || !names_one(versions->NotifyVersion)) return;
+    if (!versions) return;
     const auto number = &QvProjectVersionSettings::VersionToLong;
     const auto current = number(QvVersion::Get().ProductionVersion());
-    if (current < number(versions->ForceVersion)) ScheduleMessage(true);
-    else if (current < number(versions->NotifyVersion)) ScheduleMessage(false);
+    const bool names_both = names_one(versions->ForceVersion) && names_one(versions->NotifyVersion);
+    if (names_both && current < number(versions->ForceVersion)) return ScheduleMessage(true);
+    TakeDemandBack();
+    if (names_both && current < number(versions->NotifyVersion)) ScheduleMessage(false);
     else if (const auto queue = QueueService::Current()) queue->RemoveAction(QUEUE_ID);
 }
 

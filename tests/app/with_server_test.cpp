@@ -146,6 +146,11 @@ TEST_F(WithServerTest, AsksForANewBuildUntilThereIsOne) {
     window->OnBack();
     Play(1);
     EXPECT_TRUE(UIService::Current()->IsShown(Message::kWindow));
+
+    server->Write("versions.json", R"({"min_version": "0.0.1", "last_version": "0.0.1"})");
+    DeviceClock::Hold(DeviceClock::UtcNow());
+    GoAway(1201);
+    WaitFor([] { return !UIService::Current()->IsShown(Message::kWindow); });
 }
 
 TEST_F(WithServerTest, OpensWithoutTheAnswersOfASlowServer) {
