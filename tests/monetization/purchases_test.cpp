@@ -50,6 +50,7 @@ public:
         return result;
     }
     void Picture() {
+        if (const auto played = ProfileService::Current()) played->FinishSaving();  // or files go as they are copied
         pictures_->push_back(std::make_unique<TempFolder>());
         fs::copy(Files::DataFolder(), pictures_->back()->path,
                  fs::copy_options::recursive | fs::copy_options::overwrite_existing);
