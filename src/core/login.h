@@ -13,10 +13,12 @@ public:
     virtual void LogIn(std::string_view from) = 0;                // `from`: in reports
     // Islands lie before her, of which she keeps one. What came to the others now would go with them.
     virtual bool IsChoosing() const { return false; }
+    virtual bool WillChoose() const { return false; }  // or may, once the server has answered
 };
 class LoginService : public QvService<ILogin> {
 public:
     static bool IsOffered() { return Current() && !Current()->IsLoggedIn(); }
     static bool IsChoosing() { return Current() && Current()->IsChoosing(); }
+    static bool WillChoose() { return Current() && Current()->WillChoose(); }
     static bool IsAnybodyIn() { return Current() && Current()->IsLoggedIn(); }
 };

@@ -1,5 +1,4 @@
 #include "monetization/buyers.h"
-#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
@@ -10,14 +9,18 @@
 
 namespace {
 constexpr auto kKey = "IAP_BUYERS";
-using Slots = OrderedMap<std::string, std::string>;  // by product
+struct Purchase {
+    std::string Slot, Payment;
+    void Describe(Members& m) { m("Slot", Slot)("Payment", Payment); }
+};
+using Purchases = OrderedMap<std::string, Purchase>;  // by product
 
-Slots All() {
-    Slots all;
+Purchases All() {
+    Purchases all;
     if (!ParseRecord(Preferences::Text(kKey, "{}"), all)) all.clear();
     return all;
 }
-void Keep(Slots all) {
+void Keep(Purchases all) {
     Json json;
     WriteRecord(all, json);
     Preferences::Set(kKey, JsonText::Write(json));
@@ -25,10 +28,17 @@ void Keep(Slots all) {
 }
 }  // namespace
 
-void Buyers::Remember(std::string_view product) {
+std::string Buyers::Remember(std::string_view product) {
     auto all = All();
-    all[std::string(product)] = ProfileSlots::ActiveSlotId();
+    auto payment = Codecs::NewGuid();
+    all[std::string(product)] = {ProfileSlots::ActiveSlotId(), payment};
     Keep(std::move(all));
+    return payment;
+}
+std::string Buyers::Payment(std::string_view product) {
+    const auto all = All();
+    const auto found = all.find(product);
+    return found == all.end() ? "" : found->second.Payment;
 }
 void Buyers::Forget(std::string_view product) {
     auto all = All();
@@ -37,9 +47,9 @@ void Buyers::Forget(std::string_view product) {
 void Buyers::Move(std::string_view from, std::string_view to) {
     auto all = All();
     bool moved = false;
-    for (auto& [product, slot] : all)
-        if (slot == from) {
-            slot = to;
+    for (auto& [product, purchase] : all)
+        if (purchase.Slot == from) {
+            purchase.Slot = to;
             moved = true;
         }
     if (moved) Keep(std::move(all));
@@ -47,12 +57,11 @@ void Buyers::Move(std::string_view from, std::string_view to) {
 
 bool Buyers::KeepForBuyer(std::string_view product) {
     const auto all = All();
-    const auto buyer = all.find(product);
-    if (buyer == all.end() || buyer->second == ProfileSlots::ActiveSlotId()) return false;
-    const auto theirs = ProfileSlots::Load(ProfileSlots::GetDataMapper(buyer->second));
+    const auto found = all.find(product);
+    if (found == all.end() || found->second.Slot == ProfileSlots::ActiveSlotId()) return false;
+    const auto theirs = ProfileSlots::Load(ProfileSlots::GetDataMapper(found->second.Slot));
     if (theirs.error) return false;
-    const auto save = theirs.manager->CurrentProfile()->GetComponent<PendingIapSaveComponent>();
-    if (Holds(save->Provided, product)) return true;
-    save->PendingIaps.emplace(product, PendingIap{IapCollection::GetStoreId(product), {}, Codecs::NewGuid()});
+    theirs.manager->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->Owe(
+        product, {IapCollection::GetStoreId(product), {}, found->second.Payment});
     return theirs.manager->SaveNow().empty();
 }

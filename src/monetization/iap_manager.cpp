@@ -22,7 +22,6 @@
 #include "ui/waiting.h"
 
 namespace {
-const InRecords<PendingIapSaveComponent> registered("PendingIapSaveComponent");
 constexpr auto kPrices = "IAP_PRICE_CACHE_KEY", kProvided = "IAP_PROVIDED_UIDS";
 
 bool IslandStands() {
@@ -37,11 +36,11 @@ bool SaveNow() {
     return ProfileService::Current()->SaveNow().empty();
 }
 // An island may be copied to another account of this device, with what it waits for.
-bool WasProvidedHere(const PendingIap& pending) {
-    return pending.Uid != PendingIap().Uid && Preferences::Text(kProvided, "").find(pending.Uid) != std::string::npos;
+bool WasProvidedHere(const std::string& payment) {
+    return payment != PendingIap().Uid && Preferences::Text(kProvided, "").find(payment) != std::string::npos;
 }
-void RememberProvided(const PendingIap& pending) {
-    Preferences::Set(kProvided, Preferences::Text(kProvided, "") + pending.Uid + ' ');
+void RememberProvided(const std::string& payment) {
+    Preferences::Set(kProvided, Preferences::Text(kProvided, "") + payment + ' ');
     Preferences::Flush();
 }
 void Tell(const std::string& key) {
@@ -54,10 +53,15 @@ void TellStoreIsSilent() { Native::Side().Online() ? Tell("iap.init.failed") : M
 std::string ActionId(std::string_view product) { return "RESTORE_" + std::string(product); }
 }  // namespace
 
+static bool WasHad(const std::string& payment) {
+    return !payment.empty() &&
+           (Holds(Saved<PendingIapSaveComponent>()->ProvidedUids, payment) || WasProvidedHere(payment));
+}
+
 IapManager::IapManager(std::shared_ptr<PurchaseController> store) : store_(std::move(store)) {
     store_->OnPaid.Connect(this, &IapManager::OnPaid);
     store_->OnFailed.Connect(this, &IapManager::OnFailed);
-    store_->OnNotOwned.Connect(this, &IapManager::OnNotOwned);
+    store_->OnNotOwned.Connect(this, [](const std::string& product) { Buyers::Forget(product); });
     store_->OnPricesKnown.Connect(this, &IapManager::KeepPrices);
     store_->OnRestored.Connect(this, [this] { OnRestored(true); });
     if (!ParseRecord(Preferences::Text(kPrices, "{}"), prices_)) prices_.clear();
@@ -96,22 +100,16 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
         return no(nullptr);
     }
     if (!IslandStands() || !PaidGoods::Of(product)) return no("iap.failed");
-    const auto save = Saved<PendingIapSaveComponent>();
-    if (save->PendingIaps.contains(product)) {
+    if (Saved<PendingIapSaveComponent>()->PendingIaps.contains(product)) {
         Provide(asked_.Product, from);
         return Answer(true);
     }
-    const auto not_saved = [&no] {
+    if (!SaveNow()) {
         ProfileService::Current()->TellNotSaved();
-        no(nullptr);
-    };
-    // The mark of an earlier purchase would pass for this one. It goes once the store has forgotten that one for good.
-    if (!SaveNow()) return not_saved();
-    const bool was_had = Holds(save->Provided, product);
-    if (was_had) store_->Consume(product);
+        return no(nullptr);
+    }
+    if (WasHad(Buyers::Payment(product))) store_->Consume(product);  // it couldn't be saved when she got it
     if (!store_->CanPurchase(product)) return no("iap.failed");
-    std::erase(save->Provided, product);
-    if (was_had && !SaveNow()) return not_saved();
     Waiting{.IsOverOnFocus = true}.Show();
     Buyers::Remember(product);
     store_->Purchase(product);
@@ -124,11 +122,6 @@ void IapManager::OnFailed(const std::string& product) {
     Answer(false);
     Tell("iap.failed");
 }
-void IapManager::OnNotOwned(const std::string& product) {
-    Buyers::Forget(product);
-    const auto save = Saved<PendingIapSaveComponent>();
-    if (save && std::erase(save->Provided, product) > 0) SomethingToSave();
-}
 
 void IapManager::OnPaid(const std::string& product) {
     paid_.push_back(product);
@@ -139,14 +132,14 @@ void IapManager::Settle() {
     for (const auto& product : std::exchange(paid_, {})) Take(product);
     auto& pending = Saved<PendingIapSaveComponent>()->PendingIaps;
     for (auto one = pending.begin(); one != pending.end();)
-        one = WasProvidedHere(one->second) ? pending.erase(one) : one + 1;
+        one = WasProvidedHere(one->second.Uid) ? pending.erase(one) : one + 1;
     const auto ui = UIService::Current();
     const auto queue = QueueService::Current();
-    if (!ui || ui->IsAnyOpen() || !queue) return;
-    for (const auto& [product, record] : pending)
-        if (!queue->IsActionScheduled(ActionId(product)) && PaidGoods::Of(product))
-            DefaultSafeQueueBuilder::BuildAndRun(ActionId(product), SafeQueuePriority::DEFAULT, false,
-                                                 {this, [this, product] { Offer(product); }});
+    if (!ui || ui->IsAnyOpen() || !queue || LoginService::WillChoose()) return;
+    for (const auto& [key, payment] : pending)
+        if (!queue->IsActionScheduled(ActionId(key)) && PaidGoods::Of(PendingIapSaveComponent::ProductOf(key)))
+            DefaultSafeQueueBuilder::BuildAndRun(ActionId(key), SafeQueuePriority::DEFAULT, false,
+                                                 {this, [this, key] { Offer(key); }});
 }
 
 void IapManager::Take(std::string product) {
@@ -154,10 +147,15 @@ void IapManager::Take(std::string product) {
     const bool is_asked = product == asked_.Product;
     if (is_asked) Waiting::Hide();
     if (Buyers::KeepForBuyer(product)) return store_->Consume(product);
-    if (Holds(save->Provided, product)) return store_->Consume(product);
+    std::string payment = Buyers::Payment(product);
+    if (WasHad(payment)) {
+        if (SaveNow()) store_->Consume(product);
+        return;
+    }
+    if (payment.empty()) payment = Buyers::Remember(product);
     has_found_ = true;
     ProfileService::Current()->CurrentProfile()->BaseInformation()->IsPayer = true;
-    save->PendingIaps.emplace(product, PendingIap{IapCollection::GetStoreId(product), {}, Codecs::NewGuid()});
+    save->Owe(product, {IapCollection::GetStoreId(product), {}, payment});
     if (is_asked && PaidGoods::Of(product)) {
         Provide(product, asked_.From);
         return Answer(true);
@@ -166,34 +164,35 @@ void IapManager::Take(std::string product) {
     if (is_asked) Answer(false);
 }
 
-// Goods and mark change in one step, so no save holds one without the other.
-void IapManager::Provide(std::string product, Vec2 from) {
+// Goods and number change in one step, so no save holds one without the other.
+void IapManager::Provide(std::string key, Vec2 from) {
+    const auto product = PendingIapSaveComponent::ProductOf(key);
     const auto give = PaidGoods::Of(product);
     const auto save = Saved<PendingIapSaveComponent>();
-    const auto found = save->PendingIaps.find(product);
+    const auto found = save->PendingIaps.find(key);
     if (!give || found == save->PendingIaps.end()) return;
     const PendingIap pending = found->second;
     save->PendingIaps.erase(found);
-    save->Provided.push_back(product);
     if (pending.Uid != PendingIap().Uid) save->ProvidedUids.push_back(pending.Uid);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(IapCollection::GetStoreId(product));
     if (const auto ads = AdsService::Current()) ads->SetPlayer();
     Guarded([&] { give(from); });
     SomethingToSave();
     if (!SaveNow()) return;  // the store still remembers it
-    RememberProvided(pending);
+    RememberProvided(pending.Uid);
     store_->Consume(product);
     if (ProfileCloudService::Current()) ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
 }
 
 // ---- what she has not got yet
 
-void IapManager::Offer(const std::string& product) {
-    if (!IslandStands() || !Saved<PendingIapSaveComponent>()->PendingIaps.contains(product)) return;
+void IapManager::Offer(const std::string& key) {
+    if (!IslandStands() || LoginService::WillChoose() || !Saved<PendingIapSaveComponent>()->PendingIaps.contains(key))
+        return;
     Message{.Title = LocalizationService::Get("window.restore.purchase.title"),
             .Text = LocalizationService::Get("window.restore.purchase.message"),
             .OnAccept = Message::Nothing(),
-            .OnClosePermanent = {this, [this, product] { Provide(product, Drawing::screen * 0.5F); }}}
+            .OnClosePermanent = {this, [this, key] { Provide(key, Drawing::screen * 0.5F); }}}
         .Show();
 }
 void IapManager::Restore(Later<bool> on_end) {

@@ -1,14 +1,15 @@
 // Sells for real money. Whatever happens between the tap and the save, the player has what she paid for, once:
 //
 // - Nothing is sold while it couldn't be saved, or couldn't be had.
-// - The store remembers a purchase until a save holds it: as the goods together with a mark that she got them, or as a
+// - The store remembers a purchase until a save holds it: as the goods together with the payment's number, or as a
 //   pending one, if she can't have it yet.
 // - So after any end of the program either the store tells of it again, or the profile knows of it. What is told again
-//   and carries the mark was had before.
+//   and has a number that is known was had before; an island that comes from another device knows others.
 //
 // Who signs in between her tap and the word of the store gets nothing of hers (buyers.h).
 //
-// Pending ones are offered at a calm moment, and handed out without a charge if she buys the same once more.
+// Pending ones are offered at a calm moment, once she has chosen if there are two islands, and handed out without a
+// charge if she buys the same once more.
 #pragma once
 #include "economy/store.h"
 #include "engine/scene/scene.h"
@@ -33,11 +34,10 @@ private:
     };
     void OnPaid(const std::string& product);
     void OnFailed(const std::string& product);
-    void OnNotOwned(const std::string& product);
     void KeepPrices();
     void Take(std::string product);
-    void Provide(std::string product, Vec2 from);
-    void Offer(const std::string& product);
+    void Provide(std::string key, Vec2 from);  // as it is pending
+    void Offer(const std::string& key);
     void Answer(bool paid);
     void OnRestored(bool heard);
 

@@ -1,5 +1,5 @@
-// What the player's profile knows of purchases for real money: those that she paid for and hasn't got yet, and those
-// that she got while the store may still tell of them.
+// What the player's profile knows of purchases for real money: those that she paid for and hasn't got yet, and the
+// numbers of those that she got. Both go wherever the island goes, as each payment has a number of its own.
 #pragma once
 #include "profile/saved_part.h"
 
@@ -11,10 +11,11 @@ struct PendingIap {
 };
 
 struct PendingIapSaveComponent : SavedPart<PendingIapSaveComponent> {
-    OrderedMap<std::string, PendingIap> PendingIaps;  // by the ids of the catalogue
-    std::vector<std::string> Provided;                // until the store has forgotten them, or sells them again
+    OrderedMap<std::string, PendingIap> PendingIaps;  // by the ids of the catalogue, see ProductOf
     std::vector<std::string> ProvidedUids;            // all that this island got
-    void Describe(Members& m) override {
-        m("PendingIaps", PendingIaps)("Provided", Provided)("ProvidedUids", ProvidedUids);
-    }
+    void Describe(Members& m) override { m("PendingIaps", PendingIaps)("ProvidedUids", ProvidedUids); }
+
+    // Unless it is known here. Another payment for the same, made on another device, stands beside it as "iap1+".
+    void Owe(std::string_view product, const PendingIap& payment);
+    static std::string_view ProductOf(std::string_view key) { return key.substr(0, key.find('+')); }
 };

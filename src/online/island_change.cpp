@@ -1,6 +1,5 @@
 #include "online/island_change.h"
 #include "board/whole_save.h"
-#include "engine/base/holds.h"
 #include "monetization/pending_iaps.h"
 #include "profile/profile_slots.h"
 
@@ -18,9 +17,8 @@ std::string IslandChange::SavePlayed() {
 void IslandChange::BringPaid(std::string_view slot, const UserProfile& to) {
     const auto from = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
     if (from.error) return;
-    const auto& had = Paid(to).ProvidedUids;  // on another device, perhaps
-    for (const auto& [product, record] : Paid(*from.manager->CurrentProfile()).PendingIaps)
-        if (!Holds(had, record.Uid)) Paid(to).PendingIaps.emplace(product, record);
+    for (const auto& [key, payment] : Paid(*from.manager->CurrentProfile()).PendingIaps)
+        Paid(to).Owe(PendingIapSaveComponent::ProductOf(key), payment);
 }
 bool IslandChange::IsPaid(std::string_view slot) {
     return !Paid(*ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()).PendingIaps.empty();

@@ -3,11 +3,13 @@
 #include "bridge/facades.h"
 #include "core/internet_monitor.h"
 #include "core/localization.h"
+#include "core/queue.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
 #include "online/fb_token.h"
+#include "online/forced_sync.h"
 #include "online/guest_account.h"
 #include "online/kept_answers.h"
 #include "online/profile_sync.h"
@@ -69,6 +71,14 @@ void LoginController::SignOut() {
 bool LoginController::IsChoosing() const {
     const auto ui = UIService::Current();
     return ui && ui->IsShown(SaveWindowModel::kWindow);
+}
+bool LoginController::WillChoose() const {
+    const auto sync = ProfileSyncService::Current();
+    if (!IsLoggedIn() || !sync) return false;
+    const auto state = sync->GetSyncStatus();
+    const auto queue = QueueService::Current();
+    return state == ProfileSyncState::Unknown || state == ProfileSyncState::Loading ||
+           (queue && queue->IsActionScheduled(ForceProfileSyncComponent::QUEUE_ID));
 }
 
 void LoginController::Sync() {

@@ -7,6 +7,7 @@
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/shop_catalogue.h"
+#include "economy/store.h"
 #include "engine/draw/drawing.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
@@ -15,6 +16,7 @@
 #include "events/event_definitions.h"
 #include "live/promo_codes.h"
 #include "live/silent_updates.h"
+#include "monetization/store_stand_in.h"
 #include "online/account_islands.h"
 #include "online/guest_account.h"
 #include "profile/saved_part.h"
@@ -278,6 +280,43 @@ TEST_F(TwoDevicesTest, GiveWhoSignsInFromTheFirstLessonHerGift) {
     Opened(TutorialMessageModel::kWindow);  // it begins anew
     EXPECT_TRUE(AccountIslands::IsOwnPlayed());
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
+}
+
+TEST_F(TwoDevicesTest, BringWhatShePaidForToTheIslandThatSheKeeps) {
+    StoreStandIn::is_open = true;
+    const auto device = std::make_shared<NativeStandIn>();
+    device->online = true;
+    Native::Use(device);
+    const auto buy = [] {
+        StoreService::Current()->Buy("iap1", {}, {});
+        Play(1);
+    };
+    OpenPlayed("first");
+    SignInWithNewAccount();
+    buy();
+    SendIsland();
+    const auto earlier = Copy();
+    Open("second");
+    LoginController::Current()->LogIn("settings");
+    KeepIslandOfTheCloud();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30);
+    CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+    SendIsland();
+    const auto later = Copy();
+
+    server->Write("islands/mila.json", earlier);
+    Open("first");
+    server->Write("islands/mila.json", later);  // she plays on both at once
+    StoreStandIn::answer = StoreStandIn::Answer::PaidAndSilent;
+    buy();
+    Open("first");
+    KeepIslandOfTheCloud();
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 60; });
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+    EndGame();
+    StoreStandIn::answer = StoreStandIn::Answer::Paid;
+    StoreStandIn::is_open = false;
 }
 
 TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {

@@ -175,6 +175,29 @@ TEST_F(Purchases, ComeOnceWhereverTheGameEnds) {
     }
 }
 
+// She had the same before. Another device took the island over since, found one that was paid for there, and she keeps
+// that island.
+TEST_F(Purchases, ComeToTheIslandOfAnotherDevice) {
+    const int before = CurrencyHelper::Balance("Crystals");
+    Buy("iap1");
+    Wait(1);
+    const auto save = Saved<PendingIapSaveComponent>();
+    save->Owe("iap1", {IapCollection::GetStoreId("iap1"), {}, "of the other device"});
+    ProfileService::Current()->SaveNow();
+    device->Picture();
+    const auto there = std::move(pictures.back());
+    save->PendingIaps.clear();
+    StoreStandIn::answer = Answer::PaidAndSilent;
+    Buy("iap1");
+    device->Picture();
+    const auto here = std::move(pictures.back());
+    fs::copy(there->path / "Storage", here->path / "Storage",
+             fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    StartFrom(here->path);
+    TakeWhatIsFound();
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 90);
+}
+
 TEST_F(Purchases, AreAnsweredAsTheStoreSays) {
     const auto crystals = [] { return CurrencyHelper::Balance("Crystals"); };
     const int before = crystals();
