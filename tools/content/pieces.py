@@ -117,6 +117,12 @@ def build_seconds(piece):
     return at_level([int(t) if t.isdigit() else 0 for t in piece.row['build_s'].split()], piece.place) or 0
 
 
+def built_at_home(chains):
+    """All that building sites of the main island become: houses, what a season brings, and toys."""
+    return [piece for row, pieces in chains if row['family'] in ('main', 'seasonal', 'extra')
+            for before, piece in zip(pieces, pieces[1:]) if before.site]
+
+
 def exchange_price(piece):
     """What one costs: to buy, as the table has it, or to build ("Energy 0 1 2 to build") or work anew ("Coins 20 to rebuild")."""
     text = piece.row['energy'] if piece.row['price'] == '-' and piece.row['energy'].endswith(' to build') else piece.row['price']
