@@ -37,9 +37,13 @@ void WithWindow(EventGame& event, const Use& use) {
 void Show(EventGame& event) {
     WithWindow(event, [](auto window) { UIService::Current()->ShowWindow(std::move(window)); });
 }
-void KeepWorkshop(const EventGame& event) {
+void KeepWorkshop(EventGame& event) {
     if (event.EventType != EventGameType::MagicWorkshop || !event.Settings.IsHere()) return;
     if (event.State() == State::InProgress || event.State() == State::Complete) Workshop::Open();
+    // An empty kettle has nothing to tell of. Its window, where it is open, ends the event by itself.
+    if (event.State() == State::Complete && Workshop::Current()->IsEmpty() &&
+        !UIService::Current()->IsShown(WorkshopOrders::kWindow))
+        event.Finish();
     if (event.State() == State::Finished) Workshop::Close();
 }
 

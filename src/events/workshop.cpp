@@ -1,4 +1,5 @@
 #include "events/workshop.h"
+#include <limits>
 #include "board/board_actions.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -129,11 +130,16 @@ bool Workshop::IsMissingPieces() const {
     return std::ranges::any_of(Missing(), [](auto& price) { return !IsLamplight(price); });
 }
 std::optional<CurrencyPair> Workshop::PriceOfMissing() const {
-    const auto missing = Missing();
-    if (std::ranges::any_of(missing, [](auto& price) { return RewardValue::InCrystals({price}) <= 0; })) return {};
-    const int crystals = RewardValue::InCrystals(missing);
-    if (!missing.empty() && crystals > Worth(PieceType::Parse(Result()))) return {};
-    return CurrencyPair{std::string(Currency::Crystals), crystals};
+    double light = 0, pieces = 0;
+    for (const auto& price : Missing()) {
+        const int crystals = RewardValue::InCrystals({price});
+        if (crystals <= 0) return {};
+        (IsLamplight(price) ? light : pieces) += crystals;
+    }
+    if (pieces > 0) pieces = std::max<double>(pieces, GameData<ConstantsDataManager>()->EventWorkshopUpdatePrice);
+    const double most = std::min<double>(Worth(PieceType::Parse(Result())), std::numeric_limits<int>::max());
+    if (light + pieces > most) return {};
+    return CurrencyPair{std::string(Currency::Crystals), static_cast<int>(light + pieces)};
 }
 
 void Workshop::Change(State state) {

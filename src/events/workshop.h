@@ -32,7 +32,9 @@ public:
     int PutIn(const CurrencyPair& price) const;  // so many of an ingredient; of lamplight, what there is of it
     std::vector<CurrencyPair> Missing() const;
     bool IsMissingPieces() const;
-    // In crystals; none when some of it can't be had for money, or when it makes nothing that is worth as much.
+    bool IsEmpty() const { return state_ == State::Waiting && put_in_.empty(); }
+    // In crystals. Pieces cost no less than another order would, or nobody would look for them. None when some of it
+    // can't be had for money, or when it makes nothing that is worth as much.
     std::optional<CurrencyPair> PriceOfMissing() const;
 
     // These answer false, and nothing happens, when it is not the time for them or they can't be paid.

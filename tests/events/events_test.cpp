@@ -58,6 +58,8 @@ std::vector<State> WayOf(const EventSettings& event) {
             return {Preview, InProgress};
         case EventGroup::Long:
             return {Preview, InProgress, TargetAccomplished, Complete};
+        case EventGroup::Workshop:  // with nothing in it
+            return {Preview, InProgress};
         default:
             if (event.HasIntro) return {Preview, InProgress, Complete};
             return {InProgress, Complete};
@@ -340,6 +342,16 @@ TEST_F(Events, GiveBackWhatTheKettleHoldsThoughTheyAreOver) {
     }
 }
 
+TEST_F(Events, TheWorkshopHasAnEndToTellOfOnlyWithSomethingInIt) {
+    for (const bool holds : {false, true}) {
+        const auto event = Meet(EventGameType::MagicWorkshop);
+        LetWorkshopMake(PieceType::Soft5, 40);
+        if (holds) Workshop::Current()->TakeIn(*Logic().GetPieceAt(Put(PieceType::A2, 1).at(0)));
+        PassUntil(event->EndTime);
+        EXPECT_EQ(static_cast<bool>(All().Active(EventGameType::MagicWorkshop)), holds);  // it waits for its window
+    }
+}
+
 TEST_F(Events, TheWorkshopSellsNothingForMoreThanItIsWorth) {
     Meet(EventGameType::MagicWorkshop);
     CurrencyHelper::Spend({std::string(Currency::Mana), CurrencyHelper::Balance(Currency::Mana)});
@@ -351,10 +363,11 @@ TEST_F(Events, TheWorkshopSellsNothingForMoreThanItIsWorth) {
                                       {PieceType::Boost_CR, true},        // 25 crystals in the market
                                       {PieceType::A5, false}})            // 100 coins
     {
-        LetWorkshopMake(makes, 12);
+        LetWorkshopMake(makes, 9);
         const auto price = Workshop::Current()->PriceOfMissing();
         EXPECT_EQ(static_cast<bool>(price), sold) << PieceType::Parse(makes);
-        EXPECT_EQ(price.value_or(CurrencyPair{"Crystals", 10}), (CurrencyPair{"Crystals", 10}));
+        // Seven for lamplight. The piece is worth one, but never cheaper than another order.
+        EXPECT_EQ(price.value_or(CurrencyPair{"Crystals", 12}), (CurrencyPair{"Crystals", 12}));
     }
 }
 
