@@ -1,6 +1,7 @@
-"""The islands of content/, as their files draw them: island.txt, and event1.txt to event3.txt."""
+"""The islands of content/, as their files draw them."""
 from tables import Row, read_sections
 
+ISLANDS = {'main': 'island.txt', 'event1': 'event1.txt', 'event2': 'event2.txt', 'event3': 'event3.txt'}
 SIZE = 40  # cells in each direction
 GROUND = set('gscf')  # tiles on which pieces stand
 FOG = 'code', 'uid', 'centre', 'level', 'lamplight', 'needs', 'reward', 'open', 'under'
