@@ -155,6 +155,9 @@ TEST_F(EveryWindow, CanBeReadOnAPhone) {
             Open(name);
             const auto window = ui->GetShowed(name);
             ASSERT_TRUE(window) << name;
+            if (name == "SettingsWindow")  // as where there are a store, and pages about the game
+                for (auto* button : window->Where()->Find("panel/content/more")->AllBelow<Button>())
+                    button->Where()->SetActive(true);
             Wait(1.2);
             for (const auto& text : HardToRead(*window->Where()))
                 ADD_FAILURE() << language << ", " << name << ": " << text;
