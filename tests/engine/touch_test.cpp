@@ -153,6 +153,51 @@ TEST_F(Fingers, AHastyOnePressesNoCarefulButtonThatHasJustCome) {
     EXPECT_EQ(clicks(), 0U);
 }
 
+TEST_F(Fingers, OfOneThumbThatIsToldAsTwoOneAtMostPays) {
+    Shown w(R"({"Box": {"size": [900, 900]}, "TouchArea": {}, "children": {
+        "pays": {"Box": {"size": [300, 100]}, "Button": {"careful": true}},
+        "next": {"Box": {"size": [300, 100], "at": [0, 110]}, "Button": {"careful": true}}}})");
+    for (const char* name : {"pays", "next"}) Listen(*w[name].Where()->Get<Button>(), name);
+    const struct {
+        Vec2 first, second;
+        const char* heard;
+    } kThumbs[] = {
+        {At(0, 0), At(20, 10), "click pays0;"},
+        {At(-100, 0), At(100, 0), "click pays0;"},
+        {At(0, 40), At(0, 70), "click pays0;"},
+        {At(0, -90), At(0, -40), "click pays1;"},  // the first is beside it
+    };
+    for (const auto& [first, second, want] : kThumbs) {
+        for (int i = 0; i < 30; ++i) Frame::Step(0.1);
+        Touch::Down(0, first);
+        Touch::Down(1, second);
+        Frame::Step(0.05);
+        Touch::Up(0, first);
+        Touch::Up(1, second);
+        Expect(want);
+    }
+}
+
+TEST_F(Fingers, ACalmTapPressesWhatAPullHasBrought) {
+    Shown w(kList);
+    auto& price = *w["1"].Where()->Get<Button>();
+    price.careful = true;
+    Listen(price, "pays");
+    Tap(0, At(0, 0));
+    Frame::Step(0.1);
+    heard.clear();
+    Touch::Down(0, At(0, 0));
+    for (int i = 1; i <= 10; ++i) {
+        Touch::Move(0, At(0, static_cast<float>(i) * 10));
+        Frame::Step(0.1);
+    }
+    Frame::Step(0.1);  // it rests, so the list does too
+    Touch::Up(0, At(0, 100));
+    Frame::Step(0.3);
+    Tap(0, At(0, 100));
+    Expect("click pays0;");
+}
+
 TEST_F(Fingers, AThumbOnADenseScreenTapsAlthoughItTrembles) {
     Shown w(kList);
     Listen(*w["1"].Where()->Get<Button>(), "1");

@@ -8,6 +8,7 @@
 #include <tuple>
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame.h"
+#include "engine/ui/controls.h"
 
 static const InTemplates<TouchPart> touch_part("TouchArea");
 
@@ -287,12 +288,18 @@ void Touch::End(int id, bool lifted) {
     const Finger f = *finger;
     std::erase_if(fingers, [&](auto& x) { return x.id == id; });
     lifted_at = now;
-    if (lifted)
+    const bool rolls = f.hasty && last_lift.IsNear(f.at);  // it hardly moved, and meant to tap again
+    if (lifted && !rolls && dynamic_cast<ScrollView*>(f.dragged.Get())) last_lift = {};  // she looks for what she pulls
+    else if (lifted)
         last_lift = {f.at, now, f.pressed, Hit(f.at), last_lift.IsNear(f.at) ? last_lift.since : LastLift().since};
     if (auto* part = f.pressed.Get()) {
         const bool click = lifted && !f.dragged.Get() && IsOver(part, f);
         part->Up(f);
-        if (click && f.pressed.Get()) part->Click(f);
+        if (click && f.pressed.Get()) {
+            for (auto& other : fingers)  // one thumb may be told as two
+                other.hasty |= other.pressed.Get() == part || last_lift.IsNear(other.at);
+            part->Click(f);
+        }
     }
     if (auto* part = f.dragged.Get()) part->EndDrag(f, false);
     OnUp(f);
