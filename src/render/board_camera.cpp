@@ -14,6 +14,8 @@
 namespace {
 // The share of a way that is gone after some time, whatever the rate of frames.
 float ShareGone(float dampening, float seconds) { return 1 - std::exp(-dampening * seconds); }
+// Also while a piece is dragged, which passes over all panels.
+bool BeganOverUi(const Finger& finger) { return finger.began_over_ui || finger.hit.Get(); }
 }  // namespace
 
 void CameraSettings::Describe(Members& m) {
@@ -57,7 +59,7 @@ void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
     static constexpr Event kEvents[]{&ITouchRegionListener::OnDown, &ITouchRegionListener::OnSet,
                                      &ITouchRegionListener::OnUp, &ITouchRegionListener::OnTap};
     if (phase == TouchPhase::Down) was_covered_ = IsCovered();  // then it holds nothing
-    const bool over_ui = finger.began_over_ui || (finger.over_ui && phase != TouchPhase::Held);
+    const bool over_ui = BeganOverUi(finger) || (finger.over_ui && phase != TouchPhase::Held);
     // The second half of a double tap on a panel that went away with the first means nothing behind it.
     if (phase == TouchPhase::Tap && std::exchange(tapped_panel_, over_ui || (tapped_panel_ && finger.taps > 1)) &&
         finger.taps > 1)
@@ -82,7 +84,7 @@ void BoardCamera::LoseFingers() {
 
 // The last finger on the board lifts in a swipe: the board goes on from where it would have followed to.
 void BoardCamera::Swing(const Finger& finger) {
-    if (finger.lost || finger.began_over_ui || !finger.dragging || FingerCount() > 0) return;
+    if (finger.lost || BeganOverUi(finger) || !finger.dragging || FingerCount() > 0) return;
     if (IsBlocked() || CameraMove.IsLocked() || animating_ || pinching_) return;
     Follow(finger);
     swing_ = ToWorld(finger.at - finger.speed) - ToWorld(finger.at);
@@ -130,8 +132,8 @@ std::vector<const Finger*> BoardCamera::BoardFingers() const {
     };
     std::vector<const Finger*> fingers, pinching;
     for (const auto* finger : Touch::Fingers()) {
-        if (!finger->began_over_ui) fingers.push_back(finger);
-        if (!finger->began_over_ui || is_on_panel(*finger)) pinching.push_back(finger);
+        if (!BeganOverUi(*finger)) fingers.push_back(finger);
+        if (!BeganOverUi(*finger) || is_on_panel(*finger)) pinching.push_back(finger);
     }
     return pinching.size() > 1 ? pinching : fingers;
 }
@@ -222,7 +224,9 @@ void BoardCamera::Drag(const std::vector<const Finger*>& fingers, float seconds)
 }
 
 void BoardCamera::Pinch(const std::vector<const Finger*>& fingers, float seconds) {
-    const float ratio = IsBlocked() ? 1 : Touch::Pinch(fingers);
+    // Two that only roll are perhaps one thumb, and tap.
+    const bool rest = fingers.size() > 1 && std::ranges::none_of(fingers, &Finger::dragging);
+    const float ratio = IsBlocked() || rest ? 1 : Touch::Pinch(fingers);
     if (fingers.size() > 1 && ratio != 1)
         for (const auto* finger : fingers) Touch::Release(finger->id);
     const bool pinches = fingers.size() > 1, goes_on = std::exchange(pinching_, pinches) && pinches;

@@ -123,7 +123,11 @@ TEST_F(OnTheIsland, WhatOneHandHoldsFliesHomeWhenTheOtherOpensAWindow) {
         *UIService::Current()->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups/shopBaseButton")->box;
     const Vec2 button = Touch::Eye(*stall.Where())->ToScreen(stall.InWorld({0.5F, 0.5F}).Flat());
     Thumb::Down(1, button);
-    Pass(0.05);
+    for (const float way : {20.0F, 40.0F}) {  // the one hand goes on meanwhile
+        Thumb::Move(0, On::Pixel(On::Middle({25, 16, 1})) + Vec2{way, 0});
+        Pass(0.05);
+    }
+    EXPECT_TRUE(hand.IsDragging());
     Thumb::Up(1);
     Pass(1);
     ASSERT_TRUE(UIService::Current()->IsAnyOpen());
