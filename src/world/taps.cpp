@@ -76,8 +76,10 @@ Tap Taps::Building() {
                 const auto building = piece.GetComponent<PieceStateComponent>();
                 if (!building) return false;
                 if (building->State() != BuildingState::InProgress) {
-                    const auto question = Shown(piece, ViewType::BuildingBubble);
-                    if (!question || !IsOpening(*question)) building->OnChange();
+                    // Mines and islands of events have the second kind.
+                    for (const auto type : {ViewType::BuildingBubble, ViewType::Bubble})
+                        if (const auto question = Shown(piece, type); question && IsOpening(*question)) return true;
+                    building->OnChange();
                     return true;
                 }
                 building->OfferToSkip();

@@ -170,7 +170,9 @@ TEST_F(Beds, BedsOfARetiredCropFadeAtOnceAndLoseNothing) {
 }
 
 TEST_F(Beds, AHastySecondTapLeavesAQuestionOpen) {
-    for (const auto& [type, kind] : {std::pair{OB1_A, ViewType::ObstacleBubble}, {A8Fake, ViewType::BuildingBubble}}) {
+    for (const auto& [type, kind] : {std::pair{OB1_A, ViewType::ObstacleBubble},
+                                     {A8Fake, ViewType::BuildingBubble},
+                                     {E1_A4Fake, ViewType::Bubble}}) {
         Put(type);
         const auto tap = [&] { There()->GetComponent<TouchReactionComponent>()->Touch(cell); };
         const auto is_asked = [&] {
