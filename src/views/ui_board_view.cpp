@@ -77,10 +77,10 @@ void UIBoardView::Gone() {
 void UIBoardView::AddShowAnimation(Tween& sequence) {
     sequence.Insert(0, FadeTo(&*panel_, 1, 0.3)).Insert(0, ScaleTo(panel_->Where(), 1, 0.3).Ease(Ease::OutBack));
     if (panel_->Where()->Scale().x >= 1) return;
-    constexpr double kAims = 0.45;  // seconds; the second tap of a quick two still meant the piece
     Tween::Kill(panel_->Where());
     panel_->interactive = false;
-    Tween(this).Tagged(panel_->Where()).Wait(kAims).OnEnd([this] { panel_->interactive = true; });  // shown anew or not
+    // From the end of this frame on, when she first sees it; whether it is shown anew meanwhile or not.
+    Tween(this).Tagged(panel_->Where()).Wait(Clock::Delta() + DeafFor()).OnEnd([this] { panel_->interactive = true; });
 }
 void UIBoardView::AddHideAnimation(Tween& sequence, double seconds) {
     sequence.Insert(0, FadeTo(&*panel_, 0, seconds)).Insert(0, ScaleTo(panel_->Where(), 0, seconds));

@@ -55,6 +55,7 @@ protected:
     void StandInFront(BoardPosition position);  // of all marks and bars, those of its neighbours too
     void WidenFor(Label& message);              // so that it stays in one line, as large as it wants to be
     virtual void ResetAnimation();
+    virtual double DeafFor() const { return 0.45; }  // seconds; the second tap of a quick two still meant the piece
     void ResetViewOnDestroy() override;
     Handle<Piece> Context;
     int defaultPriority = 0;

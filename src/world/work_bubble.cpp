@@ -82,6 +82,12 @@ void HarvestBubbleView::Describe(Fields<HarvestBubbleView>& f) {
     f.Bind("canvas/#panel/time/usual", &HarvestBubbleView::usual_);
     f.Bind("canvas/#panel/time/sooner", &HarvestBubbleView::sooner_);
 }
+// Its price may lie over fruit that the bed has just thrown, and that she reaches for.
+double HarvestBubbleView::DeafFor() const {
+    constexpr int kFresh = 10;  // seconds
+    const bool fresh = life_ && life_->TimerCooldown && life_->TimerCooldown->PassedSeconds() < kFresh;
+    return fresh ? 1.2 : WorkBubbleView::DeafFor();
+}
 void HarvestBubbleView::ShowData() {
     WorkBubbleView::ShowData();
     const auto* bed = dynamic_cast<ReproductionLifeComponent*>(life_.Get());

@@ -38,6 +38,7 @@ public:
     static void Describe(Fields<HarvestBubbleView>& f);
 
 protected:
+    double DeafFor() const override;
     void ShowData() override;
 
 private:

@@ -12,6 +12,7 @@
 #include "views/open_question.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
+#include "world/life.h"
 
 namespace {
 using namespace PieceType;
@@ -108,6 +109,45 @@ TEST_F(OnTheIsland, ADoubleTapPaysNothing) {
             Pass(1);
         }
     }
+}
+
+// It may lie over fruit that the bed has just thrown, and that she reaches for.
+TEST_F(OnTheIsland, ThePriceOfAFreshHarvestHearsNoFingerThatAimedBefore) {
+    const BoardPosition bed{23, 14, 1};
+    const struct {
+        int since;  // the harvest, in seconds
+        double seen, frame;
+        bool pays;
+    } kTaps[] = {{1, 1.0, 1 / 60.0, false},
+                 {1, 1.4, 1 / 60.0, true},
+                 {12, 0.6, 1 / 60.0, true},
+                 {1, 1.0, 1.0, false},
+                 {1, 2.0, 1.0, true}};
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+    for (const auto& [since, seen, frame, pays] : kTaps) {
+        SCOPED_TRACE(testing::Message() << seen << " s after it came, " << since << " s after the harvest, frames of "
+                                        << frame << " s");
+        Open({{PR_C4, {bed}}}, bed);
+        CurrencyHelper::Grant({{"Crystals", 50}});
+        TapAt(Face(bed));
+        Pass(1);
+        DeviceClock::Step(TimeSpan::Of(since));
+        const auto rest = At(bed)->GetComponent<WorkplaceLifeComponent>()->TimerCooldown;
+        ASSERT_TRUE(rest->IsStarted);
+        Frame::Step(frame);
+        Thumb::Down(0, Face(bed));
+        Thumb::Up(0);
+        Frame::Step(frame);  // she sees it from now on
+        const auto question = ViewDefinitionComponent::Of(*At(bed)).GetView<UIBoardView>(ViewType::HarvestBubble);
+        ASSERT_TRUE(question && question->IsShow());
+        for (double left = seen; left > 1e-6; left -= frame) Frame::Step(frame);
+        const auto& price = *question->Where()->Find("canvas/#panel/buttonAccept")->box;
+        const Vec2 there = On::Pixel(price.InWorld({0.9F, 0.6F}).Flat());  // fruit lies beside the bed
+        Thumb::Down(0, there);
+        Thumb::Up(0, there);
+        EXPECT_EQ(rest->IsStarted, !pays);
+    }
+    DeviceClock::Release();
 }
 
 TEST_F(OnTheIsland, WhatOneHandHoldsFliesHomeWhenTheOtherOpensAWindow) {
