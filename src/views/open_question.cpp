@@ -10,13 +10,17 @@ void OpenQuestion::OnRegisterEntity(ECSEntity& board) {
         about_ = controller.BoardLogic()->GetPieceAt(others.Keep);
     });
 }
-bool OpenQuestion::IsThere() const {
+Handle<UIBoardView> OpenQuestion::Shown() const {
     const auto views = about_ ? about_->GetComponent<ViewDefinitionComponent>() : nullptr;
-    if (!views) return false;
-    constexpr ViewType kQuestions[]{ViewType::Bubble, ViewType::BuildingBubble, ViewType::ObstacleBubble,
-                                    ViewType::HarvestBubble, ViewType::WorkerBubble};
-    return std::ranges::any_of(kQuestions, [&](ViewType type) {
-        const auto view = views->GetView<UIBoardView>(type);
-        return view && view->IsShow();
-    });
+    if (!views) return nullptr;
+    for (const auto type : {ViewType::Bubble, ViewType::BuildingBubble, ViewType::ObstacleBubble,
+                            ViewType::HarvestBubble, ViewType::WorkerBubble})
+        if (const auto view = views->GetView<UIBoardView>(type); view && view->IsShow()) return view;
+    return nullptr;
+}
+bool OpenQuestion::IsThere() const { return static_cast<bool>(Shown()); }
+bool OpenQuestion::Close() {
+    const auto question = Shown();
+    if (question) about_->Board()->Events().Raise(ClosePieceUI{});
+    return question && !question->IsShow();
 }

@@ -3,6 +3,7 @@
 #include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "economy/currency_helper.h"
+#include "engine/app/application.h"
 #include "engine/draw/sprites.h"
 #include "engine/scene/tween.h"
 #include "engine/system/resources.h"
@@ -148,6 +149,20 @@ TEST_F(OnTheIsland, ThePriceOfAFreshHarvestHearsNoFingerThatAimedBefore) {
         EXPECT_EQ(rest->IsStarted, !pays);
     }
     DeviceClock::Release();
+}
+
+TEST_F(OnTheIsland, TheBackKeyClosesAQuestionBeforeItAsksWhetherSheLeaves) {
+    const BoardPosition mine{23, 14, 1};
+    Open({{MN_A1, {mine}}}, mine);
+    TapAt(Face(mine));
+    Pass(1);
+    ASSERT_TRUE(IsAsked(mine));
+    Application::OnBack();
+    Pass(1);
+    EXPECT_FALSE(IsAsked(mine));
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen());
+    Application::OnBack();
+    EXPECT_TRUE(UIService::Current()->IsAnyOpen());
 }
 
 TEST_F(OnTheIsland, WhatOneHandHoldsFliesHomeWhenTheOtherOpensAWindow) {

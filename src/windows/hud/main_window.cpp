@@ -10,6 +10,7 @@
 #include "fields/field_data_manager.h"
 #include "profile/field_names.h"
 #include "publisher/wickery.h"
+#include "views/open_question.h"
 #include "windows/hud/quit_message.h"
 
 namespace {
@@ -79,7 +80,10 @@ void MainWindow::OnShow() {
     Where()->Find("inboxGroup")->SetActive(static_cast<bool>(WickeryService::Current()));
     level_->SetActive(IsHome());
     bottom_->Where()->Find("removeCanvasGroup")->SetActive(IsHome());
-    UIService::Current()->OnCloseQuery = Always{AskToQuit};
+    UIService::Current()->OnCloseQuery = Always{[] {
+        const auto question = BoardPart<OpenQuestion>();
+        if (!question || !question->Close()) AskToQuit();
+    }};
     Application::OnClose = Always{LeaveGame};
     // What appears on the board keeps clear of the panels.
     if (const auto board = FirstBoard()) board->BoardDef()->ViewCamera->panels = {IsHome() ? 0.18F : 0, 0, 0.16F, 0.1F};
