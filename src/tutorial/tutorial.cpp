@@ -67,6 +67,12 @@ void TutorialLogicComponent::OnRelease() {
     Update();
 }
 
+bool TutorialLogicComponent::OnTapPiece(Piece& piece) {
+    if (piece.PieceType() != PieceType::Fog || !fade_ || fade_->Lit().empty()) return false;
+    const auto is_lit = [this](const BoardPosition& cell) { return Holds(fade_->Lit(), cell.SetZ(0)); };
+    return std::ranges::none_of(piece.Footprint(), is_lit);
+}
+
 void TutorialLogicComponent::Execute() {
     constexpr double kEvery = 0.25, kAfterWindows = 0.25, kPatience = 2;
     const double now = Clock::RealNow();

@@ -62,6 +62,7 @@ public:
     void Execute() override;
     void OnPress() override { Pause(touched_ = true); }
     void OnRelease() override;
+    bool OnTapPiece(Piece& piece) override;  // at night a fog says nothing, unless it is lit: its padlocks are hidden
     void OnRegisterEntity(ECSEntity& board) override;
     void OnUnRegisterEntity(ECSEntity& board) override;
 

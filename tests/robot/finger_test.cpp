@@ -7,7 +7,9 @@
 #include "engine/draw/sprites.h"
 #include "engine/scene/tween.h"
 #include "engine/system/resources.h"
+#include "engine/ui/label.h"
 #include "merge/board_manipulator.h"
+#include "pieces/touch_reaction.h"
 #include "robot/hand.h"
 #include "support/lessons.h"
 #include "views/open_question.h"
@@ -163,6 +165,24 @@ TEST_F(OnTheIsland, TheBackKeyClosesAQuestionBeforeItAsksWhetherSheLeaves) {
     EXPECT_FALSE(UIService::Current()->IsAnyOpen());
     Application::OnBack();
     EXPECT_TRUE(UIService::Current()->IsAnyOpen());
+}
+
+TEST_F(OnTheIsland, HiddenPadlocksSayNothing) {
+    const auto lines = [] {
+        const auto window = UIService::Current()->GetShowed("MessageSetWindow");
+        return window->Where()->Parent()->Parent()->AllBelow<Label>().size();
+    };
+    LessonIsland::Of(8).Open();  // the market, at night
+    Pass(3);
+    TutorialDataManager::IsEnabled = false;
+    const auto fog = FirstBoard()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(Fog).front();
+    Camera().SetPosition(On::Middle(fog) - Vec2{0, 5});  // above the princess, who talks
+    Pass(0.1);
+    ASSERT_FALSE(Touch::OverUi(On::Pixel(On::Middle(fog))));
+    TapAt(On::Pixel(On::Middle(fog)));
+    EXPECT_EQ(lines(), 0U);
+    At(fog)->GetComponent<TouchReactionComponent>()->Touch(fog);
+    EXPECT_EQ(lines(), 1U) << "it has something to say by day";
 }
 
 TEST_F(OnTheIsland, WhatOneHandHoldsFliesHomeWhenTheOtherOpensAWindow) {
