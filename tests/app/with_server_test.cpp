@@ -220,6 +220,14 @@ struct TwoDevicesTest : WithServerTest {
         EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
         SendIsland();
     }
+    std::string TakeItOverElsewhere() {  // answers the island as it is sent from there, with 11 coins more
+        Open("second");
+        LoginController::Current()->LogIn("settings");
+        KeepIslandOfTheCloud();
+        CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+        SendIsland();
+        return Copy();
+    }
     void TwoDaysLater() const {
         const auto later = DeviceClock::UtcNow() + TimeSpan::Of(2 * 86'400);
         DeviceClock::Hold(later);
@@ -296,13 +304,8 @@ TEST_F(TwoDevicesTest, BringWhatShePaidForToTheIslandThatSheKeeps) {
     buy();
     SendIsland();
     const auto earlier = Copy();
-    Open("second");
-    LoginController::Current()->LogIn("settings");
-    KeepIslandOfTheCloud();
+    const auto later = TakeItOverElsewhere();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30);
-    CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
-    SendIsland();
-    const auto later = Copy();
 
     server->Write("islands/mila.json", earlier);
     Open("first");
@@ -366,12 +369,7 @@ TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
 TEST_F(TwoDevicesTest, ForgetTheIslandThatSheGaveUpAsSheSignedOut) {
     PlayElsewhere();
     const auto earlier = Copy();
-    Open("second");
-    LoginController::Current()->LogIn("settings");
-    KeepIslandOfTheCloud();
-    CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
-    SendIsland();
-    const auto later = Copy();
+    const auto later = TakeItOverElsewhere();
 
     server->Write("islands/mila.json", earlier);
     Open("first");
