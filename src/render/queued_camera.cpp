@@ -1,5 +1,6 @@
 #include "render/queued_camera.h"
 #include <algorithm>
+#include <ranges>
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
 #include "board/first_board.h"
@@ -10,13 +11,19 @@
 namespace {
 constexpr const char* kId = "CameraMoveTo";
 
-// With room for what is asked above it.
-bool IsSeenWell(const CameraManipulator& camera, Vec2 at) {
+// How far these are out of sight, in pixels. What a hint is about needs room for what is asked above it.
+Vec2 OutOfSight(const CameraManipulator& camera, const std::vector<Vec2>& places, bool is_hint) {
     constexpr float kAbove = 0.14F, kBeside = 0.08F;  // of the screen's height
     const float high = camera.ScreenSize().y;
-    Rect free = camera.Uncovered().Grown(-kBeside * high, -kBeside * high);
-    free.top -= (kAbove - kBeside) * high;
-    return free.Has(camera.ToScreen(at));
+    Rect sight = camera.Uncovered().Grown(-kBeside * high, -kBeside * high);
+    if (is_hint) sight.top -= (kAbove - kBeside) * high;
+    Vec2 out;
+    for (const Vec2 place : places | std::views::reverse) {  // where there isn't room for all, the first is seen
+        const Vec2 at = camera.ToScreen(place) - out;
+        for (const int axis : {0, 1})
+            out[axis] += at[axis] - std::max(sight.Low()[axis], std::min(at[axis], sight.High()[axis]));
+    }
+    return out;
 }
 
 void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options, const Later<>& then) {
@@ -29,31 +36,42 @@ void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options,
     const auto way = std::make_shared<Connection>(std::move(stop));  // ends with the move
     camera->MoveTo(to, options.duration, options.ease, Always{[way, then] { then(); }});
 }
-}  // namespace
+Vec2 PlaceOf(const BoardController& board, BoardPosition cell) {
+    return board.BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y).Flat();
+}
 
-void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions options, Later<> onComplete) {
+void Move(int priority, const std::vector<Vec2>& places, const CameraMoveOptions& options, const Later<>& then) {
     const auto board = FirstBoard();
     const auto queue = QueueService::Current();
     if (!board || !queue || (options.isAllLock && board->BoardDef()->ViewCamera->CameraMove.IsLocked())) return;
     if (const auto waiting = queue->GetActionById(kId); waiting && waiting->Priority >= priority) return;
-    const auto move = DefaultSafeQueueBuilder::Build(kId, priority,
-                                                     {board.Get(),
-                                                      [=] {
-                                                          const auto camera = board->BoardDef()->ViewCamera;
-                                                          const bool shows =
-                                                              priority == SafeQueuePriority::CAMERA_MOVE_HINT ||
-                                                              priority == SafeQueuePriority::CAMERA_MOVE_REWARD;
-                                                          if (shows && IsSeenWell(*camera, position))
-                                                              return onComplete();
-                                                          Go(*board, position, options, onComplete);
-                                                      }},
-                                                     Hands::MayPlay);
+    const auto go = [=] {
+        const auto camera = board->BoardDef()->ViewCamera;
+        const bool hint = priority == SafeQueuePriority::CAMERA_MOVE_HINT;
+        const bool reward = priority == SafeQueuePriority::CAMERA_MOVE_REWARD;
+        const Vec2 out = OutOfSight(*camera, places, hint);
+        if ((hint || reward) && out.Length() < 1) return then();
+        Go(*board, reward ? camera->ToWorld(camera->ScreenSize() * 0.5F + out) : places.front(), options, then);
+    };
+    const auto move = DefaultSafeQueueBuilder::Build(kId, priority, {board.Get(), go}, Hands::MayPlay);
     const double twice = priority == SafeQueuePriority::CAMERA_MOVE_REWARD ? 0.4 : 0;  // she may have tapped for it
     move->AddCondition(ElapsedTimeQueueConditionComponent(std::max(options.after, twice)));
     queue->AddAction(move, true);
 }
+}  // namespace
+
+void QueuedCamera::CameraMove(int priority, Vec2 position, CameraMoveOptions options, Later<> onComplete) {
+    Move(priority, {position}, options, onComplete);
+}
 void QueuedCamera::CameraMove(int priority, BoardPosition cell, CameraMoveOptions options, Later<> onComplete) {
+    if (const auto board = FirstBoard()) Move(priority, {PlaceOf(*board, cell)}, options, onComplete);
+}
+void QueuedCamera::ShowRewards(const std::vector<Vec2>& places, const CameraMoveOptions& options) {
+    if (!places.empty()) Move(SafeQueuePriority::CAMERA_MOVE_REWARD, places, options, {});
+}
+void QueuedCamera::ShowRewards(const std::vector<BoardPosition>& cells) {
+    std::vector<Vec2> places;
     if (const auto board = FirstBoard())
-        CameraMove(priority, board->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y).Flat(), options,
-                   std::move(onComplete));
+        for (const auto& cell : cells) places.push_back(PlaceOf(*board, cell));
+    ShowRewards(places, {.isAllLock = true});
 }

@@ -1,7 +1,8 @@
 // Moves of the board's camera that the game makes by itself wait for a calm moment, so that they never disturb the
 // player. Only one waits at a time: a more important one takes its place, all others are dropped. None moves the board
 // under a finger: one that is down holds it back, one that comes down stops it. And none goes to show what the player
-// sees well already: she may be reaching for it (SafeQueuePriority::CAMERA_MOVE_HINT and CAMERA_MOVE_REWARD).
+// sees well already, as she may be reaching for it: a hint comes to the middle of the screen unless it is in sight
+// (SafeQueuePriority::CAMERA_MOVE_HINT), and a reward only just into sight (CAMERA_MOVE_REWARD).
 #pragma once
 #include "core/board_position.h"
 #include "engine/base/ease.h"
@@ -20,4 +21,7 @@ struct QueuedCamera {
     // held at its moment, or stopped.
     static void CameraMove(int priority, Vec2 position, CameraMoveOptions options = {}, Later<> onComplete = {});
     static void CameraMove(int priority, BoardPosition cell, CameraMoveOptions options = {}, Later<> onComplete = {});
+    // All that have room there, the first for sure.
+    static void ShowRewards(const std::vector<BoardPosition>& cells);
+    static void ShowRewards(const std::vector<Vec2>& places, const CameraMoveOptions& options);
 };

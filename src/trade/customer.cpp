@@ -21,7 +21,6 @@
 #include "trade/customer_view.h"
 #include "trade/orders_save.h"
 #include "ui/hint_line.h"
-#include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
@@ -134,8 +133,7 @@ void CustomerComponent::GetReward() {
         for (const auto& [type, count] : rest) CurrencyHelper::Grant({{PieceType::Parse(type), count}});
     };
     eject->OnSuccess = [dish, customer](const std::vector<BoardPosition>& where) {
-        if (!where.empty())
-            QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, where.front(), {.isAllLock = true});
+        QueuedCamera::ShowRewards(where);
         if (const auto rush = OrderRushService::Current()) rush->OnDishGiven(dish, customer, where);
     };
     piece_->Board()->ActionExecutor()->AddAction(eject);

@@ -1,10 +1,8 @@
 #include "trade/dish.h"
-#include <algorithm>
 #include "board/piece_type.h"
 #include "core/haptic_feedback.h"
 #include "render/queued_camera.h"
 #include "trade/orders.h"
-#include "ui/safe_queue.h"
 #include "views/view_definition.h"
 #include "world/taps.h"
 
@@ -21,13 +19,7 @@ IRewardsSource::Pieces OrderPieceComponent::GetRewards() {
             if (const int type = PieceType::Parse(name); type != PieceType::None) pieces[type] += amount;
     return pieces;
 }
-void OrderPieceComponent::OnRewardsPlaced(const std::vector<BoardPosition>& where) {
-    if (where.empty()) return;
-    const auto farthest = std::ranges::max_element(where, {}, [from = piece_->CachedPosition()](BoardPosition at) {
-        return BoardPosition::SqrMagnitude(at, from);
-    });
-    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, *farthest, {.isAllLock = true});
-}
+void OrderPieceComponent::OnRewardsPlaced(const std::vector<BoardPosition>& where) { QueuedCamera::ShowRewards(where); }
 
 namespace {
 Tap Unwrap() {

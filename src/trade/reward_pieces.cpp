@@ -8,7 +8,6 @@
 #include "core/currency.h"
 #include "merge/basic_actions.h"
 #include "render/queued_camera.h"
-#include "ui/safe_queue.h"
 #include "views/animations/animation_overrides.h"
 #include "views/effects.h"
 
@@ -49,8 +48,7 @@ bool RewardPieces::Give(const std::vector<CurrencyPair>& rewards, const Currency
         spawn->OnFailedAction = [type = types[i]] { CurrencyHelper::Grant({{PieceType::Parse(type), 1}}); };
         board->ActionExecutor()->PerformAction(spawn);
     }
-    if (!cells.empty())
-        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, cells.front(), {.isAllLock = true});
+    QueuedCamera::ShowRewards(cells);
     if (near) CurrencyHelper::Grant(others)->Rise(*near);
     else CurrencyHelper::Grant(others);
     return true;

@@ -50,17 +50,25 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     EXPECT_EQ(looks_at(), aims_at) << "a finger stops it";
     EXPECT_EQ(arrived, 1);
 
-    const BoardPosition far{24, 8};
-    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, far);
+    const auto is_seen = [&](BoardPosition cell) {
+        return camera.Uncovered().Has(camera.ToScreen(board->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y)));
+    };
+    const BoardPosition far{24, 8}, farther{26, 8};
+    QueuedCamera::ShowRewards({far, farther});
     wait(12);
     Thumb::Down(0, middle), Thumb::Up(0, middle);
     wait(120);
-    EXPECT_EQ(looks_at(), far) << "the second half of a double tap doesn't";
+    EXPECT_TRUE(is_seen(far) && is_seen(farther)) << "the second half of a double tap doesn't";
+    const auto there = looks_at();
+    EXPECT_GT(BoardPosition::SqrMagnitude(there, far), 9) << "no farther than they need";
+    QueuedCamera::ShowRewards({farther});
+    wait(120);
+    EXPECT_EQ(looks_at(), there) << "it is in sight";
 
     const auto tutorial = New<Object>();
     camera.CameraMove.Lock(*tutorial);
     QueuedCamera::CameraMove(0, first);
     wait(90);
-    EXPECT_EQ(looks_at(), far) << "somebody holds it";
+    EXPECT_EQ(looks_at(), there) << "somebody holds it";
 }
 }  // namespace

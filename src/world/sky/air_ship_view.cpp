@@ -8,10 +8,10 @@
 #include "fields/field_data_manager.h"
 #include "render/board_renderer.h"
 #include "render/queued_camera.h"
-#include "ui/safe_queue.h"
 #include "views/hint_arrow.h"
 
 static const InTemplates<AirShipView, BoardElementView> in_templates("AirShipView");
+constexpr float kTop = 5.6F;  // of its balloons, above where it is
 
 void AirShipView::Describe(Fields<AirShipView>& f) {
     f.Bind("body", &AirShipView::body_)
@@ -69,8 +69,8 @@ void AirShipView::AnimateIdle() {
 }
 void AirShipView::AnimateSpawn() {
     shown_ = true;
-    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, At(),
-                             {.duration = 0.4, .isAllLock = true, .ease = Ease::OutCubic});
+    QueuedCamera::ShowRewards({At(), At() + Vec2{0, kTop}},
+                              {.duration = 0.4, .isAllLock = true, .ease = Ease::OutCubic});
     Tween::Kill(body_);
     Tween(this).Tagged(body_).Append(ScaleTo(&*body_, 1, 0.6).Ease(Ease::OutBack)).OnEnd([this] { AnimateIdle(); });
     Play("SpawnAirShipAnimation");
@@ -134,7 +134,6 @@ Vec2 AirShipView::WithinReach(Vec2 point) {
 
 void AirShipView::ShowArrow() {
     HideArrow();
-    constexpr float kTop = 5.6F;
     arrow_ = HintArrowView::At(*Where(), {.offset = {0, kTop}, .focus = true});
 }
 void AirShipView::HideArrow() {
