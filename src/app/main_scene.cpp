@@ -149,6 +149,7 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     if (const auto links = DeepLinkService::Current()) links->LoadFromSaveAndRun();
     if (const auto notices = LocalNotificationsService::Current()) notices->CancelNotifications();
     if (const auto lessons = BoardPart<TutorialLogicComponent>()) lessons->Run();
+    co_await NextFrame();  // after a trip the island is set up only now
     if (const auto silence = BoardPart<LoadSilenceComponent>()) silence->OnLoadComplete();
     StartRoutine(KeepSafe());
     if (!reloaded) GorrinEvents::Send("game_started");
