@@ -35,6 +35,7 @@
 #include "windows/events/event_button.h"
 #include "world/buildings/building.h"
 #include "world/neighbours/islands_for_sale.h"
+#include "world/sky/air_ships.h"
 #include "world/sky/clone_balloon_view.h"
 #include "world/sky/clone_balloons.h"
 #include "world/treasures/chances.h"
@@ -350,6 +351,7 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
     const auto board = BoardService::Current()->FirstBoard();
     const auto logic = board->BoardLogic();
     const BoardPosition cell{23, 12, 1};
+    logic->GetComponent<AirShipLogicComponent>()->IsOutOfReach = true;  // what was bought may hang before it
     const auto put = [&](int type) {
         if (logic->GetElementTypeAt(cell) == type) return logic->GetPieceAt(cell);
         pass(4);  // what happened there last is over
