@@ -28,7 +28,7 @@ struct ProfileHeader {
 
 class UserProfile : public Component<UserProfile, ECSEntity>, public ProfileHeader {
 public:
-    static constexpr int PROFILE_VERSION = 3030;
+    static constexpr int PROFILE_VERSION = 3031;
 
     const std::string& CurrentFieldName() const { return current_field_name_; }  // to be played after the next load
     bool HasField(std::string_view name) const { return bool(FindField(name)); }
