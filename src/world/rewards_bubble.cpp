@@ -21,7 +21,9 @@ void RewardsBubbleView::Init(Piece& piece) {
     UIBoardView::Init(piece);
     defaultPriority = 11;
     SetPriority(defaultPriority);
-    const bool ripe = PieceType::Is(piece.PieceType(), PieceTypeFilter::Garden) && piece.GetComponent<LifeComponent>();
+    const auto& type = PieceType::GetDefById(piece.PieceType());
+    const bool fallow = type.Is(PieceTypeFilter::Obstacle);  // dug over it looks as before
+    const bool ripe = type.Is(PieceTypeFilter::Garden) && !fallow && piece.GetComponent<LifeComponent>();
     back_->Where()->Parent()->SetActive(!ripe);  // that can be seen
     Where()->box->catches = !ripe;               // what stands behind a bed can be touched
     if (const auto store = piece.GetComponent<RewardsStoreComponent>()) UpdateIcon(store->Icon());

@@ -49,12 +49,15 @@ TEST_F(Beds, BedsGiveTheirHarvestsAndLieFallow) {
 TEST_F(Beds, ARipeOneLeavesTouchesToWhatStandsBehindIt) {
     auto* eye = Scene::Add("eye")->Add<Camera>();
     const auto is_covered = [&](int type) {
-        const auto bubble = ViewDefinitionComponent::Of(*Put(type)).GetView<UIBoardView>(ViewType::RewardsBubble);
+        const auto bubble = ViewDefinitionComponent::Of(*Put(type)).AddView(ViewType::RewardsBubble);
+        bubble->Change(true);
+        Pass(1);
         const Vec3 middle = bubble->GetViewTransform().InWorld({0.5F, 0.5F});
         eye->Where()->SetPosition(middle - Vec3{0, 0, 10});
         return Touch::OverUi(eye->ToScreen(middle.Flat()));
     };
     EXPECT_FALSE(is_covered(PR_A4));
+    EXPECT_TRUE(is_covered(OB_PR_A)) << "only its bubble tells that a fallow one was dug over";
 }
 
 TEST_F(Beds, FruitThatFliesAsTheGameIsLeftIsGivenOnce) {
