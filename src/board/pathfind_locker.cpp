@@ -170,6 +170,11 @@ void PathfindLockerComponent::OnAddComplete(const Cells& spawnArea) {
     }
 }
 
+void PathfindLockerComponent::Close(const Cells& area) {
+    for (const auto& cell : area)
+        if (auto* piece = context_->BoardLogic()->PieceAt(cell)) ClosePiece(*piece, {});
+}
+
 void PathfindLockerComponent::RecalculateRegions() {
     const auto now = regions_;  // who is told of an open path may add regions
     for (auto& region : now) {

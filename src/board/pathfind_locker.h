@@ -39,6 +39,7 @@ public:
     Handle<Piece> FindWhatToClear(const Piece& closed, const PriceToClear& price) const;
 
     void OnAddComplete(const Cells& spawnArea);  // the pieces of this area have just been set up
+    void Close(const Cells& area);               // whatever path leads there, until it is set up anew
     void RecalcCacheOnPieceAdded(Piece& piece);  // tests a fog; other pieces come with their area
     void ForceRecalculatePath(Piece& piece);     // tests any piece
     // A fog, an obstacle or a piece that the player removed has left the board; `cells`: those that a fog covered.

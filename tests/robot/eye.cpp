@@ -14,12 +14,10 @@
 #include "board/pathfind_locker.h"
 #include "board/piece_type.h"
 #include "core/content.h"
-#include "engine/base/holds.h"
 #include "engine/draw/order.h"
 #include "engine/scene/animator.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/touch.h"
-#include "fields/islands_data_manager.h"
 #include "merge/board_manipulator.h"
 #include "pieces/matchable_piece.h"
 #include "profile/profile_service.h"
@@ -102,7 +100,7 @@ private:
             const auto name = PieceType::Parse(piece->PieceType()) + " at " + at.ToString();
             const auto drag = piece->GetComponent<DraggablePieceComponent>();
             if (board_->PathfindLocker()->HasPath(*piece)) {
-                if (logic.IsLockedCell(at) && !IsForSale(at)) Wrong(name + " is locked", kGlow);
+                if (logic.IsLockedCell(at)) Wrong(name + " is locked", kGlow);
                 if (drag && drag->Locker()->IsLocked()) Wrong(name + " can't be dragged", kHeld);
             }
             const auto view = piece->ActorView();
@@ -166,13 +164,6 @@ private:
         }
     }
 
-    static bool IsForSale(BoardPosition cell) {
-        const auto islands = GameData<IslandsDataManager>();
-        return islands && std::ranges::any_of(islands->Islands(), [&](auto& island) {
-                   return islands->GetState(island) != IslandState::Paid &&
-                          Holds(island.Positions, cell.SetZ(island.Positions.front().Z));
-               });
-    }
     bool IsUnderFog(const BoardElementView& view) const {
         const auto cell = board_->BoardDef()->GetSectorPosition(view.Where()->WorldPosition().Flat());
         const int type = board_->BoardLogic()->GetElementTypeAt(cell.SetZ(BoardLayer::Piece));

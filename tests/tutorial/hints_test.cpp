@@ -16,6 +16,7 @@
 #include "tutorial/hints/task_hints.h"
 #include "tutorial/taught_island.h"
 #include "views/open_question.h"
+#include "world/neighbours/islands_for_sale.h"
 #include "world/sky/fireflies.h"
 #include "world/sky/firefly_view.h"
 
@@ -61,6 +62,26 @@ TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
         ASSERT_TRUE(pointed);
         EXPECT_EQ(pointed->PieceType(), found);
     }
+}
+
+TEST_F(HintsTest, WhatIsForSaleIsNoFind) {
+    const BoardPosition chest{20, 13, 1};
+    Open({"Fog 1_1"}, {{CH1_A, {chest}}});
+    const auto islands = Board().GetComponent<IslandsForSale>();
+    islands->SpawnPieces(0);
+    Pass(3);
+    const auto& logic = *Board().BoardLogic();
+    const auto for_sale = logic.PositionsCache()->GetPiecePositionsByType(CH_NPC);
+    ASSERT_FALSE(for_sale.empty());
+    EXPECT_TRUE(logic.PositionsCache()->GetUnlockedPiecePositionsByType(CH_NPC).empty());
+    Task("OpenChest", About("CH_NPC"))->Hint();
+    EXPECT_FALSE(PointedAt());
+    islands->Open(0);
+    Pass(3);
+    EXPECT_EQ(logic.PositionsCache()->GetUnlockedPiecePositionsByType(CH_NPC), for_sale);
+    Task("OpenChest", About("CH_NPC"))->Hint();
+    ASSERT_TRUE(PointedAt());
+    EXPECT_EQ(PointedAt()->PieceType(), CH_NPC);
 }
 
 TEST_F(HintsTest, AnArrowStaysWithItsPieceUntilSheTouchesIt) {

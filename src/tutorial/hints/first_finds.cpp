@@ -2,7 +2,6 @@
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
-#include "fields/covered_cells.h"
 #include "pieces/match_definition.h"
 #include "render/board_hand.h"
 #include "render/piece_board_element_view.h"
@@ -29,8 +28,7 @@ private:
         const bool used = (def.Filter & (Resource | OrderPiece | Chest)) != Default;
         const auto chains = board_->BoardLogic()->GetComponent<MatchDefinitionComponent>();
         if (!(used && chains->GetLast(type) == type) && !(def.Is(Garden) && !def.Is(Obstacle))) return;
-        auto cells = board_->BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type);
-        for (const auto& closed : ClosedCells()) std::erase(cells, closed.SetZ(BoardLayer::Piece));
+        const auto cells = board_->BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type);
         if (!cells.empty())
             board_->GetComponent<Hesitation>()->Point(*board_->BoardLogic()->GetPieceAt(cells.front()), {});
     }

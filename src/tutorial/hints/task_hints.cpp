@@ -9,7 +9,6 @@
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "engine/system/random.h"
-#include "fields/covered_cells.h"
 #include "fields/fog_piece.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
@@ -21,6 +20,7 @@
 #include "tutorial/hints/pointers.h"
 #include "views/hint_arrow.h"
 #include "world/mines/mine.h"
+#include "world/neighbours/islands_for_sale.h"
 
 namespace {
 using enum PieceTypeFilter;
@@ -58,13 +58,13 @@ std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionC
 
 using Pieces = std::vector<Handle<Piece>>;
 
+// Behind trees, too, but no islands for sale: what lies there is no find.
 Pieces PiecesOf(int type) {
-    auto cells = FirstBoard()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(type);
-    if (!cells.empty())
-        for (const auto& closed : ClosedCells()) std::erase(cells, closed.SetZ(BoardLayer::Piece));
+    const auto islands = BoardPart<IslandsForSale>();
     Pieces pieces;
-    for (const auto& cell : cells)
-        if (const auto piece = FirstBoard()->BoardLogic()->GetPieceAt(cell)) pieces.push_back(piece);
+    for (const auto& cell : FirstBoard()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(type))
+        if (!islands || !islands->IsForSale(cell))
+            if (const auto piece = FirstBoard()->BoardLogic()->GetPieceAt(cell)) pieces.push_back(piece);
     return pieces;
 }
 bool IsInReach(const Handle<Piece>& piece) { return FirstBoard()->PathfindLocker()->HasPath(*piece); }

@@ -261,12 +261,10 @@ class RedWorkerTutorialStep : public GuidedDragStep {
         site_ = IsIslandQuiet() && !Tutorial().IsTaken(this) ? Site() : nullptr;
         if (!site_) return;
         const auto to = site_->CachedPosition();
-        if (!std::exchange(shown_, true)) {
-            const auto any = Board().BoardLogic()->PositionsCache()->GetNearestByType(Boost_WR, to, 1, false);
-            if (!any.empty())
-                QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, any.front(), {.isAllLock = true});
-        }
         helper_ = Helper(to);
+        if (!std::exchange(shown_, true) && helper_)
+            QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, helper_->CachedPosition(),
+                                     {.isAllLock = true});
         if (!helper_) return;
         stage_ = Stage::Dragging;
         fine_at_ = Clock::Now();

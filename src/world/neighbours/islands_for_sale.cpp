@@ -125,7 +125,7 @@ void IslandsForSale::OnSetUp(SetUpStage stage, BoardController& board, bool) {
     if (stage == SetUpStage::Placed) {
         board_ = &board;
         board.Events().On<PieceViewAdded>().Connect(
-            this, [this](const PieceViewAdded& event) { ToggleLockView(event.Position); });
+            this, [this](const PieceViewAdded& event) { HideUnderFog(event.Position); });
         for (const auto& def : table->Islands()) islands_.push_back({def});
         for (const auto& island : islands_)
             if (table->GetState(island.def) == IslandState::Offered) Lock(island);
@@ -145,26 +145,15 @@ IslandState IslandsForSale::GetState(std::size_t island) const {
     return table && island < islands_.size() ? table->GetState(islands_[island].def) : IslandState::Fog;
 }
 void IslandsForSale::Lock(const Island& island) {
-    board_->BoardLogic()->LockCells(OnPieceLayer(island.def.Positions), *this);
+    const auto cells = OnPieceLayer(island.def.Positions);
+    board_->BoardLogic()->LockCells(cells, *this);
+    board_->PathfindLocker()->Close(cells);
 }
 void IslandsForSale::Reach(const Island& island) const {
     const auto cells = OnPieceLayer(island.def.Positions);
     board_->AreaAccessController()->FullRecalculate();
     board_->PathfindLocker()->OnAddComplete(cells);
     board_->PathfindLocker()->RecalcCacheOnPieceRemoved(PieceType::Fog, cells);
-}
-
-// They were there before, but not hers.
-void IslandsForSale::Announce(const Island& island) const {
-    const auto& logic = *board_->BoardLogic();
-    for (const auto& cell : OnPieceLayer(island.def.Positions)) {
-        auto* piece = logic.PieceAt(cell);
-        if (!piece || piece->CachedPosition() != cell) continue;
-        if (const auto view = dynamic_cast<PieceBoardElementView*>(piece->ActorView().Get()))
-            view->ToggleLockView(false);
-        logic.PieceFlyer()->UpdateQuestsAboutPieces(*piece);
-        logic.PieceFlyer()->FlyToCodex(*piece, cell.X, cell.Y, "Codex");
-    }
 }
 // From the first piece on that is put there.
 bool IslandsForSale::IsForSale(BoardPosition cell) const {
@@ -182,14 +171,10 @@ const IslandsForSale::Island* IslandsForSale::OfferedAt(BoardPosition cell) cons
     });
     return found == islands_.end() ? nullptr : &*found;
 }
-// What is only on offer looks as what is out of reach.
-void IslandsForSale::ToggleLockView(BoardPosition at) const {
-    const auto* piece = board_->BoardLogic()->PieceAt(at.SetZ(BoardLayer::Piece));
-    auto* view = piece ? dynamic_cast<PieceBoardElementView*>(piece->ActorView().Get()) : nullptr;
-    const auto* island = view ? OfferedAt(at) : nullptr;
-    if (!island) return;
-    view->ToggleLockView(true);
-    if (island->fog) view->Where()->SetActive(false);  // it still lies over them
+void IslandsForSale::HideUnderFog(BoardPosition at) const {
+    const auto* island = OfferedAt(at);
+    const auto* piece = island && island->fog ? board_->BoardLogic()->PieceAt(at.SetZ(BoardLayer::Piece)) : nullptr;
+    if (const auto view = piece ? piece->ActorView() : nullptr) view->Where()->SetActive(false);
 }
 void IslandsForSale::SpringUp(const Island& island) const {
     double delay = 0;
@@ -260,7 +245,7 @@ void IslandsForSale::SpawnPieces(std::size_t index) {
         board_->ActionExecutor()->AddAction(New<FillBoardAction>(PieceType::Parse(name), cells));
     board_->ActionExecutor()->AddAction(
         New<CallbackAction>(Later<BoardController&>(this, [this, index](BoardController& board) {
-            Reach(islands_[index]);
+            board.PathfindLocker()->Close(OnPieceLayer(islands_[index].def.Positions));
             board.BoardLogic()->PieceFlyer()->Locker.Unlock(*this);
         })));
 
@@ -337,7 +322,6 @@ void IslandsForSale::Open(std::size_t index) {
     GameData<IslandsDataManager>()->SetState(island.def, IslandState::Paid);
     board_->BoardLogic()->UnlockCells(OnPieceLayer(island.def.Positions), *this);
     Reach(island);
-    Announce(island);
     board_->Events().Raise(RegionsChanged{});
     if (island.def.IsBridgeOn) ShowBridge(island, false);
     if (const auto balloon = std::exchange(island.balloon, nullptr)) balloon->FlyAway();

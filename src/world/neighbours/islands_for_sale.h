@@ -61,9 +61,8 @@ private:
     void LiftFog(std::size_t index);
     void ShowBridge(Island& island, bool broken);
     void Lock(const Island& island);
-    void Reach(const Island& island) const;  // finds out anew what the player can have there
-    void Announce(const Island& island) const;
-    void ToggleLockView(BoardPosition at) const;
+    void Reach(const Island& island) const;     // finds out anew what the player can have there
+    void HideUnderFog(BoardPosition at) const;  // a piece that comes before that is gone
     void SpringUp(const Island& island) const;  // its pieces, once the fog is gone
     void Ask(std::size_t index);
 
