@@ -8,6 +8,7 @@
 #include "board/piece_type.h"
 #include "merge/drops.h"
 #include "pieces/matchable_piece.h"
+#include "render/board_camera.h"
 #include "render/board_hand.h"
 #include "render/piece_board_element_view.h"
 
@@ -38,12 +39,21 @@ Handle<ITouchableBoardObjectLogic> Aim::LogicOf(BoardElementView& view) const {
 int Aim::RankOf(BoardPosition cell) const { return cell.X * board_->BoardLogic()->Width() - cell.Y + cell.Z; }
 
 Handle<BoardElementView> Aim::Frontmost(bool onlyPieces) const {
+    return FrontmostOf(camera_->GetTouchable(), onlyPieces);
+}
+bool Aim::IsInFront(const Piece& piece) const {
+    const auto view = piece.ActorView();
+    if (!view) return false;
+    const Vec2 middle = view->Where()->WorldPosition().Flat() + view->Outline().At({0.5F, 0.5F});
+    return FrontmostOf(BoardCamera::ViewsAt(middle), true) == view;
+}
+Handle<BoardElementView> Aim::FrontmostOf(const std::vector<Handle<BoardElementView>>& views, bool onlyPieces) const {
     const auto& logic = *board_->BoardLogic();
     std::vector<Handle<ITouchableBoardObjectLogic>> others;
     if (!onlyPieces) others = logic.GetComponentsBy<ITouchableBoardObjectLogic>();
     Handle<BoardElementView> best;
     int best_rank = std::numeric_limits<int>::min();
-    for (auto& view : camera_->GetTouchable()) {
+    for (const auto& view : views) {
         int rank = best_rank;
         if (const auto* piece = PieceOf(view.Get()); piece && !logic.IsLockedCell(piece->CachedPosition()))
             rank = IsFog(*piece) ? kBehindAll : RankOf(piece->CachedPosition());

@@ -21,6 +21,7 @@ public:
     BoardPosition CellAt(Vec2 world) const;                                    // on the piece layer
 
     Handle<BoardElementView> Frontmost(bool onlyPieces = false) const;  // under the finger
+    bool IsInFront(const Piece& piece) const;                           // a tap on the middle of its picture means it
     // Where a merge or a drop still moves the piece under the finger, unless what stands before it can be touched.
     std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;
     struct Target {
@@ -30,6 +31,7 @@ public:
     Target TargetOf(const PieceBoardElementView& dragged, Vec2 point) const;  // where it would be dropped now
 
 private:
+    Handle<BoardElementView> FrontmostOf(const std::vector<Handle<BoardElementView>>& views, bool onlyPieces) const;
     int RankOf(BoardPosition cell) const;  // higher ones stand in front
     Target WithLike(const PieceBoardElementView& dragged, BoardPosition like, BoardPosition cell) const;
 

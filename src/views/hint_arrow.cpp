@@ -30,17 +30,19 @@ BoardPosition TopOf(const Piece& piece) {
     const auto large = piece.Multicellular();
     return large ? large->GetTopPosition() : piece.CachedPosition();
 }
+constexpr int kBehindPanels = BoardLayer::FX, kBeforePanels = BoardLayer::UIUP1;
 constexpr float kAbove = 1.5F;  // a cell without a picture, in units
 constexpr float kGap = 0.35F;
 constexpr float kTall = 1.5F;         // the arrow, as it jumps
 constexpr float kAbovePanel = 0.45F;  // its tip stays off what is written there
 
-// Those that she sees: a ripe bed's bubble has no picture.
+// Those that she sees: a ripe bed's bubble has no picture. A mark hangs beside its crest, and says nothing to read.
 std::vector<Handle<UIBoardView>> PanelsOf(const Piece& piece) {
     const auto panels = piece.GetComponent<ViewDefinitionComponent>();
     auto shown = panels ? panels->GetShowedViews() : std::vector<Handle<UIBoardView>>();
     std::erase_if(shown, [](auto& panel) {
-        return panel->GetViewTransform().Alpha() == 0 || !panel->Where()->template GetBelow<Graphic>();
+        return dynamic_cast<WarningBaseView*>(panel.Get()) || panel->GetViewTransform().Alpha() == 0 ||
+               !panel->Where()->template GetBelow<Graphic>();
     });
     return shown;
 }
@@ -52,17 +54,16 @@ Vec2 CrestOf(const Piece& piece) {
 }
 }  // namespace
 
-Handle<HintArrowView> HintArrowView::Make(BoardPosition cell) {
+Handle<HintArrowView> HintArrowView::Make(BoardPosition at) {
     const auto renderer = BoardPart<BoardRenderer>();
-    return renderer ? renderer->CreateBoardElementAt<HintArrowView>("HintArrow", cell.SetZ(BoardLayer::UIUP1))
-                    : nullptr;
+    return renderer ? renderer->CreateBoardElementAt<HintArrowView>("HintArrow", at) : nullptr;
 }
 
 Handle<HintArrowView> HintArrowView::Over(Piece& piece, const Options& options) {
     const auto cell = TopOf(piece);
     if (options.focus) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, cell);
     if (const auto held = Of(piece)) return held;
-    const auto arrow = Make(cell);
+    const auto arrow = Make(cell.SetZ(kBehindPanels));
     if (!arrow) return nullptr;
     arrow->piece_ = &piece;
     arrow->follows_ = true;
@@ -84,7 +85,7 @@ Handle<HintArrowView> HintArrowView::Over(BoardPosition cell, const Options& opt
     if (!board) return nullptr;
     if (const auto piece = board->BoardLogic()->GetPieceAt(cell.SetZ(BoardLayer::Piece))) return Over(*piece, options);
     if (options.focus) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, cell);
-    const auto arrow = Make(cell);
+    const auto arrow = Make(cell.SetZ(kBehindPanels));
     if (!arrow) return nullptr;
     arrow->cell_ = cell;
     arrow->offset_ = options.offset;
@@ -94,7 +95,7 @@ Handle<HintArrowView> HintArrowView::Over(BoardPosition cell, const Options& opt
 }
 
 Handle<HintArrowView> HintArrowView::Over(UIBoardView& panel, const Options& options) {
-    const auto arrow = Make({0, 0, 0});
+    const auto arrow = Make({0, 0, kBeforePanels});
     if (!arrow) return nullptr;
     arrow->panel_ = &panel;
     arrow->follows_ = true;
@@ -107,7 +108,7 @@ Handle<HintArrowView> HintArrowView::Over(UIBoardView& panel, const Options& opt
     return arrow;
 }
 Handle<HintArrowView> HintArrowView::At(SceneObject& target, const Options& options) {
-    const auto arrow = Make({0, 0, 0});
+    const auto arrow = Make({0, 0, kBeforePanels});
     if (!arrow) return nullptr;
     const Vec2 at = target.WorldPosition().Flat() + options.offset;
     arrow->Where()->SetWorldPosition({at.x, at.y, arrow->Where()->WorldPosition().z});
@@ -199,8 +200,8 @@ void HintArrowView::LateUpdate() {
     there ? Place() : Remove();
 }
 
-void HintArrowView::SyncRendererLayers(BoardPosition) {
-    BoardElementView::SyncRendererLayers({Views()->Board()->BoardDef()->Width, 0, BoardLayer::UIUP1});
+void HintArrowView::SyncRendererLayers(BoardPosition position) {
+    BoardElementView::SyncRendererLayers({Views()->Board()->BoardDef()->Width - 1, 0, position.Z});
 }
 
 void HintArrowView::ResetViewOnDestroy() {

@@ -1,6 +1,7 @@
 // An arrow on the board that shows the player where to go on. A piece has one at the most: it stands on the piece's
 // picture and on all panels there, follows it, and is gone as soon as she taps or lifts it. Where there is no room
-// above an open panel it points at that from the side, and covers nothing that is written there.
+// above an open panel it points at that from the side, and covers nothing that is written there. Panels of its
+// neighbours hang before it.
 //
 //     HintArrowView::Over(*piece, {.focus = true});  // fades by itself
 #pragma once
@@ -34,14 +35,14 @@ public:
     void Remove();       // fades; one that is going already isn't touched
     Signal<> OnRemoved;  // it begins to go; once
 
-    void SyncRendererLayers(BoardPosition position) override;  // before all that hangs over the board
+    void SyncRendererLayers(BoardPosition position) override;  // before all else in its layer
     void LateUpdate() override;
 
 protected:
     void ResetViewOnDestroy() override;
 
 private:
-    static Handle<HintArrowView> Make(BoardPosition cell);
+    static Handle<HintArrowView> Make(BoardPosition at);
     void Place();
     void Show(const Options& options);
 

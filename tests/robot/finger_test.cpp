@@ -12,6 +12,8 @@
 #include "pieces/touch_reaction.h"
 #include "robot/hand.h"
 #include "support/lessons.h"
+#include "tutorial/hints/task_hints.h"
+#include "views/hint_arrow.h"
 #include "views/open_question.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
@@ -364,6 +366,16 @@ TEST_F(OnTheIsland, WhatStandsBesideATallBuildingCanBeTouched) {
             }
             EXPECT_GT(found, 5) << PieceType::Parse(building) << ", " << cell.ToString();
         }
+    }
+}
+
+TEST_F(OnTheIsland, OfSeveralOneIsShownThatATapReaches) {
+    const BoardPosition mine{23, 14, 1}, behind{22, 16, 1}, free{23, 13, 1};
+    Open({{MN_A1, {mine}}, {A1, {behind, free}}}, mine);
+    for (int i = 0; i < 8; ++i) {
+        TaskHints::ShowPiece(A1, true);
+        ASSERT_FALSE(HintArrowView::Of(*At(behind)));
+        HintArrowView::RemoveFrom(*At(free));
     }
 }
 }  // namespace

@@ -16,6 +16,7 @@
 #include "tutorial/hints/task_hints.h"
 #include "tutorial/taught_island.h"
 #include "views/open_question.h"
+#include "views/view_definition.h"
 #include "world/neighbours/islands_for_sale.h"
 #include "world/sky/fireflies.h"
 #include "world/sky/firefly_view.h"
@@ -105,9 +106,10 @@ TEST_F(HintsTest, AnArrowStaysWithItsPieceUntilSheTouchesIt) {
     EXPECT_FALSE(other);
 }
 
-TEST_F(HintsTest, AnArrowHangsNoHigherOverARipeBed) {
-    const BoardPosition bed{20, 13, 1}, crumb{22, 13, 1};
-    Open({"Fog 1_1"}, {{PR_C4, {bed}}, {A1, {crumb}}});
+TEST_F(HintsTest, AnArrowHangsNoHigherOverARipeBedOrAMark) {
+    const BoardPosition bed{20, 13, 1}, crumb{22, 13, 1}, marked{24, 13, 1};
+    Open({"Fog 1_1"}, {{PR_C4, {bed}}, {A1, {crumb, marked}}});
+    ViewDefinitionComponent::Of(*At(marked)).AddView(ViewType::WarningWorkshop)->Change(true);
     Pass(1);
     const auto height = [](BoardPosition cell) {
         const auto arrow = HintArrowView::Over(*At(cell), {.loop = true});
@@ -115,6 +117,7 @@ TEST_F(HintsTest, AnArrowHangsNoHigherOverARipeBed) {
         return arrow->Where()->Position().y - At(cell)->ActorView()->Where()->Position().y;
     };
     EXPECT_NEAR(height(bed), height(crumb), 0.01);
+    EXPECT_NEAR(height(marked), height(crumb), 0.01);
 }
 
 TEST_F(HintsTest, ArrowsThatNobodyAskedForWaitUntilSheHesitates) {

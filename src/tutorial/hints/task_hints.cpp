@@ -10,6 +10,7 @@
 #include "core/currency.h"
 #include "engine/system/random.h"
 #include "fields/fog_piece.h"
+#include "merge/aim.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/ab_tests.h"
@@ -70,8 +71,11 @@ Pieces PiecesOf(int type) {
 bool IsInReach(const Handle<Piece>& piece) { return FirstBoard()->PathfindLocker()->HasPath(*piece); }
 bool PointAtOneOf(const Pieces& pieces) {
     if (pieces.empty()) return false;
+    const Aim aim(*FirstBoard(), nullptr);
+    Pieces in_front;
+    std::ranges::copy_if(pieces, std::back_inserter(in_front), [&](auto& piece) { return aim.IsInFront(*piece); });
     FirstBoard()->Events().Raise(ClosePieceUI{});  // an open question may hide it
-    HintArrowView::Over(*Random::Shared().OneOf(pieces), {.focus = true, .delay = 0.5});
+    HintArrowView::Over(*Random::Shared().OneOf(in_front.empty() ? pieces : in_front), {.focus = true, .delay = 0.5});
     return true;
 }
 
