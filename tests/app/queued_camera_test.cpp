@@ -1,7 +1,10 @@
 #include "render/queued_camera.h"
 #include <gtest/gtest.h>
+#include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/first_board.h"
+#include "profile/user_purchases.h"
 #include "render/board_camera.h"
 #include "support/opened_game.h"
 #include "support/thumb.h"
@@ -70,5 +73,20 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     QueuedCamera::CameraMove(0, first);
     wait(90);
     EXPECT_EQ(looks_at(), there) << "somebody holds it";
+}
+
+TEST(QueuedCamera, StaysAfterATripHome) {
+    auto player = PlayedIsland();
+    player->GetStorageItem("Level").Amount = 20;  // the next fogs wait for lamplight only, out of sight
+    OpenGame(player);
+    for (const char* island : {"event1", "main"}) {
+        ReloadScene(island);
+        while (IsGameOpen()) Frame::Step(1 / 60.0);
+        RunUntilOpen();
+    }
+    const auto& camera = *FirstBoard()->BoardDef()->ViewCamera;
+    const auto home = camera.Where()->Position();
+    for (int frame = 0; frame < 300; ++frame) Frame::Step(1 / 60.0);
+    EXPECT_EQ(camera.Where()->Position(), home) << "it flew to a fog that was known before";
 }
 }  // namespace
