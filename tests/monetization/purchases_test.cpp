@@ -268,6 +268,7 @@ TEST_F(Purchases, SurviveThatNothingCanBeSaved) {
     const auto crystals = [] { return CurrencyHelper::Balance("Crystals"); };
     const auto saves = Files::DataFolder() / "Storage", aside = Files::DataFolder() / "aside";
     const auto block = [&] {
+        ProfileService::Current()->FinishSaving();  // or it makes the folder anew
         fs::rename(saves, aside);
         ASSERT_TRUE(Files::Write(saves, "in the way"));
     };
