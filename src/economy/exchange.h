@@ -10,6 +10,7 @@ struct Exchange {  // what is missing for something, to be bought all at once
     std::vector<CurrencyPair> Products = {};
     std::optional<CurrencyPair> Price = {};  // none: it can't be bought
     Later<> OnBuy = {};                      // pays and goes on; once the window has gone
+    Later<> OnFind = {};                     // leads her to it instead
 };
 
 struct Conversion {  // all that she has of one thing into another

@@ -31,7 +31,7 @@ void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options,
     if (camera->FingerCount() > 0 || camera->CameraMove.IsLocked()) return;
     camera->StopMoving();
     Connection stop = Touch::OnDown.Connect(camera.Get(), [camera](const Finger& finger) {
-        if (!finger.began_over_ui) camera->StopMoving();  // she aims at what she sees
+        if (!finger.began_over_ui && !finger.hasty) camera->StopMoving();  // she aims at what she sees
     });
     const auto way = std::make_shared<Connection>(std::move(stop));  // ends with the move
     camera->MoveTo(to, options.duration, options.ease, Always{[way, then] { then(); }});

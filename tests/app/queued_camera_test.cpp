@@ -58,10 +58,12 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     };
     const BoardPosition far{24, 8}, farther{26, 8};
     QueuedCamera::ShowRewards({far, farther});
-    wait(12);
-    Thumb::Down(0, middle), Thumb::Up(0, middle);
+    for (int taps = 2; taps > 0; --taps) {  // the second one while the view moves
+        wait(15);
+        Thumb::Down(0, middle), Thumb::Up(0, middle);
+    }
     wait(120);
-    EXPECT_TRUE(is_seen(far) && is_seen(farther)) << "the second half of a double tap doesn't";
+    EXPECT_TRUE(is_seen(far) && is_seen(farther)) << "what is left of hasty taps doesn't";
     const auto there = looks_at();
     EXPECT_GT(BoardPosition::SqrMagnitude(there, far), 9) << "no farther than they need";
     QueuedCamera::ShowRewards({farther});

@@ -13,6 +13,7 @@
 #include "robot/hand.h"
 #include "support/lessons.h"
 #include "tutorial/hints/task_hints.h"
+#include "ui/hint_line.h"
 #include "views/hint_arrow.h"
 #include "views/open_question.h"
 #include "views/ui_board_view.h"
@@ -68,6 +69,10 @@ struct OnTheIsland : testing::Test {
     static bool IsAsked(BoardPosition mine) {  // whether it may be worked
         const auto panel = ViewDefinitionComponent::Of(*At(mine)).GetView<UIBoardView>(ViewType::ObstacleBubble);
         return panel && panel->IsShow();
+    }
+    static std::size_t Lines() {  // about what went wrong, or what a piece is for
+        const auto window = UIService::Current()->GetShowed("MessageSetWindow");
+        return window->Where()->Parent()->Parent()->AllBelow<Label>().size();
     }
     static void TapTheLawn() { TapAt(On::Pixel(On::Middle({25, 11, 1}))); }
     static void TapAt(Vec2 pixel) {
@@ -169,11 +174,16 @@ TEST_F(OnTheIsland, TheBackKeyClosesAQuestionBeforeItAsksWhetherSheLeaves) {
     EXPECT_TRUE(UIService::Current()->IsAnyOpen());
 }
 
+TEST_F(OnTheIsland, NoLineCoversWhatTheNextPieceAsks) {
+    const BoardPosition mine{23, 14, 1};
+    Open({{MN_A1, {mine}}}, mine);
+    HintLine::AddError("Three make one");
+    ASSERT_EQ(Lines(), 1U);
+    TapAt(Face(mine));
+    EXPECT_EQ(Lines(), 0U);
+}
+
 TEST_F(OnTheIsland, HiddenPadlocksSayNothing) {
-    const auto lines = [] {
-        const auto window = UIService::Current()->GetShowed("MessageSetWindow");
-        return window->Where()->Parent()->Parent()->AllBelow<Label>().size();
-    };
     LessonIsland::Of(8).Open();  // the market, at night
     Pass(3);
     TutorialDataManager::IsEnabled = false;
@@ -182,9 +192,9 @@ TEST_F(OnTheIsland, HiddenPadlocksSayNothing) {
     Pass(0.1);
     ASSERT_FALSE(Touch::OverUi(On::Pixel(On::Middle(fog))));
     TapAt(On::Pixel(On::Middle(fog)));
-    EXPECT_EQ(lines(), 0U);
+    EXPECT_EQ(Lines(), 0U);
     At(fog)->GetComponent<TouchReactionComponent>()->Touch(fog);
-    EXPECT_EQ(lines(), 1U) << "it has something to say by day";
+    EXPECT_EQ(Lines(), 1U) << "it has something to say by day";
 }
 
 TEST_F(OnTheIsland, WhatOneHandHoldsFliesHomeWhenTheOtherOpensAWindow) {

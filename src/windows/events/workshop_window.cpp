@@ -134,11 +134,15 @@ public:
             return;
         }
         const auto price = workshop->PriceOfMissing();
-        UIService::Current()->ShowWindow(
-            Exchange{missing, price, {this, [this, price] {
-                                          const auto workshop = Workshop::Current();
-                                          if (workshop && price) Brew([&] { return workshop->BrewFor(*price); });
-                                      }}});
+        UIService::Current()->ShowWindow(Exchange{.Products = missing,
+                                                  .Price = price,
+                                                  .OnBuy = {this,
+                                                            [this, price] {
+                                                                const auto workshop = Workshop::Current();
+                                                                if (workshop && price)
+                                                                    Brew([&] { return workshop->BrewFor(*price); });
+                                                            }},
+                                                  .OnFind = {this, [this, first = missing.front()] { Find(first); }}});
     }
     void OnClickHurry() {
         if (const auto workshop = Workshop::Current(); workshop && !IsOver())

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include "board/board_events.h"
+#include "board/first_board.h"
 #include "engine/base/clock.h"
 #include "engine/base/utf8.h"
 #include "engine/scene/moves.h"
@@ -54,6 +56,8 @@ public:
         line->SetPosition(from);
         line->box->SetAlpha(0);
         error_ = line;
+        if (const auto board = FirstBoard())  // it may lie over what the next piece that she taps asks
+            next_ = board->Events().On<ClosePieceUI>().Connect(this, [this] { ForgetError(); });
         Tween(this)
             .Tagged(line)
             .Insert(0, FadeTo(line->box, 1, kFade))
@@ -137,6 +141,7 @@ private:
 
     Handle<SceneObject> start_, end_, hints_, hint_, error_;
     std::vector<Handle<SceneObject>> leaving_;
+    Connection next_;
     double shown_at_ = 0, touched_at_ = -1;
     Vec2 touched_;
     bool passing_ = false;  // the hint

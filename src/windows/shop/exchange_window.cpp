@@ -1,4 +1,5 @@
-// What is missing for an order, to be bought all at once; in the lesson of the first order, to be found.
+// What is missing for an order, to be bought all at once; in the lesson of the first order, and where nobody sells it,
+// to be found.
 #include "board/piece_type.h"
 #include "core/lessons.h"
 #include "core/localization.h"
@@ -37,15 +38,16 @@ public:
         f.Handler("OnClickBuy", &ExchangeWindow::OnClickBuy).Handler("OnClickFind", &ExchangeWindow::OnClickFind);
     }
     void OnShow() override {
-        bought_ = false;
+        bought_ = found_ = false;
         const bool lesson = IsLesson();
         const auto& price = Model().Price;
         SetTitle(LocalizationService::Get("window.exchange.ingredients.title"));
-        message_->SetText(LocalizationService::Get(lesson ? "window.exchange.ingredients.tutor"
-                                                          : "window.exchange.ingredients.message"));
+        message_->SetText(LocalizationService::Get(lesson  ? "window.exchange.ingredients.tutor"
+                                                   : price ? "window.exchange.ingredients.message"
+                                                           : "window.exchange.ingredients.soldOut"));
         missing_->Fill<GoodsCard>(Model().Products);
         buy_->Where()->SetActive(!lesson && price);
-        find_->Where()->SetActive(lesson);
+        find_->Where()->SetActive(lesson || !price);
         if (price)
             SetText(*buy_, Format(LocalizationService::Get("common.button.buyAll", "{0}"), CurrencyText::Of(*price)));
         SetText(*find_, LocalizationService::Get("common.button.find"));
@@ -59,6 +61,10 @@ public:
         Close();
     }
     void OnClickFind() {
+        if (Model().OnFind) {
+            found_ = true;
+            return Close();
+        }
         if (std::ranges::none_of(Model().Products, [](const CurrencyPair& missing) {
                 return TaskHints::ShowIngredient(PieceType::Parse(missing.Currency));
             }))
@@ -69,6 +75,7 @@ public:
     void OnClosed() override {
         const auto was = std::exchange(Model(), {});
         if (std::exchange(bought_, false)) was.OnBuy();
+        if (std::exchange(found_, false)) was.OnFind();
     }
 
 private:
@@ -76,7 +83,7 @@ private:
     Handle<Label> message_;
     Handle<List> missing_;
     Handle<Button> buy_, find_;
-    bool bought_ = false;
+    bool bought_ = false, found_ = false;
 };
 const InTemplates<ExchangeWindow, Popup> exchange("ExchangeWindow");
 

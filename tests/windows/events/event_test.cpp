@@ -278,6 +278,17 @@ TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
     CloseAll();
 }
 
+TEST_F(EventTest, TheWorkshopLeadsToWhatItDoesNotSell) {
+    Begin(16);
+    LetWorkshopMake(PieceType::A5, 12);  // worth less than what is missing
+    TapPanel("WorkshopEventMarker");
+    Tap("WorkshopEventWindow", "#btnComplete");
+    EXPECT_FALSE(UIService::Current()->GetShowed("ExchangeWindow")->Where()->Find("#buy")->IsActive());
+    Tap("ExchangeWindow", "#find");
+    Wait(1);
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen());
+}
+
 TEST_F(EventTest, TheWorkshopTellsWhatWasPaidToFinishAsItCloses) {
     Begin(16);
     Own("Crystals", 1000);
