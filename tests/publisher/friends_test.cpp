@@ -147,8 +147,8 @@ TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
             if (asked.path == "/v3/user/create-or-update") who.push_back(asked.get_param_value("social_id"));
         return who;
     };
+    WaitFor([&] { return !logins().empty() && logins().back() == "Mila"; });  // the guest before her asked, too
     const auto before = logins().size();
-    EXPECT_EQ(logins().back(), "Mila");
 
     device->On(kHelper, "OpenFacebookDialog", [](const NativeValues& asked) {
         const auto text = [&](std::size_t i) { return std::get<std::string>(asked.at(i)); };
