@@ -77,8 +77,9 @@ struct Friends : testing::Test {
     std::vector<Json> GiftsFor(const std::string& player) const {
         std::vector<Json> gifts;
         for (const auto& file : std::filesystem::directory_iterator(server.Folder() / "gifts"))
-            if (const Json gift = *JsonText::Parse(*Files::Read(file.path())); gift.at("to") == player)
-                gifts.push_back(gift);
+            if (file.path().extension() == ".json")  // or the server is still writing it
+                if (const Json gift = *JsonText::Parse(*Files::Read(file.path())); gift.at("to") == player)
+                    gifts.push_back(gift);
         return gifts;
     }
 
@@ -141,14 +142,13 @@ TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
     server.Write("gifts/wish.json", kWish);
     SignIn();
     WaitForLetters(1);
-    const auto logins = [&] {
-        std::vector<std::string> who;
-        for (const auto& asked : server.Requests())
-            if (asked.path == "/v3/user/create-or-update") who.push_back(asked.get_param_value("social_id"));
-        return who;
+    const auto logins = [&] {  // the guest before her asks, too
+        return std::ranges::count_if(server.Requests(), [](const auto& asked) {
+            return asked.path == "/v3/user/create-or-update" && asked.get_param_value("social_id") == "Mila";
+        });
     };
-    WaitFor([&] { return !logins().empty() && logins().back() == "Mila"; });  // the guest before her asked, too
-    const auto before = logins().size();
+    WaitFor([&] { return logins() > 0; });
+    const auto before = logins();
 
     device->On(kHelper, "OpenFacebookDialog", [](const NativeValues& asked) {
         const auto text = [&](std::size_t i) { return std::get<std::string>(asked.at(i)); };
@@ -170,8 +170,7 @@ TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
     });
     Press("InboxWindow", "#buttonEnabled");
     Press("MessageWindow", "panel/buttonsPanel/btnAccept");
-    WaitFor([&] { return logins().size() > before; });
-    EXPECT_EQ(logins().back(), "Mila");
+    WaitFor([&] { return logins() > before; });
 }
 
 TEST_F(Friends, AreThankedWithTheSame) {
