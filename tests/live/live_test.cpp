@@ -45,6 +45,7 @@ struct LiveTest : Storage {
         }
         configs->UpdateAll();
         WaitFor([&] { return left <= 0; });
+        listener->Retire();  // else it hears the next frame, too
         std::ranges::sort(heard);
         return heard;
     }
