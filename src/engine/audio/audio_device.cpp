@@ -99,7 +99,7 @@ void LetItMove() {
 bool AudioDevice::Ready() {
     if (!asked && Wanted()) {
         LetItMove();
-        setenv("ALSOFT_LOGLEVEL", "0", 0);  // silence is no error
+        for (const char* talks : {"ALSOFT_LOGLEVEL", "PIPEWIRE_DEBUG"}) setenv(talks, "0", 0);  // silence is no error
         if (!Use(Find())) LogBook::Warning("no audio device: the game is silent");
     }
     asked = true;
