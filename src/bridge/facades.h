@@ -37,7 +37,7 @@ struct kvoUtils : Facade<kvoUtils> {
     struct kvoRect {  // of the screen, in pixels
         float x = 0, y = 0, w = 0, h = 0;
     };
-    enum kvoAnchorLocation { TOP, CENTER, BOTTOM, LEFT, RIGHT };
+    enum kvoAnchorLocation : int { TOP, CENTER, BOTTOM, LEFT, RIGHT };
     static Text kvoUDID() { return Call<Text>("kvoUDID"); }  // of the device
 };
 

@@ -1,4 +1,5 @@
 #include "economy/currency_text.h"
+#include <fmt/format.h>
 #include "core/currency.h"
 
 std::string CurrencyText::Icon(std::string_view currency) {

@@ -8,6 +8,12 @@
 #include "core/game_data.h"
 #include "monetization/offer_save.h"
 
+struct OfferSale {  // inside OfferDef, clang would know no optional one there
+    float Value = 0;
+    std::string Type;
+    void Describe(Members& m) { m("Value", Value)("Type", Type); }
+};
+
 struct OfferDef {
     struct Reward {
         std::string Currency;
@@ -19,11 +25,6 @@ struct OfferDef {
         std::string Name, Target;
         void Describe(Members& m) { m("Name", Name)("Target", Target); }
     };
-    struct Sale {
-        float Value = 0;
-        std::string Type;
-        void Describe(Members& m) { m("Value", Value)("Type", Type); }
-    };
     std::string Uid;    // of a sleeping islander's offer: "HeroBoost1-3000400"
     std::string Field;  // the island on which it is made
     std::string OfferIcon;
@@ -31,7 +32,7 @@ struct OfferDef {
     CurrencyPair Price;  // where the store names none
     float Duration = 0;  // seconds; 0: until it is bought or declined
     std::vector<Condition> Conditions;
-    std::optional<Sale> SaleDef;
+    std::optional<OfferSale> SaleDef;
     std::string Hero;  // who speaks for it: a piece, or an islander
     std::string PurchaseKey, SaleKey, AnalyticsId;
     void Describe(Members& m);

@@ -1,4 +1,5 @@
 // The names of an enum's first values, as the compiler knows them: "Sliced" for Shape::Sliced. Empty where it has none.
+// A plain enum must name its type, as `enum Side : int`: else clang allows no value beyond its last.
 #pragma once
 #include <array>
 #include <string_view>

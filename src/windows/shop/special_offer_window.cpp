@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    void ShowSale(const std::optional<OfferDef::Sale>& sale) {
+    void ShowSale(const std::optional<OfferSale>& sale) {
         sale_place_->SetActive(sale.has_value());
         shine_->SetActive(sale.has_value());
         if (!sale) return;

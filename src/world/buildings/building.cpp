@@ -337,7 +337,7 @@ namespace {
 template <class State>
 class BuildingPieceBuilder : public SimplePieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
-        auto piece = SimplePieceBuilder::Build(type, board);
+        std::shared_ptr<Piece> piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
         AddObserver(*piece, New<State>());
         piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{Taps::Building()}));

@@ -97,7 +97,7 @@ template <class Fading>
 class FadingBuilder : public SimplePieceBuilder {
 public:
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
-        auto piece = SimplePieceBuilder::Build(type, board);
+        std::shared_ptr<Piece> piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
         AddObserver(*piece, New<Fading>());
         piece->RegisterComponent<TouchReactionComponent>(New<StoreTap>());
