@@ -137,11 +137,11 @@ bool TextField::Type(const SDL_Event& e) {
     } else if (e.type == SDL_KEYUP) {
         const int key = e.key.keysym.sym;
         if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) {
-            Leave();
+            Unfocus();
             return true;
         }
         if ((key != SDLK_RETURN && key != SDLK_KP_ENTER) || !std::exchange(returns_, false)) return false;
-        Leave();
+        Unfocus();
         OnReturn(Text());
     } else if (composing_.empty()) {  // else the key belongs to the system's input of foreign scripts
         return Key(e.key.keysym.sym, e.key.keysym.mod & KMOD_SHIFT, e.key.keysym.mod & (KMOD_CTRL | KMOD_GUI));

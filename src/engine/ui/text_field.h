@@ -21,7 +21,7 @@ public:
     std::string Selected() const;
 
     void Focus() { Touch::SetFocus(this); }  // with all selected
-    void Leave() {
+    void Unfocus() {
         if (HasFocus()) Touch::SetFocus(nullptr);
     }
     bool HasFocus() const { return Touch::Focus() == this; }
@@ -34,7 +34,7 @@ public:
     bool Type(const SDL_Event& e) override;
     void OnRead() override { BoxPart::NeedsBox(*this); }
     void OnEnabled() override { Refresh(); }
-    void OnDisabled() override { Leave(); }
+    void OnDisabled() override { Unfocus(); }
 
 private:
     bool Key(int key, bool shift, bool command);
