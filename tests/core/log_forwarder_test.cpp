@@ -33,6 +33,8 @@ TEST(LogForwarder, KeepsTheLogsOfTwoRuns) {
     EXPECT_THAT(files[1].filename().string(), testing::MatchesRegex("Tolm_2026-05-0[12]_..-03-03.log"));
     const auto text = *Files::Read(files[1]);
     EXPECT_THAT(text, testing::StartsWith("[Log] run 3\n[Warning] careful\n"));
+#if __has_include(<backtrace.h>)  // of g++
     EXPECT_GT(text.size(), 60U) << "a warning says where it comes from";
+#endif
     EXPECT_EQ(text.find("nobody"), std::string::npos);
 }

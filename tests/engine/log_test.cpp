@@ -19,5 +19,7 @@ TEST(Log, ListenersHearEveryThreadAndMayLeaveOrLogMeanwhile) {
     LogBook::Leave(second);
     EXPECT_EQ(heard, "1beside + 0again 0inner + + 2last + + ");
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
+#if __has_include(<backtrace.h>)  // of g++
     EXPECT_NE(stack.find("tests/engine/log_test.cpp:"), std::string::npos) << stack;
+#endif
 }

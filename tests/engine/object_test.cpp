@@ -49,8 +49,10 @@ TEST(Object, SaysWhoUsedItAfterItWasGone) {
         gone->Retire();
         FAIL();
     } catch (const std::logic_error& e) {
-        EXPECT_THAT(e.what(),
-                    testing::HasSubstr("used after it was gone, or never set: Object\n    tests/engine/object"));
+        EXPECT_THAT(e.what(), testing::HasSubstr("used after it was gone, or never set: Object"));
+#if __has_include(<backtrace.h>)  // of g++
+        EXPECT_THAT(e.what(), testing::HasSubstr(": Object\n    tests/engine/object"));
+#endif
     }
 }
 
