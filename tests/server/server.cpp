@@ -1,10 +1,10 @@
 #include "server/server.h"
 #include <algorithm>
-#include <charconv>
 #include <sstream>
 #include "engine/base/json.h"
 #include "engine/system/files.h"
 #include "engine/system/json_text.h"
+#include "engine/system/plain_text.h"
 
 namespace {
 struct Route {
@@ -30,7 +30,7 @@ std::vector<Misbehaviour> Misbehaviours(const GameServer& server) {
         if (!(words >> one.how) || one.how.starts_with('#')) continue;
         for (std::string word; words >> word;)
             if (word.starts_with('/')) one.path = word;
-            else std::from_chars(word.data(), word.data() + word.size(), one.seconds);
+            else one.seconds = ReadDouble(word).value_or(0);
         all.push_back(std::move(one));
     }
     return all;

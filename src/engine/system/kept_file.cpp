@@ -17,7 +17,7 @@ bool IsThere(const fs::path& path) {
 std::string Time(const fs::path& path) {  // of its last change; "0": it isn't there
     std::error_code error;
     const auto time = fs::last_write_time(path, error);
-    return std::to_string(error ? 0 : time.time_since_epoch().count());
+    return std::to_string(error ? 0 : static_cast<std::int64_t>(time.time_since_epoch().count()));
 }
 fs::path Aside(const fs::path& path) {  // a name that nobody has
     fs::path aside;

@@ -3,6 +3,7 @@
 #include <array>
 #include <charconv>
 #include <cmath>
+#include "engine/base/from_chars.h"
 #include "engine/base/utf8.h"
 
 namespace {
@@ -16,7 +17,7 @@ std::optional<N> ReadNumber(std::string_view text) {
         if (text.starts_with('-')) return {};
     }
     N n{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), n);
+    const auto [end, error] = FromChars(text.data(), text.data() + text.size(), n);
     if (error != std::errc{} || end != text.data() + text.size()) return {};
     return n;
 }

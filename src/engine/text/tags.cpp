@@ -1,5 +1,5 @@
 // Reading: from a text with tags to characters and spans.
-#include <charconv>
+#include "engine/base/from_chars.h"
 #include "engine/base/utf8.h"
 #include "engine/system/plain_text.h"
 #include "engine/text/rich_text.h"
@@ -28,7 +28,7 @@ std::string_view Value(std::string_view inside, std::string_view key) {
 std::optional<RichText::Length> RichText::Length::From(std::string_view text) {
     float n = 0;
     if (text.starts_with('+')) text.remove_prefix(1);
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), n);
+    const auto [end, error] = FromChars(text.data(), text.data() + text.size(), n);
     if (error != std::errc() || !(std::abs(n) < 10'000)) return {};  // nor inf and nan
     const auto unit = text.substr(static_cast<std::size_t>(end - text.data()));
     if (unit.starts_with("em")) return Length{n, 0};
