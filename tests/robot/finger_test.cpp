@@ -1,6 +1,7 @@
 // Real fingers on the running game: thumbs that roll, two hands at once, and frames that take too long for them.
 #include <gtest/gtest.h>
 #include "board/first_board.h"
+#include "board/pathfind_locker.h"
 #include "board/piece_positions_cache.h"
 #include "economy/currency_helper.h"
 #include "engine/app/application.h"
@@ -181,6 +182,18 @@ TEST_F(OnTheIsland, NoLineCoversWhatTheNextPieceAsks) {
     ASSERT_EQ(Lines(), 1U);
     TapAt(Face(mine));
     EXPECT_EQ(Lines(), 0U);
+}
+
+TEST_F(OnTheIsland, ATapSaysWhatAPieceIsForOrWhyItIsOutOfReach) {
+    const BoardPosition crumb{23, 11, 1}, shut{23, 14, 1};
+    Open({{A1, {crumb, shut}}, {OB1_A, {shut.Left(), shut.Right(), shut.Up(), shut.Down()}}}, shut);
+    ASSERT_FALSE(FirstBoard()->PathfindLocker()->HasPath(*At(shut)));
+    for (const auto& piece : {crumb, shut}) {
+        TapAt(Face(piece));
+        EXPECT_EQ(Lines(), 1U);
+        TapTheLawn();
+        EXPECT_EQ(Lines(), 0U);
+    }
 }
 
 TEST_F(OnTheIsland, HiddenPadlocksSayNothing) {

@@ -37,6 +37,7 @@ public:
                 touched_ = finger.at;
                 touched_at_ = Clock::RealNow();
             });
+        Touch::OnDown.Connect(this, [this] { ++touches_; });
         UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
             if (!UIWindowType::IsIgnore(window)) ForgetError();  // they were about the island
         });
@@ -57,7 +58,9 @@ public:
         line->box->SetAlpha(0);
         error_ = line;
         if (const auto board = FirstBoard())  // it may lie over what the next piece that she taps asks
-            next_ = board->Events().On<ClosePieceUI>().Connect(this, [this] { ForgetError(); });
+            next_ = board->Events().On<ClosePieceUI>().Connect(this, [this, answers = touches_] {
+                if (touches_ != answers) ForgetError();  // the tap that called it closes what others ask, too
+            });
         Tween(this)
             .Tagged(line)
             .Insert(0, FadeTo(line->box, 1, kFade))
@@ -144,6 +147,7 @@ private:
     Connection next_;
     double shown_at_ = 0, touched_at_ = -1;
     Vec2 touched_;
+    int touches_ = 0;
     bool passing_ = false;  // the hint
 };
 const InTemplates<MessageSetWindow, Window> registered("MessageSetWindow");
