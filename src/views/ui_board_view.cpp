@@ -215,8 +215,12 @@ void WarningBaseView::Init(Piece& piece) {
     defaultPriority = 1;
     SetPriority(defaultPriority);
 }
+// A star is high on its picture: who taps it means this piece, not the one that stands before it.
 Vec2 WarningBaseView::offset() const {
-    return Context && Context->Multicellular() ? Vec2{-1.6F, 0.6F} : Vec2{-0.5F, -0.1F};
+    if (Context && Context->Multicellular()) return {-1.6F, 0.6F};
+    const bool star = ViewId == ViewType::WarningEvent || ViewId == ViewType::WarningWorkshop;
+    const auto view = star && Context ? Context->ActorView() : nullptr;
+    return view ? view->Outline().At({0.3F, 0.65F}) : Vec2{-0.5F, -0.1F};
 }
 void WarningBaseView::ResetAnimation() {
     UIBoardView::ResetAnimation();

@@ -392,6 +392,21 @@ TEST_F(OnTheIsland, WhatStandsBesideATallBuildingCanBeTouched) {
     }
 }
 
+TEST_F(OnTheIsland, WhoTapsAStarMeansThePieceThatHasIt) {
+    const BoardPosition starred{23, 14, 1};
+    const std::vector<BoardPosition> before{{22, 13, 1}, {23, 13, 1}, {24, 13, 1}, {24, 14, 1}, {24, 15, 1}};
+    for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC, A5Fake, A4, B3}) {
+        Open({{piece, {starred}}, {A2, before}}, starred);
+        const auto star = ViewDefinitionComponent::Of(*At(starred)).AddView(ViewType::WarningEvent);
+        star->Change(true);
+        Pass(1);
+        Thumb::Down(0, On::Pixel(star->Where()->WorldPosition().Flat()));
+        const auto& hand = *FirstBoard()->GetComponent<BoardManipulatorComponent>();
+        EXPECT_EQ(hand.GetSelectedBoardElementView(), At(starred)->ActorView()) << PieceType::Parse(piece);
+        Touch::CancelAll();
+    }
+}
+
 TEST_F(OnTheIsland, OfSeveralOneIsShownThatATapReaches) {
     const BoardPosition mine{23, 14, 1}, behind{22, 16, 1}, free{23, 13, 1};
     Open({{MN_A1, {mine}}, {A1, {behind, free}}}, mine);
