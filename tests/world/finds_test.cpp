@@ -232,6 +232,12 @@ TEST_F(Finds, AirShipsHangBesideEachOther) {
         places.push_back(at);
     }
     EXPECT_EQ(ships->Count(), 4U);
+    while (ships->Count() < 60) {  // more than there is room for
+        ships->Add({{B2, 1}});
+        const Vec2 at = ships->FindWithPayload(B2)->At();
+        for (const Vec2 other : places) ASSERT_GT((at - other).Length(), 0.3F) << ships->Count();
+        places.push_back(at);
+    }
 }
 
 TEST_F(Finds, HoldersOpenAndBecomePartsOfFinerOnes) {

@@ -98,16 +98,16 @@ void AirShipLogicComponent::Keep() const {
     SomethingToSave();
 }
 
-// Over land that can be seen, and before no other ship.
-bool AirShipLogicComponent::IsCellAvailable(BoardPosition cell) const {
+// Over land that can be seen, and before no other ship, or only so much of one.
+bool AirShipLogicComponent::IsCellAvailable(BoardPosition cell, float apart) const {
     if (!context_->IsPointValid(cell)) return false;
     const auto piece = context_->GetPieceAt(cell.SetZ(BoardLayer::Piece));
     const int type = piece ? piece->PieceType() : +PieceType::Generic;
     if (type == PieceType::Empty || type == PieceType::Fog || type == PieceType::Mist) return false;
     const Vec2 at = context_->Board()->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y).Flat();
-    return std::ranges::none_of(ships_, [&](const Ship& ship) {
-        const Vec2 away = ship.view ? ship.view->At() - at : kPicture.Size();
-        return std::abs(away.x) < kPicture.Size().x && std::abs(away.y) < kPicture.Size().y;
+    return std::ranges::none_of(ships_, [&, room = kPicture.Size() * apart](const Ship& ship) {
+        const Vec2 away = ship.view ? ship.view->At() - at : room;
+        return std::abs(away.x) < room.x && std::abs(away.y) < room.y;
     });
 }
 // How many pieces it would hide.
@@ -122,24 +122,30 @@ int AirShipLogicComponent::HiddenBy(Vec2 ship) const {
     }
     return hidden;
 }
-// Near the middle of the screen, before no other ship and as few pieces as can be.
-Vec2 AirShipLogicComponent::GetFreePlaceToSpawn() const {
+// Near the middle of the screen, and before as few pieces as can be.
+std::optional<Vec2> AirShipLogicComponent::FindPlace(float apart) const {
     constexpr int kNear = 5;
     const auto& definition = *context_->Board()->BoardDef();
     const BoardPosition middle = context_->GetComponent<EmptyCellsFinderComponent>()->ScreenCenter();
-    const auto place_of = [&](BoardPosition cell) {
-        return definition.GetSectorCenterWorldPosition(cell.X, cell.Y).Flat();
-    };
     std::optional<std::pair<int, Vec2>> best;  // and what speaks against it
     for (int ring = 0; ring <= definition.Width && (ring <= kNear || !best); ++ring)
         for (const auto& cell :
              BoardPosition::GetRect({middle.X - ring, middle.Y - ring, 0}, 2 * ring + 1, 2 * ring + 1)) {
-            if (std::max(std::abs(cell.X - middle.X), std::abs(cell.Y - middle.Y)) != ring || !IsCellAvailable(cell))
+            if (std::max(std::abs(cell.X - middle.X), std::abs(cell.Y - middle.Y)) != ring ||
+                !IsCellAvailable(cell, apart))
                 continue;
-            const int cost = ring + 2 * HiddenBy(place_of(cell));
-            if (!best || cost < best->first) best = {cost, place_of(cell)};
+            const Vec2 place = definition.GetSectorCenterWorldPosition(cell.X, cell.Y).Flat();
+            const int cost = ring + 2 * HiddenBy(place);
+            if (!best || cost < best->first) best = {cost, place};
         }
-    return best ? best->second : place_of(middle);
+    return best ? std::optional(best->second) : std::nullopt;
+}
+// Before no other ship. Where there is no such place each still shows beside the next.
+Vec2 AirShipLogicComponent::GetFreePlaceToSpawn() const {
+    for (const float apart : {1.0F, 0.5F, 0.25F, 0.1F})
+        if (const auto place = FindPlace(apart)) return *place;
+    const BoardPosition middle = context_->GetComponent<EmptyCellsFinderComponent>()->ScreenCenter();
+    return context_->Board()->BoardDef()->GetSectorCenterWorldPosition(middle.X, middle.Y).Flat();
 }
 
 // ---- what they carry

@@ -45,7 +45,8 @@ private:
     Handle<AirShipView> Launch(Pieces payload, Vec2 at);
     int HiddenBy(Vec2 ship) const;
     Vec2 GetFreePlaceToSpawn() const;
-    bool IsCellAvailable(BoardPosition cell) const;
+    std::optional<Vec2> FindPlace(float apart) const;  // so far from other ships, in parts of their picture
+    bool IsCellAvailable(BoardPosition cell, float apart) const;
     void ShowNewShips();
     void Keep() const;  // in the save
     Handle<BoardLogicComponent> context_;
