@@ -20,7 +20,6 @@
 #include "online/profile_sync.h"
 #include "profile/base_information.h"
 #include "profile/profile_service.h"
-#include "profile/start_steps.h"
 #include "profile/user_profile.h"
 #include "publisher/player_facts.h"
 #include "publisher/wickery.h"
@@ -72,11 +71,7 @@ void Leave(IProfileManager& profile, BackendUploadMode upload) {
     profile.UploadCurrentProfile(upload);
 }
 void LeaveStart() {
-    const auto start = AsyncInitService::Current();
-    const auto updates = SilentUpdateService::Current();
-    if (!start || !updates) return;
-    const auto save = start->GetComponent<ProfileInitComponent>();
-    updates->OnLeft(!start->IsCompleted<SecuredTimeServiceInitComponent>() || (save && save->NeedsNewerGame()));
+    if (const auto updates = SilentUpdateService::Current()) updates->OnLeft();
 }
 }  // namespace
 

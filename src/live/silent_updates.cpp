@@ -69,7 +69,7 @@ void SilentUpdateManager::Init(Later<bool> on_init_complete) {
     for (auto& package : known)
         if (!FitsThisGame(package)) RemovePackage(package.Id);
     RemoveForgotten();
-    if (!ApplyPendingPackages()) BeginTrial();
+    ApplyPendingPackages();
     const auto& loader = ServerSideConfigService::Current()->SilentUpdate;
     loader->OnDataReceived.Connect(this, &SilentUpdateManager::Check);
     loader->OnDataRequestFailed.Connect(this, [this] { on_init_complete_.Once(false); });
@@ -143,7 +143,6 @@ bool SilentUpdateManager::ApplyPendingPackages() {
     for (auto& package : packages_)
         if (!package.Installed) InstallPackage(package);
     Save();
-    BeginTrial();
     return true;
 }
 void SilentUpdateManager::InstallPackage(SilentUpdatePackage& package) {
@@ -192,12 +191,16 @@ void SilentUpdateManager::BeginTrial() {
     SaveTrial();
 }
 // After that she may leave because it hangs.
-void SilentUpdateManager::OnLeft(bool waited) {
+void SilentUpdateManager::OnLeft() {
     constexpr std::int64_t kGlance = 10'000;  // ms
-    if (!is_on_trial_ || (!waited && DeviceClock::Monotonic() - counts_since_ > kGlance)) return;
+    if (!is_on_trial_ || DeviceClock::Monotonic() - counts_since_ > kGlance) return;
     is_on_trial_ = false;
+    was_left_ = true;
     --trial_.Starts;
     SaveTrial();
+}
+void SilentUpdateManager::OnCameBack() {
+    if (std::exchange(was_left_, false)) BeginTrial();
 }
 void SilentUpdateManager::RefuseBad() {
     constexpr int kStarts = 2;
@@ -214,8 +217,8 @@ void SilentUpdateManager::OnBoardLoaded() { used_ = OnTrial(); }
 void SilentUpdateManager::OnPlayed() {
     if (used_.empty()) return;
     for (auto& package : std::exchange(used_, {})) trial_.Good.push_back(package);
-    is_on_trial_ = !OnTrial().empty();
-    if (!is_on_trial_) trial_.Starts = 0;
+    is_on_trial_ = false;
+    trial_.Starts = 0;
     SaveTrial();
 }
 void SilentUpdateManager::SaveTrial() {
@@ -232,8 +235,10 @@ void SilentUpdateManager::ApplyPendingAndReloadScene(std::int64_t time_in_backgr
         TravelService::Current()->To(ProfileService::Current()->CurrentProfile()->CurrentFieldName());
 }
 
-std::optional<std::string> SilentUpdateManager::InstalledTable(const std::string& path) const {
-    return files_.ReadFile("Packages/Installed/" + path);
+std::optional<std::string> SilentUpdateManager::InstalledTable(const std::string& path) {
+    auto table = files_.ReadFile("Packages/Installed/" + path);
+    if (table) BeginTrial();
+    return table;
 }
 SilentUpdatePackage* SilentUpdateManager::Find(int id) {
     const auto found = std::ranges::find(packages_, id, &SilentUpdatePackage::Id);

@@ -3,9 +3,10 @@
 // after half an hour; then the board is loaded anew. She sees nothing else of it. What is no good on the way here is
 // not taken, and fetched again at the next start.
 //
-// A table may be whole and still end the game, or hold it up for ever. So it is noted before new packages are used, and
-// after two starts in a row that didn't come to their end all that are newer than the last good start go, for good.
-// A start that she leaves in its first seconds, or that waits for something else, says nothing about them.
+// A table may be whole and still end the game, or hold it up for ever. So it is noted before the first one is read, and
+// after two starts in a row that didn't come to their end from there all that are newer than the last good start go,
+// for good. A start that she leaves in its first seconds says nothing about them, nor does one that never came so far:
+// it may wait for the time, or for a newer game.
 #pragma once
 #include "core/async_init.h"
 #include "live/prefs_files.h"
@@ -22,13 +23,13 @@ public:
     std::string ListPendingPackages() const { return List(false); }  // their numbers: "3, 4"
     std::string ListInstalledPackages() const { return List(true); }
 
-    void OnBoardLoaded();      // with all packages that are installed now
-    void OnPlayed();           // it came to its end: they are good
-    void OnLeft(bool waited);  // before that; waited: for the time or a newer game, whatever the packages hold
-    void OnCameBack() { BeginTrial(); }
+    void OnBoardLoaded();  // with all packages that are installed now
+    void OnPlayed();       // it came to its end: they are good
+    void OnLeft();         // before that
+    void OnCameBack();
 
-    // Instead of the table that the game came with, as "configs/market.data".
-    std::optional<std::string> InstalledTable(const std::string& path) const;
+    // Instead of the table that the game came with, as "configs/market.data". With the first one the trial begins.
+    std::optional<std::string> InstalledTable(const std::string& path);
 
 private:
     struct Mark {  // the same number with other bytes is another package
@@ -62,6 +63,7 @@ private:
     SilentUpdatePackages packages_;  // by their numbers
     Trial trial_;
     bool is_on_trial_ = false;  // this start is counted
+    bool was_left_ = false;     // and was, until she left
     std::int64_t counts_since_ = 0;
     std::vector<Mark> used_;        // on trial on this board: others may have come since
     std::shared_ptr<Batch> batch_;  // one a run of the game

@@ -24,7 +24,6 @@ void ProfileInitComponent::Execute() {
     auto loaded = ProfileSlots::Load(slot);
     if (loaded.dataExists && loaded.error) {
         if (loaded.IsNewer()) {
-            needs_newer_game_ = true;
             ProfileService::SetManager(loaded.manager);
             LogBook::Error("The save is of a newer game: " + loaded.error->ToString());
             const auto text = [](const std::string& part) {

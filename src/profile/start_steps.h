@@ -16,9 +16,7 @@ class ProfileInitComponent : public AsyncInitComponentBase {
 public:
     explicit ProfileInitComponent(std::string field = {}) : field_(std::move(field)) {}
     void Execute() override;
-    bool NeedsNewerGame() const { return needs_newer_game_; }
 
 private:
     std::string field_;  // to be played from now on; empty: the one that was
-    bool needs_newer_game_ = false;
 };

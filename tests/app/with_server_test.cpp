@@ -99,6 +99,7 @@ TEST_F(WithServerTest, KeepsANewPriceThroughATunnel) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1));
     BeginGame();
     WaitFor(&IsGameOpen);
+    const int old = PriceOfCrystals();
     SellCrystalsFor777();
     GoAway(1201);
     WaitFor([] { return SilentUpdateService::Current()->ListPendingPackages() == "1"; });
@@ -116,16 +117,18 @@ TEST_F(WithServerTest, KeepsANewPriceThroughATunnel) {
         close();
     }
     server->Write("misbehave", "refuse");
-    for (int tries = 0; tries < 2; ++tries) {
+    for (int tries = 0; tries < 4; ++tries) {
         for (const char* key : {"MonotonicTime", "ServerTime", "LocalTime"})
             Preferences::Delete("SecuredTime_" + std::string(key));  // the device was started anew
         start("TimeSyncWindow");
         DeviceClock::Step(TimeSpan::Of(60));
-        close();
+        if (tries > 1) close();  // before, its battery was empty
     }
     server->Write("misbehave", "");
-    start("MainWindow");
-    EXPECT_EQ(PriceOfCrystals(), 777);
+    for (const int price : {777, 777, old}) {  // then the game ends as soon as it stands, and the price may be why
+        start("MainWindow");
+        EXPECT_EQ(PriceOfCrystals(), price);
+    }
 }
 
 TEST_F(WithServerTest, TellsTheTimeWhateverTheDeviceSays) {

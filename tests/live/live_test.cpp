@@ -163,30 +163,32 @@ TEST_F(LiveTest, TakesOutPackagesWithWhichTheGameDoesntStart) {
     EXPECT_EQ(start(true), "mended");
 }
 
-TEST_F(LiveTest, KeepsPackagesWhoseStartsSheLeftForOtherReasons) {
-    const auto start = [] {
-        Restart();
-        Init();
-        SilentUpdateService::Current()->OnBoardLoaded();
-    };
+TEST_F(LiveTest, KeepsPackagesWhoseStartsEndedForOtherReasons) {
     struct {
         int package;
+        bool waits;  // for the time: no table is read, and the device dies
         double left_after;
-        bool waited;
         std::string stay;
-    } const cases[]{{1, 9, false, "1"}, {2, 600, true, "1, 2"}, {3, 11, false, "1, 2"}};
-    for (const auto& [package, left_after, waited, stay] : cases) {
+    } const cases[]{{1, false, 9, "1"}, {2, true, 600, "1, 2"}, {3, false, 11, "1, 2"}};
+    for (const auto& [package, waits, left_after, stay] : cases) {
         const auto number = std::to_string(package);
+        const auto start = [&] {
+            Restart();
+            Init();
+            SilentUpdateService::Current()->OnCameBack();  // from a call
+            if (!waits) Table(number + ".data");
+        };
         server.Write("packages/" + number + "/" + number + ".data", "new");
         DeviceClock::Step(TimeSpan::Of(1201));
         start();
         for (int starts = 0; starts < 2; ++starts) {
             start();
             DeviceClock::Step(TimeSpan::Of(left_after));
-            SilentUpdateService::Current()->OnLeft(waited);
+            if (!waits) SilentUpdateService::Current()->OnLeft();
         }
         start();
         EXPECT_EQ(SilentUpdateService::Current()->ListInstalledPackages(), stay) << left_after << " s";
+        SilentUpdateService::Current()->OnBoardLoaded();
         SilentUpdateService::Current()->OnPlayed();
     }
 }
