@@ -8,7 +8,7 @@
 #include "ui/waiting.h"
 
 namespace {
-std::string Text(const char* key) { return LocalizationService::Get(key, key); }
+std::string Text(const std::string& key) { return LocalizationService::Get(key, key); }
 }  // namespace
 
 void LeaveGame() {
@@ -26,9 +26,9 @@ void AskToQuit() {
     WholeSave::Finish();
     const auto profile = ProfileService::Current();
     profile->SaveNow();
-    const bool is_saved = !profile->AnythingToSave();
-    Message{.Title = Text(is_saved ? "window.quit.title" : "common.message.not.saved.title"),
-            .Text = Text(is_saved ? "window.quit.message" : "common.message.not.saved.message"),
+    const std::string says = profile->AnythingToSave() ? "common.message.not.saved." : "window.quit.";
+    Message{.Title = Text(says + "title"),
+            .Text = profile->ReadOnly() ? "" : Text(says + "message"),  // amid a lesson nothing is saved, or wrong
             .AcceptLabel = Text("window.quit.accept"),
             .CancelLabel = Text("window.quit.cancel"),
             .AcceptColor = ButtonColor::Red,
