@@ -441,7 +441,7 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
     Touch::Move(0, At(206, 3));
     Touch::Step(0.1);
     const Finger& f = *Touch::Find(0);
-    EXPECT_NEAR(f.age, 0.2, 1e-9);
+    EXPECT_NEAR(f.age, 0.1, 1e-9) << "the first frame was over when it came";
     EXPECT_EQ(f.moved, (Vec2{4, 3}));
     Touch::dots_per_inch = 400;
     EXPECT_EQ(f.Swipe(), 2.5F);
@@ -462,6 +462,29 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
     Touch::Down(0, At(200, 0));
     Touch::SetOn(true);
     Expect("");
+}
+
+// Some systems tell of fingers only between frames.
+TEST_F(Fingers, TapsAreNoLongerWhereFramesTakeLong) {
+    int taps = 0;
+    const Connection count = Touch::OnTap.Connect(listener, [&](const Finger& f) { taps = f.taps; });
+    const auto taps_of = [&](const std::vector<double>& changes, double frame) {  // down, up, down ...
+        taps = 0;
+        for (const double pause : {0.1, 5.0}) Frame::Step(pause);
+        bool down = false;
+        for (std::size_t told = 0, frames = 0; told < changes.size(); ++frames, Frame::Step(frame))
+            for (; told < changes.size() && changes[told] <= static_cast<double>(frames) * frame; ++told)
+                if (down = !down; down) Thumb::Down(0, At(200, 0));
+                else Thumb::Up(0);
+        return taps;
+    };
+    for (const double frame : {1 / 60.0, 0.1, 0.22, 0.5, 1.0})
+        for (double at = 0; at < frame; at += frame / 8) {
+            SCOPED_TRACE(testing::Message() << at << " s into a frame of " << frame);
+            EXPECT_EQ(taps_of({at, at + 0.25}, frame), 1);
+            EXPECT_EQ(taps_of({at, at + 0.1, at + 0.3, at + 0.4}, frame), 2);
+            EXPECT_EQ(taps_of({at, at + 0.45 + 2 * frame}, frame), 0) << "she rests her finger";
+        }
 }
 
 TEST_F(Fingers, TheSystemTellsOfSeveralAtOnce) {

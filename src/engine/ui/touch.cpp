@@ -31,7 +31,7 @@ constexpr double kSeen = 1.2;        // nor what has come there since so short a
 
 struct LastTap {
     Vec2 at;
-    double when = -1;
+    std::optional<double> when = -1;  // none: in this frame
     int count = 0;
 };
 
@@ -239,6 +239,7 @@ void Touch::Down(int id, Vec2 pixel) {
     f.dragged = catcher;
     f.pressed = catcher ? nullptr : Pressed(pixel, hit);
     f.began_over_ui = f.over_ui = OverUi(pixel);
+    f.came_ = now;
     f.Note();
     fingers.push_back(f);
     if (!(focus == f.pressed.Get())) SetFocus(nullptr);
@@ -277,10 +278,10 @@ void Touch::End(int id, bool lifted) {
     if (!finger) return;
     const bool tap = lifted && finger->age <= kTapTime && finger->Swipe() <= kTapReach;
     if (tap) {
-        const bool next = now - last_tap.when <= kTapPause + finger->age &&
+        const bool next = finger->came_ - last_tap.when.value_or(now) <= kTapPause &&
                           (finger->at - last_tap.at).Length() <= kTapReach * ScreenScale();
         finger->taps = next ? last_tap.count + 1 : 1;
-        last_tap = {finger->at, now, finger->taps};
+        last_tap = {finger->at, {}, finger->taps};
     }
     finger->lost = !lifted;
     finger->moved = finger->at - finger->last_;
@@ -330,12 +331,15 @@ void Touch::Wheel(Vec2 pixel, float up, float right) {
 }
 
 void Touch::Step(double seconds) {
-    now += seconds;
+    const double before = std::exchange(now, now + seconds);
     event_time.reset();
     wheel_now = std::exchange(wheel, 0);
     SeeWhatCame();
+    // What a frame hears of happened while it was on its way: its time is over by then, and belongs to none of it. Else
+    // every tap would be long where frames are.
+    if (!last_tap.when) last_tap.when = now;
     for (auto& f : fingers) {
-        f.age += seconds;
+        if (f.came_ < before) f.age += seconds;
         f.moved = f.at - f.last_;
         f.last_ = f.at;
         f.over_ui = OverUi(f.at);

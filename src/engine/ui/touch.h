@@ -31,7 +31,7 @@ struct Finger {
     Vec2 step;      // since the last event
     Vec2 moved;     // in this frame
     Vec2 speed;     // as it lifts: pixels a second, by the system's clock, however long a frame took. None if it rested
-    double age = 0;  // real seconds
+    double age = 0;  // real seconds, from the end of the frame that brought it
     int taps = 0;    // quick ones in a row at this place, with this one
     // It came down where one had just lifted, at once or onto something new: it may be meant for what was there before.
     bool hasty = false;
@@ -49,6 +49,7 @@ private:
     };
     void Note();
 
+    double came_ = 0;           // when, in real seconds of all frames
     std::vector<Told> told_;    // its last moments, oldest first
     Vec2 last_;                 // where the last frame left it
     bool over_pressed_ = true;  // and has not left it
