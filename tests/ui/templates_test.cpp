@@ -104,6 +104,11 @@ TEST_F(Windows, TheCanvasScalesWithTheScreen) {
         EXPECT_NEAR((canvas.FromScreen(c.screen) - corner).Length(), 0, 0.01);
         EXPECT_NEAR((eye->ToScreen((root->World() * Vec3(corner)).Flat()) - c.screen).Length(), 0, 0.01);
     }
+    Drawing::screen = {1440, 1080};
+    SafeArea::Set({90, 0, 1440, 1080});  // a notch on a squarish screen: all has to stand between
+    canvas.match = 1;
+    EXPECT_NEAR(canvas.PixelsPerUnit(), 0.875, 1e-5);
+    SafeArea::Set({0, 0, 1920, 1080});
     Drawing::screen = usual;
 }
 
@@ -112,13 +117,17 @@ TEST_F(Windows, PanelsKeepClearOfNotches) {
     const struct {
         Rect safe;
         float x;
-    } kCases[] = {
-        {{0, 0, 2000, 1000}, 10}, {{30, 0, 2000, 1000}, 10}, {{50, 0, 2000, 1000}, 80}, {{0, 0, 1950, 1000}, 80}};
+    } kCases[] = {{{0, 0, 2000, 1000}, 10},  {{30, 0, 2000, 1000}, 10},   {{50, 0, 2000, 1000}, 80},
+                  {{0, 0, 1950, 1000}, 80},  {{110, 0, 2000, 1000}, 100},  // which is wider than most
+                  {{60, 0, 1890, 1000}, 100}};
     for (const auto& c : kCases) {
         SafeArea::Set(c.safe);
-        const Shown shown(R"({"Box": {"at": [10, 5]}, "PlaceInSafeArea": {"at": [80, 5]}})");
+        const Shown shown(R"({"Box": {}, "FitScreen": {"reference": [2000, 1000]}, "children": {
+            "left": {"Box": {"at": [10, 5]}, "PlaceInSafeArea": {"at": [80, 5]}},
+            "right": {"Box": {"at": [-10, 5]}, "PlaceInSafeArea": {"at": [-80, 5]}}}})");
         Frame::Step(0.01);
-        EXPECT_EQ(shown.box().At(), (Vec2{c.x, 5}));
+        EXPECT_EQ(shown["left"].At(), (Vec2{c.x, 5}));
+        EXPECT_EQ(shown["right"].At(), (Vec2{-c.x, 5}));
     }
     Drawing::screen = {1920, 1080};
     SafeArea::Set({0, 0, 1920, 1080});

@@ -19,13 +19,19 @@ FitScreen& FitScreen::AddTo(SceneObject& object, int layer) {
     object.SetLayer(layer);
     return canvas;
 }
+// Pixels to keep free at both edges, whichever has more: the device may be turned round.
+static float NotchInPixels() {
+    const Rect safe = SafeArea::Get();
+    return std::max({0.0F, safe.left, Drawing::screen.x - safe.right});
+}
 float FitScreen::PixelsPerUnit() const {
     const Vec2 screen = Drawing::screen;
-    const float high = std::min(screen.y, screen.x / kNarrowest);
+    const float high = std::min(screen.y, (screen.x - 2 * NotchInPixels()) / kNarrowest);
     return std::pow(screen.x / reference.x, 1 - match) * std::pow(high / reference.y, match);
 }
 Vec2 FitScreen::FromScreen(Vec2 pixel) const { return (pixel - Drawing::screen * 0.5) * (1 / PixelsPerUnit()); }
 Vec2 FitScreen::ToScreen(Vec2 unit) const { return unit * PixelsPerUnit() + Drawing::screen * 0.5; }
+float FitScreen::Notch() const { return NotchInPixels() / PixelsPerUnit(); }
 
 void FitScreen::OnEnabled() {
     LayoutPart::OnEnabled();
@@ -51,7 +57,11 @@ Rect SafeArea::Get() { return safe_area.value_or(Rect{0, 0, Drawing::screen.x, D
 void SafeArea::Set(const Rect& pixels) { safe_area = pixels; }
 void PlaceInSafeArea::OnStart() {
     constexpr float kRoundCorner = 0.02F;  // of the width: bearable
+    constexpr float kMost = 90;            // units that a notch takes, as a rule
     const Rect safe = SafeArea::Get();
     const float width = Drawing::screen.x;
-    if (safe.left > width * kRoundCorner || safe.right < width) Where()->box->SetAt(at);
+    if (safe.left <= width * kRoundCorner && safe.right >= width) return;
+    const auto* screen = Where()->GetAbove<FitScreen>();
+    const float more = std::max(0.0F, screen ? screen->Notch() - kMost : 0);
+    Where()->box->SetAt({at.x + std::copysign(more, at.x), at.y});
 }

@@ -11,7 +11,7 @@ public:
     static void Describe(Fields<FitScreen>& f);
     // With a box, a canvas, and a camera that sees this layer. What is put into the object shows there.
     static FitScreen& AddTo(SceneObject& object, int layer);
-    static constexpr float kNarrowest = 4 / 3.F;  // on narrower screens all is smaller, so that nothing is cut
+    static constexpr float kNarrowest = 4 / 3.F;  // between notches; else all is smaller, so that nothing is cut
     Handle<Camera> camera;
     Vec2 reference{1920, 1080};
     float match = 1;
@@ -19,6 +19,7 @@ public:
     float PixelsPerUnit() const;
     Vec2 FromScreen(Vec2 pixel) const;  // in units, from the middle
     Vec2 ToScreen(Vec2 unit) const;
+    float Notch() const;  // units to keep free at the left and at the right
 
     void Fit();  // at once; else each frame, where something changed
     void OnEnabled() override;
@@ -35,7 +36,8 @@ struct SafeArea {
     static void Set(const Rect& pixels);  // by the device
 };
 
-// Another place for its box, on screens whose left or right edge isn't safe. Stands there from its start.
+// Another place for its box, on screens whose left or right edge isn't safe, and further in where a notch is wider than
+// most. Stands there from its start.
 class PlaceInSafeArea : public Behaviour {
 public:
     static void Describe(Fields<PlaceInSafeArea>& f) { f.Field("at", &PlaceInSafeArea::at); }
