@@ -4,6 +4,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/utf8.h"
 #include "engine/scene/moves.h"
+#include "engine/ui/fit_screen.h"
 #include "engine/ui/touch.h"
 #include "ui/hint_line.h"
 #include "ui/ui_manager.h"
@@ -123,13 +124,19 @@ private:
         Tween::Kill(line);
         GiveBack(*line);
     }
+    static float WidthOf(SceneObject& line) {
+        line.box->SettleNow();
+        auto* words = line.Get<Label>();  // else they stand on a plate, which is as wide as it has to be
+        return words ? words->Placed().Bounds().Size().x : line.box->Size().x;
+    }
     Vec3 StartOf(SceneObject& line) const {
         constexpr double kJustNow = 1;  // seconds
         constexpr float kAbove = 90, kMargin = 30;
         const auto& screen = *start_->Parent();
         if (Clock::RealNow() - touched_at_ > kJustNow) return start_->Position();
         const Vec2 at = Touch::PointIn(screen, touched_) + Vec2{0, kAbove}, half = screen.box->Size() * 0.5;
-        const Vec2 room = half - Vec2{line.GetBelow<Label>()->Placed().Bounds().Size().x / 2 + kMargin, 3 * kAbove};
+        const float beside = std::max(kMargin, start_->GetAbove<FitScreen>()->Notch());
+        const Vec2 room = half - Vec2{WidthOf(line) / 2 + beside, 3 * kAbove};
         return {std::clamp(at.x, std::min(0.0F, -room.x), std::max(0.0F, room.x)), std::clamp(at.y, -room.y, room.y),
                 start_->Position().z};
     }

@@ -214,6 +214,21 @@ TEST_F(MessageTest, ErrorLinesRiseAndGo) {
     EXPECT_EQ(lines(), 0U);
 }
 
+TEST_F(MessageTest, ALineIsWholeWhereverSheTouches) {
+    const auto window = ui->ShowWindow("MessageSetWindow");
+    Wait(1);
+    for (const float x : {5.0F, 1915.0F}) {
+        Thumb::Down(0, {x, 500});
+        Thumb::Up(0);
+        HintLine::AddError("Three make one <sprite name=Coins>");
+        Wait(0.1);
+        const auto& plate = *window->Where()->Parent()->Parent()->GetBelow<Label>()->Where()->Parent();
+        const auto* eye = Touch::Eye(plate);
+        EXPECT_GT(eye->ToScreen(plate.box->InWorld({0, 0}).Flat()).x, 0);
+        EXPECT_LT(eye->ToScreen(plate.box->InWorld({1, 0}).Flat()).x, 1920);
+    }
+}
+
 TEST_F(MessageTest, HintsAreNotReadThroughWindows) {
     const auto* hints = ui->ShowWindow("MessageSetWindow")->Where()->Find("hint")->box;
     HintLine::ShowTutorialHint("no text");
