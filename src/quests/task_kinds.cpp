@@ -208,11 +208,14 @@ Connection TaskCreatePieceEntity::Listen(BoardEvents& events) {
     });
 }
 
+TaskSeasonalPieceEntity::Way TaskSeasonalPieceEntity::HowFar() const {
+    const auto chain = Chains()->GetChain(PieceId());
+    const auto last = std::find_if(chain.rbegin(), chain.rend(), &CodexService::IsPieceUnlocked);
+    return {static_cast<int>(chain.rend() - last), static_cast<int>(chain.size())};
+}
 int TaskSeasonalPieceEntity::CurrentPieceId() const {
-    int current = PieceId();
-    for (const int type : Chains()->GetChain(PieceId()))
-        if (CodexService::IsPieceUnlocked(type)) current = type;
-    return current;
+    const int gone = HowFar().Gone;
+    return gone > 0 ? Chains()->GetChain(PieceId())[static_cast<std::size_t>(gone) - 1] : PieceId();
 }
 
 std::vector<int> TaskConvertProductEntity::Products() const {

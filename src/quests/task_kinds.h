@@ -44,6 +44,10 @@ protected:
 class TaskSeasonalPieceEntity : public TaskCreatePieceEntity {
 public:
     int CurrentPieceId() const;  // the last of its chain that was found
+    struct Way {
+        int Gone = 0, All = 0;
+    };
+    Way HowFar() const;  // in pieces of its chain
 
 protected:
     Connection Listen(BoardEvents&) override { return {}; }

@@ -23,13 +23,19 @@ std::string QuestLook::Icon(const TaskEntity& task) {
     return task.PieceId() > 0 ? PieceType::Parse(task.PieceId()) : "codexQuestion";
 }
 std::string QuestLook::Progress(TaskEntity& task) {
-    auto* counter = CounterOf(task);
-    if (!counter) return "";
-    const int target = counter->TargetValue();
+    int there = 0, target = 0;
+    if (auto* counter = CounterOf(task)) {
+        there = counter->CurrentValue();
+        target = counter->TargetValue();
+    } else if (const auto* season = dynamic_cast<const TaskSeasonalPieceEntity*>(&task)) {
+        const auto way = season->HowFar();
+        there = way.Gone;
+        target = way.All;
+    } else return "";
     const bool done = IsCompletedOrClaimed(task.State);
     return InNumbers(std::string("<color=#") + (done ? kDone : kToDo) + ">" +
-                     std::to_string(done ? target : std::min(counter->CurrentValue(), target)) + "</color><color=#" +
-                     kDone + ">/" + std::to_string(target) + "</color>");
+                     std::to_string(done ? target : std::min(there, target)) + "</color><color=#" + kDone + ">/" +
+                     std::to_string(target) + "</color>");
 }
 std::string QuestLook::Amount(TaskEntity& task) {
     auto* counter = CounterOf(task);

@@ -14,6 +14,8 @@
 #include "events/event_stages.h"
 #include "events/event_windows.h"
 #include "events/workshop.h"
+#include "progress/codex.h"
+#include "quests/quests_data_manager.h"
 #include "support/events_of.h"
 #include "support/opened_game.h"
 #include "support/thumb.h"
@@ -246,6 +248,20 @@ TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
     EndSuddenly();
     Wait(4);
     EXPECT_EQ(InShips(gift), gift.Amount);
+}
+
+TEST_F(EventTest, TheQuestOfASeasonSaysHowFarSheIs) {
+    Begin(11);
+    constexpr auto kQuest = "S1_SeasonalPiece_SN_A";
+    GameData<QuestsDataManager>()->StartQuests({kQuest});
+    auto* card = UIService::Current()->GetShowed("MainWindow")->Where()->Find(std::string("#quest_") + kQuest);
+    const auto says = [&](const char* count) {
+        const auto text = card->Find("viewAnchor/amountLabel")->Get<Label>()->Text();
+        return text.find(std::string(">") + count + "<") != text.npos;
+    };
+    EXPECT_TRUE(says("0") && says("/11"));
+    for (const int tulip : {PieceType::SN_A1, PieceType::SN_A2}) GameData<CodexDataManager>()->OnPieceBuilded(tulip);
+    EXPECT_TRUE(says("2") && says("/11"));
 }
 
 TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
