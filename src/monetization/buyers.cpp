@@ -11,7 +11,8 @@ namespace {
 constexpr auto kKey = "IAP_BUYERS";
 struct Purchase {
     std::string Slot, Payment;
-    void Describe(Members& m) { m("Slot", Slot)("Payment", Payment); }
+    bool IsAwaited = false;  // the store hasn't told of it yet
+    void Describe(Members& m) { m("Slot", Slot)("Payment", Payment)("IsAwaited", IsAwaited); }
 };
 using Purchases = OrderedMap<std::string, Purchase>;  // by product
 
@@ -20,29 +21,42 @@ Purchases All() {
     if (!ParseRecord(Preferences::Text(kKey, "{}"), all)) all.clear();
     return all;
 }
-void Keep(Purchases all) {
+void Keep(Purchases& all) {
     Json json;
     WriteRecord(all, json);
     Preferences::Set(kKey, JsonText::Write(json));
-    Preferences::Flush();
 }
 }  // namespace
 
-std::string Buyers::Remember(std::string_view product) {
+void Buyers::Remember(std::string_view product) {
     auto all = All();
-    auto payment = Codecs::NewGuid();
-    all[std::string(product)] = {ProfileSlots::ActiveSlotId(), payment};
-    Keep(std::move(all));
-    return payment;
+    all[std::string(product)] = {ProfileSlots::ActiveSlotId(), Codecs::NewGuid(), true};
+    Keep(all);
+    Preferences::Flush();
 }
 std::string Buyers::Payment(std::string_view product) {
     const auto all = All();
     const auto found = all.find(product);
     return found == all.end() ? "" : found->second.Payment;
 }
-void Buyers::Forget(std::string_view product) {
+std::string Buyers::Told(std::string_view product) {
     auto all = All();
-    if (all.erase(std::string(product)) > 0) Keep(std::move(all));
+    auto& purchase = all[std::string(product)];
+    if (purchase.Payment.empty()) purchase = {ProfileSlots::ActiveSlotId(), Codecs::NewGuid()};
+    purchase.IsAwaited = false;
+    Keep(all);
+    Preferences::Flush();
+    return purchase.Payment;
+}
+bool Buyers::Forget(std::string_view product) {
+    auto all = All();
+    const auto found = all.find(product);
+    if (found == all.end()) return true;
+    if (found->second.IsAwaited) return false;
+    all.erase(found);
+    Keep(all);
+    Preferences::Flush();
+    return true;
 }
 void Buyers::Move(std::string_view from, std::string_view to) {
     auto all = All();
@@ -52,7 +66,7 @@ void Buyers::Move(std::string_view from, std::string_view to) {
             purchase.Slot = to;
             moved = true;
         }
-    if (moved) Keep(std::move(all));
+    if (moved) Keep(all);
 }
 
 bool Buyers::KeepForBuyer(std::string_view product) {

@@ -1,5 +1,6 @@
 #include "monetization/iap_manager.h"
 #include <algorithm>
+#include <bit>
 #include "board/board_controller.h"
 #include "board/whole_save.h"
 #include "core/async_init.h"
@@ -61,7 +62,7 @@ static bool WasHad(const std::string& payment) {
 IapManager::IapManager(std::shared_ptr<PurchaseController> store) : store_(std::move(store)) {
     store_->OnPaid.Connect(this, &IapManager::OnPaid);
     store_->OnFailed.Connect(this, &IapManager::OnFailed);
-    store_->OnNotOwned.Connect(this, [](const std::string& product) { Buyers::Forget(product); });
+    store_->OnNotOwned.Connect(this, &IapManager::OnNotOwned);
     store_->OnPricesKnown.Connect(this, &IapManager::KeepPrices);
     store_->OnRestored.Connect(this, [this] { OnRestored(true); });
     if (!ParseRecord(Preferences::Text(kPrices, "{}"), prices_)) prices_.clear();
@@ -146,13 +147,12 @@ void IapManager::Take(std::string product) {
     const auto save = Saved<PendingIapSaveComponent>();
     const bool is_asked = product == asked_.Product;
     if (is_asked) Waiting::Hide();
-    if (Buyers::KeepForBuyer(product)) return store_->Consume(product);
-    std::string payment = Buyers::Payment(product);
+    const auto payment = Buyers::Told(product);
+    if (Buyers::KeepForBuyer(product)) return Release(product);
     if (WasHad(payment)) {
-        if (SaveNow()) store_->Consume(product);
+        if (SaveNow()) Release(product);
         return;
     }
-    if (payment.empty()) payment = Buyers::Remember(product);
     has_found_ = true;
     ProfileService::Current()->CurrentProfile()->BaseInformation()->IsPayer = true;
     save->Owe(product, {IapCollection::GetStoreId(product), {}, payment});
@@ -160,8 +160,23 @@ void IapManager::Take(std::string product) {
         Provide(product, asked_.From);
         return Answer(true);
     }
-    if (SaveNow()) store_->Consume(product);
+    if (SaveNow()) Release(product);
     if (is_asked) Answer(false);
+}
+void IapManager::Release(const std::string& product) {
+    store_->Consume(product);
+    released_.emplace(product, 0);
+}
+// After 1, 2, 4, 8 ... seconds: most stores forget at once, some when they are reached again.
+void IapManager::AskWhatIsForgotten() {
+    if (on_restored_ || !store_->IsOpen() || !Native::Side().Online()) return;  // a search asks for all
+    for (auto& [product, seconds] : released_)
+        if (std::has_single_bit(++seconds) && product != asked_.Product) store_->AskIfOwned(product);
+}
+void IapManager::OnNotOwned(const std::string& product) {
+    if (!Native::Side().Online()) return;  // it can't know
+    released_.erase(product);
+    if (Buyers::Forget(product)) std::erase(paid_, product);  // else another device has taken it since
 }
 
 // Goods and number change in one step, so no save holds one without the other.
@@ -180,7 +195,7 @@ void IapManager::Provide(std::string key, Vec2 from) {
     SomethingToSave();
     if (!SaveNow()) return;  // the store still remembers it
     RememberProvided(pending.Uid);
-    store_->Consume(product);
+    Release(std::string(product));
     if (ProfileCloudService::Current()) ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
 }
 
@@ -219,6 +234,7 @@ void IapManager::OnRestored(bool heard) {
 Routine RestoredPurchasesProvider::Look() {
     while (store_) {
         store_->Settle();
+        store_->AskWhatIsForgotten();
         co_await RealSeconds(1);
     }
 }

@@ -5,6 +5,8 @@
 //   pending one, if she can't have it yet.
 // - So after any end of the program either the store tells of it again, or the profile knows of it. What is told again
 //   and has a number that is known was had before; an island that comes from another device knows others.
+// - A store remembers for all her devices. So it is asked until it says that it has forgotten a payment that was saved;
+//   what it tells of from then on is another one for the same.
 //
 // Who signs in between her tap and the word of the store gets nothing of hers (buyers.h).
 //
@@ -25,6 +27,7 @@ public:
     void Restore(Later<bool> on_end) override;
 
     void Settle();  // takes what the store has told as soon as the island stands, and offers what is pending
+    void AskWhatIsForgotten();  // once a second
 
 private:
     struct Purchase {
@@ -34,8 +37,10 @@ private:
     };
     void OnPaid(const std::string& product);
     void OnFailed(const std::string& product);
+    void OnNotOwned(const std::string& product);
     void KeepPrices();
     void Take(std::string product);
+    void Release(const std::string& product);  // a save holds it
     void Provide(std::string key, Vec2 from);  // as it is pending
     void Offer(const std::string& key);
     void Answer(bool paid);
@@ -45,6 +50,7 @@ private:
     OrderedMap<std::string, std::string> prices_;  // as the store named them last
     Purchase asked_;                               // the latest; without a product once it was answered
     std::vector<std::string> paid_;                // told, and not in the profile yet
+    OrderedMap<std::string, unsigned> released_;   // for how many seconds; the store may still remember them
     Later<bool> on_restored_;                      // she has asked what is missing
     bool has_found_ = false;                       // something, since then
 };

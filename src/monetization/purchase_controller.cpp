@@ -87,6 +87,9 @@ bool PurchaseController::CanPurchase(std::string_view product) const {
 void PurchaseController::Purchase(std::string_view product) const {
     kvoPurchase::startPurchase(IapCollection::GetStoreId(product));
 }
+void PurchaseController::AskIfOwned(std::string_view product) const {
+    kvoPurchaseAndroid::restorePurchase(IapCollection::GetStoreId(product));
+}
 void PurchaseController::Consume(std::string_view product) const {
     kvoPurchaseAndroid::consumePurchase(IapCollection::GetStoreId(product));
 }

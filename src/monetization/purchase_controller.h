@@ -14,8 +14,9 @@ public:
     std::optional<std::string> GetPrice(std::string_view product) const;
     bool CanPurchase(std::string_view product) const;  // not while it remembers one of the same
     void Purchase(std::string_view product) const;
-    void RestorePurchases();                       // tells again what it remembers
-    void Consume(std::string_view product) const;  // a save holds it; it may be bought again
+    void RestorePurchases();                          // tells again what it remembers
+    void AskIfOwned(std::string_view product) const;  // the same of one: OnPaid, or OnNotOwned
+    void Consume(std::string_view product) const;     // a save holds it; it may be bought again
 
     Signal<> OnPricesKnown;
     Signal<> OnRestored;  // it has told all that it remembers

@@ -42,6 +42,7 @@ public:
         online = true;
     }
     NativeValue Call(const std::string& type, const std::string& method, const NativeValues& arguments) override {
+        if (!forgets && method == "consumePurchase") return {};
         const bool matters = pictures_ && type == KVOSDK::kPurchaseClass && !arguments.empty() &&
                              std::get<std::string>(arguments[0]) == store_id && method != "productInformation";
         if (matters) Picture();
@@ -56,6 +57,7 @@ public:
                  fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     }
     std::string store_id;
+    bool forgets = true;  // what was consumed
 
 private:
     std::vector<std::unique_ptr<TempFolder>>* pictures_;
@@ -102,9 +104,10 @@ protected:
         fs::remove_all(Files::DataFolder());
         fs::copy(disk, Files::DataFolder(), fs::copy_options::recursive);
         Preferences::Reload();
-        const std::string watched = device->store_id;
+        const auto before = device;
         Native::Use(device = std::make_shared<Device>(&pictures));
-        device->store_id = watched;
+        device->store_id = before->store_id;
+        device->forgets = before->forgets;
         pictures.clear();
         ApplicationInitializer::Launch();
         RunUntilOpen();
@@ -126,6 +129,16 @@ protected:
         device->store_id = IapCollection::GetStoreId(product);
         answers.clear();
         StoreService::Current()->Buy(product, {}, {this_object.get(), [this](bool paid) { answers.push_back(paid); }});
+    }
+    void Restart() {
+        device->Picture();
+        const auto disk = std::move(pictures.back());
+        StartFrom(disk->path);
+    }
+    // This, and nothing else. It may have been paid for on her other device, whose game ended before it heard of it.
+    static void LetTheStoreRemember(const std::string& product) {
+        ASSERT_TRUE(
+            Files::Write(Files::DataFolder() / "store.json", "[\"" + IapCollection::GetStoreId(product) + "\"]"));
     }
     static std::size_t Bought() {
         return ProfileService::Current()->CurrentProfile()->BaseInformation()->IapsList.size();
@@ -196,6 +209,34 @@ TEST_F(Purchases, ComeToTheIslandOfAnotherDevice) {
     StartFrom(here->path);
     TakeWhatIsFound();
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 90);
+}
+
+// The store names only the product. It may be the payment that she had here, or still waits for, or another one.
+TEST_F(Purchases, ComeHereThoughAnotherDeviceBeganThem) {
+    const int before = CurrencyHelper::Balance("Crystals");
+    device->forgets = false;
+    Buy("iap1");
+    for (int starts = 0; starts < 2; ++starts) {
+        Wait(5);
+        Restart();
+        EXPECT_EQ(TakeWhatIsFound(), 0);
+        EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30) << "the store has still to forget it";
+    }
+    device->forgets = true;
+    Wait(9);
+    LetTheStoreRemember("iap1");
+    Restart();
+    TakeWhatIsFound();
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 60);
+
+    for (int payments = 0; payments < 2; ++payments) {
+        UIService::Current()->ShowWindow("SettingsWindow");  // she can't be told yet
+        LetTheStoreRemember("iap1");
+        StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+        Wait(5);
+    }
+    TakeWhatIsFound();
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 120);
 }
 
 TEST_F(Purchases, AreAnsweredAsTheStoreSays) {
@@ -368,11 +409,14 @@ TEST_F(Purchases, WaitUntilSheHasChosenAnIsland) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 
+// Also if the store takes its time, and has nothing to tell when the game starts again.
 TEST_F(Purchases, WaitForWhoPaidWhileAnotherPlays) {
     const int crystals = CurrencyHelper::Balance("Crystals");
     StoreStandIn::answer = Answer::PaidAndSilent;
     Buy("iap1");
+    Buy("iap2");
     Wait(0.5);
+    LetTheStoreRemember("iap1");
     New<ProfileManager>(ProfileSlots::GetDataMapper("otto"), PlayedIsland())
         ->UploadCurrentProfile(BackendUploadMode::NoUpload);
     const auto play = [&](std::shared_ptr<ILogin> who) {
@@ -386,12 +430,12 @@ TEST_F(Purchases, WaitForWhoPaidWhileAnotherPlays) {
     };
     play(New<SignedIn>("otto"));
     const int ottos = CurrencyHelper::Balance("Crystals");
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap2"));
     EXPECT_EQ(TakeWhatIsFound(), 0);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), ottos);
     play(nullptr);
-    EXPECT_EQ(TakeWhatIsFound(), 1);
-    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
+    EXPECT_EQ(TakeWhatIsFound(), 2);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30 + 80);
 }
 
 TEST_F(Purchases, AreHersThoughAnotherWantedTheSame) {
