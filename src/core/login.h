@@ -14,11 +14,14 @@ public:
     // Islands lie before her, of which she keeps one. What came to the others now would go with them.
     virtual bool IsChoosing() const { return false; }
     virtual bool WillChoose() const { return false; }  // or may, once the server has answered
+    // Before she gets what comes only once: if that question waits for a calm moment, it comes now. False: none waits.
+    virtual bool ChooseNow() { return false; }
 };
 class LoginService : public QvService<ILogin> {
 public:
     static bool IsOffered() { return Current() && !Current()->IsLoggedIn(); }
     static bool IsChoosing() { return Current() && Current()->IsChoosing(); }
     static bool WillChoose() { return Current() && Current()->WillChoose(); }
+    static bool ChooseNow() { return Current() && Current()->ChooseNow(); }
     static bool IsAnybodyIn() { return Current() && Current()->IsLoggedIn(); }
 };

@@ -101,6 +101,7 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
         return no(nullptr);
     }
     if (!IslandStands() || !PaidGoods::Of(product)) return no("iap.failed");
+    if (LoginService::ChooseNow()) return no(nullptr);
     if (Saved<PendingIapSaveComponent>()->PendingIaps.contains(product)) {
         Provide(asked_.Product, from);
         return Answer(true);
@@ -146,6 +147,9 @@ void IapManager::Settle() {
 void IapManager::Take(std::string product) {
     const auto save = Saved<PendingIapSaveComponent>();
     const bool is_asked = product == asked_.Product;
+    // With two islands, or while a server has yet to say whether there are, it might go with one that she gives up.
+    if (is_asked && (LoginService::ChooseNow() || (LoginService::WillChoose() && asked_.Patience-- > 0)))
+        return paid_.push_back(std::move(product));
     if (is_asked) Waiting::Hide();
     const auto payment = Buyers::Told(product);
     if (Buyers::KeepForBuyer(product)) return Release(product);
@@ -207,7 +211,10 @@ void IapManager::Offer(const std::string& key) {
     Message{.Title = LocalizationService::Get("window.restore.purchase.title"),
             .Text = LocalizationService::Get("window.restore.purchase.message"),
             .OnAccept = Message::Nothing(),
-            .OnClosePermanent = {this, [this, key] { Provide(key, Drawing::screen * 0.5F); }}}
+            .OnClosePermanent = {this,
+                                 [this, key] {
+                                     if (!LoginService::ChooseNow()) Provide(key, Drawing::screen * 0.5F);
+                                 }}}
         .Show();
 }
 void IapManager::Restore(Later<bool> on_end) {
@@ -225,7 +232,7 @@ void IapManager::OnRestored(bool heard) {
     Tween::Kill(this);
     Waiting::Hide();
     const auto save = Saved<PendingIapSaveComponent>();
-    const bool found = has_found_ || (save && !save->PendingIaps.empty());
+    const bool found = has_found_ || !paid_.empty() || (save && !save->PendingIaps.empty());
     if (found || heard) return on_restored_.Once(found);
     on_restored_ = {};
     TellStoreIsSilent();

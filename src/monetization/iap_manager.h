@@ -7,11 +7,11 @@
 //   and has a number that is known was had before; an island that comes from another device knows others.
 // - A store remembers for all her devices. So it is asked until it says that it has forgotten a payment that was saved;
 //   what it tells of from then on is another one for the same.
+// - Nothing comes to an island that she may be about to give up: while she has two, she is asked first.
 //
 // Who signs in between her tap and the word of the store gets nothing of hers (buyers.h).
 //
-// Pending ones are offered at a calm moment, once she has chosen if there are two islands, and handed out without a
-// charge if she buys the same once more.
+// Pending ones are offered at a calm moment, and handed out without a charge if she buys the same once more.
 #pragma once
 #include "economy/store.h"
 #include "engine/scene/scene.h"
@@ -34,6 +34,7 @@ private:
         std::string Product;
         Vec2 From;
         Later<bool> OnEnd;
+        int Patience = 5;  // seconds, for a server that is asked whether she has another island
     };
     void OnPaid(const std::string& product);
     void OnFailed(const std::string& product);

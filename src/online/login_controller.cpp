@@ -80,6 +80,16 @@ bool LoginController::WillChoose() const {
     return state == ProfileSyncState::Unknown || state == ProfileSyncState::Loading ||
            (queue && queue->IsActionScheduled(ForceProfileSyncComponent::QUEUE_ID));
 }
+bool LoginController::ChooseNow() {
+    const auto queue = QueueService::Current();
+    const auto waiting = queue ? queue->GetActionById(ForceProfileSyncComponent::QUEUE_ID) : nullptr;
+    if (!waiting || ProfileSlots::ActiveSlotId() != UserId()) return false;
+    if (!UIService::Current()->IsAnyOpen()) return true;  // it comes as soon as her hands rest
+    const auto question = Share(waiting.Get());
+    queue->RemoveAction(ForceProfileSyncComponent::QUEUE_ID);
+    question->Perform();
+    return true;
+}
 
 void LoginController::Sync() {
     const auto sync = ProfileSyncService::Current();

@@ -30,6 +30,7 @@ public:
     void LogIn(std::string_view from, Answered done);
     bool IsChoosing() const override;
     bool WillChoose() const override;
+    bool ChooseNow() override;
     Signal<> OnSignedIn;        // the server knows her; she still waits for her island
     bool IsInProgress() const;  // a sign-in, perhaps one that the end of the game interrupted
     void Finish();              // of a sign-in

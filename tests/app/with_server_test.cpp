@@ -16,6 +16,7 @@
 #include "events/event_definitions.h"
 #include "live/promo_codes.h"
 #include "live/silent_updates.h"
+#include "monetization/iap_collection.h"
 #include "monetization/store_stand_in.h"
 #include "online/account_islands.h"
 #include "online/guest_account.h"
@@ -176,7 +177,11 @@ TEST_F(WithServerTest, PlaysOnWhenTheServerGoes) {
 
 // Two devices, and one island that she plays on both. She taps what she sees.
 struct TwoDevicesTest : WithServerTest {
+    using Answer = StoreStandIn::Answer;
     void TearDown() override {
+        if (StoreStandIn::is_open) EndGame();
+        StoreStandIn::is_open = false;
+        StoreStandIn::answer = Answer::Paid;
         TutorialDataManager::IsEnabled = false;
         SignInAs("");
         Native::Use(nullptr);
@@ -190,6 +195,18 @@ struct TwoDevicesTest : WithServerTest {
         ApplicationInitializer::Launch();
         WaitFor(&IsGameOpen);
     }
+    static void OpenStore() {  // before the game starts
+        StoreStandIn::is_open = true;
+        const auto device = std::make_shared<NativeStandIn>();
+        device->online = true;
+        Native::Use(device);
+    }
+    static void BuyCrystals(Answer answer) {  // 30
+        StoreStandIn::answer = answer;
+        StoreService::Current()->Buy("iap1", {}, {});
+        Play(1);
+    }
+    static void LetTheStoreTell() { StoreStandIn::Tell(IapCollection::GetStoreId("iap1")); }
     static SceneObject& Opened(const char* window) {
         const auto ui = UIService::Current();
         WaitFor([&] { return ui->IsShown(window) && ui->GetShowed(window)->IsOpen(); });
@@ -230,6 +247,24 @@ struct TwoDevicesTest : WithServerTest {
         CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
         SendIsland();
         return Copy();
+    }
+    // Answers the island of the second device, of which the first one hasn't heard yet. That one lies before her.
+    std::string PlayOnBoth() {
+        PlayElsewhere();
+        const auto earlier = Copy();
+        auto later = TakeItOverElsewhere();
+        server->Write("islands/mila.json", earlier);
+        Open("first");
+        return later;
+    }
+    void ComeBackTo(const std::string& island) const {
+        server->Write("islands/mila.json", island);
+        DeviceClock::Hold(DeviceClock::UtcNow());
+        GoAway(60);
+    }
+    static void WaitForQuestion() {  // which of the two she keeps; a window may lie before it
+        WaitFor([] { return ProfileSyncService::Current()->GetSyncStatus() == ProfileSyncState::DataAvailable; });
+        Play(1);
     }
     void TwoDaysLater() const {
         const auto later = DeviceClock::UtcNow() + TimeSpan::Of(2 * 86'400);
@@ -294,17 +329,10 @@ TEST_F(TwoDevicesTest, GiveWhoSignsInFromTheFirstLessonHerGift) {
 }
 
 TEST_F(TwoDevicesTest, BringWhatShePaidForToTheIslandThatSheKeeps) {
-    StoreStandIn::is_open = true;
-    const auto device = std::make_shared<NativeStandIn>();
-    device->online = true;
-    Native::Use(device);
-    const auto buy = [] {
-        StoreService::Current()->Buy("iap1", {}, {});
-        Play(1);
-    };
+    OpenStore();
     OpenPlayed("first");
     SignInWithNewAccount();
-    buy();
+    BuyCrystals(Answer::Paid);
     SendIsland();
     const auto earlier = Copy();
     const auto later = TakeItOverElsewhere();
@@ -313,16 +341,38 @@ TEST_F(TwoDevicesTest, BringWhatShePaidForToTheIslandThatSheKeeps) {
     server->Write("islands/mila.json", earlier);
     Open("first");
     server->Write("islands/mila.json", later);  // she plays on both at once
-    StoreStandIn::answer = StoreStandIn::Answer::PaidAndSilent;
-    buy();
+    BuyCrystals(Answer::PaidAndSilent);
     Open("first");
     KeepIslandOfTheCloud();
     Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 60; });
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
-    EndGame();
-    StoreStandIn::answer = StoreStandIn::Answer::Paid;
-    StoreStandIn::is_open = false;
+}
+
+// She plays there, and comes back to this device, where the shop is open: the question which island she keeps waits
+// behind it.
+enum class Pays { ThenOnly, AsTheServerIsAsked, Before };
+struct ShopBeforeAQuestion : TwoDevicesTest, testing::WithParamInterface<Pays> {};
+INSTANTIATE_TEST_SUITE_P(, ShopBeforeAQuestion,
+                         testing::Values(Pays::ThenOnly, Pays::AsTheServerIsAsked, Pays::Before));
+TEST_P(ShopBeforeAQuestion, SellsForTheIslandThatSheKeeps) {
+    OpenStore();
+    const auto there = PlayOnBoth();
+    UIService::Current()->ShowWindow("MarketWindow");
+    Play(1);
+    if (GetParam() != Pays::ThenOnly) BuyCrystals(Answer::PaidAndSilent);
+    ComeBackTo(there);
+    if (GetParam() == Pays::AsTheServerIsAsked) LetTheStoreTell();
+    WaitForQuestion();
+    if (GetParam() == Pays::Before) LetTheStoreTell();
+    if (GetParam() == Pays::ThenOnly) BuyCrystals(Answer::Paid);
+    Opened("SaveWindow");
+    EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0) << "they would go with the island that she gives up";
+    KeepIslandOfTheCloud();
+    if (GetParam() == Pays::ThenOnly) BuyCrystals(Answer::Paid);
+    WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
 TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {
@@ -370,13 +420,7 @@ TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
 }
 
 TEST_F(TwoDevicesTest, ForgetTheIslandThatSheGaveUpAsSheSignedOut) {
-    PlayElsewhere();
-    const auto earlier = Copy();
-    const auto later = TakeItOverElsewhere();
-
-    server->Write("islands/mila.json", earlier);
-    Open("first");
-    server->Write("islands/mila.json", later);  // she plays on both at once
+    server->Write("islands/mila.json", PlayOnBoth());
     AccountIslandsService::Current()->LogOut();
     Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
     KeepIslandOfTheCloud();
