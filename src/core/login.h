@@ -11,7 +11,8 @@ public:
     virtual std::string SupportId() const = 0;                    // by which she is helped
     virtual std::optional<std::string> BackendToken() const = 0;  // lets her in at the game's server; never logged
     virtual void LogIn(std::string_view from) = 0;                // `from`: in reports
-    // Islands lie before her, of which she keeps one. What came to the others now would go with them.
+    // Islands lie before her, of which she keeps one, or may in a moment, as she signs in. What came to the others now
+    // would go with them.
     virtual bool IsChoosing() const { return false; }
     virtual bool WillChoose() const { return false; }  // or may, once the server has answered
     // Before she gets what comes only once: if that question waits for a calm moment, it comes now. False: none waits.

@@ -9,7 +9,8 @@
 //   what it tells of from then on is another one for the same.
 // - Nothing comes to an island that she may be about to give up: while she has two, she is asked first.
 //
-// Who signs in between her tap and the word of the store gets nothing of hers (buyers.h).
+// Who signs in between her tap and the word of the store gets nothing of hers (buyers.h), unless it is she: whoever
+// signs in from a guest's island is that guest.
 //
 // Pending ones are offered at a calm moment, and handed out without a charge if she buys the same once more.
 #pragma once

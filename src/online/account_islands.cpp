@@ -249,6 +249,9 @@ void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManage
     const auto played = ProfileService::Current();
     if (played) played->FinishSaving();
     if (chosen.SlotType != Local) IslandChange::BringPaid(user, *profile);
+    // Whoever signs in from a guest's island, or keeps it, is that guest.
+    const bool is_guest = chosen.SlotType == Guest || ProfileSlots::ActiveSlotId() == kGuest;
+    if (is_guest) IslandChange::BringPaid(kGuest, *profile);
     BsonStringDataMapper data;
     const auto bson = chosen.Profile->Save(data);
     const Done written = !bson                      ? Done(tl::unexpected(bson.error()))
@@ -256,10 +259,10 @@ void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManage
                                                     : ProfileSlots::Replace(user, *bson);
     if (!written) return Tell({ProfileError::Code::Internal, written.error()}, occasion);
     if (played) played->SetReadOnly();
-    if (chosen.SlotType == Guest) Buyers::Move(kGuest, user);
     ProfileSlots::SetActiveSlotId(user);
+    if (is_guest) Buyers::Move(kGuest, user);
     login_->Finish();
-    if (chosen.SlotType == Guest) IslandChange::ForgetPaid(kGuest);  // it moved along
+    if (is_guest) IslandChange::ForgetPaid(kGuest);  // it moved along
     ProfileSyncService::Current()->Upload(profile->ClientID, *bson, upload);
     TravelService::Current()->To(profile->CurrentFieldName());
 }

@@ -8,7 +8,7 @@ struct IslandChange {
     static std::string SavePlayed();
 
     // Purchases that were paid for and not handed out yet. They stay with whoever paid, whichever island goes on: what
-    // an account bought goes over to the island that takes the place of its own, and a guest who is owed something
+    // was bought for those that she gives up goes over to the one that she keeps, and a guest who is owed something
     // isn't forgotten when somebody signs out.
     static void BringPaid(std::string_view slot, const UserProfile& to);
     static bool IsPaid(std::string_view slot);  // something there is

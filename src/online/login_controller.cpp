@@ -70,7 +70,7 @@ void LoginController::SignOut() {
 }
 bool LoginController::IsChoosing() const {
     const auto ui = UIService::Current();
-    return ui && ui->IsShown(SaveWindowModel::kWindow);
+    return IsInProgress() || (ui && ui->IsShown(SaveWindowModel::kWindow));
 }
 bool LoginController::WillChoose() const {
     const auto sync = ProfileSyncService::Current();

@@ -349,6 +349,19 @@ TEST_F(TwoDevicesTest, BringWhatShePaidForToTheIslandThatSheKeeps) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
+// The store answers while she connects.
+TEST_F(TwoDevicesTest, GiveAGuestWhatShePaidForOnTheIslandOfHerAccount) {
+    OpenStore();
+    PlayElsewhere();
+    OpenPlayed("second");
+    BuyCrystals(Answer::PaidAndSilent);
+    LoginController::Current()->LogIn("settings");
+    LetTheStoreTell();
+    KeepIslandOfTheCloud();
+    WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
+}
+
 // She plays there, and comes back to this device, where the shop is open: the question which island she keeps waits
 // behind it.
 enum class Pays { ThenOnly, AsTheServerIsAsked, Before };

@@ -19,6 +19,7 @@
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
 #include "fields/travel.h"
+#include "monetization/buyers.h"
 #include "monetization/pending_iaps.h"
 #include "online/account_islands.h"
 #include "online/start_steps.h"
@@ -40,6 +41,8 @@ namespace {
 namespace fs = std::filesystem;
 using enum SaveWindowSlotType;
 
+constexpr auto kUntold = "iap2";
+
 int& Coins(const ProfileManager& of) { return of.CurrentProfile()->GetStorageItem(Currency::Coins).Amount; }
 
 // What the player does in one run.
@@ -47,7 +50,7 @@ struct Wish {
     std::string player = "mila";  // empty: nobody signs in
     SaveWindowSlotType keeps = Guest;
     int earns = 0;      // coins, at the end
-    bool pays = false;  // for something that she can't have yet
+    bool pays = false;  // for something that she can't have yet, and for more, of which the store hasn't told
     bool signed_out_meanwhile = false;
     bool in_lesson = false;  // that holds saving
     int files_to_live = -1;
@@ -109,7 +112,10 @@ struct GameRun {
         if (wish.retries) Until([&] { return sync->GetSyncStatus() == ProfileSyncState::Same; });
         if (wish.earns == 0 && !wish.leaves) return;
         Coins(dynamic_cast<ProfileManager&>(*ProfileService::Current())) += wish.earns;
-        if (wish.pays) Saved<PendingIapSaveComponent>()->PendingIaps["iap1"] = {"store", {}, Codecs::NewGuid()};
+        if (wish.pays) {
+            Saved<PendingIapSaveComponent>()->PendingIaps["iap1"] = {"store", {}, Codecs::NewGuid()};
+            Buyers::Remember(kUntold);
+        }
         std::optional<std::string> saved;
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload,
                                                         Always{[&](const std::string& error) { saved = error; }});
@@ -173,6 +179,14 @@ struct Accounts : testing::Test {
         const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile();
         return island->GetComponent<PendingIapSaveComponent>()->PendingIaps.size();
     }
+    // What the store has still to tell of is hers who plays next: a guest, if a sign-in was interrupted.
+    bool IsBuyerNext(const std::string& device) {
+        const std::string active = Active(device);
+        if (Preferences::Bool("LOGIN_IN_PROGRESS_KEY")) ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
+        const bool is_buyer = !Buyers::KeepForBuyer(kUntold);
+        ProfileSlots::SetActiveSlotId(active);
+        return is_buyer;
+    }
     int CoinsAtServer(const std::string& player = "mila") {
         const auto copy = server.Read("islands/" + player + ".json");
         if (!copy) return -1;
@@ -217,14 +231,17 @@ TEST_P(AccountsThatMeet, EndAsThePlayerChoseWheneverTheGameIsKilled) {
     const auto& [what, elsewhere, here_before, keeps, coins, in_lesson] = GetParam();
     if (here_before) Play("here", {.earns = 30});
     if (elsewhere) Play("there", {.keeps = Cloud, .earns = 20});
-    Play("here", {.player = "", .earns = 7});  // as a guest
+    Play("here", {.player = "", .earns = 7, .pays = true});  // as a guest
     Put(folder.path / "here", folder.path / "here-before");
     Put(server.Folder(), folder.path / "server-before");
     for (int files = 0, killed = 1; killed && !HasFailure(); ++files) {
         Put(folder.path / "here-before", folder.path / "here");
         Put(folder.path / "server-before", server.Folder());
         killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_to_live = files});
+        EXPECT_TRUE(IsBuyerNext("here")) << files;
         if (killed) Play("here", {.keeps = keeps, .in_lesson = in_lesson, .leaves = true});
+        EXPECT_TRUE(IsBuyerNext("here")) << files;
+        EXPECT_EQ(Owed("here", "mila"), 1U) << files;
         EXPECT_EQ(Active("here"), "mila") << files;
         EXPECT_EQ(Coins("here", "mila"), coins) << files;
         EXPECT_EQ(CoinsAtServer(), coins) << files;
@@ -308,6 +325,25 @@ TEST_F(Accounts, KeepWhatWasPaidForWhoeverPlaysInBetween) {
     Play("here", {.keeps = Cloud});
     EXPECT_EQ(Coins("here", "mila"), 147);
     EXPECT_EQ(Owed("here", "mila"), 0U);
+}
+
+TEST_F(Accounts, BringWhatSheIsOwedToTheNewerIslandWheneverTheGameIsKilled) {
+    Play("here", {.earns = 7});
+    Play("there", {.keeps = Cloud, .earns = 20});
+    Files::SetDataFolder(folder.path / "here");
+    const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper("mila")).manager;
+    island->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->Owe("iap1", {"store", {}, Codecs::NewGuid()});
+    island->SaveNow();
+    Put(folder.path / "here", folder.path / "here-before");
+    Put(server.Folder(), folder.path / "server-before");
+    for (int files = 0, killed = 1; killed && !HasFailure(); ++files) {
+        Put(folder.path / "here-before", folder.path / "here");
+        Put(folder.path / "server-before", server.Folder());
+        killed = !Play("here", {.keeps = Cloud, .files_to_live = files});
+        if (killed) Play("here", {.keeps = Cloud, .leaves = true});
+        EXPECT_EQ(Coins("here", "mila"), 127) << files;
+        EXPECT_EQ(Owed("here", "mila"), 1U) << files;
+    }
 }
 
 TEST_F(Accounts, DontHearWhatTheServerSaysToOthers) {
