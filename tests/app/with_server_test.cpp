@@ -388,6 +388,43 @@ TEST_P(ShopBeforeAQuestion, SellsForTheIslandThatSheKeeps) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
+// What the server gives once: with a letter, or when she asks for help.
+struct Present {
+    const char *window, *button;
+    int coins;
+    friend void PrintTo(const Present& present, std::ostream* out) { *out << present.window; }
+};
+struct PresentBeforeAQuestion : TwoDevicesTest, testing::WithParamInterface<Present> {};
+INSTANTIATE_TEST_SUITE_P(, PresentBeforeAQuestion,
+                         testing::Values(Present{"InboxWindow", "#buttonEnabled", 30},
+                                         Present{"SettingsWindow", "#btnSupport", 50}));
+TEST_P(PresentBeforeAQuestion, ComesToTheIslandThatSheKeeps) {
+    const auto& [window, button, coins] = GetParam();
+    const auto there = PlayOnBoth();
+    server->Write("letters/gift.json",
+                  R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 30}]})");
+    server->Write("support/mila.json",
+                  R"({"method": "fields", "data": {"currency": [{"id": 10, "action": "+", "value": 50}]}})");
+    const auto open = [&] {
+        WickeryService::Current()->RequestMessages();
+        WaitFor([] { return WickeryService::Current()->GetActualMessagesCount(false) == 1; });
+        UIService::Current()->ShowWindow(window);
+        Opened(window);
+    };
+    open();
+    ComeBackTo(there);
+    WaitForQuestion();
+    Tap(Opened(window), button);
+    KeepIslandOfTheCloud();
+    open();
+    Tap(Opened(window), button);
+    WaitFor([&] {
+        const auto message = UIService::Current()->GetShowed("MessageWindow");
+        if (message && message->IsOpen()) Tap(*message->Where(), "panel/buttonsPanel/btnAccept");
+        return CurrencyHelper::Balance(Currency::Coins) == 111 + coins;
+    });
+}
+
 TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {
     LoadTexts();
     OpenPlayed("first");

@@ -52,6 +52,7 @@ void OnFound(const std::optional<ClientSupportDef>& patch) {
 }  // namespace
 
 void AskForHelp() {
+    if (LoginService::ChooseNow()) return;
     Waiting{}.Show();
     ClientSupport::Get(Ids().first, Always{&OnFound});
 }

@@ -6,6 +6,7 @@
 #include "core/game_time.h"
 #include "core/internet_monitor.h"
 #include "core/localization.h"
+#include "core/login.h"
 #include "engine/scene/moves.h"
 #include "engine/system/culture.h"
 #include "engine/system/native.h"
@@ -173,6 +174,7 @@ private:
         else FollowLink();
     }
     void Claim() {
+        if (LoginService::ChooseNow()) return;
         claims_ = true;
         ShowButton();
         const Vec2 from = ScreenPoint(*button_->Where()->box);
