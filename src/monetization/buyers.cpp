@@ -48,6 +48,13 @@ std::string Buyers::Told(std::string_view product) {
     Preferences::Flush();
     return purchase.Payment;
 }
+void Buyers::Refuse(std::string_view product) {
+    auto all = All();
+    const auto found = all.find(product);
+    if (found == all.end() || !std::exchange(found->second.IsAwaited, false)) return;
+    Keep(all);
+    Preferences::Flush();
+}
 bool Buyers::Forget(std::string_view product) {
     auto all = All();
     const auto found = all.find(product);

@@ -119,6 +119,7 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
 void IapManager::Answer(bool paid) { std::exchange(asked_, {}).OnEnd(paid); }
 
 void IapManager::OnFailed(const std::string& product) {
+    Buyers::Refuse(product.empty() ? asked_.Product : product);
     if (asked_.Product.empty() || (!product.empty() && product != asked_.Product)) return;
     Waiting::Hide();
     Answer(false);

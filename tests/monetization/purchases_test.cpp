@@ -250,6 +250,7 @@ TEST_F(Purchases, AreAnsweredAsTheStoreSays) {
         EXPECT_TRUE(UIService::Current()->IsShown("MessageWindow"));
         UIService::Current()->OnBackButtonPress();
         Wait(1);
+        EXPECT_TRUE(Buyers::Forget("iap1")) << "what others pay for would come to her";
     }
     EXPECT_EQ(crystals(), before);
 
