@@ -197,6 +197,54 @@ TEST_F(HintsTest, FinestHousesAreShownOnlyWhenTheyAreWanted) {
     EXPECT_EQ(Arrows(), 1);
 }
 
+TEST_F(HintsTest, TheTaskOfFirefliesLeadsToOneOrSaysWhatKeepsThemAway) {
+    Open({"Fog 1_1"}, {});
+    CurrencyHelper::Grant({{"Firefly", 3}});  // she knows them
+    auto& fireflies = *Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
+    auto& camera = *Board().BoardDef()->ViewCamera;
+    const auto task = Task("CollectFirefly", "");
+    const auto lines = [] {
+        return UIService::Current()->GetShowed("MessageSetWindow")->Where()->Parent()->Parent()->AllBelow<Label>();
+    };
+    task->Hint();
+    EXPECT_EQ(lines().size(), 1U);
+    Pass(6);
+
+    fireflies.SendWave();
+    const auto first = fireflies.Flying().front();
+    const Vec2 there = Board().BoardDef()->GetPiecePosition(20, 13).Flat();
+    first->Stop();
+    first->Where()->SetPosition({there.x, there.y, first->Where()->Position().z});
+    first->GoOn();
+    camera.SetPosition(there + Vec2{20, -8});
+    task->Hint();
+    EXPECT_TRUE(lines().empty());
+    Pass(3);
+    const auto has_arrow = [](auto& view) { return view->Where()->Find("arrow")->IsActive(); };
+    EXPECT_TRUE(has_arrow(first));
+    EXPECT_TRUE(camera.Uncovered().Has(camera.ToScreen(first->At())));
+    fireflies.OnClick(*first);
+    EXPECT_TRUE(std::ranges::none_of(fireflies.Flying(), has_arrow));
+}
+
+TEST_F(HintsTest, FirefliesComeSoonAfterAWindowThatWasLeftOpen) {
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+    Open({"Fog 1_1"}, {});
+    const auto wait = [](double minutes) {
+        for (; minutes > 0; minutes -= 1) {
+            DeviceClock::Step(TimeSpan::Of(60));
+            Pass(0.1);
+        }
+    };
+    UIService::Current()->ShowWindow("ConfirmationWindow");
+    wait(30);
+    UIService::Current()->CloseWindow("ConfirmationWindow");
+    Pass(1);
+    wait(3);
+    EXPECT_FALSE(Board().BoardLogic()->GetComponent<FireflyLogicComponent>()->Flying().empty());
+    DeviceClock::Release();
+}
+
 TEST_F(HintsTest, FirefliesTakeTapsAndLeaveTheRestOfTheFinger) {
     const BoardPosition from{20, 13, 1}, to{22, 14, 1};
     Open({"Fog 1_1"}, {{A1, {from}}});

@@ -1,10 +1,12 @@
 #include "tutorial/hints/pointers.h"
+#include <algorithm>
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/first_board.h"
 #include "core/localization.h"
 #include "engine/scene/tween.h"
 #include "fields/fog_observer.h"
+#include "render/board_camera.h"
 #include "render/queued_camera.h"
 #include "trade/orders.h"
 #include "ui/hint_arrows.h"
@@ -14,6 +16,8 @@
 #include "views/bubble_view.h"
 #include "views/hint_arrow.h"
 #include "views/view_definition.h"
+#include "world/sky/fireflies.h"
+#include "world/sky/firefly_view.h"
 
 namespace {
 template <class T>
@@ -56,6 +60,26 @@ bool PointAtNextFog() {
     const auto fogs = GameData<FogsDataManager>();
     const auto next = fogs ? fogs->GetNextFog() : nullptr;
     return next && PointAtFog(next->Uid);
+}
+
+// The nearest one, but for those that have left the island behind.
+bool PointAtFirefly() {
+    const auto fireflies = FirstBoard()->BoardLogic()->GetComponent<FireflyLogicComponent>();
+    const auto* camera = dynamic_cast<BoardCamera*>(FirstBoard()->BoardDef()->ViewCamera.Get());
+    if (!fireflies || !camera) return false;
+    const Rect island = camera->Region();
+    const Vec2 looks_at = camera->Where()->Position().Flat();
+    auto near = fireflies->Flying();
+    std::erase_if(near, [&](auto& view) {
+        return view->GetKind() != FireflyView::Kind::Common || view->At().x > island.right ||
+               view->At().y < island.bottom;
+    });
+    const auto nearest =
+        std::ranges::min_element(near, {}, [&](auto& view) { return (view->At() - looks_at).Length(); });
+    if (nearest == near.end()) return false;
+    for (const auto& view : fireflies->Flying()) view->PointAt(view == *nearest);
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, (*nearest)->At());
+    return true;
 }
 
 bool PointAtButton(HintButton button) {

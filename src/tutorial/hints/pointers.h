@@ -4,6 +4,7 @@
 
 bool PointAtFog(std::string_view uid);
 bool PointAtNextFog();  // that the player will want to lift
+bool PointAtFirefly();  // that brings a piece, while one flies
 
 enum class HintButton { Market, Orders, Energy };
 bool PointAtButton(HintButton button);

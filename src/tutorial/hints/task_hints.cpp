@@ -19,6 +19,7 @@
 #include "trade/customer.h"
 #include "tutorial/hints/hints.h"
 #include "tutorial/hints/pointers.h"
+#include "ui/hint_line.h"
 #include "views/hint_arrow.h"
 #include "world/mines/mine.h"
 #include "world/neighbours/islands_for_sale.h"
@@ -249,6 +250,11 @@ bool ToSpend(const Wanted& wanted) {
     return task->CurrencyName == Currency::Crystals && PointAtButton(HintButton::Market);
 }
 bool FiveMakeTwo(const Wanted&) { return ExplainFives(); }
+bool AFirefly(const Wanted&) { return PointAtFirefly(); }
+bool WhyNoneFlies(const Wanted&) {  // merges put them off
+    HintLine::AddError("message.error.fireflies");
+    return true;
+}
 
 // ---- what leads to what
 
@@ -292,6 +298,7 @@ const Chain& ChainFor(const std::string& kind) {
     static const std::vector<Option> trees{{Family(kTree)}, {Family(kParcel)}};
     static const std::map<std::string, Chain> chains{
         {"TaskClearFogEntity", {{{AFog}}}},
+        {"TaskCollectFireflyEntity", {{{AFirefly}}, WhyNoneFlies}},
         {"TaskCollectIngredientEntity", {ToIngredients(), AMarket}},
         {"TaskCompleteOrderEntity", {{{Search{kIslander}}, {Orders}}}},
         {"TaskConvertProductEntity", {{{Family(kRetiredBed)}, {Family(kRetiredSeed)}}}},
