@@ -148,8 +148,11 @@ void FireflyLogicComponent::OnWindows() {
         return;
     }
     const auto away = std::max<std::int64_t>((Now() - covered_since_).WholeSeconds(), 0);
-    since_ = since_ + TimeSpan::Of(static_cast<double>(away));
-    sleep_->Start(sleep_->StartTime + TimeSpan::Of(static_cast<double>(away)));
+    const auto later = [away](DateTime start) {  // what began meanwhile begins now
+        return std::min(start + TimeSpan::Of(static_cast<double>(away)), Now());
+    };
+    since_ = later(since_);
+    sleep_->Start(later(sleep_->StartTime));
     for (const auto& view : flying_) view->GoOn();
     Keep();
 }
