@@ -221,7 +221,7 @@ void FogsDataManager::Focus(bool isShownIgnore) {
     if (!best) return;
     shown_.push_back(best);
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, best->GetCenter().SetZ(BoardLayer::Piece),
-                             {.isAllLock = true});
+                             {.isAllLock = true, .nudge = true});
 }
 
 int FogsDataManager::ConvertFogIdToInt(std::string_view id) {

@@ -51,7 +51,9 @@ void Move(int priority, const std::vector<Vec2>& places, const CameraMoveOptions
         const bool reward = priority == SafeQueuePriority::CAMERA_MOVE_REWARD;
         const Vec2 out = OutOfSight(*camera, places, hint);
         if ((hint || reward) && out.Length() < 1) return then();
-        Go(*board, reward ? camera->ToWorld(camera->ScreenSize() * 0.5F + out) : places.front(), options, then);
+        const Vec2 middle = camera->ScreenSize() * 0.5;
+        const bool near = std::abs(out.x) < middle.x && std::abs(out.y) < middle.y;
+        Go(*board, reward || (options.nudge && near) ? camera->ToWorld(middle + out) : places.front(), options, then);
     };
     const auto move = DefaultSafeQueueBuilder::Build(kId, priority, {board.Get(), go}, Hands::MayPlay);
     const double twice = priority == SafeQueuePriority::CAMERA_MOVE_REWARD ? 0.4 : 0;  // she may have tapped for it

@@ -13,6 +13,7 @@ struct CameraMoveOptions {
     double duration = 1;
     bool isAllLock = false;  // not at all while anybody holds the camera now
     double after = 0;        // seconds that pass first, at least
+    bool nudge = false;      // only just into sight, while what she looks at stays there as well
     Ease::Fn ease = Ease::InOutSine;
 };
 

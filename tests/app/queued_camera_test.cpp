@@ -70,6 +70,16 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     wait(120);
     EXPECT_EQ(looks_at(), there) << "it is in sight";
 
+    const Vec2 work = camera.ToWorld(middle);
+    BoardPosition beyond = there;
+    while (is_seen(beyond)) beyond = beyond.Right();
+    beyond = beyond.RightAtDistance(2);
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, beyond, {.nudge = true});
+    wait(120);
+    EXPECT_TRUE(is_seen(beyond));
+    EXPECT_LT((camera.ToScreen(work) - middle).Length(), Drawing::screen.y / 3) << "she still sees what she is at";
+    camera.SetPosition(work);
+
     const auto tutorial = New<Object>();
     camera.CameraMove.Lock(*tutorial);
     QueuedCamera::CameraMove(0, first);

@@ -162,7 +162,7 @@ TEST_F(HintsTest, EarnedLamplightLeadsOnceToTheFogThatItLifts) {
     const auto camera = definition.ViewCamera;
     const Vec2 fog = definition.GetSectorCenterWorldPosition(next->GetCenter().X, next->GetCenter().Y).Flat();
     const Vec2 away = definition.GetPiecePosition(site.X, site.Y).Flat() * 2 - fog;
-    const auto is_led = [&] { return (camera->ToWorld(camera->ScreenSize() * 0.5) - fog).Length() < 1; };
+    const auto is_led = [&] { return camera->Uncovered().Has(camera->ToScreen(fog)); };
     const auto earn = [&](int lamplight) {
         CurrencyHelper::Grant({{std::string(Currency::Mana), lamplight}});
         Pass(5);
