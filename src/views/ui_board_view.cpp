@@ -220,7 +220,7 @@ Vec2 WarningBaseView::offset() const {
     if (Context && Context->Multicellular()) return {-1.6F, 0.6F};
     const bool star = ViewId == ViewType::WarningEvent || ViewId == ViewType::WarningWorkshop;
     const auto view = star && Context ? Context->ActorView() : nullptr;
-    return view ? view->Outline().At({0.3F, 0.65F}) : Vec2{-0.5F, -0.1F};
+    return view ? view->Outline().At({0.4F, 0.75F}) : Vec2{-0.5F, -0.1F};
 }
 void WarningBaseView::ResetAnimation() {
     UIBoardView::ResetAnimation();

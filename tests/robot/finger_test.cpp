@@ -396,7 +396,7 @@ TEST_F(OnTheIsland, WhoTapsAStarMeansThePieceThatHasIt) {
     const BoardPosition starred{23, 14, 1};
     const std::vector<BoardPosition> before{{22, 13, 1}, {23, 13, 1}, {24, 13, 1}, {24, 14, 1}, {24, 15, 1}};
     for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC, A5Fake, A4, B3}) {
-        Open({{piece, {starred}}, {A2, before}}, starred);
+        Open({{piece, {starred}}, {A3, before}}, starred);  // market stalls, which are tall
         const auto star = ViewDefinitionComponent::Of(*At(starred)).AddView(ViewType::WarningEvent);
         star->Change(true);
         Pass(1);
