@@ -46,6 +46,7 @@ struct EveryWindow : testing::Test {
     EveryWindow() {
         Drawing::screen = {1920, 1080};
         LoadTexts();
+        DeviceClock::Hold(kNoon);  // on a busy machine it takes minutes, in which builders and beds would go on
         OpenGame(WithOrder());
         ui = UIService::Current();
         Wait(1);
@@ -55,7 +56,10 @@ struct EveryWindow : testing::Test {
             if (const auto name = file.path().stem().string(); ui->Exists(name) && !UIWindowType::IsIgnore(name))
                 names.push_back(name);
     }
-    ~EveryWindow() override { Touch::CancelAll(); }
+    ~EveryWindow() override {
+        Touch::CancelAll();
+        DeviceClock::Release();
+    }
 
     // Played for a while, and an islander has ordered.
     static std::shared_ptr<UserProfile> WithOrder() {
