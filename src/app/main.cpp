@@ -61,8 +61,8 @@ int main(int argc, char** argv) {
         std::fflush(stdout);
         game.Where()->Add<PictureKeeper>(file);
     }
-    if (const double seconds = std::atof(switches->Value("--for").value_or("").c_str()); seconds > 0)
-        Tween(&game).RealTime().Wait(seconds).Call(Application::Quit);
+    if (const auto seconds = switches->Value("--for"))
+        Tween(&game).RealTime().Wait(std::atof(seconds->c_str())).Call(Application::Quit);
     Application::Run();
     Services::RemoveAll();
     Scene::Clear();

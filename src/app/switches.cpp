@@ -1,12 +1,20 @@
 #include "app/switches.h"
 #include <algorithm>
 
+namespace {
+// --for --dev is a slip, and so is --for soon. ./play says the same before it builds.
+bool IsValue(std::string_view what, std::string_view given) {
+    if (given.empty() || given.starts_with("--")) return false;
+    return what != "SECONDS" || given.find_first_not_of("0123456789.") == std::string_view::npos;
+}
+}  // namespace
+
 tl::expected<Switches, std::string> Switches::Read(const std::vector<std::string>& arguments) {
     Switches read;
     for (auto argument = arguments.begin(); argument != arguments.end(); ++argument) {
         const auto known = std::ranges::find(kSwitches, *argument, &Switch::Name);
         if (known != std::end(kSwitches)) {
-            if (!known->Value.empty() && ++argument == arguments.end())
+            if (!known->Value.empty() && (++argument == arguments.end() || !IsValue(known->Value, *argument)))
                 return tl::unexpected(std::string(known->Name) + " needs " + std::string(known->Value));
             read.values_[std::string(known->Name)] = known->Value.empty() ? "" : *argument;
         } else if (!argument->starts_with("-") && argument->find("://") != std::string::npos) {

@@ -14,6 +14,8 @@ TEST(Switches, GoTogetherInAnyOrder) {
 TEST(Switches, RefuseWhatTheyDontKnow) {
     EXPECT_EQ(Switches::Read({"--fro", "5"}).error(), "unknown: --fro");
     EXPECT_EQ(Switches::Read({"5"}).error(), "unknown: 5");
-    EXPECT_EQ(Switches::Read({"--for"}).error(), "--for needs SECONDS");
+    for (const auto& slip : std::vector<std::vector<std::string>>{{"--for"}, {"--for", "soon"}, {"--for", "--dev"}})
+        EXPECT_EQ(Switches::Read(slip).error(), "--for needs SECONDS");
+    EXPECT_EQ(Switches::Read({"--reports", "--dev"}).error(), "--reports needs FILE");
 }
 }  // namespace
