@@ -90,4 +90,9 @@ TEST_F(BackendTest, NamesTheGameAndWhoPlays) {
     EXPECT_EQ(asked[2].get_header_value("X-User-Id"), "mila");
     EXPECT_FALSE(asked[2].has_header("X-User-Token")) << "the caller's word counts, also when it is none";
 }
+
+TEST_F(BackendTest, SharesItsPortWithNoOtherServer) {
+    const int port = std::stoi(server.Address().substr(server.Address().rfind(':') + 1));
+    EXPECT_THROW(GameServer(temp.path, port), std::runtime_error);
+}
 }  // namespace

@@ -51,6 +51,10 @@ GameServer::GameServer(std::filesystem::path folder, int port, Tell tell)
     wire_.set_keep_alive_max_count(1);  // else its end waits for connections that nobody uses
     for (auto& route : Routes()) add(route.method, route.path, route.answer);
     for (auto method : {"GET", "POST"}) add(method, ".*", [](auto&, auto&, auto& answer) { answer.status = 404; });
+    wire_.set_socket_options([](socket_t socket) {  // by default a second server would share the port
+        const int yes = 1;
+        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    });
     if (port == 0) port = wire_.bind_to_any_port("127.0.0.1");
     else if (!wire_.bind_to_port("127.0.0.1", port)) port = -1;
     if (port < 0) throw std::runtime_error("no server on this machine: the port is taken");
