@@ -108,6 +108,18 @@ TEST_F(Windows, TheCanvasScalesWithTheScreen) {
     SafeArea::Set({90, 0, 1440, 1080});  // a notch on a squarish screen: all has to stand between
     canvas.match = 1;
     EXPECT_NEAR(canvas.PixelsPerUnit(), 0.875, 1e-5);
+
+    // A device that turns or unfolds has its new size first, and tells later what is safe there.
+    SafeArea::Set({0, 90, 1080, 2250});
+    Drawing::screen = {2340, 1080};
+    canvas.Fit();
+    EXPECT_NEAR(root->box->Size().y, 1080, 0.01);
+    SafeArea::Set({90, 0, 2092, 1080});
+    Drawing::screen = {2208, 1840};
+    canvas.Fit();
+    SafeArea::Set({0, 0, 2208, 1840});
+    canvas.Fit();
+    EXPECT_NEAR(root->box->Size().x, 1440, 0.01);
     SafeArea::Set({0, 0, 1920, 1080});
     Drawing::screen = usual;
 }
@@ -117,14 +129,14 @@ TEST_F(Windows, PanelsKeepClearOfNotches) {
     const struct {
         Rect safe;
         float x;
-    } kCases[] = {{{0, 0, 2000, 1000}, 10},  {{30, 0, 2000, 1000}, 10},   {{50, 0, 2000, 1000}, 80},
-                  {{0, 0, 1950, 1000}, 80},  {{110, 0, 2000, 1000}, 100},  // which is wider than most
-                  {{60, 0, 1890, 1000}, 100}};
-    for (const auto& c : kCases) {
+    } kCases[] = {{{0, 0, 2000, 1000}, 10},   {{30, 0, 2000, 1000}, 10},   {{50, 0, 2000, 1000}, 80},
+                  {{0, 0, 1950, 1000}, 80},   {{110, 0, 2000, 1000}, 100},  // which is wider than most
+                  {{60, 0, 1890, 1000}, 100}, {{0, 0, 2000, 1000}, 10}};
+    const Shown shown(R"({"Box": {}, "FitScreen": {"reference": [2000, 1000]}, "children": {
+        "left": {"Box": {"at": [10, 5]}, "PlaceInSafeArea": {"at": [80, 5]}},
+        "right": {"Box": {"at": [-10, 5]}, "PlaceInSafeArea": {"at": [-80, 5]}}}})");
+    for (const auto& c : kCases) {  // one after the other, as the device unfolds
         SafeArea::Set(c.safe);
-        const Shown shown(R"({"Box": {}, "FitScreen": {"reference": [2000, 1000]}, "children": {
-            "left": {"Box": {"at": [10, 5]}, "PlaceInSafeArea": {"at": [80, 5]}},
-            "right": {"Box": {"at": [-10, 5]}, "PlaceInSafeArea": {"at": [-80, 5]}}}})");
         Frame::Step(0.01);
         EXPECT_EQ(shown["left"].At(), (Vec2{c.x, 5}));
         EXPECT_EQ(shown["right"].At(), (Vec2{-c.x, 5}));

@@ -19,10 +19,13 @@ FitScreen& FitScreen::AddTo(SceneObject& object, int layer) {
     object.SetLayer(layer);
     return canvas;
 }
-// Pixels to keep free at both edges, whichever has more: the device may be turned round.
+// Pixels to keep free at both edges, whichever has more: the device may be turned round. As it turns or unfolds, the
+// screen may have its new size before the device tells what is safe there: what is left of the old one is no notch.
 static float NotchInPixels() {
+    constexpr float kWidest = 0.1F;  // of the screen
     const Rect safe = SafeArea::Get();
-    return std::max({0.0F, safe.left, Drawing::screen.x - safe.right});
+    const float width = Drawing::screen.x;
+    return std::clamp(std::max(safe.left, width - safe.right), 0.0F, kWidest * width);
 }
 float FitScreen::PixelsPerUnit() const {
     const Vec2 screen = Drawing::screen;
@@ -41,11 +44,12 @@ void FitScreen::OnEnabled() {
 void FitScreen::Fit() {
     if (!camera) return;
     const Vec2 screen = Drawing::screen;
-    if (screen == screen_ && camera->size == size_ && match == match_) return;
+    const float pixels = PixelsPerUnit();
+    if (screen == screen_ && camera->size == size_ && pixels == pixels_) return;
     screen_ = screen;
     size_ = camera->size;
-    match_ = match;
-    const float pixels = PixelsPerUnit(), scale = pixels * 2 * camera->size / screen.y;
+    pixels_ = pixels;
+    const float scale = pixels * 2 * camera->size / screen.y;
     Mine().SetSize(screen * (1 / pixels));
     Where()->SetScale({scale, scale, scale});
     const Vec3 middle = camera->Where()->WorldPosition();
@@ -55,13 +59,17 @@ void FitScreen::Fit() {
 static std::optional<Rect> safe_area;
 Rect SafeArea::Get() { return safe_area.value_or(Rect{0, 0, Drawing::screen.x, Drawing::screen.y}); }
 void SafeArea::Set(const Rect& pixels) { safe_area = pixels; }
-void PlaceInSafeArea::OnStart() {
+void PlaceInSafeArea::OnStart() { usual_ = place_ = Where()->box->At(); }
+void PlaceInSafeArea::LateUpdate() {
     constexpr float kRoundCorner = 0.02F;  // of the width: bearable
     constexpr float kMost = 90;            // units that a notch takes, as a rule
     const Rect safe = SafeArea::Get();
     const float width = Drawing::screen.x;
-    if (safe.left <= width * kRoundCorner && safe.right >= width) return;
-    const auto* screen = Where()->GetAbove<FitScreen>();
-    const float more = std::max(0.0F, screen ? screen->Notch() - kMost : 0);
-    Where()->box->SetAt({at.x + std::copysign(more, at.x), at.y});
+    Vec2 place = usual_;
+    if (safe.left > width * kRoundCorner || safe.right < width) {
+        const auto* screen = Where()->GetAbove<FitScreen>();
+        const float more = std::max(0.0F, screen ? screen->Notch() - kMost : 0);
+        place = {at.x + std::copysign(more, at.x), at.y};
+    }
+    if (std::exchange(place_, place) != place) Where()->box->SetAt(place);
 }

@@ -27,7 +27,7 @@ public:
 
 private:
     Vec2 screen_;  // as it was last fitted
-    float size_ = 0, match_ = 0;
+    float size_ = 0, pixels_ = 0;
 };
 
 // What notches and round corners leave of the screen, in pixels from the lower left.
@@ -37,11 +37,15 @@ struct SafeArea {
 };
 
 // Another place for its box, on screens whose left or right edge isn't safe, and further in where a notch is wider than
-// most. Stands there from its start.
+// most. Goes there, or back, as soon as the device turns or unfolds.
 class PlaceInSafeArea : public Behaviour {
 public:
     static void Describe(Fields<PlaceInSafeArea>& f) { f.Field("at", &PlaceInSafeArea::at); }
     Vec2 at;
     void OnRead() override { BoxPart::NeedsBox(*this); }
     void OnStart() override;
+    void LateUpdate() override;
+
+private:
+    Vec2 usual_, place_;  // where nothing is in the way; where it was put last
 };
