@@ -63,7 +63,8 @@ bool RestingHandsConditionProcessor::IsHeld(const QueueActionComponent& action) 
     if (IsMet(ConditionOf(action))) return true;
     const auto since = waiting_.find(action.Id());
     const double waits = since == waiting_.end() ? 0 : Clock::RealNow() - since->second;
-    return waits >= 2 * kPatience || (waits >= kPatience && Touch::Calm() >= kBetweenMoves && !is_question_open_());
+    if (waits >= 2 * kPatience) return Touch::Calm() > 0;
+    return waits >= kPatience && Touch::Calm() >= kBetweenMoves && !is_question_open_();
 }
 bool RestingHandsConditionProcessor::IsMet(const RestingHandsQueueCondition&) const {
     constexpr double kRest = 1;

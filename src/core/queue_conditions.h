@@ -58,7 +58,7 @@ private:
 };
 
 // Who plays briskly never rests. So after ten seconds in which nothing but her merges held an action back, it comes
-// between two moves, with no question open; and after ten more at any moment.
+// between two moves, with no question open; and after ten more as soon as no finger is down.
 class RestingHandsConditionProcessor
     : public ConditionProcessor<RestingHandsQueueCondition, ConditionProcessorSystemComponent> {
 public:

@@ -156,7 +156,11 @@ TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
     asked = true;
     busy(18.4);
     EXPECT_EQ(performed, "") << "she is about to answer";
-    busy(2.4);
+    Thumb::Down(0, {5, 5});
+    pass(3);
+    EXPECT_EQ(performed, "") << "she drags something, however long it has waited";
+    Thumb::Up(0, {5, 5});
+    pass(0.2);
     EXPECT_EQ(performed, "at last");
 }
 
