@@ -280,7 +280,8 @@ void QuestsDataManager::QueueHandIn(QuestEntity& quest) {
     const auto hand_in = [&quest] {
         if (quest.State == QuestState::Completed) QuestDialogs::HandIn(quest);
     };
-    LookedAt::Then("ShowQuestCompletedWindow_" + quest.Id, {&quest, hand_in}, Breath());
+    constexpr double kCheckmark = 0.9;  // seconds, in which the list shows it and lets the card go
+    LookedAt::Then("ShowQuestCompletedWindow_" + quest.Id, {&quest, hand_in}, Breath(), kCheckmark);
 }
 
 void QuestsDataManager::FinishQuest(std::string_view id) {

@@ -10,7 +10,6 @@
 
 namespace {
 constexpr double kLook = 3;
-constexpr double kBegin = 0.1;  // what comes with the news moves by then
 
 bool IsAnythingInTheAir() {
     const auto renderer = BoardPart<BoardRenderer>();
@@ -43,11 +42,11 @@ bool LookedAtConditionProcessor::IsMet(const LookedAtQueueCondition&) const {
     return !landed_ || (!IsAnythingInTheAir() && (touched_ || Clock::Now() - *landed_ >= kLook));
 }
 
-void LookedAt::Then(std::string id, Later<> action, double after_windows) {
+void LookedAt::Then(std::string id, Later<> action, double after_windows, double from_now) {
     const auto queue = QueueService::Current();
     if (!queue) return;
     auto calm = DefaultSafeQueueBuilder::Build(std::move(id), SafeQueuePriority::DEFAULT, std::move(action));
-    calm->AddCondition(ElapsedTimeQueueConditionComponent(kBegin)).AddCondition(LookedAtQueueCondition());
+    calm->AddCondition(ElapsedTimeQueueConditionComponent(from_now)).AddCondition(LookedAtQueueCondition());
     if (after_windows > 0) calm->AddCondition(CalmQueueConditionComponent(after_windows));
     queue->AddAction(calm, true);
 }

@@ -22,8 +22,10 @@ private:
 };
 
 struct LookedAt {
-    static constexpr double kBreath = 6;  // seconds of play between two windows that come by themselves
+    static constexpr double kBreath = 6;   // seconds of play between two windows that come by themselves
+    static constexpr double kBegin = 0.1;  // what comes with the news moves by then
 
-    // At a calm moment, and not sooner than so long after any window. Takes the place of an action of that id.
-    static void Then(std::string id, Later<> action, double after_windows = 0);
+    // At a calm moment, and not sooner than so long after any window, and so long from now. Takes the place of an
+    // action of that id.
+    static void Then(std::string id, Later<> action, double after_windows = 0, double from_now = kBegin);
 };

@@ -54,7 +54,7 @@ TEST_F(TalkTest, OffersPaysAndGoesOn) {
 
     const int coins = Coins();
     GrowTheBed();
-    Wait(0.2);
+    Wait(1);
     EXPECT_TRUE(Talks());
     EXPECT_EQ(Coins(), coins);
     TapThrough();
@@ -136,6 +136,26 @@ TEST_F(TalkTest, CoversNoGoodMoment) {
     EXPECT_FALSE(Talks());
     Wait(4);
     EXPECT_TRUE(Talks()) << "without a touch, too";
+}
+
+TEST_F(TalkTest, BeginsNeitherUnderAFingerNorOverAWindow) {
+    Wait(0.2);
+    TapThrough();
+    Wait(2);
+    GrowTheBed();
+    Wait(0.5);
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "her card still goes: the island answers";
+    Thumb::Down(0, {5, 5});
+    Wait(2);
+    EXPECT_FALSE(Talks());
+    Thumb::Up(0, {5, 5});
+    UIService::Current()->ShowWindow("SettingsWindow");
+    Wait(2);
+    EXPECT_FALSE(Talks());
+    UIService::Current()->CloseWindow("SettingsWindow");
+    Wait(1);
+    ASSERT_TRUE(Talks());
+    EXPECT_EQ(UIService::Current()->GetShowed(QuestTalk::kWindow)->Where()->box->Alpha(), 1) << "it can be seen";
 }
 
 TEST_F(TalkTest, LeavesHerABreathAndThenThanksForAllThatIsDone) {

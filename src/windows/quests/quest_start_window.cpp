@@ -88,7 +88,7 @@ public:
         for (const auto& part : {back_->Where(), stage_->Where()}) part->box->SetAlpha(1);
         Where()->box->SetAlpha(HasNothingToSay() ? 1 : 0);
         if (HasNothingToSay()) return;
-        Tween(this).Tagged(kBegins).Wait(Model().Completed ? 1 : 0).Call([this] {
+        Tween(this).Tagged(kBegins).Call([this] {
             FadeMainScreen(false);
             Tween(this).Append(FadeTo(Where()->box, 1, 0.3));
             Play(false);
