@@ -43,6 +43,9 @@ bool IsDamaged(const ProfileError& error) {
            error.ErrorCode != ProfileError::Code::ClientUpdateRequired;
 }
 
+std::string DeviceOf(const std::string& copy) {
+    return ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(copy)).manager->CurrentProfile()->ClientID;
+}
 bool HasIsland(const std::string& user) {
     const auto slot = ProfileSlots::GetDataMapper(user);
     return slot && slot->IsDataExists();
@@ -167,11 +170,16 @@ tl::expected<SaveSlot, ProfileError> AccountIslands::Load(SaveWindowSlotType typ
 }
 
 void AccountIslands::Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion) {
-    const bool leaves = occasion == Occasion::LogOut;
-    SaveWindowModel choice{
-        .Message = Text(leaves ? "window.progress.save.on.logout.message" : "window.progress.save.message"),
-        .ShouldAutoCloseOnAppUnpause = occasion == Occasion::Sync,
-        .OnAccept = {this, [this, occasion](const SaveSlot& chosen) { Choose(chosen, occasion); }}};
+    const char* question = asks_again_                    ? "window.progress.save.changed"
+                           : occasion == Occasion::LogOut ? "window.progress.save.on.logout.message"
+                                                          : "window.progress.save.message";
+    const auto choose = [this, occasion](const SaveSlot& chosen) {
+        Waiting{}.Show();
+        ProfileSyncService::Current()->CheckAnew({this, [this, occasion, chosen] { Choose(chosen, occasion); }});
+    };
+    SaveWindowModel choice{.Message = Text(question),
+                           .ShouldAutoCloseOnAppUnpause = occasion == Occasion::Sync,
+                           .OnAccept = {this, choose}};
     std::optional<ProfileError> damaged;
     for (const auto type : types) {
         auto slot = Load(type);
@@ -181,7 +189,7 @@ void AccountIslands::Offer(const std::vector<SaveWindowSlotType>& types, Occasio
     }
     if (choice.Profiles.empty()) return Tell(*damaged, occasion);
     if (damaged) choice.Message = Text("window.progress.save.broken");
-    asked_ = {login_->UserId(), ProfileSyncService::Current()->Pending().RawData};
+    asked_ = {login_->UserId(), ProfileSyncService::Current()->Pending().RawData, asks_again_};
     Waiting::Hide();
     UIService::Current()->ShowWindow(std::move(choice));
 }
@@ -203,31 +211,56 @@ void AccountIslands::Tell(const ProfileError& error, Occasion occasion) {
         .Show();
 }
 
-void AccountIslands::Choose(const SaveSlot& chosen, Occasion occasion) {
+void AccountIslands::Choose(SaveSlot chosen, Occasion occasion) {
     using enum ProfileSyncManager::UploadMode;
     const auto sync = ProfileSyncService::Current();
     if (!login_->IsLoggedIn() ||
         login_->UserId() != asked_.user)  // signed out meanwhile: these islands are nobody's to change
         return Tell({ProfileError::Code::Internal, "another player is signed in"}, occasion);
+    if (!IsStillAsAsked(chosen, occasion)) return;
     if (const auto kept = KeepDamaged(); !kept) return Tell({ProfileError::Code::Internal, kept.error()}, occasion);
+    const bool empty = sync->GetSyncStatus() == ProfileSyncState::NoData;
     if (occasion == Occasion::LogIn) {  // where nothing was, another device may have put something meanwhile
-        const bool empty = sync->GetSyncStatus() == ProfileSyncState::NoData;
         return SwitchProfileSlot(chosen, empty ? Now : InPlace);
     }
     if (occasion == Occasion::Sync && chosen.SlotType == Cloud) return SwitchProfileSlot(chosen, InPlace);
-    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) return FinishLogOut(true);
+    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) return FinishLogOut(!empty);
 
-    Waiting{}.Show();
-    BsonStringDataMapper data;
-    const auto bson = chosen.Profile->Save(data);
-    if (!bson) return Tell({ProfileError::Code::Internal, bson.error()}, occasion);
     const auto sent = [this, occasion](ProfileSyncManager::UploadStatus status) {
         Waiting::Hide();
         if (status != ProfileSyncManager::UploadStatus::Ok)
             ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
         else if (occasion == Occasion::LogOut) FinishLogOut();
     };
-    sync->Upload(chosen.Profile->CurrentProfile()->ClientID, *bson, InPlace, {this, sent});
+    Send(InPlace, occasion, {this, sent});
+}
+
+// The server was just asked again. If another island is there than the one that she saw, one of them would go unseen,
+// whichever she chose: she is asked anew. Once is enough while the other device plays on.
+bool AccountIslands::IsStillAsAsked(SaveSlot& chosen, Occasion occasion) {
+    const auto sync = ProfileSyncService::Current();
+    const auto state = sync->GetSyncStatus();
+    const std::string copy = sync->Pending().RawData;
+    if (state == ProfileSyncState::Error) {
+        Waiting::Hide();
+        if (occasion == Occasion::LogIn) ProcessSyncStatus(state);
+        else sync->ShowMessageForLastError(kTryAgain);
+        return false;
+    }
+    if (state != ProfileSyncState::DataAvailable || copy == asked_.copy) return true;
+    if (!asked_.again || DeviceOf(copy) != DeviceOf(asked_.copy)) {
+        asks_again_ = true;
+        if (occasion == Occasion::LogIn) ProcessSyncStatus(state);
+        else Offer({Local, Cloud}, occasion);
+        asks_again_ = false;
+        return false;
+    }
+    asked_.copy = copy;
+    if (chosen.SlotType != Cloud) return true;
+    auto newest = Load(Cloud);
+    if (newest) chosen = *std::move(newest);
+    else Tell(newest.error(), occasion);
+    return newest.has_value();
 }
 
 Done AccountIslands::KeepDamaged() const {
@@ -277,18 +310,20 @@ void AccountIslands::LogOut() {
             .OnCancel = Message::Nothing()}
         .Show();
 }
+void AccountIslands::Send(ProfileSyncManager::UploadMode mode, Occasion occasion,
+                          Later<ProfileSyncManager::UploadStatus> on_sent) {
+    Waiting{}.Show();
+    auto island = Load(Local);
+    if (!island) return Tell(island.error(), occasion);
+    BsonStringDataMapper data;
+    const auto bson = island->Profile->Save(data);
+    if (!bson) return Tell({ProfileError::Code::Internal, bson.error()}, occasion);
+    ProfileSyncService::Current()->Upload(island->Profile->CurrentProfile()->ClientID, *bson, mode, std::move(on_sent));
+}
 void AccountIslands::SendBeforeLogOut() {
     if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
     if (!IsOwnPlayed()) return;
-    Waiting{}.Show();
-    auto island = Load(Local);
-    if (!island) return Tell(island.error(), Occasion::LogOut);
-    BsonStringDataMapper data;
-    const auto bson = island->Profile->Save(data);
-    if (!bson) return Tell({ProfileError::Code::Internal, bson.error()}, Occasion::LogOut);
-    ProfileSyncService::Current()->Upload(island->Profile->CurrentProfile()->ClientID, *bson,
-                                          ProfileSyncManager::UploadMode::Now,
-                                          {this, &AccountIslands::OnSentBeforeLogOut});
+    Send(ProfileSyncManager::UploadMode::Now, Occasion::LogOut, {this, &AccountIslands::OnSentBeforeLogOut});
 }
 void AccountIslands::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status) {
     using enum ProfileSyncManager::UploadStatus;

@@ -1,8 +1,9 @@
 // Which island is played when somebody signs in or out, and when the server has one that was played elsewhere. Each
 // account has a save slot of its own, beside that of whoever plays without one. Whenever there is more than one island,
-// the player sees them and chooses; the one that she chose is written and read back before anything else changes, and
-// only then its slot is played. One that can't be read keeps nobody from the others: its bytes stay on the device
-// before anything takes its place. One that a newer game has saved is no such thing, and is left alone.
+// the player sees them and chooses. If she has played elsewhere meanwhile, she is asked anew: nothing goes that she
+// hasn't seen. The one that she chose is written and read back before anything else changes, and only then its slot is
+// played. One that can't be read keeps nobody from the others: its bytes stay on the device before anything takes its
+// place. One that a newer game has saved is no such thing, and is left alone.
 //
 // However a sign-in is interrupted, the next start finds the player as she was before it.
 #pragma once
@@ -32,11 +33,13 @@ private:
     std::optional<TimeSpan> AgeOfPlayed() const;
     tl::expected<SaveSlot, ProfileError> Load(SaveWindowSlotType type);
     void Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion);
-    void Choose(const SaveSlot& chosen, Occasion occasion);
+    void Choose(SaveSlot chosen, Occasion occasion);
+    bool IsStillAsAsked(SaveSlot& chosen, Occasion occasion);
     Done KeepDamaged() const;
     void SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload);
     void Tell(const ProfileError& error, Occasion occasion);
 
+    void Send(ProfileSyncManager::UploadMode mode, Occasion occasion, Later<ProfileSyncManager::UploadStatus> on_sent);
     void SendBeforeLogOut();
     void OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status);
     void FinishLogOut(bool given_up = false);
@@ -45,7 +48,9 @@ private:
     Handle<LoginController> login_;
     struct {
         std::string user, copy;  // whose islands the player chooses from, and that of the server as it came
+        bool again = false;      // since that had changed
     } asked_;
+    bool asks_again_ = false;
     std::int64_t came_ = 0, last_played_ = 0;  // Unix seconds: to this island, and when she had left it
     Connection state_changed_;
 };

@@ -68,10 +68,12 @@ void LoginController::SignOut() {
     if (const auto sync = ProfileSyncService::Current()) sync->OnLogout();
     Finish();
 }
-bool LoginController::IsChoosing() const {
+static bool IsAsked() {
     const auto ui = UIService::Current();
-    return IsInProgress() || (ui && ui->IsShown(SaveWindowModel::kWindow));
+    const auto sync = ProfileSyncService::Current();
+    return (ui && ui->IsShown(SaveWindowModel::kWindow)) || (sync && sync->IsCheckedAnew());  // she has just chosen
 }
+bool LoginController::IsChoosing() const { return IsInProgress() || IsAsked(); }
 bool LoginController::WillChoose() const {
     const auto sync = ProfileSyncService::Current();
     if (!IsLoggedIn() || !sync) return false;

@@ -52,6 +52,8 @@ PendingProgress Other(const Json& answer) {
 
 void ProfileSyncManager::SetState(ProfileSyncState state) {
     if (std::exchange(state_, state) != state) OnSyncStatusChangedEvent(state);
+    if (state_ == ProfileSyncState::Loading) return;
+    for (const auto& known : std::exchange(on_known_, {})) known();
 }
 void ProfileSyncManager::Settle(ProfileSyncState state, PendingProgress pending, bool local_valid) {
     pending_ = std::move(pending);
@@ -70,6 +72,10 @@ void ProfileSyncManager::Check() {
                   {this, [this, request](const BackendResponse& response) {
                        if (request == request_) OnChecked(response);
                    }});
+}
+void ProfileSyncManager::CheckAnew(Later<> on_known) {
+    on_known_.push_back(std::move(on_known));
+    OnAutoRetry();
 }
 void ProfileSyncManager::OnChecked(const BackendResponse& r) {
     using enum ProfileSyncState;
@@ -145,6 +151,7 @@ void ProfileSyncManager::OnGoToForeground() {
 }
 void ProfileSyncManager::OnLogout() {
     ++request_;  // answers that are still to come are another player's
+    on_known_.clear();
     downloaded_.reset();
     checked_ = false;
     Settle(ProfileSyncState::Unknown, {}, false);

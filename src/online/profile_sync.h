@@ -41,7 +41,9 @@ public:
     ProfileSyncState GetSyncStatus() const { return state_; }
     const PendingProgress& Pending() const { return pending_; }
 
-    void Check();  // unless the state is known
+    void Check();                      // unless the state is known
+    void CheckAnew(Later<> on_known);  // even then; hears when it is known again, or that nobody answers
+    bool IsCheckedAnew() const { return !on_known_.empty(); }
     // Cancelled: it wasn't sent, or she was no longer signed in when the answer came.
     void Upload(const std::string& clientId, std::string bson, UploadMode mode, Later<UploadStatus> on_complete = {});
 
@@ -64,5 +66,6 @@ private:
     int uploads_ = 0;                                            // under way
     std::int64_t request_ = 0;                                   // only the latest answer tells how things stand
     std::optional<DateTime> uploaded_, downloaded_, came_back_;  // when it was begun last, by the device's clock
+    std::vector<Later<>> on_known_;
 };
 class ProfileSyncService : public QvService<ProfileSyncManager> {};

@@ -21,6 +21,7 @@
 #include "online/account_islands.h"
 #include "online/guest_account.h"
 #include "profile/saved_part.h"
+#include "profile/user_purchases.h"
 #include "publisher/wickery.h"
 #include "quests/quest_save.h"
 #include "server/server.h"
@@ -205,6 +206,7 @@ struct TwoDevicesTest : WithServerTest {
         StoreStandIn::answer = answer;
         StoreService::Current()->Buy("iap1", {}, {});
         Play(1);
+        if (answer == Answer::Paid) WaitFor([] { return !UIService::Current()->IsShown("WaitWindow"); });
     }
     static void LetTheStoreTell() { StoreStandIn::Tell(IapCollection::GetStoreId("iap1")); }
     static SceneObject& Opened(const char* window) {
@@ -221,11 +223,17 @@ struct TwoDevicesTest : WithServerTest {
         LoginController::Current()->LogIn("settings");
         WaitFor([&] { return AccountIslands::IsOwnPlayed() && !Copy().empty() && IsGameOpen(); });
     }
-    std::string KeepIslandOfTheCloud() {  // answers what she was told of the other
-        Tap(*Opened("SaveWindow").Find("#content")->Children().back(), "#button");
+    static std::string KeepIsland(bool of_cloud) {  // answers what she was told of the other
+        const auto& islands = Opened("SaveWindow").Find("#content")->Children();
+        Tap(of_cloud ? *islands.back() : *islands.front(), "#button");
         SceneObject& question = Opened("MessageWindow");
         const std::string text = question.Find("panel/message")->Get<Label>()->Text();
         Tap(question, "panel/buttonsPanel/btnCancel");  // replaces it
+        WaitFor([] { return !UIService::Current()->IsShown("SaveWindow"); });
+        return text;
+    }
+    static std::string KeepIslandOfTheCloud() {
+        const auto text = KeepIsland(true);
         WaitForReload();
         return text;
     }
@@ -234,8 +242,9 @@ struct TwoDevicesTest : WithServerTest {
         New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), island)->SaveNow();
         Open(device);
     }
-    void PlayElsewhere() {  // on an island that one can tell from a new one
-        OpenPlayed("first");
+    // On an island that one can tell from a new one.
+    void PlayElsewhere(const std::shared_ptr<UserProfile>& island = PlayedIsland()) {
+        OpenPlayed("first", island);
         SignInWithNewAccount();
         EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
         SendIsland();
@@ -249,8 +258,8 @@ struct TwoDevicesTest : WithServerTest {
         return Copy();
     }
     // Answers the island of the second device, of which the first one hasn't heard yet. That one lies before her.
-    std::string PlayOnBoth() {
-        PlayElsewhere();
+    std::string PlayOnBoth(const std::shared_ptr<UserProfile>& island = PlayedIsland()) {
+        PlayElsewhere(island);
         const auto earlier = Copy();
         auto later = TakeItOverElsewhere();
         server->Write("islands/mila.json", earlier);
@@ -265,6 +274,13 @@ struct TwoDevicesTest : WithServerTest {
     static void WaitForQuestion() {  // which of the two she keeps; a window may lie before it
         WaitFor([] { return ProfileSyncService::Current()->GetSyncStatus() == ProfileSyncState::DataAvailable; });
         Play(1);
+    }
+    static void WaitForCoins(int all) {  // she agrees to whatever she is told meanwhile
+        WaitFor([all] {
+            const auto message = UIService::Current()->GetShowed("MessageWindow");
+            if (message && message->IsOpen()) Tap(*message->Where(), "panel/buttonsPanel/btnAccept");
+            return CurrencyHelper::Balance(Currency::Coins) == all;
+        });
     }
     void TwoDaysLater() const {
         const auto later = DeviceClock::UtcNow() + TimeSpan::Of(2 * 86'400);
@@ -382,6 +398,7 @@ TEST_P(ShopBeforeAQuestion, SellsForTheIslandThatSheKeeps) {
     Opened("SaveWindow");
     EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0) << "they would go with the island that she gives up";
+    server->Write("misbehave", "slow 2 /v3/user-progress/get");  // longer than the shop would wait
     KeepIslandOfTheCloud();
     if (GetParam() == Pays::ThenOnly) BuyCrystals(Answer::Paid);
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
@@ -394,35 +411,105 @@ struct Present {
     int coins;
     friend void PrintTo(const Present& present, std::ostream* out) { *out << present.window; }
 };
-struct PresentBeforeAQuestion : TwoDevicesTest, testing::WithParamInterface<Present> {};
+struct PresentBeforeAQuestion : TwoDevicesTest, testing::WithParamInterface<Present> {
+    void WritePresents() const {
+        server->Write("letters/gift.json",
+                      R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 30}]})");
+        server->Write("support/mila.json",
+                      R"({"method": "fields", "data": {"currency": [{"id": 10, "action": "+", "value": 50}]}})");
+    }
+    static void OpenWithLetters(const char* window) {
+        WickeryService::Current()->RequestMessages();
+        WaitFor([] { return WickeryService::Current()->GetActualMessagesCount(false) == 1; });
+        UIService::Current()->ShowWindow(window);
+        Opened(window);
+    }
+};
 INSTANTIATE_TEST_SUITE_P(, PresentBeforeAQuestion,
                          testing::Values(Present{"InboxWindow", "#buttonEnabled", 30},
                                          Present{"SettingsWindow", "#btnSupport", 50}));
 TEST_P(PresentBeforeAQuestion, ComesToTheIslandThatSheKeeps) {
     const auto& [window, button, coins] = GetParam();
     const auto there = PlayOnBoth();
-    server->Write("letters/gift.json",
-                  R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 30}]})");
-    server->Write("support/mila.json",
-                  R"({"method": "fields", "data": {"currency": [{"id": 10, "action": "+", "value": 50}]}})");
-    const auto open = [&] {
-        WickeryService::Current()->RequestMessages();
-        WaitFor([] { return WickeryService::Current()->GetActualMessagesCount(false) == 1; });
-        UIService::Current()->ShowWindow(window);
-        Opened(window);
-    };
-    open();
+    WritePresents();
+    OpenWithLetters(window);
     ComeBackTo(there);
     WaitForQuestion();
     Tap(Opened(window), button);
     KeepIslandOfTheCloud();
-    open();
+    OpenWithLetters(window);
     Tap(Opened(window), button);
-    WaitFor([&] {
-        const auto message = UIService::Current()->GetShowed("MessageWindow");
-        if (message && message->IsOpen()) Tap(*message->Where(), "panel/buttonsPanel/btnAccept");
-        return CurrencyHelper::Balance(Currency::Coins) == 111 + coins;
-    });
+    WaitForCoins(111 + coins);
+}
+
+// While she is asked which island she keeps, the other device goes on.
+enum class Asked { AsSheSignsIn, AsShePlays, AsSheSignsOut };
+struct Choice {
+    Asked when;
+    bool keeps_newest;
+    int coins;  // that lie before her in the end
+};
+struct QuestionThatGrewOld : TwoDevicesTest, testing::WithParamInterface<Choice> {};
+INSTANTIATE_TEST_SUITE_P(, QuestionThatGrewOld,
+                         testing::Values(Choice{Asked::AsSheSignsIn, true, 133}, Choice{Asked::AsSheSignsIn, false, 0},
+                                         Choice{Asked::AsShePlays, true, 133}, Choice{Asked::AsShePlays, false, 100},
+                                         Choice{Asked::AsSheSignsOut, true, 0},
+                                         Choice{Asked::AsSheSignsOut, false, 0}));
+TEST_P(QuestionThatGrewOld, ComesOnceMore) {
+    const auto& [when, keeps_newest, coins] = GetParam();
+    PlayElsewhere();
+    std::vector<std::string> copies{Copy(), TakeItOverElsewhere()};
+    while (copies.size() < 4) {
+        CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+        SendIsland();
+        copies.push_back(Copy());
+    }
+    const auto show = [&](int copy) { server->Write("islands/mila.json", copies[copy]); };
+    show(0);
+    Open(when == Asked::AsSheSignsIn ? "third" : "first");
+    show(1);
+    if (when == Asked::AsSheSignsIn) LoginController::Current()->LogIn("settings");
+    if (when == Asked::AsShePlays) ComeBackTo(copies[1]);
+    if (when == Asked::AsSheSignsOut) {
+        AccountIslandsService::Current()->LogOut();
+        Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    }
+    Opened("SaveWindow");
+    show(2);
+    KeepIsland(keeps_newest);
+    Opened("SaveWindow");
+    EXPECT_EQ(Copy(), copies[2]) << "she hasn't seen it";
+    const auto& shown = UIService::Current()->GetShowedModel<SaveWindowModel>()->Profiles.back();
+    EXPECT_EQ(shown.Profile->CurrentProfile()->GetStorageItem(Currency::Coins).Amount, 122);
+    show(3);
+    KeepIsland(keeps_newest);
+    if (keeps_newest) WaitForReload();
+    else WaitFor([&] { return Copy() != copies[3] && IsGameOpen() && !UIService::Current()->IsShown("WaitWindow"); });
+    EXPECT_EQ(LoginController::Current()->IsLoggedIn(), when != Asked::AsSheSignsOut);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins);
+}
+
+TEST_F(TwoDevicesTest, StayAsTheyAreWhereTheServerIsGoneAsSheChooses) {
+    const auto there = PlayOnBoth();
+    const auto choose = [&](bool of_cloud) {
+        Opened("SaveWindow");
+        server->Write("misbehave", "refuse /v3/user-progress");
+        KeepIsland(of_cloud);
+        Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+        server->Write("misbehave", "");
+        EXPECT_EQ(Copy(), there);
+    };
+    ComeBackTo(there);
+    choose(false);
+    LoginController::Current()->Sync();  // as the board does half a minute later
+    choose(true);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
+
+    Open("third");
+    LoginController::Current()->LogIn("settings");
+    choose(true);
+    EXPECT_FALSE(LoginController::Current()->IsLoggedIn());
+    EXPECT_FALSE(LoginController::Current()->IsChoosing());
 }
 
 TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {
