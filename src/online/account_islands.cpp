@@ -220,12 +220,21 @@ void AccountIslands::Choose(SaveSlot chosen, Occasion occasion) {
     if (!IsStillAsAsked(chosen, occasion)) return;
     if (const auto kept = KeepDamaged(); !kept) return Tell({ProfileError::Code::Internal, kept.error()}, occasion);
     const bool empty = sync->GetSyncStatus() == ProfileSyncState::NoData;
+    const auto copy = std::make_shared<BsonStringDataMapper>(asked_.copy);
     if (occasion == Occasion::LogIn) {  // where nothing was, another device may have put something meanwhile
+        if (chosen.SlotType != Cloud) IslandChange::BringPaid(copy, *chosen.Profile->CurrentProfile());
         return SwitchProfileSlot(chosen, empty ? Now : InPlace);
     }
     if (occasion == Occasion::Sync && chosen.SlotType == Cloud) return SwitchProfileSlot(chosen, InPlace);
     if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) return FinishLogOut(!empty);
 
+    const auto played = ProfileService::Current();
+    IslandChange::BringPaid(copy, *played->CurrentProfile());
+    if (played->ReadOnly()) {  // a lesson holds saving: to the island as it was before, too
+        IslandChange::BringPaid(copy, *chosen.Profile->CurrentProfile());
+        if (const auto wrong = chosen.Profile->SaveNow(); !wrong.empty())
+            return Tell({ProfileError::Code::Internal, wrong}, occasion);
+    }
     const auto sent = [this, occasion](ProfileSyncManager::UploadStatus status) {
         Waiting::Hide();
         if (status != ProfileSyncManager::UploadStatus::Ok)

@@ -15,7 +15,10 @@ std::string IslandChange::SavePlayed() {
 }
 
 void IslandChange::BringPaid(std::string_view slot, const UserProfile& to) {
-    const auto from = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
+    BringPaid(ProfileSlots::GetDataMapper(slot), to);
+}
+void IslandChange::BringPaid(std::shared_ptr<IProfileDataMapper> data, const UserProfile& to) {
+    const auto from = ProfileSlots::Load(std::move(data));
     if (from.error) return;
     for (const auto& [key, payment] : Paid(*from.manager->CurrentProfile()).PendingIaps)
         Paid(to).Owe(PendingIapSaveComponent::ProductOf(key), payment);

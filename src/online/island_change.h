@@ -1,5 +1,6 @@
 // What must not be lost when another island takes the place of the one that is played.
 #pragma once
+#include "profile/profile_data_mapper.h"
 #include "profile/user_profile.h"
 
 struct IslandChange {
@@ -11,6 +12,7 @@ struct IslandChange {
     // was bought for those that she gives up goes over to the one that she keeps, and a guest who is owed something
     // isn't forgotten when somebody signs out.
     static void BringPaid(std::string_view slot, const UserProfile& to);
+    static void BringPaid(std::shared_ptr<IProfileDataMapper> from, const UserProfile& to);
     static bool IsPaid(std::string_view slot);  // something there is
     static void ForgetPaid(std::string_view slot);
 };

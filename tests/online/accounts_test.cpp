@@ -230,7 +230,7 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_P(AccountsThatMeet, EndAsThePlayerChoseWheneverTheGameIsKilled) {
     const auto& [what, elsewhere, here_before, keeps, coins, in_lesson] = GetParam();
     if (here_before) Play("here", {.earns = 30});
-    if (elsewhere) Play("there", {.keeps = Cloud, .earns = 20});
+    if (elsewhere) Play("there", {.keeps = Cloud, .earns = 20, .pays = true});
     Play("here", {.player = "", .earns = 7, .pays = true});  // as a guest
     Put(folder.path / "here", folder.path / "here-before");
     Put(server.Folder(), folder.path / "server-before");
@@ -241,7 +241,7 @@ TEST_P(AccountsThatMeet, EndAsThePlayerChoseWheneverTheGameIsKilled) {
         EXPECT_TRUE(IsBuyerNext("here")) << files;
         if (killed) Play("here", {.keeps = keeps, .in_lesson = in_lesson, .leaves = true});
         EXPECT_TRUE(IsBuyerNext("here")) << files;
-        EXPECT_EQ(Owed("here", "mila"), 1U) << files;
+        EXPECT_EQ(Owed("here", "mila"), elsewhere ? 2U : 1U) << files;
         EXPECT_EQ(Active("here"), "mila") << files;
         EXPECT_EQ(Coins("here", "mila"), coins) << files;
         EXPECT_EQ(CoinsAtServer(), coins) << files;
@@ -327,9 +327,12 @@ TEST_F(Accounts, KeepWhatWasPaidForWhoeverPlaysInBetween) {
     EXPECT_EQ(Owed("here", "mila"), 0U);
 }
 
-TEST_F(Accounts, BringWhatSheIsOwedToTheNewerIslandWheneverTheGameIsKilled) {
+struct AccountsThatOwe : Accounts, testing::WithParamInterface<std::tuple<SaveWindowSlotType, bool>> {};
+INSTANTIATE_TEST_SUITE_P(, AccountsThatOwe, testing::Combine(testing::Values(Local, Cloud), testing::Bool()));
+TEST_P(AccountsThatOwe, BringAllOfItToTheIslandThatSheKeepsWheneverTheGameIsKilled) {
+    const auto [keeps, in_lesson] = GetParam();
     Play("here", {.earns = 7});
-    Play("there", {.keeps = Cloud, .earns = 20});
+    Play("there", {.keeps = Cloud, .earns = 20, .pays = true});
     Files::SetDataFolder(folder.path / "here");
     const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper("mila")).manager;
     island->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->Owe("iap1", {"store", {}, Codecs::NewGuid()});
@@ -339,10 +342,11 @@ TEST_F(Accounts, BringWhatSheIsOwedToTheNewerIslandWheneverTheGameIsKilled) {
     for (int files = 0, killed = 1; killed && !HasFailure(); ++files) {
         Put(folder.path / "here-before", folder.path / "here");
         Put(folder.path / "server-before", server.Folder());
-        killed = !Play("here", {.keeps = Cloud, .files_to_live = files});
-        if (killed) Play("here", {.keeps = Cloud, .leaves = true});
-        EXPECT_EQ(Coins("here", "mila"), 127) << files;
-        EXPECT_EQ(Owed("here", "mila"), 1U) << files;
+        killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_to_live = files});
+        if (killed) Play("here", {.keeps = keeps, .leaves = true});
+        EXPECT_EQ(Coins("here", "mila"), keeps == Cloud ? 127 : 107) << files;
+        EXPECT_EQ(CoinsAtServer(), keeps == Cloud ? 127 : 107) << files;
+        EXPECT_EQ(Owed("here", "mila"), 2U) << files;
     }
 }
 
