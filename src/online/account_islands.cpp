@@ -374,6 +374,16 @@ void AccountIslands::TellSignedOut() {
                                              if (!LoginService::IsAnybodyIn()) SignedOut().Show();
                                          }});
 }
+void AccountIslands::GoOnSigningIn() {
+    if (!login_->IsInProgress() || !login_->BackendToken()) return;
+    const auto go_on = [this] {
+        if (!login_->IsInProgress()) return;
+        Waiting{}.Show();
+        OnSignedIn();
+    };
+    DefaultSafeQueueBuilder::BuildAndRun("SigningIn", SafeQueuePriority::COMPENSATION_SCREEN, true, {this, go_on},
+                                         Hands::MayPlay);
+}
 void AccountIslands::LeaveIsland() {
     if (const auto played = ProfileService::Current()) played->SetReadOnly();
     ProfileSlots::SetActiveSlotId(kGuest);

@@ -19,6 +19,7 @@ public:
     void RepairInterrupted();  // at the start
     void NoteLastPlayed();     // she comes to the island now that lies before her
     void TellSignedOut();      // once, if the device didn't know her any more when the game started
+    void GoOnSigningIn();      // the game was loaded anew, and has closed the question which island she keeps
     void ShowSyncDialog();     // the server has another island than the one that is played
     void LogOut();             // asks first, and sends the island to the server; a guest begins anew
 

@@ -11,7 +11,10 @@ void ForceProfileSyncComponent::OnRegisterEntity(ECSEntity&) {
     if (const auto internet = InternetMonitorService::Current())
         internet->OnStateChange.Connect(this, &ForceProfileSyncComponent::OnInternet);
     UpdateQueue(sync->GetSyncStatus());
-    if (const auto islands = AccountIslandsService::Current()) islands->TellSignedOut();
+    const auto islands = AccountIslandsService::Current();
+    if (!islands) return;
+    islands->TellSignedOut();
+    islands->GoOnSigningIn();
 }
 
 void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {

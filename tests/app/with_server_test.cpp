@@ -14,6 +14,7 @@
 #include "engine/system/resources.h"
 #include "engine/ui/controls.h"
 #include "events/event_definitions.h"
+#include "fields/travel.h"
 #include "live/promo_codes.h"
 #include "live/silent_updates.h"
 #include "monetization/iap_collection.h"
@@ -510,6 +511,19 @@ TEST_F(TwoDevicesTest, StayAsTheyAreWhereTheServerIsGoneAsSheChooses) {
     choose(true);
     EXPECT_FALSE(LoginController::Current()->IsLoggedIn());
     EXPECT_FALSE(LoginController::Current()->IsChoosing());
+}
+
+// As at the end of an event, or for new content after a while.
+TEST_F(TwoDevicesTest, AskAgainWhereTheGameWasLoadedAnewAsSheSignedIn) {
+    PlayElsewhere();
+    Open("second");
+    LoginController::Current()->LogIn("settings");
+    Opened("SaveWindow");
+    TravelService::GoHome();
+    WaitForReload();
+    KeepIslandOfTheCloud();
+    EXPECT_FALSE(LoginController::Current()->IsChoosing());
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 }
 
 TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {
