@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include "core/service.h"
+#include "engine/base/later.h"
 
 class ILogin : public Object {
 public:
@@ -17,6 +18,10 @@ public:
     virtual bool WillChoose() const { return false; }  // or may, once the server has answered
     // Before she gets what comes only once: if that question waits for a calm moment, it comes now. False: none waits.
     virtual bool ChooseNow() { return false; }
+    // The same as soon as the server has answered, for which she sees the game wait, some seconds at most. `done` hears
+    // whether she may have it: false while she has another island to choose.
+    enum class Ask { IfUnknown, Anew };  // it: another device may have sent its island since
+    virtual void ChooseFirst(Ask, Later<bool> done) { done(true); }
 };
 class LoginService : public QvService<ILogin> {
 public:
@@ -24,5 +29,8 @@ public:
     static bool IsChoosing() { return Current() && Current()->IsChoosing(); }
     static bool WillChoose() { return Current() && Current()->WillChoose(); }
     static bool ChooseNow() { return Current() && Current()->ChooseNow(); }
+    static void ChooseFirst(ILogin::Ask ask, Later<bool> done) {
+        Current() ? Current()->ChooseFirst(ask, std::move(done)) : done(true);
+    }
     static bool IsAnybodyIn() { return Current() && Current()->IsLoggedIn(); }
 };

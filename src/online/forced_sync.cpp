@@ -3,6 +3,9 @@
 #include "engine/scene/tween.h"
 #include "online/account_islands.h"
 #include "ui/safe_queue.h"
+#include "ui/waiting.h"
+
+static constexpr auto kPatience = "ForceProfileSync patience";
 
 void ForceProfileSyncComponent::OnRegisterEntity(ECSEntity&) {
     const auto sync = ProfileSyncService::Current();
@@ -32,6 +35,20 @@ void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {
         delay_ = std::min(delay_ + RETRY_DELAY, RETRY_DELAY_MAX);
         Retry();
     } else if (state != ProfileSyncState::Loading) delay_ = 0;
+    if (state != ProfileSyncState::Loading) EndWaiting();
+}
+
+void ForceProfileSyncComponent::WaitForAnswer(Later<bool> is_only_island) {
+    waiting_.push_back(std::move(is_only_island));
+    Waiting{}.Show();
+    Tween(this).Tagged(kPatience).RealTime().Wait(PATIENCE).Call([this] { EndWaiting(); });
+}
+void ForceProfileSyncComponent::EndWaiting() {
+    if (waiting_.empty()) return;
+    Tween::Kill(kPatience);
+    const bool is_only = LoginService::IsAnybodyIn() && !LoginService::ChooseNow();
+    Waiting::Hide();
+    for (const auto& answer : std::exchange(waiting_, {})) answer(is_only);
 }
 
 void ForceProfileSyncComponent::Retry() {

@@ -1,4 +1,5 @@
 #include "online/login_controller.h"
+#include "board/first_board.h"
 #include "board/whole_save.h"
 #include "bridge/facades.h"
 #include "core/internet_monitor.h"
@@ -91,6 +92,15 @@ bool LoginController::ChooseNow() {
     queue->RemoveAction(ForceProfileSyncComponent::QUEUE_ID);
     question->Perform();
     return true;
+}
+
+void LoginController::ChooseFirst(Ask ask, Later<bool> done) {
+    if (IsAsked() || ChooseNow()) return done(false);
+    if (IsInProgress()) return done(true);  // it asks by itself, and what is paid for meanwhile waits for that
+    if (ask == Ask::Anew && IsLoggedIn() && !InternetMonitorService::IsOffline()) Sync();
+    const auto board = BoardPart<ForceProfileSyncComponent>();
+    if (board && WillChoose()) board->WaitForAnswer(std::move(done));
+    else done(true);
 }
 
 void LoginController::Sync() {

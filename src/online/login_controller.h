@@ -31,6 +31,7 @@ public:
     bool IsChoosing() const override;
     bool WillChoose() const override;
     bool ChooseNow() override;
+    void ChooseFirst(Ask ask, Later<bool> done) override;
     Signal<> OnSignedIn;        // the server knows her; she still waits for her island
     bool IsInProgress() const;  // a sign-in, perhaps one that the end of the game interrupted
     void Finish();              // of a sign-in

@@ -443,6 +443,19 @@ TEST_P(PresentBeforeAQuestion, ComesToTheIslandThatSheKeeps) {
     WaitForCoins(111 + coins);
 }
 
+TEST_P(PresentBeforeAQuestion, WaitsForTheServerAndComesByItself) {
+    const auto& [window, button, coins] = GetParam();
+    PlayElsewhere();
+    WritePresents();
+    OpenWithLetters(window);
+    server->Write("misbehave", "slow 1 /v3/user-progress");
+    ComeBackTo(Copy());
+    Tap(Opened(window), button);
+    Opened("WaitWindow");
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
+    WaitForCoins(100 + coins);
+}
+
 // While she is asked which island she keeps, the other device goes on.
 enum class Asked { AsSheSignsIn, AsShePlays, AsSheSignsOut };
 struct Choice {

@@ -39,20 +39,25 @@ void OnApplied(const std::string& says, const std::optional<ProfileError>& wrong
 void OnFound(const std::optional<ClientSupportDef>& patch) {
     Waiting::Hide();
     if (!patch || patch->Data.empty()) return ShowWhereToAsk();
-    const auto open = [patch] {
+    const auto open = [patch](bool may) {
+        if (!may) return;
         Waiting{}.Show();
         ClientSupport::ConsumeAndApplyDef(
             *patch, Always{[says = patch->EndMessage](const auto& wrong) { OnApplied(says, wrong); }});
     };
     Message{.Title = LocalizationService::Get("dlg.client.support.title"),
             .Text = Say(patch->StartMessage, "dlg.client.support.before"),
-            .OnAccept = Always{open}}
+            .OnAccept = Always{[open] {  // she may have been away since
+                LoginService::ChooseFirst(ILogin::Ask::IfUnknown, Always{open});
+            }}}
         .Show();
 }
 }  // namespace
 
 void AskForHelp() {
-    if (LoginService::ChooseNow()) return;
-    Waiting{}.Show();
-    ClientSupport::Get(Ids().first, Always{&OnFound});
+    LoginService::ChooseFirst(ILogin::Ask::IfUnknown, Always{[](bool may) {
+                                  if (!may) return;
+                                  Waiting{}.Show();
+                                  ClientSupport::Get(Ids().first, Always{&OnFound});
+                              }});
 }

@@ -174,7 +174,12 @@ private:
         else FollowLink();
     }
     void Claim() {
-        if (LoginService::ChooseNow()) return;
+        const auto claim = [this, letter = letter_](bool may) {
+            if (may && letter == letter_) ClaimNow();  // else she has gone on meanwhile
+        };
+        LoginService::ChooseFirst(ILogin::Ask::IfUnknown, {this, claim});
+    }
+    void ClaimNow() {
         claims_ = true;
         ShowButton();
         const Vec2 from = ScreenPoint(*button_->Where()->box);
