@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "bridge/notification_center.h"
 #include "core/localization.h"
+#include "core/login.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
@@ -115,11 +116,16 @@ void DeepLinkManager::LoadFromSaveAndRun() {
             link.LoadedFromSave = true;
             Add(std::move(link));
         }
+    for (const auto& link : std::exchange(go_along_, {})) Add(*link);
     if (std::exchange(running_, true)) return;
     HandleAll();
 }
 
 void DeepLinkManager::Stop() {
+    const auto is_hers = [](const auto& link) {  // a present that was kept with an island stays there
+        return !link->LoadedFromSave || !link->HasFlag(DeepLinkPromoCodeHandler::FLAG_VALID);
+    };
+    if (LoginService::IsAnybodyIn()) std::ranges::copy_if(pending_, std::back_inserter(go_along_), is_hers);
     running_ = false;
     pending_.clear();
 }

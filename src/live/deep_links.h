@@ -55,6 +55,7 @@ private:
     void Add(DeferredLink link);
     void HandleAll();
     std::vector<std::shared_ptr<DeferredLink>> pending_;
+    std::vector<std::shared_ptr<DeferredLink>> go_along_;  // to the next island: she may have chosen another
     std::vector<std::shared_ptr<DeepLinkHandler>> handlers_;
     bool running_ = false;
 };

@@ -5,6 +5,8 @@
 #include "core/currency.h"
 #include "core/game_time.h"
 #include "core/localization.h"
+#include "core/login.h"
+#include "core/queue_conditions.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
@@ -157,6 +159,9 @@ void DeepLinkPromoCodeHandler::Execute(DeferredLink& link) {
 void DeepLinkPromoCodeHandler::Validate(const std::string& id) {
     auto* link = Pending(id);
     if (!link) return;
+    if (LoginService::IsChoosing() || LoginService::WillChoose())  // it is used once, perhaps for what she gives up
+        return Queue(ValidationId(id), SafeQueuePriority::DEEPLINK_PROMOCODE_REWARD,
+                     {this, [this, id] { Validate(id); }}, ElapsedTimeQueueConditionComponent(1));
     if (const auto status = CheckLocally(*link); status != Status::Ok) return Handle(id, status);
     const std::string code = link->GetParam("name"), player = KVOSDK::kvoQuor::currentQuorId().value_or("");
     if (!IsCode(code)) return Handle(id, Status::PromoCodeNotExists);

@@ -456,6 +456,20 @@ TEST_P(PresentBeforeAQuestion, WaitsForTheServerAndComesByItself) {
     WaitForCoins(100 + coins);
 }
 
+TEST_F(TwoDevicesTest, KeepAPromoCodeForTheIslandThatSheKeeps) {
+    server->Write("promo/GIFT.json", R"({"reward": [{"Currency": "Coins", "Amount": 5}]})");
+    const auto island = PlayedIsland();
+    island->Field()->GetComponent<QuestSaveComponent>()->FinishedQuests = {"3_KillTree"};
+    const auto there = PlayOnBoth(island);
+    server->Write("misbehave", "slow 1 /v3/user-progress");
+    ComeBackTo(there);
+    OpenLink("candlewren://promocode?name=GIFT");
+    KeepIslandOfTheCloud();
+    Opened(PromoCodeModel::kWindow);
+    UIService::Current()->OnBackButtonPress();
+    WaitForCoins(116);
+}
+
 // While she is asked which island she keeps, the other device goes on.
 enum class Asked { AsSheSignsIn, AsShePlays, AsSheSignsOut };
 struct Choice {
