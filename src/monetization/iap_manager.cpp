@@ -103,8 +103,11 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
     if (!IslandStands() || !PaidGoods::Of(product)) return no("iap.failed");
     if (LoginService::ChooseNow()) return no(nullptr);
     if (Saved<PendingIapSaveComponent>()->PendingIaps.contains(product)) {
-        Provide(asked_.Product, from);
-        return Answer(true);
+        const auto provide = [this](bool may) {
+            if (may) Provide(asked_.Product, asked_.From);
+            Answer(may);
+        };
+        return LoginService::ChooseFirst(ILogin::Ask::Anew, {this, provide});
     }
     if (!SaveNow()) {
         ProfileService::Current()->TellNotSaved();
@@ -128,7 +131,8 @@ void IapManager::OnFailed(const std::string& product) {
 
 void IapManager::OnPaid(const std::string& product) {
     paid_.push_back(product);
-    Settle();
+    if (product != asked_.Product) return Settle();
+    LoginService::ChooseFirst(ILogin::Ask::Anew, {this, &IapManager::Settle});
 }
 void IapManager::Settle() {
     if (!IslandStands()) return;
@@ -214,7 +218,10 @@ void IapManager::Offer(const std::string& key) {
             .OnAccept = Message::Nothing(),
             .OnClosePermanent = {this,
                                  [this, key] {
-                                     if (!LoginService::ChooseNow()) Provide(key, Drawing::screen * 0.5F);
+                                     const auto provide = [this, key](bool may) {
+                                         if (may) Provide(key, Drawing::screen * 0.5F);
+                                     };
+                                     LoginService::ChooseFirst(ILogin::Ask::Anew, {this, provide});
                                  }}}
         .Show();
 }

@@ -381,17 +381,22 @@ TEST_F(TwoDevicesTest, GiveAGuestWhatShePaidForOnTheIslandOfHerAccount) {
 
 // She plays there, and comes back to this device, where the shop is open: the question which island she keeps waits
 // behind it.
-enum class Pays { ThenOnly, AsTheServerIsAsked, Before };
+enum class Pays { ThenOnly, AsTheServerIsAsked, Before, BeforeItIsAsked };
 struct ShopBeforeAQuestion : TwoDevicesTest, testing::WithParamInterface<Pays> {};
 INSTANTIATE_TEST_SUITE_P(, ShopBeforeAQuestion,
-                         testing::Values(Pays::ThenOnly, Pays::AsTheServerIsAsked, Pays::Before));
+                         testing::Values(Pays::ThenOnly, Pays::AsTheServerIsAsked, Pays::Before,
+                                         Pays::BeforeItIsAsked));
 TEST_P(ShopBeforeAQuestion, SellsForTheIslandThatSheKeeps) {
     OpenStore();
     const auto there = PlayOnBoth();
     UIService::Current()->ShowWindow("MarketWindow");
     Play(1);
-    if (GetParam() != Pays::ThenOnly) BuyCrystals(Answer::PaidAndSilent);
-    ComeBackTo(there);
+    if (GetParam() == Pays::BeforeItIsAsked) {  // she never left: the other device has sent its island meanwhile
+        server->Write("misbehave", "slow 0.3 /v3/user-progress");
+        server->Write("islands/mila.json", there);
+        BuyCrystals(Answer::Paid);
+    } else if (GetParam() != Pays::ThenOnly) BuyCrystals(Answer::PaidAndSilent);
+    if (GetParam() != Pays::BeforeItIsAsked) ComeBackTo(there);
     if (GetParam() == Pays::AsTheServerIsAsked) LetTheStoreTell();
     WaitForQuestion();
     if (GetParam() == Pays::Before) LetTheStoreTell();
@@ -404,6 +409,19 @@ TEST_P(ShopBeforeAQuestion, SellsForTheIslandThatSheKeeps) {
     if (GetParam() == Pays::ThenOnly) BuyCrystals(Answer::Paid);
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
+TEST_F(TwoDevicesTest, BringWhatSheIsOwedWhereTheOtherOneWasPlayedOnMeanwhile) {
+    OpenStore();
+    const auto there = PlayOnBoth();
+    BuyCrystals(Answer::PaidAndSilent);
+    Open("first");
+    SceneObject& offer = Opened("MessageWindow");
+    server->Write("islands/mila.json", there);
+    Tap(offer, "panel/buttonsPanel/btnAccept");
+    KeepIslandOfTheCloud();
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
 }
 
 // What the server gives once: with a letter, or when she asks for help.
