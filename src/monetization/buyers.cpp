@@ -48,6 +48,11 @@ std::string Buyers::Told(std::string_view product) {
     Preferences::Flush();
     return purchase.Payment;
 }
+bool Buyers::IsAwaited(std::string_view product) {
+    const auto all = All();
+    const auto found = all.find(product);
+    return found != all.end() && found->second.IsAwaited;
+}
 void Buyers::Refuse(std::string_view product) {
     auto all = All();
     const auto found = all.find(product);

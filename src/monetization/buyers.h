@@ -10,6 +10,7 @@ struct Buyers {
     static std::string Payment(std::string_view product);  // the number of the latest, or ""
     // The same, as the store tells of it. If nobody here has begun it, it is hers who plays now.
     static std::string Told(std::string_view product);
+    static bool IsAwaited(std::string_view product);  // begun here, and neither told nor refused
     static void Refuse(std::string_view product);  // as the store does, or she has thought better of it
     static bool Forget(std::string_view product);  // as the store has; false: it has yet to tell of it
     // The island of one slot goes over to another. Not flushed: it counts together with the change of slots.

@@ -1,6 +1,5 @@
 #include "monetization/iap_manager.h"
 #include <algorithm>
-#include <bit>
 #include "board/board_controller.h"
 #include "board/whole_save.h"
 #include "core/async_init.h"
@@ -124,6 +123,9 @@ void IapManager::Answer(bool paid) { std::exchange(asked_, {}).OnEnd(paid); }
 void IapManager::OnFailed(const std::string& product) {
     Buyers::Refuse(product.empty() ? asked_.Product : product);
     if (asked_.Product.empty() || (!product.empty() && product != asked_.Product)) return;
+    GiveUp();
+}
+void IapManager::GiveUp() {
     Waiting::Hide();
     Answer(false);
     Tell("iap.failed");
@@ -133,6 +135,12 @@ void IapManager::OnPaid(const std::string& product) {
     paid_.push_back(product);
     if (product != asked_.Product) return Settle();
     LoginService::ChooseFirst(ILogin::Ask::Anew, {this, &IapManager::Settle});
+}
+void IapManager::EachSecond() {
+    constexpr int kPatience = 60;
+    store_->AskAgain();
+    if (!asked_.Product.empty() && !Holds(paid_, asked_.Product) && ++asked_.Silence > kPatience) GiveUp();
+    Settle();
 }
 void IapManager::Settle() {
     if (!IslandStands()) return;
@@ -157,9 +165,9 @@ void IapManager::Take(std::string product) {
         return paid_.push_back(std::move(product));
     if (is_asked) Waiting::Hide();
     const auto payment = Buyers::Told(product);
-    if (Buyers::KeepForBuyer(product)) return Release(product);
+    if (Buyers::KeepForBuyer(product)) return store_->Consume(product);
     if (WasHad(payment)) {
-        if (SaveNow()) Release(product);
+        if (SaveNow()) store_->Consume(product);
         return;
     }
     has_found_ = true;
@@ -169,22 +177,10 @@ void IapManager::Take(std::string product) {
         Provide(product, asked_.From);
         return Answer(true);
     }
-    if (SaveNow()) Release(product);
+    if (SaveNow()) store_->Consume(product);
     if (is_asked) Answer(false);
 }
-void IapManager::Release(const std::string& product) {
-    store_->Consume(product);
-    released_.emplace(product, 0);
-}
-// After 1, 2, 4, 8 ... seconds: most stores forget at once, some when they are reached again.
-void IapManager::AskWhatIsForgotten() {
-    if (on_restored_ || !store_->IsOpen() || !Native::Side().Online()) return;  // a search asks for all
-    for (auto& [product, seconds] : released_)
-        if (std::has_single_bit(++seconds) && product != asked_.Product) store_->AskIfOwned(product);
-}
 void IapManager::OnNotOwned(const std::string& product) {
-    if (!Native::Side().Online()) return;  // it can't know
-    released_.erase(product);
     if (Buyers::Forget(product)) std::erase(paid_, product);  // else another device has taken it since
 }
 
@@ -204,7 +200,7 @@ void IapManager::Provide(std::string key, Vec2 from) {
     SomethingToSave();
     if (!SaveNow()) return;  // the store still remembers it
     RememberProvided(pending.Uid);
-    Release(std::string(product));
+    store_->Consume(product);
     if (ProfileCloudService::Current()) ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
 }
 
@@ -248,8 +244,7 @@ void IapManager::OnRestored(bool heard) {
 
 Routine RestoredPurchasesProvider::Look() {
     while (store_) {
-        store_->Settle();
-        store_->AskWhatIsForgotten();
+        Guarded([this] { store_->EachSecond(); });
         co_await RealSeconds(1);
     }
 }

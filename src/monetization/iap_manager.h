@@ -8,6 +8,7 @@
 // - A store remembers for all her devices. So it is asked until it says that it has forgotten a payment that was saved;
 //   what it tells of from then on is another one for the same.
 // - Nothing comes to an island that she may be about to give up: while she has two, she is asked first.
+// - She waits a minute at most. What the store tells later comes as whatever was pending.
 //
 // Who signs in between her tap and the word of the store gets nothing of hers (buyers.h), unless it is she: whoever
 // signs in from a guest's island is that guest.
@@ -27,8 +28,7 @@ public:
     void Buy(std::string_view product, Vec2 from, Later<bool> on_end) override;
     void Restore(Later<bool> on_end) override;
 
-    void Settle();  // takes what the store has told as soon as the island stands, and offers what is pending
-    void AskWhatIsForgotten();  // once a second
+    void EachSecond();  // looks after what the store has told, and what it should have told
 
 private:
     struct Purchase {
@@ -36,23 +36,24 @@ private:
         Vec2 From;
         Later<bool> OnEnd;
         int Patience = 5;  // seconds, for a server that is asked whether she has another island
+        int Silence = 0;   // of the store, in seconds
     };
+    void Settle();  // takes what the store has told as soon as the island stands, and offers what is pending
     void OnPaid(const std::string& product);
     void OnFailed(const std::string& product);
     void OnNotOwned(const std::string& product);
     void KeepPrices();
     void Take(std::string product);
-    void Release(const std::string& product);  // a save holds it
     void Provide(std::string key, Vec2 from);  // as it is pending
     void Offer(const std::string& key);
     void Answer(bool paid);
+    void GiveUp();
     void OnRestored(bool heard);
 
     std::shared_ptr<PurchaseController> store_;
     OrderedMap<std::string, std::string> prices_;  // as the store named them last
     Purchase asked_;                               // the latest; without a product once it was answered
     std::vector<std::string> paid_;                // told, and not in the profile yet
-    OrderedMap<std::string, unsigned> released_;   // for how many seconds; the store may still remember them
     Later<bool> on_restored_;                      // she has asked what is missing
     bool has_found_ = false;                       // something, since then
 };

@@ -7,6 +7,7 @@
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
 #include "bridge/notification_center.h"
+#include "bridge/stand_in.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/store.h"
@@ -42,6 +43,7 @@ public:
         online = true;
     }
     NativeValue Call(const std::string& type, const std::string& method, const NativeValues& arguments) override {
+        if (method == dies) throw NativeError("the store's service has died");
         if (!forgets && method == "consumePurchase") return {};
         const bool matters = pictures_ && type == KVOSDK::kPurchaseClass && !arguments.empty() &&
                              std::get<std::string>(arguments[0]) == store_id && method != "productInformation";
@@ -58,6 +60,7 @@ public:
     }
     std::string store_id;
     bool forgets = true;  // what was consumed
+    std::string dies;     // whoever calls this
 
 private:
     std::vector<std::unique_ptr<TempFolder>>* pictures_;
@@ -67,9 +70,11 @@ struct Goods {
     const char* product;
     std::function<int()> have;
     int amount;
+    Answer answer = Answer::Paid;
 };
 const Goods kKinds[] = {
     {"iap1", [] { return CurrencyHelper::Balance("Crystals"); }, 30},
+    {"iap1", [] { return CurrencyHelper::Balance("Crystals"); }, 30, Answer::PaidAndSilent},
     {"iap19", [] { return CurrencyHelper::Balance("Crystals"); }, 60},  // an offer
     {"iap15", [] { return CurrencyHelper::Balance("WorkerLimit"); }, 1},
     {"iap13", [] { return OnBoard<IslandsForSale>()->GetState(1) == IslandState::Paid ? 1 : 0; }, 1},
@@ -108,6 +113,7 @@ protected:
         Native::Use(device = std::make_shared<Device>(&pictures));
         device->store_id = before->store_id;
         device->forgets = before->forgets;
+        device->dies = before->dies;
         pictures.clear();
         ApplicationInitializer::Launch();
         RunUntilOpen();
@@ -160,8 +166,9 @@ TEST_F(Purchases, ComeOnceWhereverTheGameEnds) {
         Wait(1);
         const int before = kind.have();
         pictures.clear();
+        StoreStandIn::answer = kind.answer;
         Buy(kind.product);
-        Wait(1);
+        Wait(kind.answer == Answer::Paid ? 1 : 12);
         device->Picture();
         EXPECT_EQ(kind.have(), before + kind.amount);
         const auto moments = std::exchange(pictures, {});
@@ -258,13 +265,79 @@ TEST_F(Purchases, AreAnsweredAsTheStoreSays) {
     Buy("iap1");
     Wait(5);
     EXPECT_EQ(crystals(), before);
-    for (int i = 0; i < 2; ++i) {
+    for (const double pause : {0.5, 2.5, 0.5}) {
         StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
-        Wait(0.5);
+        Wait(pause);
     }
     EXPECT_EQ(answers, std::vector{true});
-    EXPECT_EQ(crystals(), before + 30) << "told late, and twice";
+    EXPECT_EQ(crystals(), before + 30) << "told late, and again and again";
     EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "she still waits";
+}
+
+TEST_F(Purchases, ComeThoughTheStoreSaidNo) {
+    const int before = CurrencyHelper::Balance("Crystals");
+    StoreStandIn::answer = Answer::Declined;
+    Buy("iap1");
+    LetTheStoreRemember("iap1");
+    Wait(0.5);
+    EXPECT_EQ(answers, std::vector{false});
+    UIService::Current()->OnBackButtonPress();
+    EXPECT_EQ(TakeWhatIsFound(), 1);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
+}
+
+TEST_F(Purchases, ComeThoughTheStoreNamesNoPrices) {
+    const int before = CurrencyHelper::Balance("Crystals");
+    device->dies = "acquireProductInformationForProducts";
+    LetTheStoreRemember("iap1");
+    Restart();
+    Wait(12);
+    EXPECT_EQ(TakeWhatIsFound(), 1);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
+}
+
+// While nothing reaches it, say. It has yet to forget what she got.
+TEST_F(Purchases, ComeOnceThoughTheStoreDeniesThem) {
+    const int before = CurrencyHelper::Balance("Crystals");
+    device->forgets = false;
+    Buy("iap1");
+    device->On(KVOSDK::kPurchaseClass, "restorePurchase", [](const NativeValues& asked) {
+        SendNotice("NOTIFICATION_RESTORE_FAILED", std::get<std::string>(asked[0]));
+        return NativeValue();
+    });
+    Wait(5);
+    Restart();
+    EXPECT_EQ(TakeWhatIsFound(), 0);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
+}
+
+TEST_F(Purchases, LeaveNobodyWaitingWhenACallFails) {
+    for (const std::string method : {"setupService", "startUsingService", "productInformation", "canStartPurchase",
+                                     "startPurchase", "consumePurchase", "restorePurchase"}) {
+        SCOPED_TRACE(method);
+        const int before = CurrencyHelper::Balance("Crystals");
+        device->dies = method;
+        Restart();  // the game opens without its store
+        Wait(1);
+        Buy("iap1");
+        Wait(1);
+        EXPECT_EQ(answers.size(), 1U);
+        EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
+        device->dies = "";
+        Wait(40);
+        TakeWhatIsFound();
+        const bool was_paid = answers == std::vector{true};
+        EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + (was_paid ? 30 : 0));
+        EXPECT_TRUE(Buyers::Payment("iap1").empty()) << "the next one would be taken for it";
+    }
+    device->On(KVOSDK::kPurchaseClass, "startPurchase", NativeValue());
+    Buy("iap1");
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));  // of the one before, once more
+    Wait(50);
+    EXPECT_TRUE(answers.empty()) << "she looks for her card";
+    Wait(12);
+    EXPECT_EQ(answers, std::vector{false});
+    EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
 }
 
 TEST_F(Purchases, AreFoundWhenSheAsksForThem) {
@@ -300,6 +373,14 @@ TEST_F(Purchases, AreNotSaidToBeHereWhenTheStoreIsSilent) {
         Wait(1);
     };
     device->On(KVOSDK::kPurchaseClass, "restorePurchase", [](const NativeValues&) { return NativeValue(); });
+    hear("iap.init.failed.title");
+    Wait(30);
+    device->On(KVOSDK::kPurchaseClass, "restorePurchase", [](const NativeValues& asked) {
+        const auto product = std::get<std::string>(asked[0]);
+        if (product == IapCollection::GetStoreId("iap1")) throw NativeError("it has died");
+        SendNotice("NOTIFICATION_RESTORE_FAILED", product);
+        return NativeValue();
+    });
     hear("iap.init.failed.title");
     device->online = false;
     hear("common.message.no.internet.title");
@@ -377,6 +458,7 @@ TEST_F(Purchases, BringHerToHerNewIsland) {
     QueuedCamera::CameraMove(0, BoardPosition{28, 12});
     Wait(3);
     ASSERT_FALSE(is_seen());
+    LetTheStoreRemember("iap13");
     StoreStandIn::Tell(IapCollection::GetStoreId("iap13"));  // of an earlier run
     EXPECT_EQ(TakeWhatIsFound(), 1);
     Wait(3);
@@ -441,6 +523,7 @@ TEST_F(Purchases, WaitForWhoPaidWhileAnotherPlays) {
 
 TEST_F(Purchases, AreHersThoughAnotherWantedTheSame) {
     const int crystals = CurrencyHelper::Balance("Crystals");
+    LetTheStoreRemember("iap1");
     StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
     Wait(0.2);
     New<ProfileManager>(ProfileSlots::GetDataMapper("otto"), PlayedIsland())
@@ -455,6 +538,7 @@ TEST_F(Purchases, AreHersThoughAnotherWantedTheSame) {
 
 TEST_F(Purchases, ComeToOneOfTwoCopiesOfAnIsland) {
     const int crystals = CurrencyHelper::Balance("Crystals");
+    LetTheStoreRemember("iap1");
     StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));  // of an earlier run
     Wait(0.2);
     const auto copy = Saved<PendingIapSaveComponent>()->PendingIaps;
