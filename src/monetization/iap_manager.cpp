@@ -200,7 +200,7 @@ void IapManager::Provide(std::string key, Vec2 from) {
     SomethingToSave();
     if (!SaveNow()) return;  // the store still remembers it
     RememberProvided(pending.Uid);
-    store_->Consume(product);
+    if (Buyers::Payment(product) == pending.Uid) store_->Consume(product);  // else it was forgotten long ago
     if (ProfileCloudService::Current()) ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
 }
 

@@ -386,6 +386,20 @@ TEST_F(Purchases, AreNotSaidToBeHereWhenTheStoreIsSilent) {
     hear("common.message.no.internet.title");
 }
 
+TEST_F(Purchases, LeaveThoseOfAnotherDeviceInTheStore) {
+    const int before = CurrencyHelper::Balance("Crystals");
+    UIService::Current()->ShowWindow("SettingsWindow");  // she can't be told yet
+    LetTheStoreRemember("iap1");
+    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    Wait(5);
+    LetTheStoreRemember("iap1");
+    TakeWhatIsFound();
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
+    Restart();
+    TakeWhatIsFound();
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 60);
+}
+
 // A full disk, say: first as she taps, then between the payment and the goods.
 TEST_F(Purchases, SurviveThatNothingCanBeSaved) {
     const auto crystals = [] { return CurrencyHelper::Balance("Crystals"); };
