@@ -25,12 +25,16 @@ bool IsMadeHere(const OfferDef& def) {
 }
 bool IsSold(const OfferDef& def) { return StoreService::KnowsPrice(def.PurchaseKey); }
 
-// Pieces come to the island on which she is: those for home wait until she is there.
+// Pieces come to the island on which she is: those for home wait until she is there. Energy for an event that is over
+// would be lost, so it comes for home.
 const PaidGoods kOffers([](std::string_view product) -> PaidGoods::Give {
     const auto offers = GameData<OfferDataManager>();
     const auto* def = offers ? offers->GetOfferDefByPurchaseKey(product) : nullptr;
     if (!def) return {};
-    const auto goods = def->Rewards();
+    auto goods = def->Rewards();
+    if (OfferEvent::IsTimeUp(*def))
+        for (auto& pair : goods)
+            if (pair.Currency == Currency::EventEnergy) pair.Currency = Currency::Energy;
     const bool has_pieces =
         std::ranges::any_of(goods, [](const auto& pair) { return PieceType::Parse(pair.Currency) != PieceType::None; });
     if (has_pieces && !IsMadeHere(*def)) return {};

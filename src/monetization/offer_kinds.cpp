@@ -191,6 +191,7 @@ const OfferKind* OfferKind::Of(std::string_view base_uid) {
 }
 
 bool OfferEvent::IsOver(const OfferDef& def) { return TypeOf(def) && !EventOf(def); }
+bool OfferEvent::IsTimeUp(const OfferDef& def) { return TypeOf(def) && IsRushOver(def); }
 std::optional<DateTime> OfferEvent::End(const OfferDef& def) {
     const auto event = EventOf(def);
     if (!event) return {};

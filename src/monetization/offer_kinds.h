@@ -21,5 +21,6 @@ struct OfferKind {
 // An event makes its offer once each time that it comes.
 struct OfferEvent {
     static bool IsOver(const OfferDef& def);                  // false also where no event makes it
+    static bool IsTimeUp(const OfferDef& def);                // the same, while she may still look at its end
     static std::optional<DateTime> End(const OfferDef& def);  // by which the offer must be gone
 };

@@ -279,6 +279,26 @@ TEST_F(Offers, OfAnIslandAreGoneBeforeItsEvent) {
     profile->ToggleField("main");
 }
 
+// The store may take its time.
+TEST_F(Offers, OfAnIslandBringEnergyForHomeOnceItIsOver) {
+    Open();
+    Own("Level", 20);
+    ComeToDay(7);
+    Pass(1);
+    const auto event = EventOf(EventGroup::Long);
+    ASSERT_TRUE(event && event->EventType == EventGameType::UnicornIsland);
+    while (event->State() < EventGameState::InProgress) event->NextState();
+    const auto have = [] {
+        return std::pair(CurrencyHelper::Balance(Currency::Energy), CurrencyHelper::Balance(Currency::EventEnergy));
+    };
+    const auto before = have();
+    Buy("unicorn1");
+    EXPECT_EQ(have(), std::pair(before.first, before.second + 200));
+    event->SetState(EventGameState::Complete);
+    Buy("unicorn1");
+    EXPECT_EQ(have(), std::pair(before.first + 200, before.second + 200));
+}
+
 TEST_F(Offers, OfAnyIslandBeginOnAny) {
     HybridConfigDataMapper::Updated = [](const std::string& path) -> std::unique_ptr<IDataMapper> {
         if (path != "configs/offers.data") return nullptr;
