@@ -12,6 +12,7 @@
 //         return [](Vec2 from) { CurrencyHelper::Grant({{"Energy", 280}})->Fly(from); };
 //     });
 #pragma once
+#include <algorithm>
 #include <functional>
 #include <string>
 #include "core/service.h"
@@ -25,7 +26,8 @@ public:
     // The goods fly from that point of the screen. Answers when the store does, true once they are the player's and
     // saved; never when another purchase is begun before. What went wrong she is told here.
     virtual void Buy(std::string_view product, Vec2 from, Later<bool> on_end) = 0;
-    // Offers at a calm moment what was paid for and never came; false: nothing is missing. Or tells why nobody knows.
+    // Offers at a calm moment what was paid for and never came; false: nothing is missing. Or tells that it has to wait,
+    // or why nobody knows.
     virtual void Restore(Later<bool> on_end) { on_end(false); }
 };
 class StoreService : public QvService<IStore> {
@@ -46,16 +48,25 @@ public:
     using Give = std::function<void(Vec2 from)>;  // hands out all of it in that call: a save holds it, or nothing
     // None: it isn't one of these, or can't be had now. Then it is kept for her, and this is asked again.
     using Find = Give (*)(std::string_view product);
-    explicit PaidGoods(Find find) { All().push_back(find); }
+    using Ask = bool (*)(std::string_view product);
+    // is_had: she has the only one that there is. Paid for once more, on another device, it never comes.
+    explicit PaidGoods(Find find, Ask is_had = nullptr) { All().push_back({find, is_had}); }
     static Give Of(std::string_view product) {
-        for (const auto find : All())
-            if (auto give = find(product)) return give;
+        for (const auto& goods : All())
+            if (auto give = goods.find(product)) return give;
         return {};
+    }
+    static bool AreHad(std::string_view product) {
+        return std::ranges::any_of(All(), [&](auto& goods) { return goods.is_had && goods.is_had(product); });
     }
 
 private:
-    static std::vector<Find>& All() {
-        static std::vector<Find> all;
+    struct Kind {
+        Find find;
+        Ask is_had;
+    };
+    static std::vector<Kind>& All() {
+        static std::vector<Kind> all;
         return all;
     }
 };

@@ -51,6 +51,10 @@ void Tell(const std::string& key) {
 }
 void TellStoreIsSilent() { Native::Side().Online() ? Tell("iap.init.failed") : Message::TellNoInternet(); }
 std::string ActionId(std::string_view product) { return "RESTORE_" + std::string(product); }
+bool CanSettle(std::string_view pending) {
+    const auto product = PendingIapSaveComponent::ProductOf(pending);
+    return PaidGoods::Of(product) || PaidGoods::AreHad(product);
+}
 }  // namespace
 
 static bool WasHad(const std::string& payment) {
@@ -152,7 +156,7 @@ void IapManager::Settle() {
     const auto queue = QueueService::Current();
     if (!ui || ui->IsAnyOpen() || !queue || LoginService::WillChoose()) return;
     for (const auto& [key, payment] : pending)
-        if (!queue->IsActionScheduled(ActionId(key)) && PaidGoods::Of(PendingIapSaveComponent::ProductOf(key)))
+        if (!queue->IsActionScheduled(ActionId(key)) && CanSettle(key))
             DefaultSafeQueueBuilder::BuildAndRun(ActionId(key), SafeQueuePriority::DEFAULT, false,
                                                  {this, [this, key] { Offer(key); }});
 }
@@ -190,13 +194,13 @@ void IapManager::Provide(std::string key, Vec2 from) {
     const auto give = PaidGoods::Of(product);
     const auto save = Saved<PendingIapSaveComponent>();
     const auto found = save->PendingIaps.find(key);
-    if (!give || found == save->PendingIaps.end()) return;
+    if (!CanSettle(key) || found == save->PendingIaps.end()) return;
     const PendingIap pending = found->second;
     save->PendingIaps.erase(found);
     if (pending.Uid != PendingIap().Uid) save->ProvidedUids.push_back(pending.Uid);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(IapCollection::GetStoreId(product));
     if (const auto ads = AdsService::Current()) ads->SetPlayer();
-    Guarded([&] { give(from); });
+    if (give) Guarded([&] { give(from); });
     SomethingToSave();
     if (!SaveNow()) return;  // the store still remembers it
     RememberProvided(pending.Uid);
@@ -209,8 +213,9 @@ void IapManager::Provide(std::string key, Vec2 from) {
 void IapManager::Offer(const std::string& key) {
     if (!IslandStands() || LoginService::WillChoose() || !Saved<PendingIapSaveComponent>()->PendingIaps.contains(key))
         return;
-    Message{.Title = LocalizationService::Get("window.restore.purchase.title"),
-            .Text = LocalizationService::Get("window.restore.purchase.message"),
+    const bool has_it = PaidGoods::AreHad(PendingIapSaveComponent::ProductOf(key));
+    Message{.Title = LocalizationService::Get(has_it ? "common.message.message" : "window.restore.purchase.title"),
+            .Text = LocalizationService::Get(std::string("window.restore.purchase.") + (has_it ? "twice" : "message")),
             .OnAccept = Message::Nothing(),
             .OnClosePermanent = {this,
                                  [this, key] {
@@ -236,10 +241,13 @@ void IapManager::OnRestored(bool heard) {
     Tween::Kill(this);
     Waiting::Hide();
     const auto save = Saved<PendingIapSaveComponent>();
-    const bool found = has_found_ || !paid_.empty() || (save && !save->PendingIaps.empty());
-    if (found || heard) return on_restored_.Once(found);
+    const bool owes = save && !save->PendingIaps.empty();
+    const bool found = has_found_ || !paid_.empty() || owes;
+    const bool waits = owes && std::ranges::none_of(save->PendingIaps, [](auto& one) { return CanSettle(one.first); });
+    if (!waits && (found || heard)) return on_restored_.Once(found);
     on_restored_ = {};
-    TellStoreIsSilent();
+    if (!waits) return TellStoreIsSilent();
+    Message::Tell(LocalizationService::Get("iap.failed.message"));  // a builder comes when the other has left, say
 }
 
 Routine RestoredPurchasesProvider::Look() {

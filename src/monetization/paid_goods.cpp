@@ -43,13 +43,20 @@ const PaidGoods kBuilders([](std::string_view product) -> PaidGoods::Give {
     };
 });
 
-const PaidGoods kIslands([](std::string_view product) -> PaidGoods::Give {
+std::optional<std::size_t> IslandIn(IslandState state, std::string_view product) {
     const auto table = GameData<IslandsDataManager>();
     const auto islands = BoardPart<IslandsForSale>();
     if (!table || !islands) return {};
     const auto found = std::ranges::find(table->Islands(), product, &IslandDef::PurchaseKey);
     const auto index = static_cast<std::size_t>(found - table->Islands().begin());
-    if (islands->GetState(index) != IslandState::Offered) return {};
-    return [islands, index](Vec2) { islands->Open(index); };
-});
+    if (found == table->Islands().end() || islands->GetState(index) != state) return {};
+    return index;
+}
+const PaidGoods kIslands(
+    [](std::string_view product) -> PaidGoods::Give {
+        const auto index = IslandIn(IslandState::Offered, product);
+        if (!index) return {};
+        return [index](Vec2) { BoardPart<IslandsForSale>()->Open(*index); };
+    },
+    [](std::string_view product) { return IslandIn(IslandState::Paid, product).has_value(); });
 }  // namespace

@@ -386,6 +386,37 @@ TEST_F(Purchases, AreNotSaidToBeHereWhenTheStoreIsSilent) {
     hear("common.message.no.internet.title");
 }
 
+// Paid for on her other device as well. A builder comes when the first has left; an island is there for good.
+TEST_F(Purchases, AreNotPromisedWhenTheyCantCome) {
+    const auto ask = [&](const char* text) {
+        answers.clear();
+        StoreService::Current()->Restore({this_object.get(), [this](bool found) { answers.push_back(found); }});
+        Wait(3);
+        const auto* message = UIService::Current()->GetShowedModel<Message>();
+        EXPECT_EQ(message ? message->Text : "", *text ? LocalizationService::Get(text) : "");
+        UIService::Current()->OnBackButtonPress();
+        Wait(1);
+    };
+    for (const auto* product : {"iap15", "iap13"}) {
+        Buy(product);
+        Wait(3);
+        LetTheStoreRemember(product);
+    }
+    ask("window.restore.purchase.twice");
+    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_EQ(OnBoard<IslandsForSale>()->GetState(1), IslandState::Paid);
+    LetTheStoreRemember("iap15");
+    ask("iap.failed.message");
+    EXPECT_TRUE(answers.empty());
+    OnBoard<WorkersComponent>()->Extra->Complete();
+    Wait(2);
+    UIService::Current()->CloseWindow(ExtraWorkerOffer::kWindow);  // where she says good-bye
+    TakeWhatIsFound();
+    EXPECT_TRUE(OnBoard<WorkersComponent>()->Extra->IsStarted);
+    ask("");
+    EXPECT_EQ(answers, std::vector{false});
+}
+
 TEST_F(Purchases, LeaveThoseOfAnotherDeviceInTheStore) {
     const int before = CurrencyHelper::Balance("Crystals");
     UIService::Current()->ShowWindow("SettingsWindow");  // she can't be told yet
