@@ -33,6 +33,8 @@ public:
     virtual int GetLayerIndexBy(BoardPosition position) const;
     virtual void SyncRendererLayers(BoardPosition position);
 
+    virtual bool Covers(Vec2 /*world*/) const { return false; }  // a finger there means it
+
     // Back to the pool, now or later; another return before that cancels it.
     void DestroyOnBoard(float delay);
 

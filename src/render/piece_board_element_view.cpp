@@ -68,6 +68,7 @@ bool PieceBoardElementView::IsMoved() const {
 }
 
 bool PieceBoardElementView::Covers(Vec2 world) const {
+    if (badge && badge->Covers(world)) return true;
     return std::ranges::any_of(body_->AllBelow<SpriteRenderer>(), [&](auto* part) {
         const auto at = part->Where()->World().Under(world);  // nowhere, for what has shrunk to nothing
         return at && part->GetSprite() && part->GetSprite()->Covers(*at * SpriteRenderer::pixels_per_unit);
@@ -290,5 +291,6 @@ void PieceBoardElementView::ResetViewOnDestroy() {
     Tween::Kill(Where());
     if (piece_ && piece_->ActorView() == this) piece_->SetActorView(nullptr);
     piece_ = nullptr;
+    badge = nullptr;
     BoardElementView::ResetViewOnDestroy();
 }

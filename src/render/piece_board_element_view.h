@@ -36,7 +36,8 @@ public:
     void SetLook(std::string_view material);  // of a state that lasts, as long as it is within reach; "": its own look
     void ToggleSelection(bool enabled, bool isValid);  // the frame
     bool IsMoved() const;                              // it isn't where its piece stands
-    bool Covers(Vec2 world) const;                     // with its body
+    bool Covers(Vec2 world) const override;            // with its body, or with its badge
+    Handle<BoardElementView> badge;                    // hangs beside the body
     Rect Outline() const;                              // of its body, from its foot; nothing while it has no picture
 
     Vec2 GetUIPosition(std::string_view key) const;  // where a bubble or timer of that name belongs, from its foot

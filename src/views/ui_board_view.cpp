@@ -215,12 +215,18 @@ void WarningBaseView::Init(Piece& piece) {
     defaultPriority = 1;
     SetPriority(defaultPriority);
 }
-// A star is high on its picture: who taps it means this piece, not the one that stands before it.
 Vec2 WarningBaseView::offset() const {
-    if (Context && Context->Multicellular()) return {-1.6F, 0.6F};
-    const bool star = ViewId == ViewType::WarningEvent || ViewId == ViewType::WarningWorkshop;
-    const auto view = star && Context ? Context->ActorView() : nullptr;
-    return view ? view->Outline().At({0.4F, 0.75F}) : Vec2{-0.5F, -0.1F};
+    constexpr Vec2 kShoulder{0.14F, -0.11F};  // from the middle of the upper edge, in parts of the picture
+    if (!IsTop()) return Context && Context->Multicellular() ? Vec2{-1.6F, 0.6F} : Vec2{-0.5F, -0.1F};
+    const auto view = Context ? Context->ActorView() : nullptr;
+    return view ? view->Outline().Size() * kShoulder : Vec2();
+}
+void WarningBaseView::SetOffset(Vec2 value) {
+    UIBoardView::SetOffset(value);
+    if (const auto view = IsTop() && Context ? Context->ActorView() : nullptr) view->badge = this;
+}
+bool WarningBaseView::Covers(Vec2 world) const {
+    return Rect::Of(star_->InWorld({0, 0}).Flat(), star_->InWorld({1, 1}).Flat()).Has(world);
 }
 void WarningBaseView::ResetAnimation() {
     UIBoardView::ResetAnimation();

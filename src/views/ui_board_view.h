@@ -49,7 +49,7 @@ public:
     void FitToScreen();
     bool HangsBelow() const { return hangs_; }
     void LateUpdate() override;
-    void SetOffset(Vec2 value);
+    virtual void SetOffset(Vec2 value);
 
 protected:
     void StandInFront(BoardPosition position);  // of all marks and bars, those of its neighbours too
@@ -81,13 +81,17 @@ private:
     Rect seen_;        // of the board, as it was fitted
 };
 
-// A mark that something is wrong, with a star that bobs.
+// A mark that something is wrong, with a star that bobs. Those of events are badges: small, on the shoulder of the
+// picture, so that it shows what it is; and who touches one means the piece.
 class WarningBaseView : public UIBoardView {
 public:
     static void Describe(Fields<WarningBaseView>& f);
     void Init(Piece& piece) override;
     using UIBoardView::Init;
+    bool IsTop() const override { return ViewId == ViewType::WarningEvent || ViewId == ViewType::WarningWorkshop; }
     Vec2 offset() const override;
+    void SetOffset(Vec2 value) override;
+    bool Covers(Vec2 world) const override;
     void SetIsMain(bool isMain) { star_->SetAlpha(isMain ? 1 : 0.5F); }
     bool UpdateVisibility(bool isVisible) override;
     void UpdatePathFindVisibility() override;

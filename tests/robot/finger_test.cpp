@@ -394,16 +394,33 @@ TEST_F(OnTheIsland, WhatStandsBesideATallBuildingCanBeTouched) {
 
 TEST_F(OnTheIsland, WhoTapsAStarMeansThePieceThatHasIt) {
     const BoardPosition starred{23, 14, 1};
-    const std::vector<BoardPosition> before{{22, 13, 1}, {23, 13, 1}, {24, 13, 1}, {24, 14, 1}, {24, 15, 1}};
-    for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC, A5Fake, A4, B3}) {
+    for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC, A5Fake, A4, B3, AMFake}) {
+        const int beside = PieceType::Is(piece, PieceTypeFilter::Multicellular) ? 25 : 24;
+        std::vector<BoardPosition> before{{beside, 14, 1}, {beside, 15, 1}};
+        for (int x = 22; x <= beside; ++x) before.push_back({x, 13, 1});
         Open({{piece, {starred}}, {A3, before}}, starred);  // market stalls, which are tall
         const auto star = ViewDefinitionComponent::Of(*At(starred)).AddView(ViewType::WarningEvent);
         star->Change(true);
-        Pass(1);
-        Thumb::Down(0, On::Pixel(star->Where()->WorldPosition().Flat()));
         const auto& hand = *FirstBoard()->GetComponent<BoardManipulatorComponent>();
-        EXPECT_EQ(hand.GetSelectedBoardElementView(), At(starred)->ActorView()) << PieceType::Parse(piece);
-        Touch::CancelAll();
+        for (int i = 0; i < 4; ++i) {  // while it bobs
+            Pass(0.6);
+            Thumb::Down(0, On::Pixel(star->Where()->GetBelow<Image>()->Where()->WorldPosition().Flat()));
+            EXPECT_EQ(hand.GetSelectedBoardElementView(), At(starred)->ActorView()) << PieceType::Parse(piece);
+            Touch::CancelAll();
+        }
+    }
+}
+
+TEST_F(OnTheIsland, StarsHideNoSignOnAChest) {
+    const BoardPosition chest{23, 14, 1};
+    for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC, SN_CH1_B}) {
+        Open({{piece, {chest}}}, chest);
+        const auto star = ViewDefinitionComponent::Of(*At(chest)).AddView(ViewType::WarningEvent);
+        star->Change(true);
+        Pass(1);
+        const Vec2 sign = On::Middle(chest) + At(chest)->ActorView()->Outline().At({0.4F, 0.78F});
+        const auto& box = *star->Where()->GetBelow<Image>()->Where()->box;
+        EXPECT_GT(box.InWorld({0, 0}).x, sign.x) << PieceType::Parse(piece);
     }
 }
 
