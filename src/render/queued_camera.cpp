@@ -11,12 +11,14 @@
 namespace {
 constexpr const char* kId = "CameraMoveTo";
 
-// How far these are out of sight, in pixels. What a hint is about needs room for what is asked above it.
-Vec2 OutOfSight(const CameraManipulator& camera, const std::vector<Vec2>& places, bool is_hint) {
-    constexpr float kAbove = 0.14F, kBeside = 0.08F;  // of the screen's height
+// How far these are out of sight, in pixels. What a hint is about needs room for what is asked above it, and what is
+// only nudged into sight mustn't stop behind the buttons at the lower edge.
+Vec2 OutOfSight(const CameraManipulator& camera, const std::vector<Vec2>& places, bool is_hint, bool is_nudged) {
+    constexpr float kAbove = 0.14F, kBeside = 0.08F, kButtons = 0.23F;  // of the screen's height
     const float high = camera.ScreenSize().y;
     Rect sight = camera.Uncovered().Grown(-kBeside * high, -kBeside * high);
     if (is_hint) sight.top -= (kAbove - kBeside) * high;
+    if (is_nudged) sight.bottom += (kButtons - kBeside) * high;
     Vec2 out;
     for (const Vec2 place : places | std::views::reverse) {  // where there isn't room for all, the first is seen
         const Vec2 at = camera.ToScreen(place) - out;
@@ -49,7 +51,7 @@ void Move(int priority, const std::vector<Vec2>& places, const CameraMoveOptions
         const auto camera = board->BoardDef()->ViewCamera;
         const bool hint = priority == SafeQueuePriority::CAMERA_MOVE_HINT;
         const bool reward = priority == SafeQueuePriority::CAMERA_MOVE_REWARD;
-        const Vec2 out = OutOfSight(*camera, places, hint);
+        const Vec2 out = OutOfSight(*camera, places, hint, options.nudge);
         if ((hint || reward) && out.Length() < 1) return then();
         const Vec2 middle = camera->ScreenSize() * 0.5;
         const bool near = std::abs(out.x) < middle.x && std::abs(out.y) < middle.y;

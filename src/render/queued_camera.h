@@ -1,8 +1,9 @@
 // Moves of the board's camera that the game makes by itself wait for a calm moment, so that they never disturb the
 // player. Only one waits at a time: a more important one takes its place, all others are dropped. None moves the board
 // under a finger: one that is down holds it back, one that comes down stops it. And none goes to show what the player
-// sees well already, as she may be reaching for it: a hint comes to the middle of the screen unless it is in sight
-// (SafeQueuePriority::CAMERA_MOVE_HINT), and a reward only just into sight (CAMERA_MOVE_REWARD).
+// sees well already, as she may be reaching for it: unless it is in sight, a hint comes to the middle of the screen
+// (SafeQueuePriority::CAMERA_MOVE_HINT), or only just into sight where a nudge is enough, as a reward always does
+// (CAMERA_MOVE_REWARD).
 #pragma once
 #include "core/board_position.h"
 #include "engine/base/ease.h"

@@ -77,7 +77,13 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, beyond, {.nudge = true});
     wait(120);
     EXPECT_TRUE(is_seen(beyond));
-    EXPECT_LT((camera.ToScreen(work) - middle).Length(), Drawing::screen.y / 3) << "she still sees what she is at";
+    EXPECT_TRUE(camera.Uncovered().Has(camera.ToScreen(work))) << "she still sees what she is at";
+    camera.SetPosition(work);
+
+    const Vec2 below = camera.ToWorld({Drawing::screen.x * 0.85F, -0.1F * Drawing::screen.y});
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, below, {.nudge = true});
+    wait(120);
+    EXPECT_FALSE(Touch::OverUi(camera.ToScreen(below))) << "behind a button";
     camera.SetPosition(work);
 
     const auto tutorial = New<Object>();
