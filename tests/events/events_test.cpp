@@ -256,6 +256,7 @@ TEST_F(Events, TheWorkshopPointsAtWhatItTakes) {
     EXPECT_TRUE(HasStar(at, ViewType::WarningWorkshop));
     EndSuddenly();
     EXPECT_TRUE(HasStar(at, ViewType::WarningWorkshop));
+    EXPECT_EQ(Workshop::Current()->Order()->CreatePrices, prices) << "each card where it was";
     const auto arrival = New<Object>();  // as it comes back out of the kettle
     Logic().LockCell(at, *arrival);
     All().Active(EventGameType::MagicWorkshop)->Finish();
