@@ -71,6 +71,7 @@ Handle<UIBoardView> ViewDefinitionComponent::AddView(ViewType id) {
     view->SyncRendererLayers(Context->CachedPosition().SetZ(BoardLayer::UI));
     view->SetOffset(PlaceOf(*view));
     if (const auto of_piece = Context->ActorView()) view->Where()->SetLayer(of_piece->Where()->Layer());
+    else if (!Tween::Runs(this)) PlaceLater();
     return view;
 }
 
@@ -172,8 +173,8 @@ void ViewDefinitionComponent::ToggleLayerForViews(int layer) {
 
 // ---- the piece on the board
 
-void ViewDefinitionComponent::OnAddToBoard(BoardPosition, Piece& piece) {
-    // The piece's own view comes a little later, and knows where they belong.
+// The piece's own view comes a little later, and knows where they belong.
+void ViewDefinitionComponent::PlaceLater() {
     Tween(this)
         .Tagged(this)
         .Call([this] {
@@ -184,6 +185,9 @@ void ViewDefinitionComponent::OnAddToBoard(BoardPosition, Piece& piece) {
         })
         .Wait(0.1)
         .Loop(10);
+}
+void ViewDefinitionComponent::OnAddToBoard(BoardPosition, Piece& piece) {
+    PlaceLater();
     for (const auto id : ViewIds)
         if (const auto view = Of(piece).AddView(id)) view->Change(true);
 }

@@ -26,6 +26,7 @@
 #include "progress/codex.h"
 #include "quests/quests_data_manager.h"
 #include "quests/task_kinds.h"
+#include "render/piece_board_element_view.h"
 #include "support/events_of.h"
 #include "support/opened_game.h"
 #include "trade/customer.h"
@@ -257,6 +258,8 @@ TEST_F(Events, TheWorkshopPointsAtWhatItTakes) {
     EndSuddenly();
     EXPECT_TRUE(HasStar(at, ViewType::WarningWorkshop));
     EXPECT_EQ(Workshop::Current()->Order()->CreatePrices, prices) << "each card where it was";
+    Pass(1);
+    EXPECT_TRUE(Logic().GetPieceAt(at)->ActorView()->badge) << "the star hangs on the picture, though that came later";
     const auto arrival = New<Object>();  // as it comes back out of the kettle
     Logic().LockCell(at, *arrival);
     All().Active(EventGameType::MagicWorkshop)->Finish();
