@@ -143,7 +143,8 @@ void ProfileSyncManager::OnAutoRetry() {
     Check();
 }
 void ProfileSyncManager::OnGoToForeground() {
-    if (!HasPassed(came_back_)) return;
+    const bool is_asked = state_ == ProfileSyncState::DataAvailable;  // and the question may have closed just now
+    if (!is_asked && !HasPassed(came_back_)) return;
     came_back_ = DeviceClock::UtcNow();
     if (uploads_ > 0) return;  // its answer tells the same
     checked_ = local_valid_ = false;

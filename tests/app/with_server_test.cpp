@@ -8,6 +8,7 @@
 #include "economy/currency_helper.h"
 #include "economy/shop_catalogue.h"
 #include "economy/store.h"
+#include "engine/app/application.h"
 #include "engine/draw/drawing.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
@@ -556,6 +557,21 @@ TEST_F(TwoDevicesTest, StayAsTheyAreWhereTheServerIsGoneAsSheChooses) {
     choose(true);
     EXPECT_FALSE(LoginController::Current()->IsLoggedIn());
     EXPECT_FALSE(LoginController::Current()->IsChoosing());
+}
+
+TEST_F(TwoDevicesTest, AskAgainHoweverOftenSheLooksAway) {
+    const auto there = PlayOnBoth();
+    server->Write("islands/mila.json", there);
+    DeviceClock::Hold(DeviceClock::UtcNow());
+    Open("first");
+    Opened("SaveWindow");
+    const auto question = UIService::Current()->GetShowed("SaveWindow");
+    for (int i = 0; i < 2; ++i) {
+        GoAway(6);
+        Application::OnPause(false);
+    }
+    EXPECT_FALSE(question->IsOpen()) << "it may be out of date";
+    Opened("SaveWindow");
 }
 
 // As at the end of an event, or for new content after a while.
