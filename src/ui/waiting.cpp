@@ -4,7 +4,9 @@
 void Waiting::Show() const {
     const auto ui = UIService::Current();
     const auto shown = ui ? ui->GetShowed(kWindow) : nullptr;
-    if (ui && (!shown || shown->GetState() == Window::State::Closing)) ui->ShowWindow(*this);
+    const auto* model = ui ? ui->GetShowedModel<Waiting>() : nullptr;
+    const bool outlasts = model && model->IsOverOnFocus && !IsOverOnFocus;
+    if (ui && (!shown || shown->GetState() == Window::State::Closing || outlasts)) ui->ShowWindow(*this);
 }
 void Waiting::Hide() {
     const auto ui = UIService::Current();

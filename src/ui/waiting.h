@@ -11,6 +11,6 @@ struct Waiting {
     double Timeout = 0;                    // seconds, then it closes by itself; 0: never
     bool IsOverOnFocus = false;            // closes as the player comes back from another app
 
-    void Show() const;  // leaves one that is there as it is
+    void Show() const;  // leaves one that is there as it is, unless that would be over sooner, as she comes back
     static void Hide();
 };

@@ -16,7 +16,7 @@ public:
         if (Model().Timeout > 0) Tween(this).RealTime().Tagged(text_).Wait(Model().Timeout).Call([this] { Close(); });
         if (!Model().IsOverOnFocus) return;
         const auto back = [this](bool is_back) {
-            if (is_back) Close();
+            if (is_back && Model().IsOverOnFocus) Close();  // another may have taken its place
         };
         focus_ = Application::OnFocus.Connect(this, back);
         pause_ = Application::OnPause.Connect(this, [back](bool paused) { back(!paused); });

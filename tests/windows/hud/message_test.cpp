@@ -165,6 +165,15 @@ TEST_F(MessageTest, ThePlayerWaitsAsLongAsItTakes) {
         Wait(0.6);
         EXPECT_FALSE(shown());
     }
+    Waiting{.IsOverOnFocus = true}.Show();  // for the store, say
+    Waiting{}.Show();                       // and then for the server
+    Wait(0.6);
+    Application::OnFocus(true);
+    Wait(0.6);
+    EXPECT_TRUE(shown());
+    Waiting::Hide();
+    Wait(0.6);
+    EXPECT_FALSE(shown());
 }
 
 TEST_F(MessageTest, TheVersionNamesTheServerAndWhetherItAnswers) {
