@@ -106,9 +106,10 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
     if (!IslandStands() || !PaidGoods::Of(product)) return no("iap.failed");
     if (LoginService::ChooseNow()) return no(nullptr);
     if (Saved<PendingIapSaveComponent>()->PendingIaps.contains(product)) {
-        const auto provide = [this](bool may) {
-            if (may) Provide(asked_.Product, asked_.From);
-            Answer(may);
+        // Neither the store's silence nor the next purchase ends this one.
+        const auto provide = [this, asked = std::exchange(asked_, {})](bool may) {
+            if (may) Provide(asked.Product, asked.From);
+            asked.OnEnd(may);
         };
         return LoginService::ChooseFirst(ILogin::Ask::Anew, {this, provide});
     }
@@ -127,7 +128,7 @@ void IapManager::Answer(bool paid) { std::exchange(asked_, {}).OnEnd(paid); }
 void IapManager::OnFailed(const std::string& product) {
     Buyers::Refuse(product.empty() ? asked_.Product : product);
     if (asked_.Product.empty() || (!product.empty() && product != asked_.Product)) return;
-    GiveUp();
+    if (!Holds(paid_, asked_.Product)) GiveUp();  // else it said the opposite before, and she only waits for a server
 }
 void IapManager::GiveUp() {
     Waiting::Hide();
@@ -136,7 +137,7 @@ void IapManager::GiveUp() {
 }
 
 void IapManager::OnPaid(const std::string& product) {
-    paid_.push_back(product);
+    if (!Holds(paid_, product)) paid_.push_back(product);
     if (product != asked_.Product) return Settle();
     LoginService::ChooseFirst(ILogin::Ask::Anew, {this, &IapManager::Settle});
 }

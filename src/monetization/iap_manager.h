@@ -52,7 +52,7 @@ private:
 
     std::shared_ptr<PurchaseController> store_;
     OrderedMap<std::string, std::string> prices_;  // as the store named them last
-    Purchase asked_;                               // the latest; without a product once it was answered
+    Purchase asked_;                               // of the store, the latest; without a product once it was answered
     std::vector<std::string> paid_;                // told, and not in the profile yet
     Later<bool> on_restored_;                      // she has asked what is missing
     bool has_found_ = false;                       // something, since then

@@ -537,6 +537,40 @@ TEST_F(Purchases, WaitUntilSheHasChosenAnIsland) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 
+// It is asked for another island of hers before anything comes to this one.
+struct SlowServer : SignedIn {
+    using SignedIn::SignedIn;
+    bool WillChoose() const override { return !asked.empty(); }
+    void ChooseFirst(Ask, Later<bool> done) override { asked.push_back(std::move(done)); }
+    void Answer() {
+        for (const auto& done : std::exchange(asked, {})) done(true);
+    }
+    std::vector<Later<bool>> asked;
+};
+TEST_F(Purchases, ComeAsTheServerAnswers) {
+    const int crystals = CurrencyHelper::Balance("Crystals");
+    const auto server = New<SlowServer>(std::string(ProfileSlots::DEFAULT_SLOT_ID));
+    LoginService::SetManager(server);
+    Buy("iap1");
+    Wait(0.2);
+    for (int i = 0; i < 2; ++i) StoreStandIn::Tell(device->store_id);
+    SendNotice("NOTIFICATION_PURCHASE_FAILED", device->store_id);
+    Wait(4);
+    EXPECT_TRUE(answers.empty()) << "she has paid";
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals);
+    server->Answer();
+    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
+
+    Saved<PendingIapSaveComponent>()->Owe("iap1", {device->store_id, {}, "of another device"});
+    Buy("iap1");
+    Wait(62);
+    EXPECT_TRUE(answers.empty()) << "she doesn't wait for the store";
+    server->Answer();
+    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 60);
+}
+
 // Also if the store takes its time, and has nothing to tell when the game starts again.
 TEST_F(Purchases, WaitForWhoPaidWhileAnotherPlays) {
     const int crystals = CurrencyHelper::Balance("Crystals");
