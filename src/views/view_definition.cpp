@@ -71,7 +71,7 @@ Handle<UIBoardView> ViewDefinitionComponent::AddView(ViewType id) {
     view->SyncRendererLayers(Context->CachedPosition().SetZ(BoardLayer::UI));
     view->SetOffset(PlaceOf(*view));
     if (const auto of_piece = Context->ActorView()) view->Where()->SetLayer(of_piece->Where()->Layer());
-    else if (!Tween::Runs(this)) PlaceLater();
+    if (!HasPicture() && !Tween::Runs(this)) PlaceLater();
     return view;
 }
 
@@ -173,13 +173,15 @@ void ViewDefinitionComponent::ToggleLayerForViews(int layer) {
 
 // ---- the piece on the board
 
-// The piece's own view comes a little later, and knows where they belong.
+// The piece's own view comes a little later, and knows where they belong once it has begun to grow.
+bool ViewDefinitionComponent::HasPicture() const {
+    return Context->ActorView() && Context->ActorView()->Where()->Scale().x != 0;
+}
 void ViewDefinitionComponent::PlaceLater() {
     Tween(this)
         .Tagged(this)
         .Call([this] {
-            if (!Context->ActorView() || !Context->Board()->BoardDef()) return;  // or its board was taken apart
-            if (Context->ActorView()->Where()->Scale().x == 0) return;           // it hasn't begun to grow
+            if (!HasPicture() || !Context->Board()->BoardDef()) return;  // or its board was taken apart
             Tween::Kill(this);
             for (const auto& view : GetViews()) view->SetOffset(PlaceOf(*view));
         })

@@ -52,6 +52,7 @@ public:
 private:
     BoardRenderer* Renderer() const;
     Vec2 PlaceOf(const UIBoardView& view) const;
+    bool HasPicture() const;
     void PlaceLater();
     bool IsOnTop(const UIBoardView& view) const;  // the others wait behind a higher group
     bool MakeContainer();

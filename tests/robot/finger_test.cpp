@@ -415,8 +415,12 @@ TEST_F(OnTheIsland, StarsHideNoSignOnAChest) {
     const BoardPosition chest{23, 14, 1};
     for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC, SN_CH1_B}) {
         Open({{piece, {chest}}}, chest);
+        auto* picture = At(chest)->ActorView()->Where();
+        const Vec3 size = picture->Scale();
+        picture->SetScale({0, 0, 0});  // an event begins as the game starts, and nothing has grown yet
         const auto star = ViewDefinitionComponent::Of(*At(chest)).AddView(ViewType::WarningEvent);
         star->Change(true);
+        picture->SetScale(size);
         Pass(1);
         const Vec2 sign = On::Middle(chest) + At(chest)->ActorView()->Outline().At({0.4F, 0.78F});
         const auto& box = *star->Where()->GetBelow<Image>()->Where()->box;
