@@ -26,8 +26,8 @@ public:
     // The goods fly from that point of the screen. Answers when the store does, true once they are the player's and
     // saved; never when another purchase is begun before. What went wrong she is told here.
     virtual void Buy(std::string_view product, Vec2 from, Later<bool> on_end) = 0;
-    // Offers at a calm moment what was paid for and never came; false: nothing is missing. Or tells that it has to wait,
-    // or why nobody knows.
+    // Offers at a calm moment what was paid for and never came; false: nothing is missing. Or tells that it has to
+    // wait, or why nobody knows.
     virtual void Restore(Later<bool> on_end) { on_end(false); }
 };
 class StoreService : public QvService<IStore> {
