@@ -44,6 +44,16 @@ protected:
         OpenGame();
         Pass(1);
     }
+    Handle<EventGame> OpenWithUnicornIsland() {  // an event that has begun
+        Open();
+        Own("Level", 20);
+        ComeToDay(7);
+        Pass(1);
+        const auto event = EventOf(EventGroup::Long);
+        if (!event || event->EventType != EventGameType::UnicornIsland) throw std::logic_error("another event");
+        while (event->State() < EventGameState::InProgress) event->NextState();
+        return event;
+    }
     ~Offers() override {
         EndGame();
         KVOSDK::NotificationCenter::ResetInstance();
@@ -259,13 +269,7 @@ TEST_F(Offers, OfAnEventComeAgainWithTheNext) {
 }
 
 TEST_F(Offers, OfAnIslandAreGoneBeforeItsEvent) {
-    Open();
-    Own("Level", 20);
-    ComeToDay(7);
-    Pass(1);
-    const auto event = EventOf(EventGroup::Long);
-    ASSERT_TRUE(event && event->EventType == EventGameType::UnicornIsland);
-    while (event->State() < EventGameState::InProgress) event->NextState();
+    const auto event = OpenWithUnicornIsland();
     const auto profile = ProfileService::Current()->CurrentProfile();
     profile->ToggleField("event1");
     PlayedFieldDef()->BuildPiece(PieceType::E1_A4);
@@ -281,13 +285,7 @@ TEST_F(Offers, OfAnIslandAreGoneBeforeItsEvent) {
 
 // The store may take its time.
 TEST_F(Offers, OfAnIslandBringEnergyForHomeOnceItIsOver) {
-    Open();
-    Own("Level", 20);
-    ComeToDay(7);
-    Pass(1);
-    const auto event = EventOf(EventGroup::Long);
-    ASSERT_TRUE(event && event->EventType == EventGameType::UnicornIsland);
-    while (event->State() < EventGameState::InProgress) event->NextState();
+    const auto event = OpenWithUnicornIsland();
     const auto have = [] {
         return std::pair(CurrencyHelper::Balance(Currency::Energy), CurrencyHelper::Balance(Currency::EventEnergy));
     };
