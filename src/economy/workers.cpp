@@ -66,6 +66,7 @@ bool WorkersComponent::Get(BoardPosition cell, Handle<TimerComponent> timer) {
     std::ranges::stable_sort(jobs_, {},
                              [](const Job& job) { return job.Timer ? job.Timer->CompleteTime : DateTime::Max(); });
     HintLine::AddError("message.error.workerBusy");
+    if (jobs_.empty()) OnNoneYet();
     if (GetFirstTime() <= kWorthWaiting) return false;
     std::vector<Handle<TimerComponent>> timers;
     for (const auto& job : jobs_)

@@ -35,6 +35,7 @@ public:
     Signal<> OnReturned;
     // Nobody is free: the job that ends first, and all that run.
     Signal<BoardPosition, const std::vector<Handle<TimerComponent>>&> OnAllBusy;
+    Signal<> OnNoneYet;  // nobody is free, and nobody at work
 
     // One more for a while. She stands on the panel first, and works once she has flown there.
     void InitExtra();  // bought

@@ -5,7 +5,9 @@
 #include "board/first_board.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
+#include "core/localization.h"
 #include "economy/currency_helper.h"
+#include "economy/workers.h"
 #include "fields/fogs_data_manager.h"
 #include "merge/board_manipulator.h"
 #include "pieces/touch_reaction.h"
@@ -183,6 +185,31 @@ TEST_F(HintsTest, EarnedLamplightLeadsOnceToTheFogThatItLifts) {
     camera->SetPosition(away);
     earn(1);
     EXPECT_FALSE(is_led()) << "she knows";
+}
+
+TEST_F(HintsTest, WhoHasNoBuildersYetIsLedToTheirFog) {
+    const BoardPosition tree{20, 13, 1};
+    const auto says = [&](const char* cleared) {
+        Open({cleared}, {{OB1_A, {tree}}});
+        CurrencyHelper::Spend({"Worker", CurrencyHelper::Balance("Worker")});
+        EXPECT_FALSE(Board().GetComponent<WorkersComponent>()->Get(tree, nullptr));
+        std::vector<std::string> lines;
+        const auto window = UIService::Current()->GetShowed("MessageSetWindow");
+        for (const auto* line : window->Where()->Parent()->Parent()->AllBelow<Label>()) lines.push_back(line->Text());
+        Pass(3);
+        return lines;
+    };
+    const auto text = [](const char* key) { return std::vector{LocalizationService::Get(key)}; };
+    const auto awake = says("Fog 1_1");
+    EXPECT_EQ(awake, text("message.error.workerBusy"));
+    EXPECT_FALSE(HintArrowView::Latest()) << "they have left it";
+
+    const auto asleep = says("Fog 2_1");
+    EXPECT_EQ(asleep, text("message.error.workerAsleep"));
+    ASSERT_TRUE(HintArrowView::Latest());
+    const auto fog = *GameData<FogsDataManager>()->GetFogPositionByUid("Fog 1_1");
+    const Vec2 middle = Board().BoardDef()->GetSectorCenterWorldPosition(fog.X, fog.Y).Flat();
+    EXPECT_LT((HintArrowView::Latest()->Where()->WorldPosition().Flat() - middle).Length(), 2);
 }
 
 TEST_F(HintsTest, FinestHousesAreShownOnlyWhenTheyAreWanted) {

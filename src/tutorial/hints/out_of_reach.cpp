@@ -1,19 +1,24 @@
 #include "economy/workers.h"
+#include "fields/fogs_data_manager.h"
 #include "merge/board_manipulator.h"
 #include "tutorial/hints/hints.h"
+#include "tutorial/hints/pointers.h"
 #include "ui/hint_line.h"
 #include "views/hint_arrow.h"
 #include "world/garden/tree.h"
 
 namespace {
-// Shows what to clear first, so that the player gets to the piece that she tapped; and for which builder to wait.
+// Shows what to clear first, so that the player gets to the piece that she tapped; and for which builder to wait, or
+// where the first ones sleep.
 class OutOfReach : public Component<OutOfReach>, public IBoardTouchGuide {
 public:
     void OnRegisterEntity(ECSEntity& board) override {
-        if (const auto workers = board.GetComponent<WorkersComponent>())
-            workers->OnAllBusy.Connect(this, [](BoardPosition first, const std::vector<Handle<TimerComponent>>&) {
-                HintArrowView::Over(first, {.focus = true});
-            });
+        const auto workers = board.GetComponent<WorkersComponent>();
+        if (!workers) return;
+        workers->OnAllBusy.Connect(this, [](BoardPosition first, const std::vector<Handle<TimerComponent>>&) {
+            HintArrowView::Over(first, {.focus = true});
+        });
+        workers->OnNoneYet.Connect(this, &OutOfReach::PointAtSleepingBuilders);
     }
     std::optional<int> PriceToClear(const Piece& obstacle) const override {
         const auto life = obstacle.GetComponent<LifeComponent>();
@@ -23,6 +28,16 @@ public:
     void OnOutOfReach(Piece&, Handle<Piece> clearFirst) override {
         HintLine::AddError("message.error.pieceLock");
         if (clearFirst) HintArrowView::Over(*clearFirst, {.focus = true});
+    }
+
+private:
+    void PointAtSleepingBuilders() {
+        for (const auto& [cell, fog] : GameData<FogsDataManager>()->VisibleFogPositions()) {
+            if (!fog->Pieces.contains("Worker1")) continue;
+            HintLine::AddError("message.error.workerAsleep");  // in place of the line that they are busy
+            PointAtFog(fog->Uid);
+            return;
+        }
     }
 };
 }  // namespace
