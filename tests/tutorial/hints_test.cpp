@@ -50,7 +50,11 @@ TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
         {"CreatePiece", "A4", {{A3, {a}}, {A1, {b}}, {A5, {c}}, {B1, {d}}}, A1},   // the lowest that leads there
         {"CreatePiece", "A4", {{A4Fake, {a}}, {A1, {b}}, {A5Fake, {c}}}, A4Fake},  // wants but a builder
         {"CreatePiece", "A4", {{A4, {a}}, {A5, {c}}, {OB1_B, {d}}, {OB1_A, {e}}}, OB1_A},
+        {"CreatePiece", "A6", {{A1, {a}}, {A3, {b, c, d}}, {A4, {e}}}, A3},  // three are ready to be merged
+        {"CreatePiece", "A6", {{A1, {a, b, c}}, {A4Fake, {d}}}, A4Fake},
+        {"CreatePiece", "A4", {{A1, {a}}, {OB1_A, {b}}}, OB1_A},  // one crumb makes nothing
         {"CreatePiece", "NPC_B", {{NPC_A, {a}}, {CH_NPC, {b}}}, CH_NPC},
+        {"CreatePiece", "NPC_B", {{NPC_B1, {a}}, {NPC_B2, {b, c, d}}}, NPC_B2},
         {"KillTree", "OB1_B", {{OB1_A, {a}}, {OB1_B, {b}}}, OB1_B},
         {"OpenChest", "", {{A1, {a, b, c}}, {CH1_A, {d}}}, CH1_A},
         {"Match", "", {{A1, {a, b}}, {PR_C1, {c, d, e}}}, PR_C1},  // two are not enough
@@ -65,6 +69,24 @@ TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
         ASSERT_TRUE(pointed);
         EXPECT_EQ(pointed->PieceType(), found);
     }
+}
+
+TEST_F(HintsTest, FindLeadsToSitesThatABuilderCanGoTo) {
+    const BoardPosition crumb{20, 13, 1}, built{20, 15, 1}, waits{22, 15, 1};
+    Open({"Fog 1_1"}, {{A1, {crumb, {21, 13, 1}, {22, 13, 1}}}, {A4Fake, {built, waits}}});
+    LessonIsland::Build(built);
+    const auto found = [](const char* piece) {
+        if (const auto before = PointedAt()) HintArrowView::RemoveFrom(*before);
+        Task("CreatePiece", About(piece))->Hint();
+        return PointedAt() ? PointedAt()->CachedPosition() : BoardPosition::Default;
+    };
+    for (int i = 0; i < 5; ++i) {  // it picks one of several
+        EXPECT_EQ(found("A4"), waits);
+        EXPECT_EQ(found("A6"), waits);
+    }
+    CurrencyHelper::Spend({"Worker", CurrencyHelper::Balance("Worker")});
+    EXPECT_EQ(found("A4"), waits) << "it lacks nothing else";
+    EXPECT_EQ(At(found("A6"))->PieceType(), A1) << "these can be merged meanwhile";
 }
 
 TEST_F(HintsTest, WhatIsForSaleIsNoFind) {

@@ -8,6 +8,7 @@
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
+#include "economy/currency_helper.h"
 #include "engine/system/random.h"
 #include "fields/fog_piece.h"
 #include "merge/aim.h"
@@ -206,6 +207,7 @@ bool PointAtIt(const Wanted& wanted) {
     if (wanted.IsAny()) return false;
     auto pieces = PiecesOf(wanted.piece);
     if (!wanted.behind_locks) std::erase_if(pieces, std::not_fn(IsInReach));
+    KeepLeast(pieces, IsBeingBuilt);
     return PointAtOneOf(pieces);
 }
 
@@ -213,6 +215,23 @@ bool PointAtIt(const Wanted& wanted) {
 bool PointAtItsSite(const Wanted& wanted) {
     const int site = wanted.IsAny() ? -1 : Chains()->GetPrevious(wanted.piece, false);
     return site != -1 && PieceType::Is(site, Fake) && PointAtIt({wanted.task, site, wanted.behind_locks});
+}
+
+// What can be merged or built at once, the nearest to it first; sites come last while no builder is free.
+bool PointAtNextStep(const Wanted& wanted) {
+    if (wanted.IsAny()) return false;
+    const auto chains = Chains();
+    const bool builders = CurrencyHelper::Balance(Currency::Worker) > 0;
+    Pieces wait;
+    for (int type = wanted.piece; (type = chains->GetPrevious(type, false)) != -1;) {
+        auto pieces = PiecesOf(type);
+        std::erase_if(pieces, [](auto& piece) { return !IsInReach(piece) || IsBeingBuilt(*piece); });
+        const int amount = chains->GetPieceAmountForMatch(type);  // one site; of what has to go elsewhere none
+        if (amount < 1 || std::ssize(pieces) < amount) continue;
+        if (builders || !PieceType::Is(type, Fake)) return PointAtOneOf(pieces);
+        if (wait.empty()) wait = pieces;
+    }
+    return PointAtOneOf(wait);
 }
 
 // Three of a kind.
@@ -273,23 +292,22 @@ std::vector<Option> ToIngredients() {
 }
 
 Chain ToCreate() {
-    std::vector<Option> all;
+    std::vector<Option> all{{PointAtItsSite}, {PointAtNextStep}};
     const auto add = [&](bool (*when)(const Wanted&), std::initializer_list<Hint> hints, const Hint& last) {
         for (const auto& hint : hints) all.push_back({hint, when});
         all.push_back({last, when, true});
     };
     const Search obstacle{kTree}, parcel{kParcel}, part{kParcelPart}, mine{kMine}, bag{kBag}, big_chest{kBigChest};
     add(ChainHas<Booster>, {StepsTo(kBoosterPart), Search{kFreeChest}}, AMarket);
-    add(ChainHas<Character>, {StepsTo(kPortrait), Search{kPortraitChest}, big_chest}, AMarket);
+    add(ChainHas<Character>, {Search{kPortraitChest}, StepsTo(kPortrait), big_chest}, AMarket);
     add(ChainHas<Extra>,
-        {PointAtItsSite, StepsTo(kToy), Search{kBed}, Search{kSeed}, bag, big_chest, Search{kFallowBed}, obstacle,
-         parcel, part, mine},
+        {StepsTo(kToy), Search{kBed}, Search{kSeed}, bag, big_chest, Search{kFallowBed}, obstacle, parcel, part, mine},
         AMarket);
     add(IsCrop, {StepsTo(kSeed), bag, Search{kFreeChest}, big_chest, Family(kFallowBed), obstacle, parcel, part, mine},
         AFog);
     add(IsHouse,
-        {PointAtItsSite, StepsTo(kHouse), Family(kChest, Level::Highest), Family(kTree), Family(kParcel),
-         Family(kParcelPart), Family(kMine)},
+        {Family(kChest, Level::Highest), Family(kTree), Family(kParcel), StepsTo(kHouse), Family(kParcelPart),
+         Family(kMine)},
         AFog);
     return {all};
 }
@@ -370,8 +388,8 @@ bool TaskHints::ShowIngredient(int piece) {
 }
 bool TaskHints::ShowPiece(int piece, bool itselfToo) {
     static const std::vector<Option> sources{
-        {PointAtItsSite},      {StepsTo(kHouse)}, {Family(kTree)}, {Family(kParcel)},
-        {Family(kParcelPart)}, {Family(kMine)},   {AFog}};
+        {PointAtItsSite},  {PointAtNextStep},     {Family(kTree)}, {Family(kParcel)},
+        {StepsTo(kHouse)}, {Family(kParcelPart)}, {Family(kMine)}, {AFog}};
     Chain chain{sources};
     if (itselfToo) chain.options.insert(chain.options.begin(), {PointAtIt});
     return FirstBoard() && chain.Show({nullptr, piece, false});
