@@ -5,6 +5,7 @@
 #include "core/game_data.h"
 #include "core/localization.h"
 #include "pieces/match_definition.h"
+#include "pieces/pieces_data_manager.h"
 #include "progress/codex_content.h"
 #include "ui/icon.h"
 #include "ui/ui_manager.h"
@@ -20,6 +21,7 @@ public:
             .Bind("#Placed", &HelpMonumentWindow::placed_)
             .Bind("#Result", &HelpMonumentWindow::result_)
             .Bind("#WonderAnchor1", &HelpMonumentWindow::wonder_)
+            .Bind("#Gifts", &HelpMonumentWindow::gifts_)
             .Bind("#MessageSlot1", &HelpMonumentWindow::merge_)
             .Bind("#MessageSlot2", &HelpMonumentWindow::bring_)
             .Bind("#MessageSlot3", &HelpMonumentWindow::enjoy_)
@@ -34,6 +36,7 @@ public:
         for (auto* icon : placed_->AllBelow<Icon>()) icon->Show(PieceType::Parse(placed));
         result_->Show(PieceType::Parse(placed));
         wonder_->Show(name);
+        ShowGifts(wonder);
         merge_->SetText(LocalizationService::Get("message.help.monument.1"));
         bring_->SetText(LocalizationService::Get("message.help.monument.2"));
         enjoy_->SetText(LocalizationService::Get("message.help.monument.3"));
@@ -50,7 +53,18 @@ public:
     }
 
 private:
-    Handle<SceneObject> merged_, placed_;
+    void ShowGifts(int wonder) {
+        const auto* def = GetPieceDef(wonder);
+        if (!def || def->MakingDef.empty()) return;
+        const auto& all = def->MakingDef.front().PieceWeights;
+        std::size_t next = 0;
+        for (auto* icon : gifts_->AllBelow<Icon>(true)) {
+            icon->Where()->SetActive(next < all.size());
+            if (next < all.size()) icon->Show(all[next].Uid);
+            ++next;
+        }
+    }
+    Handle<SceneObject> merged_, placed_, gifts_;
     Handle<Icon> result_, wonder_;
     Handle<Label> merge_, bring_, enjoy_;
 };
