@@ -36,6 +36,12 @@ TEST(Chances, AreThoseOfTheTables) {
     EXPECT_EQ(chest.Slots[0].Pieces[0].Piece, A2);
     EXPECT_TRUE(ChancesOf(A1).Slots.empty()) << "no chest";
 
+    GameData<CodexDataManager>()->OnPieceBuilded(A1);
+    const auto parcel = ChancesOf(CH_Free);
+    EXPECT_THAT(Labels(parcel), ElementsAre("Something new: 1", "Odds and ends: 4", "Seeds: 2"));
+    ASSERT_EQ(parcel.Slots[0].Pieces.size(), 1U);
+    EXPECT_EQ(parcel.Slots[0].Pieces[0].Piece, A2);
+
     const auto casket = ChancesOf(CH_NPC), two = ChancesOf("Both", {CH_NPC, CH_NPC});
     EXPECT_THAT(Labels(casket), ElementsAre("Parts of portraits: 6"));
     EXPECT_THAT(Labels(two), ElementsAre("Parts of portraits: 12"));

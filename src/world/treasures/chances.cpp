@@ -97,12 +97,13 @@ LootBoxModel ChancesOf(int chest) {
 LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests) {
     std::string icons;
     std::vector<Row> own;
-    AmountRange portraits, seeds, fruit;
+    AmountRange finds, portraits, seeds, fruit;
     Weights portrait_weights;
     for (const int chest : chests) {
         icons += (icons.empty() ? "" : ", ") + Sprite(chest);
         const auto* def = Def(chest);
         if (!def) continue;
+        finds.Min = finds.Max += def->HasFind;
         portraits += def->CharactersAmount;
         seeds += def->ProductionAmount;
         fruit += def->ResourcesAmount;
@@ -118,6 +119,8 @@ LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests) {
         }
     }
     LootBoxModel model{std::move(title), Message(icons), {}};
+    if (const int find = NextFind::Piece(); finds.Min >= 1 && find != PieceType::None)
+        AddSlot(model, "Other", "find", finds, {{PieceType::Parse(find), 1}});
     for (const auto& row : own) AddSlot(model, row.kind, row.label, row.amount, row.weights);
     if (portraits.Min >= 1) AddSlot(model, "Characters", "characters", portraits, portrait_weights);
     if (seeds.Min >= 1) AddSlot(model, "Production", "production", seeds, Table(ChestTables::kSeeds));
