@@ -4,9 +4,11 @@
 #include "board/board_logic.h"
 #include "board/first_board.h"
 #include "board/piece_flyer.h"
+#include "core/analytics.h"
 #include "core/currency.h"
 #include "core/local_notifications.h"
 #include "core/timer.h"
+#include "economy/currency_helper.h"
 #include "economy/purse.h"
 #include "engine/system/random.h"
 #include "fields/field_data_manager.h"
@@ -17,6 +19,7 @@
 #include "quests/quest_save.h"
 #include "quests/task_kinds.h"
 #include "trade/looked_at.h"
+#include "ui/safe_queue.h"
 
 namespace {
 const InRecords<QuestStarterEntity> registered("QuestStarterEntity");
@@ -330,9 +333,32 @@ bool QuestsDataManager::HasDailyQuest() const {
     return field && field->Settings().DailyQuestEnabled;
 }
 
+std::size_t QuestsDataManager::TodaysGift() const {
+    const auto all_clear = DailyQuest() ? DailyQuest()->GetAllClearTask() : nullptr;
+    const auto gifts = all_clear ? RewardsOf(*all_clear).size() : 0;
+    return gifts == 0 ? 0 : static_cast<std::size_t>(DailyQuestRewardIndex) % gifts;
+}
+std::shared_ptr<Earned> QuestsDataManager::ClaimDailyTasks(const std::vector<Handle<TaskEntity>>& tasks) const {
+    std::vector<CurrencyPair> rewards;
+    for (const auto& task : tasks) {
+        if (task->State != QuestState::Completed) continue;
+        const auto pays = RewardsOf(*task);
+        if (!dynamic_cast<TaskCompleteDailyTaskEntity*>(task.Get()))
+            std::ranges::copy(pays, std::back_inserter(rewards));
+        else if (!pays.empty()) rewards.push_back(pays[TodaysGift()]);
+        task->SetClaimedState();
+    }
+    auto earned = CurrencyHelper::Grant(rewards);
+    std::erase_if(rewards, [](auto& reward) { return !Currency::GetCurrencyDef(reward.Currency); });  // not reported
+    AnalyticsService::Current()->SendPurchase("screen_daily", "item1", {}, rewards);
+    return earned;
+}
+
 void QuestsDataManager::StartNewDailyQuest() {
     if (!HasDailyQuest()) return;
     if (const auto old = DailyQuest()) {
+        const auto earned = ClaimDailyTasks(old->ActiveTasks());
+        DefaultSafeQueueBuilder::BuildAndRun({this, [this, earned] { OnDayPaid(*earned); }});
         old->ForceComplete(true);
         FinishQuest(DailyQuestEntity::kId);
     }

@@ -9,6 +9,7 @@
 #include "quests/field_records.h"
 #include "quests/quest_starter.h"
 
+class Earned;
 class TimerComponent;
 struct QuestSaveComponent;
 
@@ -25,6 +26,7 @@ public:
 
     Signal<> OnActiveQuestsListChanged;
     Signal<QuestEntity&, TaskEntity*> OnQuestStateChanged;  // no task: the quest itself
+    Signal<Earned&> OnDayPaid;  // by itself, as the day ended. Told once she can see it come
 
     const std::vector<std::shared_ptr<QuestEntity>>& ActiveQuests() const { return active_; }  // as they started
     template <class Kind>
@@ -52,10 +54,13 @@ public:
     void FinishQuest(std::string_view id);  // throws for one that isn't completed
     void ForgetQuest(std::string_view id);  // as if it had never been finished
 
-    // The tasks of the day change at one in the morning, on islands that have them.
+    // The tasks of the day change at one in the morning, on islands that have them. What is done by then and not
+    // claimed pays by itself.
     Handle<DailyQuestEntity> DailyQuest() const;
     Handle<TimerComponent> DailyTimer() const;
     void StartNewDailyQuest();
+    std::shared_ptr<Earned> ClaimDailyTasks(const std::vector<Handle<TaskEntity>>& tasks) const;  // those that are done
+    std::size_t TodaysGift() const;    // for a cleared list: which of its rewards
     int DailyQuestRewardIndex = 0;     // of the next gift for a cleared list
     int DailyQuestCompletedCount = 0;  // lists cleared
 

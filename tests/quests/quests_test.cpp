@@ -17,6 +17,7 @@
 #include "quests/quest_save.h"
 #include "support/opened_game.h"
 #include "support/storage.h"
+#include "world/sky/air_ships.h"
 
 namespace {
 OrderedMap<std::string, std::string> tables;  // in place of those of the game
@@ -333,6 +334,77 @@ TEST_F(QuestsTest, TheTasksOfADayAreDrawnKeptAndReplaced) {
     EXPECT_EQ(Quests().DailyQuest()->State, QuestState::New) << "the next day";
     EXPECT_EQ(Quests().DailyQuestRewardIndex, 1);
     EXPECT_EQ(Quests().DailyTimer()->StartTime, DateTime::Of(2026, 5, 2, 1));
+    DeviceClock::Release();
+}
+
+TEST_F(QuestsTest, WhatADayHasEarnedComesByItselfAsItEnds) {
+    DeviceClock::Hold(ToUtc(DateTime::Of(2026, 5, 2, 0, 30)));
+    const auto pays = [](const std::string& rewards) {
+        return R"(,"ComponentsCache":{"QuestRewardComponent":{"Value":[)" + rewards + "]}}";
+    };
+    Use("", Quest("Daily", "Daily", "cook serve all"),
+        Task("CompleteOrder", "cook", R"(,"Group":10)" + pays(R"({"Currency":"Coins","Amount":40})")) + "," +
+            Task("CompleteOrder", "serve",
+                 R"(,"Group":10,"TargetValue":2)" + pays(R"({"Currency":"Coins","Amount":7})")) +
+            "," +
+            Task("CompleteDailyTask", "all",
+                 pays(R"({"Currency":"SK1_PR","Amount":2},{"Currency":"Crystals","Amount":5})")));
+    const auto owned = [] {  // coins, crystals, pouches, and lists that were cleared
+        return std::tuple(CurrencyHelper::Balance("Coins"), CurrencyHelper::Balance("Crystals"),
+                          Board().BoardLogic()->GetComponent<AirShipLogicComponent>()->GetPayloadCountInAllAirships(
+                              PieceType::Parse("SK1_PR")),
+                          Quests().DailyQuestRewardIndex);
+    };
+    const auto cook = [](int dishes) {
+        while (dishes-- > 0) Board().Events().Raise(OrderCompleted{});
+    };
+    const auto pass = [](int days) {
+        DeviceClock::Step(TimeSpan::Of(days * 86400.0));
+        for (int i = 0; i < 3; ++i) Frame::Step(1 / 60.0);
+    };
+    const auto go_to = [](const char* island) {
+        ReloadScene(island);
+        while (IsGameOpen()) Frame::Step(1 / 60.0);
+        RunUntilOpen();
+    };
+    Open();
+    Quests().StartNewDailyQuest();
+    const auto [coins, crystals, none, first] = owned();
+    cook(1);
+    pass(1);
+    EXPECT_EQ(owned(), std::tuple(coins + 40, crystals, 0, 0)) << "what isn't done brings nothing";
+    EXPECT_EQ(PurseService::Current()->Shown("Coins"), coins) << "she sees it come";
+    for (int i = 0; i < 300; ++i) Frame::Step(1 / 60.0);
+    EXPECT_EQ(PurseService::Current()->Shown("Coins"), coins + 40);
+
+    cook(2);
+    Quests().ClaimDailyTasks({Quests().DailyQuest()->ActiveTasks()[0]});
+    ProfileService::Current()->SaveNow();
+    EndGame();
+    for (const bool is_saved : {false, true, true}) {
+        Open();
+        pass(3);
+        EXPECT_EQ(owned(), std::tuple(coins + 87, crystals, 2, 1)) << "a whole list, and its gift";
+        if (is_saved) ProfileService::Current()->SaveNow();
+        EndGame();
+    }
+
+    Open();
+    cook(2);
+    const auto window = UIService::Current()->ShowWindow("DailyQuestWindow");
+    pass(1);
+    EXPECT_EQ(owned(), std::tuple(coins + 87, crystals, 2, 1)) << "while she reads it the list stays";
+    window->CloseNow();
+    EXPECT_EQ(owned(), std::tuple(coins + 134, crystals + 5, 2, 2));
+    EXPECT_EQ(Quests().DailyQuest()->State, QuestState::New);
+
+    cook(2);
+    go_to("event1");
+    pass(1);
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins + 134);
+    go_to("main");
+    pass(0);
+    EXPECT_EQ(owned(), std::tuple(coins + 181, crystals + 5, 4, 3)) << "all waited for her at home";
     DeviceClock::Release();
 }
 }  // namespace

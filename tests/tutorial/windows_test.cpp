@@ -26,6 +26,25 @@ TEST_F(WindowLessons, TheListOfTheDayLetsGoOnceItWasRead) {
     EXPECT_TRUE(IsOver(14));
 }
 
+TEST_F(WindowLessons, TheListOfTheDayMayChangeMeanwhile) {
+    Begin(14);
+    Visit("DailyQuestWindow");
+    const auto quests = GameData<QuestsDataManager>();
+    const auto done = [&] { return quests->DailyQuest()->ActiveTasks().front(); };
+    const auto reward = RewardsOf(*done()).at(0);
+    const int owned = CurrencyHelper::Balance(reward.Currency);
+    done()->State = QuestState::Completed;
+    quests->StartNewDailyQuest();
+    Pass(3);
+    EXPECT_EQ(CurrencyHelper::Balance(reward.Currency), owned + reward.Amount);
+    EXPECT_FALSE(IsLocked(kSomewhere));
+    EXPECT_FALSE(IsOver(14));
+    done()->State = QuestState::Completed;
+    done()->SetClaimedState();
+    Pass(1);
+    EXPECT_TRUE(IsOver(14));
+}
+
 // Newer quests push its card out of the list, and the market opens only once it was tapped.
 TEST_F(WindowLessons, TheMarketsQuestStaysWithinReach) {
     Begin(8);

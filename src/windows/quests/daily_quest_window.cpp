@@ -1,12 +1,10 @@
 // The tasks of the day, each with its reward, and the gifts of five days for those who finish the list.
-#include "core/analytics.h"
 #include "core/audio_service.h"
-#include "core/currency.h"
 #include "core/lessons.h"
 #include "core/localization.h"
 #include "core/timer.h"
-#include "economy/currency_helper.h"
 #include "economy/currency_text.h"
+#include "economy/earned.h"
 #include "engine/scene/moves.h"
 #include "pieces/reward_value.h"
 #include "quests/quests_data_manager.h"
@@ -33,13 +31,6 @@ Handle<DailyQuestEntity> Today() {
     return quests ? quests->DailyQuest() : nullptr;
 }
 bool CountsTheOthers(const TaskEntity& task) { return dynamic_cast<const TaskCompleteDailyTaskEntity*>(&task); }
-
-// Of the one that counts the others: today's gift.
-std::vector<CurrencyPair> RewardsFor(const TaskEntity& task) {
-    const auto all = RewardsOf(task);
-    if (!CountsTheOthers(task) || all.empty()) return all;
-    return {all[static_cast<std::size_t>(GameData<QuestsDataManager>()->DailyQuestRewardIndex) % all.size()]};
-}
 
 // What can be claimed first, then by difficulty; what is claimed last.
 int Rank(const TaskEntity& task) {
@@ -92,7 +83,7 @@ private:
         progress_->SetText(QuestLook::Progress(task));
         reward_->SetText(CountsTheOthers(task) ? Text("todays.reward.text")
                                                : Format(LocalizationService::Get("common.message.reward", "{0}"), "") +
-                                                     "\n" + RewardValue::Text(RewardsFor(task), "  "));
+                                                     "\n" + RewardValue::Text(RewardsOf(task), "  "));
         reward_->SetStyle(done ? kDoneReward : kOpenReward);
         Tint(*Color::From(done ? kDoneBack : kOpenBack));
         shine_->SetActive(done);
@@ -242,8 +233,7 @@ private:
         const auto all_clear = Today()->GetAllClearTask();
         const auto gifts = all_clear ? RewardsOf(*all_clear) : std::vector<CurrencyPair>();
         if (gifts.empty()) return;
-        const auto today =
-            static_cast<std::size_t>(GameData<QuestsDataManager>()->DailyQuestRewardIndex) % gifts.size();
+        const auto today = GameData<QuestsDataManager>()->TodaysGift();
         std::vector<Day> days;
         for (std::size_t i = 0; i < kDays; ++i)
             days.push_back({gifts[i % gifts.size()],
@@ -280,12 +270,7 @@ void DailyTaskRow::OnClick() {
         task->Hint();
         return window.Close();
     }
-    const auto rewards = RewardsFor(*task);
-    task->SetClaimedState();
-    CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*button_->Where()->box));
-    auto money = rewards;  // pieces aren't reported
-    std::erase_if(money, [](auto& reward) { return !Currency::GetCurrencyDef(reward.Currency); });
-    AnalyticsService::Current()->SendPurchase("screen_daily", "item1", {}, money);
+    GameData<QuestsDataManager>()->ClaimDailyTasks({task})->Fly(ScreenPoint(*button_->Where()->box));
     if (CountsTheOthers(*task)) window.Close();
 }
 
@@ -302,12 +287,14 @@ public:
         if (const auto quests = GameData<QuestsDataManager>()) {
             changes_ = quests->OnQuestStateChanged.Connect(this, &DailyQuestButton::Refresh);
             comes_ = quests->OnActiveQuestsListChanged.Connect(this, &DailyQuestButton::Refresh);
+            pays_ = quests->OnDayPaid.Connect(this, [this](Earned& earned) { earned.Fly(ScreenPoint(*Where()->box)); });
         }
         Refresh();
     }
     void OnDisabled() override {
         changes_.Stop();
         comes_.Stop();
+        pays_.Stop();
     }
 
 private:
@@ -325,7 +312,7 @@ private:
     }
     Handle<Label> progress_;
     Handle<SceneObject> mark_, gift_, shine_;
-    Connection changes_, comes_;
+    Connection changes_, comes_, pays_;
 };
 const InTemplates<DailyQuestButton> button("DailyQuestButton");
 }  // namespace
