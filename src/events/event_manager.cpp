@@ -82,9 +82,6 @@ void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
     EventGamesService::SetManager(New<RunningEvents>());
     Restore();
     ClearSaves();
-    OnStateChanged.Connect(this, [this](EventGame& event) {
-        if (event.IsEnd()) Remember(event, Now());
-    });
     Islands::BringHome();
     if (const auto schedule = EventScheduleService::Current())
         schedule->OnReceived.Connect(this, &EventGamesLogicComponent::Follow);
@@ -95,6 +92,11 @@ void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
     auto* timer = Add<TimerComponent>();
     timer->Delay = kSeconds;
     timer->OnComplete.Connect(this, &EventGamesLogicComponent::Check);
+    OnStateChanged.Connect(this, [this](EventGame& event) {
+        if (!event.IsEnd()) return;
+        Remember(event, Now());
+        GetComponent<TimerComponent>()->Start(Now() - TimeSpan::Of(kSeconds));  // the next one may begin at once
+    });
     if (const auto orders = GameData<OrdersDataManager>())
         orders->OnOrdersChanged.Connect(this, [this] {
             if (IsAnybodyHungry()) Check();  // he may be served before the next look

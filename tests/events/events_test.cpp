@@ -346,6 +346,18 @@ TEST_F(Events, GiveBackWhatTheKettleHoldsThoughTheyAreOver) {
     }
 }
 
+TEST_F(Events, LetTheNextOneBeginAsSoonAsTheyAreOver) {
+    Meet(EventGameType::MagicWorkshop);
+    ProfileService::Current()->SaveNow();
+    EndGame();
+    DeviceClock::Step(Time(20, 11) - DeviceClock::UtcNow());
+    ApplicationInitializer::Launch();
+    RunUntilOpen();
+    for (int i = 0; i < 60; ++i) Frame::Step(1.0 / 60);
+    const auto next = All().Active(EventGameType::GnomeRush4);
+    EXPECT_TRUE(next && next->State() == State::InProgress);
+}
+
 TEST_F(Events, TheWorkshopHasAnEndToTellOfOnlyWithSomethingInIt) {
     for (const bool holds : {false, true}) {
         const auto event = Meet(EventGameType::MagicWorkshop);
