@@ -160,15 +160,14 @@ void EventGame::StopLastChance() {
     ForceSetState(state_);  // it is the same, but the island may be over now, and whoever follows it must hear of that
 }
 void EventGame::Kill() {
-    if (Settings.IsIsland() || IsEnd()) return;
+    if (IsEnd()) return;
     CollectFireflies({});  // before its tokens are worth nothing; others carry silver light
     if (const int resting = Settings.TokenName.empty() ? 0 : FireflyLogicComponent::TakeKeptAtHome(Settings.TokenName))
         PurseService::Current()->Book({std::string(Settings.TokenName), resting});
     EndTime = DateTimeExtension::GetCurrentTime();
-    if (state_ != EventGameState::Finished) {
+    if (state_ < EventGameState::Finished) {
         EventStages::SendGifts(*this);  // they were earned
-        Close();
-        SetState(EventGameState::Finished);
+        Finish();
     }
     manager_->OnKill(*this);
 }

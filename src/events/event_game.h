@@ -61,7 +61,7 @@ public:
     // she stands stays open for its last chance; otherwise it is gone.
     void Finish();
     void StopLastChance();  // she leaves, or its time is up
-    void Kill();            // it was taken out of the schedule. Islands run on to their own end
+    void Kill();            // it has no place in the schedule any more
 
     void ForgetTokens() const;  // and the steps that they bought
     void OnRegisterEntity(ECSEntity& manager) override;

@@ -150,8 +150,8 @@ void EventGamesLogicComponent::Follow() {
         const auto entries = *schedule->Entries();
         for (const auto& event : EventGames()) {
             const auto entry = std::ranges::find(entries, event->Id, &GameEventServerConfig::Id);
-            if (entry == entries.end()) event->Kill();
-            else event->Schedule(*entry);
+            if (entry != entries.end()) event->Schedule(*entry);
+            else if (!event->Settings.IsIsland()) event->Kill();  // islands run on to their own end
         }
     }
     Check();
@@ -176,10 +176,21 @@ void EventGamesLogicComponent::Check() {
     auto entries = *schedule->Entries();
     std::erase_if(entries, [&](auto& entry) { return entry.ABGroup && !group.empty() && *entry.ABGroup != group; });
     std::ranges::stable_sort(entries, {}, &GameEventServerConfig::Start);
-    for (const auto& entry : entries)
-        if (const auto type = TypeOf(entry.Type);
-            type && entry.Start <= Now() && Now() + TimeSpan::Of(kWorthIt) < entry.End && MayBegin(*type))
-            Begin(entry, *type);
+    for (const auto& entry : entries) {
+        const auto type = TypeOf(entry.Type);
+        if (!type || entry.Start > Now() || Now() + TimeSpan::Of(kWorthIt) >= entry.End) continue;
+        MakeWay(*type);
+        if (MayBegin(*type)) Begin(entry, *type);
+    }
+}
+
+// An island that began while her clock lay far ahead would keep out all others until that day.
+void EventGamesLogicComponent::MakeWay(EventGameType type) const {
+    constexpr double kFar = 14 * 86400;
+    for (const auto& event : EventGames())
+        if (event->Settings.IsIsland() && event->Settings.Excludes(EventSettings::Of(type).Group) &&
+            event->StartTime - Now() > TimeSpan::Of(kFar))
+            event->Kill();
 }
 
 bool EventGamesLogicComponent::MayBegin(EventGameType type) const {

@@ -40,6 +40,7 @@ private:
     void Follow();  // the schedule
     void Begin(const GameEventServerConfig& entry, EventGameType type);
     std::shared_ptr<EventGame> Build(int id, EventGameType type) const;
+    void MakeWay(EventGameType type) const;
     bool MayBegin(EventGameType type) const;
     void ClearSaves() const;                              // of events that ended while she was elsewhere
     void Remember(const EventGame& event, DateTime end);  // that it is over

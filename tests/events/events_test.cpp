@@ -296,6 +296,32 @@ TEST_F(Events, GoOnThoughTheClockIsSetBack) {
     EXPECT_EQ(Picture(EventGameType::GnomeRush), before);
 }
 
+TEST_F(Events, AnIslandOfAWrongDateMakesWayForTheNext) {
+    constexpr auto type = EventGameType::FluffyIsland;
+    DeviceClock::Step(TimeSpan::Of(3650 * 86400.0));
+    const auto gift = Meet(type)->Steps[0].NormalRewards()[0];
+    GoTo("event2");
+    Own(Currency::EventToken, All().Active(type)->Price());
+    DeviceClock::Hold(kFirstDay);
+    EndSuddenly();
+    GoTo("main");
+    EXPECT_TRUE(All().Active(type)) << "it harms nobody yet, and the date may be the wrong one now";
+    GoTo("event2");
+    PassUntil(Time(6, 10));
+    Pass(60);
+    EXPECT_TRUE(All().Active(type)) << "she is there";
+    GoTo("main");
+    for (int visit = 0; visit < 2; ++visit) {
+        EXPECT_FALSE(All().Active(type));
+        EXPECT_TRUE(All().Active(EventGameType::UnicornIsland));
+        if (visit == 0) EndSuddenly();  // before it brings what was earned there
+        for (int i = 0; i < 600; ++i, Frame::Step(1.0 / 60))
+            if (const auto ui = UIService::Current(); ui->IsAnyOpen()) ui->GetTopWindow()->CloseNow();
+        EXPECT_EQ(InShips(PieceType::Parse(gift.Currency)), gift.Amount);
+        EndSuddenly();
+    }
+}
+
 TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
     const auto rush = Meet(EventGameType::GnomeRush);
     const auto gifts = std::pair(rush->Steps[0].NormalRewards()[0], rush->Steps[1].NormalRewards()[0]);
