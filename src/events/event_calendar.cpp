@@ -53,9 +53,11 @@ void EventCalendar::Look() {
     const auto player = Saved<BaseInformationSaveComponent>();
     if (!player) return;
     const auto now = DateTimeExtension::GetCurrentTime();
-    // Whose clock lay ahead at her first start would see no event until that day. A new first day moves all of them.
+    // Whose clock lay ahead at her first start would see no event until that day. A new first day moves all of them, so
+    // it waits for those that run, unless they began under that clock, too.
     const auto saved = Saved<EventGameSaveComponent>();
-    if (player->CreationTimestamp > now.Unix() && (!saved || saved->EventGames.empty())) {
+    const auto is_near = [&](auto& event) { return event.StartTime <= (now + Hours(24 * kListedForDays)).Unix(); };
+    if (player->CreationTimestamp > now.Unix() && (!saved || std::ranges::none_of(saved->EventGames, is_near))) {
         player->CreationTimestamp = now.Unix();
         SomethingToSave();
     }

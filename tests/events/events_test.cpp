@@ -322,6 +322,20 @@ TEST_F(Events, AnIslandOfAWrongDateMakesWayForTheNext) {
     }
 }
 
+TEST_F(Events, ComeThoughTheClockLayAheadAtHerFirstStart) {
+    DeviceClock::Step(TimeSpan::Of(3650 * 86400.0));
+    Saved<BaseInformationSaveComponent>()->CreationTimestamp = DeviceClock::Unix();
+    EndSuddenly();
+    PassUntil(DeviceClock::UtcNow() + TimeSpan::Of(7 * 86400.0));
+    Pass(60);
+    ASSERT_TRUE(All().Active(EventGameType::UnicornIsland));
+    DeviceClock::Hold(kFirstDay);
+    EndSuddenly();
+    PassUntil(Time(3, 8));
+    Pass(60);
+    EXPECT_TRUE(All().Active(EventGameType::GnomeRush));
+}
+
 TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
     const auto rush = Meet(EventGameType::GnomeRush);
     const auto gifts = std::pair(rush->Steps[0].NormalRewards()[0], rush->Steps[1].NormalRewards()[0]);
