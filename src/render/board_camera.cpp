@@ -2,6 +2,7 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/first_board.h"
+#include "board/piece_type.h"
 #include "core/data_mapper.h"
 #include "engine/base/holds.h"
 #include "engine/scene/frame.h"
@@ -16,6 +17,10 @@ namespace {
 float ShareGone(float dampening, float seconds) { return 1 - std::exp(-dampening * seconds); }
 // Also while a piece is dragged, which passes over all panels.
 bool BeganOverUi(const Finger& finger) { return finger.began_over_ui || finger.hit.Get(); }
+bool IsFog(const PieceBoardElementView& view) {
+    const auto piece = view.ShownPiece();
+    return piece && (piece->PieceType() == PieceType::Fog || piece->PieceType() == PieceType::Mist);
+}
 }  // namespace
 
 void CameraSettings::Describe(Members& m) {
@@ -97,18 +102,24 @@ void BoardCamera::Follow(const Finger& finger) {
     rest_ = rest_ + ToWorld({}) - ToWorld(std::exchange(way_, {}));
 }
 
-// What stands in front of that point's cell may reach up to it.
+// What stands in front of that point's cell may reach up to it; with its badge only where no piece is seen.
 std::vector<Handle<BoardElementView>> BoardCamera::ViewsAt(Vec2 point) {
-    std::vector<Handle<BoardElementView>> views;
+    std::vector<Handle<BoardElementView>> views, badges;
     const auto board = FirstBoard();
     if (!board || !board->BoardDef()->SectorsGridView) return views;
     constexpr int kReach = 4;
     const auto cell = board->BoardDef()->GetSectorPosition(point).SetZ(BoardLayer::Piece);
-    for (const auto& at : BoardPosition::GetRect(cell.Shifted(-1, -kReach), kReach + 2, kReach + 2))
-        if (auto* view =
-                dynamic_cast<PieceBoardElementView*>(board->GetComponent<BoardRenderer>()->GetElementAt(at).Get()))
-            if ((at == cell || view->Covers(point)) && !view->Where()->GetBelow<TouchRegion>(true))
-                views.emplace_back(view);
+    bool is_seen = false;
+    for (const auto& at : BoardPosition::GetRect(cell.Shifted(-1, -kReach), kReach + 2, kReach + 2)) {
+        auto* view = dynamic_cast<PieceBoardElementView*>(board->GetComponent<BoardRenderer>()->GetElementAt(at).Get());
+        if (!view) continue;
+        const bool shows = view->Shows(point);
+        is_seen |= shows && !IsFog(*view);
+        const bool by_badge = at != cell && !shows && view->badge && view->badge->Covers(point);
+        if ((at == cell || view->Covers(point)) && !view->Where()->GetBelow<TouchRegion>(true))
+            (by_badge ? badges : views).emplace_back(view);
+    }
+    if (!is_seen) views.insert(views.end(), badges.begin(), badges.end());
     // A piece that covers many cells is known in one of them.
     const auto piece = board->BoardLogic()->GetPieceAt(cell);
     const Handle<BoardElementView> large = piece && piece->Multicellular() ? piece->ActorView().Get() : nullptr;

@@ -67,8 +67,8 @@ bool PieceBoardElementView::IsMoved() const {
     return (Where()->Position().Flat() - home.Flat()).Length() > 1e-5F;
 }
 
-bool PieceBoardElementView::Covers(Vec2 world) const {
-    if (badge && badge->Covers(world)) return true;
+bool PieceBoardElementView::Covers(Vec2 world) const { return Shows(world) || (badge && badge->Covers(world)); }
+bool PieceBoardElementView::Shows(Vec2 world) const {
     return std::ranges::any_of(body_->AllBelow<SpriteRenderer>(), [&](auto* part) {
         const auto at = part->Where()->World().Under(world);  // nowhere, for what has shrunk to nothing
         return at && part->GetSprite() && part->GetSprite()->Covers(*at * SpriteRenderer::pixels_per_unit);

@@ -37,6 +37,7 @@ public:
     void ToggleSelection(bool enabled, bool isValid);  // the frame
     bool IsMoved() const;                              // it isn't where its piece stands
     bool Covers(Vec2 world) const override;            // with its body, or with its badge
+    bool Shows(Vec2 world) const;                      // its body, there
     Handle<BoardElementView> badge;                    // hangs beside the body
     Rect Outline() const;                              // of its body, from its foot; nothing while it has no picture
 

@@ -411,6 +411,41 @@ TEST_F(OnTheIsland, WhoTapsAStarMeansThePieceThatHasIt) {
     }
 }
 
+TEST_F(OnTheIsland, AStarTakesNoFingerFromThePieceThatShowsBehindIt) {
+    const BoardPosition chest{23, 14, 1}, coin{22, 15, 1};
+    for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC}) {
+        Open({{piece, {chest}}, {Soft1, {coin}}}, chest);
+        const auto front = At(chest)->ActorView(), behind = At(coin)->ActorView();
+        ViewDefinitionComponent::Of(*At(chest)).AddView(ViewType::WarningEvent)->Change(true);
+        Pass(1);
+        int under_star = 0;
+        for (int i = 0; i < 100; ++i) {
+            const Vec2 part{0.1F * static_cast<float>(i % 10), 0.1F * static_cast<float>(i / 10)};
+            const Vec2 at = On::Middle(coin) + behind->Outline().At(part);
+            if (!behind->Shows(at) || front->Shows(at)) continue;
+            under_star += front->Covers(at);
+            Thumb::Down(0, On::Pixel(at));
+            EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(), behind)
+                << PieceType::Parse(piece);
+            Touch::CancelAll();
+        }
+        EXPECT_GT(under_star, 0) << PieceType::Parse(piece);
+    }
+}
+
+TEST_F(OnTheIsland, AStarBeforeFogMeansItsPiece) {
+    const BoardPosition chest{15, 16, 1}, fog{14, 18, 1};
+    Open({{CH3_A, {chest}}}, chest);
+    const auto star = ViewDefinitionComponent::Of(*At(chest)).AddView(ViewType::WarningEvent);
+    star->Change(true);
+    Pass(1);
+    const auto view = At(chest)->ActorView();
+    const Vec2 at = star->Where()->GetBelow<Image>()->Where()->box->InWorld({0.6F, 0.9F}).Flat();
+    ASSERT_TRUE(At(fog)->ActorView()->Shows(at) && !view->Shows(at));
+    Thumb::Down(0, On::Pixel(at));
+    EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(), view);
+}
+
 TEST_F(OnTheIsland, StarsHideNoSignOnAChest) {
     const BoardPosition chest{23, 14, 1};
     for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC, SN_CH1_B}) {
