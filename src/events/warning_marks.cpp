@@ -43,6 +43,6 @@ void WarningMarks::Show(Piece& piece, bool shown) const {
     const auto view = shown ? views.AddView(view_) : views.GetView<UIBoardView>(view_);
     if (!view) return;
     view->SetPriority(shown ? kPinned : view->DefaultPriority());
-    dynamic_cast<WarningBaseView&>(*view).SetIsMain(bright_);
+    if (shown) dynamic_cast<WarningBaseView&>(*view).SetIsMain(bright_);  // or it goes as it was
     view->Change(shown);
 }

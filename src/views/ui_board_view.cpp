@@ -209,7 +209,9 @@ void UIBoardView::ResetViewOnDestroy() {
     BoardElementView::ResetViewOnDestroy();
 }
 
-void WarningBaseView::Describe(Fields<WarningBaseView>& f) { f.Bind("#star", &WarningBaseView::star_); }
+void WarningBaseView::Describe(Fields<WarningBaseView>& f) {
+    f.Bind("#star", &WarningBaseView::star_).BindIfAny("#main", &WarningBaseView::main_);
+}
 void WarningBaseView::Init(Piece& piece) {
     UIBoardView::Init(piece);
     defaultPriority = 1;

@@ -82,7 +82,7 @@ private:
 };
 
 // A mark that something is wrong, with a star that bobs. Those of events are badges: small, on the shoulder of the
-// picture, so that it shows what it is; and who touches one means the piece.
+// picture, so that it shows what it is; and who touches one means the piece, unless another shows there.
 class WarningBaseView : public UIBoardView {
 public:
     static void Describe(Fields<WarningBaseView>& f);
@@ -92,7 +92,9 @@ public:
     Vec2 offset() const override;
     void SetOffset(Vec2 value) override;
     bool Covers(Vec2 world) const override;
-    void SetIsMain(bool isMain) { star_->SetAlpha(isMain ? 1 : 0.5F); }
+    void SetIsMain(bool isMain) {  // else it is pale, if its template has two
+        if (main_) main_->SetAlpha(isMain ? 1 : 0);
+    }
     bool UpdateVisibility(bool isVisible) override;
     void UpdatePathFindVisibility() override;
 
@@ -100,5 +102,5 @@ protected:
     void ResetAnimation() override;
 
 private:
-    Handle<Box> star_;
+    Handle<Box> star_, main_;
 };
