@@ -222,7 +222,7 @@ float Below(float upper) {
 }  // namespace
 
 void QvUIManager::ShadeWindows() {
-    constexpr double kSeconds = 0.5;
+    constexpr double kSeconds = 0.4;
     Handle<Box> front;
     for (auto& window : shown_)
         if (window->shade && window->state_ != Window::State::Closing) front = window->shade;

@@ -70,7 +70,8 @@ public:
 
     bool passes_back = false;   // the back key goes to the window below
     bool hides_others = false;  // all others fade while it is there
-    float show_seconds = 0.5F, close_seconds = 0.5F;
+    // As it goes, no hasty second tap reaches what lies behind.
+    float show_seconds = 0.35F, close_seconds = 0.4F;
     Vec2 wide{1.78F, 1}, square{1.33F, 1};  // ratio of the screen, and FitScreen::match there; between both: between
     Handle<Box> shade;     // darkens all behind it, of several windows only the front one's; a tap on it closes
     Handle<Button> close;  // as does this

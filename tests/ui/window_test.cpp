@@ -117,11 +117,11 @@ TEST_F(WindowTest, OpensAndClosesByEveryWay) {
         SCOPED_TRACE(way);
         ui->ShowWindow(LetterModel{"a"});
         EXPECT_EQ(Heard(), "show:a <L");
-        Wait(0.4);
+        Wait(0.3);
         if (std::string_view(way) != "by name") close();  // not as it comes
         Tap(0, 0);
         EXPECT_EQ(Heard(), "");
-        Wait(0.2);
+        Wait(0.1);
         EXPECT_EQ(Heard(), "opened");
         Tap(0, 0);
         EXPECT_EQ(Heard(), "answer");
@@ -129,8 +129,11 @@ TEST_F(WindowTest, OpensAndClosesByEveryWay) {
         close();
         Tap(0, 0);
         EXPECT_EQ(Heard(), "close");
+        Wait(0.35);
+        Tap(0, 0);
+        EXPECT_EQ(Heard(), "") << "the second of a quick two";
         EXPECT_TRUE(ui->IsAnyOpen());
-        Wait(0.6);
+        Wait(0.1);
         EXPECT_EQ(Heard(), "closed L>");
         EXPECT_FALSE(ui->IsAnyOpen());
         EXPECT_FALSE(Touch::Hit({960, 540}));

@@ -78,8 +78,8 @@ protected:
         Tween(this)
             .RealTime()
             .Insert(0, FadeTo(&*body_, 1, 0.2))
-            .Insert(0, To(speaker_, &Box::At, &Box::SetAt, there, 0.35).Ease(Ease::OutBack))
-            .Insert(0.15, ScaleTo(&*bubble_, 1, 0.3).Ease(Ease::OutBack));
+            .Insert(0, To(speaker_, &Box::At, &Box::SetAt, there, show_seconds).Ease(Ease::OutBack))
+            .Insert(0.1, ScaleTo(&*bubble_, 1, show_seconds - 0.1).Ease(Ease::OutBack));
     }
     void AnimateClose() override {
         Tween::Kill(this);

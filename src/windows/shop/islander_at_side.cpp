@@ -9,11 +9,12 @@ void IslanderAtSide::Enter(std::string_view id) {
         Where()->AddChild(Share(who_->Where()), Keep::Nothing);
     }
     who_->Show(id, CharacterSide::Left);
-    Slide(-1300, -480, Ease::OutBack);
+    Slide(-1300, -480, Window::Of(*Where())->show_seconds, Ease::OutBack);
 }
-void IslanderAtSide::Slide(float from, float to, Ease::Fn ease) {
+void IslanderAtSide::Leave() { Slide(-480, -1300, Window::Of(*Where())->close_seconds, Ease::InBack); }
+void IslanderAtSide::Slide(float from, float to, double seconds, Ease::Fn ease) {
     Tween::Kill(this);
     auto* box = Where()->box;
     box->SetAt({from, box->At().y});
-    Tween(this).Append(To(box, &Box::At, &Box::SetAt, Vec2{to, box->At().y}, 0.5).Ease(ease));
+    Tween(this).Append(To(box, &Box::At, &Box::SetAt, Vec2{to, box->At().y}, seconds).Ease(ease));
 }

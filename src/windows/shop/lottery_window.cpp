@@ -56,7 +56,7 @@ public:
         cards_->Fill<LotteryCard>(all);
         hero_->SetAt(place_ - kAside);
         hero_->SetAlpha(0);
-        MoveHero(place_, 1, 0.5, Ease::OutBack);
+        MoveHero(place_, 1, show_seconds, Ease::OutBack);
     }
     void OnClose() override { MoveHero(place_ - kAside, 0, 0.25, Ease::InBack); }
 
@@ -75,7 +75,7 @@ private:
         Tween(this)
             .Tagged(hero_)
             .Append(To(&*hero_, &Box::At, &Box::SetAt, to, seconds).Ease(ease))
-            .Insert(0, FadeTo(&*hero_, alpha, 0.5));
+            .Insert(0, FadeTo(&*hero_, alpha, show_seconds));
     }
     Handle<Label> message_;
     Handle<List> cards_;
