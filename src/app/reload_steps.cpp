@@ -84,6 +84,6 @@ void CleanupForReloadInitComponent::Execute() {
     InternetMonitorService::SetManager(nullptr);
     WickeryService::SetManager(nullptr);
     LocalNotificationsService::SetManager(nullptr);
-    if (const auto links = DeepLinkService::Current()) links->Stop();  // they are in the save
+    if (const auto links = DeepLinkService::Current()) links->Stop();
     Complete();
 }

@@ -97,13 +97,17 @@ void DeepLinkManager::Consume(std::string_view original) {
     if (std::erase_if(pending_, [&](const auto& link) { return link->OriginalLink == original; })) SomethingToSave();
 }
 
+Handle<DeepLinkHandler> DeepLinkManager::HandlerOf(const DeferredLink& link) const {
+    const auto handler = std::ranges::find_if(handlers_, [&](const auto& one) { return one->CanHandle(link); });
+    return handler == handlers_.end() ? nullptr : *handler;
+}
 void DeepLinkManager::HandleAll() {
     if (!running_) return;
     const auto links = pending_;  // handlers may end some at once
     for (auto link = links.rbegin(); link != links.rend(); ++link) {
-        const auto handler = std::ranges::find_if(handlers_, [&](const auto& one) { return one->CanHandle(**link); });
-        if (handler == handlers_.end()) Consume(std::string((*link)->OriginalLink));
-        else if ((*handler)->CanExecute(**link)) (*handler)->Execute(**link);
+        const auto handler = HandlerOf(**link);
+        if (!handler) Consume(std::string((*link)->OriginalLink));
+        else if (handler->CanExecute(**link)) handler->Execute(**link);
     }
 }
 
@@ -122,10 +126,11 @@ void DeepLinkManager::LoadFromSaveAndRun() {
 }
 
 void DeepLinkManager::Stop() {
-    const auto is_hers = [](const auto& link) {  // a present that was kept with an island stays there
-        return !link->LoadedFromSave || !link->HasFlag(DeepLinkPromoCodeHandler::FLAG_VALID);
+    const auto goes_along = [this](const auto& link) {
+        const auto handler = HandlerOf(*link);
+        return handler && handler->GoesAlong(*link);
     };
-    if (LoginService::IsAnybodyIn()) std::ranges::copy_if(pending_, std::back_inserter(go_along_), is_hers);
+    if (LoginService::IsAnybodyIn()) std::ranges::copy_if(pending_, std::back_inserter(go_along_), goes_along);
     running_ = false;
     pending_.clear();
 }

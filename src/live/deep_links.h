@@ -35,6 +35,8 @@ public:
     virtual bool CanHandle(const DeferredLink& link) const = 0;   // it is its business
     virtual bool CanExecute(const DeferredLink& link) const = 0;  // and now is the time
     virtual void Execute(DeferredLink& link) = 0;
+    // With her, to whichever island she plays next. Else it stays with the one whose save keeps it.
+    virtual bool GoesAlong(const DeferredLink&) const { return true; }
 };
 
 class DeepLinkManager : public Object {
@@ -43,7 +45,7 @@ public:
     void AddHandler(std::shared_ptr<DeepLinkHandler> handler) { handlers_.push_back(std::move(handler)); }
 
     void LoadFromSaveAndRun();  // the game is played from now on
-    void Stop();                // until then again; what waits is in the profile
+    void Stop();                // until then again; what waits is in the profile, or goes along
     bool IsRunning() const { return running_; }
 
     const std::vector<std::shared_ptr<DeferredLink>>& PendingLinks() const { return pending_; }
@@ -54,6 +56,7 @@ public:
 private:
     void Add(DeferredLink link);
     void HandleAll();
+    Handle<DeepLinkHandler> HandlerOf(const DeferredLink& link) const;  // none: it is nobody's business
     std::vector<std::shared_ptr<DeferredLink>> pending_;
     std::vector<std::shared_ptr<DeferredLink>> go_along_;  // to the next island: she may have chosen another
     std::vector<std::shared_ptr<DeepLinkHandler>> handlers_;

@@ -139,6 +139,10 @@ bool DeepLinkPromoCodeHandler::CanExecute(const DeferredLink& link) const {
            !queue->IsActionScheduled(NoticeId(id));
 }
 
+bool DeepLinkPromoCodeHandler::GoesAlong(const DeferredLink& link) const {
+    return !link.LoadedFromSave || !link.HasFlag(FLAG_VALID);
+}
+
 void DeepLinkPromoCodeHandler::Execute(DeferredLink& link) {
     if (link.HasFlag(FLAG_VALID)) {
         if (!link.LoadedFromSave) link.Flags &= ~(FLAG_FIELD_NOTIFIED | FLAG_TUTORIAL_NOTIFIED);

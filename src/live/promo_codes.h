@@ -48,6 +48,7 @@ public:
     bool CanHandle(const DeferredLink& link) const override;
     bool CanExecute(const DeferredLink& link) const override;
     void Execute(DeferredLink& link) override;
+    bool GoesAlong(const DeferredLink& link) const override;  // unless it is a present that an island has kept
 
     Signal<const DeferredLink&> OnValidationComplete;  // a present may wait now
 
