@@ -20,7 +20,7 @@ public:
     virtual bool ChooseNow() { return false; }
     // The same as soon as the server has answered, for which she sees the game wait, some seconds at most. `done` hears
     // whether she may have it: false while she has another island to choose.
-    enum class Ask { IfUnknown, Anew };  // it: another device may have sent its island since
+    enum class Ask { IfUnknown, Anew };  // Anew: another device may have sent its island since the last answer
     virtual void ChooseFirst(Ask, Later<bool> done) { done(true); }
 };
 class LoginService : public QvService<ILogin> {

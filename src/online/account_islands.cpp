@@ -106,7 +106,6 @@ void AccountIslands::ProcessSyncStatus(ProfileSyncState state) {
         Waiting::Hide();
         return Message::TellNoInternet();
     }
-    const bool has_island = HasIsland(login_->UserId());
     if (state == Error) {
         login_->SignOut();
         Waiting::Hide();
@@ -114,10 +113,8 @@ void AccountIslands::ProcessSyncStatus(ProfileSyncState state) {
                 .Text = Text("sync.error.after.successful.login.message"),
                 .OnAccept = Message::Nothing()}
             .Show();
-    } else if (state == DataAvailable) {
-        // What was played on this device as that account may be newer than either.
-        Offer(has_island ? std::vector{Guest, Local, Cloud} : std::vector{Guest, Cloud}, Occasion::LogIn);
-    } else if (has_island) Offer({Guest, Local}, Occasion::LogIn);
+    } else if (state == DataAvailable) Offer(WithCloud(Occasion::LogIn), Occasion::LogIn);
+    else if (HasIsland(login_->UserId())) Offer({Guest, Local}, Occasion::LogIn);
     else MoveIn();
 }
 
@@ -169,8 +166,13 @@ tl::expected<SaveSlot, ProfileError> AccountIslands::Load(SaveWindowSlotType typ
     return slot;
 }
 
-void AccountIslands::Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion) {
-    const char* question = asks_again_                    ? "window.progress.save.changed"
+std::vector<SaveWindowSlotType> AccountIslands::WithCloud(Occasion occasion) const {
+    if (occasion != Occasion::LogIn) return {Local, Cloud};
+    // What was played on this device as that account may be newer than either.
+    return HasIsland(login_->UserId()) ? std::vector{Guest, Local, Cloud} : std::vector{Guest, Cloud};
+}
+void AccountIslands::Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion, bool again) {
+    const char* question = again                          ? "window.progress.save.changed"
                            : occasion == Occasion::LogOut ? "window.progress.save.on.logout.message"
                                                           : "window.progress.save.message";
     const auto choose = [this, occasion](const SaveSlot& chosen) {
@@ -189,7 +191,7 @@ void AccountIslands::Offer(const std::vector<SaveWindowSlotType>& types, Occasio
     }
     if (choice.Profiles.empty()) return Tell(*damaged, occasion);
     if (damaged) choice.Message = Text("window.progress.save.broken");
-    asked_ = {login_->UserId(), ProfileSyncService::Current()->Pending().RawData, asks_again_};
+    asked_ = {login_->UserId(), ProfileSyncService::Current()->Pending().RawData, again};
     Waiting::Hide();
     UIService::Current()->ShowWindow(std::move(choice));
 }
@@ -258,10 +260,7 @@ bool AccountIslands::IsStillAsAsked(SaveSlot& chosen, Occasion occasion) {
     }
     if (state != ProfileSyncState::DataAvailable || copy == asked_.copy) return true;
     if (!asked_.again || DeviceOf(copy) != DeviceOf(asked_.copy)) {
-        asks_again_ = true;
-        if (occasion == Occasion::LogIn) ProcessSyncStatus(state);
-        else Offer({Local, Cloud}, occasion);
-        asks_again_ = false;
+        Offer(WithCloud(occasion), occasion, true);
         return false;
     }
     asked_.copy = copy;

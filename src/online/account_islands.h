@@ -33,7 +33,8 @@ private:
 
     std::optional<TimeSpan> AgeOfPlayed() const;
     tl::expected<SaveSlot, ProfileError> Load(SaveWindowSlotType type);
-    void Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion);
+    std::vector<SaveWindowSlotType> WithCloud(Occasion occasion) const;  // where the server has another one
+    void Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion, bool again = false);
     void Choose(SaveSlot chosen, Occasion occasion);
     bool IsStillAsAsked(SaveSlot& chosen, Occasion occasion);
     Done KeepDamaged() const;
@@ -51,7 +52,6 @@ private:
         std::string user, copy;  // whose islands the player chooses from, and that of the server as it came
         bool again = false;      // since that had changed
     } asked_;
-    bool asks_again_ = false;
     std::int64_t came_ = 0, last_played_ = 0;  // Unix seconds: to this island, and when she had left it
     Connection state_changed_;
 };
