@@ -143,13 +143,18 @@ void LoginController::OnAnswered(QuorController::Result result, const std::strin
     LoginToBackend({this, &LoginController::OnKnown});
 }
 
-// With who she is at Facebook, so that her friends' gifts find her.
+// With who she is at Facebook, so that her friends' gifts find her. Where that is out of reach, as in many schools, the
+// device may know her id there: but not if somebody else has signed in there with it.
 void LoginController::LoginToBackend(Later<std::string> done) {
     if (!SocialManager::IsLoggedIn()) return LoginToBackend(SocialUser{}, std::move(done));
     SocialService::Current()->GetSessionUserAsync(
         {this, [this, done, user = UserId()](const SessionUserResponse& known) {
-             if (known.IsOk() && user == UserId()) LoginToBackend(known.User, done);
-             else done("timeout");
+             if (user != UserId()) return done("timeout");
+             if (known.IsOk()) return LoginToBackend(known.User, done);
+             SocialUser friendly;
+             const auto token = FbTokenHelper::SyncTolmFbWithNative();
+             if (token && token->UserId == QuorController::CurrentFacebookId()) friendly.SocialId = token->UserId;
+             LoginToBackend(friendly, done);
          }});
 }
 void LoginController::LoginToBackend(const SocialUser& friendly, Later<std::string> done) {
@@ -219,7 +224,8 @@ void LoginController::ManageProfile(Later<> done) {
 void LoginController::OnProfileClosed(const std::string& user, const Later<>& done) {
     Waiting::Hide();
     const bool stays = IsLoggedIn() && UserId() == user;
-    const bool connects = stays && !FbTokenHelper::SyncTolmFbWithNative() && QuorController::IsConnectedToFacebook();
+    const bool connects =
+        stays && !FbTokenHelper::SyncTolmFbWithNative() && !QuorController::CurrentFacebookId().empty();
     SocialLog::RegisterResponse("ManageProfile", connects ? "she has connected Facebook"
                                                  : stays  ? "she stays"
                                                           : "she has signed out");

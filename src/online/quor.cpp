@@ -22,7 +22,9 @@ bool QuorController::IsInitialized() { return kvoQuor::isQuorInitialized(); }
 bool QuorController::IsLoggedIn() { return IsInitialized() && kvoQuor::isCurrentAuthenticated(); }
 std::string QuorController::CurrentQuorId() { return IsLoggedIn() ? kvoQuor::currentQuorId().value_or("") : ""; }
 std::string QuorController::CurrentQuorDisplayName() { return kvoQuor::currentQuorDisplayName().value_or(""); }
-bool QuorController::IsConnectedToFacebook() { return !QuorHelper::CurrentFacebookId().value_or("").empty(); }
+std::string QuorController::CurrentFacebookId() try {
+    return QuorHelper::CurrentFacebookId().value_or("");
+} catch (const NativeError&) { return ""; }
 void QuorController::LogOut() {
     if (kvoQuor::isCurrentAuthenticated()) kvoQuor::logoutCurrentUser();
 }

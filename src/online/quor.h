@@ -17,7 +17,7 @@ public:
     void LogIn(Done done);
     void ConnectFacebook(Done done);      // to the account that is signed in
     void ManageProfile(Later<> done);     // where she may sign out, too; done: she has closed it
-    static bool IsConnectedToFacebook();  // that account, whether or not the device is signed in there
+    static std::string CurrentFacebookId();  // of that account, whether or not the device is signed in there; or empty
     static void LogOut();
 
 private:

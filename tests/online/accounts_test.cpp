@@ -252,7 +252,7 @@ TEST_F(Accounts, AreLeftAloneWhereverASignInFails) {
     Play("there", {.earns = 20});
     Play("here", {.player = "", .earns = 7});
     for (const char* how : {"refuse /v3", "refuse /v3/user-progress", "nonsense /v3/user-progress",
-                            "cut /v3/user-progress", "refuse /facebook", "signed out"}) {
+                            "cut /v3/user-progress", "refuse", "signed out"}) {
         SCOPED_TRACE(how);
         server.Write("misbehave", how);
         Play("here", {.signed_out_meanwhile = how == std::string_view("signed out")});
@@ -260,6 +260,17 @@ TEST_F(Accounts, AreLeftAloneWhereverASignInFails) {
         EXPECT_EQ(Coins("here", ProfileSlots::DEFAULT_SLOT_ID), 7);
         EXPECT_EQ(Coins("here", "mila"), -1);
         EXPECT_EQ(CoinsAtServer(), 120);
+    }
+}
+
+// As in many schools. The game's own server lets her in.
+TEST_F(Accounts, OpenWhereFacebookIsOutOfReach) {
+    Play("there", {.earns = 20});
+    for (const std::string how : {"refuse", "nonsense", "cut"}) {
+        SCOPED_TRACE(how);
+        server.Write("misbehave", how + " /facebook");
+        Play(how, {.keeps = Cloud});
+        EXPECT_EQ(Coins(how, "mila"), 120);
     }
 }
 

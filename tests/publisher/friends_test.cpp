@@ -173,6 +173,19 @@ TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
     WaitFor([&] { return logins() > before; });
 }
 
+TEST_F(Friends, FindHerByWhatTheDeviceKnowsWhereFacebookIsOutOfReach) {
+    server.Write("misbehave", "refuse /facebook");
+    for (const char* who : {"Mila", "Otto"}) {  // her brother has signed in there with the same device
+        device->On(kHelper, "GetFBAccessTokenUserId", std::string(who));
+        SignIn();
+        EndGame();
+    }
+    std::vector<std::string> told;
+    for (const auto& asked : server.Requests())
+        if (asked.get_param_value("is_guest") == "false") told.push_back(asked.get_param_value("social_id"));
+    EXPECT_EQ(told, (std::vector<std::string>{"Mila", ""}));
+}
+
 TEST_F(Friends, AreThankedWithTheSame) {
     server.Write("gifts/rain.json", R"({"from": "Otto", "to": "Mila", "item": "Boost_CR", "back": true})");
     SignIn();
