@@ -1,4 +1,5 @@
 #include "app/application_initializer.h"
+#include "app/reload_steps.h"
 #include "app/splash_screen.h"
 #include "app/start_graph.h"
 #include "board/first_board.h"
@@ -58,10 +59,12 @@ Routine ApplicationInitializer::Init() {
 }
 
 namespace {
-// Before the game stands whole, a save would keep half of it.
+// Before the game stands whole, a save would keep half of it. It still does while windows close on the way elsewhere.
 Handle<IProfileManager> WholeProfile() {
     const auto start = AsyncInitService::Current();
-    if (start && start->IsAllComponentsInited()) return ProfileService::Current();
+    const auto leaving = start ? start->GetComponent<LeaveFieldComponent>() : nullptr;
+    if (start && (start->IsAllComponentsInited() || (leaving && !leaving->IsCompleted())))
+        return ProfileService::Current();
     LogBook::Info("Not saved: the game isn't loaded");
     return nullptr;
 }

@@ -49,7 +49,7 @@ void LeaveFieldComponent::Execute() {
         const auto notices = LocalNotificationsService::Current();
         if (notices) notices->ScheduleNotifications();  // once she is away, nobody knows what is under way here
         profile->ToggleField(field_);
-        profile->UploadCurrentProfile(BackendUploadMode::NoUpload,
+        profile->UploadCurrentProfile(BackendUploadMode::ForceUpload,  // she may leave while the next one is loaded
                                       {this, [this](const std::string& error) { has_left_ = error.empty(); }});
         if (!has_left_) {
             profile->ToggleField(here);

@@ -54,11 +54,11 @@ void ForceProfileSyncComponent::EndWaiting() {
 void ForceProfileSyncComponent::Retry() {
     Tween(this).RealTime().Wait(delay_).Call([this] {
         if (InternetMonitorService::IsOffline()) Retry();
-        else if (const auto login = LoginController::Current()) login->Sync();
+        else if (const auto sync = ProfileSyncService::Current()) sync->Check();
     });
 }
 void ForceProfileSyncComponent::OnInternet(InternetConnectionState state) {
     if (state != InternetConnectionState::Available || !Tween::Runs(this)) return;
     Tween::Kill(this);
-    if (const auto login = LoginController::Current()) login->Sync();
+    if (const auto sync = ProfileSyncService::Current()) sync->Check();
 }

@@ -97,20 +97,11 @@ bool LoginController::ChooseNow() {
 void LoginController::ChooseFirst(Ask ask, Later<bool> done) {
     if (IsAsked() || ChooseNow()) return done(false);
     if (IsInProgress()) return done(true);  // it asks by itself, and what is paid for meanwhile waits for that
-    if (ask == Ask::Anew && IsLoggedIn() && !InternetMonitorService::IsOffline()) Sync();
+    if (ask == Ask::Anew && IsLoggedIn() && !InternetMonitorService::IsOffline())
+        ProfileSyncService::Current()->Check();
     const auto board = BoardPart<ForceProfileSyncComponent>();
     if (board && WillChoose()) board->WaitForAnswer(std::move(done));
     else done(true);
-}
-
-void LoginController::Sync() {
-    const auto sync = ProfileSyncService::Current();
-    const auto& error = sync->Pending().Error;
-    const bool known = BackendToken() && !(error && error->IsNotSignedIn);
-    if (!IsLoggedIn() || known) return sync->OnAutoRetry();
-    LoginToBackend({this, [sync] {
-                        if (sync) sync->OnAutoRetry();
-                    }});
 }
 
 void LoginController::LogIn(std::string_view, Answered done) {

@@ -37,7 +37,7 @@ public:
     void Finish();              // of a sign-in
     void SignOut();             // she is nobody again, and a sign-in that was under way is over
 
-    void Sync();  // with a new token, if the device has lost hers or the server no longer knows it
+    void LoginToBackend(Later<std::string> done);  // "": it worked; what went wrong may be a connection, "timeout"
     void ConnectFacebook(Answered done = {});  // where her friends are
     void ManageProfile(Later<> done = {});     // at the publisher
     Signal<> OnSignedOut;                      // there
@@ -51,7 +51,6 @@ private:
     };
 
     void OnAnswered(QuorController::Result result, const std::string& why);
-    void LoginToBackend(Later<std::string> done);  // "": it worked; what went wrong may be a connection, "timeout"
     void LoginToBackend(const SocialUser& user, Later<std::string> done);
     void OnKnown(const std::string& error);
     void OnProfileClosed(const std::string& user, const Later<>& done);

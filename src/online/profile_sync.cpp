@@ -1,11 +1,11 @@
 #include "online/profile_sync.h"
 #include "core/localization.h"
-#include "core/login.h"
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/codecs.h"
 #include "engine/system/plain_text.h"
 #include "online/install_id.h"
+#include "online/login_controller.h"
 #include "profile/profile_archive.h"
 #include "profile/profile_slots.h"
 #include "ui/message.h"
@@ -40,7 +40,7 @@ std::optional<std::string> ReadCopy(const std::string& archive) try {
     return {};
 }
 PendingProgress Failed(const BackendResponse& response, std::string key) {
-    return {.Error = ProfileRequestError{response.IsConnectionError, std::move(key), response.IsNotSignedIn()}};
+    return {.Error = ProfileRequestError{response.IsConnectionError, std::move(key)}};
 }
 PendingProgress Other(const Json& answer) {
     const std::string data = Loose::Text(Loose::Member(answer, "data")),
@@ -55,51 +55,67 @@ void ProfileSyncManager::SetState(ProfileSyncState state) {
     if (state_ == ProfileSyncState::Loading) return;
     for (const auto& known : std::exchange(on_known_, {})) known();
 }
-void ProfileSyncManager::Settle(ProfileSyncState state, PendingProgress pending, bool local_valid) {
+void ProfileSyncManager::Settle(ProfileSyncState state, PendingProgress pending) {
     pending_ = std::move(pending);
-    local_valid_ = local_valid;
-    SetState(state);
+    std::exchange(is_late_, false) ? Ask() : SetState(state);
+}
+
+// Once more with a new token, if the device has lost hers or the server no longer knows it.
+void ProfileSyncManager::Send(const BackendRequest& request, const Backend::Done& done) {
+    const auto login = LoginController::Current();
+    const bool may_renew = login && !login->IsInProgress();
+    const auto renew = [this, login, request, done, number = request_] {
+        const auto renewed = [this, request, done, number](const std::string& error) {
+            if (error.empty() && number == request_) Backend::Send(request, done);
+            else done(BackendResponse::Parse({}));  // no connection
+        };
+        login->LoginToBackend({this, renewed});
+    };
+    if (may_renew && !login->BackendToken()) return renew();
+    Backend::Send(request, {this, [may_renew, renew, done](const BackendResponse& response) {
+                                if (may_renew && response.IsNotSignedIn()) renew();
+                                else done(response);
+                            }});
 }
 
 void ProfileSyncManager::Check() {
+    if (state_ != ProfileSyncState::Loading) Ask();
+}
+void ProfileSyncManager::Ask() {
     if (!LoginService::IsAnybodyIn()) return SetState(ProfileSyncState::NoData);
-    if (checked_ || state_ == ProfileSyncState::Loading) return;
-    if (state_ != ProfileSyncState::Error && !HasPassed(downloaded_)) return;
-    downloaded_ = DeviceClock::UtcNow();
+    asked_ = DeviceClock::UtcNow();
     const auto request = ++request_;
     SetState(ProfileSyncState::Loading);
-    Backend::Send({.Endpoint = "user-progress/get", .Fields = {{"install_id", OwnInstallId()}}, .TimeOut = kTimeout},
-                  {this, [this, request](const BackendResponse& response) {
-                       if (request == request_) OnChecked(response);
-                   }});
+    Send({.Endpoint = "user-progress/get", .Fields = {{"install_id", OwnInstallId()}}, .TimeOut = kTimeout},
+         {this, [this, request](const BackendResponse& response) {
+              if (request == request_) OnChecked(response);
+          }});
 }
 void ProfileSyncManager::CheckAnew(Later<> on_known) {
     on_known_.push_back(std::move(on_known));
-    OnAutoRetry();
+    Check();
 }
 void ProfileSyncManager::OnChecked(const BackendResponse& r) {
     using enum ProfileSyncState;
     const std::string status = Loose::Text(Loose::Member(r.ResultAsJson(), "status"));
-    checked_ = r.IsOk;
-    if (!r.IsOk) return Settle(Error, Failed(r, "sync.profile.error.network.error.message"), local_valid_);
-    if (status == "ok empty") return Settle(NoData, {}, true);
-    if (status == "ok same") return Settle(Same, {}, true);
+    if (!r.IsOk) return Settle(Error, Failed(r, "sync.profile.error.network.error.message"));
+    if (status == "ok empty") return Settle(NoData, {});
+    if (status == "ok same") return Settle(Same, {});
     auto other =
         status == "ok available" ? Other(r.ResultAsJson()) : Failed(r, "sync.profile.error.wrong.server.response");
-    checked_ = !other.Error;
-    Settle(checked_ ? DataAvailable : Error, std::move(other), false);
+    const bool is_there = !other.Error;
+    Settle(is_there ? DataAvailable : Error, std::move(other));
 }
 
 void ProfileSyncManager::Upload(const std::string& clientId, std::string bson, UploadMode mode,
                                 Later<UploadStatus> on_complete) {
     if (!LoginService::IsAnybodyIn()) return on_complete(UploadStatus::Cancelled);
     if (mode == UploadMode::WhenDue) {
-        if (!checked_) Check();
-        if (!checked_ || !local_valid_ || uploads_ > 0 || !HasPassed(uploaded_))
+        if (state_ == ProfileSyncState::DataAvailable || uploads_ > 0 || !HasPassed(was_due_))
             return on_complete(UploadStatus::Cancelled);
+        was_due_ = DeviceClock::UtcNow();
     }
     auto archive = ProfileZipHelper::Archive({std::move(bson), true});
-    uploaded_ = DeviceClock::UtcNow();
     ++uploads_;
     const auto request = ++request_;
     SetState(ProfileSyncState::Loading);
@@ -107,55 +123,48 @@ void ProfileSyncManager::Upload(const std::string& clientId, std::string bson, U
         --uploads_;
         on_complete(request == request_ ? OnUploaded(response) : UploadStatus::Cancelled);
     };
-    Backend::Send(
-        {.Endpoint = "user-progress/set",
-         .Fields = {{"install_id", InstallId(clientId)}, {"force", mode == UploadMode::InPlace ? "true" : "false"}},
-         .RawData = std::move(archive),
-         .TimeOut = kTimeout},
-        {this, answered});
+    const bool replaces = mode == UploadMode::InPlace;
+    const BackendRequest island{.Endpoint = "user-progress/set",
+                                .Fields = {{"install_id", InstallId(clientId)}, {"force", replaces ? "true" : "false"}},
+                                .RawData = std::move(archive),
+                                .TimeOut = kTimeout};
+    if (replaces) Backend::Send(island, {this, answered});  // once: later there may be one that she hasn't seen
+    else Send(island, {this, answered});
 }
 ProfileSyncManager::UploadStatus ProfileSyncManager::OnUploaded(const BackendResponse& r) {
     using enum ProfileSyncState;
     const std::string status = Loose::Text(Loose::Member(r.ResultAsJson(), "status"));
-    // What stands there now isn't known after a failure: it is asked again before the next upload.
-    checked_ = r.IsOk;
     if (!r.IsOk) {
-        Settle(Error, Failed(r, "sync.network.error.message"), false);
+        was_due_.reset();  // and still is
+        Settle(Error, Failed(r, "sync.network.error.message"));
         return UploadStatus::Fail;
     }
     if (status == "ok created" || status == "ok updated") {
-        Settle(NoData, {}, true);
+        Settle(NoData, {});
         return UploadStatus::Ok;
     }
     auto other = status == "conflict" ? Other(r.ResultAsJson()) : Failed(r, "sync.error.wrong.server.response");
-    checked_ = !other.Error;
-    Settle(checked_ ? DataAvailable : Error, std::move(other), false);
-    return checked_ ? UploadStatus::Conflict : UploadStatus::Fail;
+    const bool is_there = !other.Error;
+    Settle(is_there ? DataAvailable : Error, std::move(other));
+    return is_there ? UploadStatus::Conflict : UploadStatus::Fail;
 }
 
 void ProfileSyncManager::OnLogin() {
     OnLogout();
     Check();
 }
-void ProfileSyncManager::OnAutoRetry() {
-    downloaded_.reset();
-    checked_ = false;
-    Check();
-}
 void ProfileSyncManager::OnGoToForeground() {
-    const bool is_asked = state_ == ProfileSyncState::DataAvailable;  // and the question may have closed just now
-    if (!is_asked && !HasPassed(came_back_)) return;
-    came_back_ = DeviceClock::UtcNow();
-    if (uploads_ > 0) return;  // its answer tells the same
-    checked_ = local_valid_ = false;
-    Check();
+    using enum ProfileSyncState;
+    const bool is_open = state_ == DataAvailable || state_ == Error;  // and the question may have closed just now
+    if (!is_open && !HasPassed(asked_)) return;
+    if (state_ == Loading) is_late_ = true;  // it was asked before she left, perhaps hours ago
+    else Ask();
 }
 void ProfileSyncManager::OnLogout() {
     ++request_;  // answers that are still to come are another player's
     on_known_.clear();
-    downloaded_.reset();
-    checked_ = false;
-    Settle(ProfileSyncState::Unknown, {}, false);
+    is_late_ = false;
+    Settle(ProfileSyncState::Unknown, {});
 }
 
 void ProfileSyncManager::ShowMessageForLastError(std::string_view out_of_reach) const {

@@ -19,7 +19,6 @@ enum class ProfileSyncState {
 struct ProfileRequestError {
     bool IsConnectionError = false;
     std::string LocalizedErrorKey;
-    bool IsNotSignedIn = false;  // by the server's word
 };
 
 struct PendingProgress {
@@ -31,7 +30,7 @@ struct PendingProgress {
 class ProfileSyncManager : public Object {
 public:
     enum class UploadMode {
-        WhenDue,  // after a save: not too often, and only when the copy there is known
+        WhenDue,  // after a save: not too often, and not while she has to choose
         Now,
         InPlace  // of whatever is there: the player saw it, and chose this one
     };
@@ -41,31 +40,32 @@ public:
     ProfileSyncState GetSyncStatus() const { return state_; }
     const PendingProgress& Pending() const { return pending_; }
 
-    void Check();                      // unless the state is known
-    void CheckAnew(Later<> on_known);  // even then; hears when it is known again, or that nobody answers
+    void Check();                      // asks anew, whatever is known
+    void CheckAnew(Later<> on_known);  // and hears when it is known again, or that nobody answers
     bool IsCheckedAnew() const { return !on_known_.empty(); }
     // Cancelled: it wasn't sent, or she was no longer signed in when the answer came.
     void Upload(const std::string& clientId, std::string bson, UploadMode mode, Later<UploadStatus> on_complete = {});
 
     void OnLogin();
-    void OnAutoRetry();
     void OnGoToForeground();
     void OnLogout();
     // What it says when the server doesn't answer; by itself that it is tried again.
     void ShowMessageForLastError(std::string_view out_of_reach = "cloud.button.error.message") const;
 
 private:
+    void Ask();
+    void Send(const BackendRequest& request, const Backend::Done& done);
     void SetState(ProfileSyncState state);
-    void Settle(ProfileSyncState state, PendingProgress pending, bool local_valid);
+    void Settle(ProfileSyncState state, PendingProgress pending);
     void OnChecked(const BackendResponse& response);
     UploadStatus OnUploaded(const BackendResponse& response);
 
     ProfileSyncState state_ = ProfileSyncState::Unknown;
     PendingProgress pending_;
-    bool local_valid_ = false, checked_ = false;
-    int uploads_ = 0;                                            // under way
-    std::int64_t request_ = 0;                                   // only the latest answer tells how things stand
-    std::optional<DateTime> uploaded_, downloaded_, came_back_;  // when it was begun last, by the device's clock
+    int uploads_ = 0;                          // under way
+    std::int64_t request_ = 0;                 // only the latest answer tells how things stand,
+    bool is_late_ = false;                     // and not even that one if she was away meanwhile
+    std::optional<DateTime> was_due_, asked_;  // an upload, and the server, last; by the device's clock
     std::vector<Later<>> on_known_;
 };
 class ProfileSyncService : public QvService<ProfileSyncManager> {};

@@ -86,7 +86,7 @@ void SyncServiceInitComponent::Execute() {
         ProfileSyncService::SetManager(New<ProfileSyncManager>());
         ProfileCloudService::SetManager(New<Cloud>());
         if (const auto islands = AccountIslandsService::Current()) islands->NoteLastPlayed();
-        if (const auto login = LoginController::Current()) login->Sync();
+        ProfileSyncService::Current()->Check();
     }
     Complete();
 }

@@ -10,7 +10,7 @@ class UserProfile;
 enum class BackendUploadMode {
     NoUpload,    // saved on the device only
     SafeUpload,  // and sent to the server, unless that has something newer
-    ForceUpload  // and sent, whatever the server has
+    ForceUpload  // and sent at once: what another device has sent still stays until she has chosen
 };
 
 class IProfileManager : public Object {

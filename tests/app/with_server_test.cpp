@@ -9,7 +9,9 @@
 #include "economy/shop_catalogue.h"
 #include "economy/store.h"
 #include "engine/app/application.h"
+#include "engine/base/json.h"
 #include "engine/draw/drawing.h"
+#include "engine/system/bson.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
 #include "engine/system/resources.h"
@@ -273,6 +275,13 @@ struct TwoDevicesTest : WithServerTest {
         DeviceClock::Hold(DeviceClock::UtcNow());
         GoAway(60);
     }
+    static void WaitForAnswer() {  // whether there is another island
+        using enum ProfileSyncState;
+        WaitFor([] {
+            const auto sync = ProfileSyncService::Current();
+            return sync && sync->GetSyncStatus() != Unknown && sync->GetSyncStatus() != Loading;
+        });
+    }
     static void WaitForQuestion() {  // which of the two she keeps; a window may lie before it
         WaitFor([] { return ProfileSyncService::Current()->GetSyncStatus() == ProfileSyncState::DataAvailable; });
         Play(1);
@@ -290,6 +299,15 @@ struct TwoDevicesTest : WithServerTest {
         server->Write("time", later.Iso());
     }
     std::string Copy() { return server->Read("islands/mila.json").value_or(""); }
+    int CoinsOfTheCopy() {
+        const auto island = ReadProfile(Bson::Write(JsonText::Parse(Copy())->at("island")));
+        return (*island)->GetStorageItem(Currency::Coins).Amount;
+    }
+    void Leave() {  // no frame runs until she is back
+        const auto before = Copy();
+        Game().OnApplicationPause(true);
+        for (int i = 0; i < 200 && Copy() == before; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
     void SendIsland() {
         const auto before = Copy();
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
@@ -425,6 +443,41 @@ TEST_F(TwoDevicesTest, BringWhatSheIsOwedWhereTheOtherOneWasPlayedOnMeanwhile) {
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
 }
 
+// As after weeks, or where it lets in one device at a time.
+struct ServerThatForgotHer : TwoDevicesTest {
+    void Forget() const { server->Write("accounts/mila.json", R"({"backendToken": "new", "supportId": "1"})"); }
+};
+TEST_F(ServerThatForgotHer, TellsOfHerOtherIslandBeforeSheGetsAnything) {
+    OpenStore();
+    server->Write("islands/mila.json", PlayOnBoth());
+    Forget();
+    BuyCrystals(Answer::Paid);
+    Opened("SaveWindow");
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0) << "they would go with the island that she gives up";
+    KeepIslandOfTheCloud();
+    WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
+}
+TEST_F(ServerThatForgotHer, TellsOfHerOtherIslandAsTheGameStarts) {
+    server->Write("islands/mila.json", PlayOnBoth());
+    Forget();
+    Open("first");
+    WaitForAnswer();
+    EXPECT_EQ(ProfileSyncService::Current()->GetSyncStatus(), ProfileSyncState::DataAvailable);
+}
+TEST_F(ServerThatForgotHer, KeepsHerWaitingForNothingWhereItLetsHerInNoMore) {
+    constexpr auto kSignIn = "/v3/user/create-or-update";
+    OpenStore();
+    OpenPlayed("first");
+    SignInWithNewAccount();
+    Forget();
+    server->Write("misbehave", "refuse " + std::string(kSignIn));
+    const int asked = server->Asked(kSignIn);
+    BuyCrystals(Answer::Paid);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30);
+    Play(20);
+    EXPECT_LE(server->Asked(kSignIn), asked + 3) << "it is asked on and on";
+}
+
 // What the server gives once: with a letter, or when she asks for help.
 struct Present {
     const char *window, *button;
@@ -548,7 +601,7 @@ TEST_F(TwoDevicesTest, StayAsTheyAreWhereTheServerIsGoneAsSheChooses) {
     };
     ComeBackTo(there);
     choose(false);
-    LoginController::Current()->Sync();  // as the board does half a minute later
+    ProfileSyncService::Current()->Check();  // as the board does half a minute later
     choose(true);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 
@@ -572,6 +625,97 @@ TEST_F(TwoDevicesTest, AskAgainHoweverOftenSheLooksAway) {
     }
     EXPECT_FALSE(question->IsOpen()) << "it may be out of date";
     Opened("SaveWindow");
+}
+
+// No frame runs on a phone while she is away, so she is back before the game hears what the server said as she left.
+TEST_F(TwoDevicesTest, AskWhatShePlayedElsewhereSinceSheLeft) {
+    const auto there = PlayOnBoth(), here = Copy();
+    DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(60));
+    Leave();
+    EXPECT_TRUE(Copy() != here);
+    server->Write("islands/mila.json", there);
+    DeviceClock::Step(TimeSpan::Of(3600));
+    Game().OnApplicationPause(false);
+    KeepIslandOfTheCloud();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
+TEST_F(TwoDevicesTest, KeepTheOtherIslandThoughSheLeavesBeforeTheServerAnswers) {
+    const auto there = PlayOnBoth();
+    server->Write("misbehave", "slow 9 /v3/user-progress/get");
+    server->Write("islands/mila.json", there);
+    Open("first");
+    Leave();
+    EXPECT_EQ(Copy(), there);
+    Game().OnApplicationPause(false);
+    Opened("SaveWindow");
+}
+
+// What she has played is in the account's copy as soon as she leaves, whatever went on before.
+enum class Before {
+    AGlanceAsTheGameLoads,
+    AGlanceAfterAPurchase,
+    ARefusal,
+    NoAnswerYet,
+    WindowsThatClose,
+    TheWayToAnotherIsland
+};
+struct LeavingAfter : TwoDevicesTest, testing::WithParamInterface<Before> {
+    void Glance(const char* misbehaviour) {
+        const int asked = server->Asked("/v3/user-progress/get");
+        server->Write("misbehave", misbehaviour);
+        GoAway(60);
+        WaitFor([&] { return server->Asked("/v3/user-progress/get") > asked; });
+    }
+    void Meet() {
+        switch (GetParam()) {
+            case Before::AGlanceAsTheGameLoads:
+                EndGame();
+                ApplicationInitializer::Launch();
+                WaitForAnswer();
+                EXPECT_FALSE(IsGameOpen());
+                GoAway(3);
+                return WaitFor(&IsGameOpen);
+            case Before::AGlanceAfterAPurchase:
+                BuyCrystals(Answer::Paid);
+                WaitForAnswer();
+                GoAway(3);
+                return WaitForAnswer();
+            case Before::ARefusal:
+                Glance("refuse /v3/user-progress");
+                WaitForAnswer();
+                return server->Write("misbehave", "");
+            case Before::NoAnswerYet:
+                return Glance("slow 9 /v3/user-progress/get");
+            case Before::WindowsThatClose:
+                UIService::Current()->ShowWindow("MarketWindow");
+                Opened("MarketWindow");
+                return TravelService::GoHome();
+            case Before::TheWayToAnotherIsland:
+                TravelService::GoHome();
+                return WaitFor([] { return !IsGameOpen(); });
+        }
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, LeavingAfter,
+                         testing::Values(Before::AGlanceAsTheGameLoads, Before::AGlanceAfterAPurchase, Before::ARefusal,
+                                         Before::NoAnswerYet, Before::WindowsThatClose, Before::TheWayToAnotherIsland));
+TEST_P(LeavingAfter, SendsWhatSheHasPlayed) {
+    const bool travels = GetParam() >= Before::WindowsThatClose;
+    OpenStore();
+    OpenPlayed("first");
+    SignInWithNewAccount();
+    SendIsland();
+    WaitForAnswer();
+    DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(60));
+    if (!travels) Meet();
+    if (GetParam() != Before::ARefusal) DeviceClock::Step(TimeSpan::Of(7200));  // that is made up for at once
+    CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+    if (travels) Meet();
+    Leave();
+    EXPECT_EQ(CoinsOfTheCopy(), 111);
+    Game().OnApplicationPause(false);
+    WaitFor(&IsGameOpen);
 }
 
 // As at the end of an event, or for new content after a while.

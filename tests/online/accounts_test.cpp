@@ -54,8 +54,7 @@ struct Wish {
     bool signed_out_meanwhile = false;
     bool in_lesson = false;  // that holds saving
     int files_to_live = -1;
-    bool retries = false;  // where the server didn't answer
-    bool leaves = false;   // in peace: the game saves, and sends the island
+    bool leaves = false;  // in peace: the game saves, and sends the island
 };
 
 struct GameRun {
@@ -108,8 +107,6 @@ struct GameRun {
                        (!login->IsLoggedIn() || known || sync->GetSyncStatus() == ProfileSyncState::Error);
             });
         }
-        if (wish.retries) LoginController::Current()->Sync();  // as the board does half a minute later
-        if (wish.retries) Until([&] { return sync->GetSyncStatus() == ProfileSyncState::Same; });
         if (wish.earns == 0 && !wish.leaves) return;
         Coins(dynamic_cast<ProfileManager&>(*ProfileService::Current())) += wish.earns;
         if (wish.pays) {
@@ -135,7 +132,7 @@ TEST(ARunOfTheGame, AsToldByAnother) {
     Addresses::UseServer(run.at("server").get<std::string>());
     files_to_live = run.at("files");
     GameRun game({run.at("player"), run.at("keeps").get<SaveWindowSlotType>(), run.at("earns"), run.at("pays"),
-                  run.at("signs out"), run.at("lesson"), -1, run.at("retries"), run.at("leaves")});
+                  run.at("signs out"), run.at("lesson"), -1, run.at("leaves")});
     game.Play();
     files_to_live = -1;
     Preferences::Flush();
@@ -153,7 +150,6 @@ struct Accounts : testing::Test {
                           {"signs out", wish.signed_out_meanwhile},
                           {"lesson", wish.in_lesson},
                           {"files", wish.files_to_live},
-                          {"retries", wish.retries},
                           {"leaves", wish.leaves}};
         setenv("CANDLEWREN_RUN", JsonText::Write(run).c_str(), 1);
         std::string program = "/proc/self/exe", filter = "--gtest_filter=ARunOfTheGame.*", brief = "--gtest_brief=1";
@@ -309,7 +305,7 @@ TEST_F(Accounts, OpenWithTheIslandsThatCanBeRead) {
 TEST_F(Accounts, OutliveTheirTokens) {
     Play("here", {.earns = 20});
     server.Write("accounts/mila.json", "{}");
-    Play("here", {.earns = 5, .retries = true});
+    Play("here", {.earns = 5});
     EXPECT_EQ(CoinsAtServer(), 125);
 }
 
