@@ -38,6 +38,7 @@
 #include "views/view_definition.h"
 #include "world/buildings/parts.h"
 #include "world/mines/mine.h"
+#include "world/neighbours/enemy.h"
 #include "world/treasures/portraits.h"
 #include "world/world_pieces.h"
 
@@ -104,8 +105,8 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<BroomComponent>();
     board.Add<OpenQuestion>();
     board.Add<NewPieceComponent>();
-    board.Add<PathfinderComponent>()->ShownChanges = {typeid(DragAndCheckMatchAction),
-                                                      typeid(ModificationPiecesAction)};
+    board.Add<PathfinderComponent>()->LetPass = {typeid(DragAndCheckMatchAction), typeid(ModificationPiecesAction),
+                                                 typeid(AreaLockCrossComponent)};
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
     board.Add<TutorialLogicComponent>();
 

@@ -131,10 +131,11 @@ std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegions
     };
     CellSet left(logic.Width(), logic.Height());
     Cells cells;
+    const auto& let_pass = context_->Pathfinder()->LetPass;
     for (auto p : area) {
         p = p.SetZ(BoardLayer::Piece);
         const auto* piece = logic.PieceAt(p);
-        if ((piece && piece->PieceType() == PieceType::Fog) || logic.IsLockedCell(p)) continue;
+        if ((piece && piece->PieceType() == PieceType::Fog) || logic.IsLockedCell(p, let_pass)) continue;
         if (left.Add(p)) cells.push_back(p);
     }
     std::vector<std::shared_ptr<PathfindRegion>> regions;

@@ -9,7 +9,7 @@
 #include "board/piece.h"
 #include "board/piece_board_observer.h"
 
-// Cells without fog or locks that hang together, and the pieces on them.
+// Cells that hang together, without fog or locks that close a way, and the pieces on them.
 class PathfindRegion {
 public:
     explicit PathfindRegion(BoardController& board);

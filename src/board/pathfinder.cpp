@@ -20,7 +20,7 @@ bool PathfinderComponent::Check(const Piece& piece, BoardPosition position) cons
     if (board_->BoardDef()->Scenery.Has(position)) return true;
     if (!logic.IsPointValid(position)) return false;
     const bool locked = logic.IsLockedCell(position);
-    if (locked && logic.IsLockedCell(position, ShownChanges)) return false;
+    if (locked && logic.IsLockedCell(position, LetPass)) return false;
     const auto* there = logic.PieceAt(position);
     if (!there || there == &piece) return true;
     if (locked && piece.PieceType() == PieceType::Fog) return false;

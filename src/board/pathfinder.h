@@ -17,11 +17,12 @@ public:
     Path HasPath(BoardPosition from, const CellSet& to, const Piece& piece) const;
 
     // Whether the piece may enter a cell. Ordinary pieces pass all but fogs and obstacles that can't be moved,
-    // fogs pass all but fogs; locked cells stop both, unless only a drop or a merge that is being shown locks them.
+    // fogs pass all but fogs; locked cells stop both, unless those who lock them let others pass.
     bool Check(const Piece& piece, BoardPosition position) const;
 
-    // Classes of drops and merges: what they lock is free as soon as it has been shown.
-    std::vector<std::type_index> ShownChanges;
+    // Classes that lock cells and close no way: drops and merges, since these cells are free as soon as they have been
+    // shown, and whoever keeps the cells around him for himself.
+    std::vector<std::type_index> LetPass;
 
     void OnRegisterEntity(ECSEntity& board) override;
 

@@ -27,6 +27,7 @@
 #include "tutorial/tutorial.h"
 #include "ui/ui_manager.h"
 #include "views/effects.h"
+#include "world/neighbours/enemy.h"
 
 namespace {
 constexpr double kStill = 1, kBetweenLooks = 0.2;  // seconds
@@ -100,7 +101,7 @@ private:
             const auto name = PieceType::Parse(piece->PieceType()) + " at " + at.ToString();
             const auto drag = piece->GetComponent<DraggablePieceComponent>();
             if (board_->PathfindLocker()->HasPath(*piece)) {
-                if (logic.IsLockedCell(at)) Wrong(name + " is locked", kGlow);
+                if (logic.IsLockedCell(at, {typeid(AreaLockCrossComponent)})) Wrong(name + " is locked", kGlow);
                 if (drag && drag->Locker()->IsLocked()) Wrong(name + " can't be dragged", kHeld);
             }
             const auto view = piece->ActorView();

@@ -161,6 +161,32 @@ TEST_F(OnTheIsland, ThePriceOfAFreshHarvestHearsNoFingerThatAimedBefore) {
     DeviceClock::Release();
 }
 
+TEST_F(OnTheIsland, WhatTheRaccoonKeepsMeansHimButNotWhereAnotherPieceIsSeen) {
+    const BoardPosition raccoon{23, 14, 1}, house = raccoon.BottomLeft();
+    Open({{Enemy1, {raccoon}}, {CH1_TR, {raccoon.Down()}}, {A6, {house}}}, raccoon);
+    const auto asks_after_tap = [&](Vec2 world) {
+        TapAt(On::Pixel(world));
+        Pass(0.5);
+        const auto panel = ViewDefinitionComponent::Of(*At(raccoon)).GetView<UIBoardView>(ViewType::Bubble);
+        const bool asks = panel && panel->IsShow();
+        TapTheLawn();
+        Pass(0.5);
+        return asks;
+    };
+    for (const auto& kept : raccoon.Neighbors()) EXPECT_TRUE(asks_after_tap(On::Middle(kept))) << kept.ToString();
+    int gables = 0;  // points of his ground behind the house
+    for (int x = -9; x < 0; ++x)
+        for (int y = -4; y < 5; ++y) {
+            const Vec2 there = On::Middle(raccoon.Left()) + Vec2{x / 10.0F, y / 10.0F};
+            if (On::Definition().GetSectorPosition(there).SetZ(BoardLayer::Piece) != raccoon.Left() ||
+                !At(house)->ActorView()->Covers(there))
+                continue;
+            ++gables;
+            EXPECT_FALSE(asks_after_tap(there)) << x << ", " << y;
+        }
+    EXPECT_GT(gables, 0);
+}
+
 TEST_F(OnTheIsland, TheBackKeyClosesAQuestionBeforeItAsksWhetherSheLeaves) {
     const BoardPosition mine{23, 14, 1};
     Open({{MN_A1, {mine}}}, mine);

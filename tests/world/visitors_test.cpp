@@ -203,21 +203,45 @@ TEST_F(Visitors, IslandsForSaleLeaveTheShoreToThePlayer) {
     EXPECT_GT(touched, 30) << "no island can be bought";
 }
 
-TEST_F(Visitors, EnemiesLockTheCellsBesideThem) {
+TEST_F(Visitors, EnemiesKeepTheCellsBesideThemUntilTheyAreBribed) {
     const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({22, 16, 1}, 1).at(0);
-    const auto enemy = field->Put(Enemy1, at.X, at.Y);
-    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*enemy, at);
-    EXPECT_TRUE(field->Logic().IsLockedCell(at.Up()));
-    EXPECT_TRUE(field->Logic().IsLockedCell(at.Left()));
-    EXPECT_FALSE(field->Logic().IsLockedCell(at.TopLeft()));
-    CurrencyHelper::Grant({{"Coins", 200}});
-    field->hand->Tap(at);
+    const auto his = at.Down(), hers = at.TopLeft();
+    field->Put(Enemy1, at.X, at.Y);
+    field->Put(CH1_TR, his.X, his.Y);
+    Reopen();
+    const auto& logic = field->Logic();
+    for (const auto& kept : at.Neighbors()) EXPECT_TRUE(logic.IsLockedCell(kept)) << kept.ToString();
+    EXPECT_FALSE(logic.IsLockedCell(hers));
+    field->hand->Drag(his, hers);
     Pass(1);
-    const auto bubble = ViewDefinitionComponent::Of(*enemy).GetView<BubbleView>(ViewType::Bubble);
-    ASSERT_TRUE(bubble);
-    bubble->OnClick();
-    Pass(2);
+    EXPECT_EQ(field->TypeAt(his.X, his.Y), CH1_TR);
+
+    const auto pay = [&] {
+        field->hand->Tap(at);
+        Pass(1);
+        const auto bubble = ViewDefinitionComponent::Of(*logic.GetPieceAt(at)).GetView<BubbleView>(ViewType::Bubble);
+        ASSERT_TRUE(bubble);
+        bubble->OnClickBuy();
+        Pass(2);
+    };
+    pay();
+    EXPECT_EQ(field->TypeAt(at.X, at.Y), Enemy1) << "she had no coins";
+    CurrencyHelper::Grant({{"Coins", 200}});
+    pay();
     EXPECT_EQ(field->TypeAt(at.X, at.Y), None);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 50);
-    EXPECT_FALSE(field->Logic().IsLockedCell(at.Up()));
+    EXPECT_TRUE(logic.IsEmpty(at.Up()) && !logic.IsLockedCell(at.Up()));
+    field->hand->Drag(his, hers);
+    Pass(1);
+    EXPECT_EQ(field->TypeAt(hers.X, hers.Y), CH1_TR);
+}
+
+TEST(Enemies, ShutNobodyIn) {
+    const TestBoard island;
+    island.Water(20, 20, 9, 1);
+    const auto enemy = island.Put(Enemy1, 25, 20), behind = island.Put(A1, 28, 20);
+    island.Open();
+    EXPECT_TRUE(island.board->PathfindLocker()->HasPath(*enemy));
+    EXPECT_TRUE(island.board->PathfindLocker()->HasPath(*behind));
+    for (const int x : {24, 26, 27}) EXPECT_EQ(island.TypeAt(x, 20), None) << x;
 }

@@ -28,7 +28,7 @@ AnimationOverrideDataManager::AnimationOverrideDataManager() {
     Add(leaves, "DestroyProductionAnimation", PieceType::GetIdsByFilter(Garden));
     Add(leaves, "DestroyChestAnimation", PieceType::GetIdsByFilter(Chest));
     Add(leaves, "DestroyOrderAnimation", PieceType::GetIdsByFilter(OrderPiece));
-    Add(leaves, "DestroyWorkerAnimation", {PieceType::Worker1});
+    Add(leaves, "DestroyWorkerAnimation", {PieceType::Worker1, PieceType::Enemy1});
     Add(leaves, "DestroyFadePieceAnimation", {PieceType::LockedEmpty});
 
     Add(&AnimationDef::OnMergeSpawn, "WakeIslanderAnimation", PieceType::GetIdsByFilter(Character));

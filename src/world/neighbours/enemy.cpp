@@ -5,15 +5,17 @@
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
+#include "core/audio_service.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
+#include "engine/base/holds.h"
 #include "merge/group_actions.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
-#include "render/touch_region.h"
+#include "views/animations/animation_overrides.h"
 #include "views/bubble_view.h"
 #include "views/view_definition.h"
 #include "world/taps.h"
@@ -48,7 +50,9 @@ void Bribe(Piece& piece) {
     const auto leaves = New<CollapsePieceToAction>();
     leaves->To = at;
     leaves->Positions = {at};
+    leaves->AnimationResourceSearch = AnimationOverrideDataService::OnDestroyFromBoard;
     piece.Board()->ActionExecutor()->AddAction(leaves);
+    PlaySound(SoundId::BuyMarket);
     CurrencyHelper::Grant({def->Reward})->Rise(at, 0.7);
 }
 
@@ -61,8 +65,8 @@ Tap Ask() {
         const Handle<BubbleView> bubble =
             dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
         if (!bubble) return false;
-        bubble->SetData(
-            LocalizationService::Get(def->Name, def->Name),
+        bubble->SetData(LocalizationService::Get(def->Name, def->Name), "", {});
+        bubble->SetBuyButton(
             Format(LocalizationService::Get("gameboard.bubble.button.eradicate"), CurrencyText::Of(def->Price)),
             Always{[bubble](Piece& enemy) {
                 bubble->OnHide = {&enemy, [held = Handle(&enemy)] { Bribe(*held); }};
@@ -82,24 +86,29 @@ public:
         PieceBoardElementView::Init(renderer, piece);
         const auto area = piece.GetComponent<AreaLockCrossComponent>();
         if (!area) return;
-        const auto& definition = *piece.Board()->BoardDef();
-        const auto own = piece.CachedPosition();
-        auto& region = *Where()->GetOrAdd<TouchRegion>();
-        const auto place = [&](BoardPosition cell) { return definition.GetPiecePosition(cell.X, cell.Y).Flat(); };
-        region.AddTouchRegion({{0, 0.9F}, {1.8F, 2.4F}});  // itself
-        for (const auto& cell : area->LockedCells()) {
-            region.AddTouchRegion({place(cell) - place(own), {1.8F, 1.1F}});
+        for (const auto& cell : area->LockedCells())
             if (const auto mark =
                     renderer.CreateBoardElementAt<BoardElementView>("EnemyGround", cell.SetZ(BoardLayer::Default)))
                 marks_.push_back(mark);
-        }
+    }
+    bool Covers(Vec2 world) const override {
+        if (PieceBoardElementView::Covers(world)) return true;
+        const auto enemy = ShownPiece();
+        const auto area = enemy ? enemy->GetComponent<AreaLockCrossComponent>() : nullptr;
+        if (!area) return false;
+        const auto& board = *enemy->Board();
+        const auto cell = board.BoardDef()->GetSectorPosition(world).SetZ(BoardLayer::Piece);
+        if (!Holds(area->LockedCells(), cell)) return false;
+        // Who stands before that cell may reach up there, and is meant where he is seen.
+        const auto before = board.BoardLogic()->GetPieceAt(cell.Down());
+        const auto seen = before && before != enemy ? before->ActorView() : nullptr;
+        return !seen || !seen->Covers(world);
     }
 
 protected:
     void ResetViewOnDestroy() override {
         for (const auto& mark : std::exchange(marks_, {}))
             if (mark) Views()->DestroyElement(*mark);
-        Where()->GetOrAdd<TouchRegion>()->ClearTouchRegion();
         PieceBoardElementView::ResetViewOnDestroy();
     }
 
