@@ -57,7 +57,8 @@ TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
         {"CreatePiece", "NPC_B", {{NPC_B1, {a}}, {NPC_B2, {b, c, d}}}, NPC_B2},
         {"KillTree", "OB1_B", {{OB1_A, {a}}, {OB1_B, {b}}}, OB1_B},
         {"OpenChest", "", {{A1, {a, b, c}}, {CH1_A, {d}}}, CH1_A},
-        {"Match", "", {{A1, {a, b}}, {PR_C1, {c, d, e}}}, PR_C1},  // two are not enough
+        {"OpenChest", "", {{Enemy1, {a}}, {CH1_A, {b}}, {CH1_TR, {d}}}, CH1_TR},  // the first one is his
+        {"Match", "", {{A1, {a, b}}, {PR_C1, {c, d, e}}}, PR_C1},                 // two are not enough
         {"UseWorker", "", {{A3, {a}}, {A4Fake, {b}}, {OB1_A, {c}}}, A4Fake},
         {"CollectIngredient", "PR_C5", {{PR_C1, {a}}, {PR_A5, {b}}, {PR_C4, {d}}}, PR_C4},
     };

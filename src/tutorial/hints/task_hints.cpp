@@ -70,7 +70,10 @@ Pieces PiecesOf(int type) {
             if (const auto piece = FirstBoard()->BoardLogic()->GetPieceAt(cell)) pieces.push_back(piece);
     return pieces;
 }
-bool IsInReach(const Handle<Piece>& piece) { return FirstBoard()->PathfindLocker()->HasPath(*piece); }
+bool IsInReach(const Handle<Piece>& piece) {
+    return FirstBoard()->PathfindLocker()->HasPath(*piece) &&
+           !FirstBoard()->BoardLogic()->IsLockedCell(piece->CachedPosition());
+}
 bool PointAtOneOf(const Pieces& pieces) {
     if (pieces.empty()) return false;
     const Aim aim(*FirstBoard(), nullptr);
