@@ -2,15 +2,17 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
+#include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
 #include "engine/ui/controls.h"
-#include "merge/basic_actions.h"
+#include "fields/fogs_data_manager.h"
 #include "pictures/island.h"
 #include "pieces/touch_reaction.h"
 #include "render/board_camera.h"
 #include "ui/ui_manager.h"
+#include "views/bubble_view.h"
 #include "world/neighbours/islands_for_sale.h"
 #include "world/neighbours/leprechaun.h"
 #include "world/sky/fireflies.h"
@@ -101,11 +103,23 @@ const Moment silver("treasure-island-hint", [] {
     Moment::Frames(120);
 });
 
-const Moment enemy("enemy", [] {
-    Moment::Show("main");
-    Board().ActionExecutor()->AddAction(New<CreatePieceAtAction>(PieceType::Enemy1, BoardPosition{20, 15, 1}));
+const Moment enemy("enemy", [] {  // on his treasure, and what he says
+    OpenIsland({"Fog 1_1", "Fog 2_1", "Fog 6_1", "Fog 10_1"}, {{"NPC_A", {{20, 13, 1}}}, {"PR_C4", {{22, 14, 1}}}});
+    Moment::Frames(120);
+    const auto fogs = GameData<FogsDataManager>();
+    const auto fog = *fogs->GetFogPositionByUid("Fog 16_2");
+    LookAt(fog, 0.1F);
+    fogs->GetFogObserver(fog)->Open();
+    Moment::Frames(240);
+    const auto positions = Board().BoardLogic()->PositionsCache();
+    const auto at = positions->GetPiecePositionsByType(PieceType::Enemy1).at(0);
+    Board().BoardLogic()->GetPieceAt(at)->GetComponent<TouchReactionComponent>()->Touch(at);
     Moment::Frames(60);
-    Board().BoardLogic()->GetPieceAt({20, 15, 1})->GetComponent<TouchReactionComponent>()->Touch({20, 15, 1});
-    Moment::Frames(60);
+});
+const Moment enemy_leaves("enemy-leaves", [] {
+    Moment::Show("enemy");
+    CurrencyHelper::Grant({{"Coins", 200}});
+    for (const auto& bubble : Scene::Root().AllBelow<BubbleView>()) bubble->OnClickBuy();
+    Moment::Frames(40);
 });
 }  // namespace

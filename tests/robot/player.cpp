@@ -100,7 +100,8 @@ bool Player::Act() {
     constexpr int kTight = 60;  // cells: what a chest brings, and room to move
     return GoHome() || LookAtEvents() || UnloadAirShip() || CatchFirefly() || Collect() || Cook() ||
            CatchUpWithSites() || (IsCrowded(kTight) && (Merge(3) || Sweep())) || WorkForQuests() || Merge(5) ||
-           Merge(3, true) || UseOrb() || FinishWonder() || LiftFog() || GoToMarket() || GoForEnergy() || Work() ||
+           Merge(3, true) || UseOrb() || FinishWonder() || LiftFog() || Bribe() || GoToMarket() || GoForEnergy() ||
+           Work() ||
            ((IsCrowded() || away_ > 0) && Merge(3)) ||  // an island of events drifts off with all that stands there
            Collect(true);
 }

@@ -97,6 +97,7 @@ private:
     bool UseOrb();
     bool FinishWonder();
     bool LiftFog();
+    bool Bribe();  // who keeps ground and a treasure for himself
     bool TapAndAgree(Piece& piece, const std::string& what, std::string_view wanted = "");  // any, or that one
     void LookAt(BoardPosition cell);
     bool TapBubble(Piece& piece, const std::string& what);

@@ -26,6 +26,7 @@
 #include "world/buildings/building.h"
 #include "world/garden/bed.h"
 #include "world/life.h"
+#include "world/neighbours/enemy.h"
 #include "world/treasures/chest.h"
 #include "world/wonders/wonder.h"
 
@@ -314,6 +315,15 @@ bool Player::LiftFog() {
         if (CurrencyHelper::Balance(Currency::Mana) < def->Price.Amount) continue;
         const auto piece = Board().BoardLogic()->GetPieceAt(center.SetZ(BoardLayer::Piece));
         if (piece && IsWorthATry(*piece)) return TapAndAgree(*piece, "lifts " + def->Uid + ",");
+    }
+    return false;
+}
+bool Player::Bribe() {
+    for (const auto& piece : Reachable()) {
+        if (!Is(*piece, PieceTypeFilter::Enemy)) continue;
+        const auto* enemy = GameData<EnemiesDataManager>()->GetEnemyDefById(piece->PieceType());
+        if (enemy && CurrencyHelper::IsCanPurchase(enemy->Price) && IsWorthATry(*piece))
+            return TapAndAgree(*piece, "bribes");
     }
     return false;
 }

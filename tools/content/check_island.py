@@ -108,6 +108,14 @@ class Check:
                     need(c not in self.under[uid], uid, 'two pieces at', c)
                     self.under[uid][c] = name
 
+    def kept_cells(self):
+        """Beside an enemy nothing can be used until he is paid: there is room for chests there, and for nothing that is needed."""
+        for uid, fog in self.fogs.items():
+            under = self.under[uid]
+            for at in (c for c, name in under.items() if self.has(name, Flag.Enemy)):
+                for c in around(at):
+                    need(c in fog.cells and (c not in under or self.has(under[c], Flag.Chest)), uid, under[at], 'shuts in', under.get(c, 'ground'), 'at', c)
+
     def what_lessons_need(self):
         for name in [f'{chain}MFake' for chain in CHAINS] + [f'MN_{chain}' for chain in CHAINS]:
             where = [fog.uid for fog in self.island.fogs for _ in fog.under.get(name, [])]
@@ -207,8 +215,8 @@ class Check:
 def main(content):
     island = Island(content / 'island.txt')
     check = Check(island, by_name(read_chains(content / 'chains.tsv')))
-    for rules in (check.ground, check.first_pieces, check.first_lessons, check.fog_by_fog, check.what_lessons_need, check.order_of_fogs, check.dead_ends,
-                  check.separate_ground):
+    for rules in (check.ground, check.first_pieces, check.first_lessons, check.fog_by_fog, check.kept_cells, check.what_lessons_need, check.order_of_fogs,
+                  check.dead_ends, check.separate_ground):
         rules()
     return report(f'island.txt: {len(island.ground)} ground cells, {len(island.start)} in the start area, {len(island.fogs)} fogs,',
                   f'{len(island.mists)} mists, {len(island.for_sale)} islands for sale')
