@@ -6,6 +6,7 @@
 #include "core/localization.h"
 #include "core/login.h"
 #include "economy/ads.h"
+#include "engine/app/application.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/draw/drawing.h"
@@ -39,6 +40,12 @@ bool SaveNow() {
 bool WasProvidedHere(const std::string& payment) {
     return payment != PendingIap().Uid && Preferences::Text(kProvided, "").find(payment) != std::string::npos;
 }
+// What she had on another island is no payment of its own: where she has it, too, nobody has paid twice.
+bool IsSettled(const std::pair<const std::string, PendingIap>& pending) {
+    const auto& [key, payment] = pending;
+    return WasProvidedHere(payment.Uid) ||
+           (payment.Uid == PendingIap().Uid && PaidGoods::AreHad(PendingIapSaveComponent::ProductOf(key)));
+}
 void RememberProvided(const std::string& payment) {
     Preferences::Set(kProvided, Preferences::Text(kProvided, "") + payment + ' ');
     Preferences::Flush();
@@ -68,6 +75,8 @@ IapManager::IapManager(std::shared_ptr<PurchaseController> store) : store_(std::
     store_->OnNotOwned.Connect(this, &IapManager::OnNotOwned);
     store_->OnPricesKnown.Connect(this, &IapManager::KeepPrices);
     store_->OnRestored.Connect(this, [this] { OnRestored(true); });
+    Application::OnFocus.Connect(this, &IapManager::OnHere);
+    Application::OnPause.Connect(this, [this](bool paused) { OnHere(!paused); });
     if (!ParseRecord(Preferences::Text(kPrices, "{}"), prices_)) prices_.clear();
 }
 
@@ -94,6 +103,7 @@ std::string IapManager::PriceText(std::string_view product) const {
 
 void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
     Settle();
+    Answer(false);  // to the one before, if the store is silent
     asked_ = {std::string(product), from, std::move(on_end)};
     const auto no = [this](const char* why) {
         if (why) Tell(why);
@@ -131,6 +141,8 @@ void IapManager::OnFailed(const std::string& product) {
     if (!Holds(paid_, asked_.Product)) GiveUp();  // else it said the opposite before, and she only waits for a server
 }
 void IapManager::GiveUp() {
+    constexpr int kMoment = 2;
+    if (asked_.She == Purchase::IsBack && asked_.Silence > kMoment) return Answer(false);  // she plays
     Waiting::Hide();
     Answer(false);
     Tell("iap.failed");
@@ -139,20 +151,28 @@ void IapManager::GiveUp() {
 void IapManager::OnPaid(const std::string& product) {
     if (!Holds(paid_, product)) paid_.push_back(product);
     if (product != asked_.Product) return Settle();
-    LoginService::ChooseFirst(ILogin::Ask::Anew, {this, &IapManager::Settle});
+    const auto settle = [this] {
+        asked_.IsServerAsked = true;
+        Settle();
+    };
+    LoginService::ChooseFirst(ILogin::Ask::Anew, {this, settle});
+}
+void IapManager::OnHere(bool is_here) {
+    asked_.She = is_here ? Purchase::IsBack : Purchase::IsAway;
+    asked_.Silence = 0;
 }
 void IapManager::EachSecond() {
-    constexpr int kPatience = 60;
+    constexpr int kPatience = 60, kIsBack = 10;  // by then the store was asked again
     store_->AskAgain();
-    if (!asked_.Product.empty() && !Holds(paid_, asked_.Product) && ++asked_.Silence > kPatience) GiveUp();
+    const bool is_silent = !asked_.Product.empty() && !Holds(paid_, asked_.Product) && asked_.She != Purchase::IsAway;
+    if (is_silent && ++asked_.Silence > (asked_.She == Purchase::IsBack ? kIsBack : kPatience)) GiveUp();
     Settle();
 }
 void IapManager::Settle() {
     if (!IslandStands()) return;
     for (const auto& product : std::exchange(paid_, {})) Take(product);
     auto& pending = Saved<PendingIapSaveComponent>()->PendingIaps;
-    for (auto one = pending.begin(); one != pending.end();)
-        one = WasProvidedHere(one->second.Uid) ? pending.erase(one) : one + 1;
+    for (auto one = pending.begin(); one != pending.end();) one = IsSettled(*one) ? pending.erase(one) : one + 1;
     const auto ui = UIService::Current();
     const auto queue = QueueService::Current();
     if (!ui || ui->IsAnyOpen() || !queue || LoginService::WillChoose()) return;
@@ -166,7 +186,7 @@ void IapManager::Take(std::string product) {
     const auto save = Saved<PendingIapSaveComponent>();
     const bool is_asked = product == asked_.Product;
     // With two islands, or while a server has yet to say whether there are, it might go with one that she gives up.
-    if (is_asked && (LoginService::ChooseNow() || (LoginService::WillChoose() && asked_.Patience-- > 0)))
+    if (is_asked && (LoginService::ChooseNow() || (LoginService::WillChoose() && !asked_.IsServerAsked)))
         return paid_.push_back(std::move(product));
     if (is_asked) Waiting::Hide();
     const auto payment = Buyers::Told(product);

@@ -8,7 +8,8 @@
 // - A store remembers for all her devices. So it is asked until it says that it has forgotten a payment that was saved;
 //   what it tells of from then on is another one for the same.
 // - Nothing comes to an island that she may be about to give up: while she has two, she is asked first.
-// - She waits a minute at most. What the store tells later comes as whatever was pending.
+// - She waits a minute at most, and some seconds once she is back from the store: then she plays, and nothing opens by
+//   itself. What the store tells later comes as whatever was pending.
 //
 // Who signs in between her tap and the word of the store gets nothing of hers (buyers.h), unless it is she: whoever
 // signs in from a guest's island is that guest.
@@ -35,9 +36,11 @@ private:
         std::string Product;
         Vec2 From;
         Later<bool> OnEnd;
-        int Patience = 5;  // seconds, for a server that is asked whether she has another island
-        int Silence = 0;   // of the store, in seconds
+        enum { Waits, IsAway, IsBack } She = Waits;  // at the store, or at her bank
+        int Silence = 0;                             // of the store, in seconds, since she is there
+        bool IsServerAsked = false;                  // whether she has another island
     };
+    void OnHere(bool is_here);
     void Settle();  // takes what the store has told as soon as the island stands, and offers what is pending
     void OnPaid(const std::string& product);
     void OnFailed(const std::string& product);

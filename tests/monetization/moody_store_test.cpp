@@ -2,10 +2,12 @@
 #include <gtest/gtest.h>
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include "bridge/notification_center.h"
 #include "bridge/stand_in.h"
 #include "economy/currency_helper.h"
 #include "economy/store.h"
+#include "engine/app/application.h"
 #include "engine/draw/drawing.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
@@ -41,9 +43,10 @@ public:
                            return answer();
                        });
         };
-        on("canStartPurchase", [this] { return is_reached_ && !is_paid_ && !is_busy_; });
+        on("canStartPurchase", [this] { return is_reached_ && !is_paid_ && (!is_busy_ || Happens(0.5)); });
         on("startPurchase", [this] {
-            Sell();
+            if (is_busy_) Refuse();
+            else Sell();
             return NativeValue();
         });
         on("consumePurchase", [this] {
@@ -81,11 +84,16 @@ public:
     Random dice;
     int payments = 0;
     bool is_calm = false;
+    bool has_refused = false;  // one while another was under way: nobody may ask about either until the next start
 
 private:
+    void Refuse() {
+        has_refused = true;
+        Say(Some(3), "PURCHASE_FAILED");
+    }
     void Sell() {
         is_busy_ = true;
-        const double until = Some(20);
+        const double until = Some(Happens(0.2) ? 300 : 20);  // a child asks its parents
         if (Happens(0.2)) {
             In(until, [this] { is_busy_ = false; });
             if (Happens(0.7)) Say(until, "PURCHASE_CANCELLED");
@@ -161,17 +169,26 @@ protected:
 TEST_P(MoodyStores, BringWhatWasPaidForOnce) {
     const int before = CurrencyHelper::Balance("Crystals");
     const auto had = [&] { return (CurrencyHelper::Balance("Crystals") - before) / kCrystals; };
+    std::set<int> answered;
     for (int purchase = 0; purchase < 5; ++purchase) {
         Wait(store.Some(30));
         Waiting::Hide();  // she was in another app
         Wait(1);
-        StoreService::Current()->Buy(kProduct, {}, {});
-        Wait(store.Some(100));
+        StoreService::Current()->Buy(kProduct, {}, Always{[&, purchase](bool) { answered.insert(purchase); }});
+        if (store.Happens(0.5)) {
+            Application::OnFocus(false);  // to the store
+            Wait(store.Some(100));
+            Application::OnFocus(true);
+            Wait(12);
+            EXPECT_TRUE(answered.contains(purchase)) << "she can't buy anything else";
+        } else Wait(store.Some(100));
         EXPECT_LE(had(), store.payments);
         if (store.Happens(0.3)) EndSuddenly();
     }
     store.is_calm = true;
-    Wait(200);
+    Wait(400);
+    if (store.has_refused) EndSuddenly();
+    Wait(20);
     EXPECT_EQ(had(), store.payments);
 }
 INSTANTIATE_TEST_SUITE_P(Any, MoodyStores, testing::Range(1, 9));
