@@ -11,10 +11,11 @@ struct IslandsFile {
 };
 }  // namespace
 
-void IslandsDataManager::Reload() {
+void IslandsDataManager::Reload() { islands_ = Beside(PlayedField(*Hub())); }
+std::vector<IslandDef> IslandsDataManager::Beside(std::string_view field) {
     IslandsFile file;
-    ReadFieldTable(*Hub(), "islands", file);
-    islands_ = std::move(file.Islands);
+    ReadFieldTable(field, "islands", file);
+    return std::move(file.Islands);
 }
 
 IslandState IslandsDataManager::GetState(const IslandDef& island) const {

@@ -9,6 +9,7 @@ class IslandsDataManager : public Component<IslandsDataManager, DataManager> {
 public:
     void Reload() override;
     const std::vector<IslandDef>& Islands() const { return islands_; }
+    static std::vector<IslandDef> Beside(std::string_view field);  // whichever is played
 
     IslandState GetState(const IslandDef& island) const;  // as the island that is played keeps it
     void SetState(const IslandDef& island, IslandState state);

@@ -228,8 +228,19 @@ void AccountIslands::Choose(SaveSlot chosen, Occasion occasion) {
         return SwitchProfileSlot(chosen, empty ? Now : InPlace);
     }
     if (occasion == Occasion::Sync && chosen.SlotType == Cloud) return SwitchProfileSlot(chosen, InPlace);
-    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) return FinishLogOut(!empty);
 
+    const auto sent = [this, occasion, gives_up = chosen.SlotType == Cloud](ProfileSyncManager::UploadStatus status) {
+        Waiting::Hide();
+        if (status != ProfileSyncManager::UploadStatus::Ok)
+            ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
+        else if (occasion == Occasion::LogOut) FinishLogOut(gives_up);
+    };
+    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) {
+        const auto profile = chosen.Profile->CurrentProfile();
+        if (empty || !IslandChange::BringPaid(asked_.user, *profile)) return FinishLogOut(!empty);
+        profile->ClientID = Codecs::NewGuid();  // or the device that plays it would write over what came
+        return Send(chosen, InPlace, occasion, {this, sent});
+    }
     const auto played = ProfileService::Current();
     IslandChange::BringPaid(copy, *played->CurrentProfile());
     if (played->ReadOnly()) {  // a lesson holds saving: to the island as it was before, too
@@ -237,12 +248,6 @@ void AccountIslands::Choose(SaveSlot chosen, Occasion occasion) {
         if (const auto wrong = chosen.Profile->SaveNow(); !wrong.empty())
             return Tell({ProfileError::Code::Internal, wrong}, occasion);
     }
-    const auto sent = [this, occasion](ProfileSyncManager::UploadStatus status) {
-        Waiting::Hide();
-        if (status != ProfileSyncManager::UploadStatus::Ok)
-            ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
-        else if (occasion == Occasion::LogOut) FinishLogOut();
-    };
     Send(InPlace, occasion, {this, sent});
 }
 
@@ -323,10 +328,14 @@ void AccountIslands::Send(ProfileSyncManager::UploadMode mode, Occasion occasion
     Waiting{}.Show();
     auto island = Load(Local);
     if (!island) return Tell(island.error(), occasion);
+    Send(*island, mode, occasion, std::move(on_sent));
+}
+void AccountIslands::Send(const SaveSlot& island, ProfileSyncManager::UploadMode mode, Occasion occasion,
+                          Later<ProfileSyncManager::UploadStatus> on_sent) {
     BsonStringDataMapper data;
-    const auto bson = island->Profile->Save(data);
+    const auto bson = island.Profile->Save(data);
     if (!bson) return Tell({ProfileError::Code::Internal, bson.error()}, occasion);
-    ProfileSyncService::Current()->Upload(island->Profile->CurrentProfile()->ClientID, *bson, mode, std::move(on_sent));
+    ProfileSyncService::Current()->Upload(island.Profile->CurrentProfile()->ClientID, *bson, mode, std::move(on_sent));
 }
 void AccountIslands::SendBeforeLogOut() {
     if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
@@ -341,15 +350,15 @@ void AccountIslands::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status)
     ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
 }
 
-// The account's island stays in its slot and at the server, unless she gave up the one here, and nothing is owed to it;
-// who plays next begins anew.
+// The account's island stays in its slot and at the server, unless she gave up the one here; who plays next begins
+// anew.
 void AccountIslands::FinishLogOut(bool given_up) {
     Waiting{}.Show();
     if (const auto played = ProfileService::Current()) played->FinishSaving();
     if (!IslandChange::IsPaid(kGuest))
         if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
     LeaveIsland();
-    if (given_up && !IslandChange::IsPaid(asked_.user))
+    if (given_up)
         if (const auto emptied = ProfileSlots::Empty(asked_.user); !emptied) LogBook::Warning(emptied.error());
     login_->SignOut();
     TravelService::GoHome();

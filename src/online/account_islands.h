@@ -42,6 +42,8 @@ private:
     void Tell(const ProfileError& error, Occasion occasion);
 
     void Send(ProfileSyncManager::UploadMode mode, Occasion occasion, Later<ProfileSyncManager::UploadStatus> on_sent);
+    void Send(const SaveSlot& island, ProfileSyncManager::UploadMode mode, Occasion occasion,
+              Later<ProfileSyncManager::UploadStatus> on_sent);
     void SendBeforeLogOut();
     void OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status);
     void FinishLogOut(bool given_up = false);

@@ -1,10 +1,34 @@
 #include "online/island_change.h"
+#include <algorithm>
 #include "board/whole_save.h"
+#include "engine/base/holds.h"
+#include "fields/islands_data_manager.h"
+#include "monetization/buyers.h"
+#include "monetization/iap_collection.h"
 #include "monetization/pending_iaps.h"
+#include "profile/base_information.h"
+#include "profile/field_names.h"
 #include "profile/profile_slots.h"
 
 namespace {
 PendingIapSaveComponent& Paid(const UserProfile& by) { return *by.GetComponent<PendingIapSaveComponent>(); }
+
+bool HasBought(const UserProfile& player, const std::string& store_id) {
+    return Holds(player.BaseInformation()->IapsList, BaseInformationSaveComponent::CutStoreId(store_id));
+}
+void BringSmallIslands(const UserProfile& from, const UserProfile& to) {
+    for (const auto& island : IslandsDataManager::Beside(GameFieldNames::MAIN_FIELD_NAME)) {
+        const auto store_id = IapCollection::GetStoreId(island.PurchaseKey);
+        if (store_id.empty() || !HasBought(from, store_id) || HasBought(to, store_id)) continue;
+        // The store may tell of this payment once more, if the game ended before it could forget it.
+        if (const auto payment = Buyers::Payment(island.PurchaseKey); Holds(Paid(from).ProvidedUids, payment))
+            Paid(to).ProvidedUids.push_back(payment);
+        const auto is_owed = [&](const auto& one) {
+            return PendingIapSaveComponent::ProductOf(one.first) == island.PurchaseKey;
+        };
+        if (std::ranges::none_of(Paid(to).PendingIaps, is_owed)) Paid(to).Owe(island.PurchaseKey, {store_id, {}});
+    }
+}
 }  // namespace
 
 std::string IslandChange::SavePlayed() {
@@ -14,14 +38,18 @@ std::string IslandChange::SavePlayed() {
     return wrong == "readonly" ? "" : wrong;
 }
 
-void IslandChange::BringPaid(std::string_view slot, const UserProfile& to) {
-    BringPaid(ProfileSlots::GetDataMapper(slot), to);
+bool IslandChange::BringPaid(std::string_view slot, const UserProfile& to) {
+    return BringPaid(ProfileSlots::GetDataMapper(slot), to);
 }
-void IslandChange::BringPaid(std::shared_ptr<IProfileDataMapper> data, const UserProfile& to) {
+bool IslandChange::BringPaid(std::shared_ptr<IProfileDataMapper> data, const UserProfile& to) {
     const auto from = ProfileSlots::Load(std::move(data));
-    if (from.error) return;
-    for (const auto& [key, payment] : Paid(*from.manager->CurrentProfile()).PendingIaps)
+    if (from.error) return false;
+    const auto before = Paid(to).PendingIaps.size();
+    const auto& player = *from.manager->CurrentProfile();
+    for (const auto& [key, payment] : Paid(player).PendingIaps)
         Paid(to).Owe(PendingIapSaveComponent::ProductOf(key), payment);
+    BringSmallIslands(player, to);
+    return Paid(to).PendingIaps.size() > before;
 }
 bool IslandChange::IsPaid(std::string_view slot) {
     return !Paid(*ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()).PendingIaps.empty();

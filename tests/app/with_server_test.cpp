@@ -1,5 +1,6 @@
 // The whole game, played against its server over the real wire.
 #include <gtest/gtest.h>
+#include "board/first_board.h"
 #include "bridge/stand_in.h"
 #include "core/addresses.h"
 #include "core/currency.h"
@@ -21,6 +22,7 @@
 #include "live/promo_codes.h"
 #include "live/silent_updates.h"
 #include "monetization/iap_collection.h"
+#include "monetization/pending_iaps.h"
 #include "monetization/store_stand_in.h"
 #include "online/account_islands.h"
 #include "online/guest_account.h"
@@ -37,6 +39,7 @@
 #include "tutorial/messages.h"
 #include "tutorial/progress.h"
 #include "ui/message.h"
+#include "world/neighbours/islands_for_sale.h"
 
 namespace {
 struct WithServerTest : testing::Test {
@@ -309,9 +312,10 @@ struct TwoDevicesTest : WithServerTest {
         for (int i = 0; i < 200 && Copy() == before; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     void SendIsland() {
-        const auto before = Copy();
-        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
-        WaitFor([&] { return Copy() != before; });
+        bool is_there = false;  // others may still be on their way before it
+        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload,
+                                                        Always{[&](const std::string&) { is_there = true; }});
+        WaitFor([&] { return is_there; });
     }
     static std::size_t Pieces() {
         std::size_t all = 0;
@@ -383,6 +387,103 @@ TEST_F(TwoDevicesTest, BringWhatShePaidForToTheIslandThatSheKeeps) {
     Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 60; });
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
+// A small island beside hers, which there is once. It stays where she bought it, and she keeps another one.
+struct SmallIslandTest : TwoDevicesTest {
+    static constexpr std::size_t kLantern = 1;
+    static IslandState State() { return BoardPart<IslandsForSale>()->GetState(kLantern); }
+    static void OfferIt() {
+        BoardPart<IslandsForSale>()->SpawnPieces(kLantern);
+        Play(3);
+    }
+    static void BuyIt() {
+        if (State() == IslandState::Fog) OfferIt();
+        StoreService::Current()->Buy("iap13", {}, {});
+        WaitFor(&IsPaid);
+    }
+    // She agrees to whatever she is told until then. Answers how often that was.
+    template <class Met>
+    static int AgreeUntil(Met met) {
+        int told = 0;
+        WaitFor([&] {
+            const auto ui = UIService::Current();
+            const auto* message = ui->GetShowedModel<Message>();
+            if (message && ui->GetShowed(Message::kWindow)->IsOpen()) {
+                EXPECT_EQ(message->Text, LocalizationService::Get("window.restore.purchase.message"));
+                ++told;
+                Tap(*ui->GetShowed(Message::kWindow)->Where(), "panel/buttonsPanel/btnAccept");
+            }
+            return met();
+        });
+        return told;
+    }
+    static int AgreeFor(double seconds) {
+        return AgreeUntil([until = Clock::RealNow() + seconds] { return Clock::RealNow() > until; });
+    }
+    static bool IsPaid() { return State() == IslandState::Paid; }
+    static bool IsOwed() { return !Saved<PendingIapSaveComponent>()->PendingIaps.empty(); }
+};
+enum class Keeps { ComingBack, SigningIn, SigningOut };
+struct SmallIslandThatSheBought : SmallIslandTest, testing::WithParamInterface<Keeps> {};
+INSTANTIATE_TEST_SUITE_P(, SmallIslandThatSheBought,
+                         testing::Values(Keeps::ComingBack, Keeps::SigningIn, Keeps::SigningOut));
+TEST_P(SmallIslandThatSheBought, IsHersOnTheIslandThatSheKeeps) {
+    OpenStore();
+    PlayElsewhere();
+    OfferIt();
+    SendIsland();
+    const auto other = Copy();
+    if (GetParam() == Keeps::SigningIn) {
+        OpenPlayed("second");
+        BuyIt();
+        LoginController::Current()->LogIn("settings");
+        KeepIslandOfTheCloud();
+    } else {
+        TakeItOverElsewhere();
+        BuyIt();
+        SendIsland();
+        const auto there = Copy();
+        server->Write("islands/mila.json", other);
+        if (GetParam() == Keeps::SigningOut) {
+            AccountIslandsService::Current()->LogOut();
+            Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+            KeepIslandOfTheCloud();
+        }
+        Open("first");
+        if (GetParam() == Keeps::ComingBack) ComeBackTo(there);
+        KeepIsland(false);
+    }
+    EXPECT_EQ(State(), IslandState::Offered);
+    EXPECT_EQ(AgreeUntil(&IsPaid), 1) << "she would have to pay for it once more";
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
+    EXPECT_FALSE(IsOwed());
+}
+TEST_F(SmallIslandTest, WaitsUntilItCanBeHadAndComesOnce) {
+    OpenStore();
+    PlayElsewhere();
+    const auto other = Copy();
+    TakeItOverElsewhere();
+    BuyIt();
+    SendIsland();
+    const auto there = Copy();
+    server->Write("islands/mila.json", other);
+    Open("first");
+    ComeBackTo(there);
+    KeepIsland(false);
+    WaitFor([&] { return Copy() != there; });
+    Open("second");
+    KeepIsland(false);
+    EXPECT_EQ(AgreeFor(5), 0) << "she has it here";
+    SendIsland();
+    Open("first");
+    KeepIsland(false);
+    EXPECT_EQ(AgreeFor(5), 0) << "it can't be opened yet";
+    EXPECT_TRUE(IsOwed());
+    OfferIt();
+    EXPECT_EQ(AgreeUntil(&IsPaid), 1);
+    EXPECT_EQ(AgreeFor(5), 0);
+    EXPECT_FALSE(IsOwed());
 }
 
 // The store answers while she connects.

@@ -12,6 +12,7 @@
 #include "economy/currency_helper.h"
 #include "economy/store.h"
 #include "economy/workers.h"
+#include "engine/app/application.h"
 #include "engine/draw/camera.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
@@ -20,6 +21,7 @@
 #include "monetization/pending_iaps.h"
 #include "monetization/purchase_facade.h"
 #include "monetization/store_stand_in.h"
+#include "online/island_change.h"
 #include "profile/base_information.h"
 #include "render/queued_camera.h"
 #include "support/opened_game.h"
@@ -104,7 +106,7 @@ protected:
         EndGame();
         KVOSDK::NotificationCenter::ResetInstance();
     }
-    void StartFrom(const fs::path& disk) {
+    void StartFrom(const fs::path& disk, const std::function<void()>& meanwhile = {}) {
         End();
         fs::remove_all(Files::DataFolder());
         fs::copy(disk, Files::DataFolder(), fs::copy_options::recursive);
@@ -115,6 +117,7 @@ protected:
         device->forgets = before->forgets;
         device->dies = before->dies;
         pictures.clear();
+        if (meanwhile) meanwhile();
         ApplicationInitializer::Launch();
         RunUntilOpen();
     }
@@ -127,6 +130,7 @@ protected:
             const auto ui = UIService::Current();
             const auto* message = ui->GetShowedModel<Message>();
             found += message && message->Title == "Found it!";
+            EXPECT_TRUE(!message || message->Text != LocalizationService::Get("window.restore.purchase.twice"));
             if (ui->IsAnyOpen()) ui->OnBackButtonPress();
         }
         return found;
@@ -193,6 +197,36 @@ TEST_F(Purchases, ComeOnceWhereverTheGameEnds) {
             }
         }
     }
+}
+
+// The store has forgotten it, or is about to, as she chooses another island than the one on which she bought it.
+TEST_F(Purchases, OfSmallIslandsGoAlongWhereverTheGameEnds) {
+    BsonStringDataMapper data;
+    const auto other = dynamic_cast<ProfileManager&>(*ProfileService::Current()).Save(data);
+    ASSERT_TRUE(other);
+    pictures.clear();
+    Buy("iap13");
+    Wait(1);
+    device->Picture();
+    const auto moments = std::exchange(pictures, {});
+    constexpr std::size_t kPaidFrom = 3;
+    ASSERT_GT(moments.size(), kPaidFrom + 2);
+    for (const bool is_noted : {true, false})  // that she got it, which comes after the save
+        for (std::size_t i = kPaidFrom; i < moments.size(); ++i) {
+            SCOPED_TRACE("moment " + std::to_string(i) + (is_noted ? "" : ", not noted"));
+            StartFrom(moments[i]->path, [&] {
+                if (!is_noted) Preferences::Delete("IAP_PROVIDED_UIDS");
+                const auto kept = ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(*other)).manager;
+                IslandChange::BringPaid(ProfileSlots::DEFAULT_SLOT_ID, *kept->CurrentProfile());
+                BsonStringDataMapper bson;
+                ASSERT_TRUE(ProfileSlots::Replace(ProfileSlots::DEFAULT_SLOT_ID, *kept->Save(bson)));
+            });
+            EXPECT_EQ(OnBoard<IslandsForSale>()->GetState(1), IslandState::Offered);
+            Wait(1);
+            EXPECT_EQ(TakeWhatIsFound(), 1);
+            EXPECT_EQ(OnBoard<IslandsForSale>()->GetState(1), IslandState::Paid);
+            EXPECT_EQ(Bought(), 1U);
+        }
 }
 
 // She had the same before. Another device took the island over since, found one that was paid for there, and she keeps
@@ -340,6 +374,41 @@ TEST_F(Purchases, LeaveNobodyWaitingWhenACallFails) {
     EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
 }
 
+// Back from a silent store she has the shop to herself, once it was asked again.
+TEST_F(Purchases, KeepNobodyFromTheShopWhoIsBack) {
+    const int before = CurrencyHelper::Balance("Crystals");
+    StoreStandIn::answer = Answer::PaidAndSilent;
+    device->On(KVOSDK::kPurchaseClass, "restorePurchase", NativeValue());
+    for (const bool says_no : {false, true}) {
+        Buy("iap1");
+        Application::OnFocus(false);
+        Wait(100);
+        Application::OnFocus(true);
+        Wait(5);
+        EXPECT_FALSE(UIService::Current()->IsAnyOpen());
+        Application::OnPause(true);
+        Wait(100);
+        EXPECT_TRUE(answers.empty()) << "she is at her bank";
+        Application::OnPause(false);
+        Wait(8);
+        EXPECT_TRUE(answers.empty()) << "it may still say so";
+        if (says_no) SendNotice("NOTIFICATION_PURCHASE_FAILED", device->store_id);
+        Wait(says_no ? 0.1 : 4);
+        EXPECT_EQ(answers, std::vector{false});
+        Wait(70);
+        EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "she plays";
+        ASSERT_TRUE(Files::Write(Files::DataFolder() / "store.json", "[]"));  // she may buy it again
+    }
+    device->On(KVOSDK::kPurchaseClass, "restorePurchase", [](const NativeValues& asked) {
+        SendNotice("NOTIFICATION_RESTORE_SUCCEEDED", std::get<std::string>(asked[0]));
+        return NativeValue();
+    });
+    StoreStandIn::Tell(device->store_id);
+    Wait(60);
+    EXPECT_EQ(TakeWhatIsFound(), 1);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
+}
+
 TEST_F(Purchases, AreFoundWhenSheAsksForThem) {
     const int before = CurrencyHelper::Balance("Crystals");
     const auto restore = [&] {
@@ -483,11 +552,11 @@ TEST_F(Purchases, GoToWhoeverBoughtThem) {
     Buy("iap15");
     StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
     Wait(0.5);
-    EXPECT_TRUE(answers.empty()) << "she waits for a builder";
+    EXPECT_EQ(answers, std::vector{false}) << "of the crystals; she waits for a builder";
     EXPECT_EQ(CurrencyHelper::Balance("WorkerLimit"), builders);
     StoreStandIn::Tell(IapCollection::GetStoreId("iap15"));
     Wait(0.5);
-    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_EQ(answers, (std::vector{false, true}));
     EXPECT_EQ(CurrencyHelper::Balance("WorkerLimit"), builders + 1);
     EXPECT_EQ(TakeWhatIsFound(), 1);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);

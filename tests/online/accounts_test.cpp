@@ -23,6 +23,7 @@
 #include "monetization/pending_iaps.h"
 #include "online/account_islands.h"
 #include "online/start_steps.h"
+#include "profile/base_information.h"
 #include "profile/profile_slots.h"
 #include "profile/start_steps.h"
 #include "profile/user_purchases.h"
@@ -41,7 +42,7 @@ namespace {
 namespace fs = std::filesystem;
 using enum SaveWindowSlotType;
 
-constexpr auto kUntold = "iap2";
+constexpr auto kUntold = "iap2", kSmallIsland = "island08", kAnother = "island04";
 
 int& Coins(const ProfileManager& of) { return of.CurrentProfile()->GetStorageItem(Currency::Coins).Amount; }
 
@@ -112,6 +113,7 @@ struct GameRun {
         if (wish.pays) {
             Saved<PendingIapSaveComponent>()->PendingIaps["iap1"] = {"store", {}, Codecs::NewGuid()};
             Buyers::Remember(kUntold);
+            ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(kSmallIsland);
         }
         std::optional<std::string> saved;
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload,
@@ -237,7 +239,8 @@ TEST_P(AccountsThatMeet, EndAsThePlayerChoseWheneverTheGameIsKilled) {
         EXPECT_TRUE(IsBuyerNext("here")) << files;
         if (killed) Play("here", {.keeps = keeps, .in_lesson = in_lesson, .leaves = true});
         EXPECT_TRUE(IsBuyerNext("here")) << files;
-        EXPECT_EQ(Owed("here", "mila"), elsewhere ? 2U : 1U) << files;
+        // For each payment, and for the small island of a guest where she keeps one without it.
+        EXPECT_EQ(Owed("here", "mila"), elsewhere || here_before ? 2U : 1U) << files;
         EXPECT_EQ(Active("here"), "mila") << files;
         EXPECT_EQ(Coins("here", "mila"), coins) << files;
         EXPECT_EQ(CoinsAtServer(), coins) << files;
@@ -343,6 +346,7 @@ TEST_P(AccountsThatOwe, BringAllOfItToTheIslandThatSheKeepsWheneverTheGameIsKill
     Files::SetDataFolder(folder.path / "here");
     const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper("mila")).manager;
     island->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->Owe("iap1", {"store", {}, Codecs::NewGuid()});
+    island->CurrentProfile()->BaseInformation()->AddPurchase(kAnother);
     island->SaveNow();
     Put(folder.path / "here", folder.path / "here-before");
     Put(server.Folder(), folder.path / "server-before");
@@ -353,7 +357,7 @@ TEST_P(AccountsThatOwe, BringAllOfItToTheIslandThatSheKeepsWheneverTheGameIsKill
         if (killed) Play("here", {.keeps = keeps, .leaves = true});
         EXPECT_EQ(Coins("here", "mila"), keeps == Cloud ? 127 : 107) << files;
         EXPECT_EQ(CoinsAtServer(), keeps == Cloud ? 127 : 107) << files;
-        EXPECT_EQ(Owed("here", "mila"), 2U) << files;
+        EXPECT_EQ(Owed("here", "mila"), 3U) << files << ": one for each payment, and the small island of the other one";
     }
 }
 
