@@ -624,8 +624,8 @@ TEST_F(Purchases, ComeAsTheServerAnswers) {
     Wait(0.2);
     for (int i = 0; i < 2; ++i) StoreStandIn::Tell(device->store_id);
     SendNotice("NOTIFICATION_PURCHASE_FAILED", device->store_id);
-    Wait(4);
-    EXPECT_TRUE(answers.empty()) << "she has paid";
+    Wait(8);
+    EXPECT_TRUE(answers.empty()) << "she has paid, and whoever asks the server knows how long";
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals);
     server->Answer();
     EXPECT_EQ(answers, std::vector{true});
