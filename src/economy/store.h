@@ -23,9 +23,10 @@ class IStore : public Object {
 public:
     // Empty for what it never sells; three question marks until it has named one.
     virtual std::string PriceText(std::string_view product) const = 0;
-    // The goods fly from that point of the screen. True: they are the player's. False: nothing has come. That is no
-    // word of the store: it may be silent after she is back from it, or until she buys something else. What it tells
-    // later is offered to her at a calm moment. What went wrong she is told here.
+    // The goods fly from that point of the screen. Answers true once they are the player's. False: nothing was sold, or
+    // the store is still silent some seconds after she is back from it, or as she buys something else. What it tells
+    // later is offered to her at a calm moment. What went wrong she is told here, unless she plays on by then. No
+    // answer comes if the island is loaded anew, which closes all windows.
     virtual void Buy(std::string_view product, Vec2 from, Later<bool> on_end) = 0;
     // Offers at a calm moment what was paid for and never came; false: nothing is missing. Or tells that it has to
     // wait, or why nobody knows.

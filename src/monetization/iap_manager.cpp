@@ -142,7 +142,7 @@ void IapManager::OnFailed(const std::string& product) {
 }
 void IapManager::GiveUp() {
     constexpr int kMoment = 2;
-    if (asked_.She == Purchase::IsBack && asked_.Silence > kMoment) return Answer(false);  // she plays
+    if (asked_.She == Purchase::IsBack && asked_.Silence > kMoment) return Answer(false);  // she plays on
     Waiting::Hide();
     Answer(false);
     Tell("iap.failed");

@@ -36,9 +36,9 @@ private:
         std::string Product;
         Vec2 From;
         Later<bool> OnEnd;
-        enum { Waits, IsAway, IsBack } She = Waits;  // at the store, or at her bank
-        int Silence = 0;                             // of the store, in seconds, since she is there
-        bool IsServerAsked = false;                  // whether she has another island
+        enum { Waits, IsAway, IsBack } She = Waits;  // away: at the store, or at her bank
+        int Silence = 0;             // of the store, in seconds, since then; none pass while she is away
+        bool IsServerAsked = false;  // whether she has another island, and had its time to answer
     };
     void OnHere(bool is_here);
     void Settle();  // takes what the store has told as soon as the island stands, and offers what is pending

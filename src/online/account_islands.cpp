@@ -235,7 +235,7 @@ void AccountIslands::Choose(SaveSlot chosen, Occasion occasion) {
             ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
         else if (occasion == Occasion::LogOut) FinishLogOut(gives_up);
     };
-    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) {
+    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) {  // she may play it on another device next
         const auto profile = chosen.Profile->CurrentProfile();
         if (empty || !IslandChange::BringPaid(asked_.user, *profile)) return FinishLogOut(!empty);
         profile->ClientID = Codecs::NewGuid();  // or the device that plays it would write over what came
