@@ -132,6 +132,10 @@ protected:
     static int InShips(int piece) {
         return Logic().GetComponent<AirShipLogicComponent>()->GetPayloadCountInAllAirships(piece);
     }
+    static BoardPosition FreeBeside(BoardPosition at) {
+        const auto beside = at.Neighbors();
+        return *std::ranges::find_if(beside, [](auto cell) { return Logic().IsEmpty(cell); });
+    }
     static bool HasStar(BoardPosition at, ViewType kind) {
         const auto star = ViewDefinitionComponent::Of(*Logic().GetPieceAt(at)).GetView<UIBoardView>(kind);
         return star && star->IsShow();
@@ -220,6 +224,12 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     EXPECT_TRUE(std::ranges::none_of(for_sale, is_marked)) << "nobody can open them yet";
     EndSuddenly();
     EXPECT_TRUE(std::ranges::none_of(for_sale, is_marked)) << "nor after a start";
+    const auto raccoon = Put(PieceType::Enemy1, 1).at(0), kept = FreeBeside(raccoon);
+    Logic().AddPieceToBoard(kept.X, kept.Y, FirstBoard()->CreatePieceFromType(PieceType::CH1_TR));
+    EXPECT_FALSE(is_marked(kept)) << "he keeps it";
+    Logic().RemovePieceAt(raccoon);
+    EXPECT_TRUE(is_marked(kept));
+    Logic().RemovePieceAt(kept);
     EXPECT_EQ(feathers(EventGameType::ChestRush, [] { Merge(PieceType::CH2_A, 3); }), (CurrencyPair{"Token", 6}))
         << "two for each of the second level";
 

@@ -39,6 +39,7 @@ void AreaLockCrossComponent::OnAddToBoard(BoardPosition position, Piece& context
 }
 void AreaLockCrossComponent::OnRemoveFromBoard(BoardPosition, Piece& context) {
     context.Board()->BoardLogic()->UnlockCells(std::exchange(cells_, {}), *this);
+    context.Board()->Events().Raise(RegionsChanged{});
 }
 
 namespace {
