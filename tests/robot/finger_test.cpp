@@ -162,29 +162,41 @@ TEST_F(OnTheIsland, ThePriceOfAFreshHarvestHearsNoFingerThatAimedBefore) {
 }
 
 TEST_F(OnTheIsland, WhatTheRaccoonKeepsMeansHimButNotWhereAnotherPieceIsSeen) {
-    const BoardPosition raccoon{23, 14, 1}, house = raccoon.BottomLeft();
-    Open({{Enemy1, {raccoon}}, {CH1_TR, {raccoon.Down()}}, {A6, {house}}}, raccoon);
-    const auto asks_after_tap = [&](Vec2 world) {
-        TapAt(On::Pixel(world));
-        Pass(0.5);
-        const auto panel = ViewDefinitionComponent::Of(*At(raccoon)).GetView<UIBoardView>(ViewType::Bubble);
-        const bool asks = panel && panel->IsShow();
-        TapTheLawn();
-        Pass(0.5);
-        return asks;
-    };
-    for (const auto& kept : raccoon.Neighbors()) EXPECT_TRUE(asks_after_tap(On::Middle(kept))) << kept.ToString();
-    int gables = 0;  // points of his ground behind the house
-    for (int x = -9; x < 0; ++x)
-        for (int y = -4; y < 5; ++y) {
-            const Vec2 there = On::Middle(raccoon.Left()) + Vec2{x / 10.0F, y / 10.0F};
-            if (On::Definition().GetSectorPosition(there).SetZ(BoardLayer::Piece) != raccoon.Left() ||
-                !At(house)->ActorView()->Covers(there))
-                continue;
-            ++gables;
-            EXPECT_FALSE(asks_after_tap(there)) << x << ", " << y;
-        }
-    EXPECT_GT(gables, 0);
+    const BoardPosition raccoon{23, 14, 1};
+    for (const auto beside : {raccoon.BottomLeft(), raccoon.TopLeft(), raccoon.Up().Up(), raccoon.Left().Left()}) {
+        SCOPED_TRACE(beside.ToString());
+        Open({{Enemy1, {raccoon}}, {CH1_TR, {raccoon.Down()}}, {CH3_A, {beside}}}, raccoon);
+        int lids = 0;  // points of his ground where the chest shows
+        for (const auto& kept : raccoon.Neighbors())
+            for (int i = 0; i < 100; ++i) {
+                const Vec2 there =
+                    On::Middle(kept) + Vec2{static_cast<float>(i % 10 - 5), static_cast<float>(i / 10 - 5)} * 0.1F;
+                if (On::Definition().GetSectorPosition(there).SetZ(BoardLayer::Piece) != kept) continue;
+                const auto chest = At(beside)->ActorView(), him = At(raccoon)->ActorView();
+                const bool is_chest = chest->Shows(there) && !him->Shows(there);
+                lids += is_chest;
+                Thumb::Down(0, On::Pixel(there));
+                EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(),
+                          is_chest ? chest : him)
+                    << kept.ToString() << ", " << i;
+                Touch::CancelAll();
+            }
+        EXPECT_GT(lids, 0);
+    }
+    TapAt(On::Pixel(On::Middle(raccoon.Down())));
+    Pass(0.5);
+    const auto panel = ViewDefinitionComponent::Of(*At(raccoon)).GetView<UIBoardView>(ViewType::Bubble);
+    EXPECT_TRUE(panel && panel->IsShow());
+
+    const BoardPosition at_the_fog{15, 16, 1};
+    Open({{Enemy1, {at_the_fog}}}, at_the_fog);
+    for (const double height : {-0.3, 0.0, 0.3}) {
+        Thumb::Down(0, On::Pixel(On::Middle(at_the_fog.Left()) + Vec2{0, static_cast<float>(height)}));
+        EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(),
+                  At(at_the_fog)->ActorView())
+            << height;
+        Touch::CancelAll();
+    }
 }
 
 TEST_F(OnTheIsland, TheBackKeyClosesAQuestionBeforeItAsksWhetherSheLeaves) {

@@ -100,10 +100,13 @@ public:
         const auto& board = *enemy->Board();
         const auto cell = board.BoardDef()->GetSectorPosition(world).SetZ(BoardLayer::Piece);
         if (!Holds(area->LockedCells(), cell)) return false;
-        // Who stands before that cell may reach up there, and is meant where he is seen.
-        const auto before = board.BoardLogic()->GetPieceAt(cell.Down());
-        const auto seen = before && before != enemy ? before->ActorView() : nullptr;
-        return !seen || !seen->Covers(world);
+        // Who stands beside that cell may reach over it, and is meant where he is seen. Fog never is.
+        return std::ranges::none_of(cell.Neighbors(), [&](auto beside) {
+            const auto other = board.BoardLogic()->GetPieceAt(beside);
+            if (!other || other == enemy || other->PieceType() == PieceType::Fog) return false;
+            const auto seen = other->ActorView();
+            return seen && seen->PieceBoardElementView::Covers(world);
+        });
     }
 
 protected:
