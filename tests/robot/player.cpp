@@ -63,6 +63,7 @@ void Player::Play(double seconds) {
         const bool acts = Act();
         if (acts) busy_ = now_;
         Wait(acts ? 0.6 : 1);
+        for (int frame = 0; frame < 600 && !IsGameOpen(); ++frame) Wait(kFrame);  // on the way to another island
         NoteEvents();
         if (away_ > 0) leaves_ += now_ - before;  // other islands take their own time
         if (!StandsStill()) since_ = now_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include "board/piece.h"
+#include "board/piece_type.h"
 #include "core/currency.h"
 #include "core/lessons.h"
 #include "core/localization.h"
@@ -13,7 +14,6 @@
 #include "progress/levels.h"
 #include "quests/quests_data_manager.h"
 #include "robot/player.h"
-#include "support/opened_game.h"
 #include "support/thumb.h"
 #include "tutorial/tutorial.h"
 #include "ui/ui_manager.h"
@@ -263,7 +263,6 @@ bool Player::GoHome() {
     Say(fmt::format("goes home, with {} energy left and {} moons", CurrencyHelper::Balance(Currency::EventEnergy),
                     CurrencyHelper::Balance(Currency::EventToken)));
     away_ = now_;  // or asks again, after a while
-    for (int frame = 0; frame < 600 && !IsGameOpen(); ++frame) Wait(kFrame);
     return true;
 }
 void Player::NoteEvents() {
