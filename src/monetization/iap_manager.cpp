@@ -151,8 +151,8 @@ void IapManager::GiveUp() {
 void IapManager::OnPaid(const std::string& product) {
     if (!Holds(paid_, product)) paid_.push_back(product);
     if (product != asked_.Product) return Settle();
-    const auto settle = [this] {
-        asked_.IsServerAsked = true;
+    const auto settle = [this](bool is_only_island) {
+        asked_.IsOnlyIsland = is_only_island;
         Settle();
     };
     LoginService::ChooseFirst(ILogin::Ask::Anew, {this, settle});
@@ -186,7 +186,7 @@ void IapManager::Take(std::string product) {
     const auto save = Saved<PendingIapSaveComponent>();
     const bool is_asked = product == asked_.Product;
     // With two islands, or while a server has yet to say whether there are, it might go with one that she gives up.
-    if (is_asked && (LoginService::ChooseNow() || (LoginService::WillChoose() && !asked_.IsServerAsked)))
+    if (is_asked && (LoginService::ChooseNow() || (LoginService::WillChoose() && !asked_.IsOnlyIsland)))
         return paid_.push_back(std::move(product));
     if (is_asked) Waiting::Hide();
     const auto payment = Buyers::Told(product);

@@ -37,8 +37,8 @@ private:
         Vec2 From;
         Later<bool> OnEnd;
         enum { Waits, IsAway, IsBack } She = Waits;  // away: at the store, or at her bank
-        int Silence = 0;             // of the store, in seconds, since then; none pass while she is away
-        bool IsServerAsked = false;  // whether she has another island, and had its time to answer
+        int Silence = 0;            // of the store, in seconds, since then; none pass while she is away
+        bool IsOnlyIsland = false;  // the server knows no other, or was silent when it was asked
     };
     void OnHere(bool is_here);
     void Settle();  // takes what the store has told as soon as the island stands, and offers what is pending

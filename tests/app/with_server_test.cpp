@@ -728,6 +728,33 @@ TEST_F(TwoDevicesTest, AskAgainHoweverOftenSheLooksAway) {
     Opened("SaveWindow");
 }
 
+TEST_F(TwoDevicesTest, HoldBackWhatShePaidForUntilSheHasChosenThoughSheLooksAway) {
+    OpenStore();
+    const auto there = PlayOnBoth();
+    server->Write("islands/mila.json", there);
+    BuyCrystals(Answer::Paid);
+    Opened("SaveWindow");
+    server->Write("misbehave", "slow 2 /v3/user-progress/get");
+    DeviceClock::Hold(DeviceClock::UtcNow());
+    GoAway(60);
+    Application::OnPause(false);  // the question closes: it may be out of date
+    Play(3);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0) << "they would go with the island that she gives up";
+    KeepIslandOfTheCloud();
+    WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
+}
+
+TEST_F(TwoDevicesTest, AskOnceThoughSheLooksAwayAsTheIslandLoads) {
+    const auto there = PlayOnBoth();
+    ComeBackTo(there);
+    KeepIsland(true);
+    WaitFor([&] { return !IsGameOpen() && Copy() != there; });
+    GoAway(60);
+    WaitFor(&IsGameOpen);
+    WaitForAnswer();
+    EXPECT_EQ(ProfileSyncService::Current()->GetSyncStatus(), ProfileSyncState::Same);
+}
+
 // No frame runs on a phone while she is away, so she is back before the game hears what the server said as she left.
 TEST_F(TwoDevicesTest, AskWhatShePlayedElsewhereSinceSheLeft) {
     const auto there = PlayOnBoth(), here = Copy();
