@@ -20,8 +20,9 @@ bool HasPassed(const std::optional<DateTime>& since) {  // a clock that was set 
 // Of the island that is this player's here; another one for each question when there is none.
 std::string OwnInstallId() {
     const std::string user = LoginService::Current()->UserId();
-    if (ProfileSlots::ActiveSlotId() == user && ProfileService::Current())
-        return InstallId(ProfileService::Current()->CurrentProfile()->ClientID);
+    const auto played = ProfileService::Current();
+    const bool is_own = ProfileSlots::ActiveSlotId() == user && played && !played->ReadOnly();  // not given up just now
+    if (is_own) return InstallId(played->CurrentProfile()->ClientID);
     if (const auto slot = ProfileSlots::GetDataMapper(user); slot && slot->IsDataExists())
         if (const auto own = ProfileSlots::Load(slot); !own.error)
             return InstallId(own.manager->CurrentProfile()->ClientID);
