@@ -36,7 +36,8 @@ void Celebrate(const EventGame& event, const CurrencyPair& reward) {
 // False: there is none that she can have now.
 bool BuyStage(EventGame& event) {
     if (event.Settings.TokenName.empty() || event.State() < EventGameState::InProgress ||
-        event.State() >= EventGameState::Finished || event.IsCompleteStep() || CurrencyHelper::Balance(event.Settings.TokenName) < event.Price())
+        event.State() >= EventGameState::Finished || event.IsCompleteStep() ||
+        CurrencyHelper::Balance(event.Settings.TokenName) < event.Price())
         return false;
     // The last one leaves the tokens as they are, so that the panel stays full.
     const CurrencyPair price{std::string(event.Settings.TokenName), event.IsLastStep() ? 0 : event.Price()};

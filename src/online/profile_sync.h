@@ -40,7 +40,7 @@ public:
     ProfileSyncState GetSyncStatus() const { return state_; }
     const PendingProgress& Pending() const { return pending_; }
 
-    void Check();                      // asks anew, whatever is known
+    void Check();                      // asks anew, unless an answer is on its way
     void CheckAnew(Later<> on_known);  // and hears when it is known again, or that nobody answers
     bool IsCheckedAnew() const { return !on_known_.empty(); }
     // Cancelled: it wasn't sent, or she was no longer signed in when the answer came.

@@ -306,10 +306,11 @@ struct TwoDevicesTest : WithServerTest {
         const auto island = ReadProfile(Bson::Write(JsonText::Parse(Copy())->at("island")));
         return (*island)->GetStorageItem(Currency::Coins).Amount;
     }
-    void Leave() {  // no frame runs until she is back
+    void Leave(int seconds = 10) {  // at most, until the copy has changed; no frame runs until she is back
         const auto before = Copy();
         Game().OnApplicationPause(true);
-        for (int i = 0; i < 200 && Copy() == before; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        for (int i = 0; i < 200 * seconds && Copy() == before; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     void SendIsland() {
         bool is_there = false;  // others may still be on their way before it
@@ -773,7 +774,7 @@ TEST_F(TwoDevicesTest, KeepTheOtherIslandThoughSheLeavesBeforeTheServerAnswers) 
     server->Write("misbehave", "slow 9 /v3/user-progress/get");
     server->Write("islands/mila.json", there);
     Open("first");
-    Leave();
+    Leave(1);
     EXPECT_EQ(Copy(), there);
     Game().OnApplicationPause(false);
     Opened("SaveWindow");
