@@ -25,6 +25,7 @@
 #include "merge/merge_variants.h"
 #include "merge/modification_pieces_action.h"
 #include "merge/new_piece.h"
+#include "merge/scatter_actions.h"
 #include "pieces/field_finder.h"
 #include "pieces/match_definition.h"
 #include "render/board_renderer.h"
@@ -106,6 +107,8 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<OpenQuestion>();
     board.Add<NewPieceComponent>();
     board.Add<PathfinderComponent>()->LetPass = {typeid(DragAndCheckMatchAction), typeid(ModificationPiecesAction),
+                                                 typeid(ScatterPiecesAction),     typeid(EjectionPieceAction),
+                                                 typeid(ReproductionPieceAction), typeid(TutorialLogicComponent),
                                                  typeid(AreaLockCrossComponent)};
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
     board.Add<TutorialLogicComponent>();

@@ -20,8 +20,8 @@ public:
     // fogs pass all but fogs; locked cells stop both, unless those who lock them let others pass.
     bool Check(const Piece& piece, BoardPosition position) const;
 
-    // Classes that lock cells and close no way: drops and merges, since these cells are free as soon as they have been
-    // shown, and whoever keeps the cells around him for himself.
+    // Classes that lock cells and close no way: those that soon give them back, as drops, merges, what jumps out of
+    // others, and lessons; and whoever keeps the cells around him for himself.
     std::vector<std::type_index> LetPass;
 
     void OnRegisterEntity(ECSEntity& board) override;

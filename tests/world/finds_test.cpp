@@ -4,11 +4,13 @@
 #include "core/lessons.h"
 #include "core/queue.h"
 #include "economy/energy.h"
+#include "merge/scatter_actions.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
 #include "pieces/touch_reaction.h"
 #include "progress/characters.h"
 #include "progress/codex.h"
+#include "tutorial/tutorial.h"
 #include "views/view_definition.h"
 #include "world/garden/obstacles.h"
 #include "world/garden/tree.h"
@@ -75,6 +77,47 @@ TEST_F(Finds, TreesFallStepByStep) {
     }
     EXPECT_EQ(Count(OB3_A), 0);
     EXPECT_EQ(There()->PieceType(), CH1_A) << "where the tree stood";
+}
+
+TEST_F(Finds, AFallenTreeOpensWhatItHasShutIn) {
+    const auto lessons = [&] { return field->board->GetComponent<TutorialLogicComponent>(); };
+    const std::pair<const char*, std::function<void()>> meanwhile[] = {
+        {"", [] {}},
+        {"a lesson begins", [&] { lessons()->LockAll(); }},
+        {"an air ship above it is unloaded",
+         [&] {
+             const auto drop = New<EjectionPieceAction>();
+             drop->From = cell;
+             drop->Pieces = {{B1, 1}};
+             field->board->ActionExecutor()->AddAction(drop);
+         }},
+    };
+    for (const auto& [what, happens] : meanwhile) {
+        TearDown();
+        SetUp();
+        const auto is_free = [&](BoardPosition at) { return field->Logic().IsEmpty(at); };
+        const auto cells = field->Logic().EmptyCellsFinder()->FindNear({20, 13, 1}, 100);
+        const auto middle =
+            *std::ranges::find_if(cells, [&](auto& at) { return std::ranges::all_of(at.Neighbors(), is_free); });
+        field->Put(A1, middle.X, middle.Y);
+        for (const auto& beside : middle.Neighbors()) field->Put(OB1_A, beside.X, beside.Y);
+        Away(1);
+        const auto is_open = [&] {
+            return field->board->PathfindLocker()->HasPath(*field->Logic().GetPieceAt(middle));
+        };
+        ASSERT_FALSE(is_open()) << field->Picture();
+
+        cell = middle.Left();
+        ASSERT_TRUE(There()->GetComponent<ObstacleLifeComponent>()->Work(false));
+        Pass(GameData<ObstaclesDataManager>()->GetStep(OB1_A, 0)->Delay + 1);
+        field->hand->Tap(cell);
+        Pass(0.1);
+        happens();
+        Pass(1);
+        lessons()->UnlockAll();
+        ASSERT_NE(There() ? There()->PieceType() : None, OB1_A) << what;
+        EXPECT_TRUE(is_open()) << what << "\n" << field->Picture();
+    }
 }
 
 TEST_F(Finds, ChestsHoldWhatTheirTableSays) {
