@@ -114,7 +114,7 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<TutorialLogicComponent>();
 
     logic->EmptyCellsFinder()->IsHidden = [&renderer, &board](BoardPosition cell) {
-        return renderer.Hides(cell) || ViewDefinitionComponent::HidesBehindTimer(board, cell);
+        return renderer.Hides(cell) || ViewDefinitionComponent::HidesBehindPanel(board, cell);
     };
     renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));
     const auto field = GameData<FieldDataManager>();  // without it there is a board all the same, but no ground

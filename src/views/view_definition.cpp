@@ -17,7 +17,7 @@ ViewDefinitionComponent& ViewDefinitionComponent::Of(Piece& piece) {
     return *piece.GetComponent<ViewDefinitionComponent>();
 }
 
-bool ViewDefinitionComponent::HidesBehindTimer(const BoardController& board, BoardPosition cell) {
+bool ViewDefinitionComponent::HidesBehindPanel(const BoardController& board, BoardPosition cell) {
     constexpr int kReach = 4;          // cells
     constexpr Vec2 kMiddle{0, 0.45F};  // of a small piece, from its foot
     constexpr float kAround = 0.25F;
@@ -27,8 +27,11 @@ bool ViewDefinitionComponent::HidesBehindTimer(const BoardController& board, Boa
         for (int down = -1; down <= kReach; ++down) {
             const auto piece = board.BoardLogic()->GetPieceAt(cell.Shifted(right, -down).SetZ(BoardLayer::Piece));
             const auto views = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
-            const auto timer = views ? views->GetView<UIBoardView>(ViewType::BoardTimer) : nullptr;
-            if (timer && timer->IsShow() && timer->Bounds().Meets(seen)) return true;
+            if (!views) continue;
+            for (const auto type : {ViewType::BoardTimer, ViewType::OrderBubble})
+                if (const auto panel = views->GetView<UIBoardView>(type);
+                    panel && panel->IsShow() && panel->Bounds().Meets(seen))
+                    return true;
         }
     return false;
 }

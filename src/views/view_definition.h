@@ -12,8 +12,9 @@ class BoardController;
 
 class ViewDefinitionComponent : public Component<ViewDefinitionComponent>, public IPieceBoardObserver {
 public:
-    static ViewDefinitionComponent& Of(Piece& piece);                                // made when it has none
-    static bool HidesBehindTimer(const BoardController& board, BoardPosition cell);  // a small piece there
+    static ViewDefinitionComponent& Of(Piece& piece);  // made when it has none
+    // A small piece there, behind a timer or an order.
+    static bool HidesBehindPanel(const BoardController& board, BoardPosition cell);
 
     std::vector<ViewType> ViewIds;  // shown as soon as the piece stands on the board
 

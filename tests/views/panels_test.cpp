@@ -1,5 +1,6 @@
 // The panels above a piece: which of them are seen, and where they go.
 #include <gtest/gtest.h>
+#include "board/empty_cells_finder.h"
 #include "render/board_renderer.h"
 #include "robot/test_board.h"
 #include "views/view_definition.h"
@@ -11,7 +12,8 @@ struct PanelsTest : testing::Test, TestBoard {
     PanelsTest() {
         OrderedMap<int, std::string> elements{{A1, "A1Piece"},
                                               {static_cast<int>(ViewType::UIContainer), "UIBoardViewContainer"}};
-        for (const auto type : {ViewType::Warning, ViewType::Bubble, ViewType::BoardTimer, ViewType::RewardsBubble})
+        for (const auto type : {ViewType::Warning, ViewType::Bubble, ViewType::BoardTimer, ViewType::RewardsBubble,
+                                ViewType::OrderBubble})
             elements.emplace(static_cast<int>(type), "Warning");
         renderer.Init(elements, *Scene::Add("views"));
         Water(10, 10, 6, 6);
@@ -101,6 +103,20 @@ TEST_F(PanelsTest, OneNearTheUpperEdgeHangsBelowItsPiece) {
     EXPECT_TRUE(is_above(piece));
     EXPECT_FALSE(is_above(piece - Vec2{0, 22}));
     EXPECT_TRUE(is_above(piece)) << "the board has moved back";
+}
+
+TEST_F(PanelsTest, OthersLandBesideATimerOrAnOrder) {
+    const auto hides = [&] {
+        return std::ranges::any_of(BoardPosition::GetRect(At(10, 10), 6, 6), Logic().EmptyCellsFinder()->IsHidden);
+    };
+    for (const auto type : {ViewType::BoardTimer, ViewType::OrderBubble}) {
+        EXPECT_FALSE(hides());
+        const auto panel = Show(type, 0);
+        panel->SetOffset({0, 1});
+        EXPECT_TRUE(hides()) << static_cast<int>(type);
+        panel->Change(false);
+        Wait(0.6);
+    }
 }
 
 TEST_F(PanelsTest, NothingClosesOrLandsOnABoardThatIsTakenApart) {
