@@ -153,6 +153,7 @@ Cells EmptyCellsFinderComponent::FindRandomNearestSimilar(BoardPosition point, c
                     beside.push_back(p);
         const bool any = !beside.empty();
         beside = SortPositionByDistanceAndScreen(point, beside, true);
+        std::erase_if(beside, IsHidden);
         for (int i = 0; i < amount; ++i) {
             const bool like = any && Random::Shared().Below(100) <= chance && !beside.empty();
             const auto p = like ? beside.front() : reserve.front();

@@ -234,6 +234,9 @@ TEST_F(BoardTest, WhatATallNeighbourHidesIsFartherAway) {
     EXPECT_THAT(finder.FindNear(At(10, 10), 3), ElementsAre(At(13, 10), At(11, 10), At(14, 10)));
     EXPECT_THAT(finder.FindNear(At(10, 10), 9).size(), 7) << "none is left out";
     EXPECT_THAT(finder.CheckInFrontOrFindRandomNear(At(11, 11), 7).size(), 7);
+    hand->SetPosition(hand->Middle(At(13, 10)));
+    EXPECT_THAT(finder.FindRandomNearestSimilar(At(14, 10), {{A1, 1}}), ElementsAre(At(14, 10)))
+        << "she wouldn't see it beside its like";
     finder.IsHidden = [](BoardPosition p) { return p.X <= 13; };
     for (int i = 0; i < 40; ++i) EXPECT_GT(finder.CheckInFrontOrFindRandomNear(At(13, 12), 1).at(0).X, 13);
     finder.IsHidden = [](BoardPosition) { return true; };
