@@ -173,8 +173,8 @@ const OrderedMap<std::string_view, OfferKind> kKinds{
     {"boost", {IsTimeForBoost}},
     {"rush", {IsTimeForRush, IsRushOver}},
     {"helper", {IsTimeForHelper}},
-    {"energy", {IsTimeForEnergy, nullptr, TakePlaceOfShop, ReturnToShop, false, true}},
-    {"more_energy", {IsTimeForMoreEnergy, nullptr, ForgetPurchase}},
+    {"energy", {IsTimeForEnergy, nullptr, TakePlaceOfShop, ReturnToShop, false, true, true}},
+    {"more_energy", {IsTimeForMoreEnergy, nullptr, ForgetPurchase, nullptr, false, false, true}},
     {"friend", {IsTimeToNudge, IsAwake, RememberPart, SendCopiesAway, true}},
     {"portrait", {IsTimeToWake, nullptr, nullptr, SendCopiesAway}}};
 }  // namespace

@@ -14,6 +14,7 @@ struct OfferKind {
     void (*OnEnd)(const OfferDef& def, bool is_buy) = nullptr;
     bool BeginsAnew = false;   // asked also while it runs: then its time starts again
     bool IsLookedFor = false;  // it comes in place of what she has just opened
+    bool ComesAgain = false;   // it or much the same, some days after she bought or declined it
 
     static const OfferKind* Of(std::string_view base_uid);  // none: it never begins by itself
 };

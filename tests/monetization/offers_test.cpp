@@ -217,6 +217,25 @@ TEST_F(Offers, OneWithoutATimeAsksBeforeItGoes) {
     }
 }
 
+TEST_F(Offers, AreNowOrNeverOnlyIfTheyNeverComeAgain) {
+    Open();
+    for (const auto& [uid, never] :
+         {std::pair("CompleteHero1", true), std::pair("energy2", false), std::pair("energy1", false)}) {
+        Begin(uid);
+        const auto window = UIService::Current()->GetShowed(SpecialOffer::kWindow);
+        ASSERT_TRUE(window) << uid;
+        EXPECT_EQ(window->Where()->Find("#oneTimeOfferTextContainer")->IsActive(), never) << uid;
+        window->Close();
+        Pass(2);
+        const auto question = UIService::Current()->GetShowedModel<Message>();
+        ASSERT_TRUE(question) << uid;
+        EXPECT_EQ(question->Text == LocalizationService::Get("window.specialoffer.reject.main"), never) << uid;
+        All()->EndOffer(uid, false);
+        UIService::Current()->GetShowed(Message::kWindow)->CloseNow();
+        Pass(2);
+    }
+}
+
 TEST_F(Offers, WhatWasBoughtIsHersOnceAndEndsIt) {
     Open();
     Begin("starter1a");

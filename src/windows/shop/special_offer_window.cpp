@@ -1,9 +1,10 @@
-// An offer: what it holds, who speaks for it, how long it is there, and what it costs. One without a time is gone for
-// good once it is declined, so the player is asked.
+// An offer: what it holds, who speaks for it, how long it is there, and what it costs. One without a time is gone once
+// it is declined, perhaps for good, so the player is asked.
 #include <fmt/format.h>
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
+#include "monetization/offer_kinds.h"
 #include "quests/islanders.h"
 #include "ui/button_look.h"
 #include "ui/message.h"
@@ -21,7 +22,7 @@ public:
         f.Bind("#timerContainer", &Self::time_place_).Bind("#oneTimeOfferTextContainer", &Self::once_place_);
         f.Bind("#titleBackOne", &Self::ribbon_).Bind("#titleBackTwo", &Self::plate_);
         f.Bind("#elementsContentOne", &Self::one_).Bind("#elementsContentTwo", &Self::two_);
-        f.Bind("#elementsContentThree", &Self::three_).Bind("#hero", &Self::hero_);
+        f.Bind("#elementsContentThree", &Self::three_).Bind("#goods", &Self::goods_).Bind("#hero", &Self::hero_);
     }
     void OnShow() override {
         const auto* def = Follow(Model().Uid);
@@ -33,6 +34,8 @@ public:
         ShowRewards(def->RewardsDef);
         const auto* speaker = Islander::ByPiece(PieceType::Parse(def->Hero));
         hero_->Enter(speaker ? speaker->Id : def->Hero);
+        const auto* kind = OfferKind::Of(def->BaseUid());
+        comes_again_ = def->Duration <= 0 && kind && kind->ComesAgain;
         ShowWhetherOnce(def->Duration <= 0);
     }
     void OnClose() override {
@@ -42,7 +45,7 @@ public:
         hero_->Leave();
     }
     void OnClosed() override {
-        if (is_once_ && IsThere()) AskToDecline(Model().Uid);
+        if (is_once_ && IsThere()) AskToDecline(Model().Uid, comes_again_);
     }
 
 private:
@@ -69,7 +72,8 @@ private:
         is_once_ = once;
         shade->interactive = !once;  // a tap beside it would be an answer
         time_place_->SetActive(!once);
-        once_place_->SetActive(once);
+        once_place_->SetActive(once && !comes_again_);  // it says: now or never
+        goods_->SetAt({0, comes_again_ ? -36.F : 0});   // into the middle of what that leaves
         for (const auto& part : {ribbon_, plate_}) part->SetColor(*Color::From(once ? "#FFB53A" : "#FF7E60"));
         once_->SetText(LocalizationService::Get("window.event.almost.mark"));
         if (!once) return;
@@ -78,12 +82,13 @@ private:
         Tween(this).Tagged(buy_).Append(
             To(once_, &Renderer::GetColor, &Renderer::SetColor, *Color::From("#FF5A3C"), 0.3).Yoyo());
     }
-    static void AskToDecline(const std::string& uid) {
+    static void AskToDecline(const std::string& uid, bool comes_again) {
         const auto again = [uid] {
             if (const auto offers = GameData<OfferDataManager>()) offers->Open(uid);
         };
         Message{.Title = LocalizationService::Get("window.specialoffer.reject.title"),
-                .Text = LocalizationService::Get("window.specialoffer.reject.main"),
+                .Text = LocalizationService::Get(comes_again ? "window.specialoffer.reject.again"
+                                                             : "window.specialoffer.reject.main"),
                 .AcceptLabel = LocalizationService::Get("common.button.ok"),
                 .CancelLabel = LocalizationService::Get("common.button.no"),
                 .AcceptColor = ButtonColor::Red,
@@ -97,10 +102,11 @@ private:
     }
     Handle<Label> message_, once_;
     Handle<SceneObject> sale_place_, shine_, time_place_, once_place_;
+    Handle<Box> goods_;
     Handle<Image> ribbon_, plate_;
     Handle<List> one_, two_, three_;  // rewards
     Handle<IslanderAtSide> hero_;
-    bool is_once_ = false;
+    bool is_once_ = false, comes_again_ = false;
 };
 const InTemplates<SpecialOfferWindow, OfferPopup> registered("SpecialOfferWindow");
 }  // namespace
