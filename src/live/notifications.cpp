@@ -79,16 +79,17 @@ void NotTaken(Notifiers& all, const Kind& kind) {
         return gone <= now;
     });
 }
-// She has begun with the tasks of the day, and it ends today.
-void TasksOfToday(Notifiers& all, const Kind& kind) {
+// Nearly the whole list of the day is done, and she hears of it before the next one takes its place.
+void FewTasksLeft(Notifiers& all, const Kind& kind) {
+    constexpr int kFew = 2;  // the last line counts the others, and is done with them
     const auto quests = GameData<QuestsDataManager>();
     const auto daily = quests ? quests->DailyQuest() : nullptr;
-    const auto begun = [](const auto& task) { return task->State >= QuestState::Completed; };
-    if (!daily || daily->IsAllTasksClaimed(false) || std::ranges::none_of(daily->ActiveTasks(), begun))
-        return all.clear();
+    const auto is_open = [](auto& task) { return !IsCompletedOrClaimed(task->State); };
+    const auto left = daily ? std::ranges::count_if(daily->ActiveTasks(), is_open) : 0;
+    if (left < 1 || left > kFew) return all.clear();
     std::erase_if(all, [&](auto& one) {
         const auto told = LocalNotificationsManager::CorrectTime(kind.correct(End(one), one.Delay));
-        return told.Split().day != DeviceClock::UtcNow().Split().day;
+        return told.Split().day != DeviceClock::UtcNow().Split().day || told >= ToUtc(End(one));
     });
 }
 
@@ -101,7 +102,7 @@ const Kind kKinds[]{
     {NotifyType::BuildPieceComplete, "build.piece.complete"},
     {NotifyType::BuildMineComplete, "build.mine.complete"},
     {NotifyType::RemoveObstacleComplete, "remove.obstacle.complete", false, AtOnce, LongWork},
-    {NotifyType::DailyTimeout, "timeout.daily.objectives", false, ThreeHoursEarlier, TasksOfToday},
+    {NotifyType::DailyTimeout, "timeout.daily.objectives", false, ThreeHoursEarlier, FewTasksLeft},
     {NotifyType::FreeEnergyTimeout, "timeout.free.energy", true, BeforeItIsGone, NotTaken},
     {NotifyType::UnicornPieceBuildComplete, "event.build.unicorn.complete"},
     {NotifyType::EventEnergyRefreshComplete, "event.restore.energy.complete", false, EventEnergyFull},

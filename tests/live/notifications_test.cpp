@@ -6,6 +6,8 @@
 #include "engine/system/native_stand_in.h"
 #include "profile/fresh_profile.h"
 #include "profile/profile_manager.h"
+#include "quests/quests_data_manager.h"
+#include "support/opened_game.h"
 
 namespace {
 struct Notices : testing::Test {
@@ -59,6 +61,29 @@ TEST_F(Notices, KeepWhatOtherIslandsHaveToTell) {
         EXPECT_EQ(read, one);
     }
     EXPECT_FALSE(read.Deserialize("101;0;x;1"));
+}
+
+// "Almost done", it says, and that the day ends soon.
+TEST_F(Notices, TellOfTheDaysListOnceFewLinesAreLeft) {
+    OpenGame();
+    const auto quests = GameData<QuestsDataManager>();
+    quests->StartNewDailyQuest();
+    const auto told = [] {  // if she left now
+        LocalNotificationsService::Current()->ScheduleNotifications();
+        const auto& all = Saved<LocalNotificationsSaveComponent>()->Items;
+        return std::ranges::count(all, static_cast<int>(NotifyType::DailyTimeout), &Notification::Id) > 0;
+    };
+    std::string after;  // none of the six, one, and so on
+    for (const auto& task : quests->DailyQuest()->ActiveTasks()) {
+        after += told() ? '!' : '-';
+        task->State = QuestState::Completed;
+    }
+    EXPECT_EQ(after, "----!!");
+    EXPECT_FALSE(told()) << "nothing is left";
+    quests->DailyQuest()->ActiveTasks().back()->State = QuestState::InProgress;
+    EXPECT_TRUE(told());
+    DeviceClock::Hold(ToUtc(DateTime::Of(2027, 3, 3, 0, 30)));
+    EXPECT_FALSE(told()) << "she would hear of it at eight, and the list ends at one";
 }
 
 struct ShownNotices : Notices {
