@@ -1,5 +1,7 @@
 // Lessons that lead to windows of the main screen.
 #include "economy/currency_helper.h"
+#include "progress/codex.h"
+#include "trade/customer.h"
 #include "trade/market.h"
 #include "tutorial/taught_island.h"
 #include "windows/quests/quest_window.h"
@@ -129,6 +131,16 @@ TEST_F(WindowLessons, PointInTheWindowsToo) {
         UIService::Current()->CloseWindow("QuestWindow");
         Pass(1);
     }
+    Begin(6);
+    GameData<CodexDataManager>()->UnlockPiece(PieceType::PR_C4, false);
+    CustomerComponent::Of(PieceType::NPC_A)->Cooldown->Complete();  // now she knows what she would like
+    UIService::Current()->ShowWindow("OrdersWindow");
+    EXPECT_FALSE(points("OrdersWindow")) << "strawberries are missing";
+    CurrencyHelper::Grant({{"PR_C5", 3}});
+    EXPECT_TRUE(points("OrdersWindow"));
+    CurrencyHelper::Spend({"PR_C5", 1});
+    EXPECT_FALSE(points("OrdersWindow"));
+
     for (const int lesson : {10, 11}) {
         Begin(lesson);
         UIService::Current()->ShowWindow("EnergyShopWindow");

@@ -138,8 +138,9 @@ void OrderSheet::PointAtButton() {
     const auto* window = Window::Of(*Where());
     if (TutorialProgressService::IsCompeted(Lesson::FirstOrder) || !order_ || !window->IsOpen()) return;
     auto& arrows = Window::Of(*Where())->Hints();
-    if (order_->State() == InProgress) arrows.HideArrow(*tutor_);
-    else arrows.ShowArrow(*tutor_, 5);
+    const auto state = order_->State();  // what is missing grows on the board: there an arrow leads to it
+    if (state == Enough || state == Complete) arrows.ShowArrow(*tutor_, 5);
+    else arrows.HideArrow(*tutor_);
 }
 
 // ---- how it moves
