@@ -35,6 +35,14 @@ bool WaitsForLevel(const QuestEntity& quest) {
     const auto at = task && fogs ? fogs->GetFogPositionByUid(task->FogId()) : std::nullopt;
     return at && !fogs->IsLevelReached(*fogs->GetDef(*at));
 }
+// The story asks for it within two levels: an errand that is drawn now may still be open then.
+bool ComesSoon(const QuestStarterEntity& starter) {
+    const int soon = CurrencyHelper::Balance(Currency::Level) + 2;
+    return std::ranges::any_of(starter.Conditions, [soon](auto& condition) {
+        const auto awaited = AwaitedLevel(*condition);
+        return awaited && *awaited <= soon;
+    });
+}
 auto WithId(const auto& quests, std::string_view id) {
     return std::ranges::find_if(quests, [id](auto& quest) { return quest->Id == id; });
 }
@@ -205,10 +213,13 @@ QuestOffer QuestsDataManager::CheckConditions() {
 
     std::vector<const QuestStarterEntity*> errands;
     const bool waits = !pending_starters_.empty();
-    std::vector<std::string> asked;  // by the story
+    std::vector<std::string> asked;  // by the story, now or soon
     for (const auto& quest : active_)
         if (const auto task = quest->FirstTask()) asked.push_back(task->Kind());
     for (const auto& id : offer.QuestIds) asked.push_back(GetRecurringQuestTypeStrById(id));
+    for (const auto& starter : starters_)
+        if (starter->Mode == QuestStarterMode::Once && ComesSoon(*starter))
+            for (const auto& id : starter->QuestToStartIds) asked.push_back(GetRecurringQuestTypeStrById(id));
     for (const auto& starter : starters_) {
         if (starter->Mode != QuestStarterMode::Recurring || starter->QuestToStartIds.empty()) continue;
         const auto kind = waits ? "" : GetRecurringQuestTypeStrById(starter->QuestToStartIds[0]);

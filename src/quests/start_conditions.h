@@ -16,4 +16,7 @@ protected:
     virtual bool IsReadable() const { return true; }  // false: Value can't mean anything here
 };
 
+// The player's level that it waits for, or that of the fog. None: it holds, or waits for something else.
+std::optional<int> AwaitedLevel(const QuestStartConditionComponent& condition);
+
 const char* QuestOfFirstTrees();  // players without builders get another

@@ -275,6 +275,34 @@ TEST_F(QuestsTest, SmallErrandsTakeTurns) {
     EXPECT_TRUE(Quests().FinishedQuests().empty());
 }
 
+// Else the list would ask for the same twice, should she reach that level first.
+TEST_F(QuestsTest, SmallErrandsLeaveToTheStoryWhatItAsksForSoon) {
+    const auto when = [](const std::string& id, const std::string& condition, const std::string& value) {
+        return Starter("s" + id, R"("QuestToStartIds":[")" + id + R"("],"Conditions":[{"$type":"QuestStartCondition)" +
+                                     condition + R"(Component, GameAssembly","Value":")" + value + "\"}]");
+    };
+    std::string starters = when("cook", "PlayerLevel", "3") + "," + when("dig", "FogCleared", "Fog 3_1") + "," +
+                           when("build", "PlayerLevel", "4");
+    std::string quests =
+        Quest("Story", "cook", "order") + "," + Quest("Story", "dig", "mine") + "," + Quest("Story", "build", "worker");
+    for (const std::string id : {"order", "mine", "worker"}) {
+        starters += "," + Starter("s" + id, R"("Mode":"Recurring","QuestToStartIds":[")" + id + "\"]");
+        quests += "," + Quest("Recurring", id, id);
+    }
+    Use(starters, quests,
+        Task("CompleteOrder", "order") + "," + Task("UseMine", "mine") + "," + Task("UseWorker", "worker"));
+    Open();
+    const auto wait = [] {
+        for (int i = 0; i < 300 && Quests().ActiveQuests().empty(); ++i) Frame::Step(1 / 60.0);
+    };
+    wait();
+    ASSERT_TRUE(Quests().GetActiveQuestById("worker"));
+    Board().Events().Raise(WorkerUsed{});
+    for (int i = 0; i < 300 && Quests().GetActiveQuestById("worker"); ++i) Frame::Step(1 / 60.0);
+    wait();
+    EXPECT_TRUE(Quests().ActiveQuests().empty()) << Quests().ActiveQuests()[0]->Id;
+}
+
 TEST_F(QuestsTest, TheTasksOfADayComeAlsoWhenTheirLessonWasPassedOver) {
     struct Taught : ITutorialProgress {
         bool IsCompeted(int) const override { return true; }

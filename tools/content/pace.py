@@ -3,7 +3,8 @@ the player run out of quests before the next."""
 import re
 
 LEVELS = range(1, 21)
-ENDLESS = {'CompleteOrder', 'CollectIngredient'}  # islanders get hungry again, and beds bear again
+ENDLESS = {'CompleteOrder', 'CollectIngredient', 'OpenChest', 'UseMine', 'UseWorker'}  # hunger, beds, parcels and mines
+AHEAD = 2  # levels: no errand asks for what the story asks for by then (ComesSoon in quests_data_manager.cpp)
 
 
 def family(piece):
@@ -41,6 +42,13 @@ class Pace:
                         self.begins(self.story[value], unlucky) if word == 'quest' else unlucky)
         return level
 
+    def soon(self, level):
+        """What is asked for by quests that wait for one of the next levels, or for its fog."""
+        for row in self.story.values():
+            for word, value in re.findall(r'(?:^|& )(fog|level) ([^&]+?)(?= &|$)', row['starts_when']):
+                if level < (int(value) if word == 'level' else self.fogs[value]['Level']) <= level + AHEAD:
+                    yield row['task']
+
     def faults(self):
         for row in [*self.story.values(), *self.errands]:
             if self.asks(row) > self.begins(row):
@@ -51,6 +59,6 @@ class Pace:
         for level in LEVELS:
             sure = [row for row in self.story.values() if self.begins(row, unlucky=99) <= level]
             paid = sum(int(n) for row in sure for n in re.findall(r'Experience:(\d+)', row['rewards']))
-            endless = {row['task'] for row in self.errands if self.begins(row) <= level} & ENDLESS
+            endless = {row['task'] for row in self.errands if self.begins(row) <= level} & ENDLESS - {*self.soon(level)}
             if paid < sum(self.prices[:level]) and len(endless) < 2:  # no errand comes twice running
                 yield f'level {level}', 'its quests may all be done before the next level'
