@@ -35,13 +35,11 @@ bool WaitsForLevel(const QuestEntity& quest) {
     const auto at = task && fogs ? fogs->GetFogPositionByUid(task->FogId()) : std::nullopt;
     return at && !fogs->IsLevelReached(*fogs->GetDef(*at));
 }
-// The story asks for it within two levels: an errand that is drawn now may still be open then.
+// The story asks for it within two levels, or with a fog that she could lift: an errand that is drawn now may still be
+// open then.
 bool ComesSoon(const QuestStarterEntity& starter) {
     const int soon = CurrencyHelper::Balance(Currency::Level) + 2;
-    return std::ranges::any_of(starter.Conditions, [soon](auto& condition) {
-        const auto awaited = AwaitedLevel(*condition);
-        return awaited && *awaited <= soon;
-    });
+    return std::ranges::any_of(starter.Conditions, [soon](auto& condition) { return HoldsSoon(*condition, soon); });
 }
 auto WithId(const auto& quests, std::string_view id) {
     return std::ranges::find_if(quests, [id](auto& quest) { return quest->Id == id; });

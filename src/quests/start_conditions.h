@@ -16,7 +16,7 @@ protected:
     virtual bool IsReadable() const { return true; }  // false: Value can't mean anything here
 };
 
-// The player's level that it waits for, or that of the fog. None: it holds, or waits for something else.
-std::optional<int> AwaitedLevel(const QuestStartConditionComponent& condition);
+// It waits for a level up to this one, or for a fog whose level she has reached.
+bool HoldsSoon(const QuestStartConditionComponent& condition, int level);
 
 const char* QuestOfFirstTrees();  // players without builders get another

@@ -281,7 +281,7 @@ TEST_F(QuestsTest, SmallErrandsLeaveToTheStoryWhatItAsksForSoon) {
         return Starter("s" + id, R"("QuestToStartIds":[")" + id + R"("],"Conditions":[{"$type":"QuestStartCondition)" +
                                      condition + R"(Component, GameAssembly","Value":")" + value + "\"}]");
     };
-    std::string starters = when("cook", "PlayerLevel", "3") + "," + when("dig", "FogCleared", "Fog 3_1") + "," +
+    std::string starters = when("cook", "PlayerLevel", "3") + "," + when("dig", "FogCleared", "Fog 1_1") + "," +
                            when("build", "PlayerLevel", "4");
     std::string quests =
         Quest("Story", "cook", "order") + "," + Quest("Story", "dig", "mine") + "," + Quest("Story", "build", "worker");

@@ -43,10 +43,10 @@ class Pace:
         return level
 
     def soon(self, level):
-        """What is asked for by quests that wait for one of the next levels, or for its fog."""
+        """What is asked for by quests that wait for one of the next levels."""
         for row in self.story.values():
-            for word, value in re.findall(r'(?:^|& )(fog|level) ([^&]+?)(?= &|$)', row['starts_when']):
-                if level < (int(value) if word == 'level' else self.fogs[value]['Level']) <= level + AHEAD:
+            for value in re.findall(r'(?:^|& )level (\d+)', row['starts_when']):
+                if level < int(value) <= level + AHEAD:
                     yield row['task']
 
     def faults(self):
