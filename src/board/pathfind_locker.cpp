@@ -179,9 +179,14 @@ void PathfindLockerComponent::Close(const Cells& area) {
 void PathfindLockerComponent::RecalculateRegions() {
     const auto now = regions_;  // who is told of an open path may add regions
     for (auto& region : now) {
-        if (!region->RecalculateState()) continue;
-        OpenRegion(*region);
-        std::erase(regions_, region);
+        if (region->RecalculateState()) {
+            OpenRegion(*region);
+            std::erase(regions_, region);
+            continue;
+        }
+        for (const auto& piece : region->RegionPieces())  // by now others may stand in its way
+            if (const auto closed = blocked_.find(piece->Id()); closed != blocked_.end())
+                closed->second = region->BlockPathPieces();
     }
 }
 
