@@ -14,14 +14,17 @@ public:
     static void Describe(Fields<PieceSkin>& f);
     virtual void Init(int value) { Show(value); }
     virtual void UpdateView() {}  // a step of work is done
+    void OnReturned() override;   // whoever is shown next may choose none
 
 protected:
     void Show(int index);  // the nearest one that there is
     const std::vector<Skin>& Skins() const { return skins_; }
 
 private:
+    void Put(const Skin& skin);
     Handle<SpriteRenderer> image_;
     std::vector<Skin> skins_;
+    std::optional<Skin> own_;  // as its template has it, once another is shown
 };
 
 class OrdinalPieceSkin : public PieceSkin {  // one for each step that is left

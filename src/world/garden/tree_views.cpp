@@ -47,7 +47,8 @@ public:
 protected:
     void ResetViewOnDestroy() override {
         changes_.clear();
-        if (worker_) Views()->DestroyElement(*worker_);
+        for (auto* worker : anchor_->AllBelow<BoardElementView>(true))  // also who is just leaving
+            Views()->DestroyElement(*worker);
         worker_ = nullptr;
         life_ = nullptr;
         Shake(false);
