@@ -27,6 +27,7 @@
 #include "views/board_timer_view.h"
 #include "views/building_bubble.h"
 #include "views/view_definition.h"
+#include "world/buildings/helper.h"
 #include "world/buildings/workers.h"
 #include "world/life.h"
 #include "world/skip_timer.h"
@@ -254,8 +255,8 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
             const bool paid = std::ranges::any_of(deal.Prices, of_workers, &CurrencyPair::Currency);
             if (state_ == Warning && (paid || of_workers(deal.Product))) ShowMark();
         });
-    piece.Board()->Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& event) {
-        if (event.PieceType == PieceType::Boost_WR && state_ == Warning) ShowMark();
+    piece.Board()->Events().On<HelpersChanged>().Connect(this, [this] {
+        if (state_ == Warning) ShowMark();
     });
     const auto field = PlayedFieldDef();
     const auto saved = field ? field->Buildings.Take(position) : std::nullopt;

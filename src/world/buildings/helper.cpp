@@ -85,11 +85,14 @@ bool HelperComponent::Use(BoardPosition position, bool isDrag) {
     return true;
 }
 
-void HelperComponent::OnAddToBoard(BoardPosition position, Piece&) {
+void HelperComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     const auto field = PlayedFieldDef();
     if (const auto saved = field ? field->Workers.Take(position) : std::nullopt) delay_ = saved->Delay;
     ShowProgress();
+    if (const auto path = piece.PathfindLockListener()) path->OnToggleLock.Connect(this, [this] { TellSites(); });
+    TellSites();
 }
+void HelperComponent::TellSites() const { piece_->Board()->Events().Raise(HelpersChanged{}); }
 void HelperComponent::ShowProgress() const {
     if (Progress() >= 1) return;
     if (const auto bar = ViewDefinitionComponent::Of(*piece_).AddView(ViewType::WorkerProgress)) bar->Change(true);

@@ -6,6 +6,8 @@
 #include "pieces/piece_builders.h"
 #include "pieces/worker_piece_board_observer.h"
 
+struct HelpersChanged {};  // one has come, or a path leads to one now, or no more
+
 class HelperComponent : public BaseWorkerPieceBoardObserver, public ISavedPart {
 public:
     bool Use(BoardPosition position, bool isDrag) override;
@@ -20,6 +22,7 @@ public:
     void SaveTo(FieldDefComponent& save) const override;
 
 private:
+    void TellSites() const;
     Handle<Piece> piece_;
     int full_ = 0, delay_ = 0;  // seconds
 };
