@@ -90,3 +90,25 @@ TEST_F(Plinths, WondersAskAsSoonAsTheyHaveRested) {
     Pass(2);
     EXPECT_TRUE(asks());
 }
+
+TEST_F(Plinths, AWonderThatGrowsRestsNoLongerThanItsNewLevelSays) {
+    cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+    field->Put(AM, cell.X, cell.Y);
+    const auto rest = [&] { return There()->GetComponent<WorkplaceLifeComponent>()->TimerCooldown; };
+    const auto grow = [&] {
+        const auto levels = There()->GetComponent<UpgradeablePieceComponent>();
+        levels->AddPoints(levels->GetNextLevelPoints(levels->Level()), false);
+    };
+    rest()->Start();
+    const double before = rest()->SecondsLeft();
+    grow();
+    const double left = rest()->SecondsLeft();
+    EXPECT_LT(left, before);
+    Away(0);
+    EXPECT_NEAR(rest()->SecondsLeft(), left, 2) << "as after the next start";
+    Away(static_cast<int>(left) - 60);
+    EXPECT_TRUE(rest()->IsStarted);
+    grow();
+    Pass(1);
+    EXPECT_FALSE(rest()->IsStarted) << "it has rested enough";
+}

@@ -18,6 +18,10 @@ void MakingLifeComponent::OnRegisterEntity(ECSEntity& entity) {
     TimerCooldown = Add<TimerComponent>();
     TimerCooldown->Tag = TimerPrice::kNeverForCoins;
     TimerCooldown->OnComplete.Connect(this, [] { PlaySound(SoundId::CastleMagic); });
+    if (const auto levels = GetPiece()->GetComponent<UpgradeablePieceComponent>())
+        levels->OnLevel.Connect(this, [this] {  // it rests for less now, this time too
+            if (const auto* def = Def(); def && TimerCooldown->IsStarted) TimerCooldown->ForceUpdateDelay(def->Delay);
+        });
 }
 
 const PieceMakingDef* MakingLifeComponent::Def() const {
