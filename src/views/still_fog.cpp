@@ -49,8 +49,8 @@ bool IsDeepInside(BoardPosition cell, const CellSet& covered) {
 }
 
 bool IsLawn(BoardPosition cell) {  // not water, nor what can't be walked on
-    const auto board = FirstBoard();
-    return board->BoardLogic()->GetElementTypeAt(cell.SetZ(BoardLayer::Piece)) != PieceType::Empty;
+    const auto* there = FirstBoard()->BoardLogic()->PieceAt(cell.SetZ(BoardLayer::Piece));
+    return !there || there->PieceType() != PieceType::Empty;
 }
 }  // namespace
 
