@@ -1,10 +1,8 @@
 // What isn't there yet when the island begins, and when it comes. These steps show nothing. Most of them never end: at
 // each start they hold back what the player hasn't earned.
-#include <algorithm>
 #include "core/currency.h"
 #include "core/localization.h"
 #include "fields/field_data_manager.h"
-#include "fields/fogs_data_manager.h"
 #include "profile/field_names.h"
 #include "render/queued_camera.h"
 #include "trade/customer.h"
@@ -50,7 +48,7 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
             Show(Orders, QuestIs("65_CompleteOrder", QuestState::New));
             Show(Daily, QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
             Show(Remove, QuestIs("12_UseMine", QuestState::New));
-            Enable(Currency::Worker, StepDone(Lesson::ExtraBuilder), LevelOf("Fog 8_1"));
+            Enable(Currency::Worker, StepDone(Lesson::ExtraBuilder));
             StartWhen(FogOpen("Fog 8_1"), [] {
                 if (!StepDone(Lesson::ExtraBuilder)()) Lock(Currency::Worker, "panel.locked.Worker.busy");
             });
@@ -60,15 +58,9 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
         } else {
             for (const auto item : {Codex, Shop, EventBack, EventEnergy}) Show(item, LevelIs(7));
             for (const auto currency : {Currency::EventEnergy, Currency::Coins, Currency::Crystals})
-                Enable(currency, LevelIs(7));
+                Enable(currency, LevelIs(7), 7);
             StartWhen(LevelIs(7), [] { MainScreen::SetLocked(Inbox, true); });
         }
-    }
-    static int LevelOf(std::string_view fog) {
-        const auto fogs = GameData<FogsDataManager>();
-        if (!fogs) return 0;
-        const auto def = std::ranges::find(fogs->Fogs(), fog, [](auto& one) { return one->Uid; });
-        return def == fogs->Fogs().end() ? 0 : (*def)->Level;
     }
     // What is earned already is there from the first picture on.
     void Show(UiLockTutorialItem item, const TutorialCondition& when) {
@@ -79,7 +71,7 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
     static void Lock(std::string_view currency, const std::string& why, int level = 0) {
         MainScreen::EnableButton(currency, false, Format(LocalizationService::Get(why, why), level));
     }
-    void Enable(std::string_view currency, const TutorialCondition& when, int level = 7) {
+    void Enable(std::string_view currency, const TutorialCondition& when, int level = 0) {
         if (when()) return;
         Lock(currency, "panel.locked." + std::string(currency), level);
         StartWhen(when, [currency] { MainScreen::EnableButton(currency, true); });
