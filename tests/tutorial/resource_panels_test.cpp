@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "board/board_events.h"
 #include "economy/currency_helper.h"
+#include "economy/workers.h"
 #include "support/thumb.h"
 #include "tutorial/taught_island.h"
 
@@ -51,6 +52,13 @@ TEST_F(PurseLessons, MoreBuildersAreOfferedWhenNobodyIsFree) {
     LessonIsland::Build({22, 15, 1});
     Pass(3);
     EXPECT_EQ(ArrowsOnScreen(), 1);
+}
+
+TEST_F(PurseLessons, WhoWasOfferedABuilderBeforeNeedsNoWordAboutIt) {
+    Begin(16);
+    UIService::Current()->ShowWindow(ExtraWorkerOffer{ExtraWorkerState::Leaving});
+    Pass(1);
+    EXPECT_TRUE(IsOver(16));
 }
 
 TEST_F(PurseLessons, TheNextTimeItSpeaksOfTheLotteryUntilThatIsOpened) {

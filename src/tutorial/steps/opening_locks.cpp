@@ -48,9 +48,11 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
             Show(Orders, QuestIs("65_CompleteOrder", QuestState::New));
             Show(Daily, QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
             Show(Remove, QuestIs("12_UseMine", QuestState::New));
-            Enable(Currency::Worker, StepDone(Lesson::ExtraBuilder));
-            StartWhen(FogOpen("Fog 8_1"), [] {
-                if (!StepDone(Lesson::ExtraBuilder)()) Lock(Currency::Worker, "panel.locked.Worker.busy");
+            // An offer stands, be it from before the last start.
+            const auto offered = [] { return StepStarted(Lesson::ExtraBuilder)() || StepDone(Lesson::ExtraBuilder)(); };
+            Enable(Currency::Worker, offered);
+            StartWhen(FogOpen("Fog 8_1"), [offered] {
+                if (!offered()) Lock(Currency::Worker, "panel.locked.Worker.busy");
             });
             Enable(Currency::Energy, StepDone(Lesson::Energy));
             Enable(Currency::Coins, StepDone(Lesson::Market));

@@ -128,13 +128,21 @@ const InTutorial<LotteryTutorialStep> lottery(Lesson::Lottery, [](auto& step) {
 
 // All builders are busy for a while, there is energy, and more sites wait.
 class ExtraWorkerTutorialStep : public PanelBubbleTutorialStep {
+    // Once it has started the way to hire one stays open. So it does once the window came by itself, when somebody left
+    // whom she had for a while.
+    void OnAdded() override {
+        const auto may_come = FogOpen("Fog 8_1");
+        StartWhen([this, may_come] { return may_come() && IsWorthIt(); });
+        UIService::Current()->OnShowWindowEvent.Connect(this, [this, may_come](const std::string& shown) {
+            if (shown == window && may_come()) Finish();
+        });
+    }
     void OnFrame() override {
         constexpr double kBetween = 1800, kLook = 1;  // seconds
         if (Seconds() < next_) return;
         next_ = Seconds() + kLook;
         if (!IsWorthIt()) return;
         next_ = Seconds() + kBetween;
-        MainScreen::EnableButton(Currency::Worker, true);
         Say();
     }
     void OnResume() override {  // by now somebody may be free
@@ -169,7 +177,6 @@ const InTutorial<ExtraWorkerTutorialStep> worker(Lesson::ExtraBuilder, [](auto& 
     step.message = "tutorial.message.extraWorker";
     step.window = ExtraWorkerOffer::kWindow;
     step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
-    step.StartWhen(FogOpen("Fog 8_1"));
     step.CompleteWhen(Never());
 });
 }  // namespace
