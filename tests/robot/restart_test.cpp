@@ -1,0 +1,122 @@
+// Much that the player sees stands in no save: it follows the game as long as that runs, and is found out anew at the
+// next start. Both must come to the same. So she leaves in the middle of things, is back at once, and looks around.
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
+#include "board/first_board.h"
+#include "board/pathfind_locker.h"
+#include "core/currency.h"
+#include "engine/draw/sprites.h"
+#include "engine/system/resources.h"
+#include "merge/basic_actions.h"
+#include "progress/codex.h"
+#include "quests/quest_save.h"
+#include "robot/player.h"
+#include "support/lessons.h"
+#include "ui/lockable_button.h"
+#include "views/view_definition.h"
+
+namespace {
+using Sights = std::multiset<std::string>;  // a line each
+
+std::string PicturesIn(const SceneObject& view) {
+    std::string names;
+    for (const auto* part : view.AllBelow<SpriteRenderer>())
+        if (part->GetSprite()) names += " " + part->GetSprite()->name;
+    return names;
+}
+std::string Describe(const Piece& piece) {
+    const auto& board = *piece.Board();
+    const auto at = piece.CachedPosition();
+    auto line = PieceType::Parse(piece.PieceType()) + " at " + at.ToString() + ":";
+    if (const auto view = piece.ActorView()) line += PicturesIn(*view->Where());
+    if (board.BoardLogic()->IsLockedCell(at)) line += ", locked";
+    if (!board.PathfindLocker()->HasPath(piece)) line += ", shut in by";
+    std::set<std::string> walls;
+    for (const auto& wall : board.PathfindLocker()->GetBlockPathPositions(piece)) walls.insert(" " + wall.ToString());
+    for (const auto& wall : walls) line += wall;
+    if (const auto panels = piece.GetComponent<ViewDefinitionComponent>())
+        for (const auto& panel : panels->GetShowedViews())
+            if (dynamic_cast<WarningBaseView*>(panel.Get())) line += ", " + panel->Where()->name;
+    return line;
+}
+Sights LookAround() {
+    Sights all;
+    for (const auto& [at, piece] : FirstBoard()->BoardLogic()->BoardEntities())
+        if (piece->CachedPosition() == at && piece->PieceType() != PieceType::Empty) all.insert(Describe(*piece));
+    for (const auto* view : FirstBoard()->GetComponent<BoardRenderer>()->ViewRoot().AllBelow<PieceBoardElementView>())
+        if (!view->ShownPiece()) all.insert("under a fog:" + PicturesIn(*view->Where()));
+    for (const char* window : {"MainWindow", "ResourcePanelWindow"})
+        for (const auto* button : UIService::Current()->GetShowed(window)->Where()->AllBelow<Button>()) {
+            const auto* lock = dynamic_cast<const LockableButton*>(button);
+            all.insert(fmt::format("{}: {} of {}{}", window, button->Where()->name, button->Where()->Parent()->name,
+                                   lock && lock->IsLocked() ? ", locked" : ""));
+        }
+    return all;
+}
+
+// Around a helper stand three trees and a fog that she lifts. Another fog lies over trees like those that she fells.
+std::shared_ptr<UserProfile> Island() {
+    using namespace PieceType;
+    const TaughtPlayer player{.Pieces = {{NPC_A, {{19, 13, 1}}},
+                                         {OB3_A, {{22, 12, 1}, {24, 15, 1}}},
+                                         {Boost_WR, {{28, 13, 1}}},
+                                         {OB9_M, {{27, 13, 1}, {28, 12, 1}, {28, 14, 1}}}},
+                              .Lesson = Lesson::ExtraBuilder,
+                              .Level = 9};
+    const auto profile = player.Profile();
+    std::erase(*profile->GetComponent<TutorialSaveComponent>()->Complete, Lesson::Buttons);
+    profile->Field()->GetComponent<FogSaveComponent>()->SetCompleteFogIds({"Fog 1_1", "Fog 2_1", "Fog 5_1", "Fog 8_1"});
+    profile->Field()->GetComponent<QuestSaveComponent>()->FinishedQuests = {"2_ClearFog"};
+    profile->GetStorageItem(Currency::Energy).Amount = 1000;
+    profile->GetStorageItem(Currency::Mana).Amount = 78;
+    return profile;
+}
+void Pass(double seconds) {  // whatever opens by itself is closed
+    for (; seconds > 0; seconds -= 1 / 30.0) {
+        DeviceClock::Step(TimeSpan::Of(1 / 30.0));
+        Frame::Step(1 / 30.0);
+        if (const auto ui = UIService::Current(); ui->IsAnyOpen()) ui->GetTopWindow()->CloseNow();
+    }
+}
+
+TEST(Restart, ShowsTheIslandAsSheLeftIt) {
+    Sprites::Load(Resources::Find("pictures/pictures.tsv")->parent_path());
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
+    Random::Shared() = Random(3);  // she takes what a felled tree yields before its builder has gone
+    TutorialDataManager::IsEnabled = true;
+    BeginGame(Island());
+    RunUntilOpen(true);
+    Player player;
+    player.Play(75);
+    EXPECT_EQ(player.Stuck(), "");
+
+    // Now that she knows a cupcake another fog waits for its price only, which she hasn't got; and both builders begin
+    // something long, while a third site waits for somebody.
+    CurrencyHelper::Spend({std::string(Currency::Mana), CurrencyHelper::Balance(Currency::Mana)});
+    GameData<CodexDataManager>()->OnPieceBuilded(PieceType::RC_I);
+    const auto sites = FirstBoard()->BoardLogic()->EmptyCellsFinder()->FindNear({20, 13, 1}, 3);
+    for (const auto& site : sites)
+        FirstBoard()->ActionExecutor()->AddAction(New<CreatePieceAtAction>(PieceType::A8Fake, site));
+    Pass(8);
+    LessonIsland::Build(sites[0]);
+    LessonIsland::Build(sites[1]);
+    Pass(5);
+    // Without energy nobody offers her a third builder again.
+    CurrencyHelper::Spend({std::string(Currency::Energy), CurrencyHelper::Balance(Currency::Energy)});
+    const auto before = LookAround();
+    player.Leave(0);
+    Pass(5);
+    const auto after = LookAround();
+
+    std::vector<std::string> gone, come;
+    std::ranges::set_difference(before, after, std::back_inserter(gone));
+    std::ranges::set_difference(after, before, std::back_inserter(come));
+    EXPECT_TRUE(gone.empty() && come.empty())
+        << fmt::format("before\n  {}\nafter\n  {}", fmt::join(gone, "\n  "), fmt::join(come, "\n  "));
+    Sprites::Clear();
+    TutorialDataManager::IsEnabled = false;
+    DeviceClock::Release();
+}
+}  // namespace
