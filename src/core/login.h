@@ -15,11 +15,12 @@ public:
     // Islands lie before her, of which she keeps one, or may in a moment, as she signs in. What came to the others now
     // would go with them.
     virtual bool IsChoosing() const { return false; }
-    virtual bool WillChoose() const { return false; }  // or may, once the server has answered
+    virtual bool WillChoose() const { return false; }          // or may, once the server has answered
+    virtual bool IsKeptFromChoosing() const { return false; }  // it told of another island, and is out of reach since
     // Before she gets what comes only once: if that question waits for a calm moment, it comes now. False: none waits.
     virtual bool ChooseNow() { return false; }
     // The same as soon as the server has answered, for which she sees the game wait, some seconds at most. `done` hears
-    // whether she may have it: false while she has another island to choose.
+    // whether she may have it: false while she has another island to choose. If she can't yet, she has read why.
     enum class Ask { IfUnknown, Anew };  // Anew: another device may have sent its island since the last answer
     virtual void ChooseFirst(Ask, Later<bool> done) { done(true); }
 };
@@ -28,6 +29,7 @@ public:
     static bool IsOffered() { return Current() && !Current()->IsLoggedIn(); }
     static bool IsChoosing() { return Current() && Current()->IsChoosing(); }
     static bool WillChoose() { return Current() && Current()->WillChoose(); }
+    static bool IsKeptFromChoosing() { return Current() && Current()->IsKeptFromChoosing(); }
     static bool ChooseNow() { return Current() && Current()->ChooseNow(); }
     static void ChooseFirst(ILogin::Ask ask, Later<bool> done) {
         Current() ? Current()->ChooseFirst(ask, std::move(done)) : done(true);

@@ -221,6 +221,8 @@ void AccountIslands::Choose(SaveSlot chosen, Occasion occasion) {
         return Tell({ProfileError::Code::Internal, "another player is signed in"}, occasion);
     if (!IsStillAsAsked(chosen, occasion)) return;
     if (const auto kept = KeepDamaged(); !kept) return Tell({ProfileError::Code::Internal, kept.error()}, occasion);
+    // Else she is asked again where the server can't be told, and might give up what came meanwhile.
+    if (chosen.SlotType != Cloud) ProfileSyncManager::ForgetOther();
     const bool empty = sync->GetSyncStatus() == ProfileSyncState::NoData;
     const auto copy = std::make_shared<BsonStringDataMapper>(asked_.copy);
     if (occasion == Occasion::LogIn) {  // where nothing was, another device may have put something meanwhile

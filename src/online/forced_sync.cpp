@@ -1,7 +1,9 @@
 #include "online/forced_sync.h"
 #include <algorithm>
+#include "core/localization.h"
 #include "engine/scene/tween.h"
 #include "online/account_islands.h"
+#include "ui/message.h"
 #include "ui/safe_queue.h"
 #include "ui/waiting.h"
 
@@ -46,9 +48,17 @@ void ForceProfileSyncComponent::WaitForAnswer(Later<bool> is_only_island) {
 void ForceProfileSyncComponent::EndWaiting() {
     if (waiting_.empty()) return;
     Tween::Kill(kPatience);
-    const bool is_only = LoginService::IsAnybodyIn() && !LoginService::ChooseNow();
+    const bool is_silent = ProfileSyncService::Current()->GetSyncStatus() != ProfileSyncState::DataAvailable;
+    bool may_have = LoginService::IsAnybodyIn() && !LoginService::ChooseNow();
     Waiting::Hide();
-    for (const auto& answer : std::exchange(waiting_, {})) answer(is_only);
+    if (may_have && is_silent && ProfileSyncManager::IsOtherThere()) {
+        may_have = false;
+        Message{.Title = LocalizationService::Get("cloud.button.error.title"),
+                .Text = LocalizationService::Get("window.progress.save.waits"),
+                .OnAccept = Message::Nothing()}
+            .Show();
+    }
+    for (const auto& answer : std::exchange(waiting_, {})) answer(may_have);
 }
 
 void ForceProfileSyncComponent::Retry() {

@@ -14,6 +14,7 @@
 struct KeptAnswers {
     static constexpr std::string_view kFriends = "GetFriendsAsync", kGifts = "GiftGetAsync",
                                       kPositions = "UserPositionGetAsync";
+    static constexpr std::string_view kOtherIsland = "OtherIsland";  // is there: it is asked again, but may be silent
     static constexpr double kAnyAge = std::numeric_limits<double>::infinity();
 
     template <class T>
@@ -33,7 +34,7 @@ struct KeptAnswers {
     }
     static void Drop(std::string_view question) { Preferences::Delete(question); }
     static void DropAll() {
-        for (const auto question : {kFriends, kGifts, kPositions}) Drop(question);
+        for (const auto question : {kFriends, kGifts, kPositions, kOtherIsland}) Drop(question);
     }
 
 private:

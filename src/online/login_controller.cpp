@@ -80,8 +80,13 @@ bool LoginController::WillChoose() const {
     if (!IsLoggedIn() || !sync) return false;
     const auto state = sync->GetSyncStatus();
     const auto queue = QueueService::Current();
-    return state == ProfileSyncState::Unknown || state == ProfileSyncState::Loading ||
+    return state == ProfileSyncState::Unknown || state == ProfileSyncState::Loading || IsKeptFromChoosing() ||
            (queue && queue->IsActionScheduled(ForceProfileSyncComponent::QUEUE_ID));
+}
+bool LoginController::IsKeptFromChoosing() const {
+    const auto sync = ProfileSyncService::Current();
+    const bool is_silent = sync && sync->GetSyncStatus() == ProfileSyncState::Error;
+    return IsLoggedIn() && is_silent && ProfileSyncManager::IsOtherThere();
 }
 bool LoginController::ChooseNow() {
     const auto queue = QueueService::Current();
@@ -97,7 +102,12 @@ bool LoginController::ChooseNow() {
 void LoginController::ChooseFirst(Ask ask, Later<bool> done) {
     if (IsAsked() || ChooseNow()) return done(false);
     if (IsInProgress()) return done(true);  // it asks by itself, and what is paid for meanwhile waits for that
-    if (ask == Ask::Anew && IsLoggedIn() && !InternetMonitorService::IsOffline())
+    const bool is_offline = InternetMonitorService::IsOffline();
+    if (is_offline && IsKeptFromChoosing()) {
+        Message::TellNoInternet();
+        return done(false);
+    }
+    if ((ask == Ask::Anew || IsKeptFromChoosing()) && IsLoggedIn() && !is_offline)
         ProfileSyncService::Current()->Check();
     const auto board = BoardPart<ForceProfileSyncComponent>();
     if (board && WillChoose()) board->WaitForAnswer(std::move(done));

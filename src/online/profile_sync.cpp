@@ -5,6 +5,7 @@
 #include "engine/system/codecs.h"
 #include "engine/system/plain_text.h"
 #include "online/install_id.h"
+#include "online/kept_answers.h"
 #include "online/login_controller.h"
 #include "profile/profile_archive.h"
 #include "profile/profile_slots.h"
@@ -58,7 +59,22 @@ void ProfileSyncManager::SetState(ProfileSyncState state) {
 }
 void ProfileSyncManager::Settle(ProfileSyncState state, PendingProgress pending) {
     pending_ = std::move(pending);
+    if (state == ProfileSyncState::DataAvailable) {
+        KeptAnswers::Keep<std::string>(KeptAnswers::kOtherIsland, LoginService::Current()->UserId(), {});
+        Preferences::Flush();
+    } else if (state != ProfileSyncState::Error) ForgetOther();
     std::exchange(is_late_, false) ? Ask() : SetState(state);
+}
+
+bool ProfileSyncManager::IsOtherThere() {
+    constexpr double kWeek = 7 * 86'400;
+    const auto login = LoginService::Current();
+    return login && KeptAnswers::Find<std::string>(KeptAnswers::kOtherIsland, login->UserId(), kWeek);
+}
+void ProfileSyncManager::ForgetOther() {
+    if (!Preferences::Has(KeptAnswers::kOtherIsland)) return;
+    KeptAnswers::Drop(KeptAnswers::kOtherIsland);
+    Preferences::Flush();
 }
 
 // Once more with a new token, if the device has lost hers or the server no longer knows it.

@@ -39,6 +39,9 @@ public:
     Signal<ProfileSyncState> OnSyncStatusChangedEvent;
     ProfileSyncState GetSyncStatus() const { return state_; }
     const PendingProgress& Pending() const { return pending_; }
+    // By the server's latest word, though it may be out of reach since: for a week at most, also after a restart.
+    static bool IsOtherThere();
+    static void ForgetOther();  // she has chosen the one that she plays, whether or not the server can be told
 
     void Check();                      // asks anew, unless an answer is on its way
     void CheckAnew(Later<> on_known);  // and hears when it is known again, or that nobody answers

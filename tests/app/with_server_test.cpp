@@ -289,12 +289,33 @@ struct TwoDevicesTest : WithServerTest {
         WaitFor([] { return ProfileSyncService::Current()->GetSyncStatus() == ProfileSyncState::DataAvailable; });
         Play(1);
     }
+    // It told of that island, and is out of reach before she has chosen one.
+    void LoseTheServer(const std::string& island) const {
+        ComeBackTo(island);
+        WaitForQuestion();
+        server->Write("misbehave", "refuse /v3/user-progress");
+        GoAway(60);
+        Application::OnPause(false);  // a question that was open closes
+    }
     static void WaitForCoins(int all) {  // she agrees to whatever she is told meanwhile
         WaitFor([all] {
             const auto message = UIService::Current()->GetShowed("MessageWindow");
             if (message && message->IsOpen()) Tap(*message->Where(), "panel/buttonsPanel/btnAccept");
             return CurrencyHelper::Balance(Currency::Coins) == all;
         });
+    }
+    // That it waits until she can choose an island. She agrees to whatever else she is told before.
+    static void HearWhyNothingComes() {
+        const std::string why = LocalizationService::Get("window.progress.save.waits");
+        for (std::string told; told != why && !HasFailure();) {
+            SceneObject& message = Opened("MessageWindow");
+            told = message.Find("panel/message")->Get<Label>()->Text();
+            Tap(message, "panel/buttonsPanel/btnAccept");
+            WaitFor([] {
+                const auto window = UIService::Current()->GetShowed("MessageWindow");
+                return !window || !window->IsOpen();
+            });
+        }
     }
     void TwoDaysLater() const {
         const auto later = DeviceClock::UtcNow() + TimeSpan::Of(2 * 86'400);
@@ -628,6 +649,24 @@ TEST_P(PresentBeforeAQuestion, WaitsForTheServerAndComesByItself) {
     Opened("WaitWindow");
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
     WaitForCoins(100 + coins);
+}
+
+TEST_P(PresentBeforeAQuestion, WaitsWhileTheServerIsSilentAndSaysSo) {
+    const auto& [window, button, coins] = GetParam();
+    const auto there = PlayOnBoth();
+    WritePresents();
+    OpenWithLetters(window);
+    LoseTheServer(there);
+    WaitForAnswer();
+    Tap(Opened(window), button);
+    HearWhyNothingComes();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100) << "it would go with the island that she gives up";
+    server->Write("misbehave", "");
+    LoginService::ChooseFirst(ILogin::Ask::IfUnknown, {});
+    KeepIslandOfTheCloud();
+    OpenWithLetters(window);
+    Tap(Opened(window), button);
+    WaitForCoins(111 + coins);
 }
 
 TEST_F(TwoDevicesTest, KeepAPromoCodeForTheIslandThatSheKeeps) {

@@ -30,6 +30,7 @@
 #include "server/server.h"
 #include "support/plain_windows.h"
 #include "support/signed_in.h"
+#include "support/wire.h"
 
 static int files_to_live = -1;  // the program dies before it replaces the next one
 
@@ -379,6 +380,39 @@ TEST_F(Accounts, DontHearWhatTheServerSaysToOthers) {
     }
     EXPECT_EQ(sync->GetSyncStatus(), ProfileSyncState::NoData);
     EXPECT_EQ(sync->Pending().RawData, "");
+    Addresses::UseServer("");
+}
+
+// What came only once might go with the island that she gives up.
+TEST_F(Accounts, RememberAnotherIslandWhileTheServerIsSilent) {
+    server.Write("accounts/mila.json", R"({"backendToken": "key"})");
+    Play("there", {.earns = 20});
+    Files::SetDataFolder(folder.path / "here");
+    Preferences::Reload();
+    Addresses::UseServer(server.Address());
+    const auto who = New<SignedIn>("mila");
+    LoginService::SetManager(who);
+    const auto hears = [&](const char* misbehaviour) {
+        server.Write("misbehave", misbehaviour);
+        Preferences::Reload();  // the game has started anew
+        const auto sync = New<ProfileSyncManager>();
+        bool is_known = false;
+        sync->CheckAnew(Always{[&] { is_known = true; }});
+        WaitFor([&] { return is_known; });
+        return ProfileSyncManager::IsOtherThere();
+    };
+    EXPECT_FALSE(hears("refuse"));
+    EXPECT_TRUE(hears(""));
+    for (const char* how : {"refuse", "nonsense", "cut"}) EXPECT_TRUE(hears(how)) << how;
+    who->id = "otto";
+    EXPECT_FALSE(ProfileSyncManager::IsOtherThere());
+    who->id = "mila";
+    DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(8 * 86'400));
+    EXPECT_FALSE(ProfileSyncManager::IsOtherThere()) << "it is silent for good";
+    DeviceClock::Release();
+    fs::remove(server.Folder() / "islands/mila.json");
+    EXPECT_FALSE(hears(""));
+    EXPECT_FALSE(hears("refuse"));
     Addresses::UseServer("");
 }
 }  // namespace

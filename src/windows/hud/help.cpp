@@ -55,9 +55,12 @@ void OnFound(const std::optional<ClientSupportDef>& patch) {
 }  // namespace
 
 void AskForHelp() {
-    LoginService::ChooseFirst(ILogin::Ask::IfUnknown, Always{[](bool may) {
-                                  if (!may) return;
-                                  Waiting{}.Show();
-                                  ClientSupport::Get(Ids().first, Always{&OnFound});
-                              }});
+    const auto look = [](bool may) {
+        if (!may) return;
+        Waiting{}.Show();
+        ClientSupport::Get(Ids().first, Always{&OnFound});
+    };
+    // Who can't reach her other island may need it most. What helpers have prepared is opened once she has chosen.
+    if (LoginService::IsKeptFromChoosing()) look(true);
+    else LoginService::ChooseFirst(ILogin::Ask::IfUnknown, Always{look});
 }
