@@ -123,6 +123,12 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
         };
         return LoginService::ChooseFirst(ILogin::Ask::Anew, {this, provide});
     }
+    if (LoginService::IsKeptFromChoosing()) {  // she would pay for what she can't have yet
+        const auto buy = [this, asked = std::exchange(asked_, {})](bool may) {
+            may ? Buy(asked.Product, asked.From, asked.OnEnd) : asked.OnEnd(false);
+        };
+        return LoginService::ChooseFirst(ILogin::Ask::IfUnknown, {this, buy});
+    }
     if (!SaveNow()) {
         ProfileService::Current()->TellNotSaved();
         return no(nullptr);
@@ -184,6 +190,10 @@ void IapManager::Settle() {
 
 void IapManager::Take(std::string product) {
     const auto save = Saved<PendingIapSaveComponent>();
+    if (product == asked_.Product && LoginService::IsKeptFromChoosing()) {  // that may take long: it becomes pending
+        Waiting::Hide();
+        Answer(false);
+    }
     const bool is_asked = product == asked_.Product;
     // With two islands, or while a server has yet to say whether there are, it might go with one that she gives up.
     if (is_asked && (LoginService::ChooseNow() || (LoginService::WillChoose() && !asked_.IsOnlyIsland)))
@@ -264,11 +274,14 @@ void IapManager::OnRestored(bool heard) {
     const auto save = Saved<PendingIapSaveComponent>();
     const bool owes = save && !save->PendingIaps.empty();
     const bool found = has_found_ || !paid_.empty() || owes;
-    const bool waits = owes && std::ranges::none_of(save->PendingIaps, [](auto& one) { return CanSettle(one.first); });
+    const bool is_kept = LoginService::IsKeptFromChoosing();
+    const bool waits =
+        owes && (is_kept || std::ranges::none_of(save->PendingIaps, [](auto& one) { return CanSettle(one.first); }));
     if (!waits && (found || heard)) return on_restored_.Once(found);
     on_restored_ = {};
     if (!waits) return TellStoreIsSilent();
-    Message::Tell(LocalizationService::Get("iap.failed.message"));  // a builder comes when the other has left, say
+    // A builder comes when the other has left, say.
+    Message::Tell(LocalizationService::Get(is_kept ? "window.progress.save.waits" : "iap.failed.message"));
 }
 
 Routine RestoredPurchasesProvider::Look() {

@@ -290,18 +290,18 @@ struct TwoDevicesTest : WithServerTest {
         Play(1);
     }
     // It told of that island, and is out of reach before she has chosen one.
-    void LoseTheServer(const std::string& island) const {
+    void LoseTheServer(const std::string& island, const std::string& how = "refuse") const {
         ComeBackTo(island);
         WaitForQuestion();
-        server->Write("misbehave", "refuse /v3/user-progress");
+        server->Write("misbehave", how + " /v3/user-progress");
         GoAway(60);
         Application::OnPause(false);  // a question that was open closes
     }
-    static void WaitForCoins(int all) {  // she agrees to whatever she is told meanwhile
-        WaitFor([all] {
+    static void WaitForCoins(int all, std::string_view currency = Currency::Coins) {
+        WaitFor([&] {  // she agrees to whatever she is told meanwhile
             const auto message = UIService::Current()->GetShowed("MessageWindow");
             if (message && message->IsOpen()) Tap(*message->Where(), "panel/buttonsPanel/btnAccept");
-            return CurrencyHelper::Balance(Currency::Coins) == all;
+            return CurrencyHelper::Balance(currency) == all;
         });
     }
     // That it waits until she can choose an island. She agrees to whatever else she is told before.
@@ -781,6 +781,49 @@ TEST_F(TwoDevicesTest, HoldBackWhatShePaidForUntilSheHasChosenThoughSheLooksAway
     Play(3);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0) << "they would go with the island that she gives up";
     KeepIslandOfTheCloud();
+    WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
+}
+
+struct SilentServer : TwoDevicesTest, testing::WithParamInterface<std::string> {
+    static bool IsCharged() { return Files::Read(Files::DataFolder() / "store.json").value_or("[]") != "[]"; }
+};
+INSTANTIATE_TEST_SUITE_P(, SilentServer, testing::Values("refuse", "slow 7"));
+TEST_P(SilentServer, HoldsBackWhatShePaidForUntilSheCanChoose) {
+    OpenStore();
+    const auto there = PlayOnBoth();
+    UIService::Current()->ShowWindow("MarketWindow");
+    BuyCrystals(Answer::PaidAndSilent);
+    LoseTheServer(there, GetParam());
+    LetTheStoreTell();
+    HearWhyNothingComes();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0) << "they would go with the island that she gives up";
+    if (GetParam() != "slow 7") {  // that is only longer than she would wait
+        Open("first");
+        WaitForAnswer();
+        Play(5);
+        EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow")) << "she only plays";
+        BuyCrystals(Answer::Paid);
+        HearWhyNothingComes();
+        EXPECT_FALSE(IsCharged()) << "for what she can't have";
+        EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0);
+    }
+    server->Write("misbehave", "");
+    ProfileSyncService::Current()->Check();  // as the board does half a minute later
+    KeepIslandOfTheCloud();
+    WaitForCoins(30, Currency::Crystals);
+    Play(5);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
+}
+
+TEST_F(TwoDevicesTest, BringWhatShePaidForOnceSheHasChosenThoughTheServerCantBeTold) {
+    OpenStore();
+    ComeBackTo(PlayOnBoth());
+    Opened("SaveWindow");
+    server->Write("misbehave", "refuse /v3/user-progress/set");
+    KeepIsland(false);
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    server->Write("misbehave", "refuse /v3/user-progress");
+    BuyCrystals(Answer::Paid);
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
 }
 
