@@ -163,9 +163,11 @@ void DeepLinkPromoCodeHandler::Execute(DeferredLink& link) {
 void DeepLinkPromoCodeHandler::Validate(const std::string& id) {
     auto* link = Pending(id);
     if (!link) return;
-    if (LoginService::IsChoosing() || LoginService::WillChoose())  // it is used once, perhaps for what she gives up
+    if (LoginService::IsChoosing() || LoginService::WillChoose()) {  // it is used once, perhaps for what she gives up
+        if (LoginService::IsKeptFromChoosing()) Keep(*link, "window.progress.save.waits");
         return Queue(ValidationId(id), SafeQueuePriority::DEEPLINK_PROMOCODE_REWARD,
                      {this, [this, id] { Validate(id); }}, ElapsedTimeQueueConditionComponent(1));
+    }
     if (const auto status = CheckLocally(*link); status != Status::Ok) return Handle(id, status);
     const std::string code = link->GetParam("name"), player = KVOSDK::kvoQuor::currentQuorId().value_or("");
     if (!IsCode(code)) return Handle(id, Status::PromoCodeNotExists);
@@ -254,13 +256,13 @@ void DeepLinkPromoCodeHandler::OnAnswer(const Question& question, const HttpAnsw
     if (const auto* left = Pending(id)) OnValidationComplete(*left);
 }
 
-void DeepLinkPromoCodeHandler::Keep(DeferredLink& link) {
+void DeepLinkPromoCodeHandler::Keep(DeferredLink& link, const char* why) {
     if (const auto internet = InternetMonitorService::Current())
         internet_ = internet->OnStateChange.Connect(this, &DeepLinkPromoCodeHandler::AskAgain);
     if (link.HasFlag(FLAG_NO_ANSWER_NOTIFIED)) return;
     link.Flags |= FLAG_NO_ANSWER_NOTIFIED;
     Presents::Save();
-    Tell("common.message.no.internet.message");
+    Tell(why);
 }
 void DeepLinkPromoCodeHandler::AskAgain(InternetConnectionState state) {
     if (state != InternetConnectionState::Available) return;

@@ -65,7 +65,7 @@ private:
     void Validate(const std::string& link);
     void OnAnswer(const Question& question, const HttpAnswer& answer);
     void Handle(const std::string& link, PromoCodeValidationStatus status);
-    void Keep(DeferredLink& link);  // nobody answered
+    void Keep(DeferredLink& link, const char* why = "common.message.no.internet.message");  // she is told once
     void AskAgain(InternetConnectionState state);
     void Provide(DeferredLink& link, bool at_once);
     void Notify(const std::string& link, const char* message, const char* icon, bool at_once);

@@ -683,6 +683,24 @@ TEST_F(TwoDevicesTest, KeepAPromoCodeForTheIslandThatSheKeeps) {
     WaitForCoins(116);
 }
 
+TEST_F(TwoDevicesTest, KeepAPromoCodeWhileTheServerIsSilentAndSaySoOnce) {
+    server->Write("promo/GIFT.json", R"({"reward": [{"Currency": "Coins", "Amount": 5}]})");
+    const auto island = PlayedIsland();
+    island->Field()->GetComponent<QuestSaveComponent>()->FinishedQuests = {"3_KillTree"};
+    LoseTheServer(PlayOnBoth(island));
+    WaitForAnswer();
+    OpenLink("candlewren://promocode?name=GIFT");
+    HearWhyNothingComes();
+    Play(5);
+    EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow"));
+    server->Write("misbehave", "");
+    ProfileSyncService::Current()->Check();
+    KeepIslandOfTheCloud();
+    Opened(PromoCodeModel::kWindow);
+    UIService::Current()->OnBackButtonPress();
+    WaitForCoins(116);
+}
+
 // While she is asked which island she keeps, the other device goes on.
 enum class Asked { AsSheSignsIn, AsShePlays, AsSheSignsOut };
 struct Choice {
