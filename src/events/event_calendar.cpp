@@ -4,7 +4,6 @@
 #include "core/data_mapper.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
-#include "events/event_save.h"
 #include "events/event_schedule.h"
 #include "profile/base_information.h"
 #include "profile/saved_part.h"
@@ -53,23 +52,21 @@ void EventCalendar::Look() {
     const auto player = Saved<BaseInformationSaveComponent>();
     if (!player) return;
     const auto now = DateTimeExtension::GetCurrentTime();
-    // Whose clock lay ahead at her first start would see no event until that day. A new first day moves all of them, so
-    // it waits for those that run, unless they began under that clock, too.
-    const auto saved = Saved<EventGameSaveComponent>();
-    const auto is_near = [&](auto& event) { return event.StartTime <= (now + Hours(24 * kListedForDays)).Unix(); };
-    if (player->CreationTimestamp > now.Unix() && (!saved || std::ranges::none_of(saved->EventGames, is_near))) {
-        player->CreationTimestamp = now.Unix();
-        SomethingToSave();
-    }
+    // Where it lies ahead her clock was wrong then, or is now. It never moves, or all events would: they come before
+    // it, too, if they are over by then.
     const auto first_midnight = ToLocal(DateTime::OfUnix(player->CreationTimestamp)).Midnight();
+    const auto today = (ToLocal(now) - first_midnight).Days();
     const int level = CurrencyHelper::Balance(Currency::Level);
     GameEventServerConfigs entries;
     for (const auto& def : calendar_) {
         if (level < def.FromLevel) continue;
-        for (std::int64_t day = def.FirstDay;; day += def.AgainAfterDays) {
+        std::int64_t day = def.FirstDay;
+        while (day + def.Hours / 24 >= today - kListedForDays) day -= def.AgainAfterDays;
+        for (;; day += def.AgainAfterDays) {
             const auto start = ToUtc(first_midnight + Hours(24 * day + def.Hour)), end = start + Hours(def.Hours);
             if (start - now > Hours(24 * kListedForDays)) break;
             if (now - end > Hours(24 * kListedForDays)) continue;
+            if (day < def.FirstDay && end > ToUtc(first_midnight)) continue;  // none runs as she begins
             const int type = static_cast<int>(def.Type);
             entries.push_back(
                 {static_cast<int>(100 * day) + type, def.Announced, std::to_string(type), start, end, {}});

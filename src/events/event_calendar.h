@@ -1,5 +1,6 @@
-// When events run where no server says so: the calendar of content/events.tsv, counted from the player's first day. On
-// the board logic before the events themselves.
+// When events run where no server says so: the calendar of content/events.tsv, counted from the player's first day.
+// Whatever date her clock shows, each event keeps its day and its number. On the board logic before the events
+// themselves.
 #pragma once
 #include "core/entity.h"
 #include "core/event_games.h"

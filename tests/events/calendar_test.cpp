@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "core/currency.h"
 #include "core/data_mapper.h"
+#include "engine/base/holds.h"
 #include "profile/user_purchases.h"
 #include "support/events_of.h"
 #include "support/opened_game.h"
@@ -16,16 +17,32 @@ struct CalendarTest : testing::Test {
     }
 };
 
-TEST_F(CalendarTest, BeginsTodayForWhoFirstPlayedInTheFuture) {
+TEST_F(CalendarTest, GoesOnWhateverDateHerClockShowedAtFirst) {
+    constexpr double kDay = 86400;
     auto profile = PlayedIsland();
     profile->GetStorageItem(Currency::Level).Amount = 20;
-    profile->BaseInformation()->CreationTimestamp = (kNoon + TimeSpan::Of(400 * 86400.0)).Unix();
     OpenGame(profile);
-    EXPECT_EQ(Saved<BaseInformationSaveComponent>()->CreationTimestamp, kNoon.Unix());
-    EndSuddenly();
-    DeviceClock::Step(TimeSpan::Of(3 * 86400.0));
-    for (int i = 0; i < 70; ++i) Frame::Step(1);
-    EXPECT_TRUE(EventOf(EventGroup::Middle)) << "the first rush";
+    for (const int first : {-20000, 20, 400}) {  // days from now
+        ComeToDay(-first);
+        std::map<int, GameEventServerConfig> known;
+        std::set<EventGroup> come;
+        for (int day = 0; day < 56; ++day) {
+            const auto now = DateTimeExtension::GetCurrentTime();
+            const auto listed = *EventScheduleService::Current()->Entries();
+            for (const auto& entry : listed) {
+                const auto& before = known.emplace(entry.Id, entry).first->second;
+                EXPECT_EQ(before.ToString(), entry.ToString()) << first;
+                if (entry.Start <= now && now < entry.End)
+                    come.insert(EventSettings::Of(*EventNumbered(std::stoi(entry.Type))).Group);
+            }
+            for (const auto& [id, entry] : known)
+                EXPECT_TRUE(now > entry.End || Holds(listed, id, &GameEventServerConfig::Id))
+                    << first << ": " << entry.ToString() << " is gone on day " << day;
+            DeviceClock::Step(TimeSpan::Of(kDay));
+            ComeToDay(day + 1 - first);
+        }
+        EXPECT_EQ(come.size(), 5U) << first;
+    }
 }
 
 TEST_F(CalendarTest, AnEventMayEndInAHundredYears) {

@@ -336,14 +336,20 @@ TEST_F(Events, ComeThoughTheClockLayAheadAtHerFirstStart) {
     DeviceClock::Step(TimeSpan::Of(3650 * 86400.0));
     Saved<BaseInformationSaveComponent>()->CreationTimestamp = DeviceClock::Unix();
     EndSuddenly();
-    PassUntil(DeviceClock::UtcNow() + TimeSpan::Of(7 * 86400.0));
+    PassUntil(DeviceClock::UtcNow() + TimeSpan::Of(9 * 86400.0));
     Pass(60);
-    ASSERT_TRUE(All().Active(EventGameType::UnicornIsland));
+    ASSERT_TRUE(All().Active(EventGameType::UnicornIsland) && All().Active(EventGameType::ChestRush));
+    Pass(86400);
+    CurrencyHelper::Grant({{std::string(Currency::EventToken), 7}, {std::string(Currency::Token), 7}});
     DeviceClock::Hold(kFirstDay);
     EndSuddenly();
-    PassUntil(Time(3, 8));
-    Pass(60);
-    EXPECT_TRUE(All().Active(EventGameType::GnomeRush));
+    std::set<EventGroup> come;
+    for (int day = 0; day < 14; ++day) {
+        Pass(86400);
+        for (const auto& event : All().EventGames())
+            if (event->StartTime <= DateTimeExtension::GetCurrentTime()) come.insert(event->Settings.Group);
+    }
+    EXPECT_TRUE(come.contains(EventGroup::Long) && come.contains(EventGroup::Middle));
 }
 
 TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
