@@ -39,6 +39,8 @@ bool EventGame::IsEnd() const {
     return state_ == EventGameState::Finished && DateTimeExtension::GetCurrentTime() >= EndTime;
 }
 
+bool EventGame::IsAhead() const { return StartTime > DateTimeExtension::GetCurrentTime(); }
+
 void EventGame::Schedule(const GameEventServerConfig& entry) {
     const auto intro = entry.Start + TimeSpan::Of(Settings.HasIntro ? 3600.0 * entry.IntroDuration : 0);
     if (state_ == EventGameState::Default) StartTime = entry.Start;

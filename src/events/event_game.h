@@ -35,6 +35,8 @@ public:
 
     DateTime StartTime, IntroTime, EndTime;  // by the schedule; until IntroTime it is only announced
     DateTime PlayerStartTime;                // when it began for this player
+    DateTime AheadSince;                     // of one that lies ahead again: when the clock went back
+    std::int64_t HadFor = 0;                 // and how many seconds she had had it by then
     std::vector<EventGameStepDef> Steps;
     bool IsShowed = false;   // its window, to the player
     int ShowedProgress = 0;  // there
@@ -52,6 +54,7 @@ public:
     bool IsLastStep() const;      // it is the next one
     bool IsCompleteStep() const;  // all are bought
     bool IsEnd() const;           // it is over, and can be forgotten; an island not before she has left it
+    bool IsAhead() const;         // by its schedule it hasn't begun yet: the clock was wrong then, or is now
     std::string Name() const;     // "GnomeRush"
     std::string AnalyticKey() const;
 

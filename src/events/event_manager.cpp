@@ -43,6 +43,14 @@ std::optional<EventGameType> TypeOf(const std::string& text) {
     return named && kEnumNames<EventGameType>[static_cast<std::size_t>(*named)] == text ? named : std::nullopt;
 }
 
+// Where an event lies ahead again the clock was wrong as it began, or is now: whichever takes less time. So it keeps
+// its place for as long as she had it, at most for some days, in which she may set the date.
+bool IsKept(const EventGame& event) {
+    constexpr std::int64_t kMoment = 600, kPatience = 3 * 86400;
+    const auto ahead_for = (Now() - event.AheadSince).WholeSeconds();
+    return event.IsAhead() && kMoment + ahead_for < std::min(event.HadFor, kPatience);
+}
+
 bool IsAnybodyHungry() {
     return std::ranges::any_of(CustomerComponent::All(), [](auto& customer) {
         return customer->Order &&
@@ -120,6 +128,8 @@ void EventGamesLogicComponent::Restore() {
         event->IntroTime = DateTime::OfUnix(item.IntroTime);
         event->EndTime = DateTime::OfUnix(item.EndTime);
         event->PlayerStartTime = DateTime::OfUnix(item.PlayerStartTime);
+        event->AheadSince = item.AheadSince > 0 ? DateTimeExtension::SavedStart(item.AheadSince) : Now();
+        event->HadFor = item.HadFor;
         event->IsShowed = item.IsShowed;
         event->ShowedProgress = item.Progress;
         for (std::size_t i = 0; i < std::min(event->Steps.size(), item.Steps.size()); ++i) {
@@ -151,7 +161,7 @@ void EventGamesLogicComponent::Follow() {
         for (const auto& event : EventGames()) {
             const auto entry = std::ranges::find(entries, event->Id, &GameEventServerConfig::Id);
             if (entry != entries.end()) event->Schedule(*entry);
-            else if (!event->Settings.IsIsland()) event->Kill();  // islands run on to their own end
+            else if (!event->Settings.IsIsland() && !IsKept(*event)) event->Kill();  // islands run on to their own end
         }
     }
     Check();
@@ -184,12 +194,10 @@ void EventGamesLogicComponent::Check() {
     }
 }
 
-// An island that began while her clock lay far ahead would keep out all others until that day.
+// What lies ahead again would keep out all others until its end.
 void EventGamesLogicComponent::MakeWay(EventGameType type) const {
-    constexpr double kFar = 14 * 86400;
     for (const auto& event : EventGames())
-        if (event->Settings.IsIsland() && event->Settings.Excludes(EventSettings::Of(type).Group) &&
-            event->StartTime - Now() > TimeSpan::Of(kFar))
+        if (event->IsAhead() && !IsKept(*event) && event->Settings.Excludes(EventSettings::Of(type).Group))
             event->Kill();
 }
 

@@ -20,9 +20,9 @@ std::vector<std::int64_t> Numbers(std::string_view text) {
 std::string EventGameSaveItem::Serialize() const {
     std::string steps;
     for (const auto& step : Steps) steps += fmt::format("{:d}:{:d},", step.Normal, step.Premium);
-    return fmt::format("{};{:d};{:d};{};{};{};null;{};{};{:d};{};{}", Id, static_cast<int>(Type),
+    return fmt::format("{};{:d};{:d};{};{};{};null;{};{};{:d};{};{};{};{}", Id, static_cast<int>(Type),
                        static_cast<int>(State), StartTime, EndTime, IntroTime, steps.empty() ? "null" : steps, Progress,
-                       IsShowed, LastChanceTime, PlayerStartTime);
+                       IsShowed, LastChanceTime, PlayerStartTime, HadFor, AheadSince);
 }
 bool EventGameSaveItem::Deserialize(std::string_view text) {
     const auto parts = Split(text, ';');
@@ -30,7 +30,9 @@ bool EventGameSaveItem::Deserialize(std::string_view text) {
     if (numbers.size() < 8 || !EventNumbered(numbers[1]) || numbers[2] < 0 ||
         numbers[2] > static_cast<int>(EventGameState::LastChance))
         return false;
-    numbers.resize(12);  // old saves end earlier
+    constexpr std::int64_t kLong = 7 * 86400;
+    if (numbers.size() < 13) numbers.resize(12), numbers.push_back(kLong);  // old saves don't say how long she had it
+    numbers.resize(14);
     Id = static_cast<int>(numbers[0]);
     Type = static_cast<EventGameType>(numbers[1]);
     State = static_cast<EventGameState>(numbers[2]);
@@ -41,7 +43,7 @@ bool EventGameSaveItem::Deserialize(std::string_view text) {
             Steps.push_back({step.starts_with('1'), step.ends_with('1')});
     Progress = static_cast<int>(numbers[8]);
     IsShowed = numbers[9] == 1;
-    LastChanceTime = numbers[10], PlayerStartTime = numbers[11];
+    LastChanceTime = numbers[10], PlayerStartTime = numbers[11], HadFor = numbers[12], AheadSince = numbers[13];
     return true;
 }
 
@@ -78,6 +80,9 @@ void EventGameSaveComponent::Collect() {
         item.State = event->State();
         item.StartTime = event->StartTime.Unix(), item.EndTime = event->EndTime.Unix();
         item.IntroTime = event->IntroTime.Unix(), item.PlayerStartTime = event->PlayerStartTime.Unix();
+        const bool ahead = event->IsAhead();
+        item.HadFor = ahead ? event->HadFor : DateTimeExtension::GetTime(event->PlayerStartTime).WholeSeconds();
+        item.AheadSince = ahead ? event->AheadSince.Unix() : 0;
         item.LastChanceTime = event->LastChance->IsStarted ? event->LastChance->StartTimeLong() : 0;
         for (const auto& step : event->Steps) item.Steps.push_back({step.IsNormalClaimed, step.IsPremiumClaimed});
         item.Progress = event->ShowedProgress;

@@ -3,11 +3,12 @@
 #include "events/event_game.h"
 #include "profile/air_ships.h"
 
-struct EventGameSaveItem {  // one text: "17;5;3;100;400;200;null;1:0,0:0,;40;1;0;150"
+struct EventGameSaveItem {  // one text: "17;5;3;100;400;200;null;1:0,0:0,;40;1;0;150;70;0"
     int Id = 0;
     EventGameType Type = {};
     EventGameState State = {};
     std::int64_t StartTime = 0, EndTime = 0, IntroTime = 0, LastChanceTime = 0, PlayerStartTime = 0;  // Unix seconds
+    std::int64_t HadFor = 0, AheadSince = 0;
     struct Claimed {
         bool Normal, Premium;
     };

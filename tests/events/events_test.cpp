@@ -113,6 +113,16 @@ protected:
         while (IsGameOpen()) Frame::Step(1.0 / 60);
         RunUntilOpen();
     }
+    // By mistake, or since the battery of an old device was empty.
+    static void OpenWithAWrongDate(double days) {
+        const auto right = DeviceClock::UtcNow();
+        DeviceClock::Hold(right + TimeSpan::Of(86400 * days));
+        EndSuddenly();
+        Pass(60);
+        DeviceClock::Hold(right + TimeSpan::Of(60));
+        EndSuddenly();
+        Pass(60);
+    }
     static std::string Field() { return std::string(ProfileService::Current()->CurrentProfile()->Field()->Name()); }
 
     static BoardLogicComponent& Logic() { return *BoardService::Current()->FirstBoard()->BoardLogic(); }
@@ -297,13 +307,44 @@ TEST_F(Events, BendRulesForAWhile) {
     EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Crystals);
 }
 
-TEST_F(Events, GoOnThoughTheClockIsSetBack) {
-    Meet(EventGameType::GnomeRush);
-    CurrencyHelper::Grant({{std::string(Currency::Token), 7}});
-    const auto before = Picture(EventGameType::GnomeRush);
-    DeviceClock::Step(TimeSpan::Of(-2 * 86400));
-    EndSuddenly();
-    EXPECT_EQ(Picture(EventGameType::GnomeRush), before);
+TEST_F(Events, OutliveAClockThatIsWrongForAMoment) {
+    const auto all = [] {
+        std::set<std::string> running;
+        for (const auto& event : All().EventGames())
+            running.insert(event->AnalyticKey() + " " + event->StartTime.Sortable() + " " + event->EndTime.Sortable());
+        return running;
+    };
+    Meet(EventGameType::SeasonalSpring);
+    Pass(7200);
+    const auto running = all();
+    ASSERT_EQ(running.size(), 4U) << "an island, a rush, a boost and the season";
+    CurrencyHelper::Grant({{std::string(Currency::EventToken), 107}, {std::string(Currency::Token), 27}});
+    const auto island = Picture(EventGameType::UnicornIsland), rush = Picture(EventGameType::ChestRush);
+    for (const double days : {-3650, -365, -31}) {
+        SCOPED_TRACE(days);
+        OpenWithAWrongDate(days);
+        EXPECT_EQ(all(), running);
+        EXPECT_EQ(Picture(EventGameType::UnicornIsland), island);
+        EXPECT_EQ(Picture(EventGameType::ChestRush), rush);
+    }
+}
+
+TEST_F(Events, KeepWhatTheyHoldThoughTheClockIsWrongForAMoment) {
+    Meet(EventGameType::MagicWorkshop);
+    LetWorkshopMake(PieceType::Soft5, 40);
+    Workshop::Current()->TakeIn(*Logic().GetPieceAt(Put(PieceType::A2, 1).at(0)));
+    Pass(7200);
+    OpenWithAWrongDate(-365);
+    EXPECT_FALSE(Workshop::Current()->IsEmpty());
+
+    constexpr auto type = EventGameType::UnicornIsland;
+    Meet(type);
+    GoTo("event1");
+    Merge(PieceType::E1_A1, 3);
+    Pass(7200);
+    const auto before = Picture(type);
+    OpenWithAWrongDate(-31);
+    EXPECT_EQ(Field() + " " + Picture(type), "event1 " + before);
 }
 
 TEST_F(Events, AnIslandOfAWrongDateMakesWayForTheNext) {
