@@ -136,10 +136,14 @@ void EventGamesLogicComponent::Restore() {
             event->Steps[i].IsNormalClaimed = item.Steps[i].Normal;
             event->Steps[i].IsPremiumClaimed = item.Steps[i].Premium;
         }
-        event->ForceSetState(item.State);
+        // Its time was up, but by a date that was taken back. A rush is also over once she has all.
+        const bool has_all = event->Settings.Group == EventGroup::Middle && event->IsCompleteStep();
+        const bool goes_on = item.State == EventGameState::Complete && event->EndTime > Now() && !has_all;
+        const auto state = goes_on ? EventGameState::InProgress : item.State;
+        event->ForceSetState(state);
         AddToCollection(event);
         if (item.LastChanceTime > 0) event->LastChance->Start(item.LastChanceTime);
-        event->SetState(item.State);
+        event->SetState(state);
     }
 }
 

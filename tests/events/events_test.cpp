@@ -114,11 +114,12 @@ protected:
         RunUntilOpen();
     }
     // By mistake, or since the battery of an old device was empty.
-    static void OpenWithAWrongDate(double days) {
+    static void OpenWithAWrongDate(double days, int feathers = 0) {  // that she earns then
         const auto right = DeviceClock::UtcNow();
         DeviceClock::Hold(right + TimeSpan::Of(86400 * days));
         EndSuddenly();
         Pass(60);
+        CurrencyHelper::Grant({{std::string(Currency::Token), feathers}});
         DeviceClock::Hold(right + TimeSpan::Of(60));
         EndSuddenly();
         Pass(60);
@@ -318,14 +319,24 @@ TEST_F(Events, OutliveAClockThatIsWrongForAMoment) {
     Pass(7200);
     const auto running = all();
     ASSERT_EQ(running.size(), 4U) << "an island, a rush, a boost and the season";
-    CurrencyHelper::Grant({{std::string(Currency::EventToken), 107}, {std::string(Currency::Token), 27}});
-    const auto island = Picture(EventGameType::UnicornIsland), rush = Picture(EventGameType::ChestRush);
-    for (const double days : {-3650, -365, -31}) {
+    const auto gift = All().Active(EventGroup::Middle)->Steps[0].NormalRewards()[0];
+    CurrencyHelper::Grant({{std::string(Currency::EventToken), 107}});
+    const auto island = Picture(EventGameType::UnicornIsland);
+    for (const double days : {-3650, -365, -31, 2, 31, 365, 3650}) {
         SCOPED_TRACE(days);
-        OpenWithAWrongDate(days);
+        CurrencyHelper::Grant({{std::string(Currency::Token), 27}});
+        const auto rush = Picture(EventGameType::ChestRush);
+        const int gifts = InShips(PieceType::Parse(gift.Currency));
+        const bool is_far = days > 14;
+        OpenWithAWrongDate(days, is_far ? 7 : 0);
         EXPECT_EQ(all(), running);
         EXPECT_EQ(Picture(EventGameType::UnicornIsland), island);
-        EXPECT_EQ(Picture(EventGameType::ChestRush), rush);
+        if (!is_far) {
+            EXPECT_EQ(Picture(EventGameType::ChestRush), rush);
+        } else {  // it was over for good, and begins anew
+            EXPECT_EQ(CurrencyHelper::Balance(Currency::Token), 0);
+            EXPECT_EQ(InShips(PieceType::Parse(gift.Currency)), gifts + gift.Amount);
+        }
     }
 }
 
@@ -343,8 +354,10 @@ TEST_F(Events, KeepWhatTheyHoldThoughTheClockIsWrongForAMoment) {
     Merge(PieceType::E1_A1, 3);
     Pass(7200);
     const auto before = Picture(type);
-    OpenWithAWrongDate(-31);
-    EXPECT_EQ(Field() + " " + Picture(type), "event1 " + before);
+    for (const double days : {-31, 31}) {
+        OpenWithAWrongDate(days);
+        EXPECT_EQ(Field() + " " + Picture(type), "event1 " + before);
+    }
 }
 
 TEST_F(Events, AnIslandOfAWrongDateMakesWayForTheNext) {

@@ -142,13 +142,13 @@ TEST_F(EventTest, ShowsTheGiftThatWaits) {
 }
 
 TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
-    Begin(3);
+    Begin(8);
     Own("TokenStep", 2);
     const auto gifts = std::pair(Rush()->Steps[0].NormalRewards()[0], Rush()->Steps[1].NormalRewards()[0]);
     const auto missed = Rush()->Steps[2];
     Own("Token", 3);
     TapPanel("Token");
-    Rush()->SetState(EventGameState::Complete);  // under her eyes
+    DeviceClock::Step(Rush()->EndTime - DateTimeExtension::GetCurrentTime());  // under her eyes
     Wait(2);
     UIService::Current()->GetShowed("EventWindow")->OnBack();  // any way out
     Wait(2);
