@@ -142,7 +142,7 @@ void EventGamesLogicComponent::Restore() {
         const auto state = goes_on ? EventGameState::InProgress : item.State;
         event->ForceSetState(state);
         AddToCollection(event);
-        if (item.LastChanceTime > 0) event->LastChance->Start(item.LastChanceTime);
+        if (item.LastChanceTime > 0) event->LastChance->Start(item.LastChanceSince());
         event->SetState(state);
     }
 }

@@ -15,6 +15,8 @@ struct EventGameSaveItem {  // one text: "17;5;3;100;400;200;null;1:0,0:0,;40;1;
     std::vector<Claimed> Steps;
     int Progress = 0;
     bool IsShowed = false;
+    // 0: it doesn't run. One that began before the end was written under a wrong date.
+    std::int64_t LastChanceSince() const { return LastChanceTime > 0 ? std::max(LastChanceTime, EndTime) : 0; }
     std::string Serialize() const;
     bool Deserialize(std::string_view text);
 };

@@ -39,7 +39,7 @@ bool Islands::HasGone() {
     const auto now = DateTimeExtension::GetCurrentTime().Unix();
     return save && constants && std::ranges::any_of(save->EventGames, [&](auto& event) {
                return event.State == EventGameState::LastChance && EventSettings::Of(event.Type).IsHere() &&
-                      event.LastChanceTime + constants->EventLastChanceDelay <= now;
+                      event.LastChanceSince() + constants->EventLastChanceDelay <= now;
            });
 }
 

@@ -358,6 +358,10 @@ TEST_F(Events, KeepWhatTheyHoldThoughTheClockIsWrongForAMoment) {
         OpenWithAWrongDate(days);
         EXPECT_EQ(Field() + " " + Picture(type), "event1 " + before);
     }
+    PassUntil(All().Active(type)->EndTime);
+    All().Active(type)->Finish();
+    OpenWithAWrongDate(-365);
+    EXPECT_EQ(Field(), "event1") << "for a last day";
 }
 
 TEST_F(Events, AnIslandOfAWrongDateMakesWayForTheNext) {
