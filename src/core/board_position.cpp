@@ -67,11 +67,12 @@ std::vector<BoardPosition> BoardPosition::GetRectInCenterForArea(BoardPosition c
 
 BoardPosition BoardPosition::GetCenter(const std::vector<BoardPosition>& positions) {
     if (positions.empty()) return Default;
-    const auto sum = std::accumulate(positions.begin(), positions.end(), Zero);
-    const auto mean = [&](int total) {
-        return static_cast<int>(std::nearbyint(static_cast<double>(total) / static_cast<double>(positions.size())));
+    const auto mean = [&](int BoardPosition::*axis) {
+        const auto sum = std::accumulate(positions.begin(), positions.end(), 0.0,
+                                         [&](double total, const BoardPosition& p) { return total + p.*axis; });
+        return static_cast<int>(std::nearbyint(sum / static_cast<double>(positions.size())));
     };
-    return {mean(sum.X), mean(sum.Y), mean(sum.Z)};
+    return {mean(&BoardPosition::X), mean(&BoardPosition::Y), mean(&BoardPosition::Z)};
 }
 
 BoardPosition::AABB BoardPosition::GetAABB(const std::vector<BoardPosition>& positions) {

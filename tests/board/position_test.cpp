@@ -21,7 +21,8 @@ TEST(BoardPosition, AreasKeepTheirLayerAndSize) {
     EXPECT_EQ(P::GetLineInCenter({0, 5}, 4).front(), P(0, 3));
     EXPECT_EQ(P::GetLineInCenter({0, 5}, 5).back(), P(0, 7));
     EXPECT_THAT(P::GetRectInCenterForArea({0, 0}, 3, 3, 40, 40, false), ElementsAre(P(0, 1), P(1, 0), P(1, 1)));
-    EXPECT_EQ(P::GetCenter({{0, 0}, {1, 3}}), P(0, 2));  // halves go to the even neighbour
+    EXPECT_EQ(P::GetCenter({{0, 0}, {1, 3}}), P(0, 2));                             // halves go to the even neighbour
+    EXPECT_EQ(P::GetCenter({{2000000000, 7}, {2000000000, 7}}), P(2000000000, 7));  // strange content
 }
 
 TEST(BoardPosition, NearestOfSeveral) {
