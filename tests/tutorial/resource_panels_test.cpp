@@ -1,10 +1,14 @@
 // What the purse explains when something runs short.
 #include <gtest/gtest.h>
 #include "board/board_events.h"
+#include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "economy/workers.h"
+#include "quests/quest_save.h"
 #include "support/thumb.h"
+#include "tutorial/main_screen.h"
 #include "tutorial/taught_island.h"
+#include "ui/lockable_button.h"
 
 namespace {
 const BoardPosition kTree{22, 14, 1};
@@ -52,6 +56,18 @@ TEST_F(PurseLessons, MoreBuildersAreOfferedWhenNobodyIsFree) {
     LessonIsland::Build({22, 15, 1});
     Pass(3);
     EXPECT_EQ(ArrowsOnScreen(), 1);
+}
+
+TEST_F(PurseLessons, WhoWantsMoreBuildersTooEarlyHearsOfTheFogThatBringsThem) {
+    const auto profile = TaughtPlayer{.Pieces = {}, .Lesson = Lesson::Buttons, .Fogs = 2, .Level = 3}.Profile();
+    std::erase(*profile->GetComponent<TutorialSaveComponent>()->Complete, Lesson::ExtraBuilder);
+    profile->Field()->GetComponent<QuestSaveComponent>()->FinishedQuests = {"2_ClearFog"};  // it brought the first two
+    TutorialDataManager::IsEnabled = true;
+    OpenGame(profile);
+    Pass(1);
+    MainScreen::FindPanel(Currency::Worker)->GetBelow<LockableButton>()->Click({});
+    const auto lines = UIService::Current()->GetShowed("MessageSetWindow")->Where()->Parent()->Parent();
+    EXPECT_NE(lines->GetBelow<Label>()->Text().find("level 9"), std::string::npos) << lines->GetBelow<Label>()->Text();
 }
 
 TEST_F(PurseLessons, WhoWasOfferedABuilderBeforeNeedsNoWordAboutIt) {

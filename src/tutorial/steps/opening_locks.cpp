@@ -3,6 +3,7 @@
 #include "core/currency.h"
 #include "core/localization.h"
 #include "fields/field_data_manager.h"
+#include "fields/fogs_data_manager.h"
 #include "profile/field_names.h"
 #include "render/queued_camera.h"
 #include "trade/customer.h"
@@ -50,7 +51,7 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
             Show(Remove, QuestIs("12_UseMine", QuestState::New));
             // An offer stands, be it from before the last start.
             const auto offered = [] { return StepStarted(Lesson::ExtraBuilder)() || StepDone(Lesson::ExtraBuilder)(); };
-            Enable(Currency::Worker, offered);
+            Enable(Currency::Worker, offered, LevelOf("Fog 8_1"));
             StartWhen(FogOpen("Fog 8_1"), [offered] {
                 if (!offered()) Lock(Currency::Worker, "panel.locked.Worker.busy");
             });
@@ -63,6 +64,11 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
                 Enable(currency, LevelIs(7), 7);
             StartWhen(LevelIs(7), [] { MainScreen::SetLocked(Inbox, true); });
         }
+    }
+    static int LevelOf(std::string_view fog) {  // while it lies there
+        const auto fogs = GameData<FogsDataManager>();
+        const auto at = fogs ? fogs->GetFogPositionByUid(fog) : std::nullopt;
+        return at ? fogs->GetDef(*at)->Level : 0;
     }
     // What is earned already is there from the first picture on.
     void Show(UiLockTutorialItem item, const TutorialCondition& when) {
