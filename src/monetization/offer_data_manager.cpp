@@ -142,8 +142,9 @@ void OfferDataManager::ShowNext() {
     calm_ = ui && !ui->IsAnyOpen() ? calm_ + 1 : 0;
     if (news_.empty() || calm_ < kCalm) return;
     calm_ = 0;
-    ShowPopup(news_.front());
+    const auto uid = news_.front();
     news_.erase(news_.begin());
+    ShowPopup(uid);
 }
 void OfferDataManager::EndOffer(const std::string& uid, bool is_buy) {
     const auto past = Saved<OfferSaveComponent>();
@@ -202,6 +203,7 @@ std::optional<DateTime> OfferDataManager::EndOf(std::string_view uid) const {
 }
 
 void OfferDataManager::Open(const std::string& uid) {
+    std::erase(news_, uid);
     if (IsOfferActive(uid)) UIService::Current()->ShowWindow(SpecialOffer{uid});
 }
 void OfferDataManager::ShowPopup(const std::string& uid) {

@@ -12,6 +12,7 @@
 #include "core/timer.h"
 #include "economy/ads.h"
 #include "economy/store.h"
+#include "economy/workers.h"
 #include "engine/app/application.h"
 #include "engine/draw/drawing.h"
 #include "engine/system/native_stand_in.h"
@@ -163,6 +164,19 @@ TEST_F(Offers, ComeOneAfterTheOther) {
     All()->BuyOffer("energy2");
     Later(73);
     EXPECT_TRUE(All()->IsOfferActive("energy2"));
+}
+
+TEST_F(Offers, DontOpenByThemselvesOnceSheHasSeenThem) {
+    Open();
+    const auto team = BoardPart<WorkersComponent>();
+    team->InitExtra();
+    team->StartExtra();
+    Pass(2);
+    ASSERT_TRUE(All()->IsOfferActive("workers1"));
+    All()->Open("workers1");
+    UIService::Current()->CloseWindow(SpecialOffer::kWindow);
+    Pass(20);
+    EXPECT_FALSE(IsOpen(SpecialOffer::kWindow));
 }
 
 TEST_F(Offers, WaitWhileThePlayerTravels) {
