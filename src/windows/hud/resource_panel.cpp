@@ -186,7 +186,7 @@ private:
         if (show) {
             const bool days = (*timer)->SecondsLeft() > 86400;
             label_->SetText(DateTimeExtension::GetTimeLeftText(
-                (*timer)->CompleteTime, true, {.icon = true, .colon = !days, .days = true, .two_numbers = days}));
+                (*timer)->CompleteTime, true, {.icon = true, .colon = !days, .days = days, .two_numbers = days}));
         }
         if (std::exchange(shows_, show) == show) return;
         Tween::Kill(this);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "board/board_controller.h"
 #include "economy/energy.h"
+#include "economy/workers.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 #include "progress/levels.h"
@@ -53,6 +54,11 @@ TEST(ResourcePanels, CountToWhatThePlayerHas) {
     EXPECT_EQ(Panel("Energy"), "");
     energy->Infinity->Complete();
     EXPECT_EQ(Panel("Energy"), "70/79");
+
+    const auto team = BoardService::Current()->FirstBoard()->GetComponent<WorkersComponent>();
+    team->AddExtra(86400);
+    team->StartExtra();
+    EXPECT_EQ(Panel("Worker", "timer/label"), "24:00:00") << "1:00:00 would be an hour";
 }
 
 TEST(ResourcePanels, AreNotPointedAtBehindAWindowButByLessons) {
