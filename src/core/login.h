@@ -16,6 +16,7 @@ public:
     // would go with them.
     virtual bool IsChoosing() const { return false; }
     virtual bool WillChoose() const { return false; }          // or may, once the server has answered
+    virtual bool HasAnother() const { return false; }          // island, by the server's latest word
     virtual bool IsKeptFromChoosing() const { return false; }  // it told of another island, and is out of reach since
     // Before she gets what comes only once: if that question waits for a calm moment, it comes now. False: none waits.
     virtual bool ChooseNow() { return false; }
@@ -29,6 +30,7 @@ public:
     static bool IsOffered() { return Current() && !Current()->IsLoggedIn(); }
     static bool IsChoosing() { return Current() && Current()->IsChoosing(); }
     static bool WillChoose() { return Current() && Current()->WillChoose(); }
+    static bool HasAnother() { return Current() && Current()->HasAnother(); }
     static bool IsKeptFromChoosing() { return Current() && Current()->IsKeptFromChoosing(); }
     static bool ChooseNow() { return Current() && Current()->ChooseNow(); }
     static void ChooseFirst(ILogin::Ask ask, Later<bool> done) {

@@ -123,7 +123,7 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
         };
         return LoginService::ChooseFirst(ILogin::Ask::Anew, {this, provide});
     }
-    if (LoginService::IsKeptFromChoosing()) {  // she would pay for what she can't have yet
+    if (LoginService::HasAnother() && LoginService::WillChoose()) {  // she would pay for what she can't have yet
         const auto buy = [this, asked = std::exchange(asked_, {})](bool may) {
             may ? Buy(asked.Product, asked.From, asked.OnEnd) : asked.OnEnd(false);
         };

@@ -83,10 +83,10 @@ bool LoginController::WillChoose() const {
     return state == ProfileSyncState::Unknown || state == ProfileSyncState::Loading || IsKeptFromChoosing() ||
            (queue && queue->IsActionScheduled(ForceProfileSyncComponent::QUEUE_ID));
 }
+bool LoginController::HasAnother() const { return IsLoggedIn() && ProfileSyncManager::IsOtherThere(); }
 bool LoginController::IsKeptFromChoosing() const {
     const auto sync = ProfileSyncService::Current();
-    const bool is_silent = sync && sync->GetSyncStatus() == ProfileSyncState::Error;
-    return IsLoggedIn() && is_silent && ProfileSyncManager::IsOtherThere();
+    return sync && sync->GetSyncStatus() == ProfileSyncState::Error && HasAnother();
 }
 bool LoginController::ChooseNow() {
     const auto queue = QueueService::Current();

@@ -30,6 +30,7 @@ public:
     void LogIn(std::string_view from, Answered done);
     bool IsChoosing() const override;
     bool WillChoose() const override;
+    bool HasAnother() const override;
     bool IsKeptFromChoosing() const override;
     bool ChooseNow() override;
     void ChooseFirst(Ask ask, Later<bool> done) override;

@@ -833,6 +833,17 @@ TEST_P(SilentServer, HoldsBackWhatShePaidForUntilSheCanChoose) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
 }
 
+TEST_P(SilentServer, SellsNothingUntilSheCanChoose) {
+    OpenStore();
+    const auto there = PlayOnBoth();
+    UIService::Current()->ShowWindow("MarketWindow");
+    LoseTheServer(there, GetParam());
+    BuyCrystals(Answer::Paid);
+    HearWhyNothingComes();
+    EXPECT_FALSE(IsCharged());
+    EXPECT_TRUE(Saved<PendingIapSaveComponent>()->PendingIaps.empty()) << "she has paid for what she can't have";
+}
+
 TEST_F(TwoDevicesTest, BringWhatShePaidForOnceSheHasChosenThoughTheServerCantBeTold) {
     OpenStore();
     ComeBackTo(PlayOnBoth());
