@@ -232,6 +232,7 @@ void IapManager::Provide(std::string key, Vec2 from) {
     ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(IapCollection::GetStoreId(product));
     if (const auto ads = AdsService::Current()) ads->SetPlayer();
     if (give) Guarded([&] { give(from); });
+    if (LoginService::IsAnybodyIn() && !PaidGoods::AreHad(product)) save->UnsentIaps.push_back(pending);
     SomethingToSave();
     if (!SaveNow()) return;  // the store still remembers it
     RememberProvided(pending.Uid);

@@ -7,7 +7,8 @@
 //   and has a number that is known was had before; an island that comes from another device knows others.
 // - A store remembers for all her devices. So it is asked until it says that it has forgotten a payment that was saved;
 //   what it tells of from then on is another one for the same.
-// - Nothing comes to an island that she may be about to give up: while she has two, she is asked first.
+// - Nothing comes to an island that she may be about to give up: while she has two, she is asked first. If the server
+//   was too slow to tell of the other one, it comes once more to that one, where she keeps it.
 // - She waits a minute at most, and some seconds once she is back from the store: then she plays, and nothing opens by
 //   itself. What the store tells later comes as whatever was pending.
 //

@@ -13,7 +13,12 @@ struct PendingIap {
 struct PendingIapSaveComponent : SavedPart<PendingIapSaveComponent> {
     OrderedMap<std::string, PendingIap> PendingIaps;  // by the ids of the catalogue, see ProductOf
     std::vector<std::string> ProvidedUids;            // all that this island got
-    void Describe(Members& m) override { m("PendingIaps", PendingIaps)("ProvidedUids", ProvidedUids); }
+    // Those of them that came since the server took this island last. Perhaps it holds another one by now, and has yet
+    // to say so.
+    std::vector<PendingIap> UnsentIaps;
+    void Describe(Members& m) override {
+        m("PendingIaps", PendingIaps)("ProvidedUids", ProvidedUids)("UnsentIaps", UnsentIaps);
+    }
 
     // Unless it is known here. Another payment for the same, made on another device, stands beside it as "iap1+".
     void Owe(std::string_view product, const PendingIap& payment);

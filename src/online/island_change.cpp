@@ -29,6 +29,26 @@ void BringSmallIslands(const UserProfile& from, const UserProfile& to) {
         if (std::ranges::none_of(Paid(to).PendingIaps, is_owed)) Paid(to).Owe(island.PurchaseKey, {store_id, {}});
     }
 }
+// The device knows their numbers as handed out, so they get others: the same each time, since the game may end before
+// the island that she gives up is gone.
+void BringUnsent(const UserProfile& from, const UserProfile& to) {
+    for (auto payment : Paid(from).UnsentIaps) {
+        if (Holds(Paid(to).ProvidedUids, payment.Uid)) continue;
+        payment.Uid += '+';
+        Paid(to).Owe(IapCollection::GetIdByStoreId(payment.StoreId), payment);
+    }
+}
+bool Bring(std::shared_ptr<IProfileDataMapper> data, const UserProfile& to, bool is_at_server) {
+    const auto from = ProfileSlots::Load(std::move(data));
+    if (from.error) return false;
+    const auto before = Paid(to).PendingIaps.size();
+    const auto& player = *from.manager->CurrentProfile();
+    for (const auto& [key, payment] : Paid(player).PendingIaps)
+        Paid(to).Owe(PendingIapSaveComponent::ProductOf(key), payment);
+    BringSmallIslands(player, to);
+    if (!is_at_server) BringUnsent(player, to);
+    return Paid(to).PendingIaps.size() > before;
+}
 }  // namespace
 
 std::string IslandChange::SavePlayed() {
@@ -39,17 +59,10 @@ std::string IslandChange::SavePlayed() {
 }
 
 bool IslandChange::BringPaid(std::string_view slot, const UserProfile& to) {
-    return BringPaid(ProfileSlots::GetDataMapper(slot), to);
+    return Bring(ProfileSlots::GetDataMapper(slot), to, false);
 }
-bool IslandChange::BringPaid(std::shared_ptr<IProfileDataMapper> data, const UserProfile& to) {
-    const auto from = ProfileSlots::Load(std::move(data));
-    if (from.error) return false;
-    const auto before = Paid(to).PendingIaps.size();
-    const auto& player = *from.manager->CurrentProfile();
-    for (const auto& [key, payment] : Paid(player).PendingIaps)
-        Paid(to).Owe(PendingIapSaveComponent::ProductOf(key), payment);
-    BringSmallIslands(player, to);
-    return Paid(to).PendingIaps.size() > before;
+bool IslandChange::BringPaid(std::shared_ptr<IProfileDataMapper> copy, const UserProfile& to) {
+    return Bring(std::move(copy), to, true);
 }
 bool IslandChange::IsPaid(std::string_view slot) {
     return !Paid(*ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()).PendingIaps.empty();

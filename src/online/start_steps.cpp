@@ -1,6 +1,7 @@
 #include "online/start_steps.h"
 #include "engine/base/holds.h"
 #include "engine/scene/tween.h"
+#include "monetization/pending_iaps.h"
 #include "online/account_islands.h"
 #include "online/guest_account.h"
 #include "online/install_id.h"
@@ -15,9 +16,14 @@ public:
     void Upload(std::string clientId, std::string bson, bool force, Later<std::string> on_done) override {
         using enum ProfileSyncManager::UploadMode;
         const auto done = Always{[on_done] { on_done(""); }};
+        const auto sent = Always{[on_done](ProfileSyncManager::UploadStatus status) {
+            const auto paid = Saved<PendingIapSaveComponent>();
+            if (paid && status == ProfileSyncManager::UploadStatus::Ok) paid->UnsentIaps.clear();
+            on_done("");
+        }};
         if (!LoginService::IsAnybodyIn()) guest_->ArchiveAndSend(clientId, std::move(bson), done);
         else if (AccountIslands::IsOwnPlayed())
-            ProfileSyncService::Current()->Upload(clientId, std::move(bson), force ? Now : WhenDue, done);
+            ProfileSyncService::Current()->Upload(clientId, std::move(bson), force ? Now : WhenDue, sent);
         else on_done("");
     }
 

@@ -844,6 +844,26 @@ TEST_P(SilentServer, SellsNothingUntilSheCanChoose) {
     EXPECT_TRUE(Saved<PendingIapSaveComponent>()->PendingIaps.empty()) << "she has paid for what she can't have";
 }
 
+// It tells of the other island only after the crystals have come to this one.
+TEST_P(SilentServer, BringsWhatShePaidForToTheIslandThatSheKeepsThoughItWasSilentAboutIt) {
+    OpenStore();
+    server->Write("islands/mila.json", PlayOnBoth());
+    server->Write("misbehave", GetParam() + " /v3/user-progress");
+    BuyCrystals(Answer::Paid);
+    WaitForCoins(30, Currency::Crystals);
+    server->Write("misbehave", "");
+    WaitForAnswer();
+    ProfileSyncService::Current()->Check();
+    KeepIslandOfTheCloud();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0);
+    WaitForCoins(30, Currency::Crystals);
+    WaitFor([] { return Saved<PendingIapSaveComponent>()->UnsentIaps.empty(); });
+    Open("first");
+    WaitForAnswer();
+    Play(5);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
+}
+
 TEST_F(TwoDevicesTest, BringWhatShePaidForOnceSheHasChosenThoughTheServerCantBeTold) {
     OpenStore();
     ComeBackTo(PlayOnBoth());
