@@ -35,8 +35,8 @@ public:
 
     DateTime StartTime, IntroTime, EndTime;  // by the schedule; until IntroTime it is only announced
     DateTime PlayerStartTime;                // when it began for this player
-    DateTime AheadSince;                     // of one that lies ahead again: when the clock went back
-    std::int64_t HadFor = 0;                 // and how many seconds she had had it by then
+    DateTime AheadSince;                     // of one that lies ahead again: when the game began and found it so
+    std::int64_t HadFor = 0;                 // and how many seconds she had had it, less what earlier starts used up
     std::vector<EventGameStepDef> Steps;
     bool IsShowed = false;   // its window, to the player
     int ShowedProgress = 0;  // there

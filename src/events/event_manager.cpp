@@ -46,9 +46,16 @@ std::optional<EventGameType> TypeOf(const std::string& text) {
 // Where an event lies ahead again the clock was wrong as it began, or is now: whichever takes less time. So it keeps
 // its place for as long as she had it, at most for some days, in which she may set the date.
 bool IsKept(const EventGame& event) {
-    constexpr std::int64_t kMoment = 600, kPatience = 3 * 86400;
-    const auto ahead_for = (Now() - event.AheadSince).WholeSeconds();
-    return event.IsAhead() && kMoment + ahead_for < std::min(event.HadFor, kPatience);
+    constexpr std::int64_t kMoment = 600;
+    return event.IsAhead() && kMoment + (Now() - event.AheadSince).WholeSeconds() < event.HadFor;
+}
+void RestoreHadFor(EventGame& event, const EventGameSaveItem& item) {
+    constexpr std::int64_t kDay = 86400;
+    event.AheadSince = Now();
+    event.HadFor = std::min(item.HadFor, 3 * kDay);
+    // From one wrong date to another it may be years: a start uses up a day at most.
+    if (item.AheadSince > 0)
+        event.HadFor -= std::min((Now() - DateTimeExtension::SavedStart(item.AheadSince)).WholeSeconds(), kDay);
 }
 
 bool IsAnybodyHungry() {
@@ -128,8 +135,7 @@ void EventGamesLogicComponent::Restore() {
         event->IntroTime = DateTime::OfUnix(item.IntroTime);
         event->EndTime = DateTime::OfUnix(item.EndTime);
         event->PlayerStartTime = DateTime::OfUnix(item.PlayerStartTime);
-        event->AheadSince = item.AheadSince > 0 ? DateTimeExtension::SavedStart(item.AheadSince) : Now();
-        event->HadFor = item.HadFor;
+        RestoreHadFor(*event, item);
         event->IsShowed = item.IsShowed;
         event->ShowedProgress = item.Progress;
         for (std::size_t i = 0; i < std::min(event->Steps.size(), item.Steps.size()); ++i) {

@@ -340,6 +340,21 @@ TEST_F(Events, OutliveAClockThatIsWrongForAMoment) {
     }
 }
 
+TEST_F(Events, OutliveADateThatIsSetWrongAgain) {
+    constexpr auto type = EventGameType::UnicornIsland;
+    Meet(type);
+    Pass(2 * 86400);
+    CurrencyHelper::Grant({{std::string(Currency::EventToken), 107}});
+    const auto before = Picture(type);
+    const auto right = DeviceClock::UtcNow();
+    for (const double days : {-3650, -365, 0}) {
+        DeviceClock::Hold(right + TimeSpan::Of(86400 * days));
+        EndSuddenly();
+        Pass(60);
+    }
+    EXPECT_EQ(Picture(type), before);
+}
+
 TEST_F(Events, KeepWhatTheyHoldThoughTheClockIsWrongForAMoment) {
     Meet(EventGameType::MagicWorkshop);
     LetWorkshopMake(PieceType::Soft5, 40);
