@@ -35,11 +35,13 @@ bool WaitsForLevel(const QuestEntity& quest) {
     const auto at = task && fogs ? fogs->GetFogPositionByUid(task->FogId()) : std::nullopt;
     return at && !fogs->IsLevelReached(*fogs->GetDef(*at));
 }
-// The story asks for it within two levels, or with a fog that she could lift: an errand that is drawn now may still be
-// open then.
-bool ComesSoon(const QuestStarterEntity& starter) {
-    const int soon = CurrencyHelper::Balance(Currency::Level) + 2;
-    return std::ranges::any_of(starter.Conditions, [soon](auto& condition) { return HoldsSoon(*condition, soon); });
+// The story asks for it within two levels, or with a fog that she could lift so many levels later: an errand that is
+// drawn now may still be open then.
+bool ComesSoon(const QuestStarterEntity& starter, int fog_levels) {
+    const int level = CurrencyHelper::Balance(Currency::Level);
+    return std::ranges::any_of(starter.Conditions, [level, fog_levels](auto& condition) {
+        return HoldsSoon(*condition, level + 2, level + fog_levels);
+    });
 }
 auto WithId(const auto& quests, std::string_view id) {
     return std::ranges::find_if(quests, [id](auto& quest) { return quest->Id == id; });
@@ -211,13 +213,14 @@ QuestOffer QuestsDataManager::CheckConditions() {
 
     std::vector<const QuestStarterEntity*> errands;
     const bool waits = !pending_starters_.empty();
-    std::vector<std::string> asked;  // by the story, now or soon
+    std::vector<std::string> asked, later;  // by the story, now or soon, and behind the next fogs
     for (const auto& quest : active_)
         if (const auto task = quest->FirstTask()) asked.push_back(task->Kind());
     for (const auto& id : offer.QuestIds) asked.push_back(GetRecurringQuestTypeStrById(id));
     for (const auto& starter : starters_)
-        if (starter->Mode == QuestStarterMode::Once && ComesSoon(*starter))
-            for (const auto& id : starter->QuestToStartIds) asked.push_back(GetRecurringQuestTypeStrById(id));
+        if (starter->Mode == QuestStarterMode::Once && ComesSoon(*starter, 2))
+            for (const auto& id : starter->QuestToStartIds)
+                (ComesSoon(*starter, 0) ? asked : later).push_back(GetRecurringQuestTypeStrById(id));
     for (const auto& starter : starters_) {
         if (starter->Mode != QuestStarterMode::Recurring || starter->QuestToStartIds.empty()) continue;
         const auto kind = waits ? "" : GetRecurringQuestTypeStrById(starter->QuestToStartIds[0]);
@@ -227,6 +230,10 @@ QuestOffer QuestsDataManager::CheckConditions() {
     }
     if (waits && errands.empty()) pending_starters_.clear();
     if (!waits && !errands.empty()) {
+        const auto is_later = [&](auto* errand) {
+            return Contains(later, GetRecurringQuestTypeStrById(errand->QuestToStartIds[0]));
+        };
+        if (!std::ranges::all_of(errands, is_later)) std::erase_if(errands, is_later);
         errands = {Random::Shared().OneOf(errands)};
         pending_starters_.push_back(errands[0]->Id);
     }

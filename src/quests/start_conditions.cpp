@@ -83,13 +83,13 @@ CONDITION(TutorialStep, WhenNumber<TutorialStep>);
 #undef CONDITION
 }  // namespace
 
-bool HoldsSoon(const QuestStartConditionComponent& condition, int level) {
+bool HoldsSoon(const QuestStartConditionComponent& condition, int level, int fog_level) {
     if (condition.Check()) return false;
     if (dynamic_cast<const WhenNumber<PlayerLevel>*>(&condition)) return *ReadInt(condition.Value) <= level;
     const auto fogs = GameData<FogsDataManager>();
     const bool is_fog = dynamic_cast<const When<FogCleared>*>(&condition);
     const auto at = is_fog && fogs ? fogs->GetFogPositionByUid(condition.Value) : std::nullopt;
-    return at && fogs->IsLevelReached(*fogs->GetDef(*at));
+    return at && fogs->GetDef(*at)->Level <= fog_level;
 }
 
 const char* QuestOfFirstTrees() { return WorksWithoutBuilders() ? "414_KillTree" : "3_KillTree"; }

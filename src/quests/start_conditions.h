@@ -16,7 +16,7 @@ protected:
     virtual bool IsReadable() const { return true; }  // false: Value can't mean anything here
 };
 
-// It waits for a level up to this one, or for a fog whose level she has reached.
-bool HoldsSoon(const QuestStartConditionComponent& condition, int level);
+// It waits for a level up to this one, or for a fog that can be lifted at a level up to that one.
+bool HoldsSoon(const QuestStartConditionComponent& condition, int level, int fog_level);
 
 const char* QuestOfFirstTrees();  // players without builders get another

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_controller.h"
@@ -281,26 +282,36 @@ TEST_F(QuestsTest, SmallErrandsLeaveToTheStoryWhatItAsksForSoon) {
         return Starter("s" + id, R"("QuestToStartIds":[")" + id + R"("],"Conditions":[{"$type":"QuestStartCondition)" +
                                      condition + R"(Component, GameAssembly","Value":")" + value + "\"}]");
     };
-    std::string starters = when("cook", "PlayerLevel", "3") + "," + when("dig", "FogCleared", "Fog 1_1") + "," +
+    std::string starters = when("fell", "PlayerLevel", "3") + "," + when("dig", "FogCleared", "Fog 1_1") + "," +
+                           when("open", "FogCleared", "Fog 3_1") + "," + when("cook", "PlayerLevel", "4") + "," +
                            when("build", "PlayerLevel", "4");
-    std::string quests =
-        Quest("Story", "cook", "order") + "," + Quest("Story", "dig", "mine") + "," + Quest("Story", "build", "worker");
-    for (const std::string id : {"order", "mine", "worker"}) {
+    std::string quests = Quest("Story", "fell", "tree") + "," + Quest("Story", "dig", "mine") + "," +
+                         Quest("Story", "open", "chest") + "," + Quest("Story", "cook", "order") + "," +
+                         Quest("Story", "build", "worker");
+    for (const std::string id : {"tree", "mine", "chest", "order", "worker"}) {
         starters += "," + Starter("s" + id, R"("Mode":"Recurring","QuestToStartIds":[")" + id + "\"]");
         quests += "," + Quest("Recurring", id, id);
     }
     Use(starters, quests,
-        Task("CompleteOrder", "order") + "," + Task("UseMine", "mine") + "," + Task("UseWorker", "worker"));
+        Task("HitTree", "tree") + "," + Task("UseMine", "mine") + "," + Task("OpenChest", "chest") + "," +
+            Task("CompleteOrder", "order") + "," + Task("UseWorker", "worker"));
     Open();
-    const auto wait = [] {
+    const auto next = [] {
         for (int i = 0; i < 300 && Quests().ActiveQuests().empty(); ++i) Frame::Step(1 / 60.0);
+        return Quests().ActiveQuests().empty() ? "" : Quests().ActiveQuests()[0]->Id;
     };
-    wait();
-    ASSERT_TRUE(Quests().GetActiveQuestById("worker"));
-    Board().Events().Raise(WorkerUsed{});
-    for (int i = 0; i < 300 && Quests().GetActiveQuestById("worker"); ++i) Frame::Step(1 / 60.0);
-    wait();
-    EXPECT_TRUE(Quests().ActiveQuests().empty()) << Quests().ActiveQuests()[0]->Id;
+    const auto finish = [](const std::string& id) {
+        Board().Events().Raise(WorkerUsed{});
+        Board().Events().Raise(OrderCompleted{});
+        for (int i = 0; i < 300 && Quests().GetActiveQuestById(id); ++i) Frame::Step(1 / 60.0);
+    };
+    for (int round = 0; round < 8; ++round) {
+        const auto id = next();
+        ASSERT_THAT(id, testing::AnyOf("order", "worker"));
+        if (round == 7) CurrencyHelper::Grant({{"Level", 1}});
+        finish(id);
+    }
+    EXPECT_EQ(next(), "chest") << "rather than none, as that fog may lie for long";
 }
 
 TEST_F(QuestsTest, TheTasksOfADayComeAlsoWhenTheirLessonWasPassedOver) {
