@@ -154,6 +154,13 @@ void FogPieceView::ShowHidden() {
     if (const auto look = HiddenLook()) look->SetAlpha(0);
     ShineThrough(2);
 }
+void FogPieceView::ForgetHidden() {
+    for (const auto& view : std::exchange(hidden_, {}))
+        if (view) Views()->DestroyElement(*view);
+}
+void FogPieceView::ToggleLockView(bool enabled) {
+    if (enabled) ForgetHidden();  // at the start it comes before anybody has looked for a path
+}
 
 std::shared_ptr<Material> FogPieceView::HiddenLook() const {
     return Views()->MaterialsCache()->GetMaterialForGroup(BoardElementMaterialType::PiecesUnderFogMaterial, *this,
@@ -266,8 +273,7 @@ void FogPieceView::LayLight() {
 }
 
 void FogPieceView::ResetViewOnDestroy() {
-    for (const auto& view : hidden_)
-        if (view) Views()->DestroyElement(*view);
+    ForgetHidden();
     PieceBoardElementView::ResetViewOnDestroy();
     for (const auto& puff : puffs_)
         if (puff.sprite) puff.sprite->Where()->Destroy();
@@ -275,7 +281,7 @@ void FogPieceView::ResetViewOnDestroy() {
     light_ = nullptr;
     for (const auto& cloud : clouds_)
         if (cloud) cloud->Where()->Destroy();
-    puffs_.clear(), hidden_.clear(), clouds_.clear();
+    puffs_.clear(), clouds_.clear();
     dressed_for_ = {};
     ClearCacheLayers();
     lit_ = false;

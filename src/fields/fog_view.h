@@ -18,7 +18,7 @@ public:
 
     void OnTap(BoardPosition at, Vec2 world) override;
     void ToggleHighlight(bool enabled) override;
-    void ToggleLockView(bool) override {}  // fog is never grey
+    void ToggleLockView(bool enabled) override;  // fog is never grey, but shows nothing where no path leads
     bool AvailiableLockTouchMessage() const override { return false; }
     void SyncRendererLayers(BoardPosition) override {}  // each puff stands in its own cell
 
@@ -32,6 +32,7 @@ private:
     };
     FogObserver* Observer() const;
     void ShowHidden();
+    void ForgetHidden();
     std::shared_ptr<Material> HiddenLook() const;
     void ShineThrough(double seconds);
     void LayLight();

@@ -102,6 +102,19 @@ TEST_F(Fogs, WaitForLevelsFriendsAndAWay) {
     EXPECT_FALSE(Of("Fog 34_1")->CanBeCleared()) << "closed for now";
 }
 
+TEST_F(Fogs, ShowWhatTheyHideOnlyWhereAWayLeads) {
+    const auto under_fogs = [&] {
+        const auto views = game->board->GetComponent<BoardRenderer>()->ViewRoot().AllBelow<PieceBoardElementView>();
+        return std::ranges::count_if(views, [](const auto* view) { return !view->ShownPiece(); });
+    };
+    Own(Currency::Level, 60);
+    Watch(1);
+    const auto seen = under_fogs();
+    EXPECT_GT(seen, 0);
+    Open(game->SaveAndLoad());
+    EXPECT_EQ(under_fogs(), seen) << "as before the next start";
+}
+
 TEST_F(Fogs, AskOneAtATime) {
     const auto asking = [] {
         std::vector<std::string> all;
