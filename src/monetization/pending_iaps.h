@@ -8,6 +8,7 @@ struct PendingIap {
     std::optional<std::string> Receipt;
     std::string Uid = "00000000-0000-0000-0000-000000000000";  // one for each purchase; zeros: it has none
     void Describe(Members& m) { m("StoreId", StoreId)("Receipt", Receipt)("Uid", Uid); }
+    bool operator==(const PendingIap&) const = default;
 };
 
 struct PendingIapSaveComponent : SavedPart<PendingIapSaveComponent> {
@@ -23,4 +24,6 @@ struct PendingIapSaveComponent : SavedPart<PendingIapSaveComponent> {
     // Unless it is known here. Another payment for the same, made on another device, stands beside it as "iap1+".
     void Owe(std::string_view product, const PendingIap& payment);
     static std::string_view ProductOf(std::string_view key) { return key.substr(0, key.find('+')); }
+    // Its number has a '+' for each island that she gave up with it. No island gets it twice.
+    static std::string_view PaymentOf(std::string_view uid) { return uid.substr(0, uid.find('+')); }
 };

@@ -33,21 +33,20 @@ void BringSmallIslands(const UserProfile& from, const UserProfile& to) {
 // the island that she gives up is gone.
 void BringUnsent(const UserProfile& from, const UserProfile& to) {
     for (auto payment : Paid(from).UnsentIaps) {
-        if (Holds(Paid(to).ProvidedUids, payment.Uid)) continue;
-        payment.Uid += '+';
+        if (payment.Uid != PendingIap().Uid) payment.Uid += '+';
         Paid(to).Owe(IapCollection::GetIdByStoreId(payment.StoreId), payment);
     }
 }
 bool Bring(std::shared_ptr<IProfileDataMapper> data, const UserProfile& to, bool is_at_server) {
     const auto from = ProfileSlots::Load(std::move(data));
     if (from.error) return false;
-    const auto before = Paid(to).PendingIaps.size();
+    const auto before = Paid(to).PendingIaps;
     const auto& player = *from.manager->CurrentProfile();
     for (const auto& [key, payment] : Paid(player).PendingIaps)
         Paid(to).Owe(PendingIapSaveComponent::ProductOf(key), payment);
     BringSmallIslands(player, to);
     if (!is_at_server) BringUnsent(player, to);
-    return Paid(to).PendingIaps.size() > before;
+    return Paid(to).PendingIaps != before;
 }
 }  // namespace
 

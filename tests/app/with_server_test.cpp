@@ -864,6 +864,30 @@ TEST_P(SilentServer, BringsWhatShePaidForToTheIslandThatSheKeepsThoughItWasSilen
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
 }
 
+// The server takes the island that she keeps as she signs out, but can't say so. Then she keeps this one.
+TEST_F(TwoDevicesTest, BringWhatShePaidForOnceThoughSheThinksBetterOfIt) {
+    OpenStore();
+    server->Write("islands/mila.json", PlayOnBoth());
+    server->Write("misbehave", "refuse /v3/user-progress");
+    BuyCrystals(Answer::Paid);
+    WaitForCoins(30, Currency::Crystals);
+    server->Write("misbehave", "");
+    AccountIslandsService::Current()->LogOut();
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    Opened("SaveWindow");
+    server->Write("misbehave", "cut /v3/user-progress/set");
+    KeepIsland(true);
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    server->Write("misbehave", "");
+    ProfileSyncService::Current()->Check();
+    KeepIsland(false);
+    WaitForAnswer();
+    Play(5);
+    EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow")) << "nothing is missing";
+    EXPECT_TRUE(Saved<PendingIapSaveComponent>()->PendingIaps.empty());
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
+}
+
 TEST_F(TwoDevicesTest, BringWhatShePaidForOnceSheHasChosenThoughTheServerCantBeTold) {
     OpenStore();
     ComeBackTo(PlayOnBoth());

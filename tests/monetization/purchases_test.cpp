@@ -200,33 +200,53 @@ TEST_F(Purchases, ComeOnceWhereverTheGameEnds) {
 }
 
 // The store has forgotten it, or is about to, as she chooses another island than the one on which she bought it.
-TEST_F(Purchases, OfSmallIslandsGoAlongWhereverTheGameEnds) {
+TEST_F(Purchases, GoAlongWhereverTheGameEnds) {
     BsonStringDataMapper data;
     const auto other = dynamic_cast<ProfileManager&>(*ProfileService::Current()).Save(data);
     ASSERT_TRUE(other);
-    pictures.clear();
-    Buy("iap13");
-    Wait(1);
+    ProfileService::Current()->SaveNow();
     device->Picture();
-    const auto moments = std::exchange(pictures, {});
+    const auto start = std::move(pictures.back());
     constexpr std::size_t kPaidFrom = 3;
-    ASSERT_GT(moments.size(), kPaidFrom + 2);
-    for (const bool is_noted : {true, false})  // that she got it, which comes after the save
-        for (std::size_t i = kPaidFrom; i < moments.size(); ++i) {
-            SCOPED_TRACE("moment " + std::to_string(i) + (is_noted ? "" : ", not noted"));
-            StartFrom(moments[i]->path, [&] {
-                if (!is_noted) Preferences::Delete("IAP_PROVIDED_UIDS");
-                const auto kept = ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(*other)).manager;
-                IslandChange::BringPaid(ProfileSlots::DEFAULT_SLOT_ID, *kept->CurrentProfile());
-                BsonStringDataMapper bson;
-                ASSERT_TRUE(ProfileSlots::Replace(ProfileSlots::DEFAULT_SLOT_ID, *kept->Save(bson)));
-            });
-            EXPECT_EQ(OnBoard<IslandsForSale>()->GetState(1), IslandState::Offered);
-            Wait(1);
-            EXPECT_EQ(TakeWhatIsFound(), 1);
-            EXPECT_EQ(OnBoard<IslandsForSale>()->GetState(1), IslandState::Paid);
-            EXPECT_EQ(Bought(), 1U);
-        }
+    for (const auto& kind : {kKinds[0], kKinds[4]}) {
+        SCOPED_TRACE(kind.product);
+        StartFrom(start->path);
+        Wait(1);
+        pictures.clear();
+        LoginService::SetManager(New<SignedIn>(std::string(ProfileSlots::DEFAULT_SLOT_ID)));
+        const int before = kind.have();
+        Buy(kind.product);
+        Wait(1);
+        EXPECT_EQ(kind.have(), before + kind.amount);
+        device->Picture();
+        const auto moments = std::exchange(pictures, {});
+        ASSERT_GT(moments.size(), kPaidFrom + 2);
+        for (const bool is_noted : {true, false})  // that she got it, which comes after the save
+            for (std::size_t i = kPaidFrom; i < moments.size(); ++i) {
+                SCOPED_TRACE("moment " + std::to_string(i) + (is_noted ? "" : ", not noted"));
+                StartFrom(moments[i]->path, [&] {
+                    if (!is_noted) Preferences::Delete("IAP_PROVIDED_UIDS");
+                    const auto kept = ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(*other)).manager;
+                    IslandChange::BringPaid(ProfileSlots::DEFAULT_SLOT_ID, *kept->CurrentProfile());
+                    BsonStringDataMapper bson;
+                    ASSERT_TRUE(ProfileSlots::Replace(ProfileSlots::DEFAULT_SLOT_ID, *kept->Save(bson)));
+                });
+                EXPECT_EQ(kind.have(), before);
+                Wait(1);
+                EXPECT_EQ(TakeWhatIsFound(), 1);
+                EXPECT_EQ(kind.have(), before + kind.amount);
+                EXPECT_EQ(Bought(), 1U);
+            }
+    }
+}
+
+// Its number grows with each island that she gives up.
+TEST(PendingIaps, HoldAPaymentOnceWhicheverIslandItCameFrom) {
+    const auto island = New<PendingIapSaveComponent>();
+    island->ProvidedUids = {"had+"};
+    for (const char* number : {"owed", "owed++", "owed+", "had", "had++"}) island->Owe("iap1", {"", {}, number});
+    ASSERT_EQ(island->PendingIaps.size(), 1U);
+    EXPECT_EQ(island->PendingIaps.begin()->second.Uid, "owed++") << "the device may know the others as handed out";
 }
 
 // She had the same before. Another device took the island over since, found one that was paid for there, and she keeps

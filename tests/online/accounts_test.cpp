@@ -20,6 +20,7 @@
 #include "engine/system/preferences.h"
 #include "fields/travel.h"
 #include "monetization/buyers.h"
+#include "monetization/iap_collection.h"
 #include "monetization/pending_iaps.h"
 #include "online/account_islands.h"
 #include "online/start_steps.h"
@@ -346,7 +347,10 @@ TEST_P(AccountsThatOwe, BringAllOfItToTheIslandThatSheKeepsWheneverTheGameIsKill
     Play("there", {.keeps = Cloud, .earns = 20, .pays = true});
     Files::SetDataFolder(folder.path / "here");
     const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper("mila")).manager;
-    island->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->Owe("iap1", {"store", {}, Codecs::NewGuid()});
+    auto& paid = *island->CurrentProfile()->GetComponent<PendingIapSaveComponent>();
+    paid.Owe("iap1", {"store", {}, Codecs::NewGuid()});
+    paid.UnsentIaps = {{IapCollection::GetStoreId("iap1"), {}, "had here"}};
+    paid.ProvidedUids = {"had here"};
     island->CurrentProfile()->BaseInformation()->AddPurchase(kAnother);
     island->SaveNow();
     Put(folder.path / "here", folder.path / "here-before");
@@ -358,7 +362,8 @@ TEST_P(AccountsThatOwe, BringAllOfItToTheIslandThatSheKeepsWheneverTheGameIsKill
         if (killed) Play("here", {.keeps = keeps, .leaves = true});
         EXPECT_EQ(Coins("here", "mila"), keeps == Cloud ? 127 : 107) << files;
         EXPECT_EQ(CoinsAtServer(), keeps == Cloud ? 127 : 107) << files;
-        EXPECT_EQ(Owed("here", "mila"), 3U) << files << ": one for each payment, and the small island of the other one";
+        EXPECT_EQ(Owed("here", "mila"), keeps == Cloud ? 4U : 3U)
+            << files << ": one for each payment, and the small island of the other one";
     }
 }
 
