@@ -124,7 +124,7 @@ function(add_room_tests)
       if(TOGETHER)
         together(${name}_tests)
       endif()
-      if(room MATCHES "^(online|app|robot)$")  # these take longest: they begin first, each in twelve shares
+      if(room MATCHES "^(online|app|robot|monetization)$")  # these take longest: they begin first, in twelve shares
         foreach(share RANGE 11)
           add_test(NAME ${name}_${share} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
           set_tests_properties(${name}_${share} PROPERTIES COST 1000
