@@ -159,7 +159,7 @@ void FogPieceView::ForgetHidden() {
         if (view) Views()->DestroyElement(*view);
 }
 void FogPieceView::ToggleLockView(bool enabled) {
-    if (enabled) ForgetHidden();  // at the start it comes before anybody has looked for a path
+    if (enabled) ForgetHidden();  // it was shown before anybody had looked for a path
 }
 
 std::shared_ptr<Material> FogPieceView::HiddenLook() const {

@@ -18,7 +18,10 @@ public:
         const auto done = Always{[on_done] { on_done(""); }};
         const auto sent = Always{[on_done](ProfileSyncManager::UploadStatus status) {
             const auto paid = Saved<PendingIapSaveComponent>();
-            if (paid && status == ProfileSyncManager::UploadStatus::Ok) paid->UnsentIaps.clear();
+            if (paid && status == ProfileSyncManager::UploadStatus::Ok && !paid->UnsentIaps.empty()) {
+                paid->UnsentIaps.clear();
+                SomethingToSave();
+            }
             on_done("");
         }};
         if (!LoginService::IsAnybodyIn()) guest_->ArchiveAndSend(clientId, std::move(bson), done);

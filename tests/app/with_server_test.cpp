@@ -858,7 +858,9 @@ TEST_P(SilentServer, BringsWhatShePaidForToTheIslandThatSheKeepsThoughItWasSilen
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0);
     WaitForCoins(30, Currency::Crystals);
     WaitFor([] { return Saved<PendingIapSaveComponent>()->UnsentIaps.empty(); });
+    Play(5);
     Open("first");
+    EXPECT_TRUE(Saved<PendingIapSaveComponent>()->UnsentIaps.empty()) << "the server has it";
     WaitForAnswer();
     Play(5);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
