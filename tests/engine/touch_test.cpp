@@ -507,6 +507,34 @@ TEST_F(Fingers, TheSystemTellsOfSeveralAtOnce) {
     EXPECT_EQ(Touch::Fingers().size(), 1U);
 }
 
+TEST_F(Fingers, AMouseIsAnotherOneWhileItsButtonIsDown) {
+    const auto mouse = [](Uint32 type, Vec2 at) {
+        const int x = static_cast<int>(at.x), y = static_cast<int>(Drawing::screen.y - at.y);
+        SDL_Event event{};
+        event.type = type;
+        if (type == SDL_MOUSEMOTION) event.motion.x = x, event.motion.y = y;
+        else event.button.button = SDL_BUTTON_LEFT, event.button.x = x, event.button.y = y;
+        Touch::Hear(event);
+    };
+    Thumb::Down(4, At(0, 0));
+    mouse(SDL_MOUSEMOTION, At(90, 90));
+    EXPECT_NEAR(Touch::Find(0)->at.x, At(0, 0).x, 0.01F) << "it only passes by";
+
+    mouse(SDL_MOUSEBUTTONDOWN, At(90, 90));
+    mouse(SDL_MOUSEMOTION, At(120, 90));
+    ASSERT_EQ(Touch::Fingers().size(), 2U);
+    EXPECT_TRUE(Touch::Find(1)->is_mouse && !Touch::Find(0)->is_mouse);
+    EXPECT_EQ(Touch::Find(1)->at, At(120, 90));
+    for (const auto& [at, is_on_screen] : {std::pair(At(0, 0), true), {{0, 1}, true}, {{-9, 90}, false}}) {
+        mouse(SDL_MOUSEMOTION, at);
+        EXPECT_EQ(Touch::Find(1)->IsOnScreen(), is_on_screen) << at.x;
+    }
+
+    mouse(SDL_MOUSEBUTTONUP, {-9, 90});
+    EXPECT_NEAR(Touch::Find(0)->at.x, At(0, 0).x, 0.01F);
+    EXPECT_FALSE(Touch::Find(1));
+}
+
 TEST_F(Fingers, AreCalmWhileNobodyTouches) {
     Tap(0, At(0, 0));
     Frame::Step(0.25);

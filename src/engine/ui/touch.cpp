@@ -204,6 +204,7 @@ TouchPart* Touched::Get() const {
 }
 
 float Finger::Swipe() const { return (at - from).Length() / ScreenScale(); }
+bool Finger::IsOnScreen() const { return Rect::Of({}, Drawing::screen).Grown(1, 1).Has(at); }
 
 void Finger::Note() {
     const double when = event_time.value_or(now);
@@ -223,7 +224,7 @@ std::vector<const Finger*> Touch::Fingers() {
 const Finger* Touch::Find(int id) { return FindFinger(id); }
 double Touch::Calm() { return fingers.empty() ? now - lifted_at : 0; }
 
-void Touch::Down(int id, Vec2 pixel) {
+void Touch::Down(int id, Vec2 pixel, bool is_mouse) {
     Cancel(id);
     if (!on) return;
     SeeWhatCame();
@@ -231,6 +232,7 @@ void Touch::Down(int id, Vec2 pixel) {
     Finger f;
     f.id = id;
     f.from = f.at = f.last_ = pixel;
+    f.is_mouse = is_mouse;
     f.hit = hit;
     f.hasty = last_lift.IsNear(pixel) &&
               (now - last_lift.when < kTwice || (now - last_lift.when < kAgain && now - last_lift.since < kSeen));
@@ -388,6 +390,8 @@ void Touch::SetFocus(TouchPart* part) {
 
 // ---- events of the system
 
+constexpr SDL_FingerID kMouse = -1;  // no finger of the system has it
+
 // The smallest number that was free when it came. -1: it isn't down, as far as anybody here knows.
 static int NumberOf(SDL_FingerID id, bool comes) {
     static std::map<int, SDL_FingerID> ids;
@@ -414,12 +418,13 @@ bool Touch::Hear(const SDL_Event& e) {
         case SDL_MOUSEBUTTONUP: {
             if (e.button.button != SDL_BUTTON_LEFT || e.button.which == SDL_TOUCH_MOUSEID) return false;
             const Vec2 at = mouse(e.button.windowID, e.button.x, e.button.y);
-            if (e.type == SDL_MOUSEBUTTONDOWN) Down(0, at);
-            else Up(0, at);
+            if (e.type == SDL_MOUSEBUTTONDOWN) Down(NumberOf(kMouse, true), at, true);
+            else Up(NumberOf(kMouse, false), at);
             return true;
         }
         case SDL_MOUSEMOTION:
-            if (e.motion.which != SDL_TOUCH_MOUSEID) Move(0, mouse(e.motion.windowID, e.motion.x, e.motion.y));
+            if (e.motion.which != SDL_TOUCH_MOUSEID)
+                Move(NumberOf(kMouse, false), mouse(e.motion.windowID, e.motion.x, e.motion.y));
             return true;
         case SDL_MOUSEWHEEL: {
             int x = 0, y = 0;

@@ -1,4 +1,4 @@
-// Touch: fingers meet the screen. The mouse is one finger, its wheel a pinch.
+// Touch: fingers meet the screen. The mouse is one of them, its wheel a pinch.
 //
 // Two sorts of listeners hear them. Touch parts (buttons, lists, fields) hear what happens to their boxes: the topmost
 // box with a touch part under the finger is hit, by camera depth, then by what is drawn later. A press goes from there
@@ -38,9 +38,11 @@ struct Finger {
     bool began_over_ui = false, over_ui = false;
     bool dragging = false;  // went beyond Touch::drag_threshold, whoever wanted it
     bool lost = false;      // it didn't lift: the game was paused, the window changed hands
+    bool is_mouse = false;  // it hides nothing, and may leave the window
     Touched hit, pressed, dragged;
 
-    float Swipe() const;  // from where it went down, in pixels of a screen of 200 dots an inch
+    float Swipe() const;      // from where it went down, in pixels of a screen of 200 dots an inch
+    bool IsOnScreen() const;  // else nobody sees what it would drop there
 private:
     friend class Touch;
     struct Told {
@@ -80,7 +82,7 @@ public:
     static void SetFocus(TouchPart* part);
 
     static bool Hear(const SDL_Event& event);  // of fingers, mouse and keyboard; false: nobody wanted it
-    static void Down(int finger, Vec2 pixel);
+    static void Down(int finger, Vec2 pixel, bool is_mouse = false);
     static void Move(int finger, Vec2 pixel);
     static void Up(int finger, Vec2 pixel);
     static void Cancel(int finger);  // no click: the game was paused, the window changed hands
