@@ -201,13 +201,20 @@ TEST_F(OnTheIsland, WhatTheRaccoonKeepsMeansHimButNotWhereAnotherPieceIsSeen) {
 
 TEST_F(OnTheIsland, TheBackKeyClosesAQuestionBeforeItAsksWhetherSheLeaves) {
     const BoardPosition mine{23, 14, 1};
-    Open({{MN_A1, {mine}}}, mine);
+    const BoardPosition crumb{23, 11, 1};
+    Open({{MN_A1, {mine}}, {A1, {crumb}}}, mine);
     TapAt(Face(mine));
     Pass(1);
     ASSERT_TRUE(IsAsked(mine));
     Application::OnBack();
     Pass(1);
     EXPECT_FALSE(IsAsked(mine));
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen());
+    On::Press(On::Middle(crumb));
+    On::Move(0, On::Middle(crumb.Left().Left()));
+    Application::OnBack();
+    Pass(1);
+    EXPECT_TRUE(At(crumb)) << "what she drags goes home";
     EXPECT_FALSE(UIService::Current()->IsAnyOpen());
     Application::OnBack();
     EXPECT_TRUE(UIService::Current()->IsAnyOpen());

@@ -1,4 +1,5 @@
 #include "windows/hud/main_window.h"
+#include <algorithm>
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/camera_manipulator.h"
@@ -81,6 +82,7 @@ void MainWindow::OnShow() {
     level_->SetActive(IsHome());
     bottom_->Where()->Find("removeCanvasGroup")->SetActive(IsHome());
     UIService::Current()->OnCloseQuery = Always{[] {
+        if (std::ranges::any_of(Touch::Fingers(), &Finger::dragging)) return Touch::CancelAll();  // it goes home
         const auto question = BoardPart<OpenQuestion>();
         if (!question || !question->Close()) AskToQuit();
     }};
