@@ -42,7 +42,9 @@ public:
     virtual std::vector<Handle<BoardElementView>> GetTouchable() const = 0;
     int FingerId() const { return finger_; }  // of the current event
     bool Drags() const { return drags_; }     // it went too far for a tap
-    virtual int FingerCount() const = 0;      // on the board
+    bool IsMouse() const { return is_mouse_; }
+    bool IsOutside() const { return is_outside_; }  // of the window: nobody sees what would be dropped there
+    virtual int FingerCount() const = 0;            // on the board
 
     // For the game. While one such move runs, further ones are refused and fingers don't move the camera. The end is
     // told of a move that gets there.
@@ -60,7 +62,7 @@ protected:
     using Event = bool (ITouchRegionListener::*)(Vec2, Vec2);
     void Tell(Event event, Vec2 startPos, Vec2 pos);
     int finger_ = 0;
-    bool drags_ = true;
+    bool drags_ = true, is_mouse_ = false, is_outside_ = false;
 
 private:
     std::vector<Handle<ITouchRegionListener>> listeners_;

@@ -127,9 +127,9 @@ bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
     }
     if (!dragged_) return false;
 
-    const Vec2 point = pos + kAboveFinger;
+    const Vec2 point = DragPoint(pos);
     if (auto* of_piece = dynamic_cast<PieceBoardElementView*>(dragged_.Get())) MoveDragged(*of_piece, point);
-    else Place(*dragged_, point);
+    else if (!camera_->IsOutside()) Place(*dragged_, point);
     return true;
 }
 
@@ -147,12 +147,17 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
         its_logic_ = logic;
     }
     dragged_ = view;
-    drag_start_ = at + kAboveFinger;
+    drag_start_ = DragPoint(at);
     ui_layers_ = std::exchange(Touch::ui_layers, 0);  // the finger goes on over the panels
 }
 
+Vec2 BoardManipulatorComponent::DragPoint(Vec2 finger) const {
+    return camera_->IsMouse() ? finger : finger + kAboveFinger;
+}
+
 BoardPosition BoardManipulatorComponent::AimAt(PieceBoardElementView& view, Vec2 point) const {
-    const auto target = aim_.TargetOf(view, point);
+    const bool goes_home = camera_->IsOutside();
+    const auto target = goes_home ? Aim::Target{view.ShownPiece()->CachedPosition()} : aim_.TargetOf(view, point);
     view.joins = target.joins;
     return target.cell;
 }
@@ -193,9 +198,10 @@ void BoardManipulatorComponent::EndDrag() {
 
 bool BoardManipulatorComponent::OnUp(Vec2 startPos, Vec2 pos) {
     if (finger_ != camera_->FingerId()) return false;
-    if (!dragged_) OnSet(startPos, pos);                        // it may have gone all the way between two frames
+    if (!dragged_) OnSet(startPos, pos);  // it may have gone all the way between two frames
+    if (camera_->IsOutside()) return LetGo({});
     const bool waits = dragged_ && camera_->FingerCount() > 0;  // for another finger, and falls where it is seen
-    return LetGo(waits ? last_point_ : pos + kAboveFinger);
+    return LetGo(waits ? last_point_ : DragPoint(pos));
 }
 bool BoardManipulatorComponent::OnLost(Vec2, Vec2) {
     return finger_ == camera_->FingerId() && LetGo({});  // nobody meant to drop anything here

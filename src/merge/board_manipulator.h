@@ -1,7 +1,8 @@
 // The board under the player's finger. A press picks a view; a finger that moves on drags it, half a unit above the
-// fingertip; letting go drops it, which queues the drop action; a tap plays the piece's reaction. What a finger picks
-// and where it would drop, aim.h knows. The camera stays still while a piece is pressed, and pans when there is nothing
-// to drag. One finger plays; while a second one is down, what it holds waits and the two zoom.
+// fingertip, or right at the mouse; letting go drops it, which queues the drop action; a tap plays the piece's
+// reaction. What a finger picks and where it would drop, aim.h knows. The camera stays still while a piece is pressed,
+// and pans when there is nothing to drag. One finger plays; while a second one is down, what it holds waits and the two
+// zoom.
 //
 // Workers, drop targets and touchable objects that are no pieces are offered what concerns them first. What the rest of
 // the game does about a touch (the tutorial, messages, hints) is behind IBoardTouchGuide.
@@ -51,6 +52,7 @@ public:
 
 private:
     void BeginDrag(Vec2 at);
+    Vec2 DragPoint(Vec2 finger) const;
     BoardPosition AimAt(PieceBoardElementView& view, Vec2 point) const;
     void MoveDragged(PieceBoardElementView& view, Vec2 point);
     void EndDrag();  // of whatever kind, always

@@ -35,6 +35,10 @@ void FingerTool::Follow(const Finger& finger) {
         OnTaken();
         OnBegin();
     }
+    if (!finger.IsOnScreen()) {  // it waits where it was seen last
+        if (std::exchange(cell_, std::nullopt) && view_) ShowWhether(*view_, false);
+        return;
+    }
     const auto cell = CellUnder(finger);
     if (std::exchange(cell_, cell) == cell || !view_) return;
     const auto definition = board_->BoardDef();
@@ -45,9 +49,10 @@ void FingerTool::Follow(const Finger& finger) {
 
 void FingerTool::Lift(const Finger& finger) {
     if (finger_ != finger.id) return;
-    if (!finger.lost) Follow(finger);  // it may have gone all the way between two frames
+    const bool drops = !finger.lost && finger.IsOnScreen();
+    if (drops) Follow(finger);  // it may have gone all the way between two frames
     finger_.reset();
-    if (is_out_ && (finger.lost || !Use(CellUnder(finger)))) Put();
+    if (is_out_ && (!drops || !Use(CellUnder(finger)))) Put();
 }
 
 void FingerTool::Put() {

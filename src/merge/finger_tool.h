@@ -1,6 +1,6 @@
 // What a finger carries over the board that is no piece there: a broom, a new piece. It comes out once the finger has
 // moved, hangs over the cell below it, shows whether that one will do, and is used where the finger lifts. A finger
-// that is lost uses nothing.
+// that is lost, or lifts outside the window, uses nothing.
 #pragma once
 #include "board/board_controller.h"
 #include "core/board_position.h"

@@ -73,6 +73,8 @@ void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
     if (phase == TouchPhase::Up) Swing(finger);
     finger_ = finger.id;
     drags_ = finger.dragging;
+    is_mouse_ = finger.is_mouse;
+    is_outside_ = !finger.IsOnScreen();
     touched_at_ = ToWorld(finger.at);
     touched_regions_ = TouchRegion::ViewsAt(touched_at_, phase);
     Tell(finger.lost || IsCovered() ? &ITouchRegionListener::OnLost : kEvents[static_cast<int>(phase)],

@@ -5,6 +5,7 @@
 namespace {
 constexpr double kSoftness = 25;  // of the way that is left, a second
 constexpr float kLift = 1.05F;    // units: clear of a like piece below
+constexpr float kLiftByMouse = 0.35F;
 constexpr float kGrowth = 0.18F, kTilt = -5;
 constexpr double kFall = 0.3, kSquash = 0.22;  // seconds
 
@@ -22,7 +23,7 @@ Vec3 Squashed(double k) {
 }
 }  // namespace
 
-void HeldPiece::Hold(SceneObject& body, SceneObject& frame, float swollen) {
+void HeldPiece::Hold(SceneObject& body, SceneObject& frame, float swollen, bool by_mouse) {
     if (!body_) {
         body_home_ = body.Position();
         frame_home_ = frame.Position();
@@ -31,6 +32,7 @@ void HeldPiece::Hold(SceneObject& body, SceneObject& frame, float swollen) {
     body_ = &body;
     frame_ = &frame;
     swollen_ = swollen;
+    lift_ = by_mouse ? kLiftByMouse : kLift;
     held_ = true;
     on_ground_ = {};
 }
@@ -74,7 +76,7 @@ void HeldPiece::LateUpdate() {
     if (!body_ || squash >= 1) return Land();
 
     const float scale = 1 + kGrowth * raised_ + swollen_;
-    body_->SetPosition(body_home_ + Vec3(behind_ + Vec2{0, kLift * raised_}));
+    body_->SetPosition(body_home_ + Vec3(behind_ + Vec2{0, lift_ * raised_}));
     body_->SetTurn({0, 0, kTilt * raised_});
     const Vec3 shape = Squashed(std::max(squash, 0.0));
     body_->SetScale({shape.x * scale, shape.y * scale, scale});

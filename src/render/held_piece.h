@@ -7,8 +7,8 @@
 
 class HeldPiece : public Behaviour {
 public:
-    // `swollen`: how much larger than itself it is already.
-    void Hold(SceneObject& body, SceneObject& frame, float swollen = 0);
+    // `swollen`: how much larger than itself it is already. A mouse hides nothing, and holds it lower.
+    void Hold(SceneObject& body, SceneObject& frame, float swollen = 0, bool by_mouse = false);
     void LayFrame(Vec2 world) { frame_at_ = world; }
     void LetGo(Later<> onGround = {});
     void Land();  // at once, and nobody is told
@@ -18,7 +18,8 @@ private:
     Handle<SceneObject> body_, frame_;
     Vec3 body_home_, frame_home_;
     Vec2 frame_at_, was_at_, behind_;  // behind_: how far the body still is from where the view is
-    float raised_ = 0, swollen_ = 0;   // raised_: 0 to 1
+    float raised_ = 0, swollen_ = 0;   // raised_: 0 to 1,
+    float lift_ = 0;                   // of so many units
     bool held_ = false;
     double free_ = 0;  // seconds since it was let go
     float fell_from_ = 0;

@@ -3,6 +3,7 @@
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/camera_manipulator.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "board/pathfind_locker.h"
 #include "board/piece_type.h"
@@ -211,7 +212,11 @@ void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     Tween::Complete(this);  // it may still lean back
     Tween::Kill(Where());
     Views()->ResetBoardElement(*this, piece_->CachedPosition());
-    if (selection_) Where()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_, size / Where()->Scale().x - 1);
+    if (selection_) {
+        const auto camera = piece_->Board()->BoardDef()->ViewCamera;
+        const bool by_mouse = camera && camera->IsMouse();
+        Where()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_, size / Where()->Scale().x - 1, by_mouse);
+    }
     in_hand_ = true;
     ShowHalo();
     OnDrag(piece_->CachedPosition(), world);

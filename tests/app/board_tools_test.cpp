@@ -86,6 +86,16 @@ TEST_F(BoardTools, TheBroomAsksAndSweeps) {
     Sweep(free);
     EXPECT_FALSE(is_asking() || broom.IsOut()) << "there is nothing to sweep";
 
+    auto& camera = *board->BoardDef()->ViewCamera;
+    const Vec2 looks_at = camera.Where()->Position().Flat();
+    camera.SetPosition(looks_at + Vec2{0, 12});
+    Wait(0.1);
+    ASSERT_LT(Pixel(piece).y, -1);
+    Sweep(piece);
+    EXPECT_FALSE(is_asking() || broom.IsOut()) << "nobody sees what lies outside the window";
+    camera.SetPosition(looks_at);
+    Wait(0.1);
+
     Sweep(piece);
     ASSERT_TRUE(is_asking());
     Press(PartOf("MessageWindow", "panel/buttonsPanel/btnCancel"));

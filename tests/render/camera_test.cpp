@@ -329,6 +329,33 @@ TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
     EXPECT_EQ(CameraTest::At(), held);
 }
 
+TEST_F(BoardCameraTest, AMouseDropsWhereItPointsButNotOutsideTheWindow) {
+    const auto view = Show(A1, 20, 20);
+    Open();
+    const auto drag = [&](BoardPosition from, const std::vector<Vec2>& way) {
+        Touch::Down(0, Pixel(from), true);
+        for (const Vec2 at : way) {
+            Touch::Move(0, at);
+            Frames(2);
+        }
+        Touch::Up(0, way.back());
+        Frames(60);
+    };
+    BoardPosition at{20, 20, 1};
+    for (const Vec2 aside : {Vec2{0, 32}, Vec2{0, -32}, Vec2{56, 0}, Vec2{-56, 0}}) {  // to the corners of a cell
+        const BoardPosition to{at.X == 20 ? 22 : 20, 21, 1};
+        drag(at, {Pixel(to) + aside});
+        EXPECT_EQ(TypeAt(to.X, to.Y), A1) << aside.x << ", " << aside.y << "\n" << Picture();
+        at = to;
+    }
+    const Vec2 outside{Pixel({22, 20, 1}).x, -40};
+    drag(at, {outside});
+    EXPECT_EQ(TypeAt(at.X, at.Y), A1) << Picture();
+    EXPECT_EQ(view->Where()->Position().Flat(), Middle(camera.ToWorld(Pixel(at)))) << "it is home again";
+    drag(at, {outside, Pixel({22, 20, 1})});
+    EXPECT_EQ(TypeAt(22, 20), A1) << "it came back in\n" << Picture();
+}
+
 TEST_F(BoardCameraTest, OneFingerPlaysAndTwoZoom) {
     const auto view = Show(A1, 20, 20);
     Open();
