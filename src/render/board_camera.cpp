@@ -26,7 +26,8 @@ bool IsFog(const PieceBoardElementView& view) {
 void CameraSettings::Describe(Members& m) {
     m("NearestZoom", NearestZoom)("FarthestZoom", FarthestZoom)("StartZoom", StartZoom);
     m("DragDampening", DragDampening)("GlideDampening", GlideDampening)("EdgeDampening", EdgeDampening);
-    m("ZoomDampening", ZoomDampening)("EdgeBand", EdgeBand)("EdgeSpeed", EdgeSpeed);
+    m("ZoomDampening", ZoomDampening)("EdgeBand", EdgeBand)("MouseEdgeBand", MouseEdgeBand);
+    m("EdgeWait", EdgeWait)("EdgeSpeed", EdgeSpeed);
     m("LeftMargin", LeftMargin)("TopMargin", TopMargin)("RightMargin", RightMargin)("BottomMargin", BottomMargin);
 }
 
@@ -63,7 +64,10 @@ bool BoardCamera::IsBlocked() const { return Touches.IsLocked() || IsCovered(); 
 void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
     static constexpr Event kEvents[]{&ITouchRegionListener::OnDown, &ITouchRegionListener::OnSet,
                                      &ITouchRegionListener::OnUp, &ITouchRegionListener::OnTap};
-    if (phase == TouchPhase::Down) was_covered_ = IsCovered();  // then it holds nothing
+    if (phase == TouchPhase::Down) {
+        was_covered_ = IsCovered();  // then it holds nothing
+        rested_ = 0;
+    }
     const bool over_ui = BeganOverUi(finger) || (finger.over_ui && phase != TouchPhase::Held);
     // The second half of a double tap on a panel that went away with the first means nothing behind it.
     if (phase == TouchPhase::Tap && std::exchange(tapped_panel_, over_ui || (tapped_panel_ && finger.taps > 1)) &&
@@ -251,15 +255,30 @@ void BoardCamera::Pinch(const std::vector<const Finger*>& fingers, float seconds
     Place(Where()->Position().Flat() + before - ToWorld(zooms_about_));
 }
 
+// Who brings a piece to something there, however slowly, needs it to stay where it is: only a finger that rests moves
+// the board, until it leaves the edge or turns back.
 void BoardCamera::ScrollAtEdge(const Finger& finger, float seconds) {
-    if (finger.over_ui || !finger.dragging) return;
+    constexpr float kTremor = 0.03F, kTurn = 0.1F;           // inch
+    constexpr float kGathersSpeed = 1, kLongestStep = 0.2F;  // seconds
     const Vec2 size = Drawing::screen;
-    const float band = size.y * settings_.EdgeBand;
-    const float inward = std::min({finger.at.x, finger.at.y, size.x - finger.at.x, size.y - finger.at.y});
-    if (inward >= band) return;
-    const Vec2 way = finger.at - size * 0.5;
-    const float speed = settings_.EdgeSpeed * (1 - std::max(inward, 0.0F) / band);
-    Place(Clamped(Where()->Position().Flat() + way * (speed * seconds / std::max(way.Length(), 1.0F))));
+    const auto inward = [size](Vec2 at) { return std::min({at.x, at.y, size.x - at.x, size.y - at.y}); };
+    const float band = finger.is_mouse ? settings_.MouseEdgeBand * Touch::dots_per_inch : settings_.EdgeBand * size.y;
+    const float depth = 1 - std::max(inward(finger.at), 0.0F) / band;
+    const bool is_there = !finger.over_ui && finger.dragging && finger.IsOnScreen() && depth > 0;
+    const bool goes = rested_ >= settings_.EdgeWait;
+    const float way = goes ? inward(finger.at) - inward(rests_at_) : (finger.at - rests_at_).Length();
+    if (!is_there || way > (goes ? kTurn : kTremor) * Touch::dots_per_inch) {
+        rests_at_ = finger.at;
+        rested_ = 0;
+        return;
+    }
+    rested_ += seconds;
+    if (!goes) return;
+    if (way < 0) rests_at_ = finger.at;
+    const float speed = settings_.EdgeSpeed * depth * std::min((rested_ - settings_.EdgeWait) / kGathersSpeed, 1.0F);
+    const Vec2 ahead = finger.at - size * 0.5;
+    Place(Clamped(Where()->Position().Flat() +
+                  ahead * (speed * std::min(seconds, kLongestStep) / std::max(ahead.Length(), 1.0F))));
 }
 
 // Moves of the game

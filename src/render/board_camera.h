@@ -1,6 +1,6 @@
 // The camera that the player moves: one finger pans, and the board glides on when it lifts; two fingers or the wheel
 // zoom about the point between them. It never looks beyond its region, and comes to rest softly at its edge. While a
-// piece is dragged it stands still, unless the finger nears the edge of the screen: then it goes that way.
+// piece is dragged it stands still, unless the finger rests at the edge of the screen: then it goes that way.
 //
 // Fingers that touch a window, or the board while a window covers it, never reach the board.
 #pragma once
@@ -17,8 +17,9 @@ struct CameraSettings {                                        // of resources/q
     // How fast the way that is left shrinks, a second: under a finger, gliding, and braking at the edge.
     float DragDampening = 28, GlideDampening = 6, EdgeDampening = 12;
     float ZoomDampening = 14;
-    // Where a dragged piece moves the camera: of the screen's height; and how fast, in units a second.
-    float EdgeBand = 0.12F, EdgeSpeed = 12;
+    // Where a finger that rests with a piece moves the camera: of the screen's height, for a mouse in inches; after how
+    // many seconds; and how fast, in units a second.
+    float EdgeBand = 0.12F, MouseEdgeBand = 0.2F, EdgeWait = 0.5F, EdgeSpeed = 12;
     // How much further than the ground it may look, in widths of the screen: room for the panels there.
     float LeftMargin = 0, TopMargin = 0, RightMargin = 0, BottomMargin = 0;
     void Describe(Members& m);
@@ -78,6 +79,8 @@ private:
     Vec2 rest_, speed_;          // of the way that is still to go; units a second
     std::optional<Vec2> swing_;  // units a second, of the finger that has just lifted
     Vec2 way_;                   // pixels that a finger went and the board didn't yet
+    Vec2 rests_at_;              // the finger that drags a piece, near the edge of the screen;
+    float rested_ = 0;           // for so many seconds
     bool glides_ = true, was_covered_ = false;
     bool tapped_panel_ = false;  // by the last tap, or the first of its row
     float zoom_ = 10;            // that it eases to

@@ -318,6 +318,7 @@ TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
         << "under a finger that rests it shows where it would land";
     const Vec2 edge{1915, 540}, before = CameraTest::At();
     Thumb::Move(0, edge);
+    Frames(75);
     for (int i = 0; i < 30; ++i) {
         Frames(1);
         EXPECT_LT(below(edge), 0.01F) << i;
@@ -327,6 +328,62 @@ TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
     const Vec2 held = CameraTest::At();
     Frames(10);
     EXPECT_EQ(CameraTest::At(), held);
+}
+
+TEST_F(BoardCameraTest, OnlyWhoRestsAtTheEdgeWithAPieceMovesTheBoard) {
+    Show(A1, 20, 20);
+    Open();
+    const auto drag_to = [&](Vec2 at, bool is_mouse) {
+        Touch::CancelAll();
+        Frames(60);
+        Look({20, 20, 1});
+        Touch::Down(0, Pixel({20, 20, 1}), is_mouse);
+        Touch::Move(0, at);
+        Frames(1);
+    };
+    const struct {
+        const char* what;
+        bool is_mouse;
+        Vec2 at, by;  // pixels, a frame
+        bool moves;
+    } kDrags[] = {{"a thumb aims slowly", false, {960, 110}, {0.1F, -0.4F}, false},
+                  {"it rests", false, {960, 110}, {}, true},
+                  {"it rests farther from the edge", false, {960, 140}, {}, false},
+                  {"a mouse aims slowly at the border", true, {960, 39}, {0.4F, -0.1F}, false},
+                  {"it rests there", true, {960, 15}, {}, true},
+                  {"it rests near the border", true, {960, 60}, {}, false},
+                  {"it rests outside the window", true, {960, -20}, {}, false}};
+    for (const auto& [what, is_mouse, at, by, moves] : kDrags) {
+        drag_to(at, is_mouse);
+        const Vec2 before = CameraTest::At();
+        for (int i = 1; i <= 120; ++i) {
+            Touch::Move(0, at + by * i);
+            Frames(1);
+        }
+        EXPECT_EQ((CameraTest::At() - before).Length() > 0.5F, moves) << what;
+        EXPECT_TRUE(moves || CameraTest::At() == before) << what;
+    }
+
+    // Once it moves the finger may steer, until it goes for what has come into sight.
+    drag_to({960, 60}, false);
+    Frames(60);
+    const auto way = [&](double frame = 1 / 60.0) {
+        const Vec2 before = CameraTest::At();
+        Frame::Step(frame);
+        return (CameraTest::At() - before).Length();
+    };
+    for (const Vec2 at : {Vec2{1000, 60}, Vec2{1000, 20}}) {
+        Touch::Move(0, at);
+        EXPECT_GT(way(), 0) << at.x << ", " << at.y;
+    }
+    Touch::Move(0, {1000, 50});
+    EXPECT_EQ(way(), 0);
+
+    // Where frames are seldom she sees where it goes, all the same.
+    drag_to({960, 5}, false);
+    EXPECT_EQ(way(1), 0);
+    for (int i = 0; i < 5; ++i) EXPECT_LT(way(1), 3);
+    EXPECT_GT(way(1), 1);
 }
 
 TEST_F(BoardCameraTest, AMouseDropsWhereItPointsButNotOutsideTheWindow) {

@@ -88,10 +88,13 @@ protected:
         Thumb::Down(0, Pixel(start));
         Frame::Step(1 / 60.0);
         for (int i = 1; i <= steps; ++i) Move(0, start + (end - start) * (static_cast<double>(i) / steps));
-        for (int i = 0; i < 600; ++i) {  // near the edge of the screen the board moves on
+        // To what lies beyond the edge of the screen the board moves on, once the finger has rested there.
+        constexpr int kRests = 40;  // frames
+        for (int i = 0, still = 0; i < 600; ++i) {
             const Vec2 there = Pixel(end);
             Move(0, end);
-            if (Pixel(end) == there) break;
+            still = Pixel(end) == there ? still + 1 : 0;
+            if (still > (Rect::Of({}, Drawing::screen).Has(there) ? 0 : kRests)) break;
         }
         Meanwhile();
         Lift(0);
