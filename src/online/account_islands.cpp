@@ -221,8 +221,6 @@ void AccountIslands::Choose(SaveSlot chosen, Occasion occasion) {
         return Tell({ProfileError::Code::Internal, "another player is signed in"}, occasion);
     if (!IsStillAsAsked(chosen, occasion)) return;
     if (const auto kept = KeepDamaged(); !kept) return Tell({ProfileError::Code::Internal, kept.error()}, occasion);
-    // Else she is asked again where the server can't be told, and might give up what came meanwhile.
-    if (chosen.SlotType != Cloud) ProfileSyncManager::ForgetOther();
     const bool empty = sync->GetSyncStatus() == ProfileSyncState::NoData;
     const auto copy = std::make_shared<BsonStringDataMapper>(asked_.copy);
     if (occasion == Occasion::LogIn) {  // where nothing was, another device may have put something meanwhile
@@ -306,6 +304,7 @@ void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManage
                          : chosen.SlotType == Local ? ProfileSlots::GetDataMapper(user)->Save(*bson)
                                                     : ProfileSlots::Replace(user, *bson);
     if (!written) return Tell({ProfileError::Code::Internal, written.error()}, occasion);
+    ProfileSyncManager::ForgetOther();
     if (played) played->SetReadOnly();
     ProfileSlots::SetActiveSlotId(user);
     if (is_guest) Buyers::Move(kGuest, user);
@@ -330,6 +329,8 @@ void AccountIslands::Send(ProfileSyncManager::UploadMode mode, Occasion occasion
     Waiting{}.Show();
     auto island = Load(Local);
     if (!island) return Tell(island.error(), occasion);
+    // Else she is kept from buying where the server can't be told.
+    if (mode == ProfileSyncManager::UploadMode::InPlace) ProfileSyncManager::ForgetOther();
     Send(*island, mode, occasion, std::move(on_sent));
 }
 void AccountIslands::Send(const SaveSlot& island, ProfileSyncManager::UploadMode mode, Occasion occasion,

@@ -297,6 +297,15 @@ struct TwoDevicesTest : WithServerTest {
         GoAway(60);
         Application::OnPause(false);  // a question that was open closes
     }
+    void ChooseUnheard(const std::string& there, bool of_cloud) const {  // the server can't be told
+        ComeBackTo(there);
+        Opened("SaveWindow");
+        server->Write("misbehave", "refuse /v3/user-progress/set");
+        KeepIsland(of_cloud);
+        if (of_cloud) WaitForReload();
+        else Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+        server->Write("misbehave", "refuse /v3/user-progress");
+    }
     static void WaitForCoins(int all, std::string_view currency = Currency::Coins) {
         WaitFor([&] {  // she agrees to whatever she is told meanwhile
             const auto message = UIService::Current()->GetShowed("MessageWindow");
@@ -890,16 +899,22 @@ TEST_F(TwoDevicesTest, BringWhatShePaidForOnceThoughSheThinksBetterOfIt) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
 }
 
-TEST_F(TwoDevicesTest, BringWhatShePaidForOnceSheHasChosenThoughTheServerCantBeTold) {
+struct ServerThatCantBeTold : TwoDevicesTest, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(, ServerThatCantBeTold, testing::Bool());
+TEST_P(ServerThatCantBeTold, KeepsNobodyFromBuyingOnceSheHasChosen) {
     OpenStore();
-    ComeBackTo(PlayOnBoth());
-    Opened("SaveWindow");
-    server->Write("misbehave", "refuse /v3/user-progress/set");
-    KeepIsland(false);
-    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
-    server->Write("misbehave", "refuse /v3/user-progress");
+    ChooseUnheard(PlayOnBoth(), GetParam());
     BuyCrystals(Answer::Paid);
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
+}
+TEST_F(TwoDevicesTest, StayTwoWhereTheOneThatSheChoosesCantBeWritten) {
+    ComeBackTo(PlayOnBoth());
+    Opened("SaveWindow");
+    std::filesystem::create_directories(folder.path / "first/Storage/user.profile.mila_replaced.bin/x");
+    KeepIsland(true);
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    EXPECT_TRUE(ProfileSyncManager::IsOtherThere());
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 }
 
 TEST_F(TwoDevicesTest, AskOnceThoughSheLooksAwayAsTheIslandLoads) {
