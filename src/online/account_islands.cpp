@@ -357,7 +357,7 @@ void AccountIslands::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status)
 // anew.
 void AccountIslands::FinishLogOut(bool given_up) {
     Waiting{}.Show();
-    if (const auto played = ProfileService::Current()) played->FinishSaving();
+    if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty()) LogBook::Warning(wrong);
     if (!IslandChange::IsPaid(kGuest))
         if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
     LeaveIsland();

@@ -1,9 +1,11 @@
 #include "online/profile_sync.h"
 #include "core/localization.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/codecs.h"
 #include "engine/system/plain_text.h"
+#include "monetization/pending_iaps.h"
 #include "online/install_id.h"
 #include "online/kept_answers.h"
 #include "online/login_controller.h"
@@ -49,6 +51,16 @@ PendingProgress Other(const Json& answer) {
                       archive = Codecs::FromBase64(data).value_or(data);
     const auto age = ReadInt(Loose::Text(Loose::Member(answer, "timestamp")));
     return {.RawData = ReadCopy(archive).value_or(archive), .Age = TimeSpan::Of(std::max(age.value_or(0), 0))};
+}
+
+// The server has this island. What she has paid for since it was sent goes with the next one.
+void ForgetUnsent(const std::string& island) {
+    const auto paid = Saved<PendingIapSaveComponent>();
+    if (!paid || paid->UnsentIaps.empty()) return;
+    const auto sent = ReadProfile(island);
+    if (!sent) return;
+    const auto& there = (*sent)->GetComponent<PendingIapSaveComponent>()->UnsentIaps;
+    if (std::erase_if(paid->UnsentIaps, [&](const auto& one) { return Holds(there, one); }) > 0) SomethingToSave();
 }
 }  // namespace
 
@@ -132,15 +144,18 @@ void ProfileSyncManager::Upload(const std::string& clientId, std::string bson, U
             return on_complete(UploadStatus::Cancelled);
         was_due_ = DeviceClock::UtcNow();
     }
-    auto archive = ProfileZipHelper::Archive({std::move(bson), true});
+    auto archive = ProfileZipHelper::Archive({bson, true});
     ++uploads_;
     const auto request = ++request_;
     SetState(ProfileSyncState::Loading);
-    const auto answered = [this, request, on_complete](const BackendResponse& response) {
-        --uploads_;
-        on_complete(request == request_ ? OnUploaded(response) : UploadStatus::Cancelled);
-    };
     const bool replaces = mode == UploadMode::InPlace;
+    const auto answered = [=, this](const BackendResponse& response) {
+        --uploads_;
+        if (request != request_) return on_complete(UploadStatus::Cancelled);
+        const auto status = OnUploaded(response);
+        if (status == UploadStatus::Ok) ForgetUnsent(bson);
+        on_complete(status);
+    };
     const BackendRequest island{.Endpoint = "user-progress/set",
                                 .Fields = {{"install_id", InstallId(clientId)}, {"force", replaces ? "true" : "false"}},
                                 .RawData = std::move(archive),

@@ -1,7 +1,6 @@
 #include "online/start_steps.h"
 #include "engine/base/holds.h"
 #include "engine/scene/tween.h"
-#include "monetization/pending_iaps.h"
 #include "online/account_islands.h"
 #include "online/guest_account.h"
 #include "online/install_id.h"
@@ -16,17 +15,9 @@ public:
     void Upload(std::string clientId, std::string bson, bool force, Later<std::string> on_done) override {
         using enum ProfileSyncManager::UploadMode;
         const auto done = Always{[on_done] { on_done(""); }};
-        const auto sent = Always{[on_done](ProfileSyncManager::UploadStatus status) {
-            const auto paid = Saved<PendingIapSaveComponent>();
-            if (paid && status == ProfileSyncManager::UploadStatus::Ok && !paid->UnsentIaps.empty()) {
-                paid->UnsentIaps.clear();
-                SomethingToSave();
-            }
-            on_done("");
-        }};
         if (!LoginService::IsAnybodyIn()) guest_->ArchiveAndSend(clientId, std::move(bson), done);
         else if (AccountIslands::IsOwnPlayed())
-            ProfileSyncService::Current()->Upload(clientId, std::move(bson), force ? Now : WhenDue, sent);
+            ProfileSyncService::Current()->Upload(clientId, std::move(bson), force ? Now : WhenDue, done);
         else on_done("");
     }
 

@@ -899,6 +899,22 @@ TEST_F(TwoDevicesTest, BringWhatShePaidForOnceThoughSheThinksBetterOfIt) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
 }
 
+TEST_F(TwoDevicesTest, LeaveWhatShePaidForOnTheIslandThatSheGivesUpAsSheSignsIn) {
+    OpenStore();
+    PlayElsewhere();
+    server->Write("misbehave", "refuse /v3/user-progress");
+    BuyCrystals(Answer::Paid);
+    WaitForCoins(30, Currency::Crystals);
+    server->Write("misbehave", "");
+    AccountIslandsService::Current()->LogOut();  // that sends it
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    WaitForReload();
+    LoginController::Current()->LogIn("settings");
+    KeepIsland(false);
+    WaitForReload();
+    EXPECT_TRUE(Saved<PendingIapSaveComponent>()->PendingIaps.empty()) << "she had it there";
+}
+
 struct ServerThatCantBeTold : TwoDevicesTest, testing::WithParamInterface<bool> {};
 INSTANTIATE_TEST_SUITE_P(, ServerThatCantBeTold, testing::Bool());
 TEST_P(ServerThatCantBeTold, KeepsNobodyFromBuyingOnceSheHasChosen) {
