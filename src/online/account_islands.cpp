@@ -310,7 +310,9 @@ void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManage
     if (is_guest) Buyers::Move(kGuest, user);
     login_->Finish();
     if (is_guest) IslandChange::ForgetPaid(kGuest);  // it moved along
-    ProfileSyncService::Current()->Upload(profile->ClientID, *bson, upload);
+    const auto sync = ProfileSyncService::Current();
+    if (chosen.SlotType == Cloud) sync->NoteTaken(profile->ClientID);
+    sync->Upload(profile->ClientID, *bson, upload);
     TravelService::Current()->To(profile->CurrentFieldName());
 }
 

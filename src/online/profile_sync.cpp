@@ -52,6 +52,9 @@ PendingProgress Other(const Json& answer) {
     const auto age = ReadInt(Loose::Text(Loose::Member(answer, "timestamp")));
     return {.RawData = ReadCopy(archive).value_or(archive), .Age = TimeSpan::Of(std::max(age.value_or(0), 0))};
 }
+bool Brings(const BackendResponse& response, const std::string& island) {
+    return !island.empty() && Other(response.ResultAsJson()).RawData == island;
+}
 
 // The server has this island. What she has paid for since it was sent goes with the next one.
 void ForgetUnsent(const std::string& island) {
@@ -130,6 +133,7 @@ void ProfileSyncManager::OnChecked(const BackendResponse& r) {
     if (!r.IsOk) return Settle(Error, Failed(r, "sync.profile.error.network.error.message"));
     if (status == "ok empty") return Settle(NoData, {});
     if (status == "ok same") return Settle(Same, {});
+    if (Brings(r, taken_.copy)) return Upload(taken_.clientId, taken_.bson, UploadMode::InPlace);
     auto other =
         status == "ok available" ? Other(r.ResultAsJson()) : Failed(r, "sync.profile.error.wrong.server.response");
     const bool is_there = !other.Error;
@@ -144,6 +148,7 @@ void ProfileSyncManager::Upload(const std::string& clientId, std::string bson, U
             return on_complete(UploadStatus::Cancelled);
         was_due_ = DeviceClock::UtcNow();
     }
+    if (clientId == taken_.clientId) taken_.bson = bson;
     auto archive = ProfileZipHelper::Archive({bson, true});
     ++uploads_;
     const auto request = ++request_;
@@ -152,6 +157,7 @@ void ProfileSyncManager::Upload(const std::string& clientId, std::string bson, U
     const auto answered = [=, this](const BackendResponse& response) {
         --uploads_;
         if (request != request_) return on_complete(UploadStatus::Cancelled);
+        if (!replaces && Brings(response, taken_.copy)) return Upload(clientId, bson, UploadMode::InPlace, on_complete);
         const auto status = OnUploaded(response);
         if (status == UploadStatus::Ok) ForgetUnsent(bson);
         on_complete(status);
@@ -172,6 +178,7 @@ ProfileSyncManager::UploadStatus ProfileSyncManager::OnUploaded(const BackendRes
         return UploadStatus::Fail;
     }
     if (status == "ok created" || status == "ok updated") {
+        taken_ = {};
         Settle(NoData, {});
         return UploadStatus::Ok;
     }
@@ -196,6 +203,7 @@ void ProfileSyncManager::OnLogout() {
     ++request_;  // answers that are still to come are another player's
     on_known_.clear();
     is_late_ = false;
+    taken_ = {};
     Settle(ProfileSyncState::Unknown, {});
 }
 

@@ -48,6 +48,9 @@ public:
     bool IsCheckedAnew() const { return !on_known_.empty(); }
     // Cancelled: it wasn't sent, or she was no longer signed in when the answer came.
     void Upload(const std::string& clientId, std::string bson, UploadMode mode, Later<UploadStatus> on_complete = {});
+    // She goes on here with the server's island. If it can't be told, it is as soon as it answers, unless another one
+    // is there by then.
+    void NoteTaken(const std::string& clientId) { taken_ = {pending_.RawData, clientId}; }
 
     void OnLogin();
     void OnGoToForeground();
@@ -65,6 +68,9 @@ private:
 
     ProfileSyncState state_ = ProfileSyncState::Unknown;
     PendingProgress pending_;
+    struct {
+        std::string copy, clientId, bson{};  // as it was there, and as it was sent last from here
+    } taken_;
     int uploads_ = 0;                          // under way
     std::int64_t request_ = 0;                 // only the latest answer tells how things stand,
     bool is_late_ = false;                     // and not even that one if she was away meanwhile

@@ -923,6 +923,22 @@ TEST_P(ServerThatCantBeTold, KeepsNobodyFromBuyingOnceSheHasChosen) {
     BuyCrystals(Answer::Paid);
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
 }
+TEST_F(TwoDevicesTest, TellTheServerLaterThatSheGoesOnWithItsIsland) {
+    using enum ProfileSyncState;
+    const auto there = PlayOnBoth(), another = Copy();
+    ChooseUnheard(there, true);
+    server->Write("misbehave", "");
+    const auto answer = [&](const std::string& island) {
+        server->Write("islands/mila.json", island);
+        ProfileSyncService::Current()->Check();  // as the board does half a minute later
+        WaitForAnswer();
+        return ProfileSyncService::Current()->GetSyncStatus();
+    };
+    EXPECT_EQ(answer(another), DataAvailable) << "she hasn't seen it";
+    EXPECT_EQ(answer(there), NoData);
+    EXPECT_NE(Copy(), there);
+    EXPECT_EQ(answer(there), DataAvailable) << "somebody has brought it back since";
+}
 TEST_F(TwoDevicesTest, StayTwoWhereTheOneThatSheChoosesCantBeWritten) {
     ComeBackTo(PlayOnBoth());
     Opened("SaveWindow");
