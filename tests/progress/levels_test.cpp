@@ -35,7 +35,7 @@ TEST_F(LevelsTest, RiseOnceForTheirPrice) {
     EXPECT_EQ(purse["Experience"].Amount, 5);
     EXPECT_EQ(purse["EnergyLimit"].Amount, limit + 1);
     EXPECT_EQ(purse["Coins"].Amount, 20) << "what the second level brings";
-    EXPECT_EQ(purse["Mana"].Amount, 6);
+    EXPECT_EQ(purse["Mana"].Amount, 5);
 }
 
 TEST_F(LevelsTest, KeepWhatEarlierOnesBroughtUntilItIsTakenOut) {

@@ -111,4 +111,17 @@ TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
     EXPECT_EQ(Experience(), earned);
     EXPECT_EQ(Quests().FinishedQuests(), std::vector(ids.begin(), ids.begin() + 20));
 }
+
+TEST_F(Story, LetsBuildersSpeakOnceTheyAreAwake) {
+    Wait();
+    Do(*Quests().GetActiveQuestById("1_CreatePiece_PR_C4")->FirstTask());
+    Wait();
+    ClearFog("Fog 2_1");
+    Wait();
+    ASSERT_TRUE(Quests().IsQuestCompleted("2_ClearFog"));
+    EXPECT_FALSE(Quests().GetActiveQuestById("4_CreatePiece_A2"));
+    ClearFog("Fog 1_1");  // in which they sleep
+    Wait();
+    EXPECT_TRUE(Quests().GetActiveQuestById("4_CreatePiece_A2"));
+}
 }  // namespace

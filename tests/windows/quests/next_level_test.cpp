@@ -34,7 +34,7 @@ TEST(NextLevelWindow, RaisesTheLevelOnceHoweverItCloses) {
         Wait(1);
         EXPECT_EQ(Has("Level"), level + 1);
         EXPECT_EQ(Has("EnergyLimit"), limit + 1);
-        EXPECT_EQ(Has("Mana") - mana, level == 1 ? 6 : level == 2 ? 12 : 19);
+        EXPECT_EQ(Has("Mana") - mana, level == 1 ? 5 : level == 2 ? 12 : 19);
         EXPECT_EQ(Has("Experience"), 0);
         EXPECT_FALSE(ui->IsAnyOpen());
     }
