@@ -184,6 +184,7 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     constexpr float kWide = 3.4F, kTall = 4.6F;  // of the banner, from its middle and from its foot
     constexpr float kBelow = 5.6F;               // of its foot under a piece that it leaves free
     constexpr float kGap = 2.4F;                 // between its foot and the banner
+    constexpr float kAsks = 7.5F;                // how high a site is with its question, at most
     const auto height = [&](BoardPosition p) { return board.BoardDef()->GetPiecePosition(p.X, p.Y).y; };
     const auto [lowest, highest] = std::ranges::minmax(where, {}, height);
     const auto& camera = *board.BoardDef()->ViewCamera;
@@ -192,9 +193,14 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     const Vec3 place = cheers->Where()->Position();
     const float left = std::min(low.x + kWide, high.x - kWide);
     const auto piece = board.BoardLogic()->GetPieceAt(at);
-    const bool site = piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Fake);  // asks above it for a builder
     const float over = height(highest), under = height(lowest) - kBelow;
-    const float y = over + kTall < high.y && !(site && under + kGap > low.y) ? over : under;
+    float y = over + kTall < high.y ? over : under;
+    // A site asks for a builder above it, near the upper edge below it: the banner lies below both, or across the site.
+    if (piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Fake)) {
+        const float across = place.y - kGap;
+        if (place.y + kAsks < high.y) y = under + kGap > low.y ? under : across;
+        else y = across + kTall < high.y ? across : under - kBelow;
+    }
     cheers->Where()->SetPosition({std::clamp(place.x, left, std::max(left, high.x - kWide)), y, place.z});
     cheers->SetText(Format(LocalizationService::Get("announcer.merge5"), merged));
     cheers->Play(piece ? piece->ActorView().Get() : nullptr);

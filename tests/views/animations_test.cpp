@@ -237,6 +237,18 @@ TEST_F(AnimationsTest, CheersLeaveFreeWhatASiteAsks) {
     ASSERT_EQ(all.size(), 2);
     EXPECT_LT(all[0]->Where()->Position().y, hand->Middle(At(13, 10)).y);
     EXPECT_GE(all[1]->Where()->Position().y, hand->Middle(At(16, 10)).y - 0.01);
+
+    const Vec2 site = hand->Middle(At(13, 10));
+    const auto banner_near = [&](float edge) {  // of the screen
+        hand->SetPosition(site - Vec2{0, edge});
+        Effects::Announce(*board, {At(13, 10)}, A4Fake, 5);
+        const auto* banner = Scene::Root().AllBelow<SuperSpawnAnimationView>().back()->Where()->Find("banner");
+        for (int i = 0; i < 60; ++i) Frame::Step(0.01);
+        return banner->WorldPosition().y - site.y;
+    };
+    EXPECT_NEAR(banner_near(-21), 1, 0.5) << "across the site, which asks above it";
+    EXPECT_NEAR(banner_near(19), 1, 0.5) << "the same, but it asks below it";
+    EXPECT_LT(banner_near(20.5), -7) << "below both";
 }
 
 TEST_F(AnimationsTest, LikePiecesLeanTowardsTheDraggedOne) {
