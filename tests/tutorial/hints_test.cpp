@@ -55,12 +55,19 @@ TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
         {"CreatePiece", "A4", {{A1, {a}}, {OB1_A, {b}}}, OB1_A},  // one crumb makes nothing
         {"CreatePiece", "NPC_B", {{NPC_A, {a}}, {CH_NPC, {b}}}, CH_NPC},
         {"CreatePiece", "NPC_B", {{NPC_B1, {a}}, {NPC_B2, {b, c, d}}}, NPC_B2},
+        {"CreatePiece", "NPC_B", {{NPC_B1, {a}}, {OB1_A, {b}}, {OB3_A, {d}}}, OB3_A},  // small trees hide none
+        {"CreatePiece", "NPC_B", {{NPC_B1, {a}}, {OB3_A, {b}}, {CH1_A, {d}}}, CH1_A},
+        {"CreatePiece", "PR_C4", {{PR_C1, {a}}, {SK1_PR, {d}}}, SK1_PR},
+        {"CreatePiece", "PR_C5", {{PR_C1, {a, b, c}}, {PR_C4, {d}}}, PR_C4},
         {"KillTree", "OB1_B", {{OB1_A, {a}}, {OB1_B, {b}}}, OB1_B},
         {"OpenChest", "", {{A1, {a, b, c}}, {CH1_A, {d}}}, CH1_A},
         {"OpenChest", "", {{Enemy1, {a}}, {CH1_A, {b}}, {CH1_TR, {d}}}, CH1_TR},  // the first one is his
         {"Match", "", {{A1, {a, b}}, {PR_C1, {c, d, e}}}, PR_C1},                 // two are not enough
         {"UseWorker", "", {{A3, {a}}, {A4Fake, {b}}, {OB1_A, {c}}}, A4Fake},
         {"CollectIngredient", "PR_C5", {{PR_C1, {a}}, {PR_A5, {b}}, {PR_C4, {d}}}, PR_C4},
+        {"CollectIngredient", "PR_C5", {{PR_C1, {a, b}}, {SK1_PR, {d}}}, SK1_PR},
+        {"CollectIngredient", "PR_C5", {{PR_C1, {a, b, c}}, {SK1_PR, {d}}}, PR_C1},
+        {"CollectIngredient", "", {{PR_C1, {a, b, c}}, {SK1_PR, {d}}}, PR_C1},
     };
     for (const auto& [kind, piece, there, found] : cases) {
         SCOPED_TRACE(std::string(kind) + " " + piece);

@@ -287,26 +287,30 @@ bool ChainHas(const Wanted& wanted) {
 }
 bool IsHouse(const Wanted& wanted) { return !wanted.IsAny() && PieceType::Is(wanted.piece, Normal); }
 bool IsCrop(const Wanted& wanted) { return !wanted.IsAny() && PieceType::Parse(wanted.piece).starts_with("PR_"); }
+bool IsFruit(const Wanted& wanted) { return !wanted.IsAny() && PieceType::Is(wanted.piece, Ingredient); }
 bool IsAnyPiece(const Wanted& wanted) { return wanted.IsAny(); }
 
+// Pieces too few to merge lead nowhere: what brings more of them comes first.
 std::vector<Option> ToIngredients() {
-    return {{Family(kFruit)},     {Family(kBed)},      {Family(kSeed)},     {Search{kBag}},
-            {Search{kFreeChest}}, {Search{kBigChest}}, {Family(kFallowBed)}};
+    return {{Family(kFruit)}, {Family(kBed)},       {PointAtNextStep},   {Three(Shelf::GardenParts)},
+            {Search{kBag}},   {Search{kFreeChest}}, {Search{kBigChest}}, {Family(kFallowBed)},
+            {Family(kSeed)}};
 }
 
 Chain ToCreate() {
-    std::vector<Option> all{{PointAtItsSite}, {PointAtNextStep}};
+    std::vector<Option> all{{PointAtItsSite}, {Family(kBed), IsFruit}, {PointAtNextStep}};
     const auto add = [&](bool (*when)(const Wanted&), std::initializer_list<Hint> hints, const Hint& last) {
         for (const auto& hint : hints) all.push_back({hint, when});
         all.push_back({last, when, true});
     };
     const Search obstacle{kTree}, parcel{kParcel}, part{kParcelPart}, mine{kMine}, bag{kBag}, big_chest{kBigChest};
-    add(ChainHas<Booster>, {StepsTo(kBoosterPart), Search{kFreeChest}}, AMarket);
-    add(ChainHas<Character>, {Search{kPortraitChest}, StepsTo(kPortrait), big_chest}, AMarket);
+    add(ChainHas<Booster>, {Search{kFreeChest}, StepsTo(kBoosterPart)}, AMarket);
+    add(ChainHas<Character>,
+        {Search{kPortraitChest}, Search{kChest}, Search{kTree, false, Level::Highest}, StepsTo(kPortrait)}, AMarket);
     add(ChainHas<Extra>,
-        {StepsTo(kToy), Search{kBed}, Search{kSeed}, bag, big_chest, Search{kFallowBed}, obstacle, parcel, part, mine},
+        {Search{kBed}, Search{kSeed}, bag, big_chest, Search{kFallowBed}, obstacle, parcel, part, mine, StepsTo(kToy)},
         AMarket);
-    add(IsCrop, {StepsTo(kSeed), bag, Search{kFreeChest}, big_chest, Family(kFallowBed), obstacle, parcel, part, mine},
+    add(IsCrop, {bag, Search{kFreeChest}, big_chest, Family(kFallowBed), obstacle, parcel, part, mine, StepsTo(kSeed)},
         AFog);
     add(IsHouse,
         {Family(kChest, Level::Highest), Family(kTree), Family(kParcel), StepsTo(kHouse), Family(kParcelPart),
