@@ -17,6 +17,7 @@
 #include "support/thumb.h"
 #include "tutorial/hints/task_hints.h"
 #include "tutorial/taught_island.h"
+#include "ui/hint_line.h"
 #include "views/open_question.h"
 #include "views/view_definition.h"
 #include "world/neighbours/islands_for_sale.h"
@@ -240,6 +241,23 @@ TEST_F(HintsTest, WhoHasNoBuildersYetIsLedToTheirFog) {
     const auto fog = *GameData<FogsDataManager>()->GetFogPositionByUid("Fog 1_1");
     const Vec2 middle = Board().BoardDef()->GetSectorCenterWorldPosition(fog.X, fog.Y).Flat();
     EXPECT_LT((HintArrowView::Latest()->Where()->WorldPosition().Flat() - middle).Length(), 2);
+}
+
+TEST_F(HintsTest, WhatIsSaidBesideAFingerLeavesThePanelsFree) {
+    Open({"Fog 1_1"}, {});
+    const Rect free = Board().BoardDef()->ViewCamera->Uncovered();
+    ASSERT_GT(free.left, 0);
+    for (const float x : {free.left, free.right}) {
+        Thumb::Down(0, {x, 500});
+        Thumb::Up(0);
+        HintLine::AddError("Three make one <sprite name=Coins>");
+        Pass(0.1);
+        const auto window = UIService::Current()->GetShowed("MessageSetWindow");
+        const auto& plate = *window->Where()->Parent()->Parent()->GetBelow<Label>()->Where()->Parent();
+        const auto* eye = Touch::Eye(plate);
+        EXPECT_GT(eye->ToScreen(plate.box->InWorld({0, 0}).Flat()).x, free.left);
+        EXPECT_LT(eye->ToScreen(plate.box->InWorld({1, 0}).Flat()).x, free.right);
+    }
 }
 
 TEST_F(HintsTest, FinestHousesAreShownOnlyWhenTheyAreWanted) {

@@ -1,5 +1,7 @@
 #include <algorithm>
+#include "board/board_definition.h"
 #include "board/board_events.h"
+#include "board/camera_manipulator.h"
 #include "board/first_board.h"
 #include "engine/base/clock.h"
 #include "engine/base/utf8.h"
@@ -129,15 +131,20 @@ private:
         auto* words = line.Get<Label>();  // else they stand on a plate, which is as wide as it has to be
         return words ? words->Placed().Bounds().Size().x : line.box->Size().x;
     }
+    // Beside the finger, but whole, and clear of the panels at both sides of the screen.
     Vec3 StartOf(SceneObject& line) const {
         constexpr double kJustNow = 1;  // seconds
         constexpr float kAbove = 90, kMargin = 30;
         const auto& screen = *start_->Parent();
         if (Clock::RealNow() - touched_at_ > kJustNow) return start_->Position();
-        const Vec2 at = Touch::PointIn(screen, touched_) + Vec2{0, kAbove}, half = screen.box->Size() * 0.5;
-        const float beside = std::max(kMargin, start_->GetAbove<FitScreen>()->Notch());
-        const Vec2 room = half - Vec2{WidthOf(line) / 2 + beside, 3 * kAbove};
-        return {std::clamp(at.x, std::min(0.0F, -room.x), std::max(0.0F, room.x)), std::clamp(at.y, -room.y, room.y),
+        const Vec2 at = Touch::PointIn(screen, touched_) + Vec2{0, kAbove}, size = screen.box->Size();
+        const auto board = BoardPart<BoardDefinitionComponent>();
+        const Rect panels = board && board->ViewCamera ? board->ViewCamera->panels : Rect();
+        const float beside = WidthOf(line) / 2 + std::max(kMargin, start_->GetAbove<FitScreen>()->Notch());
+        const float left = panels.left * size.y + beside - size.x / 2;
+        const float right = size.x / 2 - panels.right * size.y - beside;
+        const float middle = (left + right) / 2, top = size.y / 2 - 3 * kAbove;
+        return {std::clamp(at.x, std::min(left, middle), std::max(right, middle)), std::clamp(at.y, -top, top),
                 start_->Position().z};
     }
     static SceneObject* Take(const char* model, SceneObject& below, std::string text) {
