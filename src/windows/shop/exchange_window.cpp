@@ -1,5 +1,8 @@
 // What is missing for an order, to be bought all at once; in the lesson of the first order, and where nobody sells it,
 // to be found.
+#include "board/board_logic.h"
+#include "board/first_board.h"
+#include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/lessons.h"
 #include "core/localization.h"
@@ -42,9 +45,10 @@ public:
         const bool lesson = IsLesson();
         const auto& price = Model().Price;
         SetTitle(LocalizationService::Get("window.exchange.ingredients.title"));
-        message_->SetText(LocalizationService::Get(lesson  ? "window.exchange.ingredients.tutor"
-                                                   : price ? "window.exchange.ingredients.message"
-                                                           : "window.exchange.ingredients.soldOut"));
+        message_->SetText(LocalizationService::Get(lesson           ? "window.exchange.ingredients.tutor"
+                                                   : !price         ? "window.exchange.ingredients.soldOut"
+                                                   : SomeLieAbout() ? "window.exchange.ingredients.lieAbout"
+                                                                    : "window.exchange.ingredients.message"));
         missing_->Fill<GoodsCard>(Model().Products);
         buy_->Where()->SetActive(!lesson && price);
         find_->Where()->SetActive(lesson || !price);
@@ -80,6 +84,13 @@ public:
 
 private:
     static bool IsLesson() { return !TutorialProgressService::IsCompeted(Lesson::FirstOrder); }
+    bool SomeLieAbout() {  // on the island: only what she has tapped counts
+        const auto board = FirstBoard();
+        return board && std::ranges::any_of(Model().Products, [&](const CurrencyPair& missing) {
+                   const int type = PieceType::Parse(missing.Currency);
+                   return !board->BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type).empty();
+               });
+    }
     Handle<Label> message_;
     Handle<List> missing_;
     Handle<Button> buy_, find_;

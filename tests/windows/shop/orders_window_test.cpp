@@ -4,6 +4,7 @@
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
+#include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/touch.h"
@@ -86,6 +87,27 @@ TEST_F(OrdersWindowTest, BuysWhatIsMissingAndCooks) {
     EXPECT_EQ(Host()->Order->State(), OrderState::InProgress);
     EXPECT_EQ(CurrencyHelper::Balance("PR_C5"), 0);
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins - 2 * GetPieceDef(PieceType::PR_C5)->ExchangePrice->Amount);
+}
+
+TEST_F(OrdersWindowTest, RemindsHerOfFruitThatSheHasBeforeItIsSold) {
+    const auto says = [] {
+        UIService::Current()->ShowWindow("OrdersWindow");
+        Wait(1);
+        Tap("btnComplete");
+        const auto text =
+            UIService::Current()->GetShowed("ExchangeWindow")->Where()->Find("#message")->Get<Label>()->Text();
+        UIService::Current()->CloseWindow("ExchangeWindow");
+        UIService::Current()->CloseWindow("OrdersWindow");
+        Wait(1);
+        return text;
+    };
+    EXPECT_EQ(says(), LocalizationService::Get("window.exchange.ingredients.message"));
+    auto& board = *BoardService::Current()->FirstBoard();
+    auto& logic = *board.BoardLogic();
+    const auto cell = logic.PositionsCache()->GetUnlockedPiecePositionsByType(PieceType::A1).front();
+    logic.RemovePieceAt(cell);
+    logic.AddPieceToBoard(cell.X, cell.Y, board.CreatePieceFromType(PieceType::PR_C5));
+    EXPECT_EQ(says(), LocalizationService::Get("window.exchange.ingredients.lieAbout"));
 }
 
 TEST_F(OrdersWindowTest, SaysWhatIsMissingAndWhoIsNew) {
