@@ -66,10 +66,7 @@ void StopAndClearQueueInitComponent::Execute() {
 }
 
 void ResetWindowsInitComponent::Execute() {
-    const auto ui = UIService::Current();
-    ui->ForgetWaiting();
-    for (const auto& name : kOwnWindows)  // the launcher stands before them
-        if (const auto window = ui->GetShowed(name)) window->CloseNow();
+    UIService::Current()->CloseAllBut("LauncherWindow");  // it stands before them
     Complete();
 }
 

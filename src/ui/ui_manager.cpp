@@ -142,6 +142,7 @@ Handle<Window> QvUIManager::Load(std::string_view name) {
 // ---- opening and closing
 
 Handle<Window> QvUIManager::Show(std::string_view name, std::any model, bool waits) {
+    if (closes_all_) return nullptr;
     const auto window = Load(name);
     if (!window) {
         LogBook::Info("There is no " + std::string(name) + " yet");
@@ -170,6 +171,14 @@ Handle<Window> QvUIManager::Show(std::string_view name, std::any model, bool wai
 void QvUIManager::CloseWindow(std::string_view name, Later<> on_closed) {
     if (const auto window = GetShowed(name)) window->Close(std::move(on_closed));
     else on_closed();
+}
+
+void QvUIManager::CloseAllBut(std::string_view name) {
+    ForgetWaiting();
+    closes_all_ = true;
+    for (const auto& shown : ShowedWindows())
+        if (const auto window = GetShowed(shown); window && shown != name) window->CloseNow();
+    closes_all_ = false;
 }
 
 void QvUIManager::TakeAway(Window& window) {

@@ -44,6 +44,7 @@ public:
     }
     void CloseWindow(std::string_view name, Later<> on_closed = {});  // not shown: it is closed already
     void ForgetWaiting(std::string_view name = {});                   // what would be shown next; of all, or of one
+    void CloseAllBut(std::string_view name);  // at once; whatever they would open as they go stays closed
 
     bool Exists(std::string_view name) const;  // whether ShowWindow has something to show
     bool IsShown(std::string_view name) const { return static_cast<bool>(GetShowed(name)); }
@@ -88,6 +89,7 @@ private:
     std::vector<Request> waiting_;
     std::shared_ptr<JxPoolContainer> pool_ = New<JxPoolContainer>();
     bool complete_ = false;
+    bool closes_all_ = false;
 };
 
 class UIService : public QvService<QvUIManager> {};

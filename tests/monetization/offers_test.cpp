@@ -1,6 +1,7 @@
 // Offers of the player's days: when each begins, what ends it, and that what was bought is hers once.
 #include <gtest/gtest.h>
 #include <set>
+#include "app/start_graph.h"
 #include "board/board_controller.h"
 #include "board/piece_type.h"
 #include "bridge/notification_center.h"
@@ -229,6 +230,26 @@ TEST_F(Offers, OneWithoutATimeAsksBeforeItGoes) {
         Pass(2);
         EXPECT_EQ(All()->IsOfferActive("energy1"), !declines);
     }
+}
+
+// As for new content, or another island that she keeps: what stayed open would sell at each tap.
+TEST_F(Offers, CloseWhereTheGameIsLoadedAnewAndComeAgainByThemselves) {
+    Open();
+    Begin("energy1");
+    for (const bool was_closing : {false, true}) {
+        ASSERT_TRUE(IsOpen(SpecialOffer::kWindow));
+        if (was_closing) UIService::Current()->CloseWindow(SpecialOffer::kWindow);
+        Pass(1);
+        EXPECT_EQ(IsOpen(Message::kWindow), was_closing) << "whether she means it";
+        ReloadScene("main");
+        while (IsOpen("MainWindow")) Pass(1 / 60.0);
+        RunUntilOpen();
+        Pass(1);
+        EXPECT_FALSE(IsOpen(SpecialOffer::kWindow));
+        EXPECT_FALSE(IsOpen(Message::kWindow));
+        Pass(14);
+    }
+    EXPECT_TRUE(IsOpen(SpecialOffer::kWindow)) << "nobody has declined it";
 }
 
 TEST_F(Offers, AreNowOrNeverOnlyIfTheyNeverComeAgain) {

@@ -16,16 +16,16 @@ void OfferPopup::Describe(Fields<OfferPopup>& f) {
 const OfferDef* OfferPopup::Follow(const std::string& uid) {
     uid_ = uid;
     busy_ = false;
-    const auto offers = GameData<OfferDataManager>();
-    const auto* def = offers ? offers->GetOfferDef(uid) : nullptr;
+    offers_ = GameData<OfferDataManager>();
+    const auto* def = offers_ ? offers_->GetOfferDef(uid) : nullptr;
     if (!def) return nullptr;
     const auto before = def->SaleKey.empty() ? "" : StoreService::PriceText(def->SaleKey);
     old_price_place_->SetActive(!before.empty());
     old_price_->SetText(before);
     price_->SetText(StoreService::PriceText(def->PurchaseKey));
     buy_label_->SetText(LocalizationService::Get("common.button.buyNow"));
-    ticks_ = offers->OnSecond.Connect(this, &OfferPopup::ShowTime);
-    changes_ = offers->OnChanged.Connect(this, [this] {
+    ticks_ = offers_->OnSecond.Connect(this, &OfferPopup::ShowTime);
+    changes_ = offers_->OnChanged.Connect(this, [this] {
         if (!IsThere()) Close();
     });
     ShowTime();
@@ -35,21 +35,17 @@ void OfferPopup::Unfollow() {
     ticks_.Stop();
     changes_.Stop();
 }
-bool OfferPopup::IsThere() const {
-    const auto offers = GameData<OfferDataManager>();
-    return offers && offers->IsOfferActive(uid_);
-}
+bool OfferPopup::IsThere() const { return offers_ && offers_->IsOfferActive(uid_); }
 void OfferPopup::ShowTime() {
-    const auto offers = GameData<OfferDataManager>();
-    if (const auto end = offers->EndOf(uid_))
+    if (const auto end = offers_->EndOf(uid_))
         time_->SetText(DateTimeExtension::GetTimeLeftText(
             *end, true, {.icon = true, .format = "{0} {1}", .colon = false, .days = true, .two_numbers = true}));
 }
 void OfferPopup::OnClickToBuy() {
-    const auto offers = GameData<OfferDataManager>();
-    const auto* def = offers ? offers->GetOfferDef(uid_) : nullptr;
+    if (!IsThere()) return Close();
+    const auto* def = offers_->GetOfferDef(uid_);
     const auto store = StoreService::Current();
     if (!def || !store || std::exchange(busy_, true)) return;
-    offers->Choose(uid_, OfferDataManager::kPlace);
+    offers_->Choose(uid_, OfferDataManager::kPlace);
     store->Buy(def->PurchaseKey, ScreenPoint(*buy_->Where()->box), {this, [this](bool) { busy_ = false; }});
 }

@@ -24,6 +24,7 @@ private:
     void ShowTime();
     Handle<Label> buy_label_, time_, price_, old_price_;
     Handle<SceneObject> old_price_place_;
+    Handle<OfferDataManager> offers_;  // none once the island is loaded anew
     std::string uid_;
     bool busy_ = false;
     Connection ticks_, changes_;
