@@ -40,6 +40,7 @@ void Show(EventGame& event) {
 void KeepWorkshop(EventGame& event) {
     if (event.EventType != EventGameType::MagicWorkshop || !event.Settings.IsHere()) return;
     if (event.State() == State::InProgress || event.State() == State::Complete) Workshop::Open();
+    if (const auto workshop = Workshop::Current()) workshop->UpdateMarks();  // none once time is up
     // An empty kettle has nothing to tell of. Its window, where it is open, ends the event by itself.
     if (event.State() == State::Complete && Workshop::Current()->IsEmpty() &&
         !UIService::Current()->IsShown(WorkshopOrders::kWindow))

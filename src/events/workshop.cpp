@@ -68,8 +68,6 @@ void Workshop::Open() {
 void Workshop::Close() {
     const auto workshop = Current();
     if (!workshop) return;
-    auto& timer = *workshop->timer_;
-    if (timer.IsStarted && timer.IsComplete()) timer.Complete();  // by itself it would do so in the next frame
     workshop->Empty();
     const auto save = Saved<EventGameWorkshopSaveComponent>();
     if (workshop->state_ == State::InProgress) save->Collect();
@@ -218,6 +216,7 @@ int Workshop::TakeBack(const CurrencyPair& price) {
     return count;
 }
 std::vector<CurrencyPair> Workshop::Empty() {
+    if (timer_->IsStarted && timer_->IsComplete()) timer_->Complete();  // by itself it would do so in the next frame
     std::vector<CurrencyPair> all;
     for (const auto& [type, count] : std::exchange(put_in_, {})) all.push_back({PieceType::Parse(type), count});
     if (state_ == State::Complete) all.push_back({Result(), 1});
@@ -253,6 +252,7 @@ bool Workshop::OnTapPiece(Piece& piece) {
     close_others();
     Taps::Ask(piece, LocalizationService::Get("bubble.MagicWorkshop.description"),
               LocalizationService::Get("bubble.MagicWorkshop.button"), {this, &Workshop::TakeIn});
+    asked_ = &piece;
     return true;
 }
 bool Workshop::Wants(int piece) const {

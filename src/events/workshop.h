@@ -69,6 +69,7 @@ private:
     std::vector<int> chests_{0, 0, 0};  // that it was asked for, small ones first
     Handle<TimerComponent> timer_;
     Handle<WarningMarks> marks_;
+    Handle<Piece> asked_;    // whether it is to be put in
     std::set<int> watched_;  // types whose coming and going moves the marks
     std::set<int> leading_;  // types that merge into what is asked for
 };

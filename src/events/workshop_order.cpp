@@ -11,6 +11,7 @@
 #include "events/workshop.h"
 #include "pieces/match_definition.h"
 #include "progress/codex.h"
+#include "views/view_definition.h"
 #include "world/buildings/building.h"
 
 namespace {
@@ -130,9 +131,14 @@ void Workshop::ChooseOrder() {
 
 void Workshop::UpdateMarks() {
     if (!Entity()) return;  // it was closed in this frame, and still hears of the board
+    if (asked_ && !Wants(asked_->PieceType())) {
+        const auto question = ViewDefinitionComponent::Of(*asked_).GetView<UIBoardView>(ViewType::Bubble);
+        if (question && question->IsShow()) question->Change(false);
+        asked_ = nullptr;
+    }
     watched_.clear();
     leading_.clear();
-    if (state_ != State::Waiting || !order_) return marks_->Set({});
+    if (!IsReadyForOrders()) return marks_->Set({});
     const auto& board = *dynamic_cast<BoardController*>(Entity())->BoardLogic()->PositionsCache();
     const auto is_there = [&](int type) { return !board.GetUnlockedPiecePositionsByType(type).empty(); };
     std::vector<int> marked;

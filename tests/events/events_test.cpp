@@ -35,10 +35,10 @@
 #include "views/view_definition.h"
 #include "world/buildings/building.h"
 #include "world/neighbours/islands_for_sale.h"
+#include "world/skip_timer.h"
 #include "world/sky/air_ships.h"
 #include "world/sky/fireflies.h"
 #include "world/sky/firefly_view.h"
-#include "world/skip_timer.h"
 
 namespace {
 using State = EventGameState;
@@ -281,11 +281,14 @@ TEST_F(Events, TheWorkshopPointsAtWhatItTakes) {
     EXPECT_EQ(Workshop::Current()->Order()->CreatePrices, prices) << "each card where it was";
     Pass(1);
     EXPECT_TRUE(Logic().GetPieceAt(at)->ActorView()->badge) << "the star hangs on the picture, though that came later";
+    Workshop::Current()->OnTapPiece(*Logic().GetPieceAt(at));
+    EXPECT_TRUE(HasStar(at, ViewType::Bubble)) << "it asks to be put in";
     const auto arrival = New<Object>();  // as it comes back out of the kettle
     Logic().LockCell(at, *arrival);
     All().Active(EventGameType::MagicWorkshop)->Finish();
     Logic().UnlockCell(at, *arrival);
     EXPECT_FALSE(HasStar(at, ViewType::WarningWorkshop));
+    EXPECT_FALSE(HasStar(at, ViewType::Bubble));
 }
 
 TEST_F(Events, BendRulesForAWhile) {

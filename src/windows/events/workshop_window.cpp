@@ -292,8 +292,10 @@ private:
         if (!IsOpen() || !IsOver() || !workshop) return;
         const auto places = PlacesOfIngredients();
         Return(workshop->Empty(), places);
+        const bool brews = workshop->GetState() == Workshop::State::InProgress;
+        if (!brews) UIService::Current()->CloseWindow(EventAlmost::kWindow);  // it was done before she answered
         if (std::exchange(ending_, true)) return;
-        if (workshop->GetState() != Workshop::State::InProgress) return End();
+        if (!brews) return End();
         const auto price = TimerPrice::Get(*workshop->Timer());
         UIService::Current()->ShowWindow(
             EventAlmost{price,
