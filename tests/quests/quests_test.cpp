@@ -10,6 +10,7 @@
 #include "core/local_notifications.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
+#include "engine/app/application.h"
 #include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "progress/codex.h"
@@ -430,10 +431,10 @@ TEST_F(QuestsTest, WhatADayHasEarnedComesByItselfAsItEnds) {
 
     Open();
     cook(2);
-    const auto window = UIService::Current()->ShowWindow("DailyQuestWindow");
+    UIService::Current()->ShowWindow("DailyQuestWindow");
     pass(1);
     EXPECT_EQ(owned(), std::tuple(coins + 87, crystals, 2, 1)) << "while she reads it the list stays";
-    window->CloseNow();
+    Application::OnPause(false);  // back from elsewhere, she finds it closed
     EXPECT_EQ(owned(), std::tuple(coins + 134, crystals + 5, 2, 2));
     EXPECT_EQ(Quests().DailyQuest()->State, QuestState::New);
 

@@ -5,6 +5,7 @@
 #include "core/timer.h"
 #include "economy/currency_text.h"
 #include "economy/earned.h"
+#include "engine/app/application.h"
 #include "engine/scene/moves.h"
 #include "pieces/reward_value.h"
 #include "quests/quests_data_manager.h"
@@ -69,7 +70,9 @@ public:
             .Append(::Count(0.F, 1.F, 0.3,
                             [this, back](float k) { Tint(Lerp(*Color::From(back), *Color::From(kHintBack), k)); })
                         .Yoyo(4))
-            .Call([this] { Refresh(); });
+            .Call([this] {
+                if (Item()) Refresh();  // its day may have ended
+            });
     }
 
 private:
@@ -189,8 +192,12 @@ public:
         inset_->SetActive(!over);
         timer_->SetActive(!over);
         come_back_->SetActive(over);
-        if (const auto timer = quests->DailyTimer())
+        if (const auto timer = quests->DailyTimer()) {
             ticks_ = timer->OnTimeChanged.Connect(this, &DailyQuestWindow::ShowTime);
+            back_ = Application::OnPause.Connect(this, [this, timer](bool paused) {
+                if (!paused && (!timer || timer->IsComplete())) Close();  // it is yesterday's
+            });
+        }
         ShowTime();
     }
     void OnOpened() override {  // in her lesson: to what is to be done, then to its reward
@@ -201,6 +208,7 @@ public:
     }
     void OnClose() override {
         ticks_.Stop();
+        back_.Stop();
         if (const auto quest = Today()) quest->Immortal = false;
         const auto quests = GameData<QuestsDataManager>();
         const auto timer = quests ? quests->DailyTimer() : nullptr;
@@ -257,7 +265,7 @@ private:
     Handle<Label> header_, time_, come_back_text_;
     Handle<SceneObject> inset_, timer_, come_back_;
     Handle<Button> information_;
-    Connection ticks_;
+    Connection ticks_, back_;
 };
 const InTemplates<DailyQuestWindow, Popup> registered("DailyQuestWindow");
 
