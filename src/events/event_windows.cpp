@@ -138,8 +138,15 @@ void EventWindows::OnRegisterEntity(ECSEntity&) {
     events->OnStop.Connect(this, ShowSoon);
     events->OnKill.Connect(this, CloseAll);
 }
+// How it is played is no use to anybody once it is over.
+static void CloseHint(const EventGame& event) {
+    const auto ui = UIService::Current();
+    const auto* hint = ui->GetShowedModel<EventHint>();
+    if (hint && hint->Picture == event.Settings.WindowKey) ui->CloseWindow(EventHint::kWindow);
+}
 void EventWindows::Follow(EventGame& event) {
     KeepWorkshop(event);
+    if (event.State() > State::TargetAccomplished) CloseHint(event);
     const auto known = known_.find(event.Id);
     const bool is_new = known == known_.end() || known->second != event.State();
     known_[event.Id] = event.State();

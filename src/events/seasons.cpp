@@ -40,6 +40,11 @@ class SeasonRule : public EventRule {
                 item->Update(true);
     }
     void End() override {
+        // What a talk offers begins as it closes. Later the quest of the season would be there to stay.
+        const auto ui = UIService::Current();
+        if (const auto* open = ui->GetShowedModel<QuestTalk>();
+            open && std::ranges::any_of(open->Offer.QuestIds, IsOfSeason))
+            ui->GetShowed(QuestTalk::kWindow)->CloseNow();
         ClearSave(Game().EventType);
         if (const auto lessons = Board().GetComponent<TutorialLogicComponent>()) lessons->Restart(Lesson::Leftovers);
         const std::string talk(Game().Settings.EndConversation);
@@ -59,6 +64,10 @@ class SeasonRule : public EventRule {
         LookedAt::Then(std::move(id), Always{[window] { UIService::Current()->ShowWindow(window); }});
     }
 
+    static bool IsOfSeason(const std::string& quest) {
+        const auto offered = GameData<QuestsDataManager>()->InstantiateQuest(quest);
+        return offered && dynamic_cast<const TaskSeasonalPieceEntity*>(offered->FirstTask().Get());
+    }
     static Handle<QuestEntity> QuestOf(EventGameType season) {  // that shows how far she is
         const auto quests = GameData<QuestsDataManager>();
         const auto chains = GameData<MatchDefinitionComponent>();

@@ -32,6 +32,9 @@ public:
         picture_->Show(key + "WindowIcon");
         SetText(*show_, LocalizationService::Get("common.button.show"));
         ticks_ = event->TimeController->OnTimeChanged.Connect(this, &SeasonalEventWindow::ShowTime);
+        ends_ = EventGamesLogicComponent::Current()->OnStateChanged.Connect(this, [this](EventGame& changed) {
+            if (Model().Event == &changed && changed.State() > EventGameState::InProgress) Close();
+        });
         ShowTime();
         ShowChain(event->Settings.Chain);
     }
@@ -41,7 +44,10 @@ public:
                                                    LocalizationService::Get(key + "message"),
                                                    std::string(Model().Event->Settings.WindowKey)});
     }
-    void OnClose() override { ticks_.Stop(); }
+    void OnClose() override {
+        ticks_.Stop();
+        ends_.Stop();
+    }
     void OnClosed() override { picture_->Show(""); }
 
 private:
@@ -72,7 +78,7 @@ private:
     Handle<ScrollView> scroll_;
     Handle<List> chain_;
     Handle<Button> show_;
-    Connection ticks_;
+    Connection ticks_, ends_;
 };
 const InTemplates<SeasonalEventWindow, Popup> registered("SeasonalEventWindow");
 }  // namespace

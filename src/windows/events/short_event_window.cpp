@@ -89,9 +89,15 @@ public:
         light_->SetColor(light);
         timer_->SetActive(!ends);
         ticks_ = event->TimeController->OnTimeChanged.Connect(this, &ShortEventWindow::ShowTime);
+        ends_ = EventGamesLogicComponent::Current()->OnStateChanged.Connect(this, [this](EventGame& changed) {
+            if (Model().Event == &changed && changed.State() == EventGameState::Finished) Close();
+        });
         ShowTime();
     }
-    void OnClose() override { ticks_.Stop(); }
+    void OnClose() override {
+        ticks_.Stop();
+        ends_.Stop();
+    }
     void OnClosed() override {
         for (const auto& icon : {hero_, icon_, sparks_}) icon->Show("");
         const auto event = std::exchange(Model(), {}).Event;
@@ -108,7 +114,7 @@ private:
     Handle<Icon> hero_, icon_, sparks_;
     Handle<Image> light_, left_, right_;
     Handle<SceneObject> timer_;
-    Connection ticks_;
+    Connection ticks_, ends_;
 };
 const InTemplates<ShortEventWindow, Popup> registered("ShortEventWindow");
 }  // namespace

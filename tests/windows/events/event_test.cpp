@@ -15,6 +15,7 @@
 #include "events/event_windows.h"
 #include "events/workshop.h"
 #include "progress/codex.h"
+#include "quests/quest_dialogs.h"
 #include "quests/quests_data_manager.h"
 #include "support/events_of.h"
 #include "support/opened_game.h"
@@ -323,6 +324,63 @@ TEST_F(EventTest, TheWorkshopTellsWhatWasPaidToFinishAsItCloses) {
               (std::vector<CurrencyPair>{{"Crystals", paid}}));
     EXPECT_EQ(InShips({"Soft5", 1}), 1);
     AnalyticsService::SetManager(nullptr);
+}
+
+// She went away with all of this open.
+TEST_F(EventTest, LeavesNothingOpenThatIsOver) {
+    constexpr auto kQuest = "S1_SeasonalPiece_SN_A";
+    const auto ui = UIService::Current();
+    const auto go_away_until_the_end = [&](const EventGame& event) {
+        Wait(1);
+        DeviceClock::Step(event.EndTime - DateTimeExtension::GetCurrentTime());
+        Wait(1);
+        EXPECT_FALSE(ui->IsAnyOpen()) << testing::PrintToString(ui->ShowedWindows());
+        CloseAll();
+    };
+    Begin(3);
+    EventWindows::Explain(*Rush());
+    go_away_until_the_end(*Rush());
+    Begin(15);
+    const auto boost = EventOf(EventGroup::Short), season = EventOf(EventGroup::Seasonal);
+    ui->ShowWindow(ShortEvent{boost});
+    go_away_until_the_end(*boost);
+    ui->ShowWindow(SeasonPieces{season});
+    ui->ShowWindow(QuestTalk{.Offer = {"", {kQuest}}});
+    go_away_until_the_end(*season);
+    EXPECT_FALSE(GameData<QuestsDataManager>()->GetActiveQuestById(kQuest)) << "nobody could finish it";
+}
+
+TEST_F(EventTest, InterruptsNoTalkThatIsAboutSomethingElse) {
+    Begin(15);
+    UIService::Current()->ShowWindow(QuestTalk{.Offer = {"", {"21_OpenChest"}}});
+    Wait(1);
+    EventOf(EventGroup::Seasonal)->NextState();
+    Wait(1);
+    EXPECT_TRUE(UIService::Current()->IsShown(QuestTalk::kWindow));
+}
+
+TEST_F(EventTest, TheWorkshopSellsNothingThatIsDone) {
+    const auto is_offered = [] { return UIService::Current()->IsShown("EventAlmostWindow"); };
+    for (const int begins : {3600, 60}) {  // seconds before the end; it takes ten minutes
+        Begin(16);
+        const auto pass = [end = EventOf(EventGroup::Workshop)->EndTime](int seconds) {
+            DeviceClock::Step(end + TimeSpan::Of(seconds) - DateTimeExtension::GetCurrentTime());
+            Wait(1);
+        };
+        pass(-begins);
+        CloseAll();
+        Own("Crystals", 1000);
+        LetWorkshopMake(PieceType::Soft5, 12);
+        TapPanel("WorkshopEventMarker");
+        Workshop::Current()->BrewFor(*Workshop::Current()->PriceOfMissing());
+        const int had = InShips({"Soft5", 1});
+        pass(0);
+        EXPECT_EQ(is_offered(), begins == 60);
+        pass(600);
+        EXPECT_FALSE(is_offered());
+        EXPECT_EQ(InShips({"Soft5", 1}), had + 1);
+        CloseAll();
+    }
 }
 
 TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
