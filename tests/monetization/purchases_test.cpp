@@ -87,7 +87,6 @@ protected:
     Purchases() {
         Drawing::screen = {1920, 1080};
         StoreStandIn::is_open = true;
-        StoreStandIn::answer = Answer::Paid;
         Native::Use(device = std::make_shared<Device>(&pictures));
         OpenGame();
         Wait(1);
@@ -97,6 +96,7 @@ protected:
     ~Purchases() override {
         End();
         StoreStandIn::is_open = false;
+        StoreStandIn::answer = Answer::Paid;
         Native::Use(nullptr);
     }
     static void Wait(double seconds) {
