@@ -44,6 +44,7 @@ void Set(const GameServer& server, const httplib::Request& asked, httplib::Respo
     const auto user = server.Player(asked, answer);
     if (!user) return;
     const std::string install = asked.get_file_value("install_id").content, file = "islands/" + *user + ".json";
+    const auto held = server.Hold();
     const Json copy = server.ReadJson(file);
     if (!copy.empty() && copy.at("install") != install && asked.get_file_value("force").content != "true")
         return GameServer::Result(answer, JsonText::Write(Copy(server, *user, copy, "conflict")));

@@ -118,6 +118,7 @@ Json GameServer::ReadJson(std::string_view name) const {
 }
 void GameServer::Write(std::string_view name, std::string_view text) const {
     const auto path = folder_ / name;
+    const auto held = Hold();
     std::filesystem::create_directories(path.parent_path());
     if (const auto done = Files::Write(path, text); !done) throw std::runtime_error(done.error());
 }

@@ -33,6 +33,8 @@ public:
 
     std::optional<std::string> Read(std::string_view name) const;  // none also for a name that leaves the folder
     void Write(std::string_view name, std::string_view text) const;
+    // While it is held nobody else writes: for answers that write what they have read.
+    std::unique_lock<std::recursive_mutex> Hold() const { return std::unique_lock(files_); }
     bool Misbehaves(std::string_view how, std::string_view path = {}) const;
     Json ReadJson(std::string_view name) const;  // an object; none where the file has no such thing
     bool Knows(const std::string& player, const std::string& token) const;  // by the token that her account was given
@@ -55,6 +57,7 @@ private:
     Tell tell_;
     std::string address_;
     httplib::Server wire_;
+    mutable std::recursive_mutex files_;
     mutable std::mutex mutex_;
     std::vector<httplib::Request> requests_;
     std::atomic<bool> stop_ = false;
