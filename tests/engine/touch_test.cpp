@@ -44,6 +44,10 @@ constexpr const char* kList =
             "0": {"Box": {"size": [400, 100]}, "Button": {"face": "."}}, "1": {"Box": {"size": [400, 100]}, "Button": {}},
             "2": {"Box": {"size": [400, 100]}, "Button": {}}, "3": {"Box": {"size": [400, 100]}, "Button": {}},
             "4": {"Box": {"size": [400, 600]}, "Button": {}}}}}})";
+constexpr const char* kRowInList = R"({"Box": {"size": [400, 300]}, "ScrollView": {"content": "#down"}, "children": {
+    "#down": {"Box": {"size": [400, 900]}, "children": {
+        "row": {"Box": {"size": [400, 900]}, "ScrollView": {"content": "#across", "horizontal": true, "vertical": false},
+            "children": {"#across": {"Box": {"size": [900, 900]}}}}}}}})";
 }  // namespace
 
 TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
@@ -178,11 +182,13 @@ TEST_F(Fingers, OfOneThumbThatIsToldAsTwoOneAtMostPays) {
     }
 }
 
-TEST_F(Fingers, ACalmTapPressesWhatAPullHasBrought) {
+TEST_F(Fingers, ACalmTapPressesWhatAPullOrTheWheelHasBrought) {
     Shown w(kList);
-    auto& price = *w["1"].Where()->Get<Button>();
-    price.careful = true;
-    Listen(price, "pays");
+    for (const char* row : {"0", "1"}) {
+        auto& price = *w[row].Where()->Get<Button>();
+        price.careful = true;
+        Listen(price, "pays");
+    }
     Tap(0, At(0, 0));
     Frame::Step(0.1);
     heard.clear();
@@ -196,6 +202,17 @@ TEST_F(Fingers, ACalmTapPressesWhatAPullHasBrought) {
     Frame::Step(0.3);
     Tap(0, At(0, 100));
     Expect("click pays0;");
+
+    Frame::Step(0.5);
+    Touch::Wheel(At(0, 100), 1);
+    for (int i = 0; i < 3; ++i) Frame::Step(0.1);
+    Tap(0, At(0, 100));
+    Expect("click pays0;");
+    Frame::Step(0.1);
+    Touch::Wheel(At(0, 100), -1);
+    for (int i = 0; i < 2; ++i) Frame::Step(0.1);
+    Tap(0, At(0, 100));
+    Expect("");  // twice in a row, whatever the wheel brought meanwhile
 }
 
 TEST_F(Fingers, AThumbOnADenseScreenTapsAlthoughItTrembles) {
@@ -235,13 +252,21 @@ TEST_F(Fingers, AFingerStopsARunningListAndClicksNothing) {
     w["#content"].SetAt({0, 300});
     Tap(0, At(0, -140));
     Expect("click 40;");
+
+    const auto click_after_turns = [&](double seconds) {
+        w["#content"].SetAt({0, 200});
+        for (int turn = 0; turn < 3; ++turn) Touch::Wheel(At(0, 0), -1);
+        for (double past = 0; past < seconds; past += 0.016) Frame::Step(0.016);
+        Tap(0, At(0, -140));
+    };
+    click_after_turns(0.03);
+    Expect("");
+    click_after_turns(0.2);
+    Expect("click 40;");
 }
 
 TEST_F(Fingers, OfListsInListsThatOneScrollsWhichTheFingerSetOutFor) {
-    Shown w(R"({"Box": {"size": [400, 300]}, "ScrollView": {"content": "#down"}, "children": {
-        "#down": {"Box": {"size": [400, 900]}, "children": {
-            "row": {"Box": {"size": [400, 900]}, "ScrollView": {"content": "#across", "horizontal": true, "vertical": false},
-                "children": {"#across": {"Box": {"size": [900, 900]}}}}}}}})");
+    Shown w(kRowInList);
     const auto moved = [&](Vec2 first, Vec2 then) {
         const Vec2 down = w["#down"].At(), across = w["#across"].At();
         Touch::Down(0, At(0, 0));
@@ -252,6 +277,53 @@ TEST_F(Fingers, OfListsInListsThatOneScrollsWhichTheFingerSetOutFor) {
     };
     EXPECT_EQ(moved({5, 20}, {90, 10}), (Vec2{0, 30}));
     EXPECT_EQ(moved({-20, 5}, {-10, 90}), (Vec2{-30, 0}));
+}
+
+TEST_F(Fingers, OfListsInListsTheWheelTurnsTheOneAroundARow) {
+    Shown w(kRowInList);
+    const auto moved = [&](float up, float right) {
+        const Vec2 down = w["#down"].At(), across = w["#across"].At();
+        Touch::Wheel(At(0, 0), up, right);
+        Frame::Step(0.1);
+        return std::pair(w["#across"].At().x != across.x, w["#down"].At().y != down.y);
+    };
+    EXPECT_EQ(moved(1, 0), std::pair(false, true));
+    for (int i = 0; i < 9; ++i) Frame::Step(0.1);
+    EXPECT_EQ(moved(0.1F, 0.5F), std::pair(true, false)) << "of a touchpad";
+    w["#down"].SetSize({400, 300});
+    for (int i = 0; i < 9; ++i) Frame::Step(0.1);
+    EXPECT_EQ(moved(-1, 0), std::pair(true, false)) << "there is nothing above or below";
+}
+
+TEST_F(Fingers, AWheelMovesAListAsFarAsItIsTurned) {
+    const struct {
+        float turn;
+        int turns;
+        double frame;
+    } kWheels[] = {{1, 3, 0.016}, {0.05F, 60, 0.016}, {1, 3, 0.1}, {3, 1, 0.1}};
+    for (const auto& [turn, turns, frame] : kWheels) {
+        SCOPED_TRACE(testing::Message() << turns << " of " << turn << ", frames of " << frame);
+        Shown w(kList);
+        const auto& list = *w.root->Get<ScrollView>();
+        const auto rest = [&, frame = frame](double seconds) {
+            for (double past = 0; past < seconds; past += frame) Frame::Step(frame);
+        };
+        for (int i = 0; i < turns; ++i) {
+            Touch::Wheel(At(0, 0), -turn);
+            Frame::Step(frame);
+        }
+        rest(0.4);
+        EXPECT_NEAR(w["#content"].At().y, 480, 1);
+        for (int i = 0; i < 50; ++i) Touch::Wheel(At(0, 0), -1);
+        for (int i = 0; i < 30; ++i) {
+            Frame::Step(frame);
+            EXPECT_GE(list.Position().y, -1e-4F) << "beyond its end";
+        }
+        EXPECT_NEAR(list.Position().y, 0, 1e-4F);
+        Touch::Wheel(At(0, 0), 1);  // at once back again
+        rest(0.4);
+        EXPECT_NEAR(w["#content"].At().y, 700 - 160, 1);
+    }
 }
 
 TEST_F(Fingers, AWheelLeadsToTheBeginningAsItTurnsUpOrLeft) {

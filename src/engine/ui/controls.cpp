@@ -98,7 +98,8 @@ void ScrollView::Describe(Fields<ScrollView>& f) {
         .Field("horizontal", &ScrollView::horizontal)
         .Field("vertical", &ScrollView::vertical)
         .Field("by_hand", &ScrollView::by_hand)
-        .Field("OnDragEnd", &ScrollView::OnDragEnd);
+        .Field("OnDragEnd", &ScrollView::OnDragEnd)
+        .Field("OnWheel", &ScrollView::OnWheel);
 }
 
 Rect ScrollView::Content() const {
@@ -108,20 +109,25 @@ Rect ScrollView::Content() const {
     return Rect::Of(corner({0, 0}), corner({1, 1}));
 }
 float ScrollView::Spare(int axis) const { return Content().Size()[axis] - Where()->box->Size()[axis]; }
-float ScrollView::Back(int axis) const {
+float ScrollView::Back(int axis, float moved) const {
     const Rect view = Where()->box->Inside(), inner = Content();
-    const float low = inner.Low()[axis] - view.Low()[axis], high = view.High()[axis] - inner.High()[axis];
+    const float low = inner.Low()[axis] + moved - view.Low()[axis],
+                high = view.High()[axis] - inner.High()[axis] - moved;
     if (inner.Size()[axis] <= view.Size()[axis]) return axis == 0 ? -low : high;  // rests at the left or the top
     return low > 0 ? -low : high > 0 ? high : 0;
 }
 
 void ScrollView::OnEnabled() {
     finger_ = -1;
-    speed_ = {};
+    Halt();
 }
 bool ScrollView::Catch(const Finger&) {
-    constexpr float kRuns = 300;  // units a second: too fast to mean what happens to pass by
-    return by_hand && finger_ < 0 && content && std::exchange(speed_, {}).Length() > kRuns;
+    // Units a second, or that the wheel has yet to move it: too fast to mean what happens to pass by.
+    constexpr float kRuns = 300, kFar = 40;
+    if (!by_hand || finger_ >= 0 || !content) return false;
+    const bool runs = speed_.Length() > kRuns || turned_.Length() > kFar;
+    Halt();
+    return runs;
 }
 bool ScrollView::WantsDrag(const Finger& f) {
     if (!by_hand || finger_ >= 0 || !content || f.dragged.Get()) return false;  // no list takes it from another
@@ -131,7 +137,7 @@ bool ScrollView::WantsDrag(const Finger& f) {
 }
 void ScrollView::BeginDrag(const Finger& f) {
     finger_ = f.id;
-    speed_ = {};
+    Halt();
     last_ = Touch::PointIn(*Where(), f.at - f.step);
 }
 void ScrollView::Drag(const Finger& f) {
@@ -148,30 +154,41 @@ void ScrollView::Drag(const Finger& f) {
 }
 void ScrollView::EndDrag(const Finger& f, bool claimed) {
     finger_ = -1;
+    Halt();
     const Vec2 speed = Touch::PointIn(*Where(), f.at) - Touch::PointIn(*Where(), f.at - f.speed);
     for (const int axis : {0, 1}) speed_[axis] = !claimed && by_hand && Moves(axis) ? speed[axis] : 0;
     OnDragEnd();
 }
-// Up and left lead to its beginning. A mouse turns up and down only, also what lies on its side.
+// Up and left lead to its beginning. A mouse turns up and down only, also what lies on its side, unless that is a row
+// of a list which goes up and down.
 bool ScrollView::Wheel(float up, float right) {
-    constexpr float kTurn = 900;  // units a second that one turn adds
-    const int axis = vertical ? 1 : 0;
-    if (!by_hand || !content || Spare(axis) <= 0) return false;
-    if (vertical) speed_.y -= up * kTurn;
-    else speed_.x += (std::abs(right) > std::abs(up) ? -right : up) * kTurn;
+    constexpr float kTurn = 160;  // units: about a row of a list
+    auto* around = Where()->Parent() ? Where()->Parent()->GetAbove<ScrollView>() : nullptr;
+    if (around && !vertical && std::abs(right) <= std::abs(up) && around->Wheel(up, right)) return true;
+    if (!content || Spare(vertical ? 1 : 0) <= 0) return false;
+    OnWheel();
+    if (!by_hand) return false;
+    speed_ = {};
+    if (vertical) turned_.y -= up * kTurn;
+    else turned_.x += (std::abs(right) > std::abs(up) ? -right : up) * kTurn;
     return true;
 }
 
 void ScrollView::Update() {
     const auto seconds = static_cast<float>(Clock::RealDelta());
-    if (!by_hand) speed_ = {};
+    if (!by_hand) Halt();
     if (!by_hand || !content || seconds <= 0 || !Where()->box->Settled())
         return;  // the ends are known after the layout
     if (finger_ >= 0) return;
     Vec2 at = content->At();
     for (const int axis : {0, 1}) {
         if (!Moves(axis)) continue;
-        if (const float back = Back(axis); std::abs(back) > 0.001F) {
+        if (float& way = turned_[axis]; way != 0) {
+            way += Back(axis, way);  // no further than to the end
+            const float step = std::abs(way) < 1 ? way : way * (1 - std::exp(-seconds * 20));
+            way -= step;
+            at[axis] += step;
+        } else if (const float back = Back(axis); std::abs(back) > 0.001F) {
             speed_[axis] = 0;
             at[axis] += std::abs(back) < 0.5F ? back : back * (1 - std::exp(-seconds * 12));
         } else {
@@ -197,5 +214,5 @@ void ScrollView::SetPosition(Vec2 part) {
     for (const int axis : {0, 1})
         if (Spare(axis) > 0) at[axis] += (now[axis] - part[axis]) * Spare(axis);
     content->SetAt(at);
-    speed_ = {};
+    Halt();
 }

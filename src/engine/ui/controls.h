@@ -51,6 +51,7 @@ public:
     bool horizontal = false, vertical = true;
     bool by_hand = true;  // off: only code moves the content
     Signal<> OnDragEnd;
+    Signal<> OnWheel;  // before the wheel moves it; also while only code may
 
     Vec2 Position() const;  // 0 to 1; (0, 1) is the upper left
     void SetPosition(Vec2 part);
@@ -67,9 +68,11 @@ public:
 
 private:
     bool Moves(int axis) const { return axis == 0 ? horizontal : vertical; }
-    Rect Content() const;         // where it stands in the view
-    float Spare(int axis) const;  // how much of it is out of sight
-    float Back(int axis) const;   // the way to where it may rest
-    Vec2 speed_, last_;           // units a second; the finger, in the view
+    void Halt() { speed_ = turned_ = {}; }
+    Rect Content() const;                         // where it stands in the view
+    float Spare(int axis) const;                  // how much of it is out of sight
+    float Back(int axis, float moved = 0) const;  // the way to where it may rest, from there or further on
+    Vec2 speed_, last_;                           // units a second; the finger, in the view
+    Vec2 turned_;                                 // the way that the wheel has yet to move it
     int finger_ = -1;
 };

@@ -329,7 +329,9 @@ void Touch::Changed(const TouchPart& part) {
 
 void Touch::Wheel(Vec2 pixel, float up, float right) {
     wheel_at = pixel;
-    if (on && !Nearest(Hit(pixel), [&](TouchPart& part) { return part.Wheel(up, right); })) wheel += up;
+    if (!on) return;
+    if (!Nearest(Hit(pixel), [&](TouchPart& part) { return part.Wheel(up, right); })) wheel += up;
+    else if (now - last_lift.when >= kTwice) last_lift = {};  // she looks for what she turns to
 }
 
 void Touch::Step(double seconds) {
