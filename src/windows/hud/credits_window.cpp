@@ -1,4 +1,5 @@
-// Who made the game, and what it builds on. The text rises by itself, again and again; a finger holds it and pulls it.
+// Who made the game, and what it builds on. The text rises by itself, again and again; a finger holds it and pulls it,
+// and after a turn of the wheel it rests for a moment.
 #include "core/localization.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/graphic.h"
@@ -35,7 +36,7 @@ public:
         f.Bind("#trademark", &CreditsWindow::trademark_).Bind("#licenses", &CreditsWindow::licenses_);
         f.Bind("#logo1Image", &CreditsWindow::upper_logo_).Bind("#logo2Image", &CreditsWindow::lower_logo_);
         f.Bind("#scroll", &CreditsWindow::scroll_).Bind("#parrent", &CreditsWindow::text_);
-        f.Handler("OnHold", &CreditsWindow::OnHold);
+        f.Handler("OnHold", &CreditsWindow::OnHold).Handler("OnWheel", &CreditsWindow::OnWheel);
     }
     void OnShow() override {
         SetTitle(LocalizationService::Get("window.credits.title"));
@@ -60,6 +61,7 @@ private:
         const Vec2 now = text_->At();
         const float height = std::max(text_->Size().y, 1.0F), left = std::clamp(1 - now.y / height, 0.0F, 1.0F);
         Tween::Kill(text_);
+        scroll_->by_hand = false;
         Tween(this)
             .Tagged(text_)
             .Append(To(text_, &Box::At, &Box::SetAt, Vec2{now.x, height}, left * kSeconds).Ease(Ease::Linear))
@@ -68,15 +70,21 @@ private:
                 Rise();
             });
     }
-    void OnHold(int finger) {
+    void Rest() {
         Tween::Kill(text_);
         scroll_->by_hand = true;
+    }
+    void OnHold(int finger) {
+        Rest();
         released_ = Touch::OnUp.Connect(this, [this, finger](const Finger& up) {
             if (up.id != finger) return;
             released_.Stop();
-            scroll_->by_hand = false;
             Rise();
         });
+    }
+    void OnWheel() {
+        Rest();
+        if (!released_) Tween(this).Tagged(text_).Wait(1).Call([this] { Rise(); });
     }
 
     Handle<Label> team_, friends_, trademark_, licenses_;
