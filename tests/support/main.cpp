@@ -1,14 +1,17 @@
 // Runs the tests of one room. Each has saves and preferences of its own, neither finds nor leaves any on the device,
-// and begins in UTC and in English, wherever that device stands. After each the scene is cleared, and what still lives
-// or was logged as an error fails it. A test that starts the program anew finds there what it asks for, not a share.
+// and begins in UTC and in English, wherever that device stands, on a wide screen that nobody has just touched. After
+// each the scene is cleared, and what still lives or was logged as an error fails it. A test that starts the program
+// anew finds there what it asks for, not a share.
 #include <gtest/gtest.h>
 #include <optional>
 #include "core/service.h"
+#include "engine/draw/drawing.h"
 #include "engine/scene/scene.h"
 #include "engine/system/culture.h"
 #include "engine/system/files.h"
 #include "engine/system/preferences.h"
 #include "engine/system/time.h"
+#include "engine/ui/touch.h"
 #include "support/game_end.h"
 #include "support/temp_folder.h"
 
@@ -21,6 +24,8 @@ class Tidy : public testing::EmptyTestEventListener {
         for (const char* share : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(share);
         DeviceClock::RereadZone();
         Culture::Reread();
+        Drawing::screen = {1920, 1080};
+        for (const double seconds : {0, 60}) Touch::Step(seconds);
         LogBook::errors = 0;
         storage.emplace();
         Files::SetDataFolder(storage->path / "data");
