@@ -24,7 +24,7 @@ bool WholeSave::IsNow() {
 }
 void WholeSave::Finish() {
     for (const auto& part : All())
-        if (part) Guarded([&] { part->Finish(); });
+        if (part) Guarded(*part, [&] { part->Finish(); });
     constexpr int kSteps = 10;  // an action may queue the next
     const auto board = FirstBoard();
     for (int step = 0; board && step < kSteps && board->ActionExecutor()->AnythingWaits(); ++step)

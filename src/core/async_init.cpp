@@ -59,7 +59,7 @@ void AsyncInitManager::Schedule() {
                                       Schedule();
                                   }};
         }
-        Guarded([&] { step->Execute(); });
+        Guarded(*step, [&] { step->Execute(); });
     }
 }
 

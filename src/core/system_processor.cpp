@@ -15,7 +15,7 @@ bool ECSSystemProcessor::IsRegistered(const IECSSystem& system) const {
 void ECSSystemProcessor::Update() {
     for (std::size_t i = 0; i < systems_.size(); ++i)
         if (auto* system = systems_[i].Get())
-            Guarded([&] {
+            Guarded(*system, [&] {
                 if (system->IsExecuteable()) system->Execute();
             });
     std::erase_if(systems_, [](auto& s) { return !s; });

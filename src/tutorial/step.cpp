@@ -59,7 +59,7 @@ void BaseTutorialStep::Complete() {
     if (std::exchange(completed_, true)) return;
     if (const auto progress = TutorialDataManager::Current()) progress->SetCompleted(Index);
     if (!Name.empty()) AnalyticsService::Current()->SendTutorialEndStepEvent(Name, static_cast<int>(std::lrint(Seconds())));
-    Guarded([this] { OnComplete(); });
+    Guarded(*this, [this] { OnComplete(); });
     Tween::Kill(this);
     ReleaseSaving();
 }

@@ -46,7 +46,7 @@ void TutorialLogicComponent::Add(std::shared_ptr<BaseTutorialStep> step) {
     if (!step) return;
     step->runner_ = this;
     steps_.push_back(step);
-    Guarded([&] { step->OnAdded(); });
+    Guarded(*step, [&] { step->OnAdded(); });
 }
 
 // ---- when to look
@@ -96,8 +96,8 @@ void TutorialLogicComponent::Execute() {
     }
     for (const auto& step : std::vector(steps_)) {
         if (!step->IsPerform() || step->completed_ || step->IsPaused()) continue;
-        Guarded([&] { step->OnFrame(); });
-        Guarded([&] { step->LookForDeadEnds(); });
+        Guarded(*step, [&] { step->OnFrame(); });
+        Guarded(*step, [&] { step->LookForDeadEnds(); });
     }
 }
 
@@ -106,7 +106,7 @@ void TutorialLogicComponent::Look(bool hard) {
     const auto all = steps_;
     for (const auto& step : all | std::views::reverse) {
         if (hard && !step->IsIgnoreUi) continue;
-        Guarded([&] {
+        Guarded(*step, [&] {
             if (step->completed_ || !step->IsOver()) return;
             step->Complete();
         });
@@ -115,7 +115,7 @@ void TutorialLogicComponent::Look(bool hard) {
     for (const auto& step : all | std::views::reverse) {
         if (step->completed_ || (hard && !step->IsIgnoreUi)) continue;
         if (touched_ && step->TakesIsland && !step->performs_) continue;  // it would take the piece out of her hand
-        Guarded([&] {
+        Guarded(*step, [&] {
             if (step->MayStart() && (step->performs_ || !step->TakesIsland || !IsTaken(step.get()))) step->Perform();
         });
     }
@@ -126,7 +126,7 @@ bool TutorialLogicComponent::IsTaken(const BaseTutorialStep* by_others_than) con
 }
 
 void TutorialLogicComponent::Pause(bool on) {
-    for (const auto& step : std::vector(steps_) | std::views::reverse) Guarded([&] { step->Pause(on); });
+    for (const auto& step : std::vector(steps_) | std::views::reverse) Guarded(*step, [&] { step->Pause(on); });
 }
 
 // ---- locks

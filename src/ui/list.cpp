@@ -62,7 +62,7 @@ void List::Select(int index) {
     for (const auto all = items_; const auto& item : all) {
         if (!item) continue;
         item->selected_ = item == all[static_cast<std::size_t>(index)];
-        Guarded([&] { item->OnSelect(item->selected_); });
+        Guarded(*item, [&] { item->OnSelect(item->selected_); });
     }
     OnSelect(index);
 }

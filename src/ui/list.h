@@ -51,7 +51,7 @@ public:
         for (auto& one : all)
             if (auto* view = Add<ItemView>()) {
                 view->item_ = one;
-                Guarded([&] { view->OnFill(); });
+                Guarded(*view, [&] { view->OnFill(); });
             }
         Filled();
     }

@@ -155,7 +155,7 @@ Handle<Window> QvUIManager::Show(std::string_view name, std::any model, bool wai
     }
     if (model.has_value()) window->model_ = std::move(model);
     if (window->state_ != Hidden) {
-        Guarded([&] { window->OnRefresh(); });
+        Guarded(*window, [&] { window->OnRefresh(); });
         return window;
     }
     shown_.push_back(window);

@@ -47,7 +47,7 @@ bool Window::Begin() {
     state_ = State::Opening;
     SetInteractive(false);
     seen_ = false;
-    Guarded([this] { OnShow(); });
+    Guarded(*this, [this] { OnShow(); });
     if (state_ != State::Opening) {  // it had nothing to show, and closed itself
         CloseNow();
         return false;
@@ -67,7 +67,7 @@ void Window::Opened() {
     state_ = State::Open;
     Rest();
     SetInteractive(true);
-    Guarded([this] { OnOpened(); });
+    Guarded(*this, [this] { OnOpened(); });
 }
 
 void Window::Close(Later<> on_closed) {
@@ -76,12 +76,12 @@ void Window::Close(Later<> on_closed) {
     if (state_ == State::Opening) {
         StopRoutine(std::exchange(waiting_, nullptr));
         state_ = State::Open;
-        Guarded([this] { OnOpened(); });
+        Guarded(*this, [this] { OnOpened(); });
     }
     if (state_ != State::Open) return;
     state_ = State::Closing;
     SetInteractive(false);
-    Guarded([this] { OnClose(); });
+    Guarded(*this, [this] { OnClose(); });
     if (seen_) AnimateClose();
     UIService::Current()->ShadeWindows();
     UIService::Current()->HideWindows();
@@ -101,7 +101,7 @@ void Window::Gone() {
     state_ = State::Hidden;
     Rest();
     UIService::Current()->TakeAway(*this);
-    Guarded([this] { OnClosed(); });
+    Guarded(*this, [this] { OnClosed(); });
     OnGone();
     UIService::Current()->OnCloseWindowEvent(name_);
     for (auto& call : std::exchange(on_closed_, {})) call();

@@ -97,6 +97,7 @@ TEST(Signal, LastAddedFirstAndOneThatThrowsStopsNobody) {
     signal();
     EXPECT_EQ(heard, "ca");
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
+    EXPECT_THAT(LogBook::last, testing::ContainsRegex("Thing.*: on purpose$")) << "whose it was";
 }
 
 TEST(Signal, AKeptConnectionIsReplacedNotDoubled) {

@@ -3,11 +3,24 @@
 #pragma once
 #include "engine/base/object.h"
 
+namespace detail {
+void LogThrown(const std::type_info& whose, const std::exception& e);
+}
+
+// What throws in there stops nobody else. The log says whose it was; unless told, where `f` is written.
 template <class F>
-void Guarded(F&& f) {
+void Guarded(const std::type_info& whose, F&& f) {
     try {
         f();
-    } catch (const std::exception& e) { LogBook::Error(e.what()); }
+    } catch (const std::exception& e) { detail::LogThrown(whose, e); }
+}
+template <class O, class F>
+void Guarded(const O& whose, F&& f) {
+    Guarded(typeid(whose), f);
+}
+template <class F>
+void Guarded(F&& f) {
+    Guarded(typeid(F), f);
 }
 
 template <class... A>
@@ -44,6 +57,19 @@ struct Call {
     virtual void Run(A&... a) = 0;
     bool Live() const { return on && (owner == 0 || slots.Has(owner)); }
 };
+template <class O, class F, class... A>
+struct CallOf : Call<A...> {
+    O* o;
+    F f;
+    CallOf(O* o, F&& f) : o(o), f(std::move(f)) {}
+    void Run(A&... a) override { CallOn(o, f, a...); }
+};
+template <class F, class... A>
+struct FreeCall : Call<A...> {
+    F f;
+    explicit FreeCall(F&& f) : f(std::move(f)) {}
+    void Run(A&... a) override { CallWith(f, a...); }
+};
 }  // namespace detail
 
 // Always{[piece] { ... }}: runs whoever is gone, so it may hold only values and shared_ptrs.
@@ -63,25 +89,14 @@ public:
 
     template <class O, class F>
     requires std::derived_from<O, Object> Later(O* owner, F f) {
-        struct Owned : Body {
-            O* o;
-            F f;
-            Owned(O* o, F&& f) : o(o), f(std::move(f)) {}
-            void Run(A&... a) override { detail::CallOn(o, f, a...); }
-        };
-        body_ = std::make_shared<Owned>(owner, std::move(f));
+        body_ = std::make_shared<detail::CallOf<O, F, A...>>(owner, std::move(f));
         const Object& object = *owner;  // whose own members may be called alike
         body_->owner = object.UseId();
         body_->life = object.Id();
     }
     template <class F>
     Later(Always<F> f) {
-        struct Free : Body {
-            F f;
-            explicit Free(F&& f) : f(std::move(f)) {}
-            void Run(A&... a) override { detail::CallWith(f, a...); }
-        };
-        body_ = std::make_shared<Free>(std::move(f.f));
+        body_ = std::make_shared<detail::FreeCall<F, A...>>(std::move(f.f));
     }
     template <class F>
     requires(!detail::IsLater<std::remove_cvref_t<F>>::value && !std::is_null_pointer_v<F>) Later(F) {
@@ -92,7 +107,7 @@ public:
     void operator()(A... a) const {
         if (!body_ || !body_->Live()) return;
         auto keep = body_;  // it may replace or clear itself meanwhile
-        Guarded([&] { keep->Run(a...); });
+        Guarded(*keep, [&] { keep->Run(a...); });
     }
     // For one-shot hooks: empties first, so that the call may set the next one.
     void Once(A... a) { std::exchange(*this, {})(a...); }

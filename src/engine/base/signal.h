@@ -83,7 +83,7 @@ public:
         const std::size_t n = calls_.size();
         for (std::size_t i = 0; i < n; ++i) {
             auto* c = calls_[order_ == CallOrder::FirstAdded ? i : n - 1 - i].get();  // stays: no sweep while raised
-            if (c->Live()) Guarded([&] { c->Run(a...); });
+            if (c->Live()) Guarded(*c, [&] { c->Run(a...); });
             else gone_ = true;
         }
     }

@@ -3,7 +3,7 @@
 template <class F>
 static void EachBehaviour(SceneObject& top, F f) {
     top.Each([&](SceneObject& o) {
-        for (const auto& b : std::vector(o.Behaviours())) Guarded([&] { f(*b); });
+        for (const auto& b : std::vector(o.Behaviours())) Guarded(*b, [&] { f(*b); });
     });
 }
 

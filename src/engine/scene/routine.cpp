@@ -14,7 +14,8 @@ void Task::Run() {
     inside = false;
     since = Frame::Count();
     if (finished) {
-        if (auto error = std::exchange(root.h_.promise().error, {})) Guarded([&] { std::rethrow_exception(error); });
+        if (auto error = std::exchange(root.h_.promise().error, {}))
+            Guarded(*starter, [&] { std::rethrow_exception(error); });
         for (auto& w : std::exchange(waiters, {}))
             if (!w->stopped) w->pause = {Pause::Frame};
     }
@@ -39,6 +40,7 @@ Started Behaviour::StartRoutine(Routine r) {
     t->leaf = t->root.h_;
     t->root.h_.promise().task = t.get();
     t->owner = UseId();
+    t->starter = &typeid(*this);
     detail::tasks.push_back(t);
     t->Run();
     return t;

@@ -40,6 +40,7 @@ struct Task {
     Pause pause;
     std::uint64_t since = 0;  // the frame in which it began to wait
     ObjectId owner = 0;
+    const std::type_info* starter = nullptr;  // its class
     bool stopped = false, finished = false, inside = false;
     std::vector<std::shared_ptr<Task>> waiters;
     explicit Task(Routine r) : root(std::move(r)) {}

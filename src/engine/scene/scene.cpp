@@ -53,8 +53,8 @@ void Scene::Update() {
         const Asked a = asked[i];
         if (!detail::slots.Has(a.id) || !a.b->enabled_) continue;
         const auto b = Share(a.b);
-        if (!std::exchange(b->started_, true)) b->AsCreated([&] { Guarded([&] { b->OnStart(); }); });
-        if (b->enabled_ && b->updates_) Guarded([&] { b->Update(); });
+        if (!std::exchange(b->started_, true)) b->AsCreated([&] { Guarded(*b, [&] { b->OnStart(); }); });
+        if (b->enabled_ && b->updates_) Guarded(*b, [&] { b->Update(); });
     }
 }
 void Scene::LateUpdate() {
@@ -63,7 +63,7 @@ void Scene::LateUpdate() {
         const Asked a = asked[i];
         if (!detail::slots.Has(a.id) || !a.b->enabled_ || !a.b->started_ || !a.b->late_updates_) continue;
         const auto b = Share(a.b);
-        Guarded([&] { b->LateUpdate(); });
+        Guarded(*b, [&] { b->LateUpdate(); });
     }
     std::erase_if(asked, [](const Asked& a) {
         if (!detail::slots.Has(a.id)) return true;
@@ -157,7 +157,7 @@ void SceneObject::Destroy() {
     auto self = Detach();
     Each([](SceneObject& o) {
         for (const auto& b : std::vector(o.behaviours_))
-            if (std::exchange(b->created_, false)) Guarded([&] { b->OnDestroyed(); });
+            if (std::exchange(b->created_, false)) Guarded(*b, [&] { b->OnDestroyed(); });
     });
     Each([](SceneObject& o) {
         for (auto& b : o.behaviours_) b->Retire();
@@ -183,16 +183,16 @@ void SceneObject::Refresh(bool above) {
 }
 void SceneObject::Wake(Behaviour& behaviour) {
     const auto b = Share(&behaviour);
-    if (!std::exchange(b->created_, true)) b->AsCreated([&] { Guarded([&] { b->OnCreated(); }); });
+    if (!std::exchange(b->created_, true)) b->AsCreated([&] { Guarded(*b, [&] { b->OnCreated(); }); });
     if (!active_) return b->StopRoutines();  // it was switched off meanwhile
     if (b->enabled_ || b->Gone()) return;
     b->enabled_ = true;
     Scene::Enlist(*b);
-    Guarded([&] { b->OnEnabled(); });
+    Guarded(*b, [&] { b->OnEnabled(); });
 }
 void SceneObject::Rest(Behaviour& behaviour) {
     const auto b = Share(&behaviour);
-    if (std::exchange(b->enabled_, false)) Guarded([&] { b->OnDisabled(); });
+    if (std::exchange(b->enabled_, false)) Guarded(*b, [&] { b->OnDisabled(); });
     b->StopRoutines();
 }
 
@@ -205,7 +205,7 @@ void SceneObject::Attach(const std::shared_ptr<Behaviour>& b) {
 void SceneObject::Remove(Behaviour& behaviour) {
     auto b = Share(&behaviour);
     Rest(*b);
-    if (std::exchange(b->created_, false)) Guarded([&] { b->OnDestroyed(); });
+    if (std::exchange(b->created_, false)) Guarded(*b, [&] { b->OnDestroyed(); });
     std::erase(behaviours_, b);
     b->Retire();
 }

@@ -102,7 +102,7 @@ public:
             return false;
         }
         const int e = epoch;
-        Guarded(f);
+        Guarded(f.target_type(), f);
         return e == epoch;
     }
     void Advance(Time dt) {
@@ -139,7 +139,9 @@ public:
 };
 
 void Node::Ended(Running& r) {
-    if (on_end && slots.Has(r.owner)) Guarded(std::exchange(on_end, {}));
+    if (!on_end || !slots.Has(r.owner)) return;
+    const Hook ended = std::exchange(on_end, {});
+    Guarded(ended.target_type(), ended);
 }
 
 bool Node::GoTo(Running& r, Time at) {

@@ -61,7 +61,7 @@ void Answers::Deliver() {
         const std::lock_guard lock(posting);
         now.swap(posted);
     }
-    for (const auto& call : now) Guarded(call);
+    for (const auto& call : now) Guarded(call.target_type(), call);
 }
 
 void Background::Start(std::function<Answers::Call()> work) {

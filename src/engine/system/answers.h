@@ -21,7 +21,9 @@ struct Background {
             try {
                 return [value = work(), done = std::move(done)] { done(value); };
             } catch (const std::exception& e) {
-                return [text = std::string(e.what()), done = std::move(done)] { LogBook::Error(text); };
+                return [text = ClassName(typeid(Work)) + ": " + e.what(), done = std::move(done)] {
+                    LogBook::Error(text);
+                };
             }
         });
     }
