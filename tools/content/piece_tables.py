@@ -2,9 +2,10 @@
 import re
 import sys
 
+from enums import values_of
 from pieces import Flag, at_level, build_seconds, clone_price, exchange_price, level_amounts
 
-BRANCH_BITS = {chr(65 + i): i for i in range(26)} | {'SN_B': 56, 'SN_A': 57, 'E6': 58, 'E5': 59, 'E4': 60, 'E3': 61, 'E2': 62, 'E1': 63}
+BRANCHES = values_of('board/piece_type.h', 'PieceTypeBranch')
 
 
 def weights(text):  # "SK1_PR:30 SK2_PR:10"
@@ -14,7 +15,7 @@ def weights(text):  # "SK1_PR:30 SK2_PR:10"
 def piece_types(chains):
     table = []
     for row, pieces in chains:
-        branch = sum(1 << BRANCH_BITS[b] for b in row['branch'].split('+') if b in BRANCH_BITS)
+        branch = sum(BRANCHES[name] for name in row['branch'].split('+') if name != '-')
         analytics = {'main': 1, 'island event': 2}.get(row['family'], 0)
         table += [f'{p.id};{p.name};{branch};{int(p.flags)};{analytics}' for p in pieces]
     return table

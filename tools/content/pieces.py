@@ -4,11 +4,10 @@ import re
 import sys
 from enum import IntFlag
 
+from enums import values_of
 from tables import Row, amount, read_lines
 
-NAMES = ('Simple Multicellular Obstacle Chest Mine Resource Ingredient Reproduction Character Fake Enemy Booster Workplace Tree Garden Removable '
-         'Bag Normal Analytics OrderPiece Event Spawn Seed Mobile Artifact Holder Ignore Extra Seasonal Island')
-Flag = IntFlag('Flag', NAMES)  # PieceTypeFilter in src/board/piece_type.h; Fake: a building site
+Flag = IntFlag('Flag', values_of('board/piece_type.h', 'PieceTypeFilter'))
 FAMILIES = ('special', 'pattern', 'main', 'seasonal', 'island event', 'event surprise', 'extra', 'character', 'booster', 'resource', 'order', 'production',
             'fallow field', 'obstacle', 'island obstacle', 'mine', 'holder', 'bag', 'chest', 'single chest', 'event chest', 'treasure chest')
 

@@ -25,7 +25,7 @@ def goods(market):
 def saved_names(content):
     progress, events, offers = (read_sections(content / f'{name}.tsv') for name in ('progress', 'events', 'offers'))
     yield from (f'piece {piece.name} {piece.id}' for _, pieces in read_chains(content / 'chains.tsv') for piece in pieces)
-    yield from (f'event {name} {number}' for name, number in event_numbers(content).items())
+    yield from (f'event {name} {number}' for name, number in event_numbers().items())
     for section in progress['quests'], progress['recurring'], progress['daily_tasks'], events['season_quests']:
         yield from (f'quest {row["id"]}' for row in rows(section))
     yield from (f'dish {row["uid"]}' for row in rows(progress['recipes']))

@@ -1,13 +1,11 @@
 """Recipes, market, energy and builders for sale, and the lottery: from progress.tsv to the tables of the game."""
+from enums import values_of
 from pieces import Flag
 from tables import amount, amounts, rows
 
-TABS = {'Coins': 0, 'Supplies': 1, 'Building': 2, 'Magic': 3, 'Island': 4}
-RANDOM = ['Base', 'BasePiecesEasy', 'BasePiecesNormal', 'BasePiecesHard', 'BasePiecesUnreal', 'Ingredients', 'BaseChestsFirst', 'BaseChestsSecond',
-          'BaseChestsLast', 'NPCChests', 'Worker', 'SeasonalPieces', 'NPCPieces']
-BUNDLES = ['Base', 'IngredientsEasy', 'IngredientsHard', 'Chests', 'Pieces', 'Wonder']
-TAGS = ['-', 'Best', 'Popular']
-EVERYWHERE, HOME = 0, 1
+TABS, RANDOM, BUNDLES, ISLANDS = (values_of('trade/market.h', f'Market{name}') for name in ('TabType', 'RandomType', 'ItemBundle', 'GameType'))
+TAGS = values_of('economy/shop_catalogue.h', 'ShopTag')
+EVERYWHERE, HOME = ISLANDS['Base'], ISLANDS['Main']
 CURRENCIES = {'Coins', 'Crystals', 'Energy', 'EventEnergy', 'Mana', 'MistMana', 'Experience', 'Cash', 'AD'}
 
 
@@ -25,7 +23,7 @@ def market(section):
     for row in rows(section):
         coins = row['reward'] in CURRENCIES
         item = {'Uid': int(row['slot']), 'UnlockLevel': int(row['level']), 'Amount': int(row['amount']), 'Capacity': int(row['stock']),
-                'TabType': TABS[row['tab']], 'RandomType': RANDOM.index(row['random_type']), 'Bundle': BUNDLES.index(row['bundle']),
+                'TabType': TABS[row['tab']], 'RandomType': RANDOM[row['random_type']], 'Bundle': BUNDLES[row['bundle']],
                 'GameType': EVERYWHERE if coins else HOME, 'Weight': {'Uid': row['reward'].strip('-'), 'Weight': int(row['weight'])},
                 'IsPermanent': coins, 'Description': description(row)}
         if row['price'] not in ('-', 'from piece'):
@@ -42,7 +40,7 @@ def crystal_shop(section):
     for n, row in enumerate(rows(section), 1):
         price, key = row['price'].split(', ')
         table.append({'Uid': 'Crystals', 'Name': 'shop.name.crystals.' + row['pack'], 'Icon': f'HardShopIcon{n}', 'Products': amounts(row['products']),
-                      'Extras': amounts(row['extras']), 'Price': amount(price), 'PurchaseKey': key, 'Tag': TAGS.index(row['tag']), 'IsPermanent': True})
+                      'Extras': amounts(row['extras']), 'Price': amount(price), 'PurchaseKey': key, 'Tag': TAGS['None' if row['tag'] == '-' else row['tag']], 'IsPermanent': True})
     return table
 
 
