@@ -105,7 +105,7 @@ void GameDataInitComponent::Execute() {
     const auto profile = manager->CurrentProfile();
     if (SetUpGameData(*profile) && !Islands::HasGone()) return Complete();
     constexpr auto home = GameFieldNames::MAIN_FIELD_NAME;
-    if (profile->CurrentFieldName() != home) {
+    if (profile->NextFieldName() != home) {
         profile->ToggleField(home);
         ContentService::Current()->AddBundleToSearch("res_" + std::string(home));
         if (SetUpGameData(*profile)) return Complete();

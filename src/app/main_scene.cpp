@@ -74,9 +74,7 @@ const std::vector<std::string> kWindowNames{  // made ahead, in this order
 class Travel : public ITravel {
 public:
     void To(const std::string& field) override { ReloadScene(field); }
-    void ChangeLanguage() override {
-        ReloadScene(ProfileService::Current()->CurrentProfile()->CurrentFieldName(), true);
-    }
+    void ChangeLanguage() override { ReloadScene(ProfileService::Current()->CurrentProfile()->NextFieldName(), true); }
 };
 }  // namespace
 

@@ -44,7 +44,7 @@ void CloseForeignWindowsComponent::Execute() {
 void LeaveFieldComponent::Execute() {
     const auto profile = ProfileService::Current();
     if (profile && !profile->ReadOnly()) {
-        const std::string here = profile->CurrentProfile()->CurrentFieldName();
+        const auto here = profile->CurrentProfile()->PlayedFieldName();
         WholeSave::Finish();
         const auto notices = LocalNotificationsService::Current();
         if (notices) notices->ScheduleNotifications();  // once she is away, nobody knows what is under way here

@@ -31,7 +31,7 @@ public:
     }
     void OnShow() override {
         SetTitle("Cheat Sheet");
-        const auto here = ProfileService::Current()->CurrentProfile()->CurrentFieldName();
+        const auto here = ProfileService::Current()->CurrentProfile()->PlayedFieldName();
         std::vector<Value> values;
         std::string icons;
         for (const auto name : kAll) {

@@ -37,7 +37,7 @@ std::optional<Slot> Look(const std::string& id) {
     return slot;
 }
 void Play(const std::string& slot) {
-    const auto field = ProfileService::Current()->CurrentProfile()->CurrentFieldName();
+    const std::string field(ProfileService::Current()->CurrentProfile()->PlayedFieldName());
     ProfileSlots::SetActiveSlotId(slot);
     ReloadScene(field);
 }

@@ -22,7 +22,7 @@
 #include "ui/ui_manager.h"
 
 namespace {
-std::string Here() { return ProfileService::Current()->CurrentProfile()->CurrentFieldName(); }
+std::string Here() { return std::string(ProfileService::Current()->CurrentProfile()->PlayedFieldName()); }
 auto Open(const char* window) {
     return [window] { UIService::Current()->ShowWindow(window); };
 }

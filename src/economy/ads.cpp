@@ -7,8 +7,7 @@
 #include "profile/user_profile.h"
 
 std::string_view AdPlace::EnergyShopHere() {
-    const bool home =
-        ProfileService::Current()->CurrentProfile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME;
+    const bool home = ProfileService::Current()->CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
     return home ? EnergyShop : EnergyShopOfEvents;
 }
 

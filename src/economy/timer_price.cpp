@@ -20,7 +20,7 @@ bool TimerPrice::IsFree(const TimerComponent& timer) {
 bool TimerPrice::IsWorthAFilm(const TimerComponent& timer) {
     const auto constants = GameData<ConstantsDataManager>();
     const auto profile = CurrentProfile();
-    if (!constants || !profile || profile->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME) return false;
+    if (!constants || !profile || profile->PlayedFieldName() != GameFieldNames::MAIN_FIELD_NAME) return false;
     const double left = timer.SecondsLeft();
     return left >= constants->AdBuildingMinTime && left <= constants->AdBuildingMaxTime &&
            AdsService::IsAvailable(AdPlace::SpeedUp);

@@ -107,7 +107,7 @@ void EventWindows::Open(EventGame& event) {
 }
 bool EventWindows::IsInSight(const EventGame& event) {
     return event.Settings.IsHere() ||
-           ProfileService::Current()->CurrentProfile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME;
+           ProfileService::Current()->CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
 }
 void EventWindows::Explain(const EventGame& event) {
     const std::string key(event.Settings.WindowKey);

@@ -45,7 +45,7 @@ bool Islands::HasGone() {
 
 void Islands::BringHome() {
     const auto save = Saved<EventGameSaveComponent>();
-    const auto field = ProfileService::Current()->CurrentProfile()->CurrentFieldName();
+    const auto field = ProfileService::Current()->CurrentProfile()->PlayedFieldName();
     if (!save || !save->EventGameReward || field != GameFieldNames::MAIN_FIELD_NAME) return;
     const auto bring = [save] {
         std::vector<CurrencyPair> pieces;

@@ -30,7 +30,7 @@ struct FiledLayoutDef {
 }  // namespace
 
 std::string PlayedField(const GameDataManager& hub) {
-    return hub.Profile ? hub.Profile->CurrentFieldName() : std::string(GameFieldNames::MAIN_FIELD_NAME);
+    return std::string(hub.Profile ? hub.Profile->PlayedFieldName() : GameFieldNames::MAIN_FIELD_NAME);
 }
 
 void FieldSettings::Describe(Members& m) {

@@ -6,7 +6,7 @@
 #include "profile/user_profile.h"
 
 void GameFieldTilesAssetBundlesInitComponent::Execute() {
-    const std::string field = ProfileService::Current()->CurrentProfile()->CurrentFieldName();
+    const std::string field = ProfileService::Current()->CurrentProfile()->NextFieldName();
     ContentService::Current()->AddBundleToSearch("res_" + field);
     const auto bundles = QvAssetBundleService::Current();
     if (!bundles) return StepLater::Execute();

@@ -119,7 +119,7 @@ const Kind* KindOf(int id) {
 std::string CurrentScope() {
     const auto profiles = ProfileService::Current();
     const auto profile = profiles ? profiles->CurrentProfile() : nullptr;
-    return std::to_string(GameFieldNames::GetFieldNameIndex(profile ? profile->CurrentFieldName() : ""));
+    return std::to_string(GameFieldNames::GetFieldNameIndex(profile ? profile->PlayedFieldName() : ""));
 }
 }  // namespace
 

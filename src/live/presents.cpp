@@ -30,7 +30,7 @@ std::string Presents::Write(const std::vector<CurrencyPair>& presents) {
 
 std::shared_ptr<Earned> Presents::Give(std::vector<CurrencyPair> presents) {
     const auto waiting = Saved<EventGameSaveComponent>();
-    if (waiting && ProfileService::Current()->CurrentProfile()->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME)
+    if (waiting && ProfileService::Current()->CurrentProfile()->PlayedFieldName() != GameFieldNames::MAIN_FIELD_NAME)
         std::erase_if(presents, [&](const CurrencyPair& one) {
             if (Currency::GetCurrencyDef(one.Currency)) return false;
             waiting->AddReward(one);

@@ -153,7 +153,7 @@ void DeepLinkPromoCodeHandler::Execute(DeferredLink& link) {
         TutorialQueueConditionComponent::TutorialState::NotStartedOrCompleted);
     const Later<> validate{this, [this, id = link.OriginalLink] { Validate(id); }};
     const auto priority = SafeQueuePriority::DEEPLINK_PROMOCODE_REWARD;
-    if (ProfileService::Current()->CurrentProfile()->CurrentFieldName() != "main")
+    if (ProfileService::Current()->CurrentProfile()->PlayedFieldName() != "main")
         Queue(ValidationId(link.OriginalLink), priority, validate, no_lesson);
     else
         Queue(ValidationId(link.OriginalLink), priority, validate, no_lesson,
@@ -295,7 +295,7 @@ void DeepLinkPromoCodeHandler::Provide(DeferredLink& link, bool at_once) {
         if (!link.HasFlag(flag)) Notify(id, message, icon, at_once);
         link.Flags |= flag;
     };
-    if (ProfileService::Current()->CurrentProfile()->CurrentFieldName() != "main")
+    if (ProfileService::Current()->CurrentProfile()->PlayedFieldName() != "main")
         once(FLAG_FIELD_NOTIFIED, "window.promocode.error.reason.eventfield", "PromoCodeErrorField");
     else if (!TutorialProgressService::IsCompeted(lesson))
         once(FLAG_TUTORIAL_NOTIFIED, "window.promocode.error.reason.lowlevel", "PromoCodeErrorTutorial");

@@ -232,7 +232,7 @@ void SilentUpdateManager::ApplyPendingAndReloadScene(std::int64_t time_in_backgr
     const auto start = AsyncInitService::Current();
     if (time_in_background < TIME_BEFORE_APPLY || !start || !start->IsAllComponentsInited()) return;
     if (ApplyPendingPackages())
-        TravelService::Current()->To(ProfileService::Current()->CurrentProfile()->CurrentFieldName());
+        TravelService::Current()->To(ProfileService::Current()->CurrentProfile()->NextFieldName());
 }
 
 std::optional<std::string> SilentUpdateManager::InstalledTable(const std::string& path) {

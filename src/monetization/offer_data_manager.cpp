@@ -21,7 +21,7 @@ constexpr std::string_view kOfEachIslander = "HeroBoost1";
 
 bool IsMadeHere(const OfferDef& def) {
     return def.Field == GameFieldNames::ANY ||
-           def.Field == ProfileService::Current()->CurrentProfile()->CurrentFieldName();
+           def.Field == ProfileService::Current()->CurrentProfile()->PlayedFieldName();
 }
 bool IsSold(const OfferDef& def) { return StoreService::KnowsPrice(def.PurchaseKey); }
 

@@ -313,7 +313,7 @@ void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManage
     const auto sync = ProfileSyncService::Current();
     if (chosen.SlotType == Cloud) sync->NoteTaken(profile->ClientID);
     sync->Upload(profile->ClientID, *bson, upload);
-    TravelService::Current()->To(profile->CurrentFieldName());
+    TravelService::Current()->To(profile->NextFieldName());
 }
 
 void AccountIslands::LogOut() {

@@ -11,6 +11,6 @@ struct CheckFieldCondition : QueueConditionComponent {
 class CheckFieldConditionProcessor : public ConditionProcessor<CheckFieldCondition, ConditionProcessorSystemComponent> {
     bool IsMet(const CheckFieldCondition& condition) const override {
         const auto profile = CurrentProfile();
-        return condition.Target == GameFieldNames::ANY || (profile && profile->CurrentFieldName() == condition.Target);
+        return condition.Target == GameFieldNames::ANY || (profile && profile->PlayedFieldName() == condition.Target);
     }
 };

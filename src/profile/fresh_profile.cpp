@@ -37,7 +37,7 @@ void DefaultProfileBuilder::SetupComponents(UserProfile& profile) {
     AddField<EventGame1SaveComponent>(profile, island);
     AddField<EventGame2SaveComponent>(profile, island);
     AddField<EventGame3SaveComponent>(profile, island);
-    const std::string field = profile.CurrentFieldName();
+    const std::string field = profile.NextFieldName();
     profile.ToggleField(profile.HasField(field) ? field : GameFieldNames::MAIN_FIELD_NAME);
 }
 

@@ -45,7 +45,7 @@ void ProfileInitComponent::Execute() {
                                   loaded.old->Version, loaded.old->SystemVersion);
     if (guest && slot->HasSetAside()) loaded.manager->SetKeepFromCloud();  // a guest's copy is replaced unasked
     ProfileService::SetManager(loaded.manager);
-    if (!field_.empty() && field_ != loaded.manager->CurrentProfile()->CurrentFieldName())
+    if (!field_.empty() && field_ != loaded.manager->CurrentProfile()->NextFieldName())
         loaded.manager->ToggleField(field_);
     MatchesCounterService::SetManager(loaded.manager->CurrentProfile()->BaseInformation()->MatchesCounter);
     Complete();

@@ -37,7 +37,7 @@ void ProfileHeader::Describe(Members& m) {
 }
 void UserProfile::Describe(Members& m) {
     ProfileHeader::Describe(m);
-    m("CurrentFieldName", current_field_name_);
+    m("CurrentFieldName", next_field_name_);
     DescribeComponents(m);
 }
 
@@ -49,14 +49,14 @@ Handle<FieldSaveComponent> UserProfile::FindField(std::string_view name) const {
 void UserProfile::ToggleField(std::string_view name) {
     const auto field = FindField(name);
     if (!field) return LogBook::Error(fmt::format("Field with name {} not found in the save!", name));
-    current_field_ = field;
-    current_field_name_ = name;
+    next_field_ = field;
+    next_field_name_ = name;
 }
 void UserProfile::SetAllowDataCollect(bool allow) {
-    played_field_ = current_field_;
+    played_field_ = next_field_;
     for (auto& part : GetComponentsBy<IProfileSaveComponent>()) {
         const auto* field = dynamic_cast<const FieldSaveComponent*>(part.Get());
-        part->SetAllowDataCollect(allow && (!field || current_field_ == field));
+        part->SetAllowDataCollect(allow && (!field || next_field_ == field));
     }
 }
 

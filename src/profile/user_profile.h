@@ -30,13 +30,14 @@ class UserProfile : public Component<UserProfile, ECSEntity>, public ProfileHead
 public:
     static constexpr int PROFILE_VERSION = 3031;
 
-    const std::string& CurrentFieldName() const { return current_field_name_; }  // to be played after the next load
     bool HasField(std::string_view name) const { return bool(FindField(name)); }
     void ToggleField(std::string_view name);
+    const std::string& NextFieldName() const { return next_field_name_; }  // to be played after the next load
 
     // The island that is played. Once its board stands, ToggleField doesn't change it any more: what the board still
     // does belongs to it, until the profile is loaded anew.
-    Handle<FieldSaveComponent> Field() const { return played_field_ ? played_field_ : current_field_; }
+    Handle<FieldSaveComponent> Field() const { return played_field_ ? played_field_ : next_field_; }
+    std::string_view PlayedFieldName() const { return Field() ? Field()->Name() : ""; }
 
     // On as soon as the board stands: from then on a save holds the state of the running game.
     void SetAllowDataCollect(bool allow);
@@ -57,6 +58,6 @@ protected:
 
 private:
     Handle<FieldSaveComponent> FindField(std::string_view name) const;
-    std::string current_field_name_;
-    Handle<FieldSaveComponent> current_field_, played_field_;
+    std::string next_field_name_;
+    Handle<FieldSaveComponent> next_field_, played_field_;
 };

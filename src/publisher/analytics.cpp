@@ -144,7 +144,7 @@ void TarnwickAnalyticsManager::SendRemoverUse(std::string_view piece) {
 }
 void TarnwickAnalyticsManager::SendNoSpace() {
     constexpr std::int64_t kPause = 30;  // seconds in which it is the same trouble
-    if (ProfileService::Current()->CurrentProfile()->CurrentFieldName() != GameFieldNames::MAIN_FIELD_NAME) return;
+    if (ProfileService::Current()->CurrentProfile()->PlayedFieldName() != GameFieldNames::MAIN_FIELD_NAME) return;
     const auto now = DeviceClock::Unix();
     if (std::abs(now - no_space_) <= kPause) return;
     no_space_ = now;

@@ -99,8 +99,8 @@ std::string ChainName(const PieceTypeDef& type) {
 Json Closeness() {
     const auto field = Profile()->Field()->GetComponent<FieldDefComponent>();
     const auto chains = GameData<MatchDefinitionComponent>();
-    const auto mode = Profile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME ? PieceTypeAnalytics::Main
-                                                                                       : PieceTypeAnalytics::Island;
+    const auto mode = Profile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME ? PieceTypeAnalytics::Main
+                                                                                      : PieceTypeAnalytics::Island;
     Json all = Json::object();
     for (const int id : field->GetAllPieceBuilt()) {
         const auto& type = PieceType::GetDefById(id);
@@ -126,7 +126,7 @@ Json Location() {
     constexpr std::pair<std::string_view, const char*> kWorlds[]{
         {"event1", "unicorn"}, {"event2", "fluffy"}, {"event3", "phoenix"}};
     const auto* island =
-        std::ranges::find(kWorlds, Profile()->CurrentFieldName(), [](auto& one) { return std::string(one.first); });
+        std::ranges::find(kWorlds, Profile()->PlayedFieldName(), [](auto& one) { return std::string(one.first); });
     return {{"world",
              {{"name", island == std::end(kWorlds) ? "kingdom" : island->second},
               {"class", "main"},
@@ -186,7 +186,8 @@ Json FakesCounter::GetDataForUserStats() const {
 Json FakesCounter::GetDataForEndSession() const {
     Json all;
     for (const auto& [site, counts] : counts_)
-        all["fakebuildings"][NameOfSite(site)] = std::to_string(OnBoard(site)) + ',' + std::to_string(counts.placed) + ',' +
-                                             std::to_string(counts.finished) + ',' + std::to_string(counts.hurried);
+        all["fakebuildings"][NameOfSite(site)] = std::to_string(OnBoard(site)) + ',' + std::to_string(counts.placed) +
+                                                 ',' + std::to_string(counts.finished) + ',' +
+                                                 std::to_string(counts.hurried);
     return all;
 }

@@ -95,7 +95,7 @@ void MarketItem::SetState(MarketItemState state) {
 bool MarketItem::IsHere() const {
     const auto profile = ProfileService::Current()->CurrentProfile();
     const auto& first = defs_.front();
-    return (first.GameType == MarketGameType::Base || FieldOf(first.GameType) == profile->CurrentFieldName()) &&
+    return (first.GameType == MarketGameType::Base || FieldOf(first.GameType) == profile->PlayedFieldName()) &&
            (first.EventGameType < 0 ||
             EventGamesService::IsInProgress(static_cast<::EventGameType>(first.EventGameType)));
 }

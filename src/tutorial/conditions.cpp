@@ -51,7 +51,7 @@ TutorialCondition Never() {
 TutorialCondition OnField(std::string field) {
     return [field] {
         const auto hub = GameDataService::Current();
-        return hub && hub->Profile && hub->Profile->CurrentFieldName() == field;
+        return hub && hub->Profile && hub->Profile->PlayedFieldName() == field;
     };
 }
 TutorialCondition LevelIs(int atLeast) {

@@ -314,7 +314,7 @@ TEST_F(MakersTools, ResetAllIslands) {
             field->GetComponent<FieldDefComponent>()->Pieces.emplace().push_back({{}, A1, {{1, 1, 1}}});
     ResetIslands();
     Reload();
-    EXPECT_EQ(Player()->CurrentFieldName(), "main");
+    EXPECT_EQ(Player()->PlayedFieldName(), "main");
     for (const auto& field : Player()->GetComponentsBy<FieldSaveComponent>())
         if (field->Name() != GameFieldNames::MAIN_FIELD_NAME) {
             EXPECT_FALSE(field->GetComponent<FieldDefComponent>()->Pieces) << field->Name();

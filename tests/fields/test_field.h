@@ -21,7 +21,7 @@ struct TestFieldData {
     explicit TestFieldData(std::shared_ptr<UserProfile> profile) {
         PieceType::Init();
         ContentService::SetManager(New<ContentManager>());
-        ContentService::Current()->AddBundleToSearch("res_" + profile->CurrentFieldName());
+        ContentService::Current()->AddBundleToSearch("res_" + profile->NextFieldName());
         ProfileService::SetManager(New<ProfileManager>(saved, profile));
         const auto hub = New<GameDataManager>();
         GameDataService::SetManager(hub);

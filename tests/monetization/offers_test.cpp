@@ -324,8 +324,7 @@ TEST_F(Offers, OfAnEventComeAgainWithTheNext) {
 
 TEST_F(Offers, OfAnIslandAreGoneBeforeItsEvent) {
     const auto event = OpenWithUnicornIsland();
-    const auto profile = ProfileService::Current()->CurrentProfile();
-    profile->ToggleField("event1");
+    StandOn("event1");
     PlayedFieldDef()->BuildPiece(PieceType::E1_A4);
     Later(DateTimeExtension::GetTimeLeft(event->EndTime).Seconds() / 3600 - 5);
     ASSERT_TRUE(All()->IsOfferActive("unicorn1"));
@@ -334,7 +333,7 @@ TEST_F(Offers, OfAnIslandAreGoneBeforeItsEvent) {
     Past().Forget("unicorn1");
     Pass(2);
     EXPECT_FALSE(All()->IsOfferActive("unicorn1")) << "it would hardly be there";
-    profile->ToggleField("main");
+    StandOn("main");
 }
 
 // The store may take its time.
@@ -358,14 +357,13 @@ TEST_F(Offers, OfAnyIslandBeginOnAny) {
             R"([{"Uid": "energy2", "Field": "any", "PurchaseKey": "iap27"}, {"Uid": "starter1a", "Field": "main"}])");
     };
     Open();
-    const auto profile = ProfileService::Current()->CurrentProfile();
-    profile->ToggleField("event1");
+    StandOn("event1");
     Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
     Past().Active.push_back({"starter1a", kNoon, {}});
     Pass(2);
     EXPECT_TRUE(All()->IsOfferActive("energy2"));
     EXPECT_EQ(All()->GetCurrentFieldActiveOffers().size(), 1U);
-    profile->ToggleField("main");
+    StandOn("main");
     HybridConfigDataMapper::Updated = nullptr;
 }
 

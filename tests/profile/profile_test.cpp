@@ -202,9 +202,9 @@ TEST(Profile, OnlyTheIslandThatIsPlayedCollectsItsState) {
     profile->ToggleField("event1");  // the player leaves, the old board still stands
     EXPECT_TRUE(main->AllowDataCollect());
     EXPECT_EQ(profile->Field(), main);
-    EXPECT_EQ(profile->CurrentFieldName(), "event1");
+    EXPECT_EQ(profile->NextFieldName(), "event1");
     profile->ToggleField("event9");
-    EXPECT_EQ(profile->CurrentFieldName(), "event1");
+    EXPECT_EQ(profile->NextFieldName(), "event1");
     EXPECT_EQ(LogBook::last, "Field with name event9 not found in the save!");
     LogBook::errors = 0;
 }

@@ -129,10 +129,9 @@ TEST_F(Reports, CountABoardWithoutRoomAtHomeAndNotWithEveryTap) {
     EXPECT_EQ(reported(0), 1);
     EXPECT_EQ(reported(30), 0);
     EXPECT_EQ(reported(1), 1);
-    const auto profile = ProfileService::Current()->CurrentProfile();
-    profile->ToggleField("event1");
+    StandOn("event1");
     EXPECT_EQ(reported(31), 0);
-    profile->ToggleField("main");
+    StandOn("main");
     DeviceClock::Release();
 }
 

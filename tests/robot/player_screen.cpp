@@ -251,7 +251,7 @@ bool Player::LookAtEvents() {
 }
 bool Player::GoHome() {
     constexpr double kStays = 300, kBored = 15;
-    if (ProfileService::Current()->CurrentProfile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME) {
+    if (ProfileService::Current()->CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME) {
         away_ = 0;
         return false;
     }

@@ -50,3 +50,10 @@ inline std::shared_ptr<UserProfile> PlayedIsland() {
     for (const auto& [type, cells] : pieces) there.push_back({{}, type, cells});
     return profile;
 }
+
+// For who only asks where the player is: the board stays.
+inline void StandOn(std::string_view island) {
+    const auto profile = ProfileService::Current()->CurrentProfile();
+    profile->ToggleField(island);
+    profile->SetAllowDataCollect(true);
+}

@@ -10,6 +10,7 @@
 #include "pieces/touch_reaction.h"
 #include "progress/characters.h"
 #include "progress/codex.h"
+#include "support/played_island.h"
 #include "tutorial/tutorial.h"
 #include "views/view_definition.h"
 #include "world/garden/obstacles.h"
@@ -310,12 +311,12 @@ TEST_F(Finds, SurprisesLetTheirPiecesOut) {
         return Count(E1_A1) + Count(E1_A2);
     };
     EXPECT_EQ(let_out(), 0);
-    ProfileService::Current()->CurrentProfile()->ToggleField("event1");
+    StandOn("event1");
     EXPECT_EQ(let_out(), 2);
     EXPECT_EQ(There()->PieceType(), E_SP_C2) << "it stays, to be merged";
     Tap();
     EXPECT_EQ(Count(E1_A1) + Count(E1_A2), 2) << "it is empty";
-    ProfileService::Current()->CurrentProfile()->ToggleField("main");
+    StandOn("main");
 }
 
 TEST_F(Finds, ATapTakesMoneyOnce) {

@@ -36,7 +36,7 @@ std::string TextOf(const std::string& key, MarketTabType tab) {
 }
 Handle<MarketLogicComponent> Clock() { return BoardPart<MarketLogicComponent>(); }
 bool IsHome() {
-    return ProfileService::Current()->CurrentProfile()->CurrentFieldName() == GameFieldNames::MAIN_FIELD_NAME;
+    return ProfileService::Current()->CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
 }
 
 class MarketCard : public ListItem<Handle<MarketItem>> {

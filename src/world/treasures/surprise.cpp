@@ -35,7 +35,7 @@ void SpawnPieceBoardObserver::LetOut() {
 // Its table names the levels; which chain they are of is the island's matter.
 IRewardsSource::Pieces SpawnPieceBoardObserver::GetRewards() {
     const auto profiles = ProfileService::Current();
-    const std::string island = profiles ? profiles->CurrentProfile()->CurrentFieldName() : "";
+    const std::string island(profiles ? profiles->CurrentProfile()->PlayedFieldName() : "");
     const int place = GameFieldNames::GetFieldNameIndex(island);  // the first one is home
     const auto* def = GetPieceDef(piece_->PieceType());
     Pieces held;

@@ -120,11 +120,10 @@ TEST_F(ShopsTest, ReportWhichPackOfEnergyWasHad) {
     reports->said.clear();
     UIService::Current()->CloseWindow("EnergyShopWindow");
     Wait(1);
-    const auto profile = ProfileService::Current()->CurrentProfile();
-    profile->ToggleField("event1");
+    StandOn("event1");
     Open("EnergyShopWindow");
     EXPECT_EQ(reports->said, "film at energy_shop_event\n");
-    profile->ToggleField("main");
+    StandOn("main");
     AdsService::SetManager(nullptr);
     AnalyticsService::SetManager(nullptr);
 }
