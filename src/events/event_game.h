@@ -10,7 +10,7 @@
 #include "core/timer.h"
 #include "events/event_definitions.h"
 #include "events/event_schedule.h"
-#include "events/event_settings.h"
+#include "pieces/event_settings.h"
 
 class EventGamesLogicComponent;
 

@@ -5,6 +5,7 @@
 #include "core/currency.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/match_definition.h"
+#include "profile/field_names.h"
 
 MatchCheck LoneMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Cells&, int pieceType,
                                          BoardPosition) {
@@ -38,22 +39,22 @@ std::vector<int> HolderMatchActionBuilder::GetKeys() const {
 }
 
 std::vector<int> IslandMatchActionBuilder::GetKeys() const {
-    std::vector<int> keys;  // every second type of the chain is a site
-    for (int level = 3; level <= 8; ++level) keys.push_back(first_ + 2 * (level - 3));
+    std::vector<int> keys;  // from the third level on every second type of the chain is a site
+    for (int level = 3; level <= 8; ++level) keys.push_back(event_.Chain + 2 * (level - 2));
     return keys;
 }
 std::vector<CurrencyPair> IslandMatchActionBuilder::GetCreateRewards(int piece) const {
     auto rewards = SimpleMatchActionBuilder::GetCreateRewards(piece);
-    if (!EventGamesService::IsInProgress(event_))
+    if (!EventGamesService::IsInProgress(event_.Type))
         std::erase_if(rewards, [](auto& reward) { return reward.Currency == Currency::EventToken; });
     return rewards;
 }
 
 void RegisterMatchActionBuilders(MatchActionBuilderComponent& registry) {
     registry.RegisterDefaultBuilder(New<SimpleMatchActionBuilder>());
-    registry.RegisterBuilder(New<IslandMatchActionBuilder>(PieceType::E1_A3Fake, EventGameType::UnicornIsland));
-    registry.RegisterBuilder(New<IslandMatchActionBuilder>(PieceType::E2_A3Fake, EventGameType::FluffyIsland));
-    registry.RegisterBuilder(New<IslandMatchActionBuilder>(PieceType::E3_A3Fake, EventGameType::PhoenixIsland));
+    for (const auto field : GameFieldNames::All)
+        if (const auto* event = EventSettings::OfField(field))
+            registry.RegisterBuilder(New<IslandMatchActionBuilder>(*event));
     registry.RegisterBuilder(New<HolderMatchActionBuilder>());
     registry.RegisterBuilder(New<ExtraMatchActionBuilder>());
 }

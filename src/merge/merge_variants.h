@@ -1,7 +1,7 @@
 // Types that merge by rules of their own.
 #pragma once
-#include "core/event_games.h"
 #include "merge/merge_rule.h"
+#include "pieces/event_settings.h"
 
 // A single piece that becomes the next one by itself.
 class LoneMatchActionBuilder : public DefaultMatchActionBuilder {
@@ -34,15 +34,14 @@ public:
 // The buildings of an event's island. They pay its tokens only while the event is in progress.
 class IslandMatchActionBuilder : public SimpleMatchActionBuilder {
 public:
-    IslandMatchActionBuilder(int first, EventGameType event) : first_(first), event_(event) {}
+    explicit IslandMatchActionBuilder(const EventSettings& event) : event_(event) {}
     std::vector<int> GetKeys() const override;
 
 protected:
     std::vector<CurrencyPair> GetCreateRewards(int piece) const override;
 
 private:
-    int first_;  // building site of its chain
-    EventGameType event_;
+    const EventSettings& event_;
 };
 
 void RegisterMatchActionBuilders(MatchActionBuilderComponent& registry);

@@ -13,6 +13,7 @@
 #include "events/event_manager.h"
 #include "fields/field_def.h"
 #include "fields/fogs_data_manager.h"
+#include "pieces/event_settings.h"
 #include "pieces/match_definition.h"
 #include "profile/ab_tests.h"
 #include "profile/base_information.h"
@@ -123,12 +124,9 @@ Json BoardSpace() {
     return {{"num", empty}, {"denom", empty + taken}};
 }
 Json Location() {
-    constexpr std::pair<std::string_view, const char*> kWorlds[]{
-        {"event1", "unicorn"}, {"event2", "fluffy"}, {"event3", "phoenix"}};
-    const auto* island =
-        std::ranges::find(kWorlds, Profile()->PlayedFieldName(), [](auto& one) { return std::string(one.first); });
+    const auto* event = EventSettings::OfField(Profile()->PlayedFieldName());
     return {{"world",
-             {{"name", island == std::end(kWorlds) ? "kingdom" : island->second},
+             {{"name", event ? event->ReportedAs : "kingdom"},
               {"class", "main"},
               {"type", "main"},
               {"closeness", Closeness()},

@@ -23,19 +23,12 @@ int PlayerLevel() {
     const auto levels = GameData<LevelsDataManager>();
     return levels ? levels->Level() : 0;
 }
-std::string_view FieldOf(MarketGameType type) {
-    switch (type) {
-        case MarketGameType::Unicorn:
-            return "event1";
-        case MarketGameType::Fluffy:
-            return "event2";
-        case MarketGameType::Phoenix:
-            return "event3";
-        default:
-            return GameFieldNames::MAIN_FIELD_NAME;
-    }
-}
 }  // namespace
+
+std::string_view FieldOf(MarketGameType island) {
+    const auto place = static_cast<std::size_t>(island) - 1;
+    return place < GameFieldNames::All.size() ? GameFieldNames::All[place] : GameFieldNames::MAIN_FIELD_NAME;
+}
 
 void MarketDef::Describe(Members& m) {
     m("Uid", Uid)("UnlockLevel", UnlockLevel)("Amount", Amount)("Capacity", Capacity)("TabType", TabType);

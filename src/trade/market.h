@@ -35,6 +35,7 @@ enum class MarketItemState {                                         // saved by
     Free,                                                            // waits to be taken
     Claimed,                                                         // sold out
 };
+std::string_view FieldOf(MarketGameType island);  // they come in the order of GameFieldNames::All
 
 struct MarketDef {  // one thing that a slot may offer
     int Uid = 0;    // of the slot

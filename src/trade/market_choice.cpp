@@ -7,6 +7,7 @@
 #include "core/codex.h"
 #include "engine/base/holds.h"
 #include "engine/system/random.h"
+#include "pieces/event_settings.h"
 #include "pieces/match_definition.h"
 #include "progress/characters.h"
 #include "progress/levels.h"
@@ -67,15 +68,12 @@ std::vector<int> WonderPieces() {
                 [](int type) { return Chains().GetIndexInChain(type) == kLast; });
 }
 std::vector<int> Chests(MarketGameType island, int place) {
-    using enum MarketGameType;
-    const auto of = [](PieceTypeBranch branch) {
-        return PieceType::GetIdsByFilterAndBranch(Chest | Event, Ignore | Bag, branch);
-    };
-    const auto all = island == Main ? PieceType::GetIdsByFilterAndExcludeBranch(Chest, Ignore | Event | Bag, Finished())
-                     : island == Unicorn ? of(PieceTypeBranch::E1)
-                     : island == Fluffy  ? of(PieceTypeBranch::E2)
-                     : island == Phoenix ? of(PieceTypeBranch::E3)
-                                         : std::vector<int>();
+    std::vector<int> all;
+    if (const auto* event = EventSettings::OfField(FieldOf(island))) {
+        const auto branch = PieceType::GetDefById(event->Chain).Branch;
+        all = PieceType::GetIdsByFilterAndBranch(Chest | Event, Ignore | Bag, branch);
+    } else if (island == MarketGameType::Main)
+        all = PieceType::GetIdsByFilterAndExcludeBranch(Chest, Ignore | Event | Bag, Finished());
     return Only(all, [&](int type) { return Chains().GetIndexInChain(type) == place && IsKnown(type); });
 }
 

@@ -21,8 +21,8 @@
 #include "fields/field_data_manager.h"
 #include "fields/field_def.h"
 #include "merge/board_manipulator.h"
+#include "pieces/event_settings.h"
 #include "profile/air_ships.h"
-#include "profile/field_names.h"
 #include "render/board_renderer.h"
 #include "ui/ui_manager.h"
 #include "world/sky/firefly_gifts.h"
@@ -38,19 +38,14 @@ DateTime Now() { return DateTimeExtension::GetCurrentTime(); }
 bool IsNew() { return CurrencyHelper::Balance(Currency::Firefly) < kTaughtAfter; }
 
 std::string_view ReportedAs(EventGameType event) {
+    if (const auto& settings = EventSettings::Of(event); settings.IsIsland()) return settings.ReportedAs;
     switch (event) {
         case EventGameType::GnomeRush:
             return "gnomerush";
         case EventGameType::CatchEnergizedFireflies:
             return "energized";
-        case EventGameType::UnicornIsland:
-            return "unicorn";
-        case EventGameType::FluffyIsland:
-            return "fluffy";
         case EventGameType::GnomeRush4:
             return "gnomerush4";
-        case EventGameType::PhoenixIsland:
-            return "phoenix";
         default:
             return "common";
     }
@@ -249,10 +244,7 @@ int FireflyLogicComponent::GetPiece() const {
         if (!found.empty()) return Random::Shared().OneOf(found);
     }
     const auto field = GameData<FieldDataManager>();
-    const std::string island = field ? field->Settings().Name : std::string(GameFieldNames::MAIN_FIELD_NAME);
-    if (island == "event1") return PieceType::Parse("E1_A1");
-    if (island == "event2") return PieceType::Parse("E2_A1");
-    if (island == "event3") return PieceType::Parse("E3_A1");
+    if (const auto* event = field ? EventSettings::OfField(field->Settings().Name) : nullptr) return event->Chain;
     const auto seeds = FindSequence(kSeeds);
     const auto next = seeds ? seeds->GetNext() : std::nullopt;
     return next ? next->Piece() : +PieceType::None;

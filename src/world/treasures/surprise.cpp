@@ -6,10 +6,10 @@
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "merge/basic_actions.h"
+#include "pieces/event_settings.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
-#include "profile/field_names.h"
-#include "profile/profile_service.h"
+#include "profile/current_profile.h"
 #include "profile/user_profile.h"
 #include "views/view_definition.h"
 #include "world/taps.h"
@@ -34,22 +34,20 @@ void SpawnPieceBoardObserver::LetOut() {
 
 // Its table names the levels; which chain they are of is the island's matter.
 IRewardsSource::Pieces SpawnPieceBoardObserver::GetRewards() {
-    const auto profiles = ProfileService::Current();
-    const std::string island(profiles ? profiles->CurrentProfile()->PlayedFieldName() : "");
-    const int place = GameFieldNames::GetFieldNameIndex(island);  // the first one is home
+    const auto profile = CurrentProfile();
+    const auto* event = profile ? EventSettings::OfField(profile->PlayedFieldName()) : nullptr;
     const auto* def = GetPieceDef(piece_->PieceType());
     Pieces held;
-    if (place <= 0 || !def) return held;
+    if (!event || !def) return held;
     const auto& chains = *piece_->Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
-    const auto own = chains.GetChain(
-        std::array{PieceType::E1_A1, PieceType::E2_A1, PieceType::E3_A1}.at(static_cast<std::size_t>(place) - 1));
+    const auto own = chains.GetChain(event->Chain);
     for (const auto& [name, count] : def->SpawnPieces) {
         int type = PieceType::Parse(name);
         if (type == PieceType::None) continue;
         if (PieceType::GetDefById(type).Filter == PieceTypeFilter::Ignore) {
             const auto level = static_cast<std::size_t>(chains.GetIndexInChain(type)) - 1;
             if (level >= own.size()) {
-                LogBook::Error("[SpawnPieceBoardObserver] => GetRewards: " + island + " has no " + name);
+                LogBook::Error("[SpawnPieceBoardObserver] => GetRewards: " + event->FieldName + " has no " + name);
                 continue;
             }
             type = own[level];

@@ -1,5 +1,5 @@
 // What is fixed about each event, from [events] of content/events.tsv; no download changes it. Its numbers stand there,
-// too, and what it changes is a rule (event_rule.h).
+// too, and what it changes is a rule (events/event_rule.h).
 #pragma once
 #include "core/event_games.h"
 #include "core/record.h"
@@ -20,6 +20,7 @@ struct EventSettings {
     void Describe(Members& m);
 
     static const EventSettings& Of(EventGameType type);
+    static const EventSettings* OfField(std::string_view name);  // whose own island it is; none at home
     bool IsIsland() const { return Group == EventGroup::Long; }  // of its own, with a day of grace when it is over
     bool IsHere() const;                                         // its island is the one that is played
     bool Excludes(EventGroup other) const;                       // they never run together

@@ -1,9 +1,9 @@
-#include "events/event_settings.h"
+#include "pieces/event_settings.h"
 #include <map>
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
-#include "profile/profile_service.h"
+#include "profile/current_profile.h"
 #include "profile/user_profile.h"
 
 void EventSettings::Describe(Members& m) {
@@ -17,7 +17,7 @@ void EventSettings::Describe(Members& m) {
     if (Group == EventGroup::Long) TokenName = Currency::EventToken, StepName = Currency::EventTokenStep;
 }
 
-const EventSettings& EventSettings::Of(EventGameType type) {
+static const std::map<EventGameType, EventSettings>& Settings() {
     static const auto all = [] {
         auto table = ResourceConfigDataMapper("configs/eventKinds.data").LoadData<std::vector<EventSettings>>();
         if (!table) throw std::logic_error(table.error());
@@ -25,14 +25,18 @@ const EventSettings& EventSettings::Of(EventGameType type) {
         for (auto& one : *table) settings.emplace(one.Type, one);
         return settings;
     }();
-    return all.at(type);
+    return all;
+}
+const EventSettings& EventSettings::Of(EventGameType type) { return Settings().at(type); }
+const EventSettings* EventSettings::OfField(std::string_view name) {
+    for (const auto& [type, event] : Settings())
+        if (event.IsIsland() && event.FieldName == name) return &event;
+    return nullptr;
 }
 
 bool EventSettings::IsHere() const {
-    const auto profiles = ProfileService::Current();
-    const auto profile = profiles ? profiles->CurrentProfile() : nullptr;
-    const auto island = profile ? profile->Field() : nullptr;
-    return island && island->Name() == FieldName;
+    const auto profile = CurrentProfile();
+    return profile && profile->PlayedFieldName() == FieldName;
 }
 // A rush and the workshop both ask for the player's whole day.
 bool EventSettings::Excludes(EventGroup other) const {
