@@ -23,6 +23,7 @@
 #include "support/opened_game.h"
 #include "support/texts.h"
 #include "support/thumb.h"
+#include "support/watcher.h"
 #include "trade/flights.h"
 #include "ui/message.h"
 #include "views/ui_board_view.h"
@@ -44,13 +45,8 @@ struct BoardTools : testing::Test {
     }
     ~BoardTools() override { Touch::CancelAll(); }
 
-    static void Wait(double seconds) {
-        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
-    }
     static void Press(const Button& button) {
-        const Vec2 at = ScreenPoint(*button.Where()->box);
-        Thumb::Down(0, at);
-        Thumb::Up(0, at);
+        Tap(*button.Where());
         Wait(1);
     }
     static Button& PartOf(const char* window, const char* part) {

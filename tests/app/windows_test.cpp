@@ -24,6 +24,7 @@
 #include "support/opened_game.h"
 #include "support/texts.h"
 #include "support/thumb.h"
+#include "support/watcher.h"
 #include "trade/customer.h"
 #include "trade/flights.h"
 #include "trade/market.h"
@@ -83,16 +84,6 @@ struct EveryWindow : testing::Test {
                 quiet = 0;
             }
         }
-    }
-    static void Wait(double seconds) {
-        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
-    }
-    static void Tap(const SceneObject& o, Vec2 part = {0.5F, 0.5F}) {
-        const auto* eye = Touch::Eye(o);
-        if (!eye) return;
-        const Vec2 at = eye->ToScreen(o.box->InWorld(part).Flat());
-        Thumb::Down(0, at);
-        Thumb::Up(0, at);
     }
     Handle<QvUIManager> ui;
     std::vector<std::string> names;

@@ -30,6 +30,7 @@
 #include "support/opened_game.h"
 #include "support/texts.h"
 #include "support/thumb.h"
+#include "support/watcher.h"
 #include "trade/flights.h"
 #include "ui/list.h"
 #include "ui/message.h"
@@ -37,9 +38,6 @@
 namespace {
 using enum PieceType::Id;
 
-void Wait(double seconds) {
-    for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
-}
 void Type(const char* text) {
     SDL_Event e{};
     e.type = SDL_TEXTINPUT;

@@ -26,6 +26,7 @@
 #include "render/queued_camera.h"
 #include "support/opened_game.h"
 #include "support/signed_in.h"
+#include "support/watcher.h"
 #include "ui/message.h"
 #include "world/neighbours/islands_for_sale.h"
 
@@ -98,9 +99,6 @@ protected:
         StoreStandIn::is_open = false;
         StoreStandIn::answer = Answer::Paid;
         Native::Use(nullptr);
-    }
-    static void Wait(double seconds) {
-        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
     }
     static void End() {
         EndGame();

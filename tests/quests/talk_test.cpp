@@ -12,6 +12,7 @@
 #include "support/opened_game.h"
 #include "support/storage.h"
 #include "support/thumb.h"
+#include "support/watcher.h"
 #include "windows/quests/quest_list.h"
 #include "windows/quests/talk_stage.h"
 
@@ -23,9 +24,6 @@ struct TalkTest : Storage {
         RunUntilOpen(true);
     }
     ~TalkTest() override { QuestDialogs::IsEnabled = true; }
-    static void Wait(double seconds) {
-        for (int i = 0; i < seconds * 60; ++i) Frame::Step(1 / 60.0);
-    }
     static bool Talks() { return UIService::Current()->IsShown(QuestTalk::kWindow); }
     static void TapThrough() {
         for (int taps = 0; taps < 30 && Talks(); ++taps) {

@@ -3,12 +3,11 @@
 #include <fstream>
 #include "core/content.h"
 #include "engine/app/application.h"
-#include "engine/draw/camera.h"
-#include "engine/scene/frame.h"
 #include "engine/system/resources.h"
 #include "support/temp_folder.h"
 #include "support/texts.h"
 #include "support/thumb.h"
+#include "support/watcher.h"
 #include "ui/list.h"
 #include "ui/ui_manager.h"
 
@@ -93,9 +92,6 @@ struct WindowTest : testing::Test {
         auto all = std::exchange(heard, "");
         if (!all.empty() && all.back() == ' ') all.pop_back();
         return all;
-    }
-    static void Wait(double seconds) {
-        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
     }
     static void Tap(float x, float y) {
         Thumb::Down(0, {960 + x, 540 + y});

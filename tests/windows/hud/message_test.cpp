@@ -7,11 +7,11 @@
 #include "core/timer.h"
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
-#include "engine/scene/frame.h"
 #include "engine/system/native_stand_in.h"
 #include "support/http_server.h"
 #include "support/texts.h"
 #include "support/thumb.h"
+#include "support/watcher.h"
 #include "ui/hint_line.h"
 #include "ui/ui_manager.h"
 #include "ui/waiting.h"
@@ -28,18 +28,10 @@ struct MessageTest : testing::Test {
         ui = UIService::Current();
     }
     ~MessageTest() override { Touch::CancelAll(); }
-    static void Wait(double seconds) {
-        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
-    }
     Later<> Say(const char* what) {
         return Always{[this, what] { said += what; }};
     }
-    void Tap(const char* part) {
-        auto* o = ui->GetShowed("MessageWindow")->Where()->Find(part);
-        const Vec2 at = Touch::Eye(*o)->ToScreen(o->WorldPosition().Flat());
-        Thumb::Down(0, at);
-        Thumb::Up(0, at);
-    }
+    void Tap(const char* part) { ::Tap(*ui->GetShowed("MessageWindow")->Where()->Find(part)); }
     Handle<QvUIManager> ui;
     std::string said;
 };

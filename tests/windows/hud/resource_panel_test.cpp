@@ -6,12 +6,10 @@
 #include "engine/ui/label.h"
 #include "progress/levels.h"
 #include "support/opened_game.h"
+#include "support/watcher.h"
 #include "ui/hint_arrows.h"
 
 namespace {
-void Wait(double seconds) {
-    for (double t = 0; t < seconds; t += 1 / 60.0) Frame::Step(1 / 60.0);
-}
 // What stands on it, without the tags.
 std::string Panel(const std::string& currency, const char* part = "panel/label") {
     auto* panel =

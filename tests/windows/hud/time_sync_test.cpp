@@ -7,9 +7,9 @@
 #include "core/start_steps.h"
 #include "engine/app/application.h"
 #include "engine/draw/drawing.h"
-#include "engine/scene/frame.h"
 #include "support/storage.h"
 #include "support/texts.h"
+#include "support/watcher.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -31,7 +31,7 @@ TEST_F(TimeSyncTest, CountsUntilTheNextTryAndGoesOnceTheTimeIsKnown) {
         std::vector<std::shared_ptr<IServerTimeProvider>>{mainland});
     clock.OnFailure.Connect(&*ui, [ui] { ui->ShowWindow("TimeSyncWindow"); });
     const auto after = [&](double seconds) {
-        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
+        Wait(seconds);
         const auto window = ui->GetShowed("TimeSyncWindow");
         if (!window) return std::string("gone");
         const auto seen = [&](const char* mark) {

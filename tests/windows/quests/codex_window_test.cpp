@@ -2,25 +2,14 @@
 #include <gtest/gtest.h>
 #include "board/piece_type.h"
 #include "economy/currency_helper.h"
-#include "engine/draw/camera.h"
-#include "engine/ui/touch.h"
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 #include "support/opened_game.h"
-#include "support/thumb.h"
+#include "support/watcher.h"
 #include "ui/tabs.h"
 #include "windows/quests/codex_item.h"
 
 namespace {
-void Wait(double seconds) {
-    for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
-}
-void Tap(const SceneObject& part) {
-    const Vec2 at = Touch::Eye(part)->ToScreen(part.box->InWorld({0.5F, 0.5F}).Flat());
-    Thumb::Down(0, at);
-    Thumb::Up(0, at);
-    Wait(0.1);
-}
 CodexItemView* ItemOf(const Window& book, int piece) {
     for (auto* item : book.Where()->AllBelow<CodexItemView>())
         if (item->Item().Piece == piece) return item;
@@ -50,7 +39,7 @@ TEST(CodexWindow, OpensAtTheGiftAndGivesItOnce) {
     ASSERT_TRUE(gift) << "the last chain, scrolled to";
     const auto bonus = GetPieceDef(star)->UnlockBonus.at(0);
     const int before = CurrencyHelper::Balance(bonus.Currency);
-    for (int tap = 0; tap < 2; ++tap) Tap(*gift->Where());
+    for (int tap = 0; tap < 2; ++tap) Tap(*gift->Where()), Wait(0.1);
     Wait(2);
     EXPECT_EQ(CurrencyHelper::Balance(bonus.Currency), before + bonus.Amount);
     EXPECT_FALSE(mark->IsActive());
@@ -62,6 +51,7 @@ TEST(CodexWindow, OpensAtTheGiftAndGivesItOnce) {
     auto* part = ItemOf(*book, portrait);
     ASSERT_TRUE(part);
     Tap(*part->Where());
+    Wait(0.1);
     EXPECT_EQ(codex->State(), CodexState::Normal);
     book->Close();
     Wait(1);

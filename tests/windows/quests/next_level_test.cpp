@@ -3,12 +3,10 @@
 #include "economy/currency_helper.h"
 #include "progress/levels.h"
 #include "support/opened_game.h"
+#include "support/watcher.h"
 #include "trade/looked_at.h"
 
 namespace {
-void Wait(double seconds) {
-    for (double t = 0; t < seconds; t += 1 / 60.0) Frame::Step(1 / 60.0);
-}
 int Has(std::string_view currency) { return CurrencyHelper::Balance(currency); }
 
 TEST(NextLevelWindow, RaisesTheLevelOnceHoweverItCloses) {

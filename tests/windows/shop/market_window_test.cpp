@@ -2,11 +2,9 @@
 // also after the game was left with the window open.
 #include <gtest/gtest.h>
 #include "economy/currency_helper.h"
-#include "engine/draw/camera.h"
-#include "engine/ui/touch.h"
 #include "profile/air_ships.h"
 #include "support/opened_game.h"
-#include "support/thumb.h"
+#include "support/watcher.h"
 #include "trade/lottery.h"
 #include "trade/market_save.h"
 #include "ui/list.h"
@@ -19,14 +17,6 @@ struct MarketWindowTest : testing::Test {
         Wait(1);
     }
     ~MarketWindowTest() override { Touch::CancelAll(); }
-    static void Wait(double seconds) {
-        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
-    }
-    static void Tap(const SceneObject& object) {
-        const Vec2 at = Touch::Eye(object)->ToScreen(object.box->InWorld({0.5F, 0.5F}).Flat());
-        Thumb::Down(0, at);
-        Thumb::Up(0, at);
-    }
     static SceneObject& Part(const char* window, int row, const char* part) {
         const auto list = UIService::Current()->GetShowed(window)->Where()->GetBelow<List>();
         return *list->At<AnyListItem>(row)->Where()->Find(part);

@@ -6,12 +6,10 @@
 #include "board/piece_positions_cache.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
-#include "engine/draw/camera.h"
-#include "engine/ui/touch.h"
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 #include "support/opened_game.h"
-#include "support/thumb.h"
+#include "support/watcher.h"
 #include "trade/customer.h"
 #include "trade/orders_save.h"
 #include "ui/list.h"
@@ -30,16 +28,11 @@ struct OrdersWindowTest : testing::Test {
         Wait(1);
     }
     ~OrdersWindowTest() override { Touch::CancelAll(); }
-    static void Wait(double seconds) {
-        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
-    }
     static void Tap(const char* button) {
         const auto& object =
             *Window()->Where()->Find(std::string("panel/content/inset/tabOrders/#contentSelect/") + button);
         ASSERT_TRUE(object.IsActive()) << button;
-        const Vec2 at = Touch::Eye(object)->ToScreen(object.box->InWorld({0.5F, 0.5F}).Flat());
-        Thumb::Down(0, at);
-        Thumb::Up(0, at);
+        ::Tap(object);
         Wait(1.5);
     }
     static Handle<::Window> Window() { return UIService::Current()->GetShowed("OrdersWindow"); }

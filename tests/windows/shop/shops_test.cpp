@@ -9,9 +9,9 @@
 #include "economy/exchange.h"
 #include "economy/store.h"
 #include "economy/workers.h"
-#include "engine/draw/camera.h"
 #include "profile/profile_service.h"
 #include "support/opened_game.h"
+#include "support/watcher.h"
 #include "trade/market.h"
 #include "windows/shop/shop_card.h"
 
@@ -51,9 +51,6 @@ struct ShopsTest : testing::Test {
         Wait(1);
     }
     ~ShopsTest() override { StoreService::SetManager(nullptr); }
-    static void Wait(double seconds) {
-        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
-    }
     static Handle<Window> Open(const char* name) {
         const auto window = UIService::Current()->ShowWindow(name);
         Wait(1);

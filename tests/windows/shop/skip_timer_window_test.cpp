@@ -7,6 +7,7 @@
 #include "economy/timer_price.h"
 #include "profile/user_purchases.h"
 #include "support/opened_game.h"
+#include "support/watcher.h"
 #include "world/skip_timer.h"
 
 namespace {
@@ -34,9 +35,6 @@ struct SkipTimerWindowTest : testing::Test {
         Wait(1);
     }
     ~SkipTimerWindowTest() override { AdsService::SetManager(nullptr); }
-    static void Wait(double seconds) {
-        for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
-    }
     static void Press(const char* button) {
         const auto window = UIService::Current()->GetShowed(SkipTimerOffer::kWindow);
         window->Where()->Find(std::string("panel/buttonsPanel/") + button)->Get<Button>()->OnClick(0);
