@@ -68,7 +68,7 @@ private:
     struct Cell {
         int type = kFresh;
         std::shared_ptr<Piece> piece;
-        BoardCell lockers;
+        Lockers lockers;
     };
     const Cell* At(BoardPosition p) const;  // none off the board
     Cell* At(BoardPosition p) { return const_cast<Cell*>(std::as_const(*this).At(p)); }

@@ -14,5 +14,5 @@ public:
     void Pause(bool state, const Object& affector) { state ? pauses_.Lock(affector) : pauses_.Unlock(affector); }
 
 private:
-    BoardCell pauses_;
+    Lockers pauses_;
 };

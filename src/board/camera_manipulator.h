@@ -53,7 +53,7 @@ public:
 
     // While anybody locks one of them, a finger doesn't: move the camera, zoom it, scroll it at the edge of the screen
     // while it drags a piece, reach the board at all (a finger that lifts does).
-    BoardCell CameraMove, CameraZoom, CameraScroll, Touches;
+    Lockers CameraMove, CameraZoom, CameraScroll, Touches;
 
     void RegisterTouchListener(Handle<ITouchRegionListener> listener) { listeners_.push_back(listener); }
     void UnRegisterTouchListener(Handle<ITouchRegionListener> listener) { std::erase(listeners_, listener); }

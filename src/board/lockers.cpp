@@ -1,22 +1,22 @@
 #include "board/lockers.h"
 #include <algorithm>
 
-bool BoardCell::IsLocked(const std::vector<std::type_index>& ignoredByTypes) const {
+bool Lockers::IsLocked(const std::vector<std::type_index>& ignoredByTypes) const {
     return std::any_of(lockers_.begin(), lockers_.end(), [&](const Hold& hold) {
         return std::find(ignoredByTypes.begin(), ignoredByTypes.end(), hold.type) == ignoredByTypes.end();
     });
 }
 
-void BoardCell::Unlock(const Object& locker) {
+void Lockers::Unlock(const Object& locker) {
     const auto first =
         std::find_if(lockers_.begin(), lockers_.end(), [&](auto& hold) { return hold.who == locker.Id(); });
     if (first != lockers_.end()) lockers_.erase(first);
 }
 
-void BoardCell::UnlockAll(const Object& locker) {
+void Lockers::UnlockAll(const Object& locker) {
     std::erase_if(lockers_, [&](auto& hold) { return hold.who == locker.Id(); });
 }
 
-bool BoardCell::IsHeldBy(const Object& locker) const {
+bool Lockers::IsHeldBy(const Object& locker) const {
     return std::any_of(lockers_.begin(), lockers_.end(), [&](auto& hold) { return hold.who == locker.Id(); });
 }

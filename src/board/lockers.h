@@ -5,8 +5,8 @@
 #include <vector>
 #include "core/entity.h"
 
-// The lockers of one cell of one layer.
-class BoardCell {
+// All who lock one thing: a cell of a layer, the camera, the steps of the board.
+class Lockers {
 public:
     bool IsLocked() const { return !lockers_.empty(); }
     // Whether anybody holds it whose class is none of these.
@@ -35,7 +35,7 @@ public:
     void Unlock(const Object& locker, bool all = false) { all ? holds_.UnlockAll(locker) : holds_.Unlock(locker); }
 
 private:
-    BoardCell holds_;
+    Lockers holds_;
 };
 
 // A component that can be locked: an entity with a locker of its own.

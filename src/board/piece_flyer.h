@@ -9,7 +9,7 @@ class Piece;
 
 class PieceFlyerComponent : public Component<PieceFlyerComponent> {
 public:
-    BoardCell Locker;  // while anybody holds it, pieces come unannounced
+    Lockers Locker;  // while anybody holds it, pieces come unannounced
 
     void UpdateQuestsAboutPieces(Piece& piece);
     void FlyToCodex(Piece& piece, int x, int y, std::string_view target);
