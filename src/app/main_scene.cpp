@@ -159,10 +159,11 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
 
 // Who runs out of battery, or is thrown out of the game, loses a few seconds at most.
 Routine MainSceneInitializer::KeepSafe() {
+    constexpr int kPatience = 600;  // frames; should there always be something half done, it is saved as it is
     for (;;) {
         co_await RealSeconds(3);
         if (const auto updates = SilentUpdateService::Current()) updates->OnPlayed();
-        for (int waits = 0; waits < 600 && !WholeSave::IsNow(); ++waits) co_await NextFrame();
+        for (int waits = 0; waits < kPatience && !WholeSave::IsNow(); ++waits) co_await NextFrame();
         if (const auto profile = ProfileService::Current(); profile->AnythingToSave()) profile->SaveMeanwhile();
     }
 }

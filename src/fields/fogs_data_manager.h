@@ -31,7 +31,7 @@ public:
 
     const std::vector<Fog>& Fogs() const { return fogs_; }  // all, as the design lists them
     const FogsByCenter& VisibleFogPositions() const { return visible_; }
-    const FogsByCenter& ClearedFogPositions() const { return cleared_; }  // in the order in which they were cleared
+    const FogsByCenter& ClearedFogPositions() const { return cleared_; }  // those of earlier visits first, as listed
     Fog LastOpenFog() const { return last_open_; }                        // none before the first
 
     Fog GetDef(BoardPosition center) const;  // while it lies there

@@ -8,7 +8,7 @@ void PendingIapSaveComponent::Owe(std::string_view product, const PendingIap& pa
     if (std::ranges::any_of(ProvidedUids, is_same)) return;
     for (auto& [key, known] : PendingIaps)
         if (ProductOf(key) == product && is_same(known.Uid)) {  // those of old saves have no numbers
-            known.Uid = std::max(known.Uid, payment.Uid);
+            known.Uid = std::max(known.Uid, payment.Uid);  // the longer: the device may know the other as handed out
             return;
         }
     std::string key(product);
