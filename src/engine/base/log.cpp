@@ -51,11 +51,11 @@ struct Calls {
 int Add(void* to, uintptr_t, const char* file, int line, const char* function) {
     auto& calls = *static_cast<Calls*>(to);
     const std::string_view place = file ? file : "";
-    const auto ours = std::min(place.rfind("src/"), place.rfind("tests/"));
-    if (!function || ours == place.npos || place.find("/engine/base/") != place.npos) return 0;
+    const auto ours = std::max(place.rfind("src/") + 1, place.rfind("tests/") + 1);  // 0: neither is there
+    if (!function || ours == 0 || place.find("/engine/base/") != place.npos) return 0;
     const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(function, nullptr, nullptr, nullptr),
                                                            &std::free);
-    calls.text.append("    ").append(place.substr(ours)) += ':' + std::to_string(line) + "  ";
+    calls.text.append("    ").append(place.substr(ours - 1)) += ':' + std::to_string(line) + "  ";
     calls.text += name ? name.get() : function;
     calls.text += '\n';
     return ++calls.count == kCalls;
