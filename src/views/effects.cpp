@@ -12,6 +12,7 @@
 #include "render/queued_camera.h"
 #include "ui/safe_queue.h"
 #include "views/animations/animation_overrides.h"
+#include "views/animations/merge_animations.h"
 #include "views/animations/piece_moves.h"
 
 namespace {
@@ -196,7 +197,9 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     const float over = height(highest), under = height(lowest) - kBelow;
     float y = over + kTall < high.y ? over : under;
     // A site asks for a builder above it, near the upper edge below it: the banner lies below both, or across the site.
-    if (piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Fake)) {
+    // One that stands at once asks nobody.
+    if (piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Fake) &&
+        !piece->GetComponent<PassingPieceComponent>()) {
         const float across = place.y - kGap;
         if (place.y + kAsks < high.y) y = under + kGap > low.y ? under : across;
         else y = across + kTall < high.y ? across : under - kBelow;

@@ -249,6 +249,8 @@ TEST_F(AnimationsTest, CheersLeaveFreeWhatASiteAsks) {
     EXPECT_NEAR(banner_near(-21), 1, 0.5) << "across the site, which asks above it";
     EXPECT_NEAR(banner_near(19), 1, 0.5) << "the same, but it asks below it";
     EXPECT_LT(banner_near(20.5), -7) << "below both";
+    board->BoardLogic()->GetPieceAt(At(13, 10))->Add<PassingPieceComponent>();
+    EXPECT_GT(banner_near(20.5), -7) << "it stands at once, and asks nobody";
 }
 
 TEST_F(AnimationsTest, LikePiecesLeanTowardsTheDraggedOne) {
