@@ -32,7 +32,8 @@ public:
     const std::vector<Fog>& Fogs() const { return fogs_; }  // all, as the design lists them
     const FogsByCenter& VisibleFogPositions() const { return visible_; }
     const FogsByCenter& ClearedFogPositions() const { return cleared_; }  // those of earlier visits first, as listed
-    Fog LastOpenFog() const { return last_open_; }                        // none before the first
+    // None before the first. Until she lifts another one it is the last that the save names, not always the latest.
+    Fog LastOpenFog() const { return last_open_; }
 
     Fog GetDef(BoardPosition center) const;  // while it lies there
     std::optional<BoardPosition> GetFogPositionByUid(std::string_view uid) const;

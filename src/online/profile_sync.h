@@ -48,8 +48,8 @@ public:
     bool IsCheckedAnew() const { return !on_known_.empty(); }
     // Cancelled: it wasn't sent, or she was no longer signed in when the answer came.
     void Upload(const std::string& clientId, std::string bson, UploadMode mode, Later<UploadStatus> on_complete = {});
-    // She goes on here with the server's island. If it can't be told, it is as soon as it answers, unless another one
-    // is there by then.
+    // She goes on here with the server's island. A server that can't be told now is told as soon as it answers, unless
+    // another one is there by then.
     void NoteTaken(const std::string& clientId) { taken_ = {pending_.RawData, clientId}; }
 
     void OnLogin();

@@ -58,7 +58,8 @@ void BaseTutorialStep::Perform() {
 void BaseTutorialStep::Complete() {
     if (std::exchange(completed_, true)) return;
     if (const auto progress = TutorialDataManager::Current()) progress->SetCompleted(Index);
-    if (!Name.empty()) AnalyticsService::Current()->SendTutorialEndStepEvent(Name, static_cast<int>(std::lrint(Seconds())));
+    if (!Name.empty())
+        AnalyticsService::Current()->SendTutorialEndStepEvent(Name, static_cast<int>(std::lrint(Seconds())));
     Guarded(*this, [this] { OnComplete(); });
     Tween::Kill(this);
     ReleaseSaving();
