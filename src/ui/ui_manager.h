@@ -62,7 +62,7 @@ public:
     }
     Handle<Window> GetTopWindow() const { return shown_.empty() ? Handle<Window>() : shown_.back(); }
     std::vector<std::string> ShowedWindows() const;  // the front one last
-    bool IsAnyOpen() const;  // besides those of the main screen, and what lets fingers through
+    bool IsAnyOpen() const;                          // besides those of the main screen, and what lets fingers through
 
     JxPoolContainer& PoolContainer() { return *pool_; }  // for what comes and goes in windows: rows, icons
     void OnBackButtonPress();

@@ -43,7 +43,8 @@ private:
     bool on_ = true;
 };
 
-// A window on content that is larger than it. Fingers pull the content, it runs on, and springs back at its ends.
+// A window on content that is larger than it. Fingers pull the content, it runs on, and springs back at its ends. Each
+// turn of a wheel moves it on by about a row.
 class ScrollView : public TouchPart {
 public:
     static void Describe(Fields<ScrollView>& f);
