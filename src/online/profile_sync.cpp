@@ -77,7 +77,10 @@ void ProfileSyncManager::Settle(ProfileSyncState state, PendingProgress pending)
     if (state == ProfileSyncState::DataAvailable) {
         KeptAnswers::Keep<std::string>(KeptAnswers::kOtherIsland, LoginService::Current()->UserId(), {});
         Preferences::Flush();
-    } else if (state != ProfileSyncState::Error) ForgetOther();
+    } else if (state != ProfileSyncState::Error) {
+        ForgetOther();
+        taken_ = {};
+    }
     std::exchange(is_late_, false) ? Ask() : SetState(state);
 }
 
@@ -133,7 +136,7 @@ void ProfileSyncManager::OnChecked(const BackendResponse& r) {
     if (!r.IsOk) return Settle(Error, Failed(r, "sync.profile.error.network.error.message"));
     if (status == "ok empty") return Settle(NoData, {});
     if (status == "ok same") return Settle(Same, {});
-    if (Brings(r, taken_.copy)) return Upload(taken_.clientId, taken_.bson, UploadMode::InPlace);
+    if (!is_late_ && Brings(r, taken_.copy)) return Upload(taken_.clientId, taken_.bson, UploadMode::InPlace);
     auto other =
         status == "ok available" ? Other(r.ResultAsJson()) : Failed(r, "sync.profile.error.wrong.server.response");
     const bool is_there = !other.Error;
@@ -157,7 +160,8 @@ void ProfileSyncManager::Upload(const std::string& clientId, std::string bson, U
     const auto answered = [=, this](const BackendResponse& response) {
         --uploads_;
         if (request != request_) return on_complete(UploadStatus::Cancelled);
-        if (!replaces && Brings(response, taken_.copy)) return Upload(clientId, bson, UploadMode::InPlace, on_complete);
+        if (!replaces && !is_late_ && Brings(response, taken_.copy))
+            return Upload(clientId, bson, UploadMode::InPlace, on_complete);
         const auto status = OnUploaded(response);
         if (status == UploadStatus::Ok) ForgetUnsent(bson);
         on_complete(status);
@@ -178,7 +182,6 @@ ProfileSyncManager::UploadStatus ProfileSyncManager::OnUploaded(const BackendRes
         return UploadStatus::Fail;
     }
     if (status == "ok created" || status == "ok updated") {
-        taken_ = {};
         Settle(NoData, {});
         return UploadStatus::Ok;
     }
@@ -203,7 +206,6 @@ void ProfileSyncManager::OnLogout() {
     ++request_;  // answers that are still to come are another player's
     on_known_.clear();
     is_late_ = false;
-    taken_ = {};
     Settle(ProfileSyncState::Unknown, {});
 }
 

@@ -939,6 +939,20 @@ TEST_F(TwoDevicesTest, TellTheServerLaterThatSheGoesOnWithItsIsland) {
     EXPECT_NE(Copy(), there);
     EXPECT_EQ(answer(there), DataAvailable) << "somebody has brought it back since";
 }
+TEST_F(TwoDevicesTest, AskAnewWhereTheServersIslandIsBroughtBackThoughItsAnswerWasCutOff) {
+    using enum ProfileSyncState;
+    const auto there = PlayOnBoth();
+    ComeBackTo(there);
+    server->Write("misbehave", "cut /v3/user-progress/set");
+    KeepIslandOfTheCloud();
+    server->Write("misbehave", "");
+    for (const auto state : {Same, DataAvailable}) {
+        ProfileSyncService::Current()->Check();
+        WaitForAnswer();
+        EXPECT_EQ(ProfileSyncService::Current()->GetSyncStatus(), state);
+        server->Write("islands/mila.json", there);
+    }
+}
 TEST_F(TwoDevicesTest, StayTwoWhereTheOneThatSheChoosesCantBeWritten) {
     ComeBackTo(PlayOnBoth());
     Opened("SaveWindow");
@@ -982,6 +996,20 @@ TEST_F(TwoDevicesTest, KeepTheOtherIslandThoughSheLeavesBeforeTheServerAnswers) 
     EXPECT_EQ(Copy(), there);
     Game().OnApplicationPause(false);
     Opened("SaveWindow");
+}
+
+// She goes on with the server's island, which can be told only as she leaves: its answer is hours old once it is heard.
+TEST_F(TwoDevicesTest, WriteOverNothingThatCameWhileSheWasAway) {
+    const auto there = PlayOnBoth(), another = Copy();
+    ChooseUnheard(there, true);
+    server->Write("misbehave", "");
+    DeviceClock::Step(TimeSpan::Of(60));
+    Leave(1);
+    server->Write("islands/mila.json", another);
+    DeviceClock::Step(TimeSpan::Of(3600));
+    Game().OnApplicationPause(false);
+    Opened("SaveWindow");
+    EXPECT_EQ(Copy(), another);
 }
 
 // What she has played is in the account's copy as soon as she leaves, whatever went on before.
