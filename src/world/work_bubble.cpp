@@ -37,7 +37,7 @@ void WorkBubbleView::Init(Piece& piece) {
     panel.SetSize({panel.Size().x, height_ - (life_->HP == -1 ? kBar : 0)});
     if (!life_->TimerCooldown) return;
     time_ = life_->TimerCooldown->OnTimeChanged.Connect(this, &WorkBubbleView::ShowData);
-    rested_ = life_->TimerCooldown->OnComplete.Connect(this, &WorkBubbleView::ShowData);
+    rested_ = life_->TimerCooldown->OnComplete.Connect(this, &WorkBubbleView::Rested);
 }
 
 bool WorkBubbleView::UpdateVisibility(bool isVisible) {
@@ -95,6 +95,9 @@ void HarvestBubbleView::ShowData() {
     icon_->SetSprite(bed->GetDef().ReproductionId);
     ShowTime(bed->UsualEnd(), bed->TimerCooldown->CompleteTime);
     SetColor(*button_, TimerPrice::IsFree(*bed->TimerCooldown) ? ButtonColor::Green : ButtonColor::Blue);
+}
+void HarvestBubbleView::Rested() {  // it sold the wait for what is ripe now
+    if (IsShow()) Change(false);
 }
 // The usual time is struck out while an event shortens it.
 void HarvestBubbleView::ShowTime(DateTime usual, DateTime end) {

@@ -22,6 +22,7 @@ public:
 
 protected:
     virtual void ShowData();
+    virtual void Rested() { ShowData(); }
     void ResetViewOnDestroy() override;
     Handle<WorkplaceLifeComponent> life_;
     Handle<Button> button_;
@@ -40,6 +41,7 @@ public:
 protected:
     double DeafFor() const override;
     void ShowData() override;
+    void Rested() override;
 
 private:
     void ShowTime(DateTime usual, DateTime end);

@@ -46,6 +46,18 @@ TEST_F(Beds, BedsGiveTheirHarvestsAndLieFallow) {
     EXPECT_EQ(There()->PieceType(), OB_PR_A);
 }
 
+TEST_F(Beds, ARipeOneSellsNoWaitAnyMore) {
+    Put(PR_A4);
+    Tap();
+    Pass(1);
+    Tap();
+    const auto question = ViewDefinitionComponent::Of(*There()).GetView<UIBoardView>(ViewType::HarvestBubble);
+    ASSERT_TRUE(question && question->IsShow());
+    Pass(GetPieceDef(PR_A4)->ReproductionDef->Delay + 1);
+    EXPECT_FALSE(question && question->IsShow());
+    EXPECT_TRUE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
+}
+
 TEST_F(Beds, ARipeOneLeavesTouchesToWhatStandsBehindIt) {
     auto* eye = Scene::Add("eye")->Add<Camera>();
     const auto is_covered = [&](int type) {

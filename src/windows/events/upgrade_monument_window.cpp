@@ -147,7 +147,7 @@ public:
         };
         gifts_->Fill<WonderGift>(GiftsOf(making(upgrades->Level()), making(upgrades->Level() + 1)));
         ticks_ = life_->TimerCooldown->OnTimeChanged.Connect(this, &UpgradeMonumentWindow::ShowTime);
-        ends_ = life_->TimerCooldown->OnComplete.Connect(this, &UpgradeMonumentWindow::ShowTime);
+        ends_ = life_->TimerCooldown->OnComplete.Connect(this, [this] { Close(); });  // there is nothing to wait for
         ShowTime();
     }
     void OnClickHelp() {

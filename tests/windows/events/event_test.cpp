@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <map>
 #include "app/start_graph.h"
+#include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
@@ -14,9 +15,11 @@
 #include "events/event_stages.h"
 #include "events/event_windows.h"
 #include "events/workshop.h"
+#include "merge/basic_actions.h"
 #include "progress/codex.h"
 #include "quests/quest_dialogs.h"
 #include "quests/quests_data_manager.h"
+#include "render/board_renderer.h"
 #include "support/events_of.h"
 #include "support/opened_game.h"
 #include "support/thumb.h"
@@ -25,6 +28,8 @@
 #include "windows/events/event_stage.h"
 #include "windows/shop/shop_card.h"
 #include "world/sky/air_ships.h"
+#include "world/wonders/making_life.h"
+#include "world/wonders/wonder.h"
 
 namespace {
 struct EventTest : testing::Test {
@@ -348,6 +353,26 @@ TEST_F(EventTest, LeavesNothingOpenThatIsOver) {
     ui->ShowWindow(QuestTalk{.Offer = {"", {kQuest}}});
     go_away_until_the_end(*season);
     EXPECT_FALSE(GameData<QuestsDataManager>()->GetActiveQuestById(kQuest)) << "nobody could finish it";
+}
+
+TEST_F(EventTest, SellsNoEndToTheRestOfAWonderThatHasRested) {
+    const BoardPosition at{23, 12, 1};
+    const auto board = FirstBoard();
+    for (const auto& cell : BoardPosition::GetRect(at, 2, 2))
+        if (board->BoardLogic()->RemovePieceAt(cell)) board->GetComponent<BoardRenderer>()->RemoveElementAt(cell, true);
+    board->ActionExecutor()->AddAction(New<CreatePieceAtAction>(PieceType::AM, at));
+    Wait(1);
+    const auto wonder = board->BoardLogic()->GetPieceAt(at);
+    const auto rest = wonder->GetComponent<MakingLifeComponent>()->TimerCooldown;
+    rest->Delay = 7200;
+    rest->Start();
+    UIService::Current()->ShowWindow(UpgradeMonument{wonder});
+    for (const bool rests : {true, false}) {
+        Wait(1);
+        PutAside(3600);
+        Wait(1);
+        EXPECT_EQ(UIService::Current()->IsShown(UpgradeMonument::kWindow), rests);
+    }
 }
 
 TEST_F(EventTest, InterruptsNoTalkThatIsAboutSomethingElse) {
