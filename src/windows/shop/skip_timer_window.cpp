@@ -105,7 +105,7 @@ private:
 
     void ShowHint(bool coins) {  // why it takes them, or that a film would help
         const std::string key = "window.timerComplete.message.";
-        if (coins) hint_->Where()->Parent()->SetActive(true);
+        hint_->Where()->Parent()->SetActive(coins || Model().IsShowAd);
         hint_->SetText(coins              ? Format(LocalizationService::Get(key + "useSoftEvent"),
                                                    "<sprite name=" + CurrencyText::Icon(Currency::Coins) + ">")
                        : Model().IsShowAd ? LocalizationService::Get(key + "ad")
