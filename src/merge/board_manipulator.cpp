@@ -279,8 +279,9 @@ void BoardManipulatorComponent::StopAnimation() {
     Tween::Kill(flight_);
     home_ = BoardPosition::Default;
     const auto view = std::exchange(flying_home_, nullptr);
-    if (view && view->ShownPiece())
-        board_->GetComponent<BoardRenderer>()->ResetBoardElement(*view, view->ShownPiece()->CachedPosition());
+    if (!view || !view->ShownPiece()) return;
+    board_->GetComponent<BoardRenderer>()->ResetBoardElement(*view, view->ShownPiece()->CachedPosition());
+    ShowPanels(*view->ShownPiece(), true);
 }
 
 void BoardManipulatorComponent::StopDragAnimation(BoardPosition at) {

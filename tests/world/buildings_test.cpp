@@ -64,6 +64,22 @@ TEST_F(Buildings, SitesWaitForABuilderAndBecomeHouses) {
     EXPECT_EQ(Workers(), 2);
 }
 
+TEST_F(Buildings, AClockGoesOnOnceItsSiteIsHomeAgain) {
+    const auto site = Put(A8Fake)->GetComponent<PieceStateComponent>();
+    site->Work();
+    const auto at = cell;
+    Put(B1);
+    auto& hand = *field->hand;
+    for (const auto& lifted : {at, cell}) {  // she lets the other one go while it is still on its way
+        hand.Down(hand.Middle(lifted));
+        hand.Move(hand.Middle(lifted) + Vec2{0.3F, 0});
+        hand.Up();
+        Pass(0.05);
+    }
+    Pass(1);
+    EXPECT_FALSE(site->Timer()->IsPaused);
+}
+
 TEST_F(Buildings, AFingerThatWaitsForAMergeHasTheHouseItMakes) {
     const auto cells = PutThree(A2);
     Merge(cells);
