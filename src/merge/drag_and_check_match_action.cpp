@@ -59,7 +59,7 @@ bool DragAndCheckMatchAction::PerformAction(BoardController& board) {
     if (!handle) return false;  // a merge or a timer took it meanwhile
     const auto piece = Share(&*handle);
     const auto drag = piece->GetComponent<DraggablePieceComponent>();
-    if (From == To || !drag || !drag->IsValidDrag(To)) {
+    if (From == To || !drag || !drag->IsValidDrag(To) || drag->IsTakenAt(To)) {  // whoever takes it has refused
         Reset(board);
         return false;
     }

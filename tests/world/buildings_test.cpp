@@ -200,6 +200,24 @@ TEST_F(Buildings, RedCapHelpersLeaveWhatTheyCannotDo) {
     EXPECT_FALSE(field->Logic().IsLockedCell(at));
 }
 
+TEST_F(Buildings, RedCapHelpersGoHomeFromAMineThatSheCannotPay) {
+    CurrencyHelper::Spend({"Coins", CurrencyHelper::Balance("Coins")});
+    const auto mine = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+    const auto rubble = field->Put(MN_A2Fake, mine.X, mine.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*rubble, mine);
+    Pass(0.5);
+    for (int i = 0; i < 2; ++i) {  // the second one stands beside it
+        const auto helper = Put(Boost_WR);
+        for (const auto& to : rubble->Footprint()) {
+            field->hand->Drag(cell, to);
+            Pass(1);
+            EXPECT_EQ(helper->CachedPosition(), cell) << to.ToString();
+            EXPECT_FALSE(helper->ActorView()->IsMoved());
+            EXPECT_EQ(rubble->CachedPosition(), mine);
+        }
+    }
+}
+
 TEST_F(Buildings, SitesOutOfAFogOnlyShowTheirMark) {
     const auto cells = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 2);
     const auto group = New<CreateGroupPieces>();
