@@ -30,7 +30,9 @@ int MatchActionBuilderComponent::FindDropField(BoardPosition from, BoardPosition
         return type;
     Cells both(field.begin() + 1, field.end());
     finder.FindField(type, from, both);
-    std::swap(both.front(), *std::ranges::find(both, from));
+    const auto dragged = std::ranges::find(both, from);
+    if (dragged == both.end()) return type;  // something else holds it
+    std::swap(both.front(), *dragged);
     if (CheckMatch(both, type, to).merges) field = std::move(both);
     return type;
 }

@@ -135,6 +135,16 @@ TEST_F(Merges, TwoAlikeComeTogetherWhateverStandsBehindThem) {
     EXPECT_TRUE(At(1, 1) == B1 && At(2, 0) == A1 && At(4, 0) == None) << board->Picture();
     EXPECT_EQ(warned, std::vector{WrongMerge::TwoItems});
 }
+TEST_F(Merges, WhatIsBusyInTheHandBringsNoFriends) {  // as a surprise that lets out its pieces
+    Lay({"A1 A1 A1"});
+    auto& hand = *board->hand;
+    hand.Down(hand.Middle(TestBoard::At(11, 10)));
+    board->Logic().LockCell(TestBoard::At(11, 10), *board->board);
+    hand.Move(hand.Middle(TestBoard::At(12, 10)) - Hand::kAboveFinger);
+    hand.Up();
+    PlayerHand::Watch();
+    EXPECT_EQ(Count(), (Pieces{{A1, 3}})) << board->Picture();
+}
 TEST_F(Merges, TheOrbStandsInForAnyPiece) {
     Lay({"A4 A4 . .", ". . . Boost_CR"});
     Drag(3, 0, 0, 1);
