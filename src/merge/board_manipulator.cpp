@@ -75,7 +75,7 @@ bool BoardManipulatorComponent::IsMoving(const BoardElementView& view) const {
 
 bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
     if (camera_->FingerCount() > 1) {  // a pinch: what has not left its cell stays at home
-        if (std::exchange(is_touch_, false) && finger_) LetGo({});
+        if ((std::exchange(is_touch_, false) || !dragged_) && finger_) LetGo({});
         return true;
     }
     if (finger_) LetGo({});  // nobody told that it lifted

@@ -453,6 +453,17 @@ TEST_F(BoardCameraTest, OneFingerPlaysAndTwoZoom) {
     Thumb::Move(0, Pixel({22, 20, 1}) - Vec2{0, 30});
     Frames(2);
     Thumb::Up(0);
+    Frames(5);
+
+    // What is still on its way to a cell stays there, wherever the first one has gone meanwhile.
+    Thumb::Down(0, Pixel({22, 20, 1}));
+    Thumb::Move(0, Pixel({25, 20, 1}));
+    Frames(2);
+    Thumb::Down(1, apart);
+    pinch();
+    Thumb::Up(1);
+    Frames(2);
+    Thumb::Up(0);
     Frames(60);
     EXPECT_EQ(TypeAt(22, 20), A1) << Picture();
 }
