@@ -98,9 +98,9 @@ bool WorkersComponent::Init(BoardPosition cell, Handle<TimerComponent> timer) {
     std::rotate(job, job + 1, jobs_.end());
     return true;
 }
-bool WorkersComponent::Replace(BoardPosition from, BoardPosition to) {
+bool WorkersComponent::Replace(BoardPosition from, BoardPosition to, Handle<TimerComponent> timer) {
     const auto job = Find(from);
-    if (job == jobs_.end()) return false;
+    if (job == jobs_.end() || job->Timer != timer) return false;
     job->Cell = to;
     std::rotate(job, job + 1, jobs_.end());
     Keep();

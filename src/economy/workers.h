@@ -3,7 +3,7 @@
 //     const auto workers = board.GetComponent<WorkersComponent>();
 //     if (!workers->Get(cell, *timer)) return;      // nobody is free; the player is told and shown whom to wait for
 //     workers->Return(cell);                        // when the timer is over, or the job is called off
-//     workers->Replace(from, to);                   // the job's piece was moved
+//     workers->Replace(from, to, *timer);           // the job's piece was moved
 //
 // Jobs that a save holds are still taken when it is loaded: each, as its piece comes, binds its timer with Init, or
 // gives the builder back. Who has not come once the board stands has lost her job (ReturnLosses).
@@ -25,7 +25,7 @@ public:
     bool Get(BoardPosition job, Handle<TimerComponent> timer);
     bool Return(BoardPosition job);  // false: nobody works there. So do the next two
     bool Init(BoardPosition job, Handle<TimerComponent> timer);
-    bool Replace(BoardPosition from, BoardPosition to);
+    bool Replace(BoardPosition from, BoardPosition to, Handle<TimerComponent> timer);
     bool Check(BoardPosition job) const;
     void ReturnLosses();  // at home, when the board stands
 

@@ -102,7 +102,7 @@ void WorkplaceLifeComponent::OnAddToBoard(BoardPosition position, Piece&) {
     Restore(field ? field->Lives.Take(position) : std::nullopt);
 }
 void WorkplaceLifeComponent::OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece&) {
-    if (TimerWork->IsStarted) Workers::Replace(from, to);
+    if (TimerWork->IsStarted) Workers::Replace(from, to, TimerWork);
 }
 
 void WorkplaceLifeComponent::Restore(const std::optional<LifeSaveItem>& saved) {

@@ -39,7 +39,7 @@ TEST_F(WorkersTest, EachJobTakesOneAndGivesHerBackOnce) {
     EXPECT_FALSE(workers->Get(a, Job(60)));
     EXPECT_EQ(Free(), 1);
     EXPECT_EQ(purse["Workplace"].Amount, 1);
-    EXPECT_TRUE(workers->Replace(a, c));
+    EXPECT_TRUE(workers->Replace(a, c, timers[0]));
     EXPECT_FALSE(workers->Return(a));
     EXPECT_TRUE(workers->Return(c));
     EXPECT_FALSE(workers->Return(c));

@@ -80,6 +80,21 @@ TEST_F(Buildings, AClockGoesOnOnceItsSiteIsHomeAgain) {
     EXPECT_FALSE(site->Timer()->IsPaused);
 }
 
+TEST_F(Buildings, ABuilderStaysWithHisSiteWhenItChangesPlacesWithAnother) {
+    const auto from = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+    const auto to = from.Right();
+    for (const auto& at : {from, to}) {
+        const auto site = field->Put(A8Fake, at.X, at.Y);
+        field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*site, at);
+        site->GetComponent<PieceStateComponent>()->Work(at == from ? PieceStateComponent::kSendWorker : 1);
+    }
+    Pass(2);
+    field->hand->Drag(from, to);
+    Pass(1);
+    EXPECT_TRUE(Workers::Check(to));
+    EXPECT_FALSE(Workers::Check(from));
+}
+
 TEST_F(Buildings, AFingerThatWaitsForAMergeHasTheHouseItMakes) {
     const auto cells = PutThree(A2);
     Merge(cells);

@@ -280,7 +280,7 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     // Who was sent to one of its cells before it stood there works on it now.
     for (const auto& cell : piece.FootprintAt(position))
         if (Workers::Init(cell, Timer())) {
-            Workers::Replace(cell, position);
+            Workers::Replace(cell, position, Timer());
             break;
         }
 }
@@ -288,7 +288,7 @@ void PieceStateComponent::OnMovedFromToFinish(BoardPosition from, BoardPosition 
     if (state_ != InProgress || !UsesWorker()) return;
     const auto before = piece.FootprintAt(from), now = piece.FootprintAt(to);
     for (std::size_t i = 0; i < before.size(); ++i)
-        if (Workers::Replace(before[i], now[i])) break;
+        if (Workers::Replace(before[i], now[i], Timer())) break;
 }
 void PieceStateComponent::SaveTo(FieldDefComponent& save) const {
     if (state_ == Complete) return;

@@ -18,7 +18,9 @@ struct Workers {
         if (All()) All()->Return(job);
     }
     static bool Init(BoardPosition job, Handle<TimerComponent> timer) { return All() && All()->Init(job, timer); }
-    static bool Replace(BoardPosition from, BoardPosition to) { return All() && All()->Replace(from, to); }
+    static bool Replace(BoardPosition from, BoardPosition to, Handle<TimerComponent> timer) {
+        return All() && All()->Replace(from, to, timer);
+    }
     static bool Check(BoardPosition job) { return All() && All()->Check(job); }
 
 private:
