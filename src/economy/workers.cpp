@@ -14,6 +14,9 @@
 namespace {
 constexpr double kWorthWaiting = 2;  // seconds: sooner than that nobody need be shown
 constexpr auto kWorker = "Worker", kLimit = "WorkerLimit", kBuyCount = "WorkerBuyCount";
+
+// Those without a timer are bound to one soon, or given back.
+constexpr auto EndOf = [](const auto& job) { return job.Timer ? job.Timer->CompleteTime : DateTime::Max(); };
 }  // namespace
 
 void WorkersComponent::OnRegisterEntity(ECSEntity&) {
@@ -62,9 +65,7 @@ bool WorkersComponent::Get(BoardPosition cell, Handle<TimerComponent> timer) {
         Keep();
         return true;
     }
-    // Those without a timer are bound to one soon, or given back.
-    std::ranges::stable_sort(jobs_, {},
-                             [](const Job& job) { return job.Timer ? job.Timer->CompleteTime : DateTime::Max(); });
+    std::ranges::stable_sort(jobs_, {}, EndOf);
     HintLine::AddError("message.error.workerBusy");
     if (jobs_.empty()) OnNoneYet();
     if (GetFirstTime() <= kWorthWaiting) return false;
@@ -75,7 +76,8 @@ bool WorkersComponent::Get(BoardPosition cell, Handle<TimerComponent> timer) {
     return false;
 }
 double WorkersComponent::GetFirstTime() const {
-    return jobs_.empty() || !jobs_.front().Timer ? 0 : jobs_.front().Timer->SecondsLeft();
+    const auto first = std::ranges::min_element(jobs_, {}, EndOf);
+    return first == jobs_.end() || !first->Timer ? 0 : first->Timer->SecondsLeft();
 }
 
 void WorkersComponent::AddFree() {

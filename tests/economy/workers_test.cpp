@@ -55,10 +55,10 @@ TEST_F(WorkersTest, ShowWhomToWaitFor) {
     }});
     workers->Get(a, Job(60));
     workers->Get(b, Job(20));
+    EXPECT_EQ(workers->GetFirstTime(), 20);
     EXPECT_FALSE(workers->Get(c, Job(10)));
     EXPECT_EQ(shown, std::vector{b});
     EXPECT_EQ(busy, 2U);
-    EXPECT_EQ(workers->GetFirstTime(), 20);
     DeviceClock::Step(TimeSpan::Of(18));
     EXPECT_FALSE(workers->Get(c, Job(10)));
     EXPECT_EQ(shown.size(), 1U) << "she is free in a moment";
