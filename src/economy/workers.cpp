@@ -142,6 +142,7 @@ void WorkersComponent::StopExtra() {
     DefaultSafeQueueBuilder::BuildAndRun(
         ExtraWorkerOffer::kWindow, SafeQueuePriority::DEFAULT, true,
         {this, [this] {
+             if (Extra->IsStarted) return;  // the next one came meanwhile
              OpenWindow(CurrencyHelper::Balance(kWorker) == 0 ? ExtraWorkerState::Leaving : ExtraWorkerState::Purchase);
          }});
 }

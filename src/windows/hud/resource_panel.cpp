@@ -145,7 +145,7 @@ public:
 protected:
     static bool IsExtraHere() {
         const auto workers = BoardPart<WorkersComponent>();
-        return workers && Runs(workers->Extra);
+        return workers && workers->Extra && workers->Extra->IsStarted;  // also on her way
     }
     void OpenShop() override {
         if (const auto workers = BoardPart<WorkersComponent>())

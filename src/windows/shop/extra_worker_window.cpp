@@ -100,7 +100,7 @@ void ExtraWorkerWindow::ShowTime() {
 }
 
 void ExtraWorkerWindow::OnClickBuy() {
-    if (buying_ || !offer_ || !Workers()) return;
+    if (buying_ || !offer_ || !Workers() || Workers()->Extra->IsStarted) return;
     const Vec2 from = ScreenPoint(*buy_->Where()->box);
     if (offer_->Price.Currency != Currency::Cash) {
         if (!CurrencyHelper::Spend(offer_->Price)) return;
