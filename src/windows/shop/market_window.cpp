@@ -319,13 +319,17 @@ void MarketWindow::PointAtGift() {
 
 void MarketWindow::AskToReset() {
     const auto price = PriceOfReset();
-    if (!CurrencyHelper::IsCanPurchase(price, true)) return;
+    const auto clock = Clock();
+    if (!clock || !CurrencyHelper::IsCanPurchase(price, true)) return;
+    const auto accept = [this, since = clock->ResetMarketTimer->StartTime] {
+        if (Clock() && Clock()->ResetMarketTimer->StartTime == since) Reset();  // no others have come meanwhile
+    };
     Message{.Title = LocalizationService::Get("common.title.confirm"),
             .Text = Text("confirmation.message"),
             .AcceptLabel = Format(Text("button.reset"), CurrencyText::Of(price)),
             .CancelLabel = LocalizationService::Get("common.button.cancel"),
             .IsBuy = true,
-            .OnAccept = {this, &MarketWindow::Reset},
+            .OnAccept = {this, accept},
             .OnCancel = Message::Nothing()}
         .Show();
 }

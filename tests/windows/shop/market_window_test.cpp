@@ -6,6 +6,7 @@
 #include "support/opened_game.h"
 #include "support/watcher.h"
 #include "trade/lottery.h"
+#include "trade/market_logic.h"
 #include "trade/market_save.h"
 #include "ui/list.h"
 
@@ -61,6 +62,27 @@ TEST_F(MarketWindowTest, AsksBeforeItTakesCrystalsAndNotForOtherGoods) {
     Wait(3);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals - 24);
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins + 120);
+}
+
+TEST_F(MarketWindowTest, SellsNoNewGoodsOnceTheyHaveCome) {
+    DeviceClock::Hold(DeviceClock::UtcNow());
+    CurrencyHelper::Grant({{"Crystals", 30}});
+    const int crystals = CurrencyHelper::Balance("Crystals");
+    const auto clock = BoardService::Current()->FirstBoard()->GetComponent<MarketLogicComponent>()->ResetMarketTimer;
+    const auto reset = [&](bool in_time) {
+        UIService::Current()->ShowWindow(MarketModel{});
+        Wait(1);
+        Tap(*UIService::Current()->GetShowed("MarketWindow")->Where()->Find("panel/content/btnReset"));
+        Wait(1);
+        DeviceClock::Step(TimeSpan::Of(in_time ? 60 : clock->SecondsLeft() + 1));
+        Wait(0.1);
+        Tap(*UIService::Current()->GetShowed("MessageWindow")->Where()->Find("panel/buttonsPanel/btnBuy"));
+        Wait(3);
+        return CurrencyHelper::Balance("Crystals");
+    };
+    EXPECT_EQ(reset(false), crystals);
+    EXPECT_EQ(reset(true), crystals - 5);
+    DeviceClock::Release();
 }
 
 TEST_F(MarketWindowTest, TurnsOneCardOver) {
