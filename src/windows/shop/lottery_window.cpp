@@ -85,7 +85,7 @@ private:
 const InTemplates<EnergyLotteryWindow, Popup> registered("EnergyLotteryWindow");
 
 void LotteryCard::OnFill() {
-    Tween::Kill(this);
+    Tween::Kill(back_);
     const bool open = !Item().empty();
     const auto& face = back_->Where()->Parent();
     back_->SetSprite(Index() % 2 == Index() / 6 % 2 ? "ui_lucky_purple" : "ui_lucky_blue");
@@ -101,6 +101,7 @@ void LotteryCard::OnFill() {
     if (open) return;
     // They sway a little, each in its own time.
     Tween(this)
+        .Tagged(back_)
         .Append(TurnTo(face, {0, 0, 2.5F}, 0.7).Ease(Ease::InOutSine))
         .Append(TurnTo(face, {0, 0, -2.5F}, 1.4).Ease(Ease::InOutSine))
         .Append(TurnTo(face, {0, 0, 0}, 0.7).Ease(Ease::InOutSine))
@@ -108,7 +109,7 @@ void LotteryCard::OnFill() {
         .StartAt(Random::Shared().Float(0, 2.8F));
 }
 void LotteryCard::Lock() {
-    Tween::Kill(this);
+    Tween::Kill(back_);
     shut_->Where()->box->interactive = false;
     back_->SetMaterial(Material::Named("UiSepia"));
 }
@@ -126,7 +127,7 @@ void LotteryCard::TurnOver() {
     AnalyticsService::Current()->SendPurchase("screen_lottery", "item1", {}, rewards);
     PlaySound(SoundId::GiftOpen);
 
-    Tween::Kill(this);
+    Tween::Kill(back_);
     shut_->Where()->box->interactive = false;
     label_->SetText(CurrencyText::Of(rewards, "\n"));
     light_->Where()->SetActive(true);

@@ -89,8 +89,11 @@ TEST_F(MarketWindowTest, TurnsOneCardOver) {
     int told = 0;
     const int energy = CurrencyHelper::Balance("Energy");
     UIService::Current()->ShowWindow(EnergyLottery{.OnClick = Always{[&] { ++told; }}});
-    Wait(1);
+    Wait(0.5);
     for (const int card : {3, 3, 4}) Tap(Part("EnergyLotteryWindow", card, "gift"));
+    Wait(1);
+    for (const int card : {3, 4, 11})
+        EXPECT_EQ(Part("EnergyLotteryWindow", card, "gift").Parent()->Scale(), (Vec3{1, 1, 1})) << card;
     EXPECT_EQ(told, 1);
     EXPECT_EQ(CurrencyHelper::Balance("Energy"), energy + 25);
     ASSERT_EQ(Saved<MarketSaveComponent>()->Lottrery.size(), 1U);
