@@ -4,6 +4,7 @@
 #include "core/lessons.h"
 #include "core/queue.h"
 #include "economy/energy.h"
+#include "engine/ui/graphic.h"
 #include "merge/scatter_actions.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
@@ -184,6 +185,14 @@ TEST_F(Finds, MinesComeBack) {
     const auto mine = field->Put(MN_A1, cell.X, cell.Y);
     field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*mine, cell);
     const int loops = mines()->GetMine(MN_A1)->Loop;
+    const auto stars = [this] {
+        float full = 0;
+        const auto view = ViewDefinitionComponent::Of(*There()).GetView<UIBoardView>(ViewType::MineProgress);
+        for (const char* star : {"1", "2", "3"})
+            full += view->Where()->Find("canvas/#panel/" + std::string(star) + "/fill")->Get<Image>()->FillAmount();
+        return full;
+    };
+    EXPECT_EQ(stars(), 1);
     for (int loop = loops - 1; loop >= 0; loop -= loops - 1) {  // the first time and the last
         while (mines()->GetCurrentLoop(MN_A1) > loop + 1) mines()->DecrementLoop(MN_A1);
         for (int step = 0; step < mines()->GetMine(MN_A1)->Size; ++step) {
@@ -208,6 +217,7 @@ TEST_F(Finds, MinesComeBack) {
         Away(GetPieceDef(MN_A1)->Delay);
         Pass(2);
         EXPECT_EQ(There()->PieceType(), loop > 0 ? MN_A1 : MN_A2);
+        EXPECT_FLOAT_EQ(stars(), loop > 0 ? 1 + 1.F / static_cast<float>(loops) : 2);
     }
 }
 

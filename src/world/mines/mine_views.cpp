@@ -22,9 +22,9 @@ public:
         const int level = chains->GetIndexInChain(piece.PieceType()), left = mines->GetCurrentLoop(piece.PieceType());
         int star = 0;
         for (const auto& image : {first_, second_, third_}) {
-            ++star;
             const float part = def->Loop > 0 ? static_cast<float>(def->Loop - left) / static_cast<float>(def->Loop) : 0;
             image->SetFillAmount(def->Loop < 0 || star < level ? 1 : star == level ? part : 0);
+            ++star;
         }
     }
     bool IsTop() const override { return true; }
