@@ -50,7 +50,8 @@ Tap Collect() {
             TakeAway(piece);
             return true;
         }
-        CurrencyHelper::Grant({taken})->Rise(at);
+        constexpr double kSooner = -0.3;  // than where work brings it: a tap is answered at once
+        CurrencyHelper::Grant({taken})->Rise(at, kSooner);
         HapticFeedback::TapToPieceCurrency();
         AnalyticsService::Current()->SendPurchase("board_main", PieceType::Parse(piece.PieceType()), {}, {taken});
         if (taken.Currency == Currency::Coins || taken.Currency == Currency::Crystals) PlaySound(SoundId::GetCurrency);
