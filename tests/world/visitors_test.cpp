@@ -115,6 +115,20 @@ TEST_F(Visitors, FirefliesFlyOffBeyondTheBoard) {
     EXPECT_TRUE(field->fireflies->Flying().empty());
 }
 
+TEST_F(Visitors, FirefliesFlyOnWhereThereIsNoRoom) {
+    ASSERT_GE(SecondsToWave(200), 0);
+    for (const auto& at : field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({23, 16, 1}, 10000))
+        field->Put(B1, at.X, at.Y);
+    const auto view = field->fireflies->Flying().front();
+    field->fireflies->OnClick(*view);
+    Pass(0.3);
+    const Vec2 held = view->At();
+    field->fireflies->OnDragStart(*view);
+    field->fireflies->OnDragEnd(*view);
+    Pass(2);
+    EXPECT_NE(view->At(), held);
+}
+
 TEST_F(Visitors, RestingFirefliesWaitInTheSave) {
     const auto places = [this] {
         std::vector<float> at;

@@ -173,9 +173,9 @@ bool FireflyView::HasRoom(int amount) {
     shake.Tagged(Where());
     for (int i = 0; i < 6; ++i)
         for (const float y : {-0.07F, 0.0F}) shake.Append(MoveTo(&*body_, Vec3{0, y, 0}, 0.06));
-    shake.Call([this] {
+    shake.Call([this] { Move(); }).OnEnd([this] {
+        body_->SetPosition({});
         busy_ = false;
-        Move();
     });
     return false;
 }
