@@ -242,7 +242,8 @@ void FireflyView::ShowOffer() {
                                                                       : "window.flyingAd.error.no.videos");
     }
     int most = 1;
-    for (const auto& gift : offered) most = std::max(most, gift.Reward.Amount);
+    for (const auto& gift : offered)
+        if (!Currency::GetCurrencyDef(gift.Reward.Currency)) most = std::max(most, gift.Reward.Amount);
     if (!HasRoom(most)) return;
     HapticFeedback::OpenFirefly();
     UIService::Current()->ShowWindow(FireflyOffer{offered,

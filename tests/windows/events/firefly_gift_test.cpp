@@ -24,8 +24,8 @@ struct Videos : IAds {
     bool available = true;
     Later<> rewarded, closed;
 };
-struct Gifts : IFireflyGifts {
-    std::vector<FireflyGift> Current() override { return {{{"Coins", 50 + drawn}, ""}, {{"Energy", 5}, ""}}; }
+struct Gifts : IFireflyGifts {  // more coins than there are cells
+    std::vector<FireflyGift> Current() override { return {{{"Coins", 5000 + drawn}, ""}, {{"Energy", 5}, ""}}; }
     void Forget() override { ++drawn; }
     int drawn = 0;
 };
@@ -102,7 +102,7 @@ TEST_F(FireflyGiftTest, IsHersOnceTheVideoWasWatched) {
     EXPECT_TRUE(WithGift());
     videos->closed();
     videos->rewarded();
-    EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 50);
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 5000);
     EXPECT_EQ(gifts->drawn, 1);
     EXPECT_EQ(reports->picked, (std::vector{-1, 0}));
     EXPECT_FALSE(WithGift());
