@@ -74,6 +74,7 @@ void EventStages::OnRegisterEntity(ECSEntity&) {
         for (const auto& event : EventGamesLogicComponent::Current()->EventGames())
             if (event && event->Settings.TokenName == currency) BuyAll(*event);
     });
+    for (const auto& event : events->EventGames()) BuyAll(*event);  // with what still flew as the game ended
 }
 
 bool EventStages::IsAnyGiftWaiting(const EventGame& event) {
@@ -102,6 +103,7 @@ void EventStages::SendGifts(EventGame& event) {
 }
 
 bool EventStages::OfferMissed(EventGame& event) {
+    BuyAll(event);
     if (event.State() == EventGameState::Buy || event.IsCompleteStep() || event.Steps.empty()) return false;
     const auto& stage = event.Steps[static_cast<std::size_t>(event.Step())];
     const int tokens = CurrencyHelper::Balance(event.Settings.TokenName);

@@ -448,6 +448,14 @@ TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
     }
 }
 
+TEST_F(Events, PayForFeathersThatStillFlewAsTheGameEnded) {
+    const auto rush = Meet(EventGameType::GnomeRush);
+    const auto flying = CurrencyHelper::Grant({{std::string(Currency::Token), rush->Price()}});
+    ASSERT_EQ(rush->Step(), 0);
+    EndSuddenly();
+    EXPECT_EQ(All().Active(EventGameType::GnomeRush)->Step(), 1);
+}
+
 TEST_F(Events, GiveBackWhatTheKettleHoldsThoughTheyAreOver) {
     const auto return_after = [](double seconds) {
         ProfileService::Current()->SaveNow();
