@@ -30,6 +30,7 @@
 #include "support/events_of.h"
 #include "support/opened_game.h"
 #include "trade/customer.h"
+#include "trade/market.h"
 #include "ui/ui_manager.h"
 #include "views/board_timer_view.h"
 #include "views/view_definition.h"
@@ -454,6 +455,19 @@ TEST_F(Events, PayForFeathersThatStillFlewAsTheGameEnded) {
     ASSERT_EQ(rush->Step(), 0);
     EndSuddenly();
     EXPECT_EQ(All().Active(EventGameType::GnomeRush)->Step(), 1);
+}
+
+TEST_F(Events, SellSurprisesOnlyWhileTheyHoldSomething) {
+    Meet(EventGameType::UnicornIsland);
+    GoTo("event1");
+    const auto are_sold = [] {
+        return std::ranges::any_of(GameData<MarketDataManager>()->Items(), [](auto& item) {
+            return item->IsHere() && item->Current() && item->Reward().Currency.starts_with("E_SP_");
+        });
+    };
+    EXPECT_TRUE(are_sold());
+    All().Active(EventGameType::UnicornIsland)->NextState();  // she has all of its gifts
+    EXPECT_FALSE(are_sold());
 }
 
 TEST_F(Events, GiveBackWhatTheKettleHoldsThoughTheyAreOver) {
