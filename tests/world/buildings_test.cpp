@@ -8,6 +8,7 @@
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 #include "render/piece_board_element_view.h"
+#include "support/opened_game.h"
 #include "views/bubble_view.h"
 #include "views/cell_hints.h"
 #include "views/view_definition.h"
@@ -123,8 +124,13 @@ TEST_F(Buildings, NobodySeesASiteThatTakesAMoment) {
 
     cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 1).at(0);
     field->Put(A3Fake, cell.X, cell.Y);
+    const auto left = field->SaveAndLoad();
     Away(0);
     EXPECT_EQ(There()->PieceType(), A3) << "also when the game was left at that moment";
+    field.reset();
+    OpenGame(left);
+    EXPECT_TRUE(GameData<CodexDataManager>()->IsPieceUnlocked(A3)) << "and she has made it";
+    EndGame();
 }
 
 TEST_F(Buildings, SitesFinishWhileTheGameIsClosed) {

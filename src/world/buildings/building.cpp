@@ -263,8 +263,10 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     if (StandsAtOnce()) {
         piece.Add<PassingPieceComponent>();
         SetState(Default);
+        constexpr int kAfterSetUp = 1;  // the Book of Things and quests are told from then on
         return piece.Board()->ActionExecutor()->AddAction(
-            New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}));
+            New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}), BoardActionMode::MultiMode,
+            kAfterSetUp);
     }
     if (saved) {
         const auto state = static_cast<BuildingState>(saved->State);
