@@ -215,7 +215,8 @@ QuestOffer QuestsDataManager::CheckConditions() {
     const bool waits = !pending_starters_.empty();
     std::vector<std::string> asked, later;  // by the story, now or soon, and behind the next fogs
     for (const auto& quest : active_)
-        if (const auto task = quest->FirstTask()) asked.push_back(task->Kind());
+        if (const auto task = quest->FirstTask(); task && !dynamic_cast<DailyQuestEntity*>(quest.get()))
+            asked.push_back(task->Kind());
     for (const auto& id : offer.QuestIds) asked.push_back(GetRecurringQuestTypeStrById(id));
     for (const auto& starter : starters_)
         if (starter->Mode == QuestStarterMode::Once && ComesSoon(*starter, 2))

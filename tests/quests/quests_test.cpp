@@ -247,7 +247,8 @@ TEST_F(QuestsTest, StartersSayWhatComesNext) {
     EXPECT_TRUE(Quests().GetActiveQuestById("a"));
 }
 
-// One at a time, never the same kind twice running, and none that the story asks for just now.
+// One at a time, never the same kind twice running, and none that the story asks for just now. What the day asks for
+// comes, too.
 TEST_F(QuestsTest, SmallErrandsTakeTurns) {
     std::string starters, quests;
     for (const std::string id : {"order", "order2", "worker", "merge"}) {
@@ -255,10 +256,13 @@ TEST_F(QuestsTest, SmallErrandsTakeTurns) {
                     Starter("s" + id, R"("Mode":"Recurring","QuestToStartIds":[")" + id + "\"]");
         quests += (quests.empty() ? "" : ",") + Quest("Recurring", id, id);
     }
-    Use(Starter("s", R"("QuestToStartIds":["story"])") + "," + starters, Quest("Story", "story", "all") + "," + quests,
+    Use(Starter("s", R"("QuestToStartIds":["story"])") + "," + starters,
+        Quest("Story", "story", "all") + "," + Quest("Daily", "Daily", "cook") + "," + quests,
         Task("CompleteOrder", "order") + "," + Task("CompleteOrder", "order2") + "," + Task("UseWorker", "worker") +
-            "," + Task("Match", "merge") + "," + Task("Match", "all", R"(,"TargetValue":100)"));
+            "," + Task("Match", "merge") + "," + Task("Match", "all", R"(,"TargetValue":100)") + "," +
+            Task("CompleteOrder", "cook", ",\"Group\":10"));
     Open();
+    Quests().StartNewDailyQuest();
     std::string last;
     for (int round = 0; round < 12; ++round) {
         for (int i = 0; i < 300 && Quests().ActiveQuestsOf<RecurringQuestEntity>().empty(); ++i) Frame::Step(1 / 60.0);
