@@ -1,15 +1,18 @@
 #include "events/warning_marks.h"
 #include "board/board_logic.h"
 #include "board/first_board.h"
+#include "board/pathfind_locker.h"
 #include "board/piece_positions_cache.h"
 #include "views/view_definition.h"
 #include "world/neighbours/islands_for_sale.h"
 
 void WarningMarks::OnRegisterEntity(ECSEntity&) {
     auto& events = FirstBoard()->Events();
-    events.On<PieceAdded>().Connect(this, [this](const PieceAdded& added) {
-        if (types_.contains(added.PieceType)) Show(added.PieceType, true);
-    });
+    const auto look = [this](const auto& piece) {
+        if (types_.contains(piece.PieceType)) Show(piece.PieceType, true);
+    };
+    events.On<PieceAdded>().Connect(this, look);
+    events.On<PieceBuilt>().Connect(this, look);  // or within reach by now
     events.On<RegionsChanged>().Connect(this, [this](const RegionsChanged&) { Refresh(); });
 }
 void WarningMarks::OnUnRegisterEntity(ECSEntity&) { Set({}); }
@@ -32,7 +35,7 @@ void WarningMarks::Show(int type, bool shown) {
     const auto islands = board->GetComponent<IslandsForSale>();
     for (const auto& cell : logic.PositionsCache()->GetPiecePositionsByType(type))
         if (const auto piece = logic.GetPieceAt(cell)) {
-            const bool hers = !islands || !islands->IsForSale(cell);
+            const bool hers = board->PathfindLocker()->HasPath(*piece) && (!islands || !islands->IsForSale(cell));
             if (shown && hers && logic.IsLockedCell(cell)) continue;  // it is on its way
             Show(*piece, shown && hers && (!Accepts || Accepts(*piece)));
         }

@@ -4,9 +4,11 @@
 #include "app/start_graph.h"
 #include "board/board_actions.h"
 #include "board/board_controller.h"
+#include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/first_board.h"
+#include "board/pathfind_locker.h"
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
@@ -214,9 +216,15 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
         Logic().GetPieceAt(site)->GetComponent<PieceStateComponent>()->SetState(BuildingState::Complete);
     };
     Meet(EventGameType::GnomeRush);
-    const auto sites = Put(PieceType::A8Fake, 2);
+    const auto sites = Put(PieceType::A8Fake, 3);
     const auto is_marked = [](BoardPosition at) { return HasStar(at, ViewType::WarningEvent); };
     EXPECT_TRUE(is_marked(sites[1]));
+    const auto paths = FirstBoard()->PathfindLocker();
+    paths->Close({sites[2]});
+    FirstBoard()->Events().Raise(RegionsChanged{});
+    EXPECT_FALSE(is_marked(sites[2])) << "she can't get there";
+    paths->ForceRecalculatePath(*Logic().GetPieceAt(sites[2]));
+    EXPECT_TRUE(is_marked(sites[2])) << "now she can";
     const auto site = Logic().GetPieceAt(sites[0])->GetComponent<PieceStateComponent>();
     site->SetState(BuildingState::InProgress);
     site->OfferToSkip();
