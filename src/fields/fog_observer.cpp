@@ -127,10 +127,12 @@ void FogObserver::MoveCameraHere(bool is_asked) const {
 }
 
 void FogObserver::AskToOpen() {
+    if (auto* view = View()) view->UpdateBorder();
+    ToggleHighlight(true);
     auto& views = ViewDefinitionComponent::Of(*piece_);
     if (!Fogs()->Asks(def_)) return views.HideView(ViewType::Bubble);
     const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(views.AddView(ViewType::Bubble).Get());
-    if (!bubble || bubble->IsShow()) return;
+    if (!bubble || bubble->IsShow() || bubble->OnHide) return;  // or it was answered
     bubble->SetData(LocalizationService::Get("gameboard.bubble.message.fog"),
                     LocalizationService::Get("common.button.ok"),
                     {this,
@@ -142,8 +144,6 @@ void FogObserver::AskToOpen() {
     bubble->Change(true);
     bubble->FitToScreen();
     bubble->Where()->GetOrAdd<HidesWithFog>()->Begin(*piece_);
-    if (auto* view = View()) view->UpdateBorder();
-    ToggleHighlight(true);
 }
 
 void FogObserver::ShowPrice() {

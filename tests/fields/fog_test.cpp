@@ -40,6 +40,10 @@ struct Fogs : testing::Test {
         const auto bubble = ViewDefinitionComponent::Of(*fog->ItsPiece()).GetView<BubbleView>(ViewType::Bubble);
         return bubble && bubble->IsShow() ? bubble : nullptr;
     }
+    auto UnderFogs() const {  // the pieces that are seen there
+        const auto views = game->board->GetComponent<BoardRenderer>()->ViewRoot().AllBelow<PieceBoardElementView>();
+        return std::ranges::count_if(views, [](const auto* view) { return !view->ShownPiece(); });
+    }
     int Amount(std::string_view currency) const { return profile->GetStorageItem(currency).Amount; }
     std::shared_ptr<UserProfile> profile;
     std::unique_ptr<TestField> game;
@@ -103,16 +107,12 @@ TEST_F(Fogs, WaitForLevelsFriendsAndAWay) {
 }
 
 TEST_F(Fogs, ShowWhatTheyHideOnlyWhereAWayLeads) {
-    const auto under_fogs = [&] {
-        const auto views = game->board->GetComponent<BoardRenderer>()->ViewRoot().AllBelow<PieceBoardElementView>();
-        return std::ranges::count_if(views, [](const auto* view) { return !view->ShownPiece(); });
-    };
     Own(Currency::Level, 60);
     Watch(1);
-    const auto seen = under_fogs();
+    const auto seen = UnderFogs();
     EXPECT_GT(seen, 0);
     Open(game->SaveAndLoad());
-    EXPECT_EQ(under_fogs(), seen) << "as before the next start";
+    EXPECT_EQ(UnderFogs(), seen) << "as before the next start";
 }
 
 TEST_F(Fogs, AskOneAtATime) {
@@ -135,6 +135,25 @@ TEST_F(Fogs, AskOneAtATime) {
     Own(Currency::Mana, 1);
     Watch(1);
     EXPECT_THAT(asking(), testing::IsEmpty());
+}
+
+TEST_F(Fogs, OfEventIslandsAreFreeAndTakeTheFirstAnswer) {
+    const auto player = DefaultProfileBuilder::Create();
+    player->ToggleField("event1");
+    Open(player);
+    for (const int piece : {E1_A3, E1_A4}) {
+        const auto seen = UnderFogs();
+        profile->Field()->GetComponent<FieldDefComponent>()->BuildPiece(piece);
+        GameData<FogsDataManager>()->UpdateFogObserver(piece);
+        Watch(1);
+        EXPECT_GT(UnderFogs(), seen) << "also where another one asks";
+    }
+    const char* asks = Question("Fog 101") ? "Fog 101" : "Fog 102";
+    ASSERT_TRUE(Question(asks));
+    Question(asks)->OnClick();
+    GameData<FogsDataManager>()->UpdateObservers();
+    Watch(1);
+    EXPECT_TRUE(GameData<FogsDataManager>()->IsFogCleared(asks));
 }
 
 TEST_F(Fogs, KeepPriceAndGroundTogetherWhereverTheGameEnds) {
