@@ -64,6 +64,9 @@ TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
         {"OpenChest", "", {{A1, {a, b, c}}, {CH1_A, {d}}}, CH1_A},
         {"OpenChest", "", {{Enemy1, {a}}, {CH1_A, {b}}, {CH1_TR, {d}}}, CH1_TR},  // the first one is his
         {"Match", "", {{A1, {a, b}}, {PR_C1, {c, d, e}}}, PR_C1},                 // two are not enough
+        {"Match", "", {{A8, {a, b, c}}, {CH1_A, {d}}}, CH1_A},                    // finest houses stay as they are
+        {"KillField", "", {{PR_C4, {a}}, {OB_PR_C, {b}}, {OB1_A, {d}}}, OB_PR_C},
+        {"KillField", "", {{PR_C4, {a}}, {OB1_A, {d}}}, PR_C4},  // it will be tired, too
         {"UseWorker", "", {{A3, {a}}, {A4Fake, {b}}, {OB1_A, {c}}}, A4Fake},
         {"CollectIngredient", "PR_C5", {{PR_C1, {a}}, {PR_A5, {b}}, {PR_C4, {d}}}, PR_C4},
         {"CollectIngredient", "PR_C5", {{PR_C1, {a, b}}, {SK1_PR, {d}}}, SK1_PR},

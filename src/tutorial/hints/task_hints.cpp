@@ -241,8 +241,9 @@ bool PointAtNextStep(const Wanted& wanted) {
 Hint Three(Shelf shelf) {
     return [shelf](const Wanted& wanted) {
         if (!wanted.IsAny()) return false;
+        const auto chains = Chains();
         for (const auto* def : PieceType::GetPiecesDefs(shelf)) {
-            if (Chains()->GetNext(def->Id) == -1) continue;
+            if (chains->GetNext(def->Id) == -1 || chains->GetPieceAmountForMatch(def->Id) != 3) continue;
             auto pieces = PiecesOf(def->Id);
             Pieces shut;
             std::ranges::copy_if(pieces, std::back_inserter(shut), std::not_fn(IsInReach));
@@ -331,6 +332,7 @@ const Chain& ChainFor(const std::string& kind) {
         {"TaskCurrencyCollectEntity", {{{ToEarn}, {Search{kTreasureChest}}, {Search{kFreeChest}}}, Orders}},
         {"TaskCurrencySpendEntity", {{{ToSpend}}}},
         {"TaskHitTreeEntity", {trees, AFog}},
+        {"TaskKillFieldEntity", {{{Search{kFallowBed}}, {Search{kBed}}}}},
         {"TaskKillTreeEntity", {trees, AFog}},
         {"TaskMatchEntity",
          {{{Three(Shelf::Mains)},
