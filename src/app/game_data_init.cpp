@@ -108,6 +108,7 @@ void GameDataInitComponent::Execute() {
     if (profile->NextFieldName() != home) {
         profile->ToggleField(home);
         ContentService::Current()->AddBundleToSearch("res_" + std::string(home));
+        profile->SequenceSave()->TakeBack();
         if (SetUpGameData(*profile)) return Complete();
     }
     // The next save would make half a board for good.

@@ -35,7 +35,9 @@ void SequenceSaveComponent::Collect() {
 }
 void SequenceSaveComponent::Describe(Members& m) {
     m("Sequences", sequences_);
-    if (!m.Reading()) return;
+    if (m.Reading()) TakeBack();
+}
+void SequenceSaveComponent::TakeBack() {
     left_.clear();
     for (auto& save : sequences_)
         if (!left_.emplace(save.Uid, save).second) LogBook::Warning("Two saved sequences have the key " + save.Uid);

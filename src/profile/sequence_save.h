@@ -10,6 +10,7 @@ class SequenceSaveComponent : public Component<SequenceSaveComponent>,
                               public IProfileSaveComponent {
 public:
     std::optional<SequenceSaveItem> GetSave(const std::string& uid) override;
+    void TakeBack();  // all that were handed out since it was read
     void Describe(Members& m) override;
     void Collect() override;
 

@@ -12,6 +12,7 @@
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
+#include "core/sequence.h"
 #include "core/strange_values.h"
 #include "economy/currency_helper.h"
 #include "economy/timer_price.h"
@@ -673,6 +674,8 @@ TEST_P(EventsElsewhere, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     // It drifts off while the game is closed, or just as it opens.
     const bool is_open = GetParam();
     const auto day = TimeSpan::Of(All().Active(type)->LastChance->Delay);
+    const auto dishes = [] { return FindSequence("Order")->Save().Serialize(); };
+    const auto next = dishes();
     ProfileService::Current()->SaveNow();
     EndGame();
     if (!is_open) DeviceClock::Step(day);
@@ -681,6 +684,7 @@ TEST_P(EventsElsewhere, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     if (is_open) DeviceClock::Step(day);
     RunUntilOpen();
     EXPECT_EQ(Field(), is_open ? "event1" : "main");
+    EXPECT_EQ(dishes(), next) << "nobody deals anew";
     const auto told = [] { return UIService::Current()->GetShowed(EventPreview::kWindow); };
     for (int i = 0; i < 600 && !told(); ++i) Frame::Step(1.0 / 60);
     ASSERT_TRUE(told());
