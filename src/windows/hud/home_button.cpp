@@ -65,13 +65,20 @@ private:
                    return link->HasFlag(DeepLinkPromoCodeHandler::FLAG_VALID);
                });
     }
-    void Refresh() {
+    static bool IsParcelWaiting() {  // those of a season come with its event
         const auto market = GameData<MarketDataManager>();
+        return market && std::ranges::any_of(market->Items(), [](auto& item) {
+                   const auto* def = item->Offer();
+                   return def && item->State() == MarketItemState::Free && def->GameType == MarketGameType::Main &&
+                          def->EventGameType < 0;
+               });
+    }
+    void Refresh() {
         const auto events = EventGamesLogicComponent::Current();
         const auto save = Saved<EventGameSaveComponent>();
         const bool gift = (save && save->EventGameReward) || IsPresentWaiting();
         gift_->SetActive(gift);
-        mark_->Show(!gift && (EnergyComponent::IsFullByNow(Currency::Energy) || (market && market->IsAnythingFree()) ||
+        mark_->Show(!gift && (EnergyComponent::IsFullByNow(Currency::Energy) || IsParcelWaiting() ||
                               (events && events->IsAnyActiveOn(GameFieldNames::MAIN_FIELD_NAME))));
     }
     Handle<Label> label_, level_;

@@ -24,7 +24,9 @@
 #include "support/opened_game.h"
 #include "support/thumb.h"
 #include "trade/flights.h"
+#include "trade/market.h"
 #include "ui/list.h"
+#include "ui/warning_mark.h"
 #include "windows/events/event_stage.h"
 #include "windows/shop/shop_card.h"
 #include "world/sky/air_ships.h"
@@ -406,6 +408,19 @@ TEST_F(EventTest, TheWorkshopSellsNothingThatIsDone) {
         EXPECT_EQ(InShips({"Soft5", 1}), had + 1);
         CloseAll();
     }
+}
+
+TEST_F(EventTest, TheWayHomeTellsOfAParcelThatIsFreeThere) {
+    TravelToIsland();
+    Own("Energy", 0);
+    Wait(2);
+    const auto* way = UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->GetBelow<FlightTarget>();
+    const auto* mark = way->Where()->GetBelow<WarningMark>();
+    EXPECT_TRUE(mark->IsShown());
+    for (const auto& item : GameData<MarketDataManager>()->Items())
+        if (item->Reward().Currency == "CH_Free") item->Take();
+    Wait(2);
+    EXPECT_FALSE(mark->IsShown()) << "what is free here lies here";
 }
 
 TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
