@@ -8,6 +8,7 @@
 #include "core/application_timers.h"
 #include "core/async_init.h"
 #include "core/local_notifications.h"
+#include "core/system_processor.h"
 #include "economy/constants_data_manager.h"
 #include "engine/app/application.h"
 #include "engine/base/log.h"
@@ -79,6 +80,7 @@ void LeaveStart() {
 }  // namespace
 
 void ApplicationInitializer::OnApplicationPause(bool paused) {
+    stillness_ = paused ? ECSService::StandStill() : nullptr;
     const auto timers = BoardPart<ApplicationTimersComponent>();
     if (timers) timers->OnApplicationPause(paused);  // first: the rest asks it how long the game was away
     if (const auto profile = WholeProfile()) {

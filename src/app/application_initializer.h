@@ -14,4 +14,5 @@ public:
 private:
     Routine HideDeviceSplash();
     Routine Init();
+    std::shared_ptr<void> stillness_;  // a desktop has frames also while nobody sees them
 };

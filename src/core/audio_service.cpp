@@ -1,6 +1,7 @@
 #include "core/audio_service.h"
 #include <algorithm>
 #include "core/data_mapper.h"
+#include "engine/audio/audio_device.h"
 #include "engine/audio/audio_source.h"
 #include "engine/base/clock.h"
 #include "engine/base/holds.h"
@@ -63,7 +64,7 @@ bool JxAudioManager::Play(std::string_view id, bool looped, int limit, float pit
     GiveBackEnded();
     const auto* sound = Find(id);
     if (!sound || !Resources::Find(sound->ClipName)) return false;
-    if (!looped && Holds(muted_, sound->Tag)) return false;
+    if (!looped && (AudioDevice::IsPaused() || Holds(muted_, sound->Tag))) return false;
     if (limit >= 0 && std::ranges::count(playing_, sound, &Playing::sound) >= limit) return false;
     constexpr double kSameMoment = 0.05;
     const double now = Clock::RealNow();

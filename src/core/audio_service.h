@@ -29,8 +29,9 @@ class JxAudioManager : public Object {
 public:
     JxAudioManager();  // reads the table; without one all is silent
 
-    // False when nothing plays: no such sound, as many of it as `limit` allows play already, or it is muted and would
-    // come out in the middle. What happens several times at the same moment is heard once: it would only be louder.
+    // False when nothing plays: no such sound, as many of it as `limit` allows play already, or it is muted, or the
+    // player away, and it would come out in the middle. What happens several times at the same moment is heard once: it
+    // would only be louder.
     bool Play(std::string_view id, bool looped = false, int limit = -1, float pitch = 1);
     void Stop(std::string_view id);
     bool IsPlaying(std::string_view id) const;

@@ -1,5 +1,6 @@
 #include "core/system_processor.h"
 #include <algorithm>
+#include "engine/base/clock.h"
 
 void ECSSystemProcessor::RegisterSystem(IECSSystem& system) {
     if (!IsRegistered(system)) systems_.emplace_back(&system);
@@ -29,4 +30,21 @@ ECSSystemProcessor& ECSService::SystemProcessor() {
         processor = object->Add<ECSSystemProcessor>();
     }
     return *processor;
+}
+
+std::shared_ptr<void> ECSService::StandStill() {
+    struct Stillness {
+        const Handle<ECSSystemProcessor> systems = &SystemProcessor();
+        Stillness() { Set(true); }
+        ~Stillness() { Set(false); }
+        Stillness(const Stillness&) = delete;
+        void Set(bool still) const {
+            Clock::scale = still ? 0 : 1;
+            if (systems) systems->Where()->SetActive(!still);
+        }
+    };
+    static std::weak_ptr<Stillness> shared;
+    auto stillness = shared.lock();
+    if (!stillness) shared = stillness = std::make_shared<Stillness>();
+    return stillness;
 }

@@ -25,4 +25,7 @@ private:
 struct ECSService {
     // The one processor, on the object "_ECSProcessor", which outlives the scenes. Made on the first question.
     static ECSSystemProcessor& SystemProcessor();
+    // Scaled time and all systems stand still for as long as anybody keeps the answer. Windows, answers from outside
+    // and real time go on.
+    static std::shared_ptr<void> StandStill();
 };

@@ -1,10 +1,8 @@
 #include "monetization/ad_player.h"
 #include "core/currency.h"
 #include "core/localization.h"
-#include "core/system_processor.h"
 #include "economy/currency_helper.h"
 #include "engine/app/application.h"
-#include "engine/base/clock.h"
 #include "engine/system/native.h"
 #include "engine/system/plain_text.h"
 #include "monetization/ad_facade.h"
@@ -72,18 +70,12 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
     Waiting().Show();
     kvoRewardedVideo::show(place_);
 }
-// Windows, answers and real time go on.
-void AdPlayer::Pause(bool on) {
-    if (std::exchange(is_paused_, on) == on) return;
-    Clock::scale = on ? 0 : 1;
-    ECSService::SystemProcessor().Where()->SetActive(!on);
-}
 void AdPlayer::OnRewarded(const std::string&) {
     is_rewarded_ = true;
     if (is_closed_) on_rewarded_.Once();
 }
 void AdPlayer::OnClosed(const std::string&) {
-    Pause(false);
+    stillness_.reset();
     if (std::exchange(is_closed_, true)) return;
     Waiting::Hide();
     if (const auto limits = Saved<AdSaveComponent>()) limits->Consume(place_);
@@ -91,7 +83,7 @@ void AdPlayer::OnClosed(const std::string&) {
     if (is_rewarded_) on_rewarded_.Once();
 }
 void AdPlayer::OnFailed(const std::string& why) {
-    Pause(false);
+    stillness_.reset();
     if (std::exchange(is_closed_, true)) return;
     Waiting::Hide();
     LogBook::Warning("No video: " + why);

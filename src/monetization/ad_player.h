@@ -1,10 +1,10 @@
 // Plays the device's rewarded videos, one at a time. The game stands still meanwhile.
 #pragma once
+#include "core/system_processor.h"
 #include "economy/ads.h"
 
 class AdPlayer : public IAds {
 public:
-    ~AdPlayer() override { Pause(false); }
     bool Start();  // false: this device has none
 
     bool IsAvailable(std::string_view place) override;
@@ -13,8 +13,7 @@ public:
     void SetPlayer() override;
 
 private:
-    void Pause(bool on);
-    void OnOpened(const std::string&) { Pause(true); }
+    void OnOpened(const std::string&) { stillness_ = ECSService::StandStill(); }
     void OnRewarded(const std::string&);
     void OnClosed(const std::string&);
     void OnFailed(const std::string&);
@@ -22,5 +21,5 @@ private:
     std::string place_;
     Later<> on_rewarded_, on_closed_;
     bool is_closed_ = true, is_rewarded_ = false;  // the device tells of both, in any order
-    bool is_paused_ = false;
+    std::shared_ptr<void> stillness_;
 };

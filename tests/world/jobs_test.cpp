@@ -4,6 +4,7 @@
 #include "board/empty_cells_finder.h"
 #include "core/audio_service.h"
 #include "economy/currency_helper.h"
+#include "engine/audio/audio_device.h"
 #include "engine/scene/tween.h"
 #include "engine/system/random.h"
 #include "fields/test_field.h"
@@ -135,6 +136,9 @@ TEST(Builders, AreHeardAsLongAsTheyFell) {
             audio->Stop(SoundId::WorkerChop);
         }
         EXPECT_NEAR(blows, 10, 1);
+        AudioDevice::Pause(true);
+        EXPECT_FALSE(audio->Play(SoundId::WorkerChop)) << "all would be heard at once as she comes back";
+        AudioDevice::Pause(false);
         JxAudioService::SetManager(nullptr);
     }
     PurseService::SetManager(nullptr);

@@ -119,6 +119,8 @@ void AudioDevice::Pause(bool on) {
     if (const auto call = Function<Call>(on ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")) call(output->device);
 }
 
+bool AudioDevice::IsPaused() { return paused; }
+
 void AudioDevice::Close() {
     if (output) OnOpen(false);
     alcMakeContextCurrent(nullptr);

@@ -7,6 +7,7 @@
 struct AudioDevice {
     static bool Ready();         // opens it on the first question; false: silence, until one is found
     static void Pause(bool on);  // with the application: sounds stand still and go on from there
+    static bool IsPaused();
     static void Close();
     // False: it is closed, and all that it held for us is gone. True: there is another one. That happens when the sound
     // server ends and begins anew, and where none answered until now.
