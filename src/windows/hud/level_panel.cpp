@@ -71,8 +71,11 @@ private:
     }
     static void OfferNextLevel() {
         const auto levels = GameData<LevelsDataManager>();
+        const auto show = [levels] {  // it may have been open until now, and have used up what there was
+            if (levels && levels->CanRise()) UIService::Current()->ShowWindow(kNextLevel);
+        };
         if (levels && levels->CanRise() && Shown(Currency::Experience) >= levels->Price())
-            LookedAt::Then(kNextLevel, Always{[] { UIService::Current()->ShowWindow(kNextLevel); }},
+            LookedAt::Then(kNextLevel, Always{show},
                            levels->Level() > 1 ? LookedAt::kBreath : 0);  // the first comes before her first fog
     }
     Handle<Label> level_, label_;

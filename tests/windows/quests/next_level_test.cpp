@@ -38,6 +38,19 @@ TEST(NextLevelWindow, RaisesTheLevelOnceHoweverItCloses) {
     }
 }
 
+TEST(NextLevelWindow, ComesOnceThoughASiteIsFinishedBehindIt) {
+    OpenGame();
+    const auto ui = UIService::Current();
+    CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
+    Wait(LookedAt::kBreath + 2);
+    ASSERT_TRUE(ui->IsShown("NextLevelWindow"));
+    CurrencyHelper::Grant({{"Experience", 1}});
+    Wait(2);
+    ui->CloseWindow("NextLevelWindow");
+    Wait(LookedAt::kBreath + 5);
+    EXPECT_FALSE(ui->IsAnyOpen());
+}
+
 TEST(Purse, KeepsWhatIsStillFlyingAsTheGameIsLoadedAnew) {
     OpenGame();
     const int coins = Has("Coins");
