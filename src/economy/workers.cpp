@@ -147,6 +147,7 @@ void WorkersComponent::StopExtra() {
          }});
 }
 void WorkersComponent::OpenWindow(ExtraWorkerState state) const {
+    if (const auto queue = QueueService::Current()) queue->RemoveAction(ExtraWorkerOffer::kWindow);
     const auto show = [state] {
         if (const auto ui = UIService::Current()) ui->ShowWindow(ExtraWorkerOffer{state});
     };

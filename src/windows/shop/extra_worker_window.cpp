@@ -64,7 +64,7 @@ private:
 const InTemplates<ExtraWorkerWindow, Popup> registered("ExtraWorkerWindow");
 
 void ExtraWorkerWindow::OnShow() {
-    hired_ = false;
+    buying_ = hired_ = false;
     offer_ = Offer();
     state_ = Model().State;
     if (state_ == Purchase && offer_ && !offer_->SaleKey.empty()) state_ = Sale;
