@@ -304,6 +304,7 @@ private:
                         {this, &WorkshopEventWindow::End}});
     }
     void End() {
+        if (!IsOpen()) return;  // nobody has answered
         const auto event = Model().Event;
         if (const auto workshop = Workshop::Current()) workshop->GiveUp();
         if (event && event->State() == EventGameState::Complete) event->Finish();

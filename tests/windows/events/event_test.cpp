@@ -333,6 +333,29 @@ TEST_F(EventTest, TheWorkshopTellsWhatWasPaidToFinishAsItCloses) {
     AnalyticsService::SetManager(nullptr);
 }
 
+// The game is loaded anew while she is asked whether she buys the rest of the time.
+TEST_F(EventTest, TheWorkshopAsksAgainWhereNobodyAnswered) {
+    Begin(16);
+    DeviceClock::Step(EventOf(EventGroup::Workshop)->EndTime - DateTimeExtension::GetCurrentTime() - TimeSpan::Of(60));
+    Wait(1);
+    CloseAll();
+    Own("Crystals", 1000);
+    LetWorkshopMake(PieceType::Soft5, 12);
+    TapPanel("WorkshopEventMarker");
+    Workshop::Current()->BrewFor(*Workshop::Current()->PriceOfMissing());
+    DeviceClock::Step(TimeSpan::Of(60));
+    Wait(1);
+    ASSERT_TRUE(UIService::Current()->IsShown("EventAlmostWindow"));
+    ReloadScene("main");
+    while (UIService::Current()->IsShown("MainWindow")) Wait(0.1);
+    RunUntilOpen();
+    Wait(1);
+    CloseAll();
+    TapPanel("WorkshopEventMarker");
+    Tap("EventAlmostWindow", "panel/content/btnBuy");
+    EXPECT_EQ(InShips({"Soft5", 1}), 1);
+}
+
 // She went away with all of this open.
 TEST_F(EventTest, LeavesNothingOpenThatIsOver) {
     constexpr auto kQuest = "S1_SeasonalPiece_SN_A";
