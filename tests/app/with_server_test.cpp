@@ -787,11 +787,14 @@ TEST_F(TwoDevicesTest, AskAgainHoweverOftenSheLooksAway) {
     Open("first");
     Opened("SaveWindow");
     const auto question = UIService::Current()->GetShowed("SaveWindow");
+    Tap(*question->Where()->Find("#content")->Children().front(), "#button");
+    Opened("MessageWindow");
     for (int i = 0; i < 2; ++i) {
         GoAway(6);
         Application::OnPause(false);
     }
     EXPECT_FALSE(question->IsOpen()) << "it may be out of date";
+    WaitFor([] { return !UIService::Current()->IsShown("MessageWindow"); });
     Opened("SaveWindow");
 }
 

@@ -87,7 +87,9 @@ public:
         shown_ = DeviceClock::Monotonic();
         back_ = Application::OnPause.Connect(this, [this](bool paused) {
             constexpr std::int64_t kFresh = 10'000;  // ms
-            if (!paused && Model().ShouldAutoCloseOnAppUnpause && DeviceClock::Monotonic() - shown_ >= kFresh) Close();
+            if (paused || !Model().ShouldAutoCloseOnAppUnpause || DeviceClock::Monotonic() - shown_ < kFresh) return;
+            UIService::Current()->CloseWindow(Message::kWindow);  // whether she is sure
+            Close();
         });
     }
     void OnClose() override { back_.Stop(); }
