@@ -74,7 +74,7 @@ void QuorController::OnFacebook(const std::string& argument) {
 // The screen may say so and have signed her in all the same.
 void QuorController::OnCancel(const std::string&) {
     Listen(false);
-    Tween(this).RealTime().Wait(3).Call([this] { Answer(IsLoggedIn() ? Result::Successful : Result::Canceled); });
+    Tween(this).RealTime().Wait(3).OnEnd([this] { Answer(IsLoggedIn() ? Result::Successful : Result::Canceled); });
 }
 
 void QuorController::ListenToProfile(bool on) {

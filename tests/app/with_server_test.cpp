@@ -1,6 +1,7 @@
 // The whole game, played against its server over the real wire.
 #include <gtest/gtest.h>
 #include "board/first_board.h"
+#include "bridge/facades.h"
 #include "bridge/stand_in.h"
 #include "core/addresses.h"
 #include "core/currency.h"
@@ -1093,6 +1094,22 @@ TEST_F(TwoDevicesTest, AskAgainWhereTheGameWasLoadedAnewAsSheSignedIn) {
     KeepIslandOfTheCloud();
     EXPECT_FALSE(LoginController::Current()->IsChoosing());
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
+}
+
+TEST_F(TwoDevicesTest, ForgetASignInThatSheThoughtBetterOfThoughTheGameIsLoadedAnew) {
+    const auto device = std::make_shared<NativeStandIn>();
+    device->online = true;
+    device->On(KVOSDK::kvoQuor::kClass, "presentSignIn", [](const NativeValues&) {
+        SendNotice("KVO_QUOR_SIGN_IN_CANCELLED", "");
+        return NativeValue();
+    });
+    Native::Use(device);
+    Open("first");
+    LoginController::Current()->LogIn("settings");
+    Play(1);
+    TravelService::GoHome();
+    WaitForReload();
+    EXPECT_FALSE(LoginController::Current()->IsChoosing()) << "she could buy nothing";
 }
 
 TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {
