@@ -89,7 +89,10 @@ void MainWindow::OnShow() {
     Application::OnClose = Always{LeaveGame};
     // What appears on the board keeps clear of the panels.
     if (const auto board = FirstBoard()) board->BoardDef()->ViewCamera->panels = {IsHome() ? 0.18F : 0, 0, 0.16F, 0.1F};
-    for (const auto& side : {quests_, left_, right_, bottom_}) side->SetAlpha(1);
+    for (const auto& side : {quests_, left_, right_, bottom_}) {
+        side->SetAlpha(1);
+        side->interactive = true;
+    }
 }
 void MainWindow::AnimateShow() { FadeIn(*this); }
 void MainWindow::FadeSides(bool visible) {

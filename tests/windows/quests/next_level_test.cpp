@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
+#include "board/piece_ids.h"
 #include "economy/currency_helper.h"
 #include "progress/levels.h"
 #include "support/opened_game.h"
@@ -62,5 +63,17 @@ TEST(Purse, KeepsWhatIsStillFlyingAsTheGameIsLoadedAnew) {
     RunUntilOpen();
     EXPECT_EQ(Has("Coins"), coins + 30);
     EXPECT_EQ(PurseService::Current()->Shown("Coins"), coins + 30);
+}
+
+TEST(MainWindow, CanBeTouchedAgainThoughNewsWereWaitingAsTheGameWasLoadedAnew) {
+    OpenGame();
+    const auto ui = UIService::Current();
+    for (const int piece : {PieceType::NPC_B, PieceType::NPC_C}) ui->ShowWindow(CharacterUnlocked{{.Piece = piece}});
+    Wait(1);
+    ReloadScene("main");
+    Wait(1);
+    RunUntilOpen();
+    const auto* settings = ui->GetShowed("MainWindow")->Where()->Find("leftButtonsCanvasGroups/optionsBaseButton");
+    EXPECT_TRUE(settings->box->Interactive());
 }
 }  // namespace
