@@ -3,6 +3,7 @@
 #include "bridge/notification_center.h"
 #include "core/localization.h"
 #include "core/login.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
@@ -126,11 +127,13 @@ void DeepLinkManager::LoadFromSaveAndRun() {
 }
 
 void DeepLinkManager::Stop() {
-    const auto goes_along = [this](const auto& link) {
+    const auto save = Saved<DeepLinkSaveComponent>();
+    const auto goes_along = [&](const auto& link) {
+        const bool is_kept = !save || Holds(save->Items, link->OriginalLink, &DeferredLink::OriginalLink);
         const auto handler = HandlerOf(*link);
-        return handler && handler->GoesAlong(*link);
+        return !is_kept || (LoginService::IsAnybodyIn() && handler && handler->GoesAlong(*link));
     };
-    if (LoginService::IsAnybodyIn()) std::ranges::copy_if(pending_, std::back_inserter(go_along_), goes_along);
+    std::ranges::copy_if(pending_, std::back_inserter(go_along_), goes_along);
     running_ = false;
     pending_.clear();
 }

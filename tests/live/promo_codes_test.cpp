@@ -162,6 +162,15 @@ TEST_F(PromoCodesInPlay, KeepTheirPresentForTheHomeIsland) {
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
 }
 
+TEST_F(PromoCodesInPlay, AreNotLostWhileTheGameIsLoadedAnew) {
+    TravelService::Current()->To("main");
+    WaitFor([] { return !IsGameOpen(); });
+    OpenLink(kLink);
+    WaitFor(&IsGameOpen);
+    Close();
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
+}
+
 // The service has counted the code each time.
 TEST_F(PromoCodesInPlay, ComeAfterAllWhenTheirAnswerWasLost) {
     server.Write("misbehave", "cut /redemption");
