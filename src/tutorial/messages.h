@@ -9,7 +9,7 @@ struct TutorialMessageModel {  // beside what it is about; the game goes on
     std::string Message;
     Later<> OnNext = {};  // none: no button, and the lesson takes it away
     Direction DirectionState = Direction::Right;
-    bool IsShowRestore = true;  // offers to fetch an island that is saved elsewhere
+    bool IsShowRestore = false;  // offers to fetch an island that is saved elsewhere
     Later<> OnShow = {};
     bool Asleep = false;  // who speaks
 };
@@ -17,6 +17,6 @@ struct TutorialHintModel {  // with a picture
     static constexpr auto kWindow = "TutorialHintWindow";
     std::string Message, Hint;  // Hint: the name of the picture's template
     Later<> OnNext = {};
-    bool IsShowRestore = true;
+    bool IsShowRestore = false;
     Later<> OnShow = {};
 };

@@ -128,8 +128,8 @@ void Open(const std::string& name) {
         Full(EventAlmost{{"Crystals", 5}, {{"A5", 1}}}),
         Full(InstantReward{"Well done!", "", {"Coins", 5}}),
         Full(AirShipReward{{{"A5"}}}),
-        Full(TutorialMessageModel{.Message = "window.quit.message"}),
-        Full(TutorialHintModel{.Message = "window.quit.message", .Hint = "TutorialMach5"}),
+        Full(TutorialMessageModel{.Message = "window.quit.message", .IsShowRestore = true}),
+        Full(TutorialHintModel{.Message = "window.quit.message", .Hint = "TutorialMach5", .IsShowRestore = true}),
     };
     const auto full = std::ranges::find(all, name, [](auto& one) { return one.first; });
     if (full != std::end(all)) full->second();

@@ -61,8 +61,11 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         FallAsleep();
         MainScreen::SetLocked({Options, Inbox}, true, false);
         Tutorial().LockAllBut(portraits);
-        Tutorial().ShowMessage(
-            {.Message = "tutorial.message.firstMatch.1", .OnNext = {}, .OnShow = {}, .Asleep = true});
+        Tutorial().ShowMessage({.Message = "tutorial.message.firstMatch.1",
+                                .OnNext = {},
+                                .IsShowRestore = true,
+                                .OnShow = {},
+                                .Asleep = true});
         StartFinger(from, to);
         Select(portraits);
     }
@@ -141,7 +144,8 @@ class Merge3TutorialStep : public FingerTutorialStep {
         });
         Tutorial().MoveCameraHard({19, 14, 0});
         Tutorial().SetMask(first, true);
-        Tutorial().ShowMessage({.Message = "tutorial.message.merge3.1", .OnNext = {}, .OnShow = {}});
+        Tutorial().ShowMessage(
+            {.Message = "tutorial.message.merge3.1", .OnNext = {}, .IsShowRestore = true, .OnShow = {}});
         Lead(PR_C1, first);
     }
     void JoinSprouts() {

@@ -62,7 +62,6 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         Tutorial().ShowMessage({.Message = "tutorial.message.market." + part,
                                 .OnNext = {},
                                 .DirectionState = Center,  // between the quests and the buttons
-                                .IsShowRestore = false,
                                 .OnShow = {}});
     }
     void OnComplete() override {
