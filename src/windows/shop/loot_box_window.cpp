@@ -34,13 +34,14 @@ public:
     void OnCreated() override {
         info_->OnClick.Connect(this, [this] {  // a second tap takes it away
             auto& hints = Window::Of(*Where())->Hints();
-            const bool again = std::exchange(explained_, !explained_);
+            const bool again = static_cast<bool>(bubble_);
             hints.ClearArrows();
-            if (!again) hints.ShowBubble(*info_->Where(), LocalizationService::Get("window.market.hint"));
+            if (again) return;
+            bubble_ =
+                InThisUse(hints.ShowBubble(*info_->Where(), LocalizationService::Get("window.market.hint")).Get());
         });
     }
     void OnFill() override {
-        explained_ = false;
         icon_->SetSprite("tabIcon" + Item().Kind);
         label_->SetText(Item().Label);
         pieces_->Fill<LootBoxPiece>(Item().Pieces);
@@ -53,7 +54,7 @@ private:
     Handle<Label> label_;
     Handle<List> pieces_;
     Handle<Button> info_;
-    bool explained_ = false;
+    Handle<HintArrow> bubble_;
 };
 const InTemplates<LootBoxSlot, AnyListItem> slot("LootBoxSlot");
 

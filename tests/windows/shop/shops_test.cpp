@@ -13,7 +13,9 @@
 #include "support/opened_game.h"
 #include "support/watcher.h"
 #include "trade/market.h"
+#include "ui/hint_arrows.h"
 #include "windows/shop/shop_card.h"
+#include "world/treasures/chances.h"
 
 namespace {
 struct Store : IStore {
@@ -245,6 +247,22 @@ TEST_F(ShopsTest, HireABuilder) {
     Open("ExtraWorkerWindow");
     UIService::Current()->CloseWindow("ExtraWorkerWindow");
     EXPECT_EQ(Have("WorkerBuyCount"), 0) << "she said no";
+}
+
+TEST_F(ShopsTest, SayWhatAChanceIsAtEachTap) {
+    const auto window = UIService::Current()->ShowWindow(LootBoxModel{"", "", {{}, {}}});
+    Wait(1);
+    std::vector<SceneObject*> signs;
+    window->Where()->Each([&](SceneObject& part) {
+        if (part.name == "btnInfo" && part.IsActive()) signs.push_back(&part);
+    });
+    ASSERT_GE(signs.size(), 2U);
+    for (const int which : {0, 1, 0}) {
+        Press(*signs[static_cast<std::size_t>(which)]);
+        EXPECT_TRUE(window->Hints().IsPointing());
+    }
+    Press(*signs[0]);
+    EXPECT_FALSE(window->Hints().IsPointing());
 }
 
 TEST_F(ShopsTest, OfferAnotherBuilderOnceAsOneLeaves) {
