@@ -7,6 +7,7 @@
 #include "economy/currency_helper.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
+#include "events/event_manager.h"
 #include "live/start_steps.h"
 #include "quests/quests_data_manager.h"
 #include "trade/market_logic.h"
@@ -116,6 +117,16 @@ const Kind* KindOf(int id) {
     return at == std::end(kKinds) ? nullptr : at;
 }
 
+// By then its event is over, and the island has gone.
+bool IsTooLate(const Notification& one) {
+    const auto events = EventGamesLogicComponent::Current();
+    const int island = ReadInt(one.Scope).value_or(0);
+    return events && island > 0 && std::ranges::none_of(events->EventGames(), [&](auto& event) {
+               return GameFieldNames::GetFieldNameIndex(event->Settings.FieldName) == island &&
+                      one.NotifyTime < event->EndTime;
+           });
+}
+
 std::string CurrentScope() {
     const auto profiles = ProfileService::Current();
     const auto profile = profiles ? profiles->CurrentProfile() : nullptr;
@@ -148,7 +159,7 @@ DateTime LocalNotificationsManager::CorrectTime(DateTime local) {
 void LocalNotificationsManager::Refresh(std::vector<Notification>& list, Notifiers running) {
     const std::string here = CurrentScope();
     std::erase_if(list, [&](const Notification& one) {
-        return one.Scope == kGlobal || one.Scope == here || one.NotifyTime <= DeviceClock::UtcNow();
+        return one.Scope == kGlobal || one.Scope == here || one.NotifyTime <= DeviceClock::UtcNow() || IsTooLate(one);
     });
     while (!running.empty()) {  // type by type, in the order of each one's first
         const auto same = [type = running.front().Type, delay = running.front().Delay](const Notifier& one) {
