@@ -188,7 +188,8 @@ void PieceStateComponent::OfferToSkip() {
                                : LocalizationService::Get(key);
     SkipTimerOffer offer{Timer(), message, Location(), reason};
     offer.IsShowAd = !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) && TimerPrice::IsWorthAFilm(*Timer());
-    if (Timer()->IsCanceled) offer.OnCancel = {this, &PieceStateComponent::Cancel};
+    if (Timer()->IsCanceled && Workers::Check(piece_->CachedPosition()))  // nobody stops a helper
+        offer.OnCancel = {this, &PieceStateComponent::Cancel};
     offer.Show();
 }
 std::string PieceStateComponent::Location() const {

@@ -1,13 +1,19 @@
 // A wait is ended once, for what the player chose, and only while there is still something to wait for.
 #include <gtest/gtest.h>
+#include "board/board_actions.h"
+#include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
 #include "core/currency.h"
 #include "economy/ads.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "economy/timer_price.h"
+#include "merge/basic_actions.h"
 #include "profile/user_purchases.h"
 #include "support/opened_game.h"
 #include "support/watcher.h"
+#include "world/buildings/building.h"
 #include "world/skip_timer.h"
 
 namespace {
@@ -68,6 +74,26 @@ TEST_F(SkipTimerWindowTest, CallsWhoWorksBack) {
     Wait(1);
     EXPECT_EQ(stopped, 1);
     EXPECT_EQ(completed, 0);
+}
+TEST_F(SkipTimerWindowTest, StopsNoHelper) {
+    UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
+    const auto board = BoardService::Current()->FirstBoard();
+    const auto cell = board->BoardLogic()->GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 1).at(0);
+    board->ActionExecutor()->PerformAction(New<CreatePieceAtAction>(PieceType::A8Fake, cell));
+    Wait(1);
+    const auto site = board->BoardLogic()->GetPieceAt(cell)->GetComponent<PieceStateComponent>();
+    const auto may_stop = [&] {
+        site->OfferToSkip();
+        const bool stops = static_cast<bool>(UIService::Current()->GetShowedModel<SkipTimerOffer>()->OnCancel);
+        UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
+        return stops;
+    };
+    CurrencyHelper::Grant({{"Worker", 1}});
+    ASSERT_TRUE(site->Work());
+    EXPECT_TRUE(may_stop());
+    site->Cancel();
+    ASSERT_TRUE(site->Work(60));
+    EXPECT_FALSE(may_stop()) << "his time would be lost";
 }
 TEST_F(SkipTimerWindowTest, SavesHalfAnHourForAFilm) {
     const double before = timer->SecondsLeft();
