@@ -185,6 +185,17 @@ TEST_F(Visitors, IslandsAreOfferedThenBought) {
     EXPECT_EQ(field->islands->GetState(1), IslandState::Offered) << "there is no store";
 }
 
+TEST_F(Visitors, ABoughtIslandHasRoomAtOnce) {
+    CurrencyHelper::Grant({{"Crystals", 120}});
+    field->islands->SpawnPieces(0);
+    Pass(2);
+    const auto free = TestBoard::At(35, 4);
+    const auto nearest = [&] { return field->Logic().EmptyCellsFinder()->FindNear(free, 1).at(0); };
+    EXPECT_NE(nearest(), free);
+    field->islands->Buy(0);
+    EXPECT_EQ(nearest(), free);
+}
+
 TEST(CloneBalloons, AreReadByTheirFirstNameToo) {
     for (const char* name : {"Items", "CloneBalloons"}) {
         const auto saved = New<CloneBalloonSaveComponent>();

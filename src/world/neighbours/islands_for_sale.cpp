@@ -5,6 +5,7 @@
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
 #include "board/pathfind_locker.h"
 #include "board/piece_flyer.h"
 #include "board/piece_type.h"
@@ -237,8 +238,10 @@ void IslandsForSale::SpawnPieces(std::size_t index) {
     table->SetState(island.def, IslandState::Offered);
     auto& logic = *board_->BoardLogic();
     for (const auto& cell : OnPieceLayer(island.def.Positions))
-        if (const auto* piece = logic.PieceAt(cell); piece && piece->PieceType() == PieceType::Empty)
+        if (const auto* piece = logic.PieceAt(cell); piece && piece->PieceType() == PieceType::Empty) {
             logic.RemovePieceAt(cell);
+            logic.EmptyCellsFinder()->AddEmpty(cell);
+        }
     Lock(island);
     logic.PieceFlyer()->Locker.Lock(*this);  // nobody has found them yet
     for (const auto& [name, cells] : island.def.Pieces)
