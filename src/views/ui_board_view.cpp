@@ -53,6 +53,11 @@ bool UIBoardView::UpdateVisibility(bool isVisible) {
     Tween sequence(this);
     sequence.Tagged(panel_);
     if (isVisible || Priority() < 0) {
+        if (controller_ && controller_->IsInHand()) {
+            is_draget_ = true;
+            AddHideAnimation(sequence, 0.2);
+            return true;
+        }
         AddShowAnimation(sequence);
         sequence.CallAt(0.25, [this] {
             OnShow.Once();

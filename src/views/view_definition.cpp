@@ -8,6 +8,7 @@
 #include "board/piece_type.h"
 #include "engine/scene/moves.h"
 #include "pieces/piece_builders.h"
+#include "render/board_hand.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 
@@ -138,6 +139,11 @@ void ViewDefinitionComponent::OnViewToggle(UIBoardView& view, bool state) {
     for (const auto& other : GetViews()) other->OnViewInContainerToggle(view, state);
 }
 
+bool ViewDefinitionComponent::IsInHand() const {
+    const auto view = isDrag && Context->Board() ? Context->ActorView() : nullptr;
+    const auto hand = view ? Context->Board()->GetComponent<BoardHand>() : nullptr;
+    return hand && hand->IsMoving(*view);
+}
 void ViewDefinitionComponent::OnDrag(bool isEnd) {
     if (isSwap || isEnd != isDrag) return;
     isDrag = !isEnd;
@@ -201,12 +207,12 @@ void ViewDefinitionComponent::OnMovedFromToStart(BoardPosition from, BoardPositi
     if (container_) Renderer()->RemoveElementAt(from.SetZ(BoardLayer::UI), false);
 }
 void ViewDefinitionComponent::OnMovedFromToFinish(BoardPosition, BoardPosition to, Piece&) {
+    OnDrag(true);
     if (!container_) return;
     const auto at = Context->CachedPosition();
     container_->Where()->SetPosition(Context->Board()->BoardDef()->GetPiecePosition(at.X, at.Y).Flat());
     Renderer()->SetElementAt(to.SetZ(BoardLayer::UI), container_, true);
     for (const auto& view : GetShowedViews()) view->SyncRendererLayers(to.SetZ(BoardLayer::UI));
-    OnDrag(true);
 }
 
 void ViewDefinitionComponent::OnRemoveFromBoard(BoardPosition, Piece&) { RemoveAll(); }

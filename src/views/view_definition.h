@@ -39,6 +39,7 @@ public:
     void HideOutOfReach();    // no path leads to the piece any more
 
     // For the views.
+    bool IsInHand() const;         // the piece is: they come up once it rests
     bool ShowView(int priority);   // whether a view of this group may be seen; lower ones hide
     void RemoveView(ViewType id);  // it has been hidden; the next group comes up
     void OnViewToggle(UIBoardView& view, bool state);

@@ -64,6 +64,24 @@ TEST_F(PanelsTest, OnlyTheHighestGroupIsSeen) {
     EXPECT_EQ(views->GetViews().size(), 2U);
 }
 
+TEST_F(PanelsTest, NoneComesUpWhileThePieceIsInTheHand) {
+    hand->Drag(At(12, 12), At(13, 13));  // before it has any
+    PlayerHand::Watch();
+    const auto waits = Show(ViewType::Warning, 0), bubble = Show(ViewType::Bubble, 10);
+    Wait(0.4);
+    hand->Down(hand->Middle(At(13, 13)));
+    hand->Move(hand->Middle(At(14, 14)));
+    Wait(0.4);
+    EXPECT_FALSE(Seen(bubble));
+    const auto pinned = Show(ViewType::RewardsBubble, -1);
+    bubble->Change(false);
+    Wait(0.6);
+    EXPECT_TRUE(!Seen(waits) && !Seen(pinned));
+    hand->Up();
+    PlayerHand::Watch();
+    EXPECT_TRUE(Seen(waits) && Seen(pinned));
+}
+
 TEST_F(PanelsTest, OneThatNobodyShowsIsGoneSoon) {
     const auto view = views->AddView(ViewType::Bubble);
     Wait(0.25);
