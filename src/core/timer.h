@@ -58,8 +58,8 @@ public:
     void OnUnRegisterEntity(ECSEntity& entity) override;
 
     DateTime GetStartTime() const override { return StartTime; }
-    DateTime GetCompleteTime() const override { return CompleteTime; }
-    bool IsTicking() const override { return IsExecuteable(); }
+    DateTime GetCompleteTime() const override { return StartTime + TimeSpan::Of(Delay); }  // also while it slides there
+    bool IsTicking() const override { return IsStarted; }  // a pause lasts a moment, and ends with the game
     bool IsUtc() const override { return UseUTC; }
 
 private:

@@ -340,10 +340,15 @@ TEST_F(Buildings, PartsFindTheirPlaceAndAskForABuilder) {
 TEST_F(Buildings, NoticesTellOfWhatIsBeingDone) {
     LocalNotificationsService::SetManager(New<LocalNotifications>());
     const auto running = [] { return LocalNotificationsService::Current()->Running(); };
-    Put(A5Fake)->GetComponent<PieceStateComponent>()->Work();
+    const auto first = Put(A5Fake)->GetComponent<PieceStateComponent>();
+    first->Work();
     Put(OB3_A);
     ASSERT_EQ(running().size(), 1U) << "nobody works at the tree";
     EXPECT_EQ(running()[0].Type, NotifyType::BuildPieceComplete);
+    const auto end = first->Timer()->CompleteTime;
+    first->Timer()->Subtract(1);
+    ASSERT_EQ(running().size(), 1U) << "it stands still for a moment only";
+    EXPECT_EQ(running()[0].Timer->GetCompleteTime(), end - TimeSpan::Of(1));
     There()->GetComponent<WorkplaceLifeComponent>()->Work(false);
     EXPECT_EQ(running().size(), 2U);
     Away(0);
