@@ -57,9 +57,9 @@ void BoardTimerView::SetState(State state, double duration) {
     const bool marks = state == State::Hide || state == State::Select;
     if (state == state_ || (marks && state_ == State::Free)) return;
     state_ = state;
-    Tween::Kill(pulse_->Where());
+    Tween::Kill(pulse_);
     const float alpha = state == State::Hide ? 0.7F : 1;
-    if (duration > 0) Tween(this).Tagged(pulse_->Where()).Append(FadeTo(&*pulse_, alpha, duration));
+    if (duration > 0) Tween(this).Tagged(pulse_).Append(FadeTo(&*pulse_, alpha, duration));
     else pulse_->SetAlpha(alpha);
     button_->Where()->SetActive(state == State::Select || state == State::Free);
     hourglass_->Where()->SetActive(state != State::Hide);

@@ -8,7 +8,7 @@
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 #include "render/piece_board_element_view.h"
-#include "support/opened_game.h"
+#include "views/board_timer_view.h"
 #include "views/bubble_view.h"
 #include "views/cell_hints.h"
 #include "views/view_definition.h"
@@ -335,6 +335,19 @@ TEST_F(Buildings, PartsFindTheirPlaceAndAskForABuilder) {
     view->OnDragStart(far, {});
     EXPECT_TRUE(places.Cells().empty()) << "that one is whole";
     renderer.DestroyElement(*view);
+}
+
+TEST_F(Buildings, AClockThatChangesWhileItPulsesKeepsItsSize) {
+    Put(A5Fake)->GetComponent<PieceStateComponent>()->Work();
+    Pass(0.5);
+    const auto clock = ViewDefinitionComponent::Of(*There()).GetView<BoardTimerView>(ViewType::BoardTimer);
+    const auto* face = clock->Where()->Find("canvas/#panel/timerTransform");
+    clock->Attention();
+    Pass(0.2);
+    EXPECT_GT(face->Scale().x, 1.1F);
+    clock->SetState(BoardTimerView::State::Select, 0.2);
+    Pass(2);
+    EXPECT_EQ(face->Scale().x, 1);
 }
 
 TEST_F(Buildings, NoticesTellOfWhatIsBeingDone) {
