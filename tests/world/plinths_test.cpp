@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
+#include "views/open_question.h"
 #include "views/view_definition.h"
 #include "world/garden/obstacles.h"
 #include "world/wonders/upgradeable.h"
@@ -85,6 +86,11 @@ TEST_F(Plinths, WondersAskAsSoonAsTheyHaveRested) {
         const auto shown = ViewDefinitionComponent::Of(*wonder).GetView<UIBoardView>(ViewType::ObstacleBubble);
         return shown && shown->IsShow();
     };
+    Put(A5Fake);  // it asks for a builder
+    Pass(11);
+    EXPECT_FALSE(asks());
+    EXPECT_TRUE(field->board->GetComponent<OpenQuestion>()->Close()) << "she reads another question";
+    rest->Start();
     Pass(9);
     EXPECT_FALSE(asks());
     Pass(2);

@@ -6,11 +6,13 @@
 #include "board/piece_type.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
+#include "engine/ui/touch.h"
 #include "pieces/touch_reaction.h"
 #include "render/board_materials.h"
 #include "render/board_renderer.h"
 #include "views/animations/piece_moves.h"
 #include "views/guiding_view.h"
+#include "views/open_question.h"
 #include "views/state_effect.h"
 #include "views/view_definition.h"
 #include "world/buildings/building.h"
@@ -72,10 +74,12 @@ protected:
     }
 
 private:
-    // It asks by itself, where the player can see it.
+    // It asks by itself, where the player can see it and while she does nothing else.
     void OnRested() {
         UpdateView();
         ParticleView::Show("MonumentCooldownEndParticle", ShownPiece()->CachedPosition());
+        const auto question = ShownPiece()->Board()->GetComponent<OpenQuestion>();
+        if (!Touch::Fingers().empty() || (question && question->IsThere())) return;
         const auto& camera = *ShownPiece()->Board()->BoardDef()->ViewCamera;
         const Rect seen = camera.Uncovered();
         const auto tap = ShownPiece()->GetComponent<TouchReactionComponent>();
