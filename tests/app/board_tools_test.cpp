@@ -31,6 +31,7 @@
 #include "world/life.h"
 #include "world/sky/clone_balloon_view.h"
 #include "world/sky/clone_balloons.h"
+#include "world/wonders/upgradeable.h"
 
 namespace {
 using enum PieceType::Id;
@@ -170,6 +171,12 @@ TEST_F(BoardTools, BalloonsSellTheirCopyOnce) {
     };
     make(A4, true);
     EXPECT_TRUE(balloons->Balloons().empty()) << "it isn't worth a copy";
+    const auto wonder = board->CreatePieceFromType(BM);
+    const auto room = *board->BoardLogic()->EmptyCellsFinder()->Find2x2Area(piece);
+    ASSERT_TRUE(board->BoardLogic()->AddPieceToBoard(room[0].X, room[0].Y, wonder));
+    wonder->GetComponent<UpgradeablePieceComponent>()->AddPoints(100000, false);
+    make(B9, true);
+    EXPECT_TRUE(balloons->Balloons().empty()) << "its wonder needs no more";
     make(A7, true);
     make(A7, false);
     ASSERT_EQ(balloons->Balloons().size(), 1U);

@@ -75,6 +75,19 @@ TEST_F(Plinths, TheFinestHousesGoToTheirPlinthByATap) {
     EXPECT_TRUE(drops().IsAlternative) << "its trees know that nobody needs so much of it now";
 }
 
+TEST_F(Plinths, AWonderThatGrowsNoMoreStillTakesWhatIsDroppedOnIt) {
+    const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+    const auto wonder = field->Put(AM, at.X, at.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*wonder, at);
+    wonder->GetComponent<UpgradeablePieceComponent>()->AddPoints(100000, false);
+    Put(A8);
+    Tap();
+    ASSERT_EQ(There()->PieceType(), A8) << "a tap would only lose it";
+    field->hand->Drag(cell, at);
+    Pass(1.5);
+    EXPECT_FALSE(There()) << field->Picture();
+}
+
 TEST_F(Plinths, WondersAskAsSoonAsTheyHaveRested) {
     cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     const auto wonder = field->Put(AM, cell.X, cell.Y);

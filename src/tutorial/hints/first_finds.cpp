@@ -62,7 +62,7 @@ private:
         const auto upgrades = UpgradesOf(house);
         return std::ranges::any_of(upgrades, [](auto& wonder) { return PieceType::Is(wonder.first, Fake); });
     }
-    // What would take it now.
+    // What would grow by it now.
     static std::vector<Handle<Piece>> GoalsOf(const Piece& house) {
         std::vector<Handle<Piece>> goals;
         const auto& logic = *house.Board()->BoardLogic();

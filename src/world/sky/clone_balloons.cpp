@@ -18,6 +18,7 @@
 #include "views/animations/animation_overrides.h"
 #include "world/sky/air_ships.h"
 #include "world/sky/clone_balloon_view.h"
+#include "world/wonders/wonder.h"
 
 namespace {
 constexpr int kCrystalLesson = 12;
@@ -70,6 +71,8 @@ void CloneBalloonsComponent::OnMade(const PieceMade& made) {
     if (type == PieceType::Empty || !TutorialProgressService::IsCompeted(kCrystalLesson)) return;
     if (PieceType::Is(type, PieceTypeFilter::Extra) && CodexService::IsPieceUnlocked(chains.GetLast(type))) return;
     if (!def || !def->ClonePrice || !IsWorthACopy(chains, *context_->PositionsCache(), type)) return;
+    const auto wonder = Wonders::FindReachable(*context_->Board(), chains.GetLast(type));
+    if (wonder && Wonders::IsFull(*wonder)) return;
     if (std::ranges::any_of(Balloons(), [&](auto& balloon) { return balloon->Payload() == type; })) return;
     const auto& definition = *context_->Board()->BoardDef();
     const auto at = definition.GetSectorCenterWorldPosition(made.Position.X, made.Position.Y + 1).Flat();

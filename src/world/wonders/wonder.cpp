@@ -12,6 +12,7 @@
 #include "profile/ab_tests.h"
 #include "render/board_renderer.h"
 #include "render/queued_camera.h"
+#include "ui/hint_line.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 #include "views/animations/spawn_animations.h"
@@ -32,8 +33,12 @@ const MatchDefinitionComponent& ChainsOf(const Piece& piece) {
 }  // namespace
 
 bool Wonders::Takes(const Piece& wonder, const Piece& house) {
-    const auto upgrades = wonder.GetComponent<UpgradeablePieceComponent>();
-    return upgrades && !upgrades->IsReachedMaxLevel() && UpgradesOf(house).contains(wonder.PieceType());
+    const bool is_plinth = PieceType::Is(wonder.PieceType(), PieceTypeFilter::Fake);
+    return UpgradesOf(house).contains(wonder.PieceType()) && !(is_plinth && IsFull(wonder));
+}
+bool Wonders::IsFull(const Piece& wonder) {
+    const auto levels = wonder.GetComponent<UpgradeablePieceComponent>();
+    return levels && levels->IsReachedMaxLevel();
 }
 Handle<Piece> Wonders::FindWonderOf(const Piece& house) {
     return FindReachable(*house.Board(), ChainsOf(house).GetLast(house.PieceType()));
@@ -47,7 +52,7 @@ Handle<Piece> Wonders::FindReachable(const BoardController& board, int type) {
 }
 
 namespace {
-using Wonders::Takes, Wonders::FindReachable;
+using Wonders::Takes, Wonders::IsFull, Wonders::FindReachable;
 
 // The last house before the wonder: what plinths are made of.
 bool IsFinest(const Piece& house) {
@@ -100,7 +105,8 @@ Tap GoToWonder() {
         auto there = FindReachable(board, wonder - 1);
         if (!there) there = FindReachable(board, wonder);
         if (there) {
-            if (Takes(*there, house)) Feed(house, there);
+            if (!IsFull(*there)) Feed(house, there);
+            else if (there->PieceType() == wonder) HintLine::AddError("message.tap.finest");
             return false;
         }
         const auto ships = board.BoardLogic()->GetComponent<AirShipLogicComponent>();
@@ -133,7 +139,6 @@ Handle<Piece> FindHouseFor(const Piece& plinth) {
         Wonders::HouseOf(plinth), plinth.CachedPosition(), 1);
     return cells.empty() ? nullptr : plinth.Board()->BoardLogic()->GetPieceAt(cells.front());
 }
-bool IsHungry(const Piece& plinth) { return !plinth.GetComponent<UpgradeablePieceComponent>()->IsReachedMaxLevel(); }
 
 Tap ShowHouse() {  // that could go there
     return {[](Piece& plinth) {
@@ -143,14 +148,14 @@ Tap ShowHouse() {  // that could go there
                 HintArrowView::Over(*house, {.focus = true, .loop = true});
                 return true;
             },
-            [](Piece& plinth) { return IsHungry(plinth) && FindHouseFor(plinth); }};
+            [](Piece& plinth) { return !IsFull(plinth) && FindHouseFor(plinth); }};
 }
 Tap ExplainPlinth() {
     return {[](Piece& plinth) {
                 return static_cast<bool>(
                     UIService::Current()->ShowWindow(HelpMonument{PieceType::BuildingOf(plinth.PieceType())}));
             },
-            [](Piece& plinth) { return IsHungry(plinth); }};
+            [](Piece& plinth) { return !IsFull(plinth); }};
 }
 
 class PlinthBuilder : public MulticellularPieceBuilder {

@@ -1,5 +1,6 @@
 // Wonders and their plinths. A plinth takes the finest houses of its chain; with the last of them it can be built on.
-// The wonder grows with whatever of its chain is dropped on it. The finest houses go there by a tap, too.
+// The wonder grows with whatever of its chain is dropped on it, and takes that also once it is full. The finest houses
+// go there by a tap, too, while it grows.
 #pragma once
 #include "board/piece.h"
 #include "pieces/piece_builders.h"
@@ -17,6 +18,7 @@ struct UpgradeMonument {  // how far one has come, what it will give then, and h
 
 namespace Wonders {
 bool Takes(const Piece& wonder, const Piece& house);  // or a plinth does
+bool IsFull(const Piece& wonder);                     // or a plinth: it grows no more
 int HouseOf(const Piece& plinth);                     // what it is made of, by type
 Handle<Piece> FindWonderOf(const Piece& house);
 Handle<Piece> FindReachable(const BoardController& board, int type);  // any of them, with a path to it

@@ -216,15 +216,15 @@ const InTemplates<PlinthPieceView, PieceBoardElementView> plinth_view("PlinthPie
 
 // ---- houses
 
-// In the player's hand it shows what it would give its wonder. The finest ones glow and beat: they are worth a tap.
+// In the player's hand it shows what it would give its wonder. The finest ones glow and beat while that grows: they are
+// worth a tap. Later it still takes them from her hand.
 class HousePieceView : public GuidingPieceView {
 public:
     static void Describe(Fields<HousePieceView>& f) { f.Bind("View/body", &HousePieceView::body_); }
     using PieceBoardElementView::Init;
     void Init(BoardRenderer& renderer, Piece& piece) override {
         PieceBoardElementView::Init(renderer, piece);
-        SetLook(IsWorthATap() ? BoardElementMaterialType::PiecesLowHighlightMaterial : "");
-        Beat();
+        Glow();
     }
     void ToggleLockView(bool enabled) override {
         GuidingPieceView::ToggleLockView(enabled);
@@ -234,11 +234,12 @@ public:
 protected:
     std::vector<Handle<Piece>> FindTargets() const override {
         const auto wonder = Wonders::FindWonderOf(*ShownPiece());
-        return wonder && Wonders::Takes(*wonder, *ShownPiece()) ? std::vector{wonder} : std::vector<Handle<Piece>>();
+        if (!wonder || !Wonders::Takes(*wonder, *ShownPiece()) || (Wonders::IsFull(*wonder) && !IsFinest())) return {};
+        return {wonder};
     }
     void OnLifted() override {
         Beat();
-        if (auto* wonder = Wonder()) wonder->Await(true);
+        if (auto* wonder = Wonder(); wonder && !Wonders::IsFull(*Targets()[0])) wonder->Await(true);
         if (const auto stars = Stars())
             stars->ToStateWaitingForUpgrade(UpgradesOf(*ShownPiece()).at(Targets()[0]->PieceType()));
     }
@@ -249,11 +250,12 @@ protected:
     }
     void ResetViewOnDestroy() override {
         GuidingPieceView::ResetViewOnDestroy();
+        glows_ = false;
         Beat();
     }
 
 private:
-    bool IsWorthATap() const { return ShownPiece() && ShownPiece()->GetComponent<TouchReactionComponent>(); }
+    bool IsFinest() const { return ShownPiece() && ShownPiece()->GetComponent<TouchReactionComponent>(); }
     WonderPieceView* Wonder() const {
         const auto view = Targets().empty() || !Targets()[0] ? nullptr : Targets()[0]->ActorView();
         return dynamic_cast<WonderPieceView*>(view.Get());
@@ -263,18 +265,25 @@ private:
         const auto views = wonder ? wonder->GetComponent<ViewDefinitionComponent>() : nullptr;
         return views ? views->GetView<UpgradeableProgressView>(ViewType::UpgradeableProgress) : nullptr;
     }
+    void Glow() {
+        const auto wonder = IsFinest() ? Wonders::FindWonderOf(*ShownPiece()) : nullptr;
+        glows_ = IsFinest() && !(wonder && Wonders::IsFull(*wonder));
+        SetLook(glows_ ? BoardElementMaterialType::PiecesLowHighlightMaterial : "");
+        Beat();
+    }
     void Beat() {
         Tween::Kill(body_);
         body_->SetScale({1, 1, 1});
-        if (!IsWorthATap() || IsLockVisual() || IsLifted()) return;
+        if (!glows_ || IsLockVisual() || IsLifted()) return;
         Tween(this)
             .Tagged(body_)
             .Wait(Random::Shared().Float(1, 2))
             .Append(ScaleTo(&*body_, 1.08, 0.55))
             .Append(ScaleTo(&*body_, 1, 0.4))
-            .Loop();
+            .Call([this] { Glow(); });
     }
     Handle<SceneObject> body_;
+    bool glows_ = false;
 };
 const InTemplates<HousePieceView, PieceBoardElementView> house_view("HousePieceView");
 }  // namespace
