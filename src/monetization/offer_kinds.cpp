@@ -17,6 +17,7 @@
 #include "trade/market_logic.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
+#include "world/neighbours/islands_for_sale.h"
 #include "world/sky/air_ships.h"
 #include "world/sky/clone_balloons.h"
 
@@ -24,7 +25,12 @@ namespace {
 using Past = OfferSaveComponent;
 constexpr double kHour = 3600, kDay = 24 * kHour;
 
-int CountOf(int piece) { return FirstBoard()->BoardLogic()->PositionsCache()->GetCountByType(piece); }
+int CountOf(int piece) {  // not on islands that are for sale
+    const auto islands = BoardPart<IslandsForSale>();
+    const auto cells = FirstBoard()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(piece);
+    return static_cast<int>(
+        std::ranges::count_if(cells, [&](auto& cell) { return !islands || !islands->IsForSale(cell); }));
+}
 
 // ---- for the house
 

@@ -31,8 +31,11 @@
 #include "support/events_of.h"
 #include "support/opened_game.h"
 #include "support/thumb.h"
+#include "trade/lottery.h"
+#include "trade/market_logic.h"
 #include "ui/list.h"
 #include "ui/message.h"
+#include "world/neighbours/islands_for_sale.h"
 
 namespace {
 class Offers : public testing::Test {
@@ -169,6 +172,7 @@ TEST_F(Offers, ComeOneAfterTheOther) {
 
 TEST_F(Offers, DontOpenByThemselvesOnceSheHasSeenThem) {
     Open();
+    BoardPart<IslandsForSale>()->SpawnPieces(1);  // the helpers there aren't hers
     const auto team = BoardPart<WorkersComponent>();
     team->InitExtra();
     team->StartExtra();
