@@ -14,6 +14,7 @@
 #include "pieces/match_definition.h"
 #include "progress/characters.h"
 #include "quests/quests_data_manager.h"
+#include "trade/lottery.h"
 #include "trade/market_logic.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
@@ -110,6 +111,7 @@ bool IsTimeForEnergy(const OfferDef& def, Past& past) {
     constexpr int kLevel = 6, kLittle = 20;
     const auto market = BoardPart<MarketLogicComponent>();
     return !past.IsOver(def.Uid) && UIService::Current()->IsShown(kEnergyShop) &&
+           !UIService::Current()->IsShown(EnergyLottery::kWindow) &&  // her card is turning
            CurrencyHelper::Balance(Currency::Level) >= kLevel && CurrencyHelper::Balance(Currency::Energy) < kLittle &&
            TutorialProgressService::IsCompeted(Lesson::Energy) &&
            TutorialProgressService::IsCompeted(Lesson::Lottery) && market && !market->IsFreeEnergyThere();

@@ -184,6 +184,20 @@ TEST_F(Offers, DontOpenByThemselvesOnceSheHasSeenThem) {
     EXPECT_FALSE(IsOpen(SpecialOffer::kWindow));
 }
 
+TEST_F(Offers, HideNoLuckyCard) {
+    Open();
+    Own("Level", 6);
+    Own("Energy", 0);
+    UIService::Current()->ShowWindow("EnergyShopWindow");
+    UIService::Current()->ShowWindow(EnergyLottery{});
+    BoardPart<MarketLogicComponent>()->FreeEnergyClaim();  // one is turning
+    Pass(3);
+    EXPECT_FALSE(All()->IsOfferActive("energy1"));
+    UIService::Current()->CloseWindow(EnergyLottery::kWindow);
+    Pass(3);
+    EXPECT_TRUE(All()->IsOfferActive("energy1"));
+}
+
 TEST_F(Offers, WaitWhileThePlayerTravels) {
     Open();
     Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
