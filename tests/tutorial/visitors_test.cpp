@@ -1,4 +1,5 @@
 // What lessons bring to the island later: islands for sale, Fergal Clover, and what to do with old treasures.
+#include "app/start_graph.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
@@ -68,6 +69,21 @@ TEST_F(LaterLessons, PointAtTreasuresOfAPastSeason) {
     Board().Events().Raise(PieceBubbleOpened{treasure});
     Pass(1);
     EXPECT_TRUE(IsOver(20));
+}
+
+TEST_F(LaterLessons, WaitAtHomeWhileSheTravels) {
+    Begin(Lesson::Leftovers);
+    const auto go_to = [](const char* island) {
+        ReloadScene(island);
+        while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
+        RunUntilOpen();
+        Pass(4);
+    };
+    ASSERT_TRUE(PointedAt());
+    go_to("event1");
+    EXPECT_FALSE(IsOver(Lesson::Leftovers));
+    go_to("main");
+    EXPECT_TRUE(PointedAt());
 }
 
 TEST_F(LaterLessons, AreAllThereAfterASeasonEndedWhileSheWasAway) {

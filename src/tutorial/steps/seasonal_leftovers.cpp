@@ -9,6 +9,7 @@
 #include "core/event_games.h"
 #include "engine/base/clock.h"
 #include "engine/base/holds.h"
+#include "profile/field_names.h"
 #include "render/queued_camera.h"
 #include "tutorial/conditions.h"
 #include "tutorial/tutorial.h"
@@ -98,5 +99,8 @@ class SeasonalConvertStep : public BaseTutorialStep {
     Handle<Piece> target_;
     double lost_ = 0;
 };
-const InTutorial<SeasonalConvertStep> leftovers(Lesson::Leftovers, [](auto& step) { step.CompleteWhen(Never()); });
+const InTutorial<SeasonalConvertStep> leftovers(Lesson::Leftovers, [](auto& step) {
+    step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
+    step.CompleteWhen(Never());
+});
 }  // namespace
