@@ -241,17 +241,23 @@ TEST_F(Visitors, EnemiesKeepTheCellsBesideThemUntilTheyAreBribed) {
     Pass(1);
     EXPECT_EQ(field->TypeAt(his.X, his.Y), CH1_TR);
 
-    const auto pay = [&] {
+    const auto pay = [&](double seconds = 2) {
         field->hand->Tap(at);
         Pass(1);
         const auto bubble = ViewDefinitionComponent::Of(*logic.GetPieceAt(at)).GetView<BubbleView>(ViewType::Bubble);
         ASSERT_TRUE(bubble);
         bubble->OnClickBuy();
-        Pass(2);
+        Pass(seconds);
     };
     pay();
     EXPECT_EQ(field->TypeAt(at.X, at.Y), Enemy1) << "she had no coins";
     CurrencyHelper::Grant({{"Coins", 200}});
+    pay(0.1);
+    for (const auto& tapped : {at, hers}) {  // so he asks again, and she leaves it at that
+        field->hand->Tap(tapped);
+        Pass(1);
+    }
+    EXPECT_EQ(field->TypeAt(at.X, at.Y), Enemy1);
     pay();
     EXPECT_EQ(field->TypeAt(at.X, at.Y), None);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 50);

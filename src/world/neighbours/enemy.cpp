@@ -66,6 +66,7 @@ Tap Ask() {
         const Handle<BubbleView> bubble =
             dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
         if (!bubble) return false;
+        bubble->OnHide = {};  // she may have pressed the price just now, and is asked anew
         bubble->SetData(LocalizationService::Get(def->Name, def->Name), "", {});
         bubble->SetBuyButton(
             Format(LocalizationService::Get("gameboard.bubble.button.eradicate"), CurrencyText::Of(def->Price)),
