@@ -89,7 +89,7 @@ void Send(BoardController& board, std::shared_ptr<ReproductionPieceAnimation> an
           IBoardAction& action, std::function<void()> then) {
     animation->From = from;
     auto cells = CellsOf(animation->Pieces);
-    cells.push_back(from);
+    if (!animation->BoardElement) cells.push_back(from);
     board.BoardLogic()->LockCells(cells, action);
     animation->OnComplete.Connect(
         Always{[cells, then = std::move(then), self = Share(&action), board = Handle(&board)] {

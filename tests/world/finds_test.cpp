@@ -242,7 +242,9 @@ TEST_F(Finds, ChainedMinesOpenOnceTheirWonderStands) {
 
 TEST_F(Finds, AirShipsUnloadAsFarAsThereIsRoom) {
     auto* ships = field->Logic().Add<AirShipLogicComponent>();
-    ships->Add({{AMFake, 1}, {B1, 3}, {B4, 1}});
+    Put(A1);
+    ships->Add({{AMFake, 1}, {B1, 3}, {B4, 1}},
+               field->board->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y).Flat());
     ships->ReplacePayload(B4, B1);
     EXPECT_EQ(ships->GetPayloadCountInAllAirships(B1), 4);
     const auto view = ships->FindWithPayload(B1);
@@ -251,6 +253,8 @@ TEST_F(Finds, AirShipsUnloadAsFarAsThereIsRoom) {
     for (std::size_t i = 2; i < free.size(); ++i) field->Put(C1, free[i].X, free[i].Y);
 
     ships->OnClick(*view);
+    Pass(0.1);
+    EXPECT_FALSE(field->Logic().IsLockedCell(cell)) << "what lies below it doesn't mind";
     Pass(2);
     EXPECT_EQ(Count(B1), 2) << field->Picture();
     EXPECT_EQ(ships->GetPayloadCountInAllAirships(B1), 2);
