@@ -167,6 +167,7 @@ std::vector<ShopDef> EnergyComponent::Products() const {
     else {
         single->Products[0].Amount = count;
         single->Price.Amount *= count;
+        single->IsPermanent = false;  // it takes them all
     }
     return products;
 }

@@ -104,6 +104,7 @@ TEST_F(ShopsTest, ReportWhichPackOfEnergyWasHad) {
     const int energy = Have("Energy");
     Open("EnergyShopWindow");
     EXPECT_TRUE(Press("EnergyShopIcon1"));
+    EXPECT_FALSE(Press("EnergyShopIcon1")) << "it took all her coins";
     EXPECT_TRUE(Press("EnergyShopIcon3"));
     EXPECT_EQ(Have("Energy"), energy + 7 + 15);
     CurrencyHelper::Grant({{"Coins", 560}});
