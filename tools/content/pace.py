@@ -1,9 +1,10 @@
 """Is there always something to do? No quest may ask for what only a later level brings, and on none of the first levels may
-the player run out of quests before the next."""
+the player run out of quests before the next. Trees don't grow back: late quests ask for something else."""
 import re
 
 LEVELS = range(1, 21)
 ENDLESS = {'CompleteOrder', 'CollectIngredient', 'OpenChest', 'UseMine', 'UseWorker'}  # hunger, beds, parcels and mines
+A_LEVEL = 2  # quests, one after the other, while she reaches the next
 AHEAD = 2  # levels: no errand asks for what the story asks for by then (ComesSoon in quests_data_manager.cpp)
 
 
@@ -42,6 +43,20 @@ class Pace:
                         self.begins(self.story[value], unlucky) if word == 'quest' else unlucky)
         return level
 
+    def about(self, row):
+        """The level on which it begins, more or less: a row of quests takes its time."""
+        before = re.findall(r'(?:^|& )quest ([^&]+?)(?= &|$)', row['starts_when'])
+        return max([self.begins(row), *(self.about(self.story[quest]) + 1 / A_LEVEL for quest in before)])
+
+    def wood(self, row):
+        """What is still to come by then, for whoever clears away trees as soon as she can: blows, or whole trees."""
+        level, wood = self.about(row), 0
+        for fog in self.fogs.values():
+            for piece, cells in fog['Pieces'].items():
+                if fog['Level'] > level and (tree := re.match(r'OB(\d+)_', piece)):
+                    wood += len(cells) * (int(tree[1]) if row['task'] == 'HitTree' else 1)
+        return wood
+
     def soon(self, level):
         """What is asked for by quests that wait for one of the next levels."""
         for row in self.story.values():
@@ -53,6 +68,8 @@ class Pace:
         for row in [*self.story.values(), *self.errands]:
             if self.asks(row) > self.begins(row):
                 yield row['id'], f'it begins at level {self.begins(row)}, but what it asks for comes at {self.asks(row)}'
+            if row['task'] in ('HitTree', 'KillTree') and self.wood(row) < 2 * int(row['target']):
+                yield row['id'], 'few trees are left by then, and none grows back'
             needs = row['task'] == 'ClearFog' and self.fogs.get(row['piece'], {}).get('Piece')
             if needs and f'piece {needs}' not in row['starts_when'].split(' & '):
                 yield row['id'], f'the fog waits for {needs}, and the quest does not'
