@@ -1,6 +1,6 @@
 """Recipes, market, energy and builders for sale, and the lottery: from progress.tsv to the tables of the game."""
 from enums import values_of
-from pieces import Flag
+from pieces import Flag, at_level, exchange_price, level_amounts
 from tables import amount, amounts, rows
 
 TABS, RANDOM, BUNDLES, ISLANDS = (values_of('trade/market.h', f'Market{name}') for name in ('TabType', 'RandomType', 'ItemBundle', 'GameType'))
@@ -74,8 +74,14 @@ def lottery(section):
              'Reward': amount(row['reward']), 'Weights': [int(weight) for weight in row['weights_by_energy_band'].split()]} for row in rows(section)]
 
 
+def coins(piece):
+    """What it brings, if it is money."""
+    currency, brings = level_amounts(piece.row['gives'])
+    return at_level(brings, piece.level) if currency == 'Coins' else 0
+
+
 def check_dishes(progress, pieces):
-    """Is each dish cooked, and grown by its level?"""
+    """Is each dish cooked, and grown by its level? And nobody lives on buying fruit and selling dishes."""
     levels = {row['level']: row for row in rows(progress['levels'])}
     grown = {pair['Currency'][:-1] + '5': int(level) for level, row in levels.items() for pair in amounts(row['new_seeds']) if pair['Amount']}
     cooked = set()
@@ -86,6 +92,10 @@ def check_dishes(progress, pieces):
             raise SystemExit(f'{row.where}: {row["uid"]} can never be cooked: {" ".join(other)} is no ingredient')
         if row['level'] not in levels or late:
             raise SystemExit(f'{row.where}: there is no {" ".join(late) or "such level"} at level {row["level"]}')
+        costs = sum(exchange_price(pieces[pair['Currency']])['Amount'] * pair['Amount'] for pair in amounts(row['ingredients']))
+        pays = sum(coins(pieces[pair['Currency']]) * pair['Amount'] for pair in amounts(row['unwraps']) if pair['Currency'] in pieces)
+        if pays > costs:
+            raise SystemExit(f'{row.where}: {row["uid"]} pays {pays} coins, and the market sells its fruit for {costs}')
     for name, piece in pieces.items():
         if piece.row['family'] == 'order' and name not in cooked:
             raise SystemExit(f'{piece.row.where}: {name} has no recipe in progress.tsv')
