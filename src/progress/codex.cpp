@@ -53,7 +53,7 @@ void CodexDataManager::Reload() {
 bool CodexDataManager::IsHidedFromCodex(int id) const {
     using namespace PieceType;
     constexpr int kHidden[] = {Fog,    Mist,          LockedEmpty, CH_Free, SN_CH_A_Free, SN_CH_B_Free, SN_CH_B_Rich,
-                               CH_NPC, IslandEnergy1, Infinity1,   Worker1, E1_AR,        E2_AR};
+                               CH_NPC, IslandEnergy1, Infinity1,   Worker1, E1_AR,        E2_AR,        E3_AR};
     if (Holds(kHidden, id)) return true;
     using enum PieceTypeFilter;
     const auto& type = GetDefById(id);

@@ -55,7 +55,7 @@ struct Book : testing::Test {
 TEST_F(Book, KnowsWhatWasFoundAndWhatItOwes) {
     EXPECT_TRUE(codex->IsPieceUnlocked(PR_C1)) << "everybody has seen strawberries";
     EXPECT_FALSE(codex->IsPieceUnlocked(A1));
-    for (const int hidden : std::initializer_list<int>{A3Fake, Fog, OB_PR_A + 300, MN_A})
+    for (const int hidden : std::initializer_list<int>{A3Fake, Fog, OB_PR_A + 300, MN_A, E3_AR})
         EXPECT_TRUE(codex->IsPieceUnlocked(hidden) && !codex->OnPieceBuilded(hidden)) << hidden;
 
     std::vector<int> built, found;
