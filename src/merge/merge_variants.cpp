@@ -7,15 +7,18 @@
 #include "pieces/match_definition.h"
 #include "profile/field_names.h"
 
+int LoneMatchActionBuilder::Next(const MatchDefinitionComponent& chains, int pieceType) const {
+    return chains.GetNext(pieceType, false);
+}
 MatchCheck LoneMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Cells&, int pieceType,
                                          BoardPosition) {
-    const int next = chains.GetNext(pieceType, false);
+    const int next = Next(chains, pieceType);
     return {next, next == -1 ? 0 : 1, next != -1};
 }
 std::shared_ptr<IBoardAction> LoneMatchActionBuilder::Build(const MatchDefinitionComponent& chains,
                                                             const Cells& matchField, int pieceType,
                                                             BoardPosition position) {
-    const int next = chains.GetNext(pieceType, false);
+    const int next = Next(chains, pieceType);
     if (next == -1) return nullptr;
     return CreateAction(chains, {Make(chains, matchField, pieceType, next)}, matchField, position, pieceType, false);
 }

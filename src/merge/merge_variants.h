@@ -12,6 +12,7 @@ public:
                                         BoardPosition position) override;
 
 protected:
+    virtual int Next(const MatchDefinitionComponent& chains, int pieceType) const;  // -1: nothing
     // What it becomes; the merge is sure now. Nobody counts it unless this reports it.
     virtual int Make(const MatchDefinitionComponent&, const Cells&, int /*pieceType*/, int next) { return next; }
 };

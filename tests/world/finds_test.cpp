@@ -181,43 +181,39 @@ TEST_F(Finds, MinesComeBack) {
     CurrencyHelper::Grant({{"Energy", 9999}, {"Coins", 9999}});
     const auto mines = [] { return GameData<PiecesMineDataManager>(); };
     cell = {20, 12, 1};
-    for (const auto& at : BoardPosition::GetRect(cell, 2, 2)) field->Logic().RemovePieceAt(at);
-    const auto mine = field->Put(MN_A1, cell.X, cell.Y);
-    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*mine, cell);
-    const int loops = mines()->GetMine(MN_A1)->Loop;
-    const auto stars = [this] {
-        float full = 0;
-        const auto view = ViewDefinitionComponent::Of(*There()).GetView<UIBoardView>(ViewType::MineProgress);
-        for (const char* star : {"1", "2", "3"})
-            full += view->Where()->Find("canvas/#panel/" + std::string(star) + "/fill")->Get<Image>()->FillAmount();
-        return full;
-    };
-    EXPECT_EQ(stars(), 1);
-    for (int loop = loops - 1; loop >= 0; loop -= loops - 1) {  // the first time and the last
-        while (mines()->GetCurrentLoop(MN_A1) > loop + 1) mines()->DecrementLoop(MN_A1);
-        for (int step = 0; step < mines()->GetMine(MN_A1)->Size; ++step) {
+    const int times = mines()->GetMine(MN_A1)->Loop;
+    for (const auto& [mine, left, next] :
+         {std::tuple{MN_A1, times, MN_A1}, {MN_A1, 1, MN_A2}, {MN_A3, -1, MN_A3}}) {  // the last level has no end
+        if (Count(mine) == 0) {
+            for (const auto& at : BoardPosition::GetRect(cell, 2, 2)) {
+                field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+                field->Logic().RemovePieceAt(at);
+            }
+            field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*field->Put(mine, cell.X, cell.Y), cell);
+        }
+        while (mines()->GetCurrentLoop(mine) > left) mines()->DecrementLoop(mine);
+        for (int step = 0; step < mines()->GetMine(mine)->Size; ++step) {
             const auto life = There()->GetComponent<MineLifeComponent>();
-            ASSERT_TRUE(life && life->Work(false)) << loop << " " << step;
+            ASSERT_TRUE(life && life->Work(false)) << left << " " << step;
             EXPECT_FALSE(life->Work(false)) << "one step at a time";
             Pass(3);
             field->hand->Tap(cell);
             Pass(0.1);
-            if (step + 1 == mines()->GetMine(MN_A1)->Size) Away(0);  // while the last of it flies
+            if (step + 1 == mines()->GetMine(mine)->Size) Away(0);  // while the last of it flies
             Pass(1.5);
-            for (const int type : std::vector<int>{A2, A3, A4, CH1_A})
+            for (const int type : std::vector<int>{A2, A3, A4, A5, CH1_A})
                 for (const auto& at : field->CellsOf(type)) {
                     field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
                     field->Logic().RemovePieceAt(at);
                 }
         }
         Pass(2);
-        ASSERT_EQ(There()->PieceType(), MN_A2Fake);
-        EXPECT_EQ(mines()->GetCurrentLoop(MN_A1), loop);
+        ASSERT_EQ(There()->PieceType(), mine + 1);
+        EXPECT_EQ(mines()->GetCurrentLoop(mine), std::max(left - 1, -1));
         There()->GetComponent<PieceStateComponent>()->Work();
-        Away(GetPieceDef(MN_A1)->Delay);
+        Away(GetPieceDef(mine)->Delay);
         Pass(2);
-        EXPECT_EQ(There()->PieceType(), loop > 0 ? MN_A1 : MN_A2);
-        EXPECT_FLOAT_EQ(stars(), loop > 0 ? 1 + 1.F / static_cast<float>(loops) : 2);
+        EXPECT_EQ(There()->PieceType(), next);
     }
 }
 

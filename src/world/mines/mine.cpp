@@ -171,8 +171,8 @@ bool MinePieceStateComponent::Engage(int delay) {
 }
 
 std::vector<int> MineMatchActionBuilder::GetKeys() const { return PieceType::GetIdsByFilter(PieceTypeFilter::Mine); }
-int MineMatchActionBuilder::Make(const MatchDefinitionComponent& chains, const Cells&, int pieceType, int next) {
-    const int worked = chains.GetPrevious(pieceType, false);
+int MineMatchActionBuilder::Next(const MatchDefinitionComponent& chains, int pieceType) const {
+    const int worked = chains.GetPrevious(pieceType, false), next = LoneMatchActionBuilder::Next(chains, pieceType);
     const bool again = PieceType::Is(pieceType, PieceTypeFilter::Fake) && worked != PieceType::None && Mines() &&
                        Mines()->GetCurrentLoop(worked) != 0;
     return again ? worked : next;

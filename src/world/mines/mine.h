@@ -70,7 +70,7 @@ public:
     std::vector<int> GetKeys() const override;
 
 protected:
-    int Make(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType, int next) override;
+    int Next(const MatchDefinitionComponent& chains, int pieceType) const override;
 };
 
 // Tells what a chained mine waits for.
