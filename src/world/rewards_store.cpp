@@ -9,7 +9,6 @@
 #include "board/piece_type.h"
 #include "core/audio_service.h"
 #include "merge/scatter_actions.h"
-#include "pieces/matchable_piece.h"
 #include "ui/hint_line.h"
 #include "views/view_definition.h"
 #include "world/garden/obstacles.h"
@@ -166,4 +165,15 @@ void RewardsStoreComponent::InitInSave(BoardPosition position) {
 }
 void RewardsStoreComponent::SaveTo(FieldDefComponent& save) const {
     if (rewards_) save.Rewards.Add({{}, context_->CachedPosition(), *rewards_, default_amount_, is_complete_});
+}
+
+// ---- merges
+
+void MatchableStoreComponent::OnRegisterEntity(ECSEntity& piece) {
+    MatchablePieceComponent::OnRegisterEntity(piece);
+    piece_ = &piece;
+}
+bool MatchableStoreComponent::IsMatchable() const {
+    const auto store = piece_->GetComponent<RewardsStoreComponent>();
+    return MatchablePieceComponent::IsMatchable() && store && !store->IsComplete();
 }

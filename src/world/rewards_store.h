@@ -4,8 +4,8 @@
 #include "core/entity.h"
 #include "engine/base/ordered_map.h"
 #include "fields/field_def.h"
+#include "pieces/matchable_piece.h"
 
-class Piece;
 class RewardsBubbleView;
 
 class IRewardsSource {  // who fills a store: a component of the same piece
@@ -60,4 +60,14 @@ private:
     int default_amount_ = 0;  // when it was filled
     int next_ = 0;            // the type on the bubble
     bool is_complete_ = false, is_scatter_ = false;
+};
+
+// Merges while its store is unopened or empty: what waits there would be gone.
+class MatchableStoreComponent : public MatchablePieceComponent {
+public:
+    void OnRegisterEntity(ECSEntity& piece) override;
+    bool IsMatchable() const override;
+
+private:
+    Handle<ECSEntity> piece_;
 };

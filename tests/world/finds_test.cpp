@@ -24,7 +24,12 @@
 
 namespace {
 using enum PieceType::Id;
-struct Finds : WorkedIsland {};
+struct Finds : WorkedIsland {
+    static void FillSurprises() {  // as the event does, after a pattern
+        const auto tables = GameData<PiecesDataManager>();
+        tables->SetSpawnPieces(E_SP_C2, tables->GetSpawnDef(PieceType::Parse("Dynamic_C2"))->SpawnPieces);
+    }
+};
 }  // namespace
 
 TEST_F(Finds, WhatFindsNoRoomWaits) {
@@ -311,9 +316,7 @@ TEST_F(Finds, HoldersOpenAndBecomePartsOfFinerOnes) {
 }
 
 TEST_F(Finds, SurprisesLetTheirPiecesOut) {
-    const auto& tables = *GameData<PiecesDataManager>();  // the event fills them after a pattern
-    const_cast<PieceDef*>(tables.GetPieceDef(E_SP_C2))->SpawnPieces =
-        tables.GetSpawnDef(PieceType::Parse("Dynamic_C2"))->SpawnPieces;
+    FillSurprises();
     const auto let_out = [&] {
         Put(E_SP_C2);
         field->board->Events().Raise(PieceThrown{There()});
@@ -326,6 +329,36 @@ TEST_F(Finds, SurprisesLetTheirPiecesOut) {
     EXPECT_EQ(There()->PieceType(), E_SP_C2) << "it stays, to be merged";
     Tap();
     EXPECT_EQ(Count(E1_A1) + Count(E1_A2), 2) << "it is empty";
+    StandOn("main");
+}
+
+TEST_F(Finds, SurprisesMergeOnceTheyAreEmpty) {
+    FillSurprises();
+    StandOn("event1");
+    const std::vector<BoardPosition> corner{{20, 13, 1}, {20, 12, 1}, {21, 12, 1}};
+    for (const auto& at : corner) {
+        field->Logic().RemovePieceAt(at);
+        field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+        field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*field->Put(E_SP_C2, at.X, at.Y), at);
+    }
+    const auto free = field->Logic().EmptyCellsFinder()->FindNear(corner[1], 10000);
+    for (const auto& at : free) field->Put(B1, at.X, at.Y);
+    for (const auto& at : corner) field->board->Events().Raise(PieceThrown{field->Logic().GetPieceAt(at)});
+    Pass(1);
+    const auto merge = [&] {
+        field->hand->Drag(corner[0], corner[1]);
+        Pass(2);
+    };
+    merge();
+    EXPECT_EQ(Count(E_SP_C2), 3) << "what waits in them would be gone";
+    for (std::size_t i = 0; i < 6; ++i) field->Logic().RemovePieceAt(free[i]);
+    for (const auto& at : corner) {
+        field->hand->Tap(at);
+        Pass(2);
+    }
+    EXPECT_EQ(Count(E1_A1) + Count(E1_A2), 6) << field->Picture();
+    merge();
+    EXPECT_EQ(Count(E_SP_C3), 1) << field->Picture();
     StandOn("main");
 }
 

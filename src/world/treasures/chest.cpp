@@ -7,7 +7,6 @@
 #include "board/piece_type.h"
 #include "core/data_mapper.h"
 #include "engine/base/holds.h"
-#include "pieces/matchable_piece.h"
 #include "progress/characters.h"
 #include "progress/codex.h"
 #include "ui/ui_manager.h"
@@ -152,21 +151,6 @@ std::vector<std::string> ChestPieceComponent::PossiblePieces() const {
 // ---- how they are built
 
 namespace {
-class MatchableChestComponent : public MatchablePieceComponent {  // not once it was opened
-public:
-    void OnRegisterEntity(ECSEntity& piece) override {
-        MatchablePieceComponent::OnRegisterEntity(piece);
-        piece_ = &piece;
-    }
-    bool IsMatchable() const override {
-        const auto store = piece_->GetComponent<RewardsStoreComponent>();
-        return MatchablePieceComponent::IsMatchable() && store && !store->IsComplete();
-    }
-
-private:
-    Handle<ECSEntity> piece_;
-};
-
 Tap OpenChestWindow() {
     return {[](Piece& piece) {
         const auto chest = piece.GetComponent<ChestPieceComponent>();
@@ -185,7 +169,7 @@ class ChestPieceBuilder : public SimplePieceBuilder {
         return piece;
     }
     void AddMatchableComponent(Piece& piece) const override {
-        piece.RegisterComponent<MatchablePieceComponent>(New<MatchableChestComponent>());
+        piece.RegisterComponent<MatchablePieceComponent>(New<MatchableStoreComponent>());
     }
 };
 }  // namespace

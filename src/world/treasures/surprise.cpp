@@ -66,6 +66,9 @@ class SpawnPieceBuilder : public SimplePieceBuilder {
         piece->RegisterComponent<TouchReactionComponent>(New<StoreTap>());
         return piece;
     }
+    void AddMatchableComponent(Piece& piece) const override {
+        piece.RegisterComponent<MatchablePieceComponent>(New<MatchableStoreComponent>());
+    }
 };
 }  // namespace
 
