@@ -10,6 +10,7 @@
 #include "economy/store.h"
 #include "engine/system/plain_text.h"
 #include "monetization/offer_kinds.h"
+#include "pieces/match_definition.h"
 #include "profile/field_names.h"
 #include "progress/characters.h"
 #include "trade/looked_at.h"
@@ -63,7 +64,8 @@ std::string OfferDef::Target(std::string_view condition) const {
 }
 int OfferDef::Character() const {
     const auto dash = Uid.find('-');
-    return dash == Uid.npos ? PieceType::Parse(Target("Piece")) : ReadInt(Uid.substr(dash + 1)).value_or(-1);
+    if (dash != Uid.npos) return ReadInt(Uid.substr(dash + 1)).value_or(-1);
+    return GameData<MatchDefinitionComponent>()->GetLast(PieceType::Parse(Target("Piece")));
 }
 
 void OfferDataManager::Reload() {

@@ -165,7 +165,7 @@ bool IsAwake(const OfferDef& def) {
     return CountOf(def.Character()) > 0 || (chain.size() > 1 && CountOf(chain[chain.size() - 2]) >= 3);
 }
 bool IsTimeToWake(const OfferDef& def, Past& past) {
-    return !past.IsOver(def.Uid) && std::ranges::all_of(def.Conditions, [](const auto& condition) {
+    return !past.IsOver(def.Uid) && !IsAwake(def) && std::ranges::all_of(def.Conditions, [](const auto& condition) {
         return condition.Name != "Piece" || CountOf(PieceType::Parse(condition.Target)) == 2;
     });
 }
@@ -184,7 +184,7 @@ const OrderedMap<std::string_view, OfferKind> kKinds{
     {"energy", {IsTimeForEnergy, nullptr, TakePlaceOfShop, ReturnToShop, false, true, true}},
     {"more_energy", {IsTimeForMoreEnergy, nullptr, ForgetPurchase, nullptr, false, false, true}},
     {"friend", {IsTimeToNudge, IsAwake, RememberPart, SendCopiesAway, true}},
-    {"portrait", {IsTimeToWake, nullptr, nullptr, SendCopiesAway}}};
+    {"portrait", {IsTimeToWake, IsAwake, nullptr, SendCopiesAway}}};
 }  // namespace
 
 const OfferKind* OfferKind::Of(std::string_view base_uid) {

@@ -3,6 +3,8 @@
 #include <set>
 #include "app/start_graph.h"
 #include "board/board_controller.h"
+#include "board/board_logic.h"
+#include "board/empty_cells_finder.h"
 #include "board/piece_type.h"
 #include "bridge/notification_center.h"
 #include "bridge/stand_in.h"
@@ -287,6 +289,24 @@ TEST_F(Offers, AreNowOrNeverOnlyIfTheyNeverComeAgain) {
         UIService::Current()->GetShowed(Message::kWindow)->CloseNow();
         Pass(2);
     }
+}
+
+TEST_F(Offers, WakeOnlyWhoStillSleeps) {
+    Open();
+    auto& board = *BoardService::Current()->FirstBoard();
+    const auto put = [&board](int type, int count) {
+        auto& logic = *board.BoardLogic();
+        for (const auto& at : logic.EmptyCellsFinder()->FindNear({23, 12, 1}, count))
+            logic.AddPieceToBoard(at.X, at.Y, board.CreatePieceFromType(type));
+        Pass(2);
+    };
+    put(PieceType::NPC_D6, 2);
+    EXPECT_TRUE(All()->IsOfferActive("CompleteHero1"));
+    put(PieceType::NPC_D, 1);
+    EXPECT_FALSE(All()->IsOfferActive("CompleteHero1"));
+    put(PieceType::NPC_E, 1);
+    put(PieceType::NPC_E7, 2);
+    EXPECT_FALSE(All()->IsOfferActive("CompleteHero2"));
 }
 
 TEST_F(Offers, WhatWasBoughtIsHersOnceAndEndsIt) {
