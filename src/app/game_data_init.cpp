@@ -63,12 +63,15 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
     auto& quests = *hub.Add<QuestsDataManager>();
     ObstaclesDataManager::CheckProductionDead = IsCropRetired;
     auto* obstacles = hub.Add<ObstaclesDataManager>();
-    quests.OnQuestStateChanged.Connect(obstacles, [obstacles](QuestEntity&, const TaskEntity* task) {
-        if (!task || task->State != QuestState::New || task->Kind() != "TaskConvertProductEntity") return;
+    const auto retire = [obstacles] {
         const auto board = FirstBoard();
         if (board) board->ActionExecutor()->AddAction(New<ReplacePRAction>());
         else obstacles->UpdateSequence();
         GameData<OrdersDataManager>()->ForgetRetired();
+    };
+    quests.OnSilentComplete.Connect(obstacles, retire);
+    quests.OnQuestStateChanged.Connect(obstacles, [retire](QuestEntity&, const TaskEntity* task) {
+        if (task && task->State == QuestState::New && task->Kind() == "TaskConvertProductEntity") retire();
     });
     hub.Add<ChestsDataManager>();
     hub.Add<PiecesMineDataManager>();

@@ -208,7 +208,11 @@ QuestOffer QuestsDataManager::CheckConditions() {
                     add(*starter, id);
                 }
             }
-    if (silent) return SomethingToSave(), CheckConditions();  // others may have waited for these
+    if (silent) {
+        SomethingToSave();
+        OnSilentComplete();
+        return CheckConditions();  // others may have waited for these
+    }
     if (!ActiveQuestsOf<RecurringQuestEntity>().empty()) return offer;
 
     std::vector<const QuestStarterEntity*> errands;

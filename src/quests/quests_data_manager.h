@@ -26,6 +26,7 @@ public:
 
     Signal<> OnActiveQuestsListChanged;
     Signal<QuestEntity&, TaskEntity*> OnQuestStateChanged;  // no task: the quest itself
+    Signal<> OnSilentComplete;                              // some were done as they came
     Signal<Earned&> OnDayPaid;  // by itself, as the day ended. Told once she can see it come
 
     const std::vector<std::shared_ptr<QuestEntity>>& ActiveQuests() const { return active_; }  // as they started

@@ -193,6 +193,7 @@ void CustomerComponent::Restore() {
         }
     Order->Check();
     UpdateView();
+    ForgetRetired();
 }
 std::optional<OrderSaveItem> CustomerComponent::Save() const {
     if (!Order) return std::nullopt;

@@ -181,6 +181,16 @@ TEST_F(Kitchen, OffersWhatThePlayerCanCookAndNothingTwice) {
     EXPECT_TRUE(Host()->Cooldown->IsStarted);
 }
 
+TEST_F(Kitchen, ForgetsAtAStartWhatCanBeGrownNoMore) {
+    WaitForOrder();
+    const auto before = ObstaclesDataManager::CheckProductionDead;
+    ObstaclesDataManager::CheckProductionDead = [](int piece) { return piece / 100 == PR_C1 / 100; };
+    Away(1);
+    EXPECT_FALSE(Host()->Order);
+    EXPECT_TRUE(Orders().Orders().empty());
+    ObstaclesDataManager::CheckProductionDead = before;
+}
+
 TEST_F(Kitchen, ForgetsNoOrderWhileItsRecipesCantBeRead) {
     WaitForOrder();
     const auto save = Saved<OrdersSaveComponent>();
