@@ -98,7 +98,7 @@ class SeasonRule : public EventRule {
         window.Piece = piece;
         window.Rewards = {reward};
         window.Flight = CurrencyHelper::Grant({reward});
-        ShowAtLeisure("InstantReward" + std::to_string(level), window);
+        ShowAtLeisure(ItemUnlocked::kWindow + std::to_string(level), window);
         AnalyticsService::Current()->SendPurchase("screen_event_stage", "stage" + std::to_string(level), {}, {reward});
         AnalyticsService::Current()->SendEventStageClaim(Game().AnalyticKey(), level + 1);
     }
