@@ -88,7 +88,9 @@ bool WorkersComponent::Return(BoardPosition cell) {
     if (job == jobs_.end()) return false;
     jobs_.erase(job);
     if (not_coming_back_ == 0) AddFree();
-    else if (--not_coming_back_ == 0 && !Extra->IsStarted) OpenWindow(ExtraWorkerState::Purchase);
+    else if (--not_coming_back_ == 0 && !Extra->IsStarted)
+        DefaultSafeQueueBuilder::BuildAndRun(ExtraWorkerOffer::kWindow, SafeQueuePriority::DEFAULT, true,
+                                             {this, [this] { OpenWindow(ExtraWorkerState::Purchase); }});
     Keep();
     OnReturned();
     return true;

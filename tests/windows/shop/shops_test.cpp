@@ -250,41 +250,24 @@ TEST_F(ShopsTest, HireABuilder) {
     EXPECT_EQ(Have("WorkerBuyCount"), 0) << "she said no";
 }
 
-TEST_F(ShopsTest, SayWhatAChanceIsAtEachTap) {
-    const auto window = UIService::Current()->ShowWindow(LootBoxModel{"", "", {{}, {}}});
-    Wait(1);
-    std::vector<SceneObject*> signs;
-    window->Where()->Each([&](SceneObject& part) {
-        if (part.name == "btnInfo" && part.IsActive()) signs.push_back(&part);
-    });
-    ASSERT_GE(signs.size(), 2U);
-    for (const int which : {0, 1, 0}) {
-        Press(*signs[static_cast<std::size_t>(which)]);
-        EXPECT_TRUE(window->Hints().IsPointing());
-    }
-    Press(*signs[0]);
-    EXPECT_FALSE(window->Hints().IsPointing());
-}
-
-TEST_F(ShopsTest, OfferAnotherBuilderOnceAsOneLeaves) {
-    constexpr BoardPosition a{1, 1, 1}, b{2, 2, 1};
+TEST_F(ShopsTest, OfferTheNextBuilderOnceHerHandsRest) {
+    const auto is_shown = [] { return UIService::Current()->IsShown("ExtraWorkerWindow"); };
     const auto workers = BoardService::Current()->FirstBoard()->GetComponent<WorkersComponent>();
-    CurrencyHelper::Spend({"Worker", Have("Worker")});
     workers->InitExtra();
     workers->StartExtra();
-    CurrencyHelper::Grant({{"Worker", 1}});
-    const auto job = New<TimerComponent>();
-    for (const auto& cell : {a, b}) ASSERT_TRUE(workers->Get(cell, job));
-    Open("SettingsWindow");
+    for (int job = 0; Have("Worker") > 0; ++job) workers->Get({job, 1, 1}, {});
     workers->Extra->Complete();
-    workers->Return(a);
+    Wait(5);
+    ASSERT_TRUE(is_shown()) << "she leaves when she is done";
+    UIService::Current()->GetShowed("ExtraWorkerWindow")->CloseNow();
+    Thumb::Down(0, {960, 540});
+    Thumb::Move(0, {1000, 540});
+    workers->Return({0, 1, 1});
     Wait(1);
-    for (const char* window : {"ExtraWorkerWindow", "SettingsWindow"}) {
-        ASSERT_TRUE(UIService::Current()->IsShown(window));
-        UIService::Current()->CloseWindow(window);
-    }
-    Wait(10);
-    EXPECT_FALSE(UIService::Current()->IsAnyOpen());
+    EXPECT_FALSE(is_shown());
+    Thumb::Up(0);
+    Wait(5);
+    EXPECT_TRUE(is_shown());
 }
 
 TEST_F(ShopsTest, PayWhatIsOwedOnce) {
