@@ -373,8 +373,12 @@ TEST_F(QuestsTest, TheTasksOfADayAreDrawnKeptAndReplaced) {
     EXPECT_EQ(Quests().DailyQuest()->State, QuestState::Claimed);
     EXPECT_EQ(Quests().DailyQuestCompletedCount, 1);
 
+    const auto list = UIService::Current()->ShowWindow("DailyQuestWindow");
+    for (int i = 0; i < 60; ++i) Frame::Step(1 / 60.0);
+    EXPECT_TRUE(list->IsOpen());
     DeviceClock::Step(TimeSpan::Of(1800));
     Frame::Step(1 / 60.0);
+    EXPECT_FALSE(list->IsOpen()) << "it is yesterday's";
     EXPECT_EQ(Quests().DailyQuest()->State, QuestState::New) << "the next day";
     EXPECT_EQ(Quests().DailyQuestRewardIndex, 1);
     EXPECT_EQ(Quests().DailyTimer()->StartTime, DateTime::Of(2026, 5, 2, 1));

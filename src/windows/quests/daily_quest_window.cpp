@@ -188,6 +188,9 @@ public:
         tasks_->Scroll()->SetPosition({0, 1});  // what can be claimed stands there
         FillGifts(over);
         quest->Immortal = !over;  // a new list doesn't take the place of one that is being read
+        end_ = quests->OnActiveQuestsListChanged.Connect(this, [this] {
+            if (!Today()) Close();
+        });
         if (quest->State == QuestState::New) quest->SetInProgressState();
         inset_->SetActive(!over);
         timer_->SetActive(!over);
@@ -208,6 +211,7 @@ public:
     }
     void OnClose() override {
         ticks_.Stop();
+        end_.Stop();
         back_.Stop();
         if (const auto quest = Today()) quest->Immortal = false;
         const auto quests = GameData<QuestsDataManager>();
@@ -265,7 +269,7 @@ private:
     Handle<Label> header_, time_, come_back_text_;
     Handle<SceneObject> inset_, timer_, come_back_;
     Handle<Button> information_;
-    Connection ticks_, back_;
+    Connection ticks_, end_, back_;
 };
 const InTemplates<DailyQuestWindow, Popup> registered("DailyQuestWindow");
 
