@@ -118,11 +118,14 @@ void LotteryCard::TurnOver() {
     constexpr double kHalf = 0.2, kFlight = 0.4;
     const auto lottery = GameData<LotteryDataManager>();
     if (!lottery || !Item().empty()) return;
+    auto& window = *Where()->GetAbove<EnergyLotteryWindow>();
+    if (const auto market = BoardPart<MarketLogicComponent>(); market && !market->IsFreeEnergyThere())
+        return window.Close();  // she has waited too long
     const auto rewards = lottery->GetRewards();
     if (rewards.empty()) return;
     item_ = rewards;
     if (const auto save = Saved<MarketSaveComponent>()) save->Lottrery.push_back({Index(), rewards});
-    Where()->GetAbove<EnergyLotteryWindow>()->Opened(*this);
+    window.Opened(*this);
     const auto earned = CurrencyHelper::Grant(rewards);
     AnalyticsService::Current()->SendPurchase("screen_lottery", "item1", {}, rewards);
     PlaySound(SoundId::GiftOpen);

@@ -103,6 +103,7 @@ TEST_F(MarketWindowTest, TurnsOneCardOver) {
     UIService::Current()->ShowWindow(EnergyLottery{});
     Wait(1);
     EXPECT_FALSE(Part("EnergyLotteryWindow", 3, "gift").IsActive()) << "it lies open until tomorrow";
-    EXPECT_TRUE(Part("EnergyLotteryWindow", 4, "gift").IsActive());
+    Tap(Part("EnergyLotteryWindow", 4, "gift"));
+    EXPECT_EQ(Saved<MarketSaveComponent>()->Lottrery.size(), 1U) << "there is no free one now";
 }
 }  // namespace
