@@ -36,8 +36,10 @@ void MarketLogicComponent::OnRegisterEntity(ECSEntity&) {
     StartMarket(start ? DateTimeExtension::SavedStart(*start) : DateTimeExtension::GetCurrentTime());
     if (save) save->FreeEnergyClaimTime = DateTimeExtension::SavedStart(save->FreeEnergyClaimTime, false).Unix();
 
-    for (const auto& timer : {ResetEnergyTimer, ClaimEnergyTimer})
+    for (const auto& timer : {ResetEnergyTimer, ClaimEnergyTimer}) {
+        timer->UseUTC = false;
         timer->OnComplete.Connect(this, &MarketLogicComponent::UpdateEnergyTimers);
+    }
     UpdateEnergyTimers();
 }
 void MarketLogicComponent::StartMarket(DateTime start) {

@@ -206,6 +206,15 @@ TEST_F(MarketPlace, GivesFreeEnergyOnceAnOpening) {
     EXPECT_TRUE(clock->ResetEnergyTimer->IsStarted);
 }
 
+TEST_F(MarketPlace, GivesFreeEnergyByTheClockOfWhereSheIs) {
+    DeviceClock::Hold(ToUtc(DateTime::Of(2026, 5, 4, 15)));
+    clock->FreeEnergyClaim();
+    const double wait = clock->ResetEnergyTimer->SecondsLeft();
+    setenv("TZ", "UTC-1", 1);
+    DeviceClock::RereadZone();
+    EXPECT_EQ(clock->ResetEnergyTimer->SecondsLeft(), wait - 3600);
+}
+
 // Her device was a month ahead, and was put right.
 TEST_F(MarketPlace, ForgivesAWrongDate) {
     constexpr int kMonth = 30 * 86400;
