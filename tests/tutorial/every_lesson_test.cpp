@@ -21,13 +21,16 @@ TEST_F(EveryLesson, ShowsTheWayAgainAfterASuddenEnd) {
     for (const auto& island : LessonIsland::All()) {
         SCOPED_TRACE(island.sight);
         const double seconds = island.lesson == 9 ? 13 : 6;  // the quest has its say first
+        const bool goes_by_itself = island.lesson == Lesson::Builders || island.lesson == Lesson::Leprechaun;
         island.Open();
         Pass(seconds);
-        EXPECT_TRUE(IsOver(island.lesson) || ShowsTheWay());
+        EXPECT_EQ(IsOver(island.lesson), goes_by_itself);
+        EXPECT_NE(ShowsTheWay(), goes_by_itself);
         Kill();
         island.begin();
         Pass(seconds);
-        EXPECT_TRUE(IsOver(island.lesson) || ShowsTheWay());
+        EXPECT_EQ(IsOver(island.lesson), goes_by_itself);
+        EXPECT_NE(ShowsTheWay(), goes_by_itself);
     }
 }
 
