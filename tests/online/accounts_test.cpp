@@ -238,6 +238,7 @@ TEST_P(AccountsThatMeet, EndAsThePlayerChoseWheneverTheGameIsKilled) {
         Put(folder.path / "here-before", folder.path / "here");
         Put(folder.path / "server-before", server.Folder());
         killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_to_live = files});
+        ASSERT_TRUE(killed || files > 0);
         EXPECT_TRUE(IsBuyerNext("here")) << files;
         if (killed) Play("here", {.keeps = keeps, .in_lesson = in_lesson, .leaves = true});
         EXPECT_TRUE(IsBuyerNext("here")) << files;
@@ -359,6 +360,7 @@ TEST_P(AccountsThatOwe, BringAllOfItToTheIslandThatSheKeepsWheneverTheGameIsKill
         Put(folder.path / "here-before", folder.path / "here");
         Put(folder.path / "server-before", server.Folder());
         killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_to_live = files});
+        ASSERT_TRUE(killed || files > 0);
         if (killed) Play("here", {.keeps = keeps, .leaves = true});
         EXPECT_EQ(Coins("here", "mila"), keeps == Cloud ? 127 : 107) << files;
         EXPECT_EQ(CoinsAtServer(), keeps == Cloud ? 127 : 107) << files;

@@ -144,9 +144,9 @@ void KillAgainAndAgain(int seed, int& merges) {
         for (int waits = 0; diary.frames < least && waits < 100'000 && waitpid(player, nullptr, WNOHANG) == 0;
              waits += diary.frames > 0)  // it may take long to open
             usleep(300);
+        ASSERT_EQ(waitpid(player, nullptr, WNOHANG), 0) << "the game ended by itself";
         kill(player, SIGKILL);
         waitpid(player, nullptr, 0);
-        ASSERT_GT(diary.frames, 0) << "the game didn't open";
         ASSERT_EQ(diary.first, built) << "the game began with another state than was saved";
 
         const auto loaded = ProfileSlots::Load(slot);
