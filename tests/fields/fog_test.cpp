@@ -1,6 +1,6 @@
 // The road of a fog: what it waits for, what it costs, and what is left when the game ends on the way.
 #include <gmock/gmock.h>
-#include "board/pathfind_locker.h"
+#include "board/pathfinder.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "fields/field_def.h"
@@ -198,8 +198,10 @@ TEST_F(Fogs, ThatOpenInOneFrameLeaveNoGroundGreyThatCanBeReached) {
         if (first.size() < 12) first.push_back(Of(fog->Uid.c_str()));
     for (const auto& fog : first) fog->Open();
     Watch(8);
+    const auto& reached = game->board->AreaAccessController()->AvailiablePositions();
     for (const auto& at : game->CellsOf(LockedEmpty))
-        EXPECT_FALSE(game->board->PathfindLocker()->HasPath(*game->Logic().GetPieceAt(at))) << at.ToString();
+        EXPECT_FALSE(game->board->Pathfinder()->HasPath(at, reached, *game->Logic().GetPieceAt(at)).Found)
+            << at.ToString();
 }
 
 TEST_F(Fogs, AreNumberedForReports) {
