@@ -198,6 +198,7 @@ TEST_F(EventTest, ShowsItsPicturesAsOftenAsSheAsks) {
         return shown;
     };
     const auto first = pictures();
+    EXPECT_GT(first, 0U);
     EXPECT_EQ(pictures(), first);
 }
 
