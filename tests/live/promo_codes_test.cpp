@@ -221,6 +221,7 @@ TEST_F(PromoCodesInPlay, LeaveTheGameAsItWasWhateverTheServiceSays) {
         const std::string link = "candlewren://promocode?name=" + std::string(code);
         OpenLink(link);
         WaitFor([] { return Shown() || UIService::Current()->IsShown(Message::kWindow); });
+        if (Shown()) Shown()->OnBack();
         EXPECT_EQ(ProfileService::Current()->SaveNow(), "");
         EndAllOfASudden();
         EXPECT_EQ(CurrencyHelper::Balance("Coins"), before);
