@@ -104,9 +104,11 @@ TEST_F(LiveTest, KeepsItsScheduleWhenTheServerTalksNonsense) {
 
 TEST_F(LiveTest, AsksNobodyWhereThereIsNoServer) {
     Addresses::UseServer("");
-    ServerSideConfigService::Current()->UpdateAll();
-    for (int i = 0; i < 20; ++i) Frame::Step(0.01);
-    EXPECT_EQ(Asked(), 0);
+    const auto& events = ServerSideConfigService::Current()->GameEvents;
+    events->OnDataRequestFailed.Connect(events.get(), [] { ADD_FAILURE(); });
+    events->Update();
+    int frames = 50;
+    WaitFor([&] { return --frames < 0; });
 }
 
 TEST_F(LiveTest, FetchesPackagesWhole) {
