@@ -82,7 +82,10 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     const auto logic = New<BoardLogicComponent>();
     logic->Add<PiecePositionsCacheComponent>();
     logic->Add<MatchDefinitionComponent>();
-    logic->Add<FieldFinderComponent>()->Drops = {typeid(DragAndCheckMatchAction)};
+    auto& fields = *logic->Add<FieldFinderComponent>();
+    fields.Drops = {typeid(DragAndCheckMatchAction)};
+    fields.Landings = {typeid(DragAndCheckMatchAction), typeid(ModificationPiecesAction), typeid(ScatterPiecesAction),
+                       typeid(EjectionPieceAction), typeid(ReproductionPieceAction)};
     auto& merges = *logic->Add<MatchActionBuilderComponent>();
     RegisterMatchActionBuilders(merges);
     merges.RegisterBuilder(New<MineMatchActionBuilder>());

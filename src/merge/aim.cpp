@@ -84,7 +84,9 @@ Aim::Target Aim::TargetOf(const PieceBoardElementView& view, Vec2 point) const {
     const auto cell = CellAt(point);
     const auto& own = *view.ShownPiece();
     const auto drag = own.GetComponent<DraggablePieceComponent>();
-    const auto has_use = [&](BoardPosition at) { return drag && (drag->IsTakenAt(at) || !view.MergesAt(at).empty()); };
+    const auto has_use = [&](BoardPosition at) {
+        return drag && (drag->IsTakenAt(at) || !view.MergesAt(at).empty() || MergesSoon(own, at));
+    };
     if (has_use(cell)) return {cell};
     const auto touched = [&](auto fits) {  // the frontmost one
         std::optional<BoardPosition> front;

@@ -20,6 +20,7 @@
 
 namespace {
 constexpr double kSettleSeconds = 0.25;
+constexpr double kGlance = 0.05;       // so often it looks whether a piece stands
 constexpr double kRestSeconds = 0.3;   // a finger that keeps its place so long rests
 constexpr float kTremor = 0.03f;       // and so far it moves all the same
 constexpr float kStill = 0.1f;         // a way too short to count
@@ -249,14 +250,10 @@ bool BoardManipulatorComponent::IsMeant(BoardPosition from, BoardPosition to, Ve
 void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to) {
     auto& piece = *view.ShownPiece();
     if (const auto there = board_->BoardLogic()->GetPieceAt(to)) {
-        if (const auto worker = piece.GetComponent<BaseWorkerPieceBoardObserver>()) {
-            if (worker->Use(to, true)) return;
-        } else {
-            if (DropOnto(piece, *there, to, from)) return;
-            if (there->PieceType() == PieceType::Fog)
-                for (auto& guide : Guides())
-                    if (guide) guide->OnDropOnFog(piece);
-        }
+        if (DropOnto(piece, *there, to, from)) return;
+        if (there->PieceType() == PieceType::Fog && !piece.GetComponent<BaseWorkerPieceBoardObserver>())
+            for (auto& guide : Guides())
+                if (guide) guide->OnDropOnFog(piece);
     }
     board_->ActionExecutor()->AddAction(NewDrop(from, to, view.joins));
 }
@@ -295,7 +292,16 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
     if (!std::exchange(is_touch_, false)) return false;
     if (view)
         if (const auto logic = aim_.LogicOf(*view); logic && logic->OnClick(*view)) return true;
-    if (auto* piece = Aim::PieceOf(view.Get()); piece && !board_->BoardLogic()->IsLockedCell(piece->CachedPosition())) {
+    auto* piece = Aim::PieceOf(view.Get());
+    if (piece && IsHeldByDrop(*board_->BoardLogic(), piece->CachedPosition())) {  // it hears of it once it stands
+        Tween(this).Wait(kGlance).Call([this, pos, piece = Handle(piece)] {
+            touched_ = piece ? piece->ActorView() : nullptr;
+            is_touch_ = true;
+            OnTap(pos, pos);
+        });
+        return true;
+    }
+    if (piece && !board_->BoardLogic()->IsLockedCell(piece->CachedPosition())) {
         auto* of_piece = static_cast<PieceBoardElementView*>(view.Get());
         const auto cell = piece->CachedPosition();
         of_piece->OnTap(cell, pos);

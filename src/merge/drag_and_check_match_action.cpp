@@ -55,10 +55,23 @@ void DragAndCheckMatchAction::Reset(BoardController& board) {
 
 bool DragAndCheckMatchAction::PerformAction(BoardController& board) {
     auto& logic = *board.BoardLogic();
+    const bool has_waited = !sources_.empty();
+    logic.UnlockCells(std::exchange(sources_, {}), *this);
     const auto handle = logic.GetPieceAt(From);
     if (!handle) return false;  // a merge or a timer took it meanwhile
     const auto piece = Share(&*handle);
+    const auto is_early = [&, &fields = *logic.GetComponent<FieldFinderComponent>()] {
+        return std::ranges::any_of(piece->FootprintAt(To), [&](auto cell) { return fields.IsFlownTo(cell); }) ||
+               MergesSoon(*piece, To);
+    };
+    if (From != To && is_early()) {
+        sources_ = piece->FootprintAt(From);
+        logic.LockCells(sources_, *this);  // no finger takes it meanwhile
+        board.ActionExecutor()->AddAction(Share(this));
+        return true;
+    }
     const auto drag = piece->GetComponent<DraggablePieceComponent>();
+    if (has_waited && drag && drag->IsTakenAt(To) && DropOnto(*piece, *logic.GetPieceAt(To), To, From)) return true;
     if (From == To || !drag || !drag->IsValidDrag(To) || drag->IsTakenAt(To)) {  // whoever takes it has refused
         Reset(board);
         return false;

@@ -1,5 +1,5 @@
 // What a finished drag does: moves the piece, swaps it, makes room for it, merges it, or brings it back.
-// The cells involved stay locked until all stands where it belongs.
+// The cells involved stay locked until all stands where it belongs; what is dropped there earlier waits for that.
 #pragma once
 #include "board/board_actions.h"
 #include "board/board_events.h"

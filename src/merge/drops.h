@@ -14,4 +14,5 @@ public:
 bool IsDraggable(const Piece& piece);                                               // by the player, now
 bool DropOnto(Piece& dragged, Piece& there, BoardPosition to, BoardPosition from);  // whether the dragged piece took it
 bool IsHeldByDrop(const BoardLogicComponent& logic, BoardPosition cell);  // a drop or a merge moves what stands there
+bool MergesSoon(const Piece& dragged, BoardPosition to);                  // not yet, but once all has landed there
 std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to, bool joins = false);

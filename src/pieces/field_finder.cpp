@@ -16,6 +16,10 @@ bool FieldFinderComponent::PieceIsCorrect(int type, BoardPosition point) const {
     return !matchable || matchable->IsMatchable();
 }
 
+bool FieldFinderComponent::IsFlownTo(BoardPosition point) const {
+    return context_->IsLockedCell(point) && !context_->IsLockedCell(point, Landings);
+}
+
 int FieldFinderComponent::Find(BoardPosition point, Cells& field, bool ignoreLock) const {
     if (!ignoreLock && context_->IsLockedCell(point)) return -1;
     const auto* piece = context_->PieceAt(point);

@@ -16,6 +16,8 @@ public:
     // Cells that only a drop under way has locked belong to a field as well: an action of one of these classes.
     void FindField(int type, BoardPosition point, Cells& field, bool ignoreLock = false) const;
     std::vector<std::type_index> Drops;
+    std::vector<std::type_index> Landings;  // drops, too: they lock cells only until all has landed there
+    bool IsFlownTo(BoardPosition point) const;
     Cells Together;  // whoever stands on these touches each other, too: a lesson takes any drag between them
     bool PieceIsCorrect(int type, BoardPosition point) const;  // matchable, and of this type
 

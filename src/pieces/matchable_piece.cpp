@@ -5,6 +5,7 @@
 #include "board/multicellular_piece_board_observer.h"
 #include "board/piece_type.h"
 #include "pieces/drop_to_piece_component.h"
+#include "pieces/field_finder.h"
 #include "pieces/match_definition.h"
 
 void MatchablePieceComponent::OnRegisterEntity(ECSEntity& entity) {
@@ -32,11 +33,12 @@ bool DraggablePieceComponent::IsValidDrag(BoardPosition to) const {
     const auto& logic = *piece.Board()->BoardLogic();
     const auto from = piece.CachedPosition();
     if (from == to) return true;
+    const auto& fields = *logic.GetComponent<FieldFinderComponent>();
     for (const auto& cell : piece.FootprintAt(to)) {
         if (!logic.IsPointValid(cell)) return false;
         const auto there = logic.GetPieceAt(cell);
         if (there == &piece) continue;
-        if (logic.IsLockedCell(cell)) return false;
+        if (logic.IsLockedCell(cell) && !fields.IsFlownTo(cell)) return false;
         if (!there) continue;
         const auto drop = piece.GetComponent<DropToPieceComponent>();
         if (drop && drop->IsCanDropTo(*there, to, from)) continue;

@@ -257,8 +257,12 @@ void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
 }
 
 void PieceBoardElementView::RaiseDust() {
-    if (piece_ && piece_->IsValidPieceAt(piece_->CachedPosition()))  // no merge has taken it
-        ParticleView::Show("LandingDust", piece_->CachedPosition().SetZ(BoardLayer::PieceUP1));
+    const auto cell = piece_ ? piece_->CachedPosition() : BoardPosition::Default;
+    if (!piece_ || !piece_->IsValidPieceAt(cell)) return;  // a merge has taken it
+    const auto& board = *piece_->Board();
+    const bool waits = board.BoardLogic()->IsLockedCell(cell);  // it lies where it was dropped
+    const auto at = waits ? board.BoardDef()->GetSectorPosition(Where()->WorldPosition().Flat()) : cell;
+    ParticleView::Show("LandingDust", at.SetZ(BoardLayer::PieceUP1));
 }
 
 void PieceBoardElementView::EndPreview(bool leanBack) {

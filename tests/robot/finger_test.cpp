@@ -370,6 +370,33 @@ TEST_F(OnTheIsland, APieceThatIsTappedRightAfterItsMergeStandsInOrder) {
     }
 }
 
+// All within the second that a merge takes.
+TEST_F(OnTheIsland, WhatAMergeMakesTakesTheNextPieceAndTheNextTap) {
+    const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 17, 1}, beside{24, 14, 1}, next{25, 12, 1};
+    for (const double since : {0.1, 0.35, 0.6})
+        for (const auto& target : {to, beside}) {
+            Open({{A1, {left, to, last}}, {A2, {beside, next}}}, to);
+            Drag(last, to);
+            Pass(since);
+            Drag(next, target);
+            Pass(3);
+            EXPECT_EQ(Count(A3), 1U) << since << " s later, on " << target.ToString();
+        }
+    Open({{Soft1, {left, to, last}}}, to);
+    Drag(last, to);
+    Pass(0.5);
+    TapAt(On::Pixel(On::Middle(to)));
+    EXPECT_TRUE(At(to));
+    Pass(1);
+    EXPECT_FALSE(At(to)) << "they are in her purse";
+    Open({{A3, {left, to, last}}, {Boost_WR, {next}}}, to);
+    Drag(last, to);
+    Pass(0.3);
+    Drag(next, to);
+    Pass(3);
+    EXPECT_FALSE(At(next)) << "the helper is at work";
+}
+
 TEST_F(OnTheIsland, APlinthKeepsItsGoldenLights) {
     const BoardPosition from{22, 14, 1}, to{25, 15, 1};
     Open({{AMFake, {from}}}, from);
