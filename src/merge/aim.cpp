@@ -7,6 +7,7 @@
 #include "board/camera_manipulator.h"
 #include "board/piece_type.h"
 #include "merge/drops.h"
+#include "pieces/field_finder.h"
 #include "pieces/matchable_piece.h"
 #include "render/board_camera.h"
 #include "render/board_hand.h"
@@ -66,13 +67,19 @@ Handle<BoardElementView> Aim::FrontmostOf(const std::vector<Handle<BoardElementV
     return best;
 }
 
-// Where a merge or a drop still moves the piece under the finger, unless what stands before it can be touched.
+// Where the piece under the finger still moves or hands out others, unless what stands before it can be touched.
 std::optional<BoardPosition> Aim::MovingCell(Vec2 at, const BoardElementView* touched) const {
     std::vector<BoardPosition> cells{CellAt(at)};
     for (auto& view : camera_->GetTouchable())
         if (const auto* piece = PieceOf(view.Get())) cells.push_back(piece->CachedPosition());
     const auto& logic = *board_->BoardLogic();
-    std::erase_if(cells, [&](auto cell) { return logic.IsEmpty(cell) || !IsHeldByDrop(logic, cell); });
+    const auto& fields = *logic.GetComponent<FieldFinderComponent>();
+    std::erase_if(cells, [&](auto cell) {
+        const auto* piece = logic.PieceAt(cell);
+        if (!piece || IsHeldByDrop(logic, cell)) return !piece;
+        const auto view = piece->ActorView();
+        return !fields.IsFlownTo(cell) || !view || view->IsMoved();  // what it hands out flies over others
+    });
     if (cells.empty()) return {};
     const auto front = *std::ranges::max_element(cells, {}, [this](auto cell) { return RankOf(cell); });
     if (!touched) return front;

@@ -22,7 +22,7 @@ public:
 
     Handle<BoardElementView> Frontmost(bool onlyPieces = false) const;  // under the finger
     bool IsInFront(const Piece& piece) const;                           // a tap on the middle of its picture means it
-    // Where a merge or a drop still moves the piece under the finger, unless what stands before it can be touched.
+    // Where the piece under the finger still moves or hands out others, unless what stands before it can be touched.
     std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;
     struct Target {
         BoardPosition cell;

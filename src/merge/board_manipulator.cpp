@@ -93,8 +93,10 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
     }
     moving_ = aim_.MovingCell(pos, view.Get());
     if (moving_) {
-        touched_ = board_->BoardLogic()->GetPieceAt(*moving_)->ActorView();
-        camera_->CameraMove.Lock(*this);
+        const auto piece = board_->BoardLogic()->GetPieceAt(*moving_);
+        touched_ = piece->ActorView();
+        if (CanBeDragged(*piece)) camera_->CameraMove.Lock(*this);
+        else moving_.reset();
         return true;
     }
     if (!view) return true;

@@ -20,6 +20,7 @@
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
 #include "world/life.h"
+#include "world/rewards_store.h"
 
 namespace {
 using namespace PieceType;
@@ -395,6 +396,23 @@ TEST_F(OnTheIsland, WhatAMergeMakesTakesTheNextPieceAndTheNextTap) {
     Drag(next, to);
     Pass(3);
     EXPECT_FALSE(At(next)) << "the helper is at work";
+}
+
+TEST_F(OnTheIsland, WhoTouchesAPieceThatHandsOutOthersMeansNoneBehindIt) {
+    const BoardPosition mine{23, 13, 1};
+    const std::vector<BoardPosition> behind{{22, 15, 1}, {22, 16, 1}, {23, 15, 1}, {23, 16, 1}};
+    Open({{MN_A1, {mine}}, {B1, behind}}, mine);
+    const auto store = At(mine)->GetComponent<RewardsStoreComponent>();
+    store->InitRewards(RewardsStoreComponent::Pieces{{A1, 3}});
+    store->Drop(false);
+    Pass(0.6);
+    Thumb::Down(0, On::Pixel(On::Middle(mine) + At(mine)->ActorView()->Outline().At({0.5F, 0.8F})));
+    Pass(0.05);
+    Thumb::Move(0, On::Pixel(On::Middle({26, 14, 1})));
+    Pass(0.1);
+    Thumb::Up(0);
+    Pass(2);
+    for (const auto& cell : behind) EXPECT_TRUE(At(cell)) << cell.ToString();
 }
 
 TEST_F(OnTheIsland, APlinthKeepsItsGoldenLights) {
