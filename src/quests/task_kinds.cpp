@@ -194,13 +194,13 @@ void TaskBoardEntity::ConnectToBoard() {
     if (const auto board = FirstBoard()) heard_ = Listen(board->Events());
 }
 
-// Who is awake needs no more portraits, a part of one that was found is as good as made, and a wonder is built only
-// once: perhaps while the talk about it still waited.
+// Who is awake needs no more portraits, a part of one that was found is as good as made, and so is the first merge of a
+// chain; a wonder is built only once: perhaps while the talk about it still waited.
 Connection TaskCreatePieceEntity::Listen(BoardEvents& events) {
     const int last = Chains()->GetLast(PieceId());
-    const bool is_portrait = PieceType::Is(last, Character);
+    const bool is_portrait = PieceType::Is(last, Character), is_first_merge = Chains()->GetIndexInChain(PieceId()) == 2;
     const int once = is_portrait ? last : PieceId();
-    const bool is_once = is_portrait || PieceType::Is(once, Normal | Multicellular);
+    const bool is_once = is_portrait || is_first_merge || PieceType::Is(once, Normal | Multicellular);
     if ((is_once && CodexService::IsPieceUnlocked(once)) || (is_portrait && CodexService::IsPieceUnlocked(PieceId())))
         Count(1);
     return events.On<PieceBuilt>().Connect(this, [this, once](const PieceBuilt& event) {

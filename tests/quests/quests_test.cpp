@@ -158,21 +158,25 @@ TEST_F(QuestsTest, ComeBackAsTheyWereLeft) {
 
 // Somebody woke before her portrait was put together: nobody needs it any more. And a wonder may stand already.
 TEST_F(QuestsTest, WhatIsMadeOnlyOnceCountsHoweverItCame) {
-    Use(Starter("s", R"("QuestToStartIds":["portrait","found portrait","wonder","house"])"),
+    Use(Starter("s", R"("QuestToStartIds":["portrait","found portrait","wonder","house","biscuit"])"),
         Quest("Story", "portrait", "portrait") + "," + Quest("Story", "found portrait", "found") + "," +
-            Quest("Story", "wonder", "wonder") + "," + Quest("Story", "house", "house"),
+            Quest("Story", "wonder", "wonder") + "," + Quest("Story", "house", "house") + "," +
+            Quest("Story", "biscuit", "biscuit"),
         Task("CreatePiece", "portrait", R"(,"PieceUid":"NPC_B3")") + "," +
             Task("CreatePiece", "found", R"(,"PieceUid":"NPC_C3")") + "," +
             Task("CreatePiece", "wonder", R"(,"PieceUid":"AM")") + "," +
-            Task("CreatePiece", "house", R"(,"PieceUid":"A8")"));
+            Task("CreatePiece", "house", R"(,"PieceUid":"A8")") + "," +
+            Task("CreatePiece", "biscuit", R"(,"PieceUid":"A2")"));
     Open();
     const auto count = [](const char* quest) { return Quests().IsQuestCompleted(quest) ? 1 : Done(quest); };
     GameData<CodexDataManager>()->UnlockPiece(PieceType::AM, false);
     GameData<CodexDataManager>()->UnlockPiece(PieceType::A8, false);
+    GameData<CodexDataManager>()->UnlockPiece(PieceType::A2, false);
     GameData<CodexDataManager>()->UnlockPiece(PieceType::NPC_C3, false);
     Reload();
     EXPECT_EQ(count("wonder"), 1);
     EXPECT_EQ(count("house"), 0);
+    EXPECT_EQ(count("biscuit"), 1) << "the crumbs may be used up";
     EXPECT_EQ(count("found portrait"), 1);
     EXPECT_EQ(count("portrait"), 0);
     Board().Events().Raise(PieceBuilt{PieceType::NPC_B});
