@@ -11,6 +11,7 @@
 #include "profile/user_profile.h"
 #include "profile/user_purchases.h"
 #include "quests/quests_data_manager.h"
+#include "quests/task_kinds.h"
 
 void QuestStartConditionComponent::Describe(Members& m) {
     m("Id", Id)("Value", Value)("Value2", Value2);
@@ -57,7 +58,10 @@ bool PlayerLevel(int level) {
 template <class Kind>
 bool MaxActiveQuests(int count) {
     const auto quests = GameData<QuestsDataManager>();
-    return quests && static_cast<int>(quests->ActiveQuestsOf<Kind>().size()) <= count;
+    const auto can_be_done = [](auto& quest) {  // that of a season is open as long as the season
+        return !dynamic_cast<const TaskSeasonalPieceEntity*>(quest->FirstTask().Get());
+    };
+    return quests && std::ranges::count_if(quests->ActiveQuestsOf<Kind>(), can_be_done) <= count;
 }
 bool TutorialStep(int step) { return TutorialProgressService::IsCompeted(step); }
 

@@ -6,6 +6,7 @@
 #include "board/piece.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
+#include "core/currency.h"
 #include "core/data_mapper.h"
 #include "core/local_notifications.h"
 #include "core/timer.h"
@@ -229,17 +230,21 @@ TEST_F(QuestsTest, OfTwoWithOneNameTheSecondIsLeftOut) {
 
 TEST_F(QuestsTest, StartersSayWhatComesNext) {
     const std::string many = ",\"TargetValue\":9", now = R"(,"CompareOperator":"LessThan","TargetValue":1)";
-    Use(Starter("first", R"("QuestToStartIds":["a","nobody"])") + "," +
+    Use(Starter("first", R"("QuestToStartIds":["a","season","nobody"])") + "," +
             Starter("done", R"("QuestToStartIds":["b"],"AllowSilentComplete":true)") + "," +
             Starter("after", R"("QuestToStartIds":["c"],"Conditions":[
                 {"$type":"QuestStartConditionQuestCompletedComponent, GameAssembly","Value":"b"},
                 {"$type":"QuestStartConditionMaxActiveStoryQuestsCountComponent, GameAssembly","Value":"1"}])") +
             "," + Starter("never", R"("QuestToStartIds":["d"],"Conditions":[
                 {"$type":"QuestStartConditionPlayerLevelComponent, GameAssembly","Value":"99"}])") +
+            "," + Starter("later", R"("QuestToStartIds":["e"],"Conditions":[
+                {"$type":"QuestStartConditionPlayerLevelComponent, GameAssembly","Value":"2"},
+                {"$type":"QuestStartConditionMaxActiveStoryQuestsCountComponent, GameAssembly","Value":"2"}])") +
             "," + Starter("unknown", R"("QuestToStartIds":["nobody"])"),
         Quest("Story", "a", "a") + "," + Quest("Story", "b", "b") + "," + Quest("Story", "c", "a") + "," +
-            Quest("Story", "d", "a"),
-        Task("CompleteOrder", "a", many) + "," + Task("CompleteOrder", "b", now));
+            Quest("Story", "d", "a") + "," + Quest("Story", "e", "a") + "," + Quest("Story", "season", "season"),
+        Task("CompleteOrder", "a", many) + "," + Task("CompleteOrder", "b", now) + "," +
+            Task("SeasonalPiece", "season", R"(,"PieceUid":"SN_A1")"));
     Open();
     EXPECT_EQ(Quests().FinishedQuests(), std::vector<std::string>{"b"}) << "done before it began";
     EXPECT_TRUE(Quests().GetActiveQuestById("a"));
@@ -247,6 +252,8 @@ TEST_F(QuestsTest, StartersSayWhatComesNext) {
     EXPECT_FALSE(Quests().GetActiveQuestById("d"));
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), 0) << "and pays nothing";
     EXPECT_TRUE(Quests().CheckConditions().QuestIds.empty());
+    CurrencyHelper::Grant({{std::string(Currency::Level), 1}});
+    EXPECT_EQ(Quests().CheckConditions().QuestIds, std::vector<std::string>{"e"}) << "no season stands in its way";
     EXPECT_ANY_THROW(Quests().FinishQuest("a")) << "it isn't done";
     EXPECT_TRUE(Quests().GetActiveQuestById("a"));
 }
