@@ -4,7 +4,7 @@ import re
 
 LEVELS = range(1, 21)
 ENDLESS = {'CompleteOrder', 'CollectIngredient', 'OpenChest', 'UseMine', 'UseWorker'}  # hunger, beds, parcels and mines
-A_LEVEL = 2  # quests, one after the other, while she reaches the next
+A_QUEST = 3  # of a row: levels that she may reach before it is done
 AHEAD = 2  # levels: no errand asks for what the story asks for by then (ComesSoon in quests_data_manager.cpp)
 
 
@@ -44,9 +44,9 @@ class Pace:
         return level
 
     def about(self, row):
-        """The level on which it begins, more or less: a row of quests takes its time."""
+        """The level on which it begins for whoever takes her time with a row of quests."""
         before = re.findall(r'(?:^|& )quest ([^&]+?)(?= &|$)', row['starts_when'])
-        return max([self.begins(row), *(self.about(self.story[quest]) + 1 / A_LEVEL for quest in before)])
+        return max([self.begins(row), *(self.about(self.story[quest]) + A_QUEST for quest in before)])
 
     def wood(self, row):
         """What is still to come by then, for whoever clears away trees as soon as she can: blows, or whole trees."""
