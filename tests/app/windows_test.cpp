@@ -9,6 +9,7 @@
 #include "core/queue.h"
 #include "economy/exchange.h"
 #include "economy/purse.h"
+#include "economy/workers.h"
 #include "engine/app/application.h"
 #include "engine/draw/camera.h"
 #include "engine/system/resources.h"
@@ -198,6 +199,7 @@ TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
         Own(Currency::Crystals, 9000);
         Own(Currency::Mana, 900);
         GameData<MarketDataManager>()->UpdateSlots(true);  // nothing is sold out
+        if (const auto extra = BoardPart<WorkersComponent>()->Extra; extra->IsStarted) extra->Complete();
         Open(name);
         pass(2.1);  // nobody has touched anything for a while
         return ui->GetShowed(name);
