@@ -66,6 +66,7 @@ void Queue(std::string id, int priority, Later<> action, const auto&... conditio
 }
 Status CheckLocally(const DeferredLink& link) {
     if (!IsOnline()) return Status::ConnectionError;
+    if (!link.Payload.empty()) return Status::Ok;  // it was for her when she asked, and may have been counted
     const auto levels = GameData<LevelsDataManager>();
     if (link.GetParam("new-players") == "true" && levels && levels->Level() > 2) return Status::NewPlayersOnly;
     const auto version = QvVersion::Get().VersionToLong(QvVersion::Get().ProductionVersion());

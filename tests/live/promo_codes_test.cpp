@@ -174,8 +174,10 @@ TEST_F(PromoCodesInPlay, AreNotLostWhileTheGameIsLoadedAnew) {
 // The service has counted the code each time.
 TEST_F(PromoCodesInPlay, ComeAfterAllWhenTheirAnswerWasLost) {
     server.Write("misbehave", "cut /redemption");
-    OpenLink(kLink);
+    OpenLink(std::string(kLink) + "&new-players=true");
     WaitFor([] { return UIService::Current()->IsShown(Message::kWindow); });
+    CurrencyHelper::Grant({{"Level", 2}});  // she was new when she asked
+    EXPECT_EQ(ProfileService::Current()->SaveNow(), "");
     EndAllOfASudden();
     WaitFor([&] { return Asked().size() == 2; });
     Pass(200);
