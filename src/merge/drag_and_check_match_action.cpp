@@ -108,8 +108,8 @@ void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged
     if ((!a || !b) && PieceType::Is(there_type, PieceTypeFilter::Holder)) Warn(board, WrongMerge::HolderItems, &there);
     if (a && b && a->IsMatchable() && b->IsMatchable()) {
         if (Merge(board)) return;
-        const int next = chains.GetNext(type);  // a wonder is built another way, and says so itself
-        if (!PieceType::Is(next, PieceTypeFilter::Multicellular | PieceTypeFilter::Normal))
+        const auto rule = board.BoardLogic()->GetComponent<MatchActionBuilderComponent>();
+        if (rule->CheckMatch({From, To, To}, there_type, To).merges)  // had there been one more
             Warn(board, WrongMerge::TwoItems, nullptr);
     }
     MakeRoom(board, dragged, there);

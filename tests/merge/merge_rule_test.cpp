@@ -125,6 +125,15 @@ TEST_F(Merges, WarnsWhereAMergeWasMeant) {
     Drag(3, 0, 0, 0);
     EXPECT_EQ(warned, (std::vector{WrongMerge::TwoItems, WrongMerge::UnlikeItems})) << board->Picture();
 }
+TEST_F(Merges, PromisesNoneThatCannotBe) {
+    Lay({"PR_A4 PR_A4 A8 A8", "Boost_CR Boost_CR Boost_CR3 ."});
+    Drag(0, 1, 1, 1);  // beds
+    Drag(2, 1, 3, 1);  // last houses
+    Drag(0, 0, 1, 0);  // orbs
+    Drag(1, 0, 2, 0);  // an orb on its splinter
+    Drag(2, 0, 2, 1);  // and on a house
+    EXPECT_TRUE(warned.empty()) << board->Picture();
+}
 TEST_F(Merges, TwoAlikeComeTogetherWhateverStandsBehindThem) {
     Lay({". B1 . . .", ". . A1 . A1"});
     auto& hand = *board->hand;
