@@ -55,14 +55,19 @@ void HintArrows::LateUpdate() {
 
 Handle<HintArrow> HintArrows::Show(SceneObject& part, std::string_view model, std::string text, float seconds,
                                    Vec2 offset, float scale) {
-    auto known = std::ranges::find_if(all_, [&](auto& one) { return one.at == &part && one.arrow; });
+    auto known = all_.end();
+    for (auto one = all_.begin(); one != all_.end(); ++one) {
+        if (one->at != &part || !one->arrow) continue;
+        if (one->model == model) known = one;
+        else one->arrow->Hide();
+    }
     if (known == all_.end()) {
         const auto made = UIService::Current()->PoolContainer().Create<HintArrow>(model);
         if (!made) return nullptr;
         auto& object = *made->Where();
         Where()->AddChild(Share(&object), Keep::Nothing);
         auto* anchor = part.Find("hintAnchor");
-        all_.push_back({&part, anchor ? anchor : &part, made, offset});
+        all_.push_back({&part, anchor ? anchor : &part, made, std::string(model), offset});
         all_.back().Place();
         made->TurnAs(*all_.back().anchor);
         object.SetScale({scale, scale, 1});

@@ -45,6 +45,7 @@ private:
     struct Pointing {
         Handle<SceneObject> at, anchor;
         Handle<HintArrow> arrow;
+        std::string model;
         Vec2 offset;
         void Place() const;
     };

@@ -79,9 +79,14 @@ TEST_F(PurseLessons, WhoWasOfferedABuilderBeforeNeedsNoWordAboutIt) {
 
 TEST_F(PurseLessons, TheNextTimeItSpeaksOfTheLotteryUntilThatIsOpened) {
     Begin(11);
+    auto& plus = *MainScreen::FindPanel(Currency::Energy)->Find("panel/hintAnchor");
+    Window::Of(plus)->Hints().ShowArrow(plus, 0);  // by the lesson before
+    Pass(1);
     UseUpEnergy();
     Tap();
     EXPECT_EQ(ArrowsOnScreen(), 1);
+    const auto* bubble = Window::Of(plus)->Where()->GetBelow<HintArrow>();
+    EXPECT_TRUE(bubble && bubble->Where()->GetBelow<Label>());
     UIService::Current()->ShowWindow("MarketWindow");
     Pass(1);
     EXPECT_EQ(ArrowsOnScreen(), 0);
