@@ -95,13 +95,13 @@ void SequenceHardComponent::RemoveHardItem(const ItemWeight& item) {
 }
 SequenceSaveItem SequenceHardComponent::Save() const {
     auto save = SequenceComponent::Save();
-    save.IsUsed = is_used_;
     for (auto& item : hard_) {
         const auto place = std::ranges::find(weights_, item.Uid, &ItemWeight::Uid);
         if (place == weights_.end()) continue;  // the table has lost it
         if (!save.Hard) save.Hard.emplace();
         save.Hard->push_back(static_cast<std::uint8_t>(place - weights_.begin()));
     }
+    save.IsUsed = is_used_ && (hard_.empty() || save.Hard);  // else its owner gives it the list once more
     return save;
 }
 void SequenceHardComponent::Restore(const SequenceSaveItem& save) {

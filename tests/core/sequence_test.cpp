@@ -79,6 +79,16 @@ TEST_F(SequenceTest, GoesOnAfterARestart) {
     EXPECT_EQ(same->GetHardLine().size(), 1);
 }
 
+TEST_F(SequenceTest, GetsItsFixedListAgainWhenItsTableHadNoneOfIt) {
+    const std::vector<ItemWeight> list{Item("40", 1)};
+    auto* chests = hub->Add<Chests>();
+    chests->GetSequence<SequenceHardComponent>("B")->AddHard(list);
+    Restart(*chests);
+    const auto again = hub->Add<Chests>()->GetSequence<SequenceHardComponent>("B");
+    again->AddHard(list);
+    EXPECT_EQ(again->GetHardLine(), list);
+}
+
 TEST_F(SequenceTest, SurvivesATableThatChanged) {
     auto* chests = hub->Add<Chests>();
     chests->GetSequence<SequenceHardComponent>("B")->AddHard({Item("30", 1)});
