@@ -16,6 +16,11 @@ const InTemplates<OverrideSortingGroup> override_in_templates("OverrideSortingGr
 const InTemplates<AnimatedBoardElementView, BoardElementView> animated_in_templates("AnimatedBoardElementView");
 const InTemplates<TileBoardElementView, BoardElementView> tile_in_templates("TileBoardElementView");
 const InTemplates<ParticleView, BoardElementView> particles_in_templates("ParticleView");
+
+bool IsBelow(const SceneObject* part, const SceneObject* whole) {
+    while (part && part != whole) part = part->Parent();
+    return part;
+}
 }  // namespace
 
 void BoardElementView::Init(BoardRenderer& context) { renderer_ = &context; }
@@ -25,6 +30,8 @@ std::vector<BoardElementView::Layer>& BoardElementView::Layers() {
         for (auto* renderer : Where()->AllBelow<Renderer>(true))
             if (!renderer->Where()->Get<RendererLayerParams>())
                 layers_.push_back({renderer, renderer->SharedMaterial(), nullptr, false});
+    for (auto& layer : layers_)  // an effect may have gone on to another view
+        if (layer.renderer && !IsBelow(layer.renderer->Where(), Where())) layer.renderer = nullptr;
     return layers_;
 }
 void BoardElementView::ClearCacheLayers() {
@@ -133,6 +140,10 @@ void OverrideSortingGroup::Describe(Fields<OverrideSortingGroup>& f) {
 }
 
 void ParticleView::Describe(Fields<ParticleView>& f) { f.Field("duration", &ParticleView::duration); }
+void ParticleView::Init(BoardRenderer& context) {
+    BoardElementView::Init(context);
+    Layers();  // as they are by themselves: what it hangs on may change their looks
+}
 
 Handle<ParticleView> ParticleView::Show(std::string_view particleResourceName, BoardPosition position) {
     const auto renderer = BoardPart<BoardRenderer>();

@@ -100,6 +100,7 @@ public:
 class ParticleView : public BoardElementView {
 public:
     static void Describe(Fields<ParticleView>& f);
+    void Init(BoardRenderer& context) override;
     float duration = 0;
     bool IsLooped() const { return duration < 0.001F; }
     void Show() {

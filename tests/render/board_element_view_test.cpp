@@ -94,6 +94,28 @@ TEST_F(ViewTest, LooksPassAndTheSavedOneComesBack) {
     EXPECT_TRUE(group && body->SharedMaterial() == group && group != materials.GetMaterial(FogDefaultMaterial));
 }
 
+TEST_F(ViewTest, AnEffectThatHasGoneOnIsNoLongerItsBusiness) {
+    const auto hang = [&](BoardElementView& on) {
+        const auto effect = renderer.CreateBoardElement<BoardElementView>("GodRayView2");
+        effect->Init(renderer);
+        effect->Where()->SetParent(*on.Where(), Keep::Nothing);
+        return effect;
+    };
+    const auto glow = hang(*view)->Where()->Find("glow")->Get<SpriteRenderer>();
+    const auto own = glow->SharedMaterial();
+    view->SetCustomMaterial(PiecesSepiaDefaultMaterial, true);
+    view->SaveCurrentMaterialAsDefault();
+    EXPECT_NE(glow->SharedMaterial(), own);
+    renderer.DestroyElement(*glow->Where()->GetAbove<BoardElementView>());
+    auto& other = *Make();
+    ASSERT_EQ(hang(other)->Where()->Find("glow")->Get<SpriteRenderer>(), glow);
+    EXPECT_EQ(glow->SharedMaterial(), own);
+    view->SetHighlight(true);
+    EXPECT_EQ(glow->SharedMaterial(), own);
+    view->SetHighlight(false);
+    EXPECT_EQ(glow->SharedMaterial(), own);
+}
+
 TEST_F(ViewTest, FadesAloneAndWakesUpAgain) {
     const auto own = body->SharedMaterial();
     view->SetFade(0.5F, 0);
