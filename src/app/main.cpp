@@ -32,6 +32,18 @@ private:
     }
     std::filesystem::path file_;
 };
+class TimeLimit : public Behaviour {
+public:
+    explicit TimeLimit(double seconds) : seconds_(seconds) {}
+    void OnStart() override { StartRoutine(Quit()); }
+
+private:
+    Routine Quit() {
+        co_await RealSeconds(seconds_);
+        Application::Quit();
+    }
+    double seconds_;
+};
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -61,8 +73,7 @@ int main(int argc, char** argv) {
         std::fflush(stdout);
         game.Where()->Add<PictureKeeper>(file);
     }
-    if (const auto seconds = switches->Value("--for"))
-        Tween(&game).RealTime().Wait(std::atof(seconds->c_str())).Call(Application::Quit);
+    if (const auto seconds = switches->Value("--for")) game.Where()->Add<TimeLimit>(std::atof(seconds->c_str()));
     Application::Run();
     Services::RemoveAll();
     Scene::Clear();
