@@ -89,8 +89,7 @@ void FewTasksLeft(Notifiers& all, const Kind& kind) {
     const auto left = daily ? std::ranges::count_if(daily->ActiveTasks(), is_open) : 0;
     if (left < 1 || left > kFew) return all.clear();
     std::erase_if(all, [&](auto& one) {
-        const auto told = LocalNotificationsManager::CorrectTime(kind.correct(End(one), one.Delay));
-        return told.Split().day != DeviceClock::UtcNow().Split().day || told >= ToUtc(End(one));
+        return LocalNotificationsManager::CorrectTime(kind.correct(End(one), one.Delay)) >= ToUtc(End(one));
     });
 }
 

@@ -1,10 +1,10 @@
 // Random numbers, dates and times.
 #include <gtest/gtest.h>
-#include <cstdlib>
 #include <numeric>
 #include "engine/system/random.h"
 #include "engine/system/time.h"
 #include "engine/system/zip.h"
+#include "support/in_zone.h"
 
 using namespace std::string_literals;
 
@@ -47,20 +47,6 @@ TEST(SystemRandom, RangesReachTheirEndsAndNoFurther) {
     }
     EXPECT_TRUE(below && above);
 }
-
-namespace {
-// Tests in a time zone of their own choice.
-struct InZone {
-    explicit InZone(const char* zone) {
-        setenv("TZ", zone, 1);
-        DeviceClock::RereadZone();
-    }
-    ~InZone() {
-        unsetenv("TZ");
-        DeviceClock::RereadZone();
-    }
-};
-}  // namespace
 
 TEST(SystemTime, DatesCountFromYear1To9999) {
     EXPECT_EQ(DateTime::Of(1, 1, 1), DateTime::Min());

@@ -7,7 +7,7 @@
 #include "profile/fresh_profile.h"
 #include "profile/profile_manager.h"
 #include "quests/quests_data_manager.h"
-#include "support/events_of.h"
+#include "support/in_zone.h"
 #include "support/opened_game.h"
 
 namespace {
@@ -84,6 +84,8 @@ TEST_F(Notices, SayNothingOfAnIslandThatHasGoneByThen) {
 
 // "Almost done", it says, and that the day ends soon.
 TEST_F(Notices, TellOfTheDaysListOnceFewLinesAreLeft) {
+    const InZone america("EST5");
+    DeviceClock::Hold(ToUtc(Evening(10, 0)));
     OpenGame();
     const auto quests = GameData<QuestsDataManager>();
     quests->StartNewDailyQuest();
@@ -101,7 +103,7 @@ TEST_F(Notices, TellOfTheDaysListOnceFewLinesAreLeft) {
     EXPECT_FALSE(told()) << "nothing is left";
     quests->DailyQuest()->ActiveTasks().back()->State = QuestState::InProgress;
     EXPECT_TRUE(told());
-    DeviceClock::Hold(ToUtc(DateTime::Of(2027, 3, 3, 0, 30)));
+    DeviceClock::Step(TimeSpan::Of(14.5 * 3600));
     EXPECT_FALSE(told()) << "she would hear of it at eight, and the list ends at one";
 }
 
