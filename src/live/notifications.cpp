@@ -1,10 +1,10 @@
 #include "live/notifications.h"
 #include "board/first_board.h"
 #include "bridge/facades.h"
-#include "core/currency.h"
 #include "core/localization.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
+#include "economy/energy.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
 #include "events/event_manager.h"
@@ -30,18 +30,12 @@ DateTime DaysLater(DateTime end, int days) { return end + TimeSpan{days * TimeSp
 DateTime OfTheDay(DateTime end, int seconds) { return end.Midnight() + TimeSpan::Of(seconds); }
 DateTime BeforeItIsGone(DateTime end, int seconds) { return OfTheDay(end, seconds) - TimeSpan::Of(15 * 60); }
 DateTime ThreeHoursEarlier(DateTime end, int) { return end - TimeSpan::Of(3 * 3600); }
-DateTime Full(DateTime end, std::string_view energy, std::string_view limit, int delay) {
-    const double missing = double(CurrencyHelper::Balance(limit)) - CurrencyHelper::Balance(energy) - 1;
-    return end + TimeSpan::Of(delay * missing);
-}
 DateTime EnergyFull(DateTime end, int) {
-    const auto constants = GameData<ConstantsDataManager>();
-    return Full(end, Currency::Energy, Currency::EnergyLimit, constants ? constants->EnergyRefillDelay : 0);
-}
-DateTime EventEnergyFull(DateTime end, int) {
-    const auto constants = GameData<ConstantsDataManager>();
-    return Full(end, Currency::EventEnergy, Currency::EventEnergyLimit,
-                constants ? constants->EventEnergyRefillDelay : 0);
+    const auto energy = BoardPart<EnergyComponent>();  // of the kind that is played with, as the timer is
+    if (!energy) return end;
+    const double missing =
+        double(CurrencyHelper::Balance(energy->LimitName())) - CurrencyHelper::Balance(energy->Name());
+    return end + TimeSpan::Of(energy->RefillDelay() * (missing - 1));
 }
 
 struct Kind;
@@ -105,7 +99,7 @@ const Kind kKinds[]{
     {NotifyType::DailyTimeout, "timeout.daily.objectives", false, ThreeHoursEarlier, FewTasksLeft},
     {NotifyType::FreeEnergyTimeout, "timeout.free.energy", true, BeforeItIsGone, NotTaken},
     {NotifyType::UnicornPieceBuildComplete, "event.build.unicorn.complete"},
-    {NotifyType::EventEnergyRefreshComplete, "event.restore.energy.complete", false, EventEnergyFull},
+    {NotifyType::EventEnergyRefreshComplete, "event.restore.energy.complete", false, EnergyFull},
     {NotifyType::FluffyPieceBuildComplete, "event.build.fluffy.complete"},
     {NotifyType::PhoenixPieceBuildComplete, "event.build.phoenix.complete"},
     {NotifyType::OrderComplete, "order.complete", false, AtOnce, Earliest},

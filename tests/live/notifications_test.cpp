@@ -1,7 +1,10 @@
 #include "live/notifications.h"
 #include <gtest/gtest.h>
+#include "board/first_board.h"
 #include "bridge/facades.h"
 #include "bridge/message_pump.h"
+#include "core/event_games.h"
+#include "economy/energy.h"
 #include "engine/scene/frame.h"
 #include "engine/system/native_stand_in.h"
 #include "profile/fresh_profile.h"
@@ -64,22 +67,16 @@ TEST_F(Notices, KeepWhatOtherIslandsHaveToTell) {
     EXPECT_FALSE(read.Deserialize("101;0;x;1"));
 }
 
-TEST_F(Notices, SayNothingOfAnIslandThatHasGoneByThen) {
-    DeviceClock::Hold(kNoon);
+TEST_F(Notices, SayWhenAllEnergyIsBackAsFastAsItComesNow) {
     OpenGame();
-    const Notification soon{101, 0, DeviceClock::UtcNow() + TimeSpan::Of(3600), "1"};
-    std::vector<Notification> list{soon};
-    LocalNotificationsManager::Refresh(list, {});
-    EXPECT_TRUE(list.empty()) << "there is none";
-    Own("Level", 18);
-    ComeToDay(7);
-    const auto island = EventOf(EventGroup::Long);
-    ASSERT_TRUE(island);
-    const std::string number = std::to_string(GameFieldNames::GetFieldNameIndex(island->Settings.FieldName));
-    list = {{101, 0, soon.NotifyTime, number}, {101, 0, island->EndTime + TimeSpan::Of(1), number}};
-    LocalNotificationsManager::Refresh(list, {});
+    EventGamesService::Current()->Rules.EnergySooner = 0.25F;
+    CurrencyHelper::Spend({"Energy", 11});
+    const auto energy = BoardPart<EnergyComponent>();
+    std::vector<Notification> list;
+    LocalNotificationsManager::Refresh(list, {{energy->Timer.Get(), NotifyType::EnergyRefreshComplete}});
+    const int missing = CurrencyHelper::Balance("EnergyLimit") - CurrencyHelper::Balance("Energy");
     ASSERT_EQ(list.size(), 1U);
-    EXPECT_EQ(list[0].NotifyTime, soon.NotifyTime);
+    EXPECT_EQ((list[0].NotifyTime - DeviceClock::UtcNow()).WholeSeconds(), missing * energy->RefillDelay());
 }
 
 // "Almost done", it says, and that the day ends soon.
