@@ -68,11 +68,11 @@ private:
     int last_processed_second_ = std::numeric_limits<int>::min();
 };
 
-// For notices that count from the moment at which they are written: on the device's clock, always over just now.
+// For notices that count from the moment at which they are written: always over just now.
 class NowTimer : public ITimerComponent, public Object {
 public:
     DateTime GetStartTime() const override { return DateTime::Min(); }
-    DateTime GetCompleteTime() const override { return DeviceClock::UtcNow(); }
+    DateTime GetCompleteTime() const override { return DateTimeExtension::GetCurrentTime(); }
     bool IsTicking() const override { return true; }
     bool IsUtc() const override { return true; }
 };

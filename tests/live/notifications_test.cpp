@@ -4,6 +4,7 @@
 #include "bridge/facades.h"
 #include "bridge/message_pump.h"
 #include "core/event_games.h"
+#include "core/secured_time.h"
 #include "economy/energy.h"
 #include "engine/scene/frame.h"
 #include "engine/system/native_stand_in.h"
@@ -77,6 +78,18 @@ TEST_F(Notices, SayWhenAllEnergyIsBackAsFastAsItComesNow) {
     const int missing = CurrencyHelper::Balance("EnergyLimit") - CurrencyHelper::Balance("Energy");
     ASSERT_EQ(list.size(), 1U);
     EXPECT_EQ((list[0].NotifyTime - DeviceClock::UtcNow()).WholeSeconds(), missing * energy->RefillDelay());
+}
+
+TEST_F(Notices, AskHerBackAfterDaysWhateverDateTheDeviceHas) {
+    const auto clock = New<SecuredTimeManager>();
+    clock->BelieveDevice();
+    SecuredTimeService::SetManager(clock);
+    DeviceClock::Hold(ToUtc(DateTime::Of(2027, 1, 30, 12)));
+    std::vector<Notification> list;
+    LocalNotificationsManager::Refresh(list, New<LocalNotificationsManager>()->Running());
+    SecuredTimeService::SetManager(nullptr);
+    ASSERT_EQ(list.size(), 6U);
+    EXPECT_EQ(ToLocal(list[0].NotifyTime), DateTime::Of(2027, 1, 31, 12));
 }
 
 // "Almost done", it says, and that the day ends soon.
