@@ -7,6 +7,7 @@
 #include "board/camera_manipulator.h"
 #include "board/piece_type.h"
 #include "merge/drops.h"
+#include "pieces/drop_to_piece_component.h"
 #include "pieces/field_finder.h"
 #include "pieces/matchable_piece.h"
 #include "render/board_camera.h"
@@ -104,7 +105,11 @@ Aim::Target Aim::TargetOf(const PieceBoardElementView& view, Vec2 point) const {
         }
         return front;
     };
-    if (const auto use = touched([&](const Piece& piece) { return has_use(piece.CachedPosition()); })) return {*use};
+    const auto drop = own.GetComponent<DropToPieceComponent>();
+    const auto takes = [&](const Piece& piece) {
+        return has_use(piece.CachedPosition()) && (!drop || !drop->IsTakenByPicture || drop->IsTakenByPicture(piece));
+    };
+    if (const auto use = touched(takes)) return {*use};
     const auto there = board_->BoardLogic()->GetPieceAt(cell);
     if (there.Get() == &own || own.Multicellular()) return {cell};
     // Who aims at one of the same kind wants both together, and nothing of what stands behind it.

@@ -21,6 +21,7 @@
 #include "views/view_definition.h"
 #include "world/life.h"
 #include "world/rewards_store.h"
+#include "world/wonders/upgradeable.h"
 
 namespace {
 using namespace PieceType;
@@ -102,6 +103,18 @@ TEST_F(OnTheIsland, ARollingThumbTapsWhatItCameDownOn) {
         EXPECT_FALSE(BoardPart<OpenQuestion>()->IsThere());
     }
     EXPECT_LT((Camera().ToWorld(Drawing::screen * 0.5) - looks_at).Length(), 0.01F) << "the island stays where it is";
+}
+
+TEST_F(OnTheIsland, AFullWonderTakesNoHouseThatIsPutBehindIt) {
+    const BoardPosition wonder{23, 14, 1}, behind{23, 16, 1};
+    Open({{AM, {wonder}}, {A8, {{21, 12, 1}}}}, wonder);
+    At(wonder)->GetComponent<UpgradeablePieceComponent>()->AddPoints(100000, false);
+    Drag({21, 12, 1}, behind);
+    Pass(2);
+    ASSERT_TRUE(At(behind));
+    Drag(behind, wonder);
+    Pass(2);
+    EXPECT_EQ(Count(A8), 0U);
 }
 
 TEST_F(OnTheIsland, ADoubleTapPaysNothing) {

@@ -123,6 +123,7 @@ class HouseBuilder : public SimplePieceBuilder {
         drop->IsCanDropToPredicate = [house](Piece& there, BoardPosition, BoardPosition) {
             return Takes(there, *house);
         };
+        drop->IsTakenByPicture = [](const Piece& there) { return !IsFull(there); };  // else she moves it out of the way
         drop->OnDropAction = [house](Piece& there, BoardPosition, BoardPosition) { Feed(*house, &there); };
         if (IsFinest(*piece)) {
             piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{GoToWonder()}));
