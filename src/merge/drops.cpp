@@ -30,13 +30,17 @@ bool MergesSoon(const Piece& dragged, BoardPosition to) {
     const auto& rule = *logic.GetComponent<MatchActionBuilderComponent>();
     const int own = dragged.PieceType();
     const auto from = dragged.CachedPosition();
-    if (!fields.PieceIsCorrect(own, from)) return false;
+    const auto* there = logic.PieceAt(to);
+    if (!there || !there->GetComponent<MatchablePieceComponent>()) return false;
+    if ((own != PieceType::Boost_CR && own != there->PieceType()) || !fields.PieceIsCorrect(own, from)) return false;
     const auto merges = [&](int type, const Cells& field) {
-        return type != -1 && (type == own || own == PieceType::Boost_CR) && rule.CheckMatch(field, type, to).merges;
+        return type != -1 && rule.CheckMatch(field, type, to).merges;
+    };
+    const auto lands = [&](auto cell) {  // where only a drop is under way the field has it already
+        return fields.IsFlownTo(cell) && (cell == to || logic.IsLockedCell(cell, fields.Drops));
     };
     Cells now, soon{from};
-    return merges(fields.Find(to, soon, true), soon) &&
-           std::ranges::any_of(soon, [&](auto cell) { return fields.IsFlownTo(cell); }) &&
+    return merges(fields.Find(to, soon, true), soon) && std::ranges::any_of(soon, lands) &&
            !merges(rule.FindDropField(from, to, now), now);
 }
 std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to, bool joins) {

@@ -65,6 +65,7 @@ bool UIBoardView::UpdateVisibility(bool isVisible) {
         });
         return true;
     }
+    is_draget_ = false;  // it waits for another one, not for its piece
     AddHideAnimation(sequence, 0.2);
     sequence.CallAt(0.15, [this] { Gone(); });
     return false;

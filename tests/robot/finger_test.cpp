@@ -1,5 +1,6 @@
 // Real fingers on the running game: thumbs that roll, two hands at once, and frames that take too long for them.
 #include <gtest/gtest.h>
+#include "board/board_actions.h"
 #include "board/first_board.h"
 #include "board/pathfind_locker.h"
 #include "board/piece_positions_cache.h"
@@ -409,6 +410,19 @@ TEST_F(OnTheIsland, WhatAMergeMakesTakesTheNextPieceAndTheNextTap) {
     Drag(next, to);
     Pass(3);
     EXPECT_FALSE(At(next)) << "the helper is at work";
+}
+
+TEST_F(OnTheIsland, TwoDropsBesideWhatTheRaccoonKeepsDontWaitForEachOther) {
+    const BoardPosition kept{23, 14, 1}, left = kept.Left(), right = kept.Right(), grows = kept.Up(), last{25, 16, 1};
+    Open({{Enemy1, {kept.Down()}},
+          {A2, {left.Left(), left, kept, right, right.Right()}},
+          {A1, {grows, grows.Up(), last}}},
+         kept);
+    Drag(last, grows);
+    Drag(left.Left(), left);
+    Drag(right.Right(), right);
+    Pass(3);
+    EXPECT_FALSE(FirstBoard()->ActionExecutor()->AnythingWaits());
 }
 
 TEST_F(OnTheIsland, WhoTouchesAPieceThatHandsOutOthersMeansNoneBehindIt) {

@@ -82,6 +82,24 @@ TEST_F(PanelsTest, NoneComesUpWhileThePieceIsInTheHand) {
     EXPECT_TRUE(Seen(waits) && Seen(pinned));
 }
 
+TEST_F(PanelsTest, ALowerOneThatCameUpInTheHandIsSeenAfterTheHigher) {
+    hand->Drag(At(12, 12), At(13, 13));
+    PlayerHand::Watch();
+    hand->Down(hand->Middle(At(13, 13)));
+    hand->Move(hand->Middle(At(14, 14)));
+    Wait(0.4);
+    const auto waits = Show(ViewType::Warning, 0);
+    Wait(0.4);
+    const auto bubble = Show(ViewType::Bubble, 10);
+    Wait(0.4);
+    hand->Up();
+    PlayerHand::Watch();
+    EXPECT_TRUE(Seen(bubble));
+    bubble->Change(false);
+    Wait(1);
+    EXPECT_TRUE(Seen(waits));
+}
+
 TEST_F(PanelsTest, OneThatNobodyShowsIsGoneSoon) {
     const auto view = views->AddView(ViewType::Bubble);
     Wait(0.25);
