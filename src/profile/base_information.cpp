@@ -1,16 +1,18 @@
 #include "profile/base_information.h"
 #include "core/game_time.h"
+#include "engine/base/clock.h"
 #include "engine/system/time.h"
 
 namespace {
 const InRecords<BaseInformationSaveComponent> registered("BaseInformationSaveComponent");
-}
+std::int64_t PlayedMillis() { return Micro(Clock::RealNow()) / 1000; }  // nobody plays while the device sleeps
+}  // namespace
 
 std::int64_t PlaytimeCalculation::PlayTime() const {
-    return minutes_ + (is_paused_ ? 0 : (DeviceClock::Monotonic() - since_) / 60'000);
+    return minutes_ + (is_paused_ ? 0 : (PlayedMillis() - since_) / 60'000);
 }
 void PlaytimeCalculation::Run() {
-    if (std::exchange(is_paused_, false)) since_ = DeviceClock::Monotonic();
+    if (std::exchange(is_paused_, false)) since_ = PlayedMillis();
 }
 void PlaytimeCalculation::Pause() {
     minutes_ = PlayTime();

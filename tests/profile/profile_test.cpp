@@ -4,6 +4,7 @@
 #include "core/record_kinds.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
+#include "engine/scene/frame.h"
 #include "engine/system/bson.h"
 #include "engine/system/preferences.h"
 #include "engine/system/time.h"
@@ -210,10 +211,9 @@ TEST(Profile, OnlyTheIslandThatIsPlayedCollectsItsState) {
 }
 
 TEST(Profile, CountsPlayTimeInWholeMinutes) {
-    DeviceClock::Hold(DateTime::Of(2024, 5, 1));
     PlaytimeCalculation time(10);
     const auto after = [&](int seconds) {
-        DeviceClock::Step(TimeSpan::Of(seconds));
+        Frame::Step(seconds);
         return time.PlayTime();
     };
     EXPECT_EQ(after(600), 10) << "it has not begun";
@@ -224,10 +224,9 @@ TEST(Profile, CountsPlayTimeInWholeMinutes) {
     time.Pause();
     EXPECT_EQ(after(600), 12);
     time.Run();
-    for (const int year : {2023, 2025}) {
-        DeviceClock::Hold(DateTime::Of(year, 5, 1));
-        EXPECT_EQ(time.PlayTime(), 12) << "setting the clock is no play";
-    }
+    DeviceClock::Hold(DateTime::Of(2024, 5, 1));
+    DeviceClock::Step(TimeSpan::Of(8 * 3600));
+    EXPECT_EQ(time.PlayTime(), 12) << "a night with the lid closed is no play";
     DeviceClock::Release();
 }
 

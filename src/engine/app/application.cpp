@@ -11,6 +11,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/frame_share.h"
 #include "engine/system/preferences.h"
+#include "engine/system/time.h"
 #include "engine/text/text_book.h"
 #include "engine/ui/touch.h"
 
@@ -23,10 +24,11 @@ namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 bool quits = false, ended = false, paused = false, offscreen = false, unseen = false;
-bool drawn = false;   // in this frame
-double hurry = 0;     // seconds left
-double touched = 0;   // when she last touched anything, by Clock::RealNow()
-bool covered = true;  // the window may have lost its picture
+bool drawn = false;      // in this frame
+double hurry = 0;        // seconds left
+double touched = 0;      // when she last touched anything, by Clock::RealNow()
+std::int64_t awake = 0;  // when the last frame began, by DeviceClock::Monotonic()
+bool covered = true;     // the window may have lost its picture
 
 void Pause(bool on) {
     if (paused == on) return;
@@ -36,6 +38,15 @@ void Pause(bool on) {
     AudioDevice::Pause(on);
     Application::OnPause(on);
     if (on) Preferences::Flush();
+}
+
+// A computer that falls asleep tells nobody. Once it is awake again, she has left and is back.
+void NoticeSleep() {
+    constexpr std::int64_t kAsleep = 10'000;  // ms from frame to frame
+    const auto before = std::exchange(awake, DeviceClock::Monotonic());
+    if (paused || awake - before < kAsleep) return;
+    Pause(true);
+    Pause(false);
 }
 
 void End() {
@@ -209,8 +220,10 @@ void Application::Run() {
     FrameShare::measures = true;
     SDL_PumpEvents();  // by now the system has said how wide the window's frame is
     FitScreen();
+    awake = DeviceClock::Monotonic();
     for (auto last = Steady::now(), seen = last; !quits;) {
         const auto now = Steady::now();
+        NoticeSleep();
         unseen = hurry > 0 && (!unseen || now - seen < kInAHurry);
         if (!unseen) seen = now;
         const double passed = std::chrono::duration<double>(now - last).count();
