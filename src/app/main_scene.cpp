@@ -20,6 +20,7 @@
 #include "economy/energy.h"
 #include "economy/workers.h"
 #include "engine/app/application.h"
+#include "engine/ui/touch.h"
 #include "events/event_calendar.h"
 #include "events/event_manager.h"
 #include "events/event_stages.h"
@@ -157,13 +158,21 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     audio->SetVolume(SoundId::Ambient1Music, 1, 2);
 }
 
-// Who runs out of battery, or is thrown out of the game, loses a few seconds at most.
+// Who runs out of battery, or is thrown out of the game, loses a few seconds at most. Who walks away from an open
+// game may go on elsewhere: her island is sent there, and once she is back it is asked for.
 Routine MainSceneInitializer::KeepSafe() {
-    constexpr int kPatience = 600;  // frames; should there always be something half done, it is saved as it is
-    for (;;) {
+    constexpr int kPatience = 600;   // frames; should there always be something half done, it is saved as it is
+    constexpr double kThinks = 120;  // seconds without a touch
+    const double opened = Clock::RealNow();
+    for (bool is_gone = false;;) {
         co_await RealSeconds(3);
         if (const auto updates = SilentUpdateService::Current()) updates->OnPlayed();
         for (int waits = 0; waits < kPatience && !WholeSave::IsNow(); ++waits) co_await NextFrame();
-        if (const auto profile = ProfileService::Current(); profile->AnythingToSave()) profile->SaveMeanwhile();
+        const auto profile = ProfileService::Current();
+        const bool was_gone = std::exchange(is_gone, std::min(Touch::Calm(), Clock::RealNow() - opened) > kThinks);
+        if (is_gone && !was_gone) profile->UploadCurrentProfile(BackendUploadMode::SafeUpload);
+        else if (profile->AnythingToSave()) profile->SaveMeanwhile();
+        const auto sync = ProfileSyncService::Current();
+        if (sync && was_gone && !is_gone) sync->OnGoToForeground();
     }
 }

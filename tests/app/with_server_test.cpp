@@ -991,6 +991,20 @@ TEST_F(TwoDevicesTest, AskWhatShePlayedElsewhereSinceSheLeft) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
+TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromAnOpenGame) {
+    const auto there = PlayOnBoth();
+    CurrencyHelper::Grant({{std::string(Currency::Coins), 22}});
+    DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(60));
+    for (int second = 0; second < 130; ++second) Frame::Step(1);
+    WaitFor([&] { return CoinsOfTheCopy() == 122; });
+    server->Write("islands/mila.json", there);
+    DeviceClock::Step(TimeSpan::Of(3600));
+    Touch::Down(1, {});
+    Touch::Cancel(1);
+    KeepIslandOfTheCloud();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
 TEST_F(TwoDevicesTest, KeepTheOtherIslandThoughSheLeavesBeforeTheServerAnswers) {
     const auto there = PlayOnBoth();
     server->Write("misbehave", "slow 9 /v3/user-progress/get");
