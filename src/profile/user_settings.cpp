@@ -11,5 +11,6 @@ float UserSettingsComponent::GetVolume(std::string_view tag) {
 }
 void UserSettingsComponent::SetVolume(std::string_view tag, float volume) {
     Preferences::Set(JxAudioManager::SettingKey(tag), volume);
+    Preferences::Flush();
     if (const auto audio = JxAudioService::Current()) audio->UpdateVolumes();
 }

@@ -11,10 +11,12 @@
 #include "core/currency.h"
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
+#include "engine/system/preferences.h"
 #include "engine/system/random.h"
 #include "profile/fresh_profile.h"
 #include "profile/profile_slots.h"
 #include "profile/user_purchases.h"
+#include "profile/user_settings.h"
 #include "support/temp_folder.h"
 
 namespace {
@@ -196,6 +198,12 @@ TEST(Survival, AFileWithoutItsIslandIsNoNewGame) {
         const auto read = ReadProfile(Bson::Write(cut));
         EXPECT_FALSE(read) << lost;
     }
+}
+
+TEST(Survival, MusicThatSheTurnedOffStaysOff) {
+    UserSettingsComponent::SetVolume("Music", 0);
+    Preferences::Reload();
+    EXPECT_EQ(UserSettingsComponent::GetVolume("Music"), 0);
 }
 
 TEST(Survival, HugeFilesDontFillTheMemory) {
