@@ -108,9 +108,10 @@ TEST_F(BoardTools, TheBroomAsksAndSweeps) {
 }
 
 TEST_F(BoardTools, TheBroomMakesRoomInAFullGardenButTakesNoHouse) {
-    const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 3);
+    const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 4);
     for (const auto& [type, at] :
-         {std::pair(+PR_A4, free.at(0)), std::pair(+A5, free.at(1)), std::pair(+OB_PR_A, free.at(2))})
+         {std::pair(+PR_A4, free.at(0)), std::pair(+A5, free.at(1)), std::pair(+OB_PR_A, free.at(2)),
+          std::pair(+HL1_A, free.at(3))})
         board->ActionExecutor()->PerformAction(New<SpawnPieceAtAction>(type, at));
     CurrencyHelper::Grant({{"Energy", 20}, {"WorkerLimit", 1}, {"Worker", 1}});
     Wait(2);
@@ -118,6 +119,7 @@ TEST_F(BoardTools, TheBroomMakesRoomInAFullGardenButTakesNoHouse) {
     EXPECT_TRUE(broom.CanSweep(free[0]));
     EXPECT_FALSE(broom.CanSweep(free[1]));
     EXPECT_TRUE(broom.CanSweep(free[2])) << "fallow ground is nobody's treasure";
+    EXPECT_TRUE(broom.CanSweep(free[3])) << "no more of them may come";
     ASSERT_TRUE(board->BoardLogic()->GetPieceAt(free[2])->GetComponent<WorkplaceLifeComponent>()->Work(false));
     EXPECT_FALSE(broom.CanSweep(free[2])) << "a builder digs there";
 }
