@@ -176,17 +176,15 @@ void PieceStateComponent::Cancel() {
     SetState(Warning);
 }
 void PieceStateComponent::OfferToSkip() {
-    std::string reason = PieceType::Parse(piece_->PieceType());
-    if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);
     const auto events = EventGamesService::Current();
     const auto at = piece_->CachedPosition();
     const auto merges = piece_->Board()->BoardLogic()->GetComponent<MatchActionBuilderComponent>();
-    const auto* token =
-        events ? events->RewardForBuilding(merges->CheckMatch({at}, piece_->PieceType(), at).next) : nullptr;
+    const int built = merges->CheckMatch({at}, piece_->PieceType(), at).next;
+    const auto* token = events ? events->RewardForBuilding(built) : nullptr;
     const std::string key = "window.timerComplete.message.piece";
     const auto message = token ? Format(LocalizationService::Get(key + ".eventGame"), CurrencyText::Of(*token))
                                : LocalizationService::Get(key);
-    SkipTimerOffer offer{Timer(), message, Location(), reason};
+    SkipTimerOffer offer{Timer(), message, Location(), PieceType::Parse(built)};
     offer.IsShowAd = !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) && TimerPrice::IsWorthAFilm(*Timer());
     if (Timer()->IsCanceled && Workers::Check(piece_->CachedPosition()))  // nobody stops a helper
         offer.OnCancel = {this, &PieceStateComponent::Cancel};

@@ -95,6 +95,21 @@ TEST_F(SkipTimerWindowTest, StopsNoHelper) {
     ASSERT_TRUE(site->Work(60));
     EXPECT_FALSE(may_stop()) << "his time would be lost";
 }
+TEST_F(SkipTimerWindowTest, ShowsWhatWillStandThere) {
+    const auto board = BoardService::Current()->FirstBoard();
+    for (const auto& [site, shown] : {std::pair{PieceType::A8Fake, "A8"},
+                                      {PieceType::MN_A2Fake, "MN_A1"},  // it has no better one yet
+                                      {PieceType::MN_A4Fake, "MN_A3"}}) {
+        UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
+        const auto cell = board->BoardLogic()->EmptyCellsFinder()->Find2x2Area({20, 13, 1})->front();
+        board->ActionExecutor()->PerformAction(New<CreatePieceAtAction>(site, cell));
+        Wait(1);
+        const auto state = board->BoardLogic()->GetPieceAt(cell)->GetComponent<PieceStateComponent>();
+        state->SetState(BuildingState::InProgress);
+        state->OfferToSkip();
+        EXPECT_EQ(UIService::Current()->GetShowedModel<SkipTimerOffer>()->Reason, shown);
+    }
+}
 TEST_F(SkipTimerWindowTest, SavesHalfAnHourForAFilm) {
     const double before = timer->SecondsLeft();
     Press("btnAccept");
