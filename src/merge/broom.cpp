@@ -10,6 +10,7 @@
 #include "core/timer.h"
 #include "engine/scene/moves.h"
 #include "merge/group_actions.h"
+#include "pieces/match_definition.h"
 #include "pieces/matchable_piece.h"
 #include "render/board_materials.h"
 #include "render/board_renderer.h"
@@ -72,7 +73,8 @@ bool BroomComponent::CanSweep(BoardPosition cell) const {
     const auto matchable = piece->GetComponent<MatchablePieceComponent>();
     const auto work = piece->GetComponent<TimerComponent>();
     if (work && work->IsStarted) return false;
-    return (!matchable || matchable->IsMatchable()) && Board().PathfindLocker()->HasPath(*piece);
+    const bool never_merged = logic.GetComponent<MatchDefinitionComponent>()->GetNext(piece->PieceType(), false) == -1;
+    return (!matchable || matchable->IsMatchable() || never_merged) && Board().PathfindLocker()->HasPath(*piece);
 }
 
 Handle<BoardElementView> BroomComponent::MakeView() {

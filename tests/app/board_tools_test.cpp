@@ -108,10 +108,10 @@ TEST_F(BoardTools, TheBroomAsksAndSweeps) {
 }
 
 TEST_F(BoardTools, TheBroomMakesRoomInAFullGardenButTakesNoHouse) {
-    const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 4);
+    const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 5);
     for (const auto& [type, at] :
          {std::pair(+PR_A4, free.at(0)), std::pair(+A5, free.at(1)), std::pair(+OB_PR_A, free.at(2)),
-          std::pair(+HL1_A, free.at(3))})
+          std::pair(+HL1_A, free.at(3)), std::pair(+E1_AR, free.at(4))})
         board->ActionExecutor()->PerformAction(New<SpawnPieceAtAction>(type, at));
     CurrencyHelper::Grant({{"Energy", 20}, {"WorkerLimit", 1}, {"Worker", 1}});
     Wait(2);
@@ -120,6 +120,7 @@ TEST_F(BoardTools, TheBroomMakesRoomInAFullGardenButTakesNoHouse) {
     EXPECT_FALSE(broom.CanSweep(free[1]));
     EXPECT_TRUE(broom.CanSweep(free[2])) << "fallow ground is nobody's treasure";
     EXPECT_TRUE(broom.CanSweep(free[3])) << "no more of them may come";
+    EXPECT_TRUE(broom.CanSweep(free[4])) << "there are as many as islands that she has finished";
     ASSERT_TRUE(board->BoardLogic()->GetPieceAt(free[2])->GetComponent<WorkplaceLifeComponent>()->Work(false));
     EXPECT_FALSE(broom.CanSweep(free[2])) << "a builder digs there";
 }
