@@ -6,6 +6,7 @@
 #include "engine/system/plain_text.h"
 #include "events/event_manager.h"
 #include "pieces/match_definition.h"
+#include "progress/characters.h"
 
 namespace {
 struct RewardDef {
@@ -95,6 +96,9 @@ std::string EventGameDataManager::ReplaceUid(const std::string& piece) {
     const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
     const auto chains = GameData<MatchDefinitionComponent>();
     const int type = PieceType::Parse(piece);
+    const auto islanders = GameData<CharactersDataManager>();
+    if (type == PieceType::CH_NPC && islanders && islanders->GetLockedCharacters().empty())
+        return ReplaceUid(PieceType::Parse(PieceType::CH2_TR));
     if (!season || season->State() != EventGameState::InProgress || !chains || type == PieceType::None ||
         chains->GetFirst(type) != PieceType::CH1_TR)
         return piece;

@@ -42,7 +42,8 @@ public:
     float EnergyIncreaseRefillRateFactor = 0, BuildingDelayModifier = 0, ShortenHarvestTimeFactor = 0;
     int TimersPriceModifier = 0;
 
-    static std::string ReplaceUid(const std::string& piece);  // a keeper's chest becomes the season's while one runs
+    // A keeper's chest becomes the season's while one runs, and a casket of portraits a keeper's once all are awake.
+    static std::string ReplaceUid(const std::string& piece);
 
     void Reload() override;
 

@@ -26,6 +26,7 @@
 #include "pieces/match_action_builder.h"
 #include "profile/base_information.h"
 #include "profile/user_purchases.h"
+#include "progress/characters.h"
 #include "progress/codex.h"
 #include "quests/quests_data_manager.h"
 #include "quests/task_kinds.h"
@@ -519,6 +520,16 @@ TEST_F(Events, LetTheNextOneBeginAsSoonAsTheyAreOver) {
     for (int i = 0; i < 60; ++i) Frame::Step(1.0 / 60);
     const auto next = All().Active(EventGameType::GnomeRush4);
     EXPECT_TRUE(next && next->State() == State::InProgress);
+}
+
+TEST_F(Events, GiveNoPortraitsOnceEverybodyIsAwake) {
+    const auto gift = [] { return EventGameDataManager::ReplaceUid("CH_NPC"); };
+    EXPECT_EQ(gift(), "CH_NPC");
+    for (const int islander : GameData<CharactersDataManager>()->GetCharactersUnlockChain())
+        GameData<CodexDataManager>()->OnPieceBuilded(islander);
+    EXPECT_EQ(gift(), "CH2_TR");
+    Meet(EventGameType::SeasonalSpring);
+    EXPECT_EQ(gift(), "SN_CH2_A");
 }
 
 TEST_F(Events, TheWorkshopHasAnEndToTellOfOnlyWithSomethingInIt) {
