@@ -64,15 +64,25 @@ TEST_F(Plinths, TheFinestHousesGoToTheirPlinthByATap) {
         EXPECT_FALSE(There());
         EXPECT_EQ(levels->Level(), house);
     }
+    const auto asks_for_a_tap = [&] {
+        float size = 1;
+        for (int i = 0; i < 80; ++i, Pass(0.05))
+            size = std::max(size, There()->ActorView()->Where()->Find("View/body")->Scale().x);
+        return size > 1;
+    };
     Put(A8);
     Tap();
     EXPECT_EQ(There()->PieceType(), A8) << "there is no room for it";
+    EXPECT_FALSE(asks_for_a_tap());
     GameDataService::Current()->Add<CodexDataManager>();  // that wonder is news
     GameData<ObstaclesDataManager>()->Reload();
     const auto drops = [] { return GameData<ObstaclesDataManager>()->GetStep(OB1_A, 0)->PieceWeights.front(); };
     EXPECT_FALSE(drops().IsAlternative);
     EXPECT_TRUE(plinth->GetComponent<PieceStateComponent>()->Work());
     EXPECT_TRUE(drops().IsAlternative) << "its trees know that nobody needs so much of it now";
+    plinth->GetComponent<PieceStateComponent>()->Timer()->Subtract(GetPieceDef(AM)->Delay);
+    Pass(2);
+    EXPECT_TRUE(asks_for_a_tap()) << "the wonder takes it";
 }
 
 TEST_F(Plinths, AWonderThatGrowsNoMoreStillTakesWhatIsDroppedOnIt) {

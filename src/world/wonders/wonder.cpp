@@ -43,6 +43,11 @@ bool Wonders::IsFull(const Piece& wonder) {
 Handle<Piece> Wonders::FindWonderOf(const Piece& house) {
     return FindReachable(*house.Board(), ChainsOf(house).GetLast(house.PieceType()));
 }
+Handle<Piece> Wonders::FindGoalOf(const Piece& house) {
+    const int wonder = ChainsOf(house).GetLast(house.PieceType());
+    const auto plinth = FindReachable(*house.Board(), wonder - 1);
+    return plinth ? plinth : FindReachable(*house.Board(), wonder);
+}
 int Wonders::HouseOf(const Piece& plinth) {
     return ChainsOf(plinth).GetPrevious(PieceType::BuildingOf(plinth.PieceType()));
 }
@@ -97,14 +102,12 @@ void Feed(Piece& house, const Handle<Piece>& wonder) {
 
 // ---- houses
 
-// Goes to the plinth, or else to the wonder; while the plinth hangs in an air ship the player is told so.
+// While the plinth hangs in an air ship the player is told so.
 Tap GoToWonder() {
     return {[](Piece& house) {
         const auto& board = *house.Board();
         const int wonder = ChainsOf(house).GetLast(house.PieceType());
-        auto there = FindReachable(board, wonder - 1);
-        if (!there) there = FindReachable(board, wonder);
-        if (there) {
+        if (const auto there = Wonders::FindGoalOf(house)) {
             if (!IsFull(*there)) Feed(house, there);
             else if (there->PieceType() == wonder) HintLine::AddError("message.tap.finest");
             return false;

@@ -21,6 +21,7 @@ bool Takes(const Piece& wonder, const Piece& house);  // or a plinth does
 bool IsFull(const Piece& wonder);                     // or a plinth: it grows no more
 int HouseOf(const Piece& plinth);                     // what it is made of, by type
 Handle<Piece> FindWonderOf(const Piece& house);
+Handle<Piece> FindGoalOf(const Piece& house);  // where a tap sends it: to the plinth, or else to the wonder
 Handle<Piece> FindReachable(const BoardController& board, int type);  // any of them, with a path to it
 }  // namespace Wonders
 

@@ -266,21 +266,19 @@ private:
         return views ? views->GetView<UpgradeableProgressView>(ViewType::UpgradeableProgress) : nullptr;
     }
     void Glow() {
-        const auto wonder = IsFinest() ? Wonders::FindWonderOf(*ShownPiece()) : nullptr;
-        glows_ = IsFinest() && !(wonder && Wonders::IsFull(*wonder));
+        const auto goal = IsFinest() ? Wonders::FindGoalOf(*ShownPiece()) : nullptr;
+        glows_ = IsFinest() && !(goal && Wonders::IsFull(*goal));
         SetLook(glows_ ? BoardElementMaterialType::PiecesLowHighlightMaterial : "");
         Beat();
     }
     void Beat() {
         Tween::Kill(body_);
         body_->SetScale({1, 1, 1});
-        if (!glows_ || IsLockVisual() || IsLifted()) return;
-        Tween(this)
-            .Tagged(body_)
-            .Wait(Random::Shared().Float(1, 2))
-            .Append(ScaleTo(&*body_, 1.08, 0.55))
-            .Append(ScaleTo(&*body_, 1, 0.4))
-            .Call([this] { Glow(); });
+        if (!IsFinest() || IsLockVisual() || IsLifted()) return;
+        Tween beat(this);
+        beat.Tagged(body_).Wait(Random::Shared().Float(1, 2));
+        if (glows_) beat.Append(ScaleTo(&*body_, 1.08, 0.55)).Append(ScaleTo(&*body_, 1, 0.4));
+        beat.Call([this] { Glow(); });
     }
     Handle<SceneObject> body_;
     bool glows_ = false;
