@@ -11,6 +11,7 @@
 #include "pieces/touch_reaction.h"
 #include "progress/characters.h"
 #include "progress/codex.h"
+#include "progress/levels.h"
 #include "support/played_island.h"
 #include "tutorial/tutorial.h"
 #include "views/view_definition.h"
@@ -19,6 +20,7 @@
 #include "world/mines/mine.h"
 #include "world/sky/air_ship_view.h"
 #include "world/sky/air_ships.h"
+#include "world/treasures/chances.h"
 #include "world/treasures/chest.h"
 #include "world/worked_island.h"
 
@@ -149,6 +151,17 @@ TEST_F(Finds, ChestsHoldWhatTheirTableSays) {
     EXPECT_EQ(opened, 1);
     EXPECT_EQ(Count(CH2_A), 0);
     EXPECT_EQ(Count(A2) + Count(A3) + Count(A4), 6) << field->Picture();
+}
+
+TEST_F(Finds, ChestsTellWhatTheyGive) {
+    using namespace testing;
+    GameDataService::Current()->Add<LevelsDataManager>();
+    for (const auto& [bag, plant] : {std::pair{SK1_PR, PR_C1}, {SK2_PR, PR_C2}, {SK3_PR, PR_C3}}) {
+        const auto chest = Put(bag)->GetComponent<ChestPieceComponent>();
+        EXPECT_THAT(chest->GetRewards(), ElementsAre(Pair(plant, _)));
+        EXPECT_THAT(chest->PossiblePieces(), ElementsAre(PieceType::Parse(plant)));
+        EXPECT_EQ(ChancesOf(bag).Slots.at(0).Pieces.at(0).Piece, plant);
+    }
 }
 
 TEST_F(Finds, ParcelsBringWhatThePlayerNeverHad) {

@@ -98,7 +98,7 @@ LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests) {
     std::string icons;
     std::vector<Row> own;
     AmountRange finds, portraits, seeds, fruit;
-    Weights portrait_weights;
+    Weights portrait_weights, plants;
     for (const int chest : chests) {
         icons += (icons.empty() ? "" : ", ") + Sprite(chest);
         const auto* def = Def(chest);
@@ -108,6 +108,7 @@ LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests) {
         seeds += def->ProductionAmount;
         fruit += def->ResourcesAmount;
         if (def->CharactersAmount.Max >= 1) Merge(portrait_weights, Table(ChestTables::PortraitsOf(chest)));
+        if (def->ProductionAmount.Max >= 1) Merge(plants, ChestTables::PlantsOf(chest));
         auto row = OwnOf(chest, *def);
         if (Sum(row.weights) <= 0) continue;
         const auto same = std::ranges::find(own, row.label, &Row::label);
@@ -123,7 +124,7 @@ LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests) {
         AddSlot(model, "Other", "find", finds, {{PieceType::Parse(find), 1}});
     for (const auto& row : own) AddSlot(model, row.kind, row.label, row.amount, row.weights);
     if (portraits.Min >= 1) AddSlot(model, "Characters", "characters", portraits, portrait_weights);
-    if (seeds.Min >= 1) AddSlot(model, "Production", "production", seeds, Table(ChestTables::kSeeds));
+    if (seeds.Min >= 1) AddSlot(model, "Production", "production", seeds, plants);
     if (fruit.Min >= 1) AddSlot(model, "Ingredient", "ingredient", fruit, Table(ChestTables::kFruit));
     return model;
 }

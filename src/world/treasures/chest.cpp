@@ -17,6 +17,19 @@ std::string ChestTables::PortraitsOf(int chest) {
     return chest == PieceType::CH_NPC ? CharactersDataManager::ChestKey()
                                       : std::string(CharactersDataManager::PieceKey);
 }
+int ChestTables::PlantOf(int seed, int chest) {
+    const auto chains = GameData<MatchDefinitionComponent>();
+    if (!chains || !PieceType::Is(chest, PieceTypeFilter::Bag)) return seed;
+    const auto chain = chains->GetChain(seed);
+    const auto age = static_cast<std::size_t>(chains->GetIndexInChain(chest)) - 1;
+    return age > 0 && age < chain.size() ? chain[age] : seed;
+}
+std::vector<ItemWeight> ChestTables::PlantsOf(int chest) {
+    const auto seeds = FindSequence(kSeeds);
+    auto plants = seeds ? seeds->GetLine() : std::vector<ItemWeight>();
+    for (auto& plant : plants) plant.Uid = PieceType::Parse(PlantOf(plant.Piece(), chest));
+    return plants;
+}
 
 // ---- the table
 
@@ -104,13 +117,7 @@ IRewardsSource::Pieces ChestPieceComponent::GetRewards() {
     if (const auto seeds = FindSequence(ChestTables::kSeeds)) {
         Pieces drawn;
         seeds->GetNextDict(def.ProductionAmount.Range(), drawn);
-        const auto chains = GameData<MatchDefinitionComponent>();
-        const bool older = PieceType::Is(type, PieceTypeFilter::Bag) && chains;  // a better bag holds older plants
-        for (const auto& [seed, count] : drawn) {
-            const auto chain = older ? chains->GetChain(seed) : std::vector<int>();
-            const auto age = older ? static_cast<std::size_t>(chains->GetIndexInChain(type)) - 1 : 0;
-            pieces[age > 0 && age < chain.size() ? chain[age] : seed] += count;
-        }
+        for (const auto& [seed, count] : drawn) pieces[ChestTables::PlantOf(seed, type)] += count;
     }
     if (const auto fruit = FindSequence(ChestTables::kFruit))
         fruit->GetNextDictAndCheckIgnore(def.ResourcesAmount.Range(), pieces,
@@ -138,7 +145,7 @@ std::vector<std::string> ChestPieceComponent::PossiblePieces() const {
     };
     if (const ChestDef* def = Def()) {
         if (def->PieceAmount > 0) add(def->PieceWeights);
-        add_table(ChestTables::kSeeds, def->ProductionAmount);
+        if (def->ProductionAmount.IsActive()) add(ChestTables::PlantsOf(piece_->PieceType()));
         add_table(ChestTables::kFruit, def->ResourcesAmount);
         add_table(ChestTables::PortraitsOf(piece_->PieceType()), def->CharactersAmount);
         if (const int find = def->HasFind ? NextFind::Piece() : PieceType::None; find != PieceType::None)

@@ -18,6 +18,8 @@ struct ChestDef {
 struct ChestTables {
     static constexpr std::string_view kSeeds = "Level", kFruit = "Resources";
     static std::string PortraitsOf(int chest);
+    static int PlantOf(int seed, int chest);  // what grew of it: a better bag holds older ones
+    static std::vector<ItemWeight> PlantsOf(int chest);
 };
 
 class ChestsDataManager : public Component<ChestsDataManager, SequenceData> {
