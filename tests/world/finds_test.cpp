@@ -155,6 +155,7 @@ TEST_F(Finds, ChestsHoldWhatTheirTableSays) {
 
 TEST_F(Finds, ChestsTellWhatTheyGive) {
     using namespace testing;
+    const auto book = GameDataService::Current()->Add<CodexDataManager>();
     GameDataService::Current()->Add<LevelsDataManager>();
     for (const auto& [bag, plant] : {std::pair{SK1_PR, PR_C1}, {SK2_PR, PR_C2}, {SK3_PR, PR_C3}}) {
         const auto chest = Put(bag)->GetComponent<ChestPieceComponent>();
@@ -162,6 +163,10 @@ TEST_F(Finds, ChestsTellWhatTheyGive) {
         EXPECT_THAT(chest->PossiblePieces(), ElementsAre(PieceType::Parse(plant)));
         EXPECT_EQ(ChancesOf(bag).Slots.at(0).Pieces.at(0).Piece, plant);
     }
+    const auto chest = Put(CH1_A)->GetComponent<ChestPieceComponent>();
+    EXPECT_THAT(chest->PossiblePieces(), Not(Contains("PR_C5"))) << "before she has had its bed";
+    book->UnlockPiece(PR_C4, false);
+    EXPECT_THAT(chest->PossiblePieces(), Contains("PR_C5"));
 }
 
 TEST_F(Finds, ParcelsBringWhatThePlayerNeverHad) {

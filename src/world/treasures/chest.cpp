@@ -140,14 +140,17 @@ std::vector<std::string> ChestPieceComponent::PossiblePieces() const {
             if (weight.WeightCurrent() != 0 && weight.Piece() != PieceType::Empty && !Holds(names, weight.Uid))
                 names.push_back(weight.Uid);
     };
-    const auto add_table = [&](std::string_view key, const AmountRange& amount) {
-        if (const auto table = amount.IsActive() ? FindSequence(key) : nullptr) add(table->GetLine());
+    const auto table = [](std::string_view key, const AmountRange& amount) {
+        const auto sequence = amount.IsActive() ? FindSequence(key) : nullptr;
+        return sequence ? sequence->GetLine() : std::vector<ItemWeight>();
     };
     if (const ChestDef* def = Def()) {
         if (def->PieceAmount > 0) add(def->PieceWeights);
         if (def->ProductionAmount.IsActive()) add(ChestTables::PlantsOf(piece_->PieceType()));
-        add_table(ChestTables::kFruit, def->ResourcesAmount);
-        add_table(ChestTables::PortraitsOf(piece_->PieceType()), def->CharactersAmount);
+        auto fruit = table(ChestTables::kFruit, def->ResourcesAmount);
+        std::erase_if(fruit, [this](const ItemWeight& weight) { return !IsWithinReach(weight.Piece()); });
+        add(fruit);
+        add(table(ChestTables::PortraitsOf(piece_->PieceType()), def->CharactersAmount));
         if (const int find = def->HasFind ? NextFind::Piece() : PieceType::None; find != PieceType::None)
             add({{PieceType::Parse(find), 1}});
     }
