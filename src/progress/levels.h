@@ -8,7 +8,7 @@ struct LevelsDef {
     CurrencyPair Price;                                                     // of the next level, in experience
     std::vector<CurrencyPair> Rewards;                                      // for reaching it
     std::vector<ItemWeight> PieceWeights, OrdersWeights, ResourcesWeights;  // on top of those of the levels before
-    std::vector<ItemWeight> HardOrders;                                     // come before any other
+    std::vector<ItemWeight> HardOrders;                                     // of level 1 only: come before any other
     int OrdersDelay = 0;                                                    // seconds between two
     void Describe(Members& m);
 };

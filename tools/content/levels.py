@@ -1,4 +1,5 @@
 """Levels: what the next one costs and brings, and which seeds, fruit and dishes are drawn meanwhile."""
+import sys
 from tables import amounts, rows
 
 
@@ -19,6 +20,8 @@ def levels(section, recipes):
         dishes += [{'Uid': dish['uid'], 'Weight': 0} for dish in rows(recipes)
                    if int(dish['level']) < number and retired & {pair['Currency'] for pair in amounts(dish['ingredients'])}]
         fixed = [{'Uid': dish, 'Weight': 1} for dish in row['fixed_orders'].split() if dish != '-']
+        if fixed and number > 1:
+            sys.exit(f'{row.where}: fixed_orders come once a game, and stand in level 1')
         table.append({'Index': number, 'Price': {'Currency': 'Experience', 'Amount': int(row['experience_to_next'])},
                       'Rewards': amounts(following['rewards']) if following else [], 'PieceWeights': seeds, 'ResourcesWeights': grown,
                       'OrdersWeights': dishes, 'HardOrders': fixed, 'OrdersDelay': int(row['orders_delay_s'])})
