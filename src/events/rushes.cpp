@@ -48,7 +48,7 @@ class ChestRushRule : public EventRule {
     }
     void End() override { Remove<WarningMarks>(); }
 
-    // As many feathers as opening the merged ones would have brought.
+    // Each merged chest brings its level in feathers, far fewer than opening it.
     void OnMerge(const PiecesMatched& merge) {
         const auto* reward = RewardOf(merge.CreatedPieceType);
         if (!reward) return;

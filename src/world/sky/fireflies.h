@@ -1,6 +1,7 @@
 // Fireflies drift over the island in waves, from the upper left to the lower right, and give something to whoever taps
-// them: most a piece, those of events a currency, and one now and then a gift for a video. Who taps them often sees
-// them sooner again. Others rest over a cell until they are tapped; they stand in the island's save.
+// them: most a piece, those of events a currency, and one now and then a gift for a video. After the first wave that
+// is tapped the next one comes sooner, and after each further one later. Others rest over a cell until they are tapped;
+// they stand in the island's save.
 //
 // They come once the player has learned what the market is for and has reached their level, and wait while a window
 // covers the island. Others hold them off by locking them.
