@@ -467,6 +467,24 @@ TEST_F(Events, PayForFeathersThatStillFlewAsTheGameEnded) {
     EXPECT_EQ(All().Active(EventGameType::GnomeRush)->Step(), 1);
 }
 
+TEST_F(Events, PayForHousesThatWereDoneInTheirLastNight) {
+    const auto end = Meet(EventGameType::GnomeRush)->EndTime;
+    PassUntil(end - TimeSpan::Of(60));
+    const int before = CurrencyHelper::Balance(Currency::Token);
+    const auto sites = Put(PieceType::A5Fake, 2);
+    for (const double after : {-30, 30}) {  // only the first in time
+        const auto site = Logic().GetPieceAt(sites[after > 0])->GetComponent<PieceStateComponent>();
+        site->SetState(BuildingState::InProgress);
+        site->Timer()->Start(end + TimeSpan::Of(after - site->Timer()->Delay));
+    }
+    DeviceClock::Step(TimeSpan::Of(3600));
+    EndSuddenly();
+    for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
+    EXPECT_TRUE(std::ranges::all_of(sites, [](auto at) { return Logic().PieceAt(at)->PieceType() == PieceType::A5; }));
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Token) - before,
+              GameData<EventGameDataManager>()->RewardOf(EventGameType::GnomeRush, PieceType::A5)->Amount);
+}
+
 TEST_F(Events, SellSurprisesOnlyWhileTheyHoldSomething) {
     Meet(EventGameType::UnicornIsland);
     GoTo("event1");
