@@ -1,10 +1,12 @@
 #include "merge/modification_pieces_action.h"
 #include <algorithm>
+#include <set>
 #include "board/board_controller.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/multicellular_piece_board_observer.h"
+#include "board/piece_flyer.h"
 #include "merge/match_progress.h"
 #include "render/board_renderer.h"
 #include "views/animations/merge_animations.h"
@@ -83,6 +85,9 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
         room = RoomFor(board, *last);
         if (!room) return false;
     }
+    std::set<int> merged;
+    for (const auto& p : Positions)
+        if (const auto* piece = logic.PieceAt(p)) merged.insert(piece->PieceType());
     logic.RemovePiecesAt(Positions);
 
     auto places = PlacesFor(board, NextPieces.size());
@@ -90,9 +95,14 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
     if (const auto progress = board.GetComponent<MatchProgressComponent>()) progress->MatchStart(To);
     Pieces created;
     Cells taken;
+    auto& unannounced = logic.PieceFlyer()->Locker;
     for (std::size_t i = 0; i < NextPieces.size(); ++i) {
         const auto piece = board.CreatePieceFromType(NextPieces[i]);
-        if (!piece || !logic.AddPieceToBoard(places[i].X, places[i].Y, piece)) {
+        const bool comes_back = merged.contains(NextPieces[i]);
+        if (comes_back) unannounced.Lock(*this);
+        const bool stands = piece && logic.AddPieceToBoard(places[i].X, places[i].Y, piece);
+        if (comes_back) unannounced.Unlock(*this);
+        if (!stands) {
             LogBook::Error("[ModificationPiecesAction] => PerformAction: " + places[i].ToString() + " takes no " +
                            std::to_string(NextPieces[i]));
             continue;

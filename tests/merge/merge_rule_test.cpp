@@ -4,6 +4,7 @@
 #include <sstream>
 #include "board/board_events.h"
 #include "board/empty_cells_finder.h"
+#include "board/piece_flyer.h"
 #include "core/event_games.h"
 #include "core/game_data.h"
 #include "economy/currency_helper.h"
@@ -164,6 +165,16 @@ TEST_F(Merges, TheOrbIsMadeOnTheTargetAndASplinterComesBack) {
     Drag(4, 1, 1, 1);
     EXPECT_EQ(Count(), (Pieces{{Boost_CR, 1}, {Boost_CR3, 1}})) << board->Picture();
     EXPECT_EQ(At(1, 1), Boost_CR);
+}
+TEST_F(Merges, WhatComesBackIsNotAnnouncedAsNew) {
+    Lay({"A1 A1 A1 . A1", ". . . . .", "B1 B1 B1 . Boost_CR"});
+    std::vector<int> announced;
+    board->Logic().PieceFlyer()->OnReachedForQuests.Connect(
+        Always{[&](Piece& piece) { announced.push_back(piece.PieceType()); }});
+    Drag(4, 2, 2, 2);
+    Drag(4, 0, 2, 0);
+    EXPECT_EQ(Count(), (Pieces{{A1, 1}, {A2, 1}, {B2, 1}, {Boost_CR, 1}})) << board->Picture();
+    EXPECT_EQ(announced, (std::vector<int>{A2, B2}));
 }
 TEST_F(Merges, TreesAndWaterTakeNothing) {
     Lay({"A1 . OB1_A .", ". . . ."});
