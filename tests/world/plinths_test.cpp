@@ -85,11 +85,15 @@ TEST_F(Plinths, TheFinestHousesGoToTheirPlinthByATap) {
     EXPECT_TRUE(asks_for_a_tap()) << "the wonder takes it";
 }
 
-TEST_F(Plinths, AWonderThatGrowsNoMoreStillTakesWhatIsDroppedOnIt) {
+TEST_F(Plinths, AWonderThatGrowsNoMoreStillTakesTheFinestHouses) {
     const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     const auto wonder = field->Put(AM, at.X, at.Y);
     field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*wonder, at);
     wonder->GetComponent<UpgradeablePieceComponent>()->AddPoints(100000, false);
+    Put(A6);
+    field->hand->Drag(cell, at);
+    Pass(1.5);
+    EXPECT_EQ(Count(A6), 1) << "others are still of use";
     Put(A8);
     Tap();
     ASSERT_EQ(There()->PieceType(), A8) << "a tap would only lose it";

@@ -30,11 +30,17 @@ namespace {
 const MatchDefinitionComponent& ChainsOf(const Piece& piece) {
     return *piece.Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
 }
+
+// The last house before the wonder: what plinths are made of.
+bool IsFinest(const Piece& house) {
+    const auto& chains = ChainsOf(house);
+    return chains.GetPrevious(chains.GetLast(house.PieceType())) == house.PieceType();
+}
 }  // namespace
 
 bool Wonders::Takes(const Piece& wonder, const Piece& house) {
     const bool is_plinth = PieceType::Is(wonder.PieceType(), PieceTypeFilter::Fake);
-    return UpgradesOf(house).contains(wonder.PieceType()) && !(is_plinth && IsFull(wonder));
+    return UpgradesOf(house).contains(wonder.PieceType()) && (!IsFull(wonder) || (!is_plinth && IsFinest(house)));
 }
 bool Wonders::IsFull(const Piece& wonder) {
     const auto levels = wonder.GetComponent<UpgradeablePieceComponent>();
@@ -58,12 +64,6 @@ Handle<Piece> Wonders::FindReachable(const BoardController& board, int type) {
 
 namespace {
 using Wonders::Takes, Wonders::IsFull, Wonders::FindReachable;
-
-// The last house before the wonder: what plinths are made of.
-bool IsFinest(const Piece& house) {
-    const auto& chains = ChainsOf(house);
-    return chains.GetPrevious(chains.GetLast(house.PieceType())) == house.PieceType();
-}
 
 class FeedWonderAction : public IBoardAction {
 public:

@@ -1,6 +1,6 @@
 // Wonders and their plinths. A plinth takes the finest houses of its chain; with the last of them it can be built on.
-// The wonder grows with whatever of its chain is dropped on it, and takes that also once it is full. The finest houses
-// go there by a tap, too, while it grows.
+// The wonder grows with whatever of its chain is dropped on it. The finest houses go there by a tap, too; once it is
+// full it still takes those, which nothing else wants, but only by a drop.
 #pragma once
 #include "board/piece.h"
 #include "pieces/piece_builders.h"

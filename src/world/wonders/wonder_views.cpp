@@ -234,8 +234,7 @@ public:
 protected:
     std::vector<Handle<Piece>> FindTargets() const override {
         const auto wonder = Wonders::FindWonderOf(*ShownPiece());
-        if (!wonder || !Wonders::Takes(*wonder, *ShownPiece()) || (Wonders::IsFull(*wonder) && !IsFinest())) return {};
-        return {wonder};
+        return wonder && Wonders::Takes(*wonder, *ShownPiece()) ? std::vector{wonder} : std::vector<Handle<Piece>>();
     }
     void OnLifted() override {
         Beat();
