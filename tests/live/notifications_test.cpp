@@ -11,6 +11,7 @@
 #include "profile/fresh_profile.h"
 #include "profile/profile_manager.h"
 #include "quests/quests_data_manager.h"
+#include "support/events_of.h"
 #include "support/in_zone.h"
 #include "support/opened_game.h"
 
@@ -66,6 +67,24 @@ TEST_F(Notices, KeepWhatOtherIslandsHaveToTell) {
         EXPECT_EQ(read, one);
     }
     EXPECT_FALSE(read.Deserialize("101;0;x;1"));
+}
+
+TEST_F(Notices, SayNothingOfAnIslandThatHasGoneByThen) {
+    DeviceClock::Hold(kNoon);
+    OpenGame();
+    const Notification soon{101, 0, DeviceClock::UtcNow() + TimeSpan::Of(3600), "1"};
+    std::vector<Notification> list{soon};
+    LocalNotificationsManager::Refresh(list, {});
+    EXPECT_TRUE(list.empty()) << "there is none";
+    Own("Level", 18);
+    ComeToDay(7);
+    const auto island = EventOf(EventGroup::Long);
+    ASSERT_TRUE(island);
+    const std::string number = std::to_string(GameFieldNames::GetFieldNameIndex(island->Settings.FieldName));
+    list = {{101, 0, soon.NotifyTime, number}, {101, 0, island->EndTime + TimeSpan::Of(1), number}};
+    LocalNotificationsManager::Refresh(list, {});
+    ASSERT_EQ(list.size(), 1U);
+    EXPECT_EQ(list[0].NotifyTime, soon.NotifyTime);
 }
 
 TEST_F(Notices, SayWhenAllEnergyIsBackAsFastAsItComesNow) {

@@ -8,6 +8,7 @@
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 #include "render/piece_board_element_view.h"
+#include "support/opened_game.h"
 #include "views/board_timer_view.h"
 #include "views/bubble_view.h"
 #include "views/cell_hints.h"

@@ -204,9 +204,17 @@ TEST_F(Finds, MinesComeBack) {
     CurrencyHelper::Grant({{"Energy", 9999}, {"Coins", 9999}});
     const auto mines = [] { return GameData<PiecesMineDataManager>(); };
     cell = {20, 12, 1};
+    const auto stars = [this] {
+        float full = 0;
+        const auto view = ViewDefinitionComponent::Of(*There()).GetView<UIBoardView>(ViewType::MineProgress);
+        for (const char* star : {"1", "2", "3"})
+            full += view->Where()->Find("canvas/#panel/" + std::string(star) + "/fill")->Get<Image>()->FillAmount();
+        return full;
+    };
     const int times = mines()->GetMine(MN_A1)->Loop;
-    for (const auto& [mine, left, next] :
-         {std::tuple{MN_A1, times, MN_A1}, {MN_A1, 1, MN_A2}, {MN_A3, -1, MN_A3}}) {  // the last level has no end
+    for (const auto& [mine, left, next, full] : {std::tuple{MN_A1, times, MN_A1, 1 + 1.F / static_cast<float>(times)},
+                                                 {MN_A1, 1, MN_A2, 2.F},
+                                                 {MN_A3, -1, MN_A3, 3.F}}) {  // the last level has no end
         if (Count(mine) == 0) {
             for (const auto& at : BoardPosition::GetRect(cell, 2, 2)) {
                 field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
@@ -237,6 +245,7 @@ TEST_F(Finds, MinesComeBack) {
         Away(GetPieceDef(mine)->Delay);
         Pass(2);
         EXPECT_EQ(There()->PieceType(), next);
+        EXPECT_FLOAT_EQ(stars(), full);
     }
 }
 

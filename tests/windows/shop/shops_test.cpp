@@ -250,6 +250,72 @@ TEST_F(ShopsTest, HireABuilder) {
     EXPECT_EQ(Have("WorkerBuyCount"), 0) << "she said no";
 }
 
+TEST_F(ShopsTest, HireNobodyWhileABuilderIsThere) {
+    const auto hire = [] {
+        const auto window = UIService::Current()->ShowWindow(ExtraWorkerOffer{});
+        Wait(1);
+        Press(*window->Where()->Find("#buy"));
+        window->Close();
+        Wait(0.5);
+    };
+    CurrencyHelper::Grant({{"Crystals", 200}});
+    const int crystals = Have("Crystals"), limit = Have("WorkerLimit");
+    hire();
+    auto* panels = UIService::Current()->GetShowed("ResourcePanelWindow")->Where();
+    Press(*panels->Find("#ResourcePanelContainerDownWorker")->Find("panel"));
+    const auto window = UIService::Current()->GetShowed("ExtraWorkerWindow");
+    ASSERT_TRUE(window);
+    EXPECT_FALSE(window->Where()->Find("#buy")->IsActive()) << "she is on her way";
+    hire();
+    EXPECT_EQ(Have("Crystals"), crystals - 40);
+    Wait(2);
+
+    Thumb::Down(0, {5, 5});  // her day ends amid the play
+    BoardService::Current()->FirstBoard()->GetComponent<WorkersComponent>()->Extra->Complete();
+    hire();
+    Thumb::Up(0);
+    Wait(4);
+    EXPECT_EQ(Have("WorkerLimit"), limit + 1);
+    EXPECT_FALSE(UIService::Current()->IsShown("ExtraWorkerWindow")) << "the next one is there";
+}
+
+TEST_F(ShopsTest, SayWhatAChanceIsAtEachTap) {
+    const auto window = UIService::Current()->ShowWindow(LootBoxModel{"", "", {{}, {}}});
+    Wait(1);
+    std::vector<SceneObject*> signs;
+    window->Where()->Each([&](SceneObject& part) {
+        if (part.name == "btnInfo" && part.IsActive()) signs.push_back(&part);
+    });
+    ASSERT_GE(signs.size(), 2U);
+    for (const int which : {0, 1, 0}) {
+        Press(*signs[static_cast<std::size_t>(which)]);
+        EXPECT_TRUE(window->Hints().IsPointing());
+    }
+    Press(*signs[0]);
+    EXPECT_FALSE(window->Hints().IsPointing());
+}
+
+TEST_F(ShopsTest, OfferAnotherBuilderOnceAsOneLeaves) {
+    constexpr BoardPosition a{1, 1, 1}, b{2, 2, 1};
+    const auto workers = BoardService::Current()->FirstBoard()->GetComponent<WorkersComponent>();
+    CurrencyHelper::Spend({"Worker", Have("Worker")});
+    workers->InitExtra();
+    workers->StartExtra();
+    CurrencyHelper::Grant({{"Worker", 1}});
+    const auto job = New<TimerComponent>();
+    for (const auto& cell : {a, b}) ASSERT_TRUE(workers->Get(cell, job));
+    Open("SettingsWindow");
+    workers->Extra->Complete();
+    workers->Return(a);
+    Wait(1);
+    for (const char* window : {"SettingsWindow", "ExtraWorkerWindow"}) {
+        ASSERT_TRUE(UIService::Current()->IsShown(window));
+        UIService::Current()->CloseWindow(window);
+        Wait(10);
+    }
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen());
+}
+
 TEST_F(ShopsTest, OfferTheNextBuilderOnceHerHandsRest) {
     const auto is_shown = [] { return UIService::Current()->IsShown("ExtraWorkerWindow"); };
     const auto workers = BoardService::Current()->FirstBoard()->GetComponent<WorkersComponent>();
