@@ -90,7 +90,9 @@ bool WorkersComponent::Return(BoardPosition cell) {
     if (not_coming_back_ == 0) AddFree();
     else if (--not_coming_back_ == 0 && !Extra->IsStarted)
         DefaultSafeQueueBuilder::BuildAndRun(ExtraWorkerOffer::kWindow, SafeQueuePriority::DEFAULT, true,
-                                             {this, [this] { OpenWindow(ExtraWorkerState::Purchase); }});
+                                             {this, [this] {
+                                                  if (!Extra->IsStarted) OpenWindow(ExtraWorkerState::Purchase);
+                                              }});
     Keep();
     OnReturned();
     return true;

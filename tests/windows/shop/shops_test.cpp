@@ -331,7 +331,11 @@ TEST_F(ShopsTest, OfferTheNextBuilderOnceHerHandsRest) {
     workers->Return({0, 1, 1});
     Wait(1);
     EXPECT_FALSE(is_shown());
+    workers->InitExtra();
     Thumb::Up(0);
+    Wait(5);
+    EXPECT_FALSE(is_shown()) << "the next one came meanwhile";
+    workers->Extra->Complete();
     Wait(5);
     EXPECT_TRUE(is_shown());
 }
