@@ -241,7 +241,7 @@ void FireflyView::ShowOffer() {
         return HintLine::AddError(InternetMonitorService::IsOffline() ? "window.flyingAd.error.no.internet"
                                                                       : "window.flyingAd.error.no.videos");
     }
-    int most = 1;
+    int most = 0;  // coins and energy need none
     for (const auto& gift : offered)
         if (!Currency::GetCurrencyDef(gift.Reward.Currency)) most = std::max(most, gift.Reward.Amount);
     if (!HasRoom(most)) return;
