@@ -24,6 +24,7 @@
 #include "ui/ui_manager.h"
 #include "ui/warning_mark.h"
 #include "windows/shop/market_bucket.h"
+#include "world/sky/air_ships.h"
 #include "world/treasures/chances.h"
 
 using enum MarketItemState;
@@ -100,12 +101,20 @@ public:
             tab->SetActive(type == MarketTabType::Coins || (type == MarketTabType::Island) != IsHome());
         }
         places_ = {};
+        earned_.clear();
+        if (const auto ships = BoardPart<AirShipLogicComponent>())
+            earns_ = ships->OnAdded.Connect(this, [this](const AirShipLogicComponent::Pieces& pieces) {
+                for (const auto& [type, count] : pieces) earned_.push_back(PieceType::Parse(type));
+                BringToIsland();
+            });
+        uncovered_ =
+            UIService::Current()->OnCloseWindowEvent.Connect(this, [this](const std::string&) { BringToIsland(); });
         OpenTab();
     }
     void OnRefresh() override { OpenTab(); }
     void OnOpened() override { PointAtGift(); }
     void OnClose() override {
-        for (auto* connection : {&ticks_, &comes_, &changes_}) connection->Stop();
+        for (auto* connection : {&ticks_, &comes_, &changes_, &earns_, &uncovered_}) connection->Stop();
         Tween::Kill(goods_);
         bucket_->SetOff();
     }
@@ -114,7 +123,12 @@ public:
         if (const auto gift = std::exchange(gift_, nullptr)) gift->TakeOntoBoard();
     }
 
-    void BringToIsland(const MarketItem& item, const Box& from) { bucket_->Add(item.Reward().Currency, from); }
+    std::shared_ptr<Earned> Sell(MarketItem& item, Handle<Box> from) {  // a piece flies from there into the balloon
+        from_ = from;
+        const auto goods = item.Take();
+        from_ = nullptr;
+        return goods;
+    }
     void TakeAsGift(Handle<MarketItem> item) {
         gift_ = item;
         Close();
@@ -144,6 +158,11 @@ private:
     void PointAtGift();
     void AskToReset();
     void Reset();
+    // Also what another window gives: once nothing hides the balloon.
+    void BringToIsland() {
+        if (!from_ && UIService::Current()->GetTopWindow() != this) return;
+        for (const auto& piece : std::exchange(earned_, {})) bucket_->Add(piece, from_ ? *from_ : *Where()->box);
+    }
 
     Handle<Tabs> tabs_;
     Handle<ScrollView> scroll_;
@@ -151,8 +170,10 @@ private:
     Handle<Label> time_, note_;
     Handle<Button> reset_;
     Handle<MarketBucket> bucket_;
-    Handle<MarketItem> gift_;  // of the lesson; it comes onto the board once the window has gone
-    Connection ticks_, comes_, changes_;
+    Handle<MarketItem> gift_;          // of the lesson; it comes onto the board once the window has gone
+    Handle<Box> from_;                 // while something is sold
+    std::vector<std::string> earned_;  // pieces that the balloon doesn't show yet
+    Connection ticks_, comes_, changes_, earns_, uncovered_;
     int opened_ = -1;
     std::array<float, 5> places_{};  // to which each tab was pulled
 };
@@ -217,12 +238,10 @@ void MarketCard::Take(const Box& from) {
     auto& window = *Where()->GetAbove<MarketWindow>();
     const auto market = GameData<MarketDataManager>();
     if (std::exchange(market->IsLesson, false)) return window.TakeAsGift(Item());
-    const bool piece = Item()->IsPiece();
-    const auto goods = Item()->Take();
+    const auto goods = window.Sell(*Item(), icon_->Where()->box);
     if (!goods) return;
     PlaySound(SoundId::BuyMarket);
-    if (piece) window.BringToIsland(*Item(), *icon_->Where()->box);
-    else goods->Fly(ScreenPoint(from));
+    goods->Fly(ScreenPoint(from));
     OnFill();
 }
 void MarketCard::Explain() {

@@ -63,6 +63,7 @@ Handle<AirShipView> AirShipLogicComponent::Launch(Pieces payload, Vec2 at) {
     return view;
 }
 void AirShipLogicComponent::Add(Pieces payload, std::optional<Vec2> at) {
+    OnAdded(payload);
     const auto waiting = std::ranges::find_if(ships_, [](auto& ship) { return ship.view && !ship.view->IsShown(); });
     if (at || waiting == ships_.end()) Launch(std::move(payload), at ? *at : GetFreePlaceToSpawn());
     else {

@@ -17,6 +17,7 @@ public:
     // Where the player looks, unless told. It appears once no window hides the island, and until then takes in what
     // else is earned.
     void Add(Pieces payload, std::optional<Vec2> at = {});
+    Signal<const Pieces&> OnAdded;
     bool CheckPayload(int pieceId) const { return GetPayloadCountInAllAirships(pieceId) > 0; }
     int GetPayloadCountInAllAirships(int pieceId) const;
     Handle<AirShipView> FindWithPayload(int pieceId) const;  // the latest

@@ -48,6 +48,20 @@ TEST_F(MarketWindowTest, BringsWhatIsTakenInOneShip) {
     EXPECT_EQ(Shipped(PieceType::CH_Free), before + 1);
 }
 
+TEST_F(MarketWindowTest, ShowsWhatOtherWindowsGiveOnceTheyHaveGone) {
+    const auto market = UIService::Current()->ShowWindow(MarketModel{});
+    auto* ship = market->Where()->Find("panel/bucket/airShipContainer");
+    Wait(1);
+    const auto in_front = UIService::Current()->ShowWindow("SettingsWindow");
+    CurrencyHelper::Grant({{"Boost_CR", 1}});
+    Wait(2);
+    EXPECT_EQ(ship->Scale().x, 0);
+    in_front->Close();
+    Wait(3);
+    EXPECT_EQ(ship->Scale().x, 1);
+    EXPECT_TRUE(ship->Find("airShipView/body/piece1")->IsActive());
+}
+
 TEST_F(MarketWindowTest, AsksBeforeItTakesCrystalsAndNotForOtherGoods) {
     CurrencyHelper::Grant({{"Crystals", 30}});
     const int crystals = CurrencyHelper::Balance("Crystals"), coins = CurrencyHelper::Balance("Coins");
