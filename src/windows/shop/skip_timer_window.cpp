@@ -64,9 +64,11 @@ public:
         const SkipTimerOffer offer = std::exchange(Model(), {});
         const Choice choice = std::exchange(choice_, Choice::None);
         if (!offer.Timer || !offer.Timer->IsStarted) return;
+        const bool for_nothing = choice == Choice::Buy && TimerPrice::IsFree(*offer.Timer);
+        if (const auto sites = FakesCounter::Current(); sites && (for_nothing || choice == Choice::Film))
+            sites->OnSpeedUpUsed(offer.Reason);  // what is paid for counts as it is reported
         if (choice == Choice::Film) {
             AnalyticsService::Current()->SendAdSeen(AdPlace::SpeedUp);
-            if (const auto sites = FakesCounter::Current()) sites->OnSpeedUpUsed(offer.Reason);
             offer.Timer->Subtract(SecondsOfFilm());
         }
         if (choice == Choice::Buy) TimerPrice::FastComplete(*offer.Timer, offer.Location, offer.Reason);

@@ -9,8 +9,11 @@
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "economy/timer_price.h"
+#include "engine/base/json.h"
+#include "engine/system/json_text.h"
 #include "merge/basic_actions.h"
 #include "profile/user_purchases.h"
+#include "publisher/player_facts.h"
 #include "support/opened_game.h"
 #include "support/watcher.h"
 #include "world/buildings/building.h"
@@ -59,6 +62,20 @@ TEST_F(SkipTimerWindowTest, SellsTheRestOfAWaitOnce) {
     Wait(1);
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(Crystals(), before - price);
+}
+TEST_F(SkipTimerWindowTest, CountsASiteAsHurriedHoweverItWas) {
+    UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
+    int hurried = 0;
+    for (const auto& [seconds, button] : {std::pair{7200, "btnAccept"}, {7200, "btnBuy"}, {20, "btnBuy"}}) {
+        timer->Delay = seconds;
+        timer->Start();
+        SkipTimerOffer{timer, "", "skip_build", "A8", true}.Show();
+        Wait(1);
+        Press(button);
+        Wait(3);
+        EXPECT_EQ(Loose::Text(FakesCounter::Current()->GetDataForEndSession()["fakebuildings"]["A8"]),
+                  "0,0,0," + std::to_string(++hurried));
+    }
 }
 TEST_F(SkipTimerWindowTest, TakesNothingForAWaitThatIsOver) {
     const int before = Crystals();
