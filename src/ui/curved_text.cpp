@@ -5,12 +5,16 @@
 
 static const InTemplates<CurvedText> registered("CurvedText");
 
-void CurvedText::Describe(Fields<CurvedText>& f) { f.Field("height", &CurvedText::height_); }
+void CurvedText::Describe(Fields<CurvedText>& f) {
+    f.Field("height", &CurvedText::height_).Field("seconds", &CurvedText::seconds_);
+}
 
-void CurvedText::Appear(double seconds) {
+void CurvedText::OnEnabled() {
+    watching_ = StartRoutine(Watch());
+    if (seconds_ <= 0) return;
     Tween::Kill(this);
     shown_ = 0;
-    Tween(this).Append(::Count(0.F, 1.F, seconds, [this](float part) { shown_ = part; }).Ease(Ease::Linear));
+    Tween(this).Append(::Count(0.F, 1.F, seconds_, [this](float part) { shown_ = part; }).Ease(Ease::Linear));
 }
 
 // The text is laid out anew after each change of it, and then stands straight again.

@@ -22,11 +22,20 @@ TEST(CurvedText, StaysBentWhateverItSays) {
     EXPECT_NEAR(rise(), 40, 12) << "bent again, though nothing changed";
     label.SetText("uuuuuuuuuuuuu");
     EXPECT_NEAR(rise(), 40, 12);
-    label.Where()->Get<CurvedText>()->Appear(1);
-    rise();
-    EXPECT_EQ(label.Placed().glyphs.back().color[0].a, 0);
-    for (int i = 0; i < 70; ++i) rise();
-    EXPECT_EQ(label.Placed().glyphs.back().color[0].a, 1);
+}
+TEST(CurvedText, IsWrittenEachTimeThatItComes) {
+    LoadTexts();
+    const Shown shown(R"({"Box": {"size": [800, 100]}, "children": {"text": {
+        "Box": {"size": [800, 100]}, "Label": {"style": 1, "text": "nnnnnnnnn"}, "CurvedText": {"seconds": 1}}}})");
+    auto& label = *shown["text"].Where()->Get<Label>();
+    for (int times = 0; times < 2; ++times) {
+        for (int i = 0; i < 20; ++i) Frame::Step(1 / 60.0);
+        EXPECT_EQ(label.Placed().glyphs.front().color[0].a, 1);
+        EXPECT_EQ(label.Placed().glyphs.back().color[0].a, 0);
+        for (int i = 0; i < 70; ++i) Frame::Step(1 / 60.0);
+        EXPECT_EQ(label.Placed().glyphs.back().color[0].a, 1);
+        for (const bool on : {false, true}) label.Where()->SetActive(on);
+    }
 }
 
 TEST(Scenario, DoesItsStepsInTheirTime) {
