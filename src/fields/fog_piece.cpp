@@ -32,7 +32,8 @@ class FogTouch : public TouchReactionComponent {
             return true;
         }
         PlaySound(SoundId::FogManaHint);
-        fog->ItsPiece()->Board()->Events().Raise(LamplightMissing{});
+        fog->ItsPiece()->Board()->Events().Raise(
+            LamplightMissing{def->Price.Amount - CurrencyHelper::Balance(def->Price.Currency)});
         return false;
     }
 };

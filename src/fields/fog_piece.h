@@ -2,7 +2,9 @@
 #pragma once
 #include "pieces/piece_builders.h"
 
-struct LamplightMissing {};  // an event of the board: a fog that only waits for it was tapped
+struct LamplightMissing {  // an event of the board: a fog that only waits for so much was tapped
+    int Amount;
+};
 
 class FogPieceBuilder : public GenericPieceBuilder {
 public:

@@ -21,6 +21,7 @@
 #include "tutorial/hints/hints.h"
 #include "tutorial/hints/pointers.h"
 #include "ui/hint_line.h"
+#include "ui/message.h"
 #include "views/hint_arrow.h"
 #include "world/mines/mine.h"
 #include "world/neighbours/islands_for_sale.h"
@@ -379,7 +380,10 @@ const Chain& ChainFor(const std::string& kind) {
 class LamplightHint : public Component<LamplightHint> {
 public:
     void OnRegisterEntity(ECSEntity& board) override {
-        dynamic_cast<BoardController&>(board).Events().On<LamplightMissing>().Connect(this, TaskHints::ShowLamplight);
+        dynamic_cast<BoardController&>(board).Events().On<LamplightMissing>().Connect(
+            this, [](const LamplightMissing& missing) {
+                if (!TaskHints::ShowLamplight()) Message::TellNeedCurrency(Currency::Mana, missing.Amount);
+            });
     }
 };
 }  // namespace
