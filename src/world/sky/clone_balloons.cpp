@@ -66,12 +66,13 @@ void CloneBalloonsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
 
 void CloneBalloonsComponent::OnMade(const PieceMade& made) {
     const int type = made.PieceType;
-    const auto& chains = *context_->GetComponent<MatchDefinitionComponent>();
+    const auto chains = context_->GetComponent<MatchDefinitionComponent>();
+    if (!chains) return;  // its board was taken apart meanwhile
     const auto* def = GetPieceDef(type);
     if (type == PieceType::Empty || !TutorialProgressService::IsCompeted(kCrystalLesson)) return;
-    if (PieceType::Is(type, PieceTypeFilter::Extra) && CodexService::IsPieceUnlocked(chains.GetLast(type))) return;
-    if (!def || !def->ClonePrice || !IsWorthACopy(chains, *context_->PositionsCache(), type)) return;
-    const auto wonder = Wonders::FindReachable(*context_->Board(), chains.GetLast(type));
+    if (PieceType::Is(type, PieceTypeFilter::Extra) && CodexService::IsPieceUnlocked(chains->GetLast(type))) return;
+    if (!def || !def->ClonePrice || !IsWorthACopy(*chains, *context_->PositionsCache(), type)) return;
+    const auto wonder = Wonders::FindReachable(*context_->Board(), chains->GetLast(type));
     if (wonder && Wonders::IsFull(*wonder)) return;
     if (std::ranges::any_of(Balloons(), [&](auto& balloon) { return balloon->Payload() == type; })) return;
     const auto& definition = *context_->Board()->BoardDef();
