@@ -3,6 +3,7 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
+#include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "engine/app/moment.h"
 #include "pictures/island.h"
@@ -12,6 +13,7 @@
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "tutorial/hints/task_hints.h"
+#include "ui/message.h"
 #include "views/cell_hints.h"
 #include "world/buildings/parts.h"
 
@@ -47,6 +49,11 @@ const Moment lamplight("find-lamplight", [] {
     Moment::Show("main");
     TaskHints::ShowLamplight();
     Moment::Frames(130);
+});
+const Moment dear("lamplight-missing", [] {
+    Moment::Show("main");
+    Message::TellNeedCurrency(Currency::Mana, 4);
+    Moment::Frames(60);
 });
 const Moment merge("merge-hint", [] {  // three would merge, five would be better
     Moment::Show("main");

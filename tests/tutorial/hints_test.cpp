@@ -8,6 +8,7 @@
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/workers.h"
+#include "fields/fog_piece.h"
 #include "fields/fogs_data_manager.h"
 #include "merge/board_manipulator.h"
 #include "pieces/touch_reaction.h"
@@ -15,6 +16,7 @@
 #include "render/piece_board_element_view.h"
 #include "robot/hand.h"
 #include "support/thumb.h"
+#include "trade/orders.h"
 #include "tutorial/hints/task_hints.h"
 #include "tutorial/taught_island.h"
 #include "ui/hint_line.h"
@@ -219,6 +221,18 @@ TEST_F(HintsTest, EarnedLamplightLeadsOnceToTheFogThatItLifts) {
     camera->SetPosition(away);
     earn(1);
     EXPECT_FALSE(is_led()) << "she knows";
+}
+
+TEST_F(HintsTest, ADearFogIsNeverSilent) {
+    Open({"Fog 1_1"}, {});
+    const auto says = [] {
+        Board().Events().Raise(LamplightMissing{4});
+        Pass(1);
+        return UIService::Current()->IsShown("MessageWindow");
+    };
+    EXPECT_FALSE(says()) << "the button of orders is shown";
+    GameData<OrdersDataManager>()->Locker()->Lock(Board());
+    EXPECT_TRUE(says());
 }
 
 TEST_F(HintsTest, WhoHasNoBuildersYetIsLedToTheirFog) {
