@@ -35,6 +35,7 @@ public:
         f.Bind("offer/info", &CrystalCard::info_).Handler("OnClickInfo", &CrystalCard::OnClickInfo);
     }
     void OnFill() override {
+        sold_ = false;
         ShopCard::OnFill();
         green_->SetActive(IsOffer());
         offer_->Where()->SetActive(IsOffer());
@@ -58,8 +59,12 @@ protected:
         const bool is_over = IsOffer() && !GameData<OfferDataManager>()->IsOfferActive(Item().Name);
         return is_over ? State::Gone : ShopCard::Now();
     }
+    std::string ClosedText(State state) const override {
+        return sold_ ? LocalizationService::Get("common.message.sold") : ShopCard::ClosedText(state);
+    }
     void OnBought() override {
         if (IsOffer()) {  // it was reported as it was handed out
+            sold_ = true;
             time_->SetText(LocalizationService::Get("window.shop.offer.thank"));
             Refresh();
         } else ShopCard::OnBought();
@@ -102,7 +107,7 @@ private:
     Handle<Label> time_;
     Handle<List> above_, below_;
     Handle<SceneObject> info_;
-    bool there_ = true;
+    bool there_ = true, sold_ = false;
 };
 const InTemplates<CrystalCard, ShopCard> card("CrystalCard");
 
