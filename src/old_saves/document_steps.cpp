@@ -2,6 +2,7 @@
 #include "board/piece_ids.h"
 #include "core/currency.h"
 #include "core/game_time.h"
+#include "core/packed.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
@@ -219,6 +220,35 @@ void ReorderFirstQuests(Json& save) {
                          {"Tasks", Json::array({{{"Id", next}, {"State", 1}, {"CurrentValue", 0}}})}}}});
 }
 
+// A mine of the last level lay in rubble for good once it was worked out, however often she paid for it. It stands
+// again, but where a builder is at it: he brings it back.
+void RaiseLastMines(Json& save) {
+    constexpr int kInProgress = 3, kLastRubble = PieceType::MN_A4Fake % 100;
+    std::vector<int> under_way;
+    EditTexts(OfMainField(save, "FieldDefComponent", "Buildings"), [&](const std::string& text) {
+        Packed site(ToUtf16(text));
+        int type = 0, state = 0;
+        BoardPosition cell;
+        site(type)(cell)(state);
+        if (state == kInProgress) under_way.push_back(type);
+        return true;
+    });
+    EditTexts(OfMainField(save, "FieldDefComponent", "Pieces"), [&](std::string& text) {
+        Packed rubble(ToUtf16(text)), mine;
+        int type = 0;
+        rubble(type);
+        if (type < PieceType::MN_A || type > PieceType::MN_M4Fake || type % 100 != kLastRubble) return true;
+        if (Holds(under_way, type)) return true;
+        mine(--type);
+        for (BoardPosition cell; !rubble.AtEnd();) {
+            rubble(cell);
+            mine(cell);
+        }
+        text = ToUtf8(mine.Text());
+        return true;
+    });
+}
+
 constexpr Step<Json> kSteps[] = {
     {2390, "the market has several offers", ListOffer},
     {3003, "the first event is over, and what it kept is gone",
@@ -276,6 +306,7 @@ constexpr Step<Json> kSteps[] = {
      [](Json& save) {
          if (!HasLearntToMerge(save)) ClearProgress(save);
      }},
+    {3030, "mines of the last level come back from their rubble", RaiseLastMines},
 };
 static_assert(InOrder(kSteps, UserProfile::PROFILE_VERSION));
 }  // namespace
