@@ -15,6 +15,7 @@
 #include "support/played_island.h"
 #include "tutorial/tutorial.h"
 #include "views/view_definition.h"
+#include "world/buildings/helper.h"
 #include "world/garden/obstacles.h"
 #include "world/garden/tree.h"
 #include "world/mines/mine.h"
@@ -246,6 +247,68 @@ TEST_F(Finds, MinesComeBack) {
         Pass(2);
         EXPECT_EQ(There()->PieceType(), next);
         EXPECT_FLOAT_EQ(stars(), full);
+    }
+}
+
+// Each kind through all of its levels, and on from there; its rubble is cleared in every way that there is.
+TEST_F(Finds, NoMineEverDies) {
+    const auto mines = [] { return GameData<PiecesMineDataManager>(); };
+    const auto take = [this](BoardPosition at) {
+        field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
+        field->Logic().RemovePieceAt(at);
+    };
+    const auto site = [this] { return There()->GetComponent<PieceStateComponent>(); };
+    const auto sweep = [&] {
+        for (const auto flag : {PieceTypeFilter::Normal, PieceTypeFilter::Chest, PieceTypeFilter::Booster})
+            for (const int type : PieceType::GetIdsByFilter(flag))
+                for (const auto& at : field->CellsOf(type)) take(at);
+    };
+    const BoardPosition mine{20, 12, 1};
+    const std::function<void()> ways[] = {
+        [&] {  // a builder, while the game is closed
+            EXPECT_TRUE(site()->Work());
+            Away(site()->Duration());
+        },
+        [&] {  // hurried, with no room around it
+            EXPECT_TRUE(site()->Work());
+            for (const auto& at : field->Logic().EmptyCellsFinder()->FindNear(mine, 10000)) field->Put(B1, at.X, at.Y);
+            site()->Timer()->Subtract(site()->Duration());
+            Pass(2);
+        },
+        [&] {  // helpers, and nobody else
+            for (int i = 0; i < 9 && site(); ++i) {
+                const auto helper = Put(Boost_WR)->GetComponent<HelperComponent>();
+                EXPECT_TRUE(helper->Use(cell = mine, true));
+                Pass(2);
+            }
+        }};
+    for (int kind = 0; kind < 13; ++kind) {
+        const int head = MN_A + 100 * kind;
+        SCOPED_TRACE(PieceType::Parse(head));
+        CurrencyHelper::Grant({{"Energy", 999}, {"Coins", 99999}});
+        cell = mine;
+        for (const auto& at : BoardPosition::GetRect(mine, 2, 2))
+            if (field->Logic().GetPieceAt(at)) take(at);
+        field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*field->Put(head, mine.X, mine.Y), mine);
+        site()->SetState(BuildingState::Complete);
+        Pass(1);
+        std::vector<int> levels;
+        for (int round = 0; round < 7; ++round) {
+            const int now = levels.emplace_back(There()->PieceType() - head);
+            while (mines()->GetCurrentLoop(head + now) > 2) mines()->DecrementLoop(head + now);
+            const auto life = There()->GetComponent<MineLifeComponent>();
+            ASSERT_TRUE(life) << "round " << round;
+            life->Wear(life->Value() - 1);
+            ASSERT_TRUE(life->Work(false));
+            Pass(2.5);
+            Tap();
+            Pass(1.5);
+            sweep();
+            ASSERT_EQ(There()->PieceType(), head + now + 1);
+            ways[(kind + round) % std::size(ways)]();
+            sweep();
+        }
+        EXPECT_THAT(levels, testing::ElementsAre(1, 1, 3, 3, 5, 5, 5));
     }
 }
 
