@@ -41,9 +41,7 @@ struct TryUnlockItem {  // the first of its type, about to be recorded
 struct ProductConverted {
     int PieceType;
 };
-struct RegionsChanged {  // ground may have come within reach
-    int RemovedType = -1;
-};
+struct RegionsChanged {};  // ground may have come within reach
 
 struct PiecesMatched {  // about to merge: all still stand there
     int SourcePieceType = 0, SourcePiecesCount = 0;
@@ -75,9 +73,6 @@ struct MonumentUsed {
 };
 struct StorageDamaged {  // one step of work on whatever takes several
     Handle<Piece> Storage;
-};
-struct WorkerStarted {
-    Handle<Piece> Building;
 };
 struct BuildingFinished {
     int PieceType;  // that it has become

@@ -226,7 +226,7 @@ void PathfindLockerComponent::RecalcCacheOnPieceRemoved(int pieceType, const Cel
     RecalculateRegions();
     const auto& type = PieceType::GetDefById(pieceType);
     if (!type.Is(PieceTypeFilter::Obstacle) || type.Is(PieceTypeFilter::Mobile)) return;
-    context_->Events().Raise(RegionsChanged{pieceType});
+    context_->Events().Raise(RegionsChanged{});
 }
 
 // Observers

@@ -8,7 +8,7 @@ public:
     using Drop = std::function<void(Piece& dropToPiece, BoardPosition to, BoardPosition from)>;
     using Test = std::function<bool(Piece& dropToPiece, BoardPosition to, BoardPosition from)>;
     Drop OnDropAction;
-    Test IsCanDropToPredicate;  // none: always
+    Test IsCanDropToPredicate;                                 // none: always
     std::function<bool(const Piece& there)> IsTakenByPicture;  // what shows behind its cells counts, too. None: always
 
     virtual bool IsCanDropTo(Piece& there, BoardPosition to, BoardPosition from) {
@@ -19,6 +19,4 @@ public:
         if (OnDropAction) OnDropAction(there, to, from);
         return true;
     }
-    virtual void DropEnd() {}
-    virtual void OnDropUpdateAction(Piece&, BoardPosition, BoardPosition) {}
 };

@@ -32,10 +32,6 @@ void WorkplaceLifeComponent::OnRegisterEntity(ECSEntity& piece) {
 std::string WorkplaceLifeComponent::Price() const {
     return Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>");
 }
-bool WorkplaceLifeComponent::IsCanUseExtraWorker() const {
-    return !Locker()->IsLocked() && !(TimerCooldown && TimerCooldown->IsExecuteable()) &&
-           CurrencyHelper::IsCanPurchase(Energy());
-}
 
 // ---- a step
 

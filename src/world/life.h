@@ -74,7 +74,6 @@ public:
     virtual std::string AnalyticsLocation() const { return {}; }
     virtual Handle<TimerComponent> TimerMain() const { return TimerWork; }  // that the player sees
     virtual bool IsHideTimer() const { return TimerWork->Delay == kWorkerDelay; }
-    virtual bool IsCanUseExtraWorker() const;
     bool IsUseCooldown() const { return static_cast<bool>(TimerCooldown); }
 
     void OnRegisterEntity(ECSEntity& piece) override;

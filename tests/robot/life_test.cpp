@@ -229,7 +229,7 @@ private:
         Count<MineUsed>("digs");
         Count<FogCleared>("opens fogs");
         Count<ChestOpened>("opens chests");
-        Count<WorkerStarted>("builds");
+        Count<BuildingFinished>("builds");
         Count<MonumentUsed>("asks wonders");
         Count<PiecesMatched>("merges");
         Count<RewardsDropped>("gathers");

@@ -203,7 +203,6 @@ void PieceStateComponent::OnStart() {
         timer->SetTimer(Timer(), Location());
         timer->Change(true);
     }
-    piece_->Board()->Events().Raise(WorkerStarted{piece_});
 }
 
 void PieceStateComponent::OnComplete() {

@@ -9,14 +9,13 @@ class ReproductionLifeComponent : public WorkplaceLifeComponent {
 public:
     const PieceReproductionDef& GetDef() const { return def_; }
     DateTime UsualEnd() const;  // of its rest, were there no event that shortens it
-    bool IsTooEarly() const;       // it is ripe, and nobody has asked for its fruit yet: the story comes to that
+    bool IsTooEarly() const;    // it is ripe, and nobody has asked for its fruit yet: the story comes to that
 
     bool Work(bool isExtra) override;  // ends its rest, for the price
     std::string Message() const override;
     std::string Price() const override;
     std::string AnalyticsLocation() const override;
     Handle<TimerComponent> TimerMain() const override { return TimerCooldown; }
-    bool IsCanUseExtraWorker() const override { return false; }
 
     void OnRegisterEntity(ECSEntity& piece) override;
     Pieces GetRewards() override;

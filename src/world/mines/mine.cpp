@@ -202,7 +202,7 @@ class ChainedMineComponent : public LockedPieceStateComponent {
         fall->OnComplete.Connect(Always{[self = Share(this), cells, board] {
             if (!board) return;
             board->BoardLogic()->UnlockCells(cells, *self);
-            self->SetState(BuildingState::Complete);
+            self->ForceChangeStateToComplete();
         }});
         board->GetComponent<BoardRenderer>()->AddAnimationToQueue(fall);
     }
