@@ -46,6 +46,11 @@ void PieceStateComponent::OnRegisterEntity(ECSEntity& piece) {
 void PieceStateComponent::InitDefParameters() {
     if (const auto* def = GetPieceDef(PieceType::BuildingOf(piece_->PieceType()))) duration_ = def->Delay;
 }
+int PieceStateComponent::Becomes() const {
+    const auto at = piece_->CachedPosition();
+    const auto merges = piece_->Board()->BoardLogic()->GetComponent<MatchActionBuilderComponent>();
+    return merges->CheckMatch({at}, piece_->PieceType(), at).next;
+}
 int PieceStateComponent::Duration() const {
     return EventRules::Sooner(duration_, EventGamesService::Rules().BuildingSooner);
 }
@@ -177,9 +182,7 @@ void PieceStateComponent::Cancel() {
 }
 void PieceStateComponent::OfferToSkip() {
     const auto events = EventGamesService::Current();
-    const auto at = piece_->CachedPosition();
-    const auto merges = piece_->Board()->BoardLogic()->GetComponent<MatchActionBuilderComponent>();
-    const int built = merges->CheckMatch({at}, piece_->PieceType(), at).next;
+    const int built = Becomes();
     const auto* token = events ? events->RewardForBuilding(built) : nullptr;
     const std::string key = "window.timerComplete.message.piece";
     const auto message = token ? Format(LocalizationService::Get(key + ".eventGame"), CurrencyText::Of(*token))

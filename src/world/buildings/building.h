@@ -49,6 +49,7 @@ public:
     // A worker piece that would finish it at once, while no builder is free.
     Handle<BaseWorkerPieceBoardObserver> FindExtraWorker(bool on_his_way = false) const;  // or only one who is here
 
+    int Becomes() const;           // the type that will stand there
     virtual int Duration() const;  // seconds, fewer while an event shortens them
     Handle<TimerComponent> Timer() const { return GetComponent<TimerComponent>(); }
     Handle<Piece> GetPiece() const { return piece_; }

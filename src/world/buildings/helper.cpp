@@ -64,7 +64,7 @@ bool HelperComponent::Use(BoardPosition position, bool isDrag) {
 
     const auto building = site->GetComponent<PieceStateComponent>();
     const auto at = site->CachedPosition();
-    const int next = NextOf(*site);
+    const int next = building ? building->Becomes() : NextOf(*site);
     const std::string reason = PieceType::Parse(next);
     const bool runs = building && building->State() == InProgress;
     const auto* def = GetPieceDef(next);
