@@ -306,7 +306,7 @@ constexpr Step<Json> kSteps[] = {
      [](Json& save) {
          if (!HasLearntToMerge(save)) ClearProgress(save);
      }},
-    {3030, "mines of the last level come back from their rubble", RaiseLastMines},
+    {3031, "mines of the last level come back from their rubble", RaiseLastMines},
 };
 static_assert(InOrder(kSteps, UserProfile::PROFILE_VERSION));
 }  // namespace

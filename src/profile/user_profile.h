@@ -28,7 +28,7 @@ struct ProfileHeader {
 
 class UserProfile : public Component<UserProfile, ECSEntity>, public ProfileHeader {
 public:
-    static constexpr int PROFILE_VERSION = 3031;
+    static constexpr int PROFILE_VERSION = 3032;
 
     bool HasField(std::string_view name) const { return bool(FindField(name)); }
     void ToggleField(std::string_view name);

@@ -181,7 +181,7 @@ TEST(OldSaves, EachStepOfTheDocumentChangesWhatItSays) {
                  "\u0001b\u0001\u0000"]}]})"},
         {3029, R"({"TutorialSaveComponent/Complete": []})", R"({"/ClearProgress": true})"},
         {3029, R"({"TutorialSaveComponent/Complete": [3]})", R"({"/ClearProgress": null})"},
-        {3030,  // rubble that waits, that a builder clears, and without a record; and that of an earlier level
+        {3031,  // rubble that waits, that a builder clears, and without a record; and that of an earlier level
          R"({"main:FieldDefComponent/Pieces": ["\ueb2b\u0121\u000e\r", "\ueb8f\u0121\u0011\u0005",
                                                "\uebf3\u0121\u0002\u0003", "\uec55\u0121\u0007\b"],
              "main:FieldDefComponent/Buildings": ["\ueb2b\u0121\u000e\r\u0002\u0000\u0000\u0000\u0000\u0000",
