@@ -4,6 +4,7 @@
 #include "core/data_mapper.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
+#include "events/event_save.h"
 #include "events/event_schedule.h"
 #include "profile/base_information.h"
 #include "profile/saved_part.h"
@@ -23,10 +24,23 @@ std::vector<CalendarDef> Calendar() {
     return *std::move(table);
 }
 
-// Whoever comes back late still finds what she has reached, and so does who has set her clock back.
-constexpr int kListedForDays = 14;
+constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
 
-TimeSpan Hours(std::int64_t hours) { return TimeSpan::Of(3600.0 * static_cast<double>(hours)); }
+// Whoever comes back late still finds what she has reached, and so does who has set her clock back.
+constexpr std::int64_t kListedFor = 14 * kDay;
+
+// Of the day on which the island was first opened, in Unix seconds. Where it lies ahead her clock was wrong then, or is
+// now. It never moves, or all events would: neither for a wrong clock nor on a journey, nor as summer time begins.
+std::int64_t FirstMidnight(EventGameSaveComponent& save, const BaseInformationSaveComponent& player) {
+    if (save.CalendarStart == 0) {
+        const auto first = ToLocal(DateTime::OfUnix(player.CreationTimestamp)).Midnight();
+        const auto since = ToLocal(DateTimeExtension::GetCurrentTime()) - first;
+        const TimeSpan days{since.ticks - since.ticks % TimeSpan::kDay};
+        save.CalendarStart = (ToUtc(first + days) - days).Unix();  // by the summer time of today, as ever
+        SomethingToSave();
+    }
+    return save.CalendarStart;
+}
 }  // namespace
 
 void CalendarDef::Describe(Members& m) {
@@ -49,27 +63,25 @@ void EventCalendar::OnRegisterEntity(ECSEntity&) {
 
 void EventCalendar::Look() {
     GetComponent<TimerComponent>()->Start();
+    const auto save = Saved<EventGameSaveComponent>();
     const auto player = Saved<BaseInformationSaveComponent>();
-    if (!player) return;
-    const auto now = DateTimeExtension::GetCurrentTime();
-    // Where it lies ahead her clock was wrong then, or is now. It never moves, or all events would: they come before
-    // it, too, if they are over by then.
-    const auto first_midnight = ToLocal(DateTime::OfUnix(player->CreationTimestamp)).Midnight();
-    const auto today = (ToLocal(now) - first_midnight).Days();
+    if (!save || !player) return;
+    const std::int64_t midnight = FirstMidnight(*save, *player), now = DateTimeExtension::GetCurrentTime().Unix();
     const int level = CurrencyHelper::Balance(Currency::Level);
     GameEventServerConfigs entries;
     for (const auto& def : calendar_) {
         if (level < def.FromLevel) continue;
-        std::int64_t day = def.FirstDay;
-        while (day + def.Hours / 24 >= today - kListedForDays) day -= def.AgainAfterDays;
-        for (;; day += def.AgainAfterDays) {
-            const auto start = ToUtc(first_midnight + Hours(24 * day + def.Hour)), end = start + Hours(def.Hours);
-            if (start - now > Hours(24 * kListedForDays)) break;
-            if (now - end > Hours(24 * kListedForDays)) continue;
-            if (day < def.FirstDay && end > ToUtc(first_midnight)) continue;  // none runs as she begins
-            const int type = static_cast<int>(def.Type);
-            entries.push_back(
-                {static_cast<int>(100 * day) + type, def.Announced, std::to_string(type), start, end, {}});
+        const std::int64_t first = midnight + def.FirstDay * kDay + def.Hour * kHour;
+        const std::int64_t lasts = def.Hours * kHour, again = def.AgainAfterDays * kDay;
+        // Also before the first one, where her clock lay ahead on the first day.
+        for (std::int64_t time = (now - kListedFor - lasts - first) / again - 1;; ++time) {
+            const std::int64_t start = first + time * again, end = start + lasts;
+            if (start - now > kListedFor) break;
+            if (now - end > kListedFor || (time < 0 && end > midnight)) continue;  // none runs as she begins
+            const std::int64_t day = def.FirstDay + time * def.AgainAfterDays;
+            const int type = static_cast<int>(def.Type), id = static_cast<int>(100 * day) + type;
+            const auto begins = DateTime::OfUnix(start), ends = DateTime::OfUnix(end);
+            entries.push_back({id, def.Announced, std::to_string(type), begins, ends, {}});
         }
     }
     const auto schedule = EventScheduleService::Current();

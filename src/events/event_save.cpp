@@ -67,6 +67,7 @@ void EventGameSaveComponent::AddReward(const CurrencyPair& pieces) {
 }
 void EventGameSaveComponent::Describe(Members& m) {
     m("EventGames", EventGames)("EventGameReward", EventGameReward)("EndedGames", EndedGames);
+    m("CalendarStart", CalendarStart);
 }
 void EventGameSaveComponent::Collect() {
     const auto events = EventGamesLogicComponent::Current();

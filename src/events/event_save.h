@@ -37,6 +37,8 @@ struct EventGameSaveComponent : SavedPart<EventGameSaveComponent> {
     std::optional<AirShipSaveItem> EventGameReward;
     void AddReward(const CurrencyPair& pieces);
 
+    std::int64_t CalendarStart = 0;  // Unix seconds, from which the game's own calendar counts; 0: not known yet
+
     void Describe(Members& m) override;
     void Collect() override;
 };

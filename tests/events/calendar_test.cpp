@@ -1,10 +1,11 @@
-// The calendar on a device whose clock lay ahead, and with lines that make no sense.
+// The calendar on a device whose clock lay ahead or that travels, and with lines that make no sense.
 #include <gtest/gtest.h>
 #include "core/currency.h"
 #include "core/data_mapper.h"
 #include "engine/base/holds.h"
 #include "profile/user_purchases.h"
 #include "support/events_of.h"
+#include "support/in_zone.h"
 #include "support/opened_game.h"
 
 namespace {
@@ -17,6 +18,25 @@ struct CalendarTest : testing::Test {
     }
 };
 
+// Each event that was ever listed: none may change, or go before its end.
+struct Known {
+    void Look(const std::string& when) {
+        const auto now = DateTimeExtension::GetCurrentTime();
+        const auto listed = *EventScheduleService::Current()->Entries();
+        for (const auto& entry : listed) {
+            const auto& before = events.emplace(entry.Id, entry).first->second;
+            EXPECT_EQ(before.ToString(), entry.ToString()) << when;
+            if (entry.Start <= now && now < entry.End)
+                come.insert(EventSettings::Of(*EventNumbered(std::stoi(entry.Type))).Group);
+        }
+        for (const auto& [id, entry] : events)
+            EXPECT_TRUE(now > entry.End || Holds(listed, id, &GameEventServerConfig::Id))
+                << entry.ToString() << " is gone " << when;
+    }
+    std::map<int, GameEventServerConfig> events;
+    std::set<EventGroup> come;
+};
+
 TEST_F(CalendarTest, GoesOnWhateverDateHerClockShowedAtFirst) {
     constexpr double kDay = 86400;
     auto profile = PlayedIsland();
@@ -24,24 +44,47 @@ TEST_F(CalendarTest, GoesOnWhateverDateHerClockShowedAtFirst) {
     OpenGame(profile);
     for (const int first : {-20000, 20, 400}) {  // days from now
         ComeToDay(-first);
-        std::map<int, GameEventServerConfig> known;
-        std::set<EventGroup> come;
+        Known known;
         for (int day = 0; day < 56; ++day) {
-            const auto now = DateTimeExtension::GetCurrentTime();
-            const auto listed = *EventScheduleService::Current()->Entries();
-            for (const auto& entry : listed) {
-                const auto& before = known.emplace(entry.Id, entry).first->second;
-                EXPECT_EQ(before.ToString(), entry.ToString()) << first;
-                if (entry.Start <= now && now < entry.End)
-                    come.insert(EventSettings::Of(*EventNumbered(std::stoi(entry.Type))).Group);
-            }
-            for (const auto& [id, entry] : known)
-                EXPECT_TRUE(now > entry.End || Holds(listed, id, &GameEventServerConfig::Id))
-                    << first << ": " << entry.ToString() << " is gone on day " << day;
+            known.Look("on day " + std::to_string(day) + " from " + std::to_string(first));
             DeviceClock::Step(TimeSpan::Of(kDay));
             ComeToDay(day + 1 - first);
         }
-        EXPECT_EQ(come.size(), 5U) << first;
+        EXPECT_EQ(known.come.size(), 5U) << first;
+    }
+}
+
+TEST_F(CalendarTest, StaysAsItIsWhereverSheTravels) {
+    const InZone home("Europe/Berlin");
+    DeviceClock::Hold(DateTime::Of(2026, 9, 20, 21));
+    auto profile = PlayedIsland();
+    profile->GetStorageItem(Currency::Level).Amount = 20;
+    profile->BaseInformation()->CreationTimestamp = DateTime::Of(2026, 1, 20, 21).Unix();  // before summer time
+    OpenGame(profile);
+    for (const auto& entry : *EventScheduleService::Current()->Entries())
+        EXPECT_LE(ToLocal(entry.Start).Split().hour, 10) << "in the morning, as in saves that don't say when it began";
+    Known known;
+    int day = 0;
+    for (const char* zone : {"Europe/Berlin", "Asia/Tokyo", "America/Los_Angeles", "Pacific/Kiritimati",
+                             "Pacific/Pago_Pago", "Europe/Berlin"}) {
+        const InZone there(zone);
+        EndSuddenly();
+        for (const int last = day + 10; day < last; ++day) {  // summer time ends meanwhile
+            known.Look("on day " + std::to_string(day) + " in " + zone);
+            DeviceClock::Step(TimeSpan::Of(86400));
+            Frame::Step(0.1);
+        }
+    }
+}
+
+TEST_F(CalendarTest, HasAnEndUnderAnyDate) {
+    auto profile = PlayedIsland();
+    profile->GetStorageItem(Currency::Level).Amount = 20;
+    OpenGame(profile);
+    for (const auto date : {DateTime::Min(), DateTime::Max()}) {
+        DeviceClock::Hold(date);
+        EndSuddenly();
+        EXPECT_LT(EventScheduleService::Current()->Entries()->size(), 50U);
     }
 }
 

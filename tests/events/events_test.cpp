@@ -421,7 +421,7 @@ TEST_F(Events, AnIslandOfAWrongDateMakesWayForTheNext) {
 
 TEST_F(Events, ComeThoughTheClockLayAheadAtHerFirstStart) {
     DeviceClock::Step(TimeSpan::Of(3650 * 86400.0));
-    Saved<BaseInformationSaveComponent>()->CreationTimestamp = DeviceClock::Unix();
+    ComeToDay(0);
     EndSuddenly();
     PassUntil(DeviceClock::UtcNow() + TimeSpan::Of(9 * 86400.0));
     Pass(60);

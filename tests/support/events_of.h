@@ -11,6 +11,7 @@
 #include "economy/currency_helper.h"
 #include "events/event_calendar.h"
 #include "events/event_manager.h"
+#include "events/event_save.h"
 #include "events/workshop.h"
 #include "events/workshop_save.h"
 #include "profile/base_information.h"
@@ -22,6 +23,7 @@ inline const DateTime kNoon = DateTime::Of(2026, 5, 1, 12);
 inline void ComeToDay(int day) {
     const auto first = DateTimeExtension::GetCurrentTime() - TimeSpan::Of(86400.0 * day);
     Saved<BaseInformationSaveComponent>()->CreationTimestamp = first.Unix();
+    Saved<EventGameSaveComponent>()->CalendarStart = 0;
     const auto calendar = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<EventCalendar>();
     calendar->GetComponent<TimerComponent>()->Complete();  // it looks now
 }
