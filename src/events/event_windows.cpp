@@ -1,4 +1,5 @@
 #include "events/event_windows.h"
+#include <set>
 #include "core/game_time.h"
 #include "core/localization.h"
 #include "events/event_manager.h"
@@ -15,6 +16,12 @@
 
 namespace {
 using State = EventGameState;
+
+// By the events' ids, since the game was opened. Who comes home from another island has read it.
+struct Announced : Object {
+    std::set<int> Ids;
+};
+class AnnouncedService : public QvService<Announced> {};
 
 std::string QueueId(const EventGame& event) { return "EventWindow" + std::to_string(event.Id); }
 
@@ -35,6 +42,7 @@ void WithWindow(EventGame& event, const Use& use) {
     }
 }
 void Show(EventGame& event) {
+    if (event.State() == State::Preview) AnnouncedService::Current()->Ids.insert(event.Id);
     WithWindow(event, [](auto window) { UIService::Current()->ShowWindow(std::move(window)); });
 }
 void KeepWorkshop(EventGame& event) {
@@ -122,6 +130,8 @@ void EventWindows::PointAtPanel(const EventGame& event, float seconds) {
 }
 
 void EventWindows::OnRegisterEntity(ECSEntity&) {
+    if (!AnnouncedService::Current()) AnnouncedService::SetManager(New<Announced>());
+    const auto announced = AnnouncedService::Current();
     const auto events = EventGamesLogicComponent::Current();
     for (const auto& event : events->EventGames()) {
         if (event->State() == State::LastChance && !event->Settings.IsHere()) {
@@ -129,7 +139,8 @@ void EventWindows::OnRegisterEntity(ECSEntity&) {
             continue;
         }
         known_[event->Id] = event->State();
-        if (event->State() == State::Preview) ShowSoon(*event);
+        const bool is_known = event->Settings.Group != EventGroup::Short && announced->Ids.contains(event->Id);
+        if (event->State() == State::Preview && !is_known) ShowSoon(*event);
         KeepWorkshop(*event);
         ExplainToNewcomer(*event);
     }

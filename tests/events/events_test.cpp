@@ -202,6 +202,25 @@ TEST_F(Events, RunFromTheirAnnouncementToTheirEnd) {
     }
 }
 
+TEST_F(Events, AreAnnouncedOnceInAVisit) {
+    const auto is_announced = [] {
+        bool announced = false;
+        for (int i = 0; i < 300; ++i, Frame::Step(0.1)) {
+            const auto ui = UIService::Current();
+            announced = announced || ui->IsShown(EventPreview::kWindow);
+            if (ui->IsAnyOpen()) ui->GetTopWindow()->CloseNow();
+        }
+        return announced;
+    };
+    Wait(EventGameType::GnomeRush);
+    EXPECT_TRUE(is_announced());
+    GoTo("event2");
+    GoTo("main");
+    EXPECT_FALSE(is_announced());
+    EndSuddenly();
+    EXPECT_TRUE(is_announced());
+}
+
 // ---- what they change
 
 TEST_F(Events, AreMetByWorkingAsUsual) {
