@@ -142,9 +142,11 @@ void EventGamesLogicComponent::Restore() {
             event->Steps[i].IsNormalClaimed = item.Steps[i].Normal;
             event->Steps[i].IsPremiumClaimed = item.Steps[i].Premium;
         }
-        // Its time was up, but by a date that was taken back. A rush is also over once she has all.
-        const bool has_all = event->Settings.Group == EventGroup::Middle && event->IsCompleteStep();
-        const bool goes_on = item.State == EventGameState::Complete && event->EndTime > Now() && !has_all;
+        // Its time was up, but by a date that was taken back; or while she was elsewhere, and what was done at home
+        // until then still counts for a rush. That is also over once she has all.
+        const bool rush = event->Settings.Group == EventGroup::Middle, has_all = rush && event->IsCompleteStep();
+        const bool counts = event->EndTime > Now() || (rush && event->Settings.IsHere());
+        const bool goes_on = item.State == EventGameState::Complete && counts && !has_all;
         const auto state = goes_on ? EventGameState::InProgress : item.State;
         event->ForceSetState(state);
         AddToCollection(event);

@@ -487,21 +487,27 @@ TEST_F(Events, PayForFeathersThatStillFlewAsTheGameEnded) {
 }
 
 TEST_F(Events, PayForHousesThatWereDoneInTheirLastNight) {
-    const auto end = Meet(EventGameType::GnomeRush)->EndTime;
-    PassUntil(end - TimeSpan::Of(60));
-    const int before = CurrencyHelper::Balance(Currency::Token);
-    const auto sites = Put(PieceType::A5Fake, 2);
-    for (const double after : {-30, 30}) {  // only the first in time
-        const auto site = Logic().GetPieceAt(sites[after > 0])->GetComponent<PieceStateComponent>();
-        site->SetState(BuildingState::InProgress);
-        site->Timer()->Start(end + TimeSpan::Of(after - site->Timer()->Delay));
+    for (const bool elsewhere : {false, true}) {
+        SCOPED_TRACE(elsewhere);
+        const auto end = Meet(EventGameType::GnomeRush)->EndTime;
+        PassUntil(end - TimeSpan::Of(60));
+        const int before = CurrencyHelper::Balance(Currency::Token);
+        const auto sites = Put(PieceType::A5Fake, 2);
+        for (const double after : {-30, 30}) {  // only the first in time
+            const auto site = Logic().GetPieceAt(sites[after > 0])->GetComponent<PieceStateComponent>();
+            site->SetState(BuildingState::InProgress);
+            site->Timer()->Start(end + TimeSpan::Of(after - site->Timer()->Delay));
+        }
+        if (elsewhere) GoTo("event2");
+        DeviceClock::Step(TimeSpan::Of(3600));
+        EndSuddenly();
+        if (elsewhere) GoTo("main");
+        for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
+        const auto is_done = [](auto at) { return Logic().PieceAt(at)->PieceType() == PieceType::A5; };
+        EXPECT_TRUE(std::ranges::all_of(sites, is_done));
+        EXPECT_EQ(CurrencyHelper::Balance(Currency::Token) - before,
+                  GameData<EventGameDataManager>()->RewardOf(EventGameType::GnomeRush, PieceType::A5)->Amount);
     }
-    DeviceClock::Step(TimeSpan::Of(3600));
-    EndSuddenly();
-    for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
-    EXPECT_TRUE(std::ranges::all_of(sites, [](auto at) { return Logic().PieceAt(at)->PieceType() == PieceType::A5; }));
-    EXPECT_EQ(CurrencyHelper::Balance(Currency::Token) - before,
-              GameData<EventGameDataManager>()->RewardOf(EventGameType::GnomeRush, PieceType::A5)->Amount);
 }
 
 TEST_F(Events, SellSurprisesOnlyWhileTheyHoldSomething) {
