@@ -158,8 +158,8 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     audio->SetVolume(SoundId::Ambient1Music, 1, 2);
 }
 
-// Who runs out of battery, or is thrown out of the game, loses a few seconds at most. Who walks away from an open
-// game may go on elsewhere: her island is sent there, and once she is back it is asked for.
+// Who runs out of battery, or is thrown out of the game, loses a few seconds at most. Who walks away from an open game
+// finds her island on her other devices.
 Routine MainSceneInitializer::KeepSafe() {
     constexpr int kPatience = 600;   // frames; should there always be something half done, it is saved as it is
     constexpr double kThinks = 120;  // seconds without a touch
@@ -172,7 +172,5 @@ Routine MainSceneInitializer::KeepSafe() {
         const bool was_gone = std::exchange(is_gone, std::min(Touch::Calm(), Clock::RealNow() - opened) > kThinks);
         if (is_gone && !was_gone) profile->UploadCurrentProfile(BackendUploadMode::SafeUpload);
         else if (profile->AnythingToSave()) profile->SaveMeanwhile();
-        const auto sync = ProfileSyncService::Current();
-        if (sync && was_gone && !is_gone) sync->OnGoToForeground();
     }
 }

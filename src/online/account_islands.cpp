@@ -10,6 +10,7 @@
 #include "engine/system/codecs.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
+#include "engine/ui/touch.h"
 #include "fields/travel.h"
 #include "monetization/buyers.h"
 #include "online/forced_sync.h"
@@ -76,6 +77,7 @@ AccountIslands::AccountIslands(Handle<LoginController> login) : login_(login) {
     Application::OnPause.Connect(this, [this](bool paused) {
         if (!paused) NoteLastPlayed();
     });
+    Touch::OnDown.Connect(this, &AccountIslands::OnTouched);
 }
 
 bool AccountIslands::IsOwnPlayed() {
@@ -138,6 +140,17 @@ void AccountIslands::NoteLastPlayed() {
     came_ = last_played_ = DeviceClock::Unix();
     if (const auto played = ProfileService::Current())
         last_played_ = ReadLong(played->CurrentProfile()->Timestamp).value_or(came_);
+    if (touched_ > 0) last_played_ = std::min(last_played_, touched_);  // it is saved also while she is elsewhere
+}
+// Who left an open game lying there may have played on another device since.
+void AccountIslands::OnTouched() {
+    constexpr double kAway = 120;      // seconds
+    if (login_->IsChoosing()) return;  // to answer is not to play
+    const auto before = std::exchange(touched_, DeviceClock::Unix());
+    if (Since(std::max(before, came_)).Seconds() < kAway) return;
+    if (before > came_) last_played_ = before;
+    came_ = touched_;
+    if (const auto sync = ProfileSyncService::Current()) sync->OnGoToForeground();
 }
 // Until she has been there for a moment the island is as old as it was when she came: the game saves it by itself.
 std::optional<TimeSpan> AccountIslands::AgeOfPlayed() const {

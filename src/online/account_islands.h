@@ -30,6 +30,7 @@ private:
     void ProcessSyncStatus(ProfileSyncState state);
     void MoveIn();
     void OnSignedOut();
+    void OnTouched();
 
     std::optional<TimeSpan> AgeOfPlayed() const;
     tl::expected<SaveSlot, ProfileError> Load(SaveWindowSlotType type);
@@ -55,6 +56,7 @@ private:
         bool again = false;      // since that had changed
     } asked_;
     std::int64_t came_ = 0, last_played_ = 0;  // Unix seconds: to this island, and when she had left it
+    std::int64_t touched_ = 0;                 // when she last touched anything; 0: not yet in this run
     Connection state_changed_;
 };
 class AccountIslandsService : public QvService<AccountIslands> {};

@@ -327,6 +327,15 @@ struct TwoDevicesTest : WithServerTest {
             });
         }
     }
+    static void TouchAnything() {
+        Touch::Down(1, {});
+        Touch::Cancel(1);
+    }
+    static double AgeOfTheIslandHere() {  // as the question shows it
+        Opened("SaveWindow");
+        const auto& islands = UIService::Current()->GetShowedModel<SaveWindowModel>()->Profiles;
+        return islands.front().Age.value_or(TimeSpan()).Seconds();
+    }
     void TwoDaysLater() const {
         const auto later = DeviceClock::UtcNow() + TimeSpan::Of(2 * 86'400);
         DeviceClock::Hold(later);
@@ -999,10 +1008,21 @@ TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromAnOpenGame) {
     WaitFor([&] { return CoinsOfTheCopy() == 122; });
     server->Write("islands/mila.json", there);
     DeviceClock::Step(TimeSpan::Of(3600));
-    Touch::Down(1, {});
-    Touch::Cancel(1);
+    TouchAnything();
+    EXPECT_GE(AgeOfTheIslandHere(), 3600);
     KeepIslandOfTheCloud();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
+// With its lid closed the computer saves nothing until it is open again: then the island here looks new.
+TEST_F(TwoDevicesTest, KnowSinceWhenTheLidWasClosed) {
+    const auto there = PlayOnBoth();
+    TouchAnything();
+    server->Write("islands/mila.json", there);
+    DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(3600));
+    GoAway(0);
+    Application::OnPause(false);
+    EXPECT_GE(AgeOfTheIslandHere(), 3600);
 }
 
 TEST_F(TwoDevicesTest, KeepTheOtherIslandThoughSheLeavesBeforeTheServerAnswers) {
