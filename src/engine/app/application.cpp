@@ -33,6 +33,7 @@ bool covered = true;     // the window may have lost its picture
 void Pause(bool on) {
     if (paused == on) return;
     paused = on;
+    awake = DeviceClock::Monotonic();  // a phone sleeps inside the frame in which she leaves, and told of it
     if (on) Touch::CancelAll();
     else covered = true;
     AudioDevice::Pause(on);
@@ -124,7 +125,10 @@ void Hear(const SDL_Event& event) {
         if (what == SDL_WINDOWEVENT_RESTORED || what == SDL_WINDOWEVENT_SHOWN) Pause(false);
         if (what == SDL_WINDOWEVENT_EXPOSED) covered = true;
         if (what == SDL_WINDOWEVENT_SIZE_CHANGED || what == SDL_WINDOWEVENT_DISPLAY_CHANGED) Measure();
-        if (what == SDL_WINDOWEVENT_FOCUS_GAINED) Application::OnFocus(true);
+        if (what == SDL_WINDOWEVENT_FOCUS_GAINED) {
+            Pause(false);  // she plays in it, whatever else the desktop forgets to tell
+            Application::OnFocus(true);
+        }
         if (what == SDL_WINDOWEVENT_FOCUS_LOST) {
             Touch::CancelAll();
             Application::OnFocus(false);
