@@ -12,6 +12,8 @@
 #include "ui/ui_manager.h"
 
 namespace {
+constexpr auto kAreYouSure = "ReplacedIslands";
+
 std::string Text(std::string_view key) { return LocalizationService::Get(key, key); }
 
 bool IsInCloud(const SaveSlot& slot) { return slot.SlotType == SaveWindowSlotType::Cloud; }
@@ -88,7 +90,9 @@ public:
         back_ = Application::OnPause.Connect(this, [this](bool paused) {
             constexpr std::int64_t kFresh = 10'000;  // ms
             if (paused || !Model().ShouldAutoCloseOnAppUnpause || DeviceClock::Monotonic() - shown_ < kFresh) return;
-            UIService::Current()->CloseWindow(Message::kWindow);  // whether she is sure
+            const auto ui = UIService::Current();
+            const auto* over_it = ui->GetShowedModel<Message>();
+            if (over_it && over_it->Content == kAreYouSure) ui->CloseWindow(Message::kWindow);
             Close();
         });
     }
@@ -117,7 +121,7 @@ private:
                                                                      : "window.progress.override.gone.device");
         Message{.Title = Text("window.progress.override.title"),
                 .Text = says,
-                .Content = "ReplacedIslands",
+                .Content = kAreYouSure,
                 .OnContent = Always{[kept, gone](SceneObject& picture) {
                     Draw(kept, *picture.Find("kept"));
                     Draw(gone.front(), *picture.Find("gone"));
