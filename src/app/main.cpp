@@ -7,6 +7,7 @@
 #include "app/switches.h"
 #include "bridge/stand_in.h"
 #include "core/addresses.h"
+#include "core/launch.h"
 #include "core/service.h"
 #include "engine/app/application.h"
 #include "engine/scene/frame.h"
@@ -31,18 +32,6 @@ private:
         }
     }
     std::filesystem::path file_;
-};
-class TimeLimit : public Behaviour {
-public:
-    explicit TimeLimit(double seconds) : seconds_(seconds) {}
-    void OnStart() override { StartRoutine(Quit()); }
-
-private:
-    Routine Quit() {
-        co_await RealSeconds(seconds_);
-        Application::Quit();
-    }
-    double seconds_;
 };
 }  // namespace
 
@@ -73,7 +62,7 @@ int main(int argc, char** argv) {
         std::fflush(stdout);
         game.Where()->Add<PictureKeeper>(file);
     }
-    if (const auto seconds = switches->Value("--for")) game.Where()->Add<TimeLimit>(std::atof(seconds->c_str()));
+    if (const auto seconds = switches->Value("--for")) LaunchWatchdog::Run(std::atof(seconds->c_str()));
     Application::Run();
     Services::RemoveAll();
     Scene::Clear();

@@ -23,7 +23,7 @@ void ApplicationLoadingInfo::LogStep(std::string_view step, std::string_view abo
 }
 void ApplicationLoadingInfo::LogLoadingQueue() { LogBook::Warning(steps); }
 
-void LaunchWatchdog::Run(int seconds) {
+void LaunchWatchdog::Run(double seconds) {
     auto* object = Scene::Add("LaunchWatchdog");
     object->stays = true;
     object->Add<Watchdog>()->end = Clock::RealNow() + seconds;

@@ -7,5 +7,5 @@ struct ApplicationLoadingInfo {
     static void LogLoadingQueue();                                            // all steps so far, as one warning
 };
 struct LaunchWatchdog {
-    static void Run(int seconds);  // quits the game after so many, whatever happens until then
+    static void Run(double seconds);  // quits the game after so many, whatever happens until then
 };
