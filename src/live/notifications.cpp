@@ -152,7 +152,7 @@ DateTime LocalNotificationsManager::CorrectTime(DateTime local) {
 void LocalNotificationsManager::Refresh(std::vector<Notification>& list, Notifiers running) {
     const std::string here = CurrentScope();
     std::erase_if(list, [&](const Notification& one) {
-        return one.Scope == kGlobal || one.Scope == here || one.NotifyTime <= DeviceClock::UtcNow() || IsTooLate(one);
+        return one.Scope == kGlobal || one.Scope == here || one.NotifyTime <= DeviceClock::UtcNow();
     });
     while (!running.empty()) {  // type by type, in the order of each one's first
         const auto same = [type = running.front().Type, delay = running.front().Delay](const Notifier& one) {
@@ -172,6 +172,7 @@ void LocalNotificationsManager::Refresh(std::vector<Notification>& list, Notifie
             list.push_back(
                 {id, one.Delay, CorrectTime(kind->correct(End(one), one.Delay)), kind->global ? kGlobal : here});
     }
+    std::erase_if(list, IsTooLate);
 }
 
 void LocalNotificationsManager::ScheduleNotifications() {

@@ -1,5 +1,6 @@
 #include "live/notifications.h"
 #include <gtest/gtest.h>
+#include "app/start_graph.h"
 #include "board/first_board.h"
 #include "bridge/facades.h"
 #include "bridge/message_pump.h"
@@ -85,6 +86,15 @@ TEST_F(Notices, SayNothingOfAnIslandThatHasGoneByThen) {
     LocalNotificationsManager::Refresh(list, {});
     ASSERT_EQ(list.size(), 1U);
     EXPECT_EQ(list[0].NotifyTime, soon.NotifyTime);
+
+    ReloadScene(std::string(island->Settings.FieldName));
+    while (IsGameOpen()) Frame::Step(0.02);
+    RunUntilOpen();
+    const auto end = ToLocal(EventOf(EventGroup::Long)->EndTime);
+    const auto before = New<Work>(end - TimeSpan::Of(3600)), after = New<Work>(end + TimeSpan::Of(3600));
+    LocalNotificationsManager::Refresh(
+        list, {{before.get(), NotifyType::BuildPieceComplete}, {after.get(), NotifyType::BuildPieceComplete}});
+    EXPECT_EQ(list.size(), 1U) << "from there, too";
 }
 
 TEST_F(Notices, SayWhenAllEnergyIsBackAsFastAsItComesNow) {
