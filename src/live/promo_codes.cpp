@@ -24,6 +24,8 @@
 
 using Status = PromoCodeValidationStatus;
 
+Signal<const DeferredLink&> DeepLinkPromoCodeHandler::OnValidationComplete;
+
 namespace {
 constexpr const char* kErrorTitle = "window.promocode.error.title";
 

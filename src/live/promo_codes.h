@@ -50,7 +50,7 @@ public:
     void Execute(DeferredLink& link) override;
     bool GoesAlong(const DeferredLink& link) const override;  // unless it is a present that an island has kept
 
-    Signal<const DeferredLink&> OnValidationComplete;  // a present may wait now
+    static Signal<const DeferredLink&> OnValidationComplete;  // a present may wait now
 
     static std::vector<CurrencyPair> GetReward(std::string_view payload);  // only what the game knows
     static PromoCodeValidationStatus Classify(const HttpAnswer& answer);

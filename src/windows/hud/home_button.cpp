@@ -39,8 +39,12 @@ public:
         level_->SetText(std::to_string(CurrencyHelper::Balance(Currency::Level)));
         Tween::Kill(this);
         Tween(this).Call([this] { Refresh(); }).Wait(1).Loop();
+        present_ = DeepLinkPromoCodeHandler::OnValidationComplete.Connect(this, [this] { Refresh(); });
     }
-    void OnDisabled() override { Tween::Kill(this); }
+    void OnDisabled() override {
+        Tween::Kill(this);
+        present_.Stop();
+    }
 
 private:
     // An island that is about to drift off can't be reached again.
@@ -84,6 +88,7 @@ private:
     Handle<Label> label_, level_;
     Handle<WarningMark> mark_;
     Handle<SceneObject> gift_, sparks_;
+    Connection present_;  // for a promo code
 };
 const InTemplates<HomeButton> registered("HomeButton");
 }  // namespace
