@@ -6,6 +6,7 @@
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
+#include "engine/system/native.h"
 #include "engine/system/plain_text.h"
 #include "live/presents.h"
 
@@ -25,8 +26,14 @@ std::string Unquoted(std::string text) {
     if (text.size() > 1 && text.starts_with('"') && text.ends_with('"')) text = text.substr(1, text.size() - 2);
     return text == "null" ? "" : text;
 }
-bool IsWebAddress(std::string_view url) {
-    return SameLetters(url.substr(0, 7), "http://") || SameLetters(url.substr(0, 8), "https://");
+// Phones have addresses also for their store and for other apps, as "market://details?id=...".
+bool MayOpen(std::string_view url) {
+    const auto end = url.find(':');
+    if (end == url.npos) return false;
+    const auto kind = url.substr(0, end);
+    if (SameLetters(kind, "http") || SameLetters(kind, "https")) return true;
+    const std::string device = Native::Side().Facts().platform;
+    return (device == "Android" || device == "iOS") && !SameLetters(kind, "file");
 }
 }  // namespace
 
@@ -158,5 +165,5 @@ std::string WickeryMessageDef::GetLocalizedCTA() const {
 }
 std::string WickeryMessageDef::GetUrl() const {
     const auto url = urls.find(GetIsoLocale());
-    return url != urls.end() && IsWebAddress(url->second) ? url->second : "";
+    return url != urls.end() && MayOpen(url->second) ? url->second : "";
 }

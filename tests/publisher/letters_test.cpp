@@ -13,6 +13,7 @@
 #include "support/opened_game.h"
 #include "support/wire.h"
 #include "ui/list.h"
+#include "ui/message.h"
 
 namespace {
 constexpr auto kGift = R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 100}]})";
@@ -21,7 +22,7 @@ struct Letters : testing::Test {
     void SetUp() override {
         const auto device = std::make_shared<NativeStandIn>();
         device->online = true;
-        device->open_url = [this](const std::string& url) { return opened = url, true; };
+        device->open_url = [this](const std::string& url) { return opened = url, has_browser; };
         device->On(KVOSDK::kvoQuor::kClass, "currentQuorId", "mila");
         Native::Use(device);
         QuestDialogs::IsEnabled = false;
@@ -57,6 +58,7 @@ struct Letters : testing::Test {
     TempFolder files;
     GameServer server{files.path};
     std::string opened;
+    bool has_browser = true;
 };
 
 TEST_F(Letters, PayOnceWhereverTheGameEnds) {
@@ -193,8 +195,15 @@ TEST_F(Letters, ShowPicturesAndDoWhatTheyPromise) {
     LocalizationService::Current()->SwitchLocalization("German");
     window = open();
     ASSERT_EQ(window->Find("#masterContent")->Get<List>()->Size(), 2);
-    window->Find("#buttonEnabled")->Get<Button>()->OnClick(0);
+    const auto follow = [&] { window->Find("#buttonEnabled")->Get<Button>()->OnClick(0); };
+    has_browser = false;
+    follow();
+    WaitFor([] { return UIService::Current()->IsShown(Message::kWindow); });
+    EXPECT_TRUE(window->Find("#buttonEnabled")->IsActive()) << "she has seen nothing";
+    has_browser = true;
+    follow();
     EXPECT_EQ(opened, "https://example.com/a");
+    EXPECT_FALSE(window->Find("#buttonEnabled")->IsActive());
 }
 
 TEST_F(Letters, LeadNowhereWithoutAServer) {
@@ -239,6 +248,27 @@ TEST(LettersInAFile, AreReadAsThoseOfTheService) {
     ASSERT_TRUE(written);
     ask();
     EXPECT_EQ(heard, (std::vector<std::string>{"nothing", "dm-1"}));
+}
+
+TEST(LettersWithLinks, LeadToShopsAndAppsOnPhonesOnly) {
+    struct Device : NativeStandIn {
+        DeviceFacts Facts() const override { return facts; }
+        DeviceFacts facts;
+    };
+    const auto device = std::make_shared<Device>();
+    Native::Use(device);
+    const auto leads = [&](const char* platform, const std::string& url) {
+        device->facts.platform = platform;
+        const auto letter = New<WickeryMessageDef>();
+        letter->urls.emplace("en", url);
+        return letter->GetUrl() == url;
+    };
+    for (const char* url : {"https://example.com/a", "HTTP://example.com"}) EXPECT_TRUE(leads("Linux", url)) << url;
+    for (const char* url : {"market://details?id=a", "file:///etc/passwd", "FILE:/a", "example.com"}) {
+        EXPECT_FALSE(leads("Linux", url)) << url;
+        EXPECT_EQ(leads("Android", url), std::string_view(url).starts_with("market")) << url;
+    }
+    Native::Use(nullptr);
 }
 
 TEST(LetterKinds, AreToldByWhatTheyAskFor) {

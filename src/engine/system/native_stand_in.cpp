@@ -9,8 +9,11 @@
 #include <sys/utsname.h>
 #include <systemd/sd-bus.h>
 #include <unistd.h>
+#include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include "engine/base/json.h"
 #include "engine/system/answers.h"
 #include "engine/system/codecs.h"
@@ -142,10 +145,18 @@ bool NativeStandIn::Online() const {
     return found;
 }
 
+// SDL answers yes also where there is no program for it.
+static bool HasBrowser() {
+    const std::string folders = std::getenv("PATH") ?: "";
+    return std::ranges::any_of(Split(folders, ':', Empty::Drop), [](std::string_view folder) {
+        std::error_code unreadable;
+        return exists(std::filesystem::path(folder) / "xdg-open", unreadable);
+    });
+}
 bool NativeStandIn::OpenUrl(const std::string& url) {
     // Addresses come from messages and servers: no files and programs of this machine.
     if (url.find(':') == url.npos || SameLetters(url.substr(0, 5), "file:")) return false;
-    return open_url ? open_url(url) : SDL_OpenURL(url.c_str()) == 0;
+    return open_url ? open_url(url) : HasBrowser() && SDL_OpenURL(url.c_str()) == 0;
 }
 
 std::string NativeStandIn::Clipboard() const {

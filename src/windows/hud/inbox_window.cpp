@@ -220,11 +220,11 @@ private:
     }
     void FollowLink() {
         if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
-        const std::string url = letter_->GetUrl();
+        if (!Native::Side().OpenUrl(letter_->GetUrl()))  // she may try it again later
+            return Message::TellError(LocalizationService::Get("common.network.error.message"));
         WickeryService::Current()->Consume(*letter_);
         UpdateOpen();
         Close();
-        Native::Side().OpenUrl(url);
     }
 
     Handle<List> letters_;
