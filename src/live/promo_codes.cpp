@@ -66,9 +66,9 @@ void Queue(std::string id, int priority, Later<> action, const auto&... conditio
     (queued->AddCondition(conditions), ...);
     queue->AddAction(queued, true);
 }
-Status CheckLocally(const DeferredLink& link) {
+Status CheckLocally(const DeferredLink& link, bool is_asked) {
     if (!IsOnline()) return Status::ConnectionError;
-    if (!link.Payload.empty()) return Status::Ok;  // it was for her when she asked, and may have been counted
+    if (is_asked) return Status::Ok;  // it was for her when she asked, and may have been counted
     const auto levels = GameData<LevelsDataManager>();
     if (link.GetParam("new-players") == "true" && levels && levels->Level() > 2) return Status::NewPlayersOnly;
     const auto version = QvVersion::Get().VersionToLong(QvVersion::Get().ProductionVersion());
@@ -163,15 +163,16 @@ void DeepLinkPromoCodeHandler::Execute(DeferredLink& link) {
               CheckQuestCondition(QuestOfFirstTrees(), QuestState::Claimed));
 }
 
-void DeepLinkPromoCodeHandler::Validate(const std::string& id) {
+void DeepLinkPromoCodeHandler::Validate(const std::string& id, bool once_more) {
     auto* link = Pending(id);
     if (!link) return;
     if (LoginService::IsChoosing() || LoginService::WillChoose()) {  // it is used once, perhaps for what she gives up
         if (LoginService::IsKeptFromChoosing()) Keep(*link, "window.progress.save.waits");
         return Queue(ValidationId(id), SafeQueuePriority::DEEPLINK_PROMOCODE_REWARD,
-                     {this, [this, id] { Validate(id); }}, ElapsedTimeQueueConditionComponent(1));
+                     {this, [this, id, once_more] { Validate(id, once_more); }}, ElapsedTimeQueueConditionComponent(1));
     }
-    if (const auto status = CheckLocally(*link); status != Status::Ok) return Handle(id, status);
+    if (const auto status = CheckLocally(*link, once_more || !link->Payload.empty()); status != Status::Ok)
+        return Handle(id, status);
     const std::string code = link->GetParam("name"), player = KVOSDK::kvoQuor::currentQuorId().value_or("");
     if (!IsCode(code)) return Handle(id, Status::PromoCodeNotExists);
     if (IsTakenUnderAnotherId(code, player)) return Handle(id, Status::UserLimitReached);
@@ -245,7 +246,7 @@ void DeepLinkPromoCodeHandler::OnAnswer(const Question& question, const HttpAnsw
     const auto status = Classify(answer);
     if (question.again && MayMeanTheNumber(status)) {
         link->Payload.clear();
-        return Validate(id);
+        return Validate(id, true);
     }
     if (status == Status::Ok) {
         link->Flags |= FLAG_VALID;

@@ -62,7 +62,7 @@ private:
         std::string link, player;
         bool again, aloud;  // after no answer; she is waiting for this one
     };
-    void Validate(const std::string& link);
+    void Validate(const std::string& link, bool once_more = false);  // under another number
     void OnAnswer(const Question& question, const HttpAnswer& answer);
     void Handle(const std::string& link, PromoCodeValidationStatus status);
     void Keep(DeferredLink& link, const char* why = "common.message.no.internet.message");  // she is told once

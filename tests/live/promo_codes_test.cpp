@@ -195,8 +195,10 @@ TEST_F(PromoCodesInPlay, ComeAfterAllWhenTheirAnswerWasLost) {
 
 TEST_F(PromoCodesInPlay, TakeANewNumberWhereTheServiceKnowsTheOldOne) {
     server.Write("misbehave", "cut /redemption");
-    OpenLink(kLink);
+    OpenLink(std::string(kLink) + "&new-players=true");
     WaitFor([] { return UIService::Current()->IsShown(Message::kWindow); });
+    CurrencyHelper::Grant({{"Level", 2}});
+    EXPECT_EQ(ProfileService::Current()->SaveNow(), "");
     server.Write("misbehave", "once");
     EndAllOfASudden();
     Close();
