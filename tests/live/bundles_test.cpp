@@ -1,6 +1,7 @@
 // Bundles that are fetched over the wire, whatever comes of it.
 #include "engine/system/bundles.h"
 #include <gtest/gtest.h>
+#include <set>
 #include "app/start_graph.h"
 #include "core/addresses.h"
 #include "core/asset_bundles.h"
@@ -101,10 +102,13 @@ TEST(Launcher, TellsHowMuchIsDownloaded) {
     QvAssetBundleService::SetManager(New<QvAssetBundleManager>(list));
     ReloadScene("main");
     std::string told;
+    std::set<std::string> lines;  // none before it begins, then one after the other
     WaitFor([&] {
         const auto launcher = UIService::Current()->GetShowed("LauncherWindow");
-        if (launcher) told = launcher->Where()->Find("bar/label")->Get<Label>()->Text();
-        return told.starts_with("0.50/");
+        if (!launcher) return false;
+        told = launcher->Where()->Find("bar/label")->Get<Label>()->Text();
+        lines.insert(launcher->Where()->Find("#info")->Get<Label>()->Text());
+        return told.find(" 0.50/") != told.npos && lines.size() > 2;
     });
     EXPECT_TRUE(told.ends_with(".00 Mb")) << told;
     RunUntilOpen();  // all the same

@@ -1,9 +1,10 @@
-// The first picture of the game: its name, and how far the start is, or the download that it waits for. Stands before
-// everything until the board is ready, then lifts like mist.
+// The first picture of the game: its name, and how far the start is, or the download that it waits for, with a few
+// words about that. Stands before everything until the board is ready, then lifts like mist.
 #include <fmt/format.h>
 #include <algorithm>
 #include "core/async_init.h"
 #include "core/localization.h"
+#include "engine/base/clock.h"
 #include "engine/draw/sprites.h"
 #include "engine/scene/moves.h"
 #include "live/start_steps.h"
@@ -15,7 +16,8 @@ public:
     static void Describe(Fields<LauncherWindow>& f) {
         f.Bind("#logo", &LauncherWindow::logo_)
             .Bind("bar/fill", &LauncherWindow::bar_)
-            .Bind("bar/label", &LauncherWindow::percent_);
+            .Bind("bar/label", &LauncherWindow::percent_)
+            .Bind("#info", &LauncherWindow::info_);
     }
 
     void OnShow() override {
@@ -58,14 +60,23 @@ private:
     void ShowProgress(float part) {
         bar_->SetFillAmount(part);
         percent_->SetText(std::to_string(std::max(1, static_cast<int>(part * 100))) + "%");
+        info_->SetText("");
+        downloads_since_.reset();
     }
     void ShowDownload(double loaded, double total) {
         bar_->SetFillAmount(static_cast<float>(loaded / total));
-        percent_->SetText(fmt::format("{:.2f}/{:.2f} Mb", loaded, total));
+        percent_->SetText(
+            fmt::format("{} {:.2f}/{:.2f} Mb", LocalizationService::Get("label.download"), loaded, total));
+        constexpr double kTurn = 2.5;  // seconds; the game doesn't wait for long
+        constexpr int kLines = 3;
+        if (!downloads_since_) downloads_since_ = Clock::RealNow();
+        const int line = static_cast<int>((Clock::RealNow() - *downloads_since_) / kTurn) % kLines + 1;
+        info_->SetText(LocalizationService::Get("info.message.loading.bundle." + std::to_string(line)));
     }
     Handle<Image> logo_, bar_;
-    Handle<Label> percent_;
-    float begun_ = -1;  // how far the start was when this was shown first; 1: it is over
+    Handle<Label> percent_, info_;
+    std::optional<double> downloads_since_;  // by Clock::RealNow()
+    float begun_ = -1;                       // how far the start was when this was shown first; 1: it is over
 };
 const InTemplates<LauncherWindow, Window> registered("LauncherWindow");
 }  // namespace
