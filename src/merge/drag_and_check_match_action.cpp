@@ -5,6 +5,7 @@
 #include "board/empty_cells_finder.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "board/piece_type.h"
+#include "engine/base/clock.h"
 #include "engine/base/holds.h"
 #include "merge/drops.h"
 #include "merge/modification_pieces_action.h"
@@ -17,6 +18,8 @@
 #include "views/view_definition.h"
 
 namespace {
+constexpr double kPatience = 4;  // seconds
+
 // Money and dishes at the end of their chain.
 bool IsTapOnly(const MatchDefinitionComponent& chains, const Piece& piece) {
     const int type = piece.PieceType();
@@ -53,22 +56,37 @@ void DragAndCheckMatchAction::Reset(BoardController& board) {
     board.GetComponent<BoardRenderer>()->AddAnimationToQueue(back);
 }
 
+bool DragAndCheckMatchAction::IsEarly(const Piece& dragged) const {
+    const auto& fields = *dragged.Board()->BoardLogic()->GetComponent<FieldFinderComponent>();
+    const auto moves = [&](auto cell) { return fields.IsFlownTo(cell); };
+    return std::ranges::any_of(dragged.Footprint(), moves) || std::ranges::any_of(dragged.FootprintAt(To), moves) ||
+           MergesSoon(dragged, To);
+}
+
+bool DragAndCheckMatchAction::Wait(BoardController& board, const Piece& dragged) {
+    if (Clock::Now() - *came_ > kPatience) return false;
+    auto& logic = *board.BoardLogic();
+    kept_ = dragged.Footprint();
+    kept_.push_back(To);
+    std::erase_if(kept_, [&](auto cell) { return logic.IsLockedCell(cell); });  // else two would wait for each other
+    logic.LockCells(kept_, *this);
+    board.ActionExecutor()->AddAction(Share(this));
+    return true;
+}
+
 bool DragAndCheckMatchAction::PerformAction(BoardController& board) {
     auto& logic = *board.BoardLogic();
-    const bool has_waited = !sources_.empty();
-    logic.UnlockCells(std::exchange(sources_, {}), *this);
-    const auto handle = logic.GetPieceAt(From);
-    if (!handle) return false;  // a merge or a timer took it meanwhile
-    const auto piece = Share(&*handle);
-    const auto is_early = [&, &fields = *logic.GetComponent<FieldFinderComponent>()] {
-        return std::ranges::any_of(piece->FootprintAt(To), [&](auto cell) { return fields.IsFlownTo(cell); }) ||
-               MergesSoon(*piece, To);
-    };
-    if (From != To && is_early()) {
-        sources_ = piece->FootprintAt(From);
-        logic.LockCells(sources_, *this);  // no finger takes it meanwhile
-        board.ActionExecutor()->AddAction(Share(this));
-        return true;
+    logic.UnlockCells(std::exchange(kept_, {}), *this);
+    if (!came_) dropped_ = logic.GetPieceAt(From);
+    if (!dropped_ || !dropped_->IsValidPieceAt(dropped_->CachedPosition())) return false;  // a merge or a timer took it
+    const auto piece = Share(&*dropped_);
+    const bool has_waited = came_.has_value();
+    if (has_waited) From = piece->CachedPosition();  // it had to make room
+    else came_ = Clock::Now();
+    if (From != To && IsEarly(*piece)) {
+        if (Wait(board, *piece)) return true;
+        Reset(board);
+        return false;
     }
     const auto drag = piece->GetComponent<DraggablePieceComponent>();
     if (has_waited && drag && drag->IsTakenAt(To) && DropOnto(*piece, *logic.GetPieceAt(To), To, From)) return true;

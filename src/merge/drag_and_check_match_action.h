@@ -1,6 +1,8 @@
 // What a finished drag does: moves the piece, swaps it, makes room for it, merges it, or brings it back.
-// The cells involved stay locked until all stands where it belongs; what is dropped there earlier waits for that.
+// The cells involved stay locked until all stands where it belongs. A drop that comes earlier waits for that, in the
+// order in which they came, though not for long: nothing is saved meanwhile.
 #pragma once
+#include <optional>
 #include "board/board_actions.h"
 #include "board/board_events.h"
 #include "board/piece.h"
@@ -16,6 +18,8 @@ public:
     bool PerformAction(BoardController& board) override;  // false: the drop was refused
 
 private:
+    bool IsEarly(const Piece& dragged) const;  // it, or what lies where it goes, doesn't stand yet
+    bool Wait(BoardController& board, const Piece& dragged);
     void Reset(BoardController& board);
     void DropOnPiece(BoardController& board, Piece& dragged, Piece& there);
     bool Merge(BoardController& board);
@@ -26,5 +30,8 @@ private:
               std::vector<std::shared_ptr<Piece>> swapped = {});
     static void Warn(BoardController& board, WrongMerge::Hint hint, Piece* about);
 
-    Cells targets_, sources_;  // the cells that the piece would cover, and covers
+    Cells targets_, sources_;     // the cells that the piece would cover, and covers
+    Cells kept_;                  // from other hands, while it waits
+    Handle<Piece> dropped_;       // another one may stand there by now
+    std::optional<double> came_;  // when
 };

@@ -11,6 +11,7 @@
 #include "engine/system/resources.h"
 #include "engine/ui/label.h"
 #include "merge/board_manipulator.h"
+#include "merge/drops.h"
 #include "pieces/touch_reaction.h"
 #include "robot/hand.h"
 #include "support/lessons.h"
@@ -423,6 +424,25 @@ TEST_F(OnTheIsland, TwoDropsBesideWhatTheRaccoonKeepsDontWaitForEachOther) {
     Drag(right.Right(), right);
     Pass(3);
     EXPECT_FALSE(FirstBoard()->ActionExecutor()->AnythingWaits());
+}
+
+TEST_F(OnTheIsland, TwoThatChangePlacesDontWaitForEachOther) {
+    const BoardPosition grows{22, 14, 1}, beside = grows.Right(), last{25, 16, 1}, next{25, 12, 1};
+    for (const bool at_once : {false, true}) {  // as in one long frame
+        Open({{A1, {grows.Left(), grows, last}}, {A2, {beside, next}}}, grows);
+        auto& queue = *FirstBoard()->ActionExecutor();
+        Drag(last, grows);
+        if (at_once) {
+            queue.AddAction(NewDrop(next, beside));
+            queue.AddAction(NewDrop(beside, next));
+        } else {
+            Drag(next, beside);
+            Drag(beside, next);
+        }
+        Pass(3);
+        EXPECT_FALSE(queue.AnythingWaits()) << "nothing would be saved any more";
+        EXPECT_EQ(Count(A3), 1U);
+    }
 }
 
 TEST_F(OnTheIsland, WhoTouchesAPieceThatHandsOutOthersMeansNoneBehindIt) {
