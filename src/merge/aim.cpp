@@ -12,6 +12,7 @@
 #include "pieces/matchable_piece.h"
 #include "render/board_camera.h"
 #include "render/board_hand.h"
+#include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 
 namespace {
@@ -30,6 +31,15 @@ Piece* Aim::PieceOf(const BoardElementView* view) {
 
 BoardPosition Aim::CellAt(Vec2 world) const {
     return board_->BoardDef()->GetSectorPosition(world).SetZ(BoardLayer::Piece);
+}
+
+// What it shows or, while a merge still takes that, what will stand there.
+const Piece* Aim::MeantBy(const BoardElementView* view) const {
+    if (const auto* piece = PieceOf(view); piece || !view) return piece;
+    const auto cell = board_->GetComponent<BoardRenderer>()->GetBoardPosition(*view);
+    const auto* next = board_->BoardLogic()->PieceAt(cell);
+    const bool has_own = !next || next->ActorView();
+    return has_own || CellAt(view->Where()->WorldPosition().Flat()) != cell ? nullptr : next;
 }
 
 Handle<ITouchableBoardObjectLogic> Aim::LogicOf(BoardElementView& view) const {
@@ -72,7 +82,7 @@ Handle<BoardElementView> Aim::FrontmostOf(const std::vector<Handle<BoardElementV
 std::optional<BoardPosition> Aim::MovingCell(Vec2 at, const BoardElementView* touched) const {
     std::vector<BoardPosition> cells{CellAt(at)};
     for (auto& view : camera_->GetTouchable())
-        if (const auto* piece = PieceOf(view.Get())) cells.push_back(piece->CachedPosition());
+        if (const auto* piece = MeantBy(view.Get())) cells.push_back(piece->CachedPosition());
     const auto& logic = *board_->BoardLogic();
     const auto& fields = *logic.GetComponent<FieldFinderComponent>();
     std::erase_if(cells, [&](auto cell) {
@@ -99,7 +109,7 @@ Aim::Target Aim::TargetOf(const PieceBoardElementView& view, Vec2 point) const {
     const auto touched = [&](auto fits) {  // the frontmost one
         std::optional<BoardPosition> front;
         for (auto& below : camera_->GetTouchable()) {
-            const auto* piece = below.Get() == &view ? nullptr : PieceOf(below.Get());
+            const auto* piece = below.Get() == &view ? nullptr : MeantBy(below.Get());
             if (!piece || (front && RankOf(*front) > RankOf(piece->CachedPosition()))) continue;
             if (fits(*piece)) front = piece->CachedPosition();
         }

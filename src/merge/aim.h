@@ -31,6 +31,7 @@ public:
     Target TargetOf(const PieceBoardElementView& dragged, Vec2 point) const;  // where it would be dropped now
 
 private:
+    const Piece* MeantBy(const BoardElementView* view) const;
     Handle<BoardElementView> FrontmostOf(const std::vector<Handle<BoardElementView>>& views, bool onlyPieces) const;
     int RankOf(BoardPosition cell) const;  // higher ones stand in front
     Target WithLike(const PieceBoardElementView& dragged, BoardPosition like, BoardPosition cell) const;

@@ -87,6 +87,7 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
     finger_ = camera_->FingerId();
     first_move_ = is_touch_ = true;
     auto view = touched_ = aim_.Frontmost();
+    soon_ = nullptr;
     if (const auto logic = view ? aim_.LogicOf(*view) : nullptr; logic && logic->LeavesDragsToPieces()) {
         const auto below = aim_.Frontmost(true);
         if (const auto* piece = Aim::PieceOf(below.Get()); piece && CanBeDragged(*piece)) view = below;
@@ -94,7 +95,7 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
     moving_ = aim_.MovingCell(pos, view.Get());
     if (moving_) {
         const auto piece = board_->BoardLogic()->GetPieceAt(*moving_);
-        touched_ = piece->ActorView();
+        if (!touched_ || !aim_.LogicOf(*touched_)) soon_ = piece;  // else it hangs above, and is tapped itself
         if (CanBeDragged(*piece)) camera_->CameraMove.Lock(*this);
         else moving_.reset();
         return true;
@@ -203,6 +204,7 @@ bool BoardManipulatorComponent::OnUp(Vec2 startPos, Vec2 pos) {
     if (finger_ != camera_->FingerId()) return false;
     if (!dragged_) OnSet(startPos, pos);  // it may have gone all the way between two frames
     if (camera_->IsOutside()) return LetGo({});
+    if (moving_ && camera_->Drags() && (pos - startPos).Length() > DragTreshold) Flick(*moving_, startPos, pos);
     const bool waits = dragged_ && camera_->FingerCount() > 0;  // for another finger, and falls where it is seen
     return LetGo(waits ? last_point_ : DragPoint(pos));
 }
@@ -260,6 +262,14 @@ void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition 
     board_->ActionExecutor()->AddAction(NewDrop(from, to, view.joins));
 }
 
+// What doesn't stand yet goes there as soon as it does.
+void BoardManipulatorComponent::Flick(BoardPosition from, Vec2 start, Vec2 end) {
+    drag_start_ = DragPoint(start);
+    const Vec2 point = DragPoint(end);
+    const auto to = aim_.CellAt(point);
+    if (IsMeant(from, to, point)) board_->ActionExecutor()->AddAction(NewDrop(from, to.SetZ(from.Z)));
+}
+
 void BoardManipulatorComponent::FlyHome(PieceBoardElementView& view, BoardPosition from) {
     const auto home = board_->BoardDef()->GetPiecePosition(from.X, from.Y).Flat();
     const float way = (view.Where()->Position().Flat() - home).Length();
@@ -291,51 +301,66 @@ void BoardManipulatorComponent::StopDragAnimation(BoardPosition at) {
 
 bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
     const auto view = std::exchange(touched_, nullptr);
+    const auto soon = std::exchange(soon_, nullptr);
     if (!std::exchange(is_touch_, false)) return false;
+    if (soon) {
+        Tween::Kill(soon);  // two quick taps are one
+        return TapOnceItStands(soon, pos);
+    }
     if (view)
         if (const auto logic = aim_.LogicOf(*view); logic && logic->OnClick(*view)) return true;
-    auto* piece = Aim::PieceOf(view.Get());
-    if (piece && IsHeldByDrop(*board_->BoardLogic(), piece->CachedPosition())) {  // it hears of it once it stands
-        Tween(this).Wait(kGlance).Call([this, pos, piece = Handle(piece)] {
-            touched_ = piece ? piece->ActorView() : nullptr;
-            is_touch_ = true;
-            OnTap(pos, pos);
-        });
+    if (auto* piece = Aim::PieceOf(view.Get()); piece && !board_->BoardLogic()->IsLockedCell(piece->CachedPosition()))
+        return Tap(*piece, pos);
+    board_->Events().Raise(ClosePieceUI{});
+    return false;
+}
+
+// Whatever the finger does meanwhile.
+bool BoardManipulatorComponent::TapOnceItStands(const Handle<Piece>& piece, Vec2 pos) {
+    const auto cell = piece ? piece->CachedPosition() : BoardPosition::Default;
+    if (!piece || !piece->IsValidPieceAt(cell)) return false;
+    const auto& logic = *board_->BoardLogic();
+    if (IsHeldByDrop(logic, cell)) {
+        Tween(this).Tagged(piece).Wait(kGlance).Call([this, piece, pos] { TapOnceItStands(piece, pos); });
         return true;
     }
-    if (piece && !board_->BoardLogic()->IsLockedCell(piece->CachedPosition())) {
-        auto* of_piece = static_cast<PieceBoardElementView*>(view.Get());
-        const auto cell = piece->CachedPosition();
-        of_piece->OnTap(cell, pos);
-        const bool explain = of_piece->AvailiableLockTouchMessage() && !board_->PathfindLocker()->HasPath(*piece);
-        if (explain) {
-            const auto guides = Guides();
-            const auto price = [&](const Piece& obstacle) {
-                std::optional<int> known;
-                for (const auto& guide : guides)
-                    if (!known) known = guide->PriceToClear(obstacle);
-                return known;
-            };
-            const auto first = board_->PathfindLocker()->FindWhatToClear(*piece, price);
-            for (auto& guide : guides)
-                if (guide) guide->OnOutOfReach(*piece, first);
-        }
-        for (auto& guide : Guides())
-            if (guide && guide->OnTapPiece(*piece)) {
-                TellRelease();
-                return true;
-            }
-        const auto reaction = piece->GetComponent<TouchReactionComponent>();
-        const bool idle = !reaction || reaction->IsIdle();
-        if (!idle && !of_piece->IsMoved()) {
-            if (!reaction->Touch(cell)) return false;
+    if (piece->ActorView() && !logic.IsLockedCell(cell)) return Tap(*piece, pos);
+    board_->Events().Raise(ClosePieceUI{});
+    return false;
+}
+
+bool BoardManipulatorComponent::Tap(Piece& piece, Vec2 pos) {
+    auto& view = *piece.ActorView();
+    const auto cell = piece.CachedPosition();
+    view.OnTap(cell, pos);
+    const bool explain = view.AvailiableLockTouchMessage() && !board_->PathfindLocker()->HasPath(piece);
+    if (explain) {
+        const auto guides = Guides();
+        const auto price = [&](const Piece& obstacle) {
+            std::optional<int> known;
+            for (const auto& guide : guides)
+                if (!known) known = guide->PriceToClear(obstacle);
+            return known;
+        };
+        const auto first = board_->PathfindLocker()->FindWhatToClear(piece, price);
+        for (auto& guide : guides)
+            if (guide) guide->OnOutOfReach(piece, first);
+    }
+    for (auto& guide : Guides())
+        if (guide && guide->OnTapPiece(piece)) {
             TellRelease();
             return true;
-        } else if (idle && !explain) {
-            for (auto& guide : Guides())
-                if (guide) guide->OnIdleTap(*piece);
         }
+    const auto reaction = piece.GetComponent<TouchReactionComponent>();
+    const bool idle = !reaction || reaction->IsIdle();
+    if (!idle && !view.IsMoved()) {
+        if (!reaction->Touch(cell)) return false;
+        TellRelease();
+        return true;
     }
+    if (idle && !explain)
+        for (auto& guide : Guides())
+            if (guide) guide->OnIdleTap(piece);
     board_->Events().Raise(ClosePieceUI{});
     return false;
 }

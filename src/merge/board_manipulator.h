@@ -59,6 +59,9 @@ private:
     bool LetGo(std::optional<Vec2> at);
     bool IsMeant(BoardPosition from, BoardPosition to, Vec2 point) const;  // a drop, not a tap with a tremble
     void Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to);
+    void Flick(BoardPosition from, Vec2 start, Vec2 end);
+    bool Tap(Piece& piece, Vec2 pos);
+    bool TapOnceItStands(const Handle<Piece>& piece, Vec2 pos);
     void FlyHome(PieceBoardElementView& view, BoardPosition from);
     void StopAnimation();
     std::vector<Handle<IBoardTouchGuide>> Guides() const;
@@ -73,6 +76,7 @@ private:
     bool is_touch_ = true;                          // it alone, and it has not gone to another cell
     Handle<BoardElementView> touched_;              // by it as it came down: a tap means this and nothing else
     std::optional<BoardPosition> moving_;           // pressed while a merge or a drop still moves what stands there
+    Handle<Piece> soon_;                            // it, which a tap means as soon as it stands
     Handle<BoardElementView> pressed_, dragged_;    // pressed: until the finger has gone far enough to drag it
     Handle<ITouchableBoardObjectLogic> its_logic_;  // of what is dragged; none for a piece
     Handle<PieceBoardElementView> flying_home_;

@@ -70,8 +70,11 @@ bool PieceBoardElementView::IsMoved() const {
 
 bool PieceBoardElementView::Covers(Vec2 world) const { return Shows(world) || (badge && badge->Covers(world)); }
 bool PieceBoardElementView::Shows(Vec2 world) const {
+    const Vec2 foot = Where()->WorldPosition().Flat();
+    const float grown = std::min(Where()->Scale().x, 1.0F);  // who touches it then means all that it will be
+    const Vec2 there = foot + (world - foot) * grown;
     return std::ranges::any_of(body_->AllBelow<SpriteRenderer>(), [&](auto* part) {
-        const auto at = part->Where()->World().Under(world);  // nowhere, for what has shrunk to nothing
+        const auto at = part->Where()->World().Under(there);  // nowhere, for what has shrunk to nothing
         return at && part->GetSprite() && part->GetSprite()->Covers(*at * SpriteRenderer::pixels_per_unit);
     });
 }

@@ -413,6 +413,34 @@ TEST_F(OnTheIsland, WhatAMergeMakesTakesTheNextPieceAndTheNextTap) {
     EXPECT_FALSE(At(next)) << "the helper is at work";
 }
 
+// From the moment of the merge on, also where its picture reaches over what stands behind it.
+TEST_F(OnTheIsland, WhoTouchesWhatAMergeMakesMeansNoneBehindIt) {
+    const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 11, 1}, next{26, 12, 1};
+    const Cells behind{{22, 15, 1}, {22, 16, 1}, {23, 15, 1}, {23, 16, 1}};
+    for (double since = 0.05; since < 0.9; since += 0.1) {
+        SCOPED_TRACE(testing::Message() << since << " s later");
+        Open({{A6, {left, to, last}}, {Soft1, behind}, {A7, {next, next.Right()}}}, to);
+        const Vec2 roof = On::Pixel(On::Middle(to) + At(to)->ActorView()->Outline().At({0.5F, 0.75F}));
+        Drag(last, to);
+        Pass(since);
+        TapAt(roof);
+        Pass(2);
+        for (const auto& cell : behind) EXPECT_TRUE(At(cell)) << cell.ToString();
+    }
+}
+
+TEST_F(OnTheIsland, WhatAMergeMakesCanBeFlickedAwayAtOnce) {
+    const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 17, 1}, away{26, 13, 1};
+    for (const double since : {0.05, 0.3, 0.6}) {
+        Open({{A1, {left, to, last}}}, to);
+        Drag(last, to);
+        Pass(since);
+        Drag(to, away);
+        Pass(2);
+        EXPECT_TRUE(At(away) && !At(to)) << since << " s later";
+    }
+}
+
 TEST_F(OnTheIsland, TwoDropsBesideWhatTheRaccoonKeepsDontWaitForEachOther) {
     const BoardPosition kept{23, 14, 1}, left = kept.Left(), right = kept.Right(), grows = kept.Up(), last{25, 16, 1};
     Open({{Enemy1, {kept.Down()}},
