@@ -473,6 +473,28 @@ TEST_F(OnTheIsland, TwoThatChangePlacesDontWaitForEachOther) {
     }
 }
 
+TEST_F(OnTheIsland, WhoTapsAMineHalfBehindAPlinthMeansTheMine) {
+    const BoardPosition plinth{23, 13, 1}, mine{23, 15, 1};
+    Open({{DMFake, {plinth}}, {MN_A1, {mine}}}, mine);
+    const auto front = At(plinth)->ActorView(), view = At(mine)->ActorView();
+    int row = 0;
+    for (float height = 0.2F; height < 0.9F; height += 0.1F) {  // from the right, where it is seen, to just behind
+        Vec2 at = On::Middle(mine) + view->Outline().At({0.95F, height});
+        while (!(view->Shows(at) && front->Shows(at)) && at.x > On::Middle(mine).x - 3) at.x -= 0.05F;
+        if (!view->Shows(at)) continue;
+        ++row;
+        TapAt(On::Pixel(at - Vec2{0.1F, 0}));
+        Pass(0.5);
+        EXPECT_TRUE(IsAsked(mine)) << height;
+        TapTheLawn();
+        Pass(0.5);
+    }
+    EXPECT_GT(row, 2);
+    TapAt(On::Pixel(On::Middle(plinth) + front->Outline().At({0.5F, 0.3F})));
+    Pass(0.5);
+    EXPECT_FALSE(IsAsked(mine)) << "it has a middle of its own";
+}
+
 TEST_F(OnTheIsland, WhoTouchesAPieceThatHandsOutOthersMeansNoneBehindIt) {
     const BoardPosition mine{23, 13, 1};
     const std::vector<BoardPosition> behind{{22, 15, 1}, {22, 16, 1}, {23, 15, 1}, {23, 16, 1}};
