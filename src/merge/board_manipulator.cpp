@@ -290,7 +290,9 @@ void BoardManipulatorComponent::Flick(BoardPosition from, Vec2 start, Vec2 end) 
     drag_start_ = DragPoint(start);
     const Vec2 point = DragPoint(end);
     const auto to = aim_.CellAt(point);
-    if (IsMeant(from, to, point)) board_->ActionExecutor()->AddAction(NewDrop(from, to.SetZ(from.Z)));
+    if (!IsMeant(from, to, point)) return;
+    is_touch_ = false;
+    board_->ActionExecutor()->AddAction(NewDrop(from, to.SetZ(from.Z)));
 }
 
 void BoardManipulatorComponent::FlyHome(PieceBoardElementView& view, BoardPosition from) {
