@@ -415,15 +415,15 @@ TEST_F(OnTheIsland, WhatAMergeMakesTakesTheNextPieceAndTheNextTap) {
 
 // From the moment of the merge on, also where its picture reaches over what stands behind it.
 TEST_F(OnTheIsland, WhoTouchesWhatAMergeMakesMeansNoneBehindIt) {
-    const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 11, 1}, next{26, 12, 1};
+    const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 11, 1};
     const Cells behind{{22, 15, 1}, {22, 16, 1}, {23, 15, 1}, {23, 16, 1}};
     for (double since = 0.05; since < 0.9; since += 0.1) {
         SCOPED_TRACE(testing::Message() << since << " s later");
-        Open({{A6, {left, to, last}}, {Soft1, behind}, {A7, {next, next.Right()}}}, to);
-        const Vec2 roof = On::Pixel(On::Middle(to) + At(to)->ActorView()->Outline().At({0.5F, 0.75F}));
+        Open({{A6, {left, to, last}}, {Soft3, behind}}, to);
+        const Vec2 roof = On::Middle(to) + At(to)->ActorView()->Outline().At({0.5F, 0.75F});
         Drag(last, to);
         Pass(since);
-        TapAt(roof);
+        TapAt(On::Pixel(roof));
         Pass(2);
         for (const auto& cell : behind) EXPECT_TRUE(At(cell)) << cell.ToString();
     }

@@ -116,7 +116,7 @@ void MatchSpawnPiecesAtAnimation::Animate(BoardRenderer& context) {
         if (!view) continue;
         view->SyncRendererLayers(cell.SetZ(BoardLayer::PieceUP1));
         if (SpawnByEffect(context, *view, *Pieces[i])) continue;
-        Swell(*view, 0);
+        Swell(*view, 0.001);  // unseen, and yet a finger finds it
         growth.Insert(0.1, SwellTo(*view, 1.2, 0.4)).CallAt(0.5, [view] {
             if (view) Settle(*view);
         });
