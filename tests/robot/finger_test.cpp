@@ -429,6 +429,23 @@ TEST_F(OnTheIsland, WhoTouchesWhatAMergeMakesMeansNoneBehindIt) {
     }
 }
 
+TEST_F(OnTheIsland, APieceDroppedOnThePictureOfWhatAMergeMakesJoinsIt) {
+    const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 11, 1}, next{26, 12, 1};
+    for (double since = 0.05; since < 0.9; since += 0.2) {
+        Open({{Soft4, {left, to, last}}, {Soft5, {to.Right(), next}}, {B1, {to.TopLeft()}}}, to);
+        const Vec2 top = On::Middle(to) + At(to.Right())->ActorView()->Outline().At({0.5F, 0.75F});
+        Drag(last, to);
+        Pass(since);
+        Thumb::Down(0, Face(next));
+        Pass(0.05);
+        Thumb::Move(0, On::Pixel(top));
+        Pass(0.05);
+        Thumb::Up(0);
+        Pass(3);
+        EXPECT_EQ(Count(Soft6), 1U) << since << " s later";
+    }
+}
+
 TEST_F(OnTheIsland, WhatAMergeMakesCanBeFlickedAwayAtOnce) {
     const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 17, 1}, away{26, 13, 1};
     for (const double since : {0.05, 0.3, 0.6}) {
