@@ -11,7 +11,8 @@ const bool placed = (Resources::SetFolder("build/resources"), true);
 
 void NewLabel(benchmark::State& state, const char* font, const char* text) {
     LoadTexts();
-    const TextStyle style{font};
+    TextStyle style;
+    style.font = font;
     for (auto _ : state) {
         RichText t;
         t.Set(text, style);

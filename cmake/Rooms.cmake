@@ -98,6 +98,16 @@ function(program name)
   target_link_libraries(${name} PRIVATE ${libraries})
 endfunction()
 
+# extra_program(NAME SOURCES... [UP_TO ROOM]): one for who works on the game, built only when it is asked for.
+function(extra_program name)
+  program(${name} EXCLUDE_FROM_ALL ${ARGN})
+  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+  target_precompile_headers(${name} REUSE_FROM common)
+  if(TOGETHER)
+    together(${name})
+  endif()
+endfunction()
+
 # The tests of each room (tests/ROOM) as a program of their own, and the robot that plays the game. The lowest rooms are
 # tried alone, the others with the whole board.
 function(add_room_tests)
