@@ -168,10 +168,12 @@ TEST_F(EveryWindow, CanBeReadOnAPhone) {
 struct Payments : Object {
     Payments() {
         PurseService::Current()->OnDeal.Connect(this, [this](const Deal& deal) {
-            for (const auto& [currency, amount] : deal.Prices)
-                if (amount > 0 && (currency == Currency::Coins || currency == Currency::Crystals))
-                    all.push_back(
-                        fmt::format("{} {}{}", amount, currency, currency == Currency::Coins ? deal.Product : ""));
+            for (const auto& [currency, amount] : deal.Prices) {
+                const bool in_coins = currency == Currency::Coins;
+                if (amount <= 0 || !(in_coins || currency == Currency::Crystals)) continue;
+                const auto payment = fmt::format("{} {} for {}", amount, currency, deal.Product);
+                if (!in_coins || all.empty() || all.back() != payment) all.push_back(payment);
+            }
         });
     }
     std::vector<std::string> all;
@@ -235,8 +237,7 @@ TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
         }
         for (const auto& [button, at] : buttons)
             for (const auto& taps : kTaps) {
-                auto all = pays(name, at, taps);
-                all.erase(std::unique(all.begin(), all.end()), all.end());
+                const auto all = pays(name, at, taps);
                 if (all.empty()) continue;
                 ++paid;
                 EXPECT_EQ(all.size(), pays(name, at, {}).size())
