@@ -186,10 +186,15 @@ TEST(Survival, ASingleWrongBitIsNoticed) {
     std::filesystem::remove_all(whole);
 }
 
-TEST(Survival, AFileWithoutItsIslandIsNoNewGame) {
+static Json WholeFile() {
     BsonStringDataMapper data;
     New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())->Save(data);
-    const Json whole = *Bson::Read(data.Data());
+    return *Bson::Read(data.Data());
+}
+
+TEST(Survival, AFileWithoutItsIslandIsNoNewGame) {
+    const Json whole = WholeFile();
+    ASSERT_TRUE(ReadProfile(Bson::Write(whole)));
     for (const char* lost : {"", "/MainFieldSaveComponent", "/MainFieldSaveComponent/ComponentsCache/FieldDefComponent",
                              "/EventGame1SaveComponent/ComponentsCache/FogSaveComponent"}) {
         const Json::json_pointer path(std::string("/ComponentsCache") + lost);
@@ -207,10 +212,18 @@ TEST(Survival, MusicThatSheTurnedOffStaysOff) {
 }
 
 TEST(Survival, HugeFilesDontFillTheMemory) {
-    EXPECT_FALSE(ReadProfile(Bson::Write({{"ClientID", std::string(9 << 20, 'x')}})));
-    Json nested = 1;
-    for (int i = 0; i < 60; ++i) nested = {{"ComponentsCache", nested}};
-    EXPECT_FALSE(ReadProfile(Bson::Write(nested)));
+    for (const int letters : {1 << 20, 9 << 20}) {
+        Json file = WholeFile();
+        file["ClientID"] = std::string(static_cast<std::size_t>(letters), 'x');
+        EXPECT_EQ(ReadProfile(Bson::Write(file)).has_value(), letters < 8 << 20);
+    }
+    for (const int depth : {20, 60}) {
+        Json nested = 1;
+        for (int i = 0; i < depth; ++i) nested = {{"more", nested}};
+        Json file = WholeFile();
+        file["more"] = nested;
+        EXPECT_EQ(ReadProfile(Bson::Write(file)).has_value(), depth < 50);
+    }
 }
 
 }  // namespace
