@@ -672,6 +672,7 @@ TEST_F(OnTheIsland, OfSeveralOneIsShownThatATapReaches) {
     Open({{MN_A1, {mine}}, {A1, {behind, free}}}, mine);
     for (int i = 0; i < 8; ++i) {
         TaskHints::ShowPiece(A1, true);
+        ASSERT_TRUE(HintArrowView::Of(*At(free)));
         ASSERT_FALSE(HintArrowView::Of(*At(behind)));
         HintArrowView::RemoveFrom(*At(free));
     }
