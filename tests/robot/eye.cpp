@@ -33,25 +33,32 @@ namespace {
 constexpr double kStill = 1, kBetweenLooks = 0.2;  // seconds
 // For how long something may be wrong: while it ends its motion, while it glows, while a lesson or a talk holds it.
 constexpr double kMotion = 3, kGlow = 12, kHeld = 30;
+// And at so many looks in a row: a robot may play for minutes between two of them, and pieces hop now and then.
+constexpr int kLooks = 5;
 
 // What is wrong, and since when; it fails the test once it has been so for too long.
 class Complaints {
 public:
     void Add(const std::string& what, double patience = kMotion) { now_.emplace(what, patience); }
     void Judge() {
-        std::map<std::string, double> since;
+        std::map<std::string, Seen> seen;
         for (const auto& [what, patience] : std::exchange(now_, {})) {
-            const auto before = since_.find(what);
-            const double began = since[what] = before == since_.end() ? Clock::Now() : before->second;
-            if (Clock::Now() - began < patience) continue;
+            const auto before = seen_.find(what);
+            auto& [began, looks] = seen[what] = before == seen_.end() ? Seen{Clock::Now(), 0} : before->second;
+            if (++looks < kLooks || Clock::Now() - began < patience) continue;
             ADD_FAILURE() << fmt::format("{}, for {:.0f} seconds", what, Clock::Now() - began);
-            since[what] = std::numeric_limits<double>::infinity();  // once is enough
+            began = std::numeric_limits<double>::infinity();  // once is enough
         }
-        since_ = std::move(since);
+        seen_ = std::move(seen);
     }
 
 private:
-    std::map<std::string, double> now_, since_;
+    struct Seen {
+        double since;
+        int looks;
+    };
+    std::map<std::string, double> now_;
+    std::map<std::string, Seen> seen_;
 };
 
 class Eye {
