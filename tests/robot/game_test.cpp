@@ -35,7 +35,7 @@ TEST(Robot, PlaysTheGameThroughTheScreen) {
     ReloadScene("event1");
     while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
     RunUntilOpen();
-    Play(2, 100);
+    EXPECT_GT(Play(2, 100), 0);
 }
 TEST(Robot, DropsNothingWhenTheGameIsLeft) {
     OpenGame();
