@@ -98,7 +98,6 @@ void TarnwickAnalyticsManager::SendWindowOpened(std::string_view window) {
 void TarnwickAnalyticsManager::SendQuestListScroll() { Event({"activity", "quest_list", "", "scroll"}, {}); }
 void TarnwickAnalyticsManager::SendQuest(std::string_view quest, bool done) {
     Event({"progress", Text(quest), "quest", done ? "end" : "start"}, {});
-    if (done) GorrinEvents::Send("quest_complete");
 }
 void TarnwickAnalyticsManager::SendLevelReached(int level) {
     Json more;

@@ -119,6 +119,22 @@ TEST_F(Reports, TellOfQuestsThatTheTalkBeginsAndEnds) {
     EXPECT_EQ(ended.front(), "41_useworker end");
 }
 
+TEST_F(Reports, TellOfAnEndedQuestOnceWhenItsTalkIsGone) {
+    const auto quests = GameData<QuestsDataManager>();
+    quests->StartQuests({"41_UseWorker"});
+    const auto quest = quests->GetActiveQuestById("41_UseWorker");
+    quest->ForceComplete(false);
+    UIService::Current()->ShowWindow(QuestTalk{.Completed = Share(quest.Get())});
+    std::vector<std::string> told;
+    for (int taps = 0; taps < 50 && UIService::Current()->IsShown(QuestTalk::kWindow); ++taps) {
+        EXPECT_EQ(told, std::vector<std::string>());
+        UIService::Current()->OnBackButtonPress();
+        Play(0.3);
+        told = Placements();
+    }
+    EXPECT_EQ(told, std::vector<std::string>{"quest_complete"});
+}
+
 TEST_F(Reports, CountABoardWithoutRoomAtHomeAndNotWithEveryTap) {
     DeviceClock::Hold(DeviceClock::UtcNow());
     const auto reported = [&](int seconds) {

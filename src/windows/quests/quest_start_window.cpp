@@ -13,6 +13,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
+#include "publisher/reporting.h"
 #include "quests/quest_dialogs.h"
 #include "ui/ui_manager.h"
 #include "windows/hud/main_window.h"
@@ -83,6 +84,7 @@ public:
     void OnShow() override {
         TakeCards();
         may_tap_ = false;
+        thanks_first_ = bool(Model().Completed);
         Where()->box->catches = true;
         Tween::Kill(this);
         for (const auto& part : {back_->Where(), stage_->Where()}) part->box->SetAlpha(1);
@@ -110,6 +112,7 @@ public:
     void OnClosed() override {
         if (const auto quest = Model().Completed) QuestDialogs::FastCompleteQuest(*quest);
         StartQuests();  // also those of a talk that was cut short, or showed no cards
+        if (std::exchange(thanks_first_, false)) GorrinEvents::Send("quest_complete");
         if (const auto list = QuestList::Shown()) list->ShowAll();
         stage_->Clear();
         TakeCards();
@@ -302,7 +305,7 @@ private:
     Handle<SceneObject> scroll_, cards_;
     std::vector<Handle<QuestCard>> shown_;
     CommonLines offers_{"conversation.common.message"}, thanks_{"conversation.common.quest.complete"};
-    bool may_tap_ = false, was_paid_ = false;
+    bool may_tap_ = false, was_paid_ = false, thanks_first_ = false;
     double began_ = 0;
 };
 const InTemplates<QuestStartWindow, Window> registered("QuestStartWindow");
