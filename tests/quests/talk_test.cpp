@@ -77,6 +77,45 @@ TEST_F(TalkTest, EndsOnceHoweverHastilySheTaps) {
     EXPECT_EQ(ends, 1);
 }
 
+TEST_F(TalkTest, ShowsNewQuestsForAMomentHoweverHastilySheTaps) {
+    Wait(0.2);
+    TapThrough();
+    Wait(2);
+    GrowTheBed();
+    double seen = 0;
+    for (int taps = 0; taps < 100 && !Quests().GetActiveQuestById(kSecond); ++taps) {
+        const auto talk = UIService::Current()->GetShowed(QuestTalk::kWindow);
+        if (talk && talk->Where()->Find("talk/cards/scroll")->IsOn()) seen += 0.1;
+        UIService::Current()->OnBackButtonPress();
+        Wait(0.1);
+    }
+    EXPECT_GT(seen, 0.7);
+}
+
+TEST_F(TalkTest, LetsNoSecondTapThroughToTheIsland) {
+    Wait(2);
+    bool ends = false;
+    UIService::Current()->GetShowed(QuestTalk::kWindow)->Where()->GetBelow<TalkStage>()->OnFinished.Connect(Always{[&] {
+        ends = true;
+    }});
+    for (int taps = 0; taps < 20 && !ends; ++taps) {
+        for (const double pause : {0.07, 0.18}) {
+            if (Touch::Find(0)) Thumb::Up(0);
+            else Thumb::Down(0, Drawing::screen * 0.5F);
+            const auto* finger = Touch::Find(0);
+            EXPECT_TRUE(!finger || finger->began_over_ui);
+            Wait(pause);
+        }
+    }
+    EXPECT_TRUE(ends);
+    Thumb::Up(0);
+    Thumb::Down(0, Drawing::screen * 0.5F);
+    EXPECT_TRUE(Touch::Find(0)->began_over_ui);
+    Thumb::Up(0);
+    Wait(0.5);
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "the island answers while her card still flies";
+}
+
 TEST_F(TalkTest, NewsOfAQuestStandBesideItsCard) {
     Wait(0.2);
     TapThrough();

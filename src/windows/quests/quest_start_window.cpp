@@ -97,7 +97,7 @@ public:
         });
     }
     void OnBack() override {               // a tap anywhere, too: the talk goes on
-        constexpr double kTakesAim = 0.8;  // seconds; sooner it was meant for the island
+        constexpr double kTakesAim = 0.8;  // seconds; sooner it was meant for what was there before
         if (Clock::RealNow() - began_ < kTakesAim) return;
         Tween::Kill(back_);
         if (may_tap_) stage_->Tap();
@@ -207,6 +207,7 @@ private:
 
     void ShowCards() {
         TakeCards();
+        began_ = Clock::RealNow();
         PlaySound(SoundId::QuestNew);
         scroll_->SetActive(true);
         for (const auto& id : Model().Offer.QuestIds) {
@@ -234,7 +235,8 @@ private:
 
     void FlyToTheirPlaces() {
         StartQuests();
-        Where()->box->catches = false;  // the island answers again
+        constexpr double kSecondTap = 0.4;  // seconds, in which it is still meant for the talk
+        Tween(this).Wait(kSecondTap).Call([this] { Where()->box->catches = false; });
         const auto list = QuestList::Shown();
         double last = 0;
         for (std::size_t i = 0; list && i < shown_.size(); ++i) {
