@@ -294,12 +294,13 @@ void IngredientCard::Sell() {
         .OnConverted = {this, [window = Handle(Where()->GetAbove<OrdersWindow>())] { window->Fill(kIngredients); }}});
 }
 
-// On the main screen: the most urgent mark of all orders.
+// On the main screen: a tick for a dish that is ready, "!" for one that could be cooked, unless it stands behind it,
+// and a clock while there is nothing to do but wait.
 class OrdersButton : public Behaviour {
 public:
     static void Describe(Fields<OrdersButton>& f) {
-        f.Bind("face/label", &OrdersButton::label_).Bind("face/markComplete", &OrdersButton::complete_);
-        f.Bind("face/exclamationMark", &OrdersButton::enough_).Bind("face/clock", &OrdersButton::clock_);
+        f.Bind("face/label", &OrdersButton::label_).Bind("face/marks/markComplete", &OrdersButton::complete_);
+        f.Bind("face/marks/exclamationMark", &OrdersButton::enough_).Bind("face/marks/clock", &OrdersButton::clock_);
     }
     void OnEnabled() override {
         label_->SetText(LocalizationService::Get("window.main.orders"));
@@ -311,14 +312,17 @@ public:
 
 private:
     void Refresh() {
-        const auto any = [orders = GameData<OrdersDataManager>()](OrderState state) {
-            return orders &&
-                   std::ranges::any_of(orders->Orders(), [&](auto& order) { return order->State() == state; });
-        };
-        const bool complete = any(OrderState::Complete), enough = !complete && any(OrderState::Enough);
+        bool complete = false, enough = false, cooks = false;
+        if (const auto orders = GameData<OrdersDataManager>())
+            for (const auto& order : orders->Orders()) {
+                complete |= order->State() == OrderState::Complete;
+                if (complete) break;
+                enough |= order->State() == OrderState::Enough;
+                cooks |= order->State() == OrderState::InProgress;
+            }
         complete_->SetActive(complete);
         enough_->Show(enough);
-        clock_->SetActive(!complete && !enough && any(OrderState::InProgress));
+        clock_->SetActive(cooks && !complete && !enough);
     }
     Handle<Label> label_;
     Handle<SceneObject> complete_, clock_;

@@ -123,6 +123,32 @@ TEST_F(OrdersWindowTest, SaysWhatIsMissingAndWhoIsNew) {
     EXPECT_EQ(slips->Size(), 1);
 }
 
+TEST_F(OrdersWindowTest, ItsButtonAlsoShowsWhatStandsBeforeADishThatIsReady) {
+    GameData<CodexDataManager>()->OnPieceBuilded(PieceType::PR_C4);
+    const auto orders = GameData<OrdersDataManager>();
+    const auto first = Host()->Order, second = orders->GetOrder(PieceType::NPC_B);
+    ASSERT_TRUE(second);
+    const auto marks = UIService::Current()
+                           ->GetShowed("MainWindow")
+                           ->Where()
+                           ->Find("bottomButtonsCanvasGroups/orderBaseButton/face/marks");
+    const auto shown = [&](OrderState one, OrderState other) {
+        first->SetState(one);
+        second->SetState(other);
+        Wait(0.5);
+        std::string on;
+        for (const auto& mark : marks->Children())
+            if (mark->IsOn()) on += mark->name + ' ';
+        return on;
+    };
+    using enum OrderState;
+    EXPECT_EQ(shown(Waiting, Waiting), "");
+    EXPECT_EQ(shown(InProgress, Waiting), "clock ");
+    EXPECT_EQ(shown(InProgress, Enough), "exclamationMark ");
+    EXPECT_EQ(shown(Enough, Complete), "exclamationMark markComplete ");
+    EXPECT_EQ(shown(Complete, Enough), "markComplete ");
+}
+
 TEST_F(OrdersWindowTest, KeepsAClaimedDishAsTheGameIsLoadedAnew) {
     Host()->Order->SetState(OrderState::Complete);
     UIService::Current()->ShowWindow(OrdersModel{Host()->Order});
