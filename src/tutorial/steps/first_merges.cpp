@@ -107,6 +107,7 @@ class Merge3TutorialStep : public FingerTutorialStep {
                 second = On({{20, 11}, {19, 11}, {21, 11}}),
                 left = On({{20, 11}, {19, 11}, {21, 11}, {18, 11}, {18, 13}});
     static constexpr double kPatience = 5;
+    Cells shown_;
     bool stuck_ = false;
     std::optional<double> asked_;
 
@@ -126,6 +127,13 @@ class Merge3TutorialStep : public FingerTutorialStep {
         EndWhen(MorePiecesThan(PR_C4, 0));
         GiveUpWhen([this] { return stuck_; }, "the seeds of the first bed are gone");
     }
+    // Free ground stays dark: nothing can be put there.
+    void Light(const Cells& more = {}) {
+        shown_.insert(shown_.end(), more.begin(), more.end());
+        auto lit = shown_;
+        std::erase_if(lit, [this](auto& at) { return !Board().BoardLogic()->GetPieceAt(at); });
+        Tutorial().SetMask(lit);
+    }
     // The hand goes from the first of these cells that holds such a piece to the second.
     void Lead(int piece, Cells cells) {
         std::erase_if(cells, [&](auto& at) { return !PieceIn(piece, {at})(); });
@@ -143,14 +151,14 @@ class Merge3TutorialStep : public FingerTutorialStep {
             if (added.PieceType == PR_C4) Tween(this).Wait(kMerge).Call([this] { Finish(); });
         });
         Tutorial().MoveCameraHard({19, 14, 0});
-        Tutorial().SetMask(first, true);
+        Light(first);
         Tutorial().ShowMessage(
             {.Message = "tutorial.message.merge3.1", .OnNext = {}, .IsShowRestore = true, .OnShow = {}});
         Lead(PR_C1, first);
     }
     void JoinSprouts() {
         Tutorial().MoveCameraHard({20, 15, 0});
-        Tutorial().SetMask(sprouts, true);
+        Light(sprouts);
         Tutorial().Fade(1, sprouts);
         Lead(PR_C2, right);
         Tutorial().HideMessage();
@@ -159,12 +167,13 @@ class Merge3TutorialStep : public FingerTutorialStep {
     void ShowSecondSacks() {
         const auto more = On({{18, 11}, {18, 12}, {18, 13}, {18, 14}, {19, 11}, {20, 11}, {21, 11}});
         Tutorial().MoveCameraHard({19, 13, 0});
-        Tutorial().SetMask(more, true);
+        Light(more);
         Tutorial().Fade(1, more);
         Lead(PR_C1, second);
         HintLine::ShowTutorialHint("tutorial.hint.merge3.1");
     }
     void JoinSproutsAgain() {
+        Light();
         Lead(PR_C2, left);
         HintLine::ShowTutorialHint("tutorial.hint.merge3.2");
     }
@@ -172,6 +181,7 @@ class Merge3TutorialStep : public FingerTutorialStep {
         Cells plants = right;
         plants.push_back({18, 12, BoardLayer::Piece});
         plants.insert(plants.end(), left.begin(), left.end());
+        Light();
         Lead(PR_C3, plants);
         HintLine::ShowTutorialHint("tutorial.hint.merge3.3");
     }
