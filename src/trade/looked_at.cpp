@@ -39,6 +39,9 @@ void LookedAtConditionProcessor::Execute() {
     ConditionProcessor::Execute();
 }
 bool LookedAtConditionProcessor::IsMet(const LookedAtQueueCondition&) const {
+    const auto ui = UIService::Current();
+    const auto screen = ui ? ui->GetShowed("MainWindow") : nullptr;
+    if (screen && !screen->Where()->box->interactive) return false;  // a lesson has hidden it
     return !landed_ || (!IsAnythingInTheAir() && (touched_ || Clock::Now() - *landed_ >= kLook));
 }
 

@@ -1,5 +1,6 @@
 // What was found has landed, and the player has had a moment to look at it: three seconds, or she has touched
-// something and rests. Queued actions that cover the island wait for that, as praise for a quest and talk.
+// something and rests; and no lesson has hidden the main screen. Queued actions that cover the island wait for that, as
+// praise for a quest and talk.
 //
 //     LookedAt::Then("NextLevelWindow", {this, &LevelPanel::Open});
 #pragma once

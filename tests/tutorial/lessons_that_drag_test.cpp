@@ -56,6 +56,22 @@ TEST_F(DragLessons, FiveAtOnceAreExplained) {
     EXPECT_TRUE(ships.Check(*ship));
 }
 
+TEST_F(DragLessons, NobodyThanksForQuestsWhileTheirListIsHidden) {
+    Begin(9);
+    Pass(6);
+    QuestDialogs::IsEnabled = true;
+    constexpr auto quest = "7_CreatePiece_PR_A5";
+    const auto quests = GameData<QuestsDataManager>();
+    quests->StartQuests({quest});
+    quests->GetActiveQuestById(quest)->ForceComplete(true);
+    Pass(20);
+    EXPECT_FALSE(quests->IsQuestCompleted(quest));
+    Drop({29, 7, 1}, {29, 8, 1});
+    GoOn(30);
+    EXPECT_TRUE(quests->IsQuestCompleted(quest));
+    QuestDialogs::IsEnabled = false;
+}
+
 TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
     Begin(15);
     Pass(4);
