@@ -197,11 +197,11 @@ const Kind kHouse{Shelf::Mains, true, HouseFirst, true}, kHouseSite{Shelf::Mains
     kBigChest{Shelf::ChestsMain, false, nullptr, false, 3}, kTree{Shelf::ObstaclesMain, false, ReadyFirst},
     kParcel{Shelf::Holders, false, ReadyFirst}, kParcelPart{Shelf::HolderParts},
     kFallowBed{Shelf::GardensDead, false, BringsSeeds}, kBed{Shelf::Gardens, false, RipeFirst},
-    kRetiredBed{Shelf::Gardens, false, Retired}, kSeed{Shelf::GardenParts, false, StillGrown},
-    kRetiredSeed{Shelf::GardenParts, false, Retired}, kFruit{Shelf::Ingredients}, kMine{Shelf::Mines, true, MineToWork},
-    kMineSite{Shelf::Mines, true, MineSite}, kChainedMine{Shelf::Mines, true, ChainedMine},
-    kWonder{Shelf::Monuments, true}, kIslander{Shelf::Characters, false, Hungry}, kDish{Shelf::Orders},
-    kLamplight{Shelf::Mana}, kCoins{Shelf::Soft};
+    kRetiredBed{Shelf::Gardens, false, Retired}, kTiredBed{Shelf::GardensDead},
+    kSeed{Shelf::GardenParts, false, StillGrown}, kRetiredSeed{Shelf::GardenParts, false, Retired},
+    kFruit{Shelf::Ingredients}, kMine{Shelf::Mines, true, MineToWork}, kMineSite{Shelf::Mines, true, MineSite},
+    kChainedMine{Shelf::Mines, true, ChainedMine}, kWonder{Shelf::Monuments, true},
+    kIslander{Shelf::Characters, false, Hungry}, kDish{Shelf::Orders}, kLamplight{Shelf::Mana}, kCoins{Shelf::Soft};
 
 Search Family(const Kind& kind, Level level = Level::Any) { return {kind, true, level}; }
 Search StepsTo(const Kind& kind) { return {kind, true, Level::Lowest, true}; }
@@ -333,7 +333,7 @@ const Chain& ChainFor(const std::string& kind) {
         {"TaskCurrencyCollectEntity", {{{ToEarn}, {Search{kTreasureChest}}, {Search{kFreeChest}}}, Orders}},
         {"TaskCurrencySpendEntity", {{{ToSpend}}}},
         {"TaskHitTreeEntity", {trees, AFog}},
-        {"TaskKillFieldEntity", {{{Search{kFallowBed}}, {Search{kBed}}}}},
+        {"TaskKillFieldEntity", {{{Search{kTiredBed}}, {Search{kBed}}}}},
         {"TaskKillTreeEntity", {trees, AFog}},
         {"TaskMatchEntity",
          {{{Three(Shelf::Mains)},
