@@ -249,6 +249,18 @@ void RaiseLastMines(Json& save) {
     });
 }
 
+// What was done for them counts for as large a part of what they ask for now.
+void ReplaceTreesOfLateQuests(Json& save) {
+    constexpr struct {
+        std::string_view quest;
+        int blows, now;
+    } kQuests[] = {{"559_HitTree", 20, 10}, {"622_HitTree", 40, 10}, {"633_HitTree", 40, 8}, {"L41_HitTree", 100, 12}};
+    EditCounts(save, [&](std::string_view task, int& done) {
+        for (const auto& [quest, blows, now] : kQuests)
+            if (task == quest) done = done * now / blows;
+    });
+}
+
 constexpr Step<Json> kSteps[] = {
     {2390, "the market has several offers", ListOffer},
     {3003, "the first event is over, and what it kept is gone",
@@ -306,7 +318,12 @@ constexpr Step<Json> kSteps[] = {
      [](Json& save) {
          if (!HasLearntToMerge(save)) ClearProgress(save);
      }},
-    {3031, "mines of the last level come back from their rubble", RaiseLastMines},
+    {3031,
+     "mines of the last level come back from their rubble, and late quests ask for chests and beds instead of trees",
+     [](Json& save) {
+         RaiseLastMines(save);
+         ReplaceTreesOfLateQuests(save);
+     }},
 };
 static_assert(InOrder(kSteps, UserProfile::PROFILE_VERSION));
 }  // namespace

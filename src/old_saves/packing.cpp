@@ -135,3 +135,24 @@ void PackQuests(Json& save) {
             }
         }
 }
+
+void EditCounts(Json& save, const std::function<void(std::string_view, int&)>& edit) {
+    auto* quests = OfMainField(save, "QuestSaveComponent", "ActiveQuests");
+    if (!quests || !quests->is_array()) return;
+    for (auto& quest : *quests) {
+        auto& data = quest.at("Data");
+        for (std::size_t i = 1; i < data.size(); ++i) {  // the first is the quest itself
+            Packed task(ToUtf16(data[i].get<std::string>()));
+            std::int16_t length = 0;
+            std::u16string name;
+            int state = 0, done = 0;
+            task(length)(name, static_cast<std::uint16_t>(length))(state)(done);
+            const int before = done;
+            if (task.Good()) edit(ToUtf8(name), done);
+            if (done == before) continue;
+            Packed now;
+            now(length)(name, name.size())(state)(done);
+            data[i] = ToUtf8(now.Text());
+        }
+    }
+}

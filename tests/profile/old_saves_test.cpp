@@ -188,6 +188,15 @@ TEST(OldSaves, EachStepOfTheDocumentChangesWhatItSays) {
                                                   "\ueb8f\u0121\u0011\u0005\u0003\u0000\t\u0000\u0000\u0000"]})",
          R"({"main:FieldDefComponent/Pieces": ["\ueb2a\u0121\u000e\r", "\ueb8f\u0121\u0011\u0005",
                                                "\uebf2\u0121\u0002\u0003", "\uec55\u0121\u0007\b"]})"},
+        {3031,
+         R"({"main:QuestSaveComponent/ActiveQuests": [
+                 {"Data": ["\u000b559_HitTree\u0002\u0000\u0014\u0000", "\u000b559_HitTree\u0002\u0000\u0013\u0000"]},
+                 {"Data": ["\u000bL41_HitTree\u0003\u0000\u0000\u0000", "\u000bL41_HitTree\u0003\u0000d\u0000"]},
+                 {"Data": ["\u0001a\u0002\u0000\u0000\u0000", "\u0001a\u0002\u0000\u0014\u0000"]}]})",
+         R"({"main:QuestSaveComponent/ActiveQuests": [
+                 {"Data": ["\u000b559_HitTree\u0002\u0000\u0014\u0000", "\u000b559_HitTree\u0002\u0000\t\u0000"]},
+                 {"Data": ["\u000bL41_HitTree\u0003\u0000\u0000\u0000", "\u000bL41_HitTree\u0003\u0000\f\u0000"]},
+                 {"Data": ["\u0001a\u0002\u0000\u0000\u0000", "\u0001a\u0002\u0000\u0014\u0000"]}]})"},
     };
     for (const auto& [version, before, after] : cases) {
         Json save = Save(before);
