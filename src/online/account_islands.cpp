@@ -143,14 +143,17 @@ void AccountIslands::NoteLastPlayed() {
     if (touched_ > 0) last_played_ = std::min(last_played_, touched_);  // it is saved also while she is elsewhere
 }
 // Who left an open game lying there may have played on another device since.
+bool AccountIslands::IsAway() const {
+    constexpr double kThinks = 120;  // seconds without a touch
+    return Since(std::max(touched_, came_)).Seconds() >= kThinks;
+}
 void AccountIslands::OnTouched() {
-    constexpr double kAway = 120;      // seconds
-    if (login_->IsChoosing()) return;  // to answer is not to play
-    const auto before = std::exchange(touched_, DeviceClock::Unix());
-    if (Since(std::max(before, came_)).Seconds() < kAway) return;
+    const bool was_away = IsAway(), plays = !login_->IsChoosing();  // to answer is not to play
+    const auto now = DeviceClock::Unix(), before = plays ? std::exchange(touched_, now) : touched_;
+    if (!was_away) return;
     if (before > came_) last_played_ = before;
-    came_ = touched_;
-    if (const auto sync = ProfileSyncService::Current()) sync->OnGoToForeground();
+    came_ = now;
+    if (const auto sync = ProfileSyncService::Current(); sync && plays) sync->OnGoToForeground();
 }
 // Until she has been there for a moment the island is as old as it was when she came: the game saves it by itself.
 std::optional<TimeSpan> AccountIslands::AgeOfPlayed() const {

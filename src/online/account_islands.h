@@ -18,6 +18,7 @@ public:
 
     void RepairInterrupted();  // at the start
     void NoteLastPlayed();     // she comes to the island now that lies before her
+    bool IsAway() const;       // the game lies there open, and she hasn't touched it for a while
     void TellSignedOut();      // once, if the device didn't know her any more when the game started
     void GoOnSigningIn();      // the game was loaded anew, and has closed the question which island she keeps
     void ShowSyncDialog();     // the server has another island than the one that is played

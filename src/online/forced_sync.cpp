@@ -1,6 +1,7 @@
 #include "online/forced_sync.h"
 #include <algorithm>
 #include "core/localization.h"
+#include "core/queue_conditions.h"
 #include "engine/scene/tween.h"
 #include "online/account_islands.h"
 #include "ui/message.h"
@@ -27,17 +28,27 @@ void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {
     if (!login || login->IsInProgress()) return;
     Tween::Kill(this);
     const auto queue = QueueService::Current();
-    if (state == ProfileSyncState::DataAvailable) {
-        const auto offer = [] {
-            if (const auto islands = AccountIslandsService::Current()) islands->ShowSyncDialog();
-        };
-        DefaultSafeQueueBuilder::BuildAndRun(QUEUE_ID, SafeQueuePriority::DEFAULT, true, {this, offer});
-    } else if (queue) queue->RemoveAction(QUEUE_ID);
+    if (state == ProfileSyncState::DataAvailable) Offer(0);
+    else if (queue) queue->RemoveAction(QUEUE_ID);
     if (state == ProfileSyncState::Error) {
         delay_ = std::min(delay_ + RETRY_DELAY, RETRY_DELAY_MAX);
         Retry();
     } else if (state != ProfileSyncState::Loading) delay_ = 0;
     if (state != ProfileSyncState::Loading) EndWaiting();
+}
+
+// Once she is there: her first touch asks the server anew, and until then all that it said grows old.
+void ForceProfileSyncComponent::Offer(double after) {
+    const auto offer = [this] {
+        const auto islands = AccountIslandsService::Current();
+        if (islands && islands->IsAway()) Offer(1);
+        else if (islands) islands->ShowSyncDialog();
+    };
+    const auto queue = QueueService::Current();
+    if (!queue) return;
+    const auto question = DefaultSafeQueueBuilder::Build(QUEUE_ID, SafeQueuePriority::DEFAULT, {this, offer});
+    question->AddCondition(ElapsedTimeQueueConditionComponent(after));
+    queue->AddAction(question, true);
 }
 
 void ForceProfileSyncComponent::WaitForAnswer(Later<bool> is_only_island) {

@@ -17,6 +17,7 @@ public:
 
 private:
     void UpdateQueue(ProfileSyncState state);
+    void Offer(double after);  // seconds
     void Retry();
     void OnInternet(InternetConnectionState state);
     void EndWaiting();

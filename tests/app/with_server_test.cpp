@@ -58,6 +58,10 @@ struct WithServerTest : testing::Test {
     static ApplicationInitializer& Game() {
         return *Scene::Root().Find("[ApplicationInitializer]")->Get<ApplicationInitializer>();
     }
+    static void ComeBack() {  // the system tells everybody
+        Game().OnApplicationPause(false);
+        Application::OnPause(false);
+    }
     static void GoAway(double seconds) {
         Game().OnApplicationPause(true);
         DeviceClock::Step(TimeSpan::Of(seconds));
@@ -995,7 +999,7 @@ TEST_F(TwoDevicesTest, AskWhatShePlayedElsewhereSinceSheLeft) {
     EXPECT_TRUE(Copy() != here);
     server->Write("islands/mila.json", there);
     DeviceClock::Step(TimeSpan::Of(3600));
-    Game().OnApplicationPause(false);
+    ComeBack();
     KeepIslandOfTheCloud();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
@@ -1012,6 +1016,38 @@ TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromAnOpenGame) {
     EXPECT_GE(AgeOfTheIslandHere(), 3600);
     KeepIslandOfTheCloud();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
+// Her other device has sent its island by the time the one here is to be sent, and nobody is here to be asked.
+TEST_F(TwoDevicesTest, AskOnceSheIsBackAtAnOpenGame) {
+    const auto there = PlayOnBoth();
+    TouchAnything();
+    DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(60));
+    server->Write("islands/mila.json", there);
+    for (int second = 0; second < 130; ++second) {
+        DeviceClock::Step(TimeSpan::Of(1));
+        Frame::Step(1);
+    }
+    WaitForQuestion();
+    Play(3);
+    EXPECT_FALSE(UIService::Current()->IsShown("SaveWindow"));
+    DeviceClock::Step(TimeSpan::Of(3600));
+    TouchAnything();
+    EXPECT_GE(AgeOfTheIslandHere(), 3600);
+    KeepIslandOfTheCloud();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
+}
+
+TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromTheQuestion) {
+    const auto another = PlayOnBoth();
+    TakeItOverElsewhere();
+    Open("first");
+    Opened("SaveWindow");
+    DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(3600));
+    server->Write("islands/mila.json", another);
+    TouchAnything();
+    KeepIsland(false);
+    EXPECT_GE(AgeOfTheIslandHere(), 3600);
 }
 
 // With its lid closed the computer saves nothing until it is open again: then the island here looks new.
@@ -1032,7 +1068,7 @@ TEST_F(TwoDevicesTest, KeepTheOtherIslandThoughSheLeavesBeforeTheServerAnswers) 
     Open("first");
     Leave(1);
     EXPECT_EQ(Copy(), there);
-    Game().OnApplicationPause(false);
+    ComeBack();
     Opened("SaveWindow");
 }
 
@@ -1045,7 +1081,7 @@ TEST_F(TwoDevicesTest, WriteOverNothingThatCameWhileSheWasAway) {
     Leave(1);
     server->Write("islands/mila.json", another);
     DeviceClock::Step(TimeSpan::Of(3600));
-    Game().OnApplicationPause(false);
+    ComeBack();
     Opened("SaveWindow");
     EXPECT_EQ(Copy(), another);
 }
@@ -1113,7 +1149,7 @@ TEST_P(LeavingAfter, SendsWhatSheHasPlayed) {
     if (travels) Meet();
     Leave();
     EXPECT_EQ(CoinsOfTheCopy(), 111);
-    Game().OnApplicationPause(false);
+    ComeBack();
     WaitFor(&IsGameOpen);
 }
 
