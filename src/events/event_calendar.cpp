@@ -4,6 +4,8 @@
 #include "core/data_mapper.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
+#include "engine/base/holds.h"
+#include "events/event_manager.h"
 #include "events/event_save.h"
 #include "events/event_schedule.h"
 #include "profile/base_information.h"
@@ -28,6 +30,16 @@ constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
 
 // Whoever comes back late still finds what she has reached, and so does who has set her clock back.
 constexpr std::int64_t kListedFor = 14 * kDay;
+
+// Nobody begins a season on its last day. Seasons ended a day earlier once: who has said goodbye to one then would find
+// it there again.
+bool ComesTooLate(const EventGameSaveComponent& save, EventGameType type, int id, std::int64_t left) {
+    if (EventSettings::Of(type).Group != EventGroup::Seasonal || left <= 0 || left > kDay) return false;
+    const auto events = EventGamesLogicComponent::Current();
+    const auto is_it = [id](const auto& event) { return event->Id == id; };
+    return events ? std::ranges::none_of(events->EventGames(), is_it)
+                  : !Holds(save.EventGames, id, &EventGameSaveItem::Id);
+}
 
 // Of the day on which the island was first opened, in Unix seconds. Where it lies ahead her clock was wrong then, or is
 // now. It never moves, or all events would: neither for a wrong clock nor on a journey, nor as summer time begins.
@@ -80,6 +92,7 @@ void EventCalendar::Look() {
             if (now - end > kListedFor || (time < 0 && end > midnight)) continue;  // none runs as she begins
             const std::int64_t day = def.FirstDay + time * def.AgainAfterDays;
             const int type = static_cast<int>(def.Type), id = static_cast<int>(100 * day) + type;
+            if (ComesTooLate(*save, def.Type, id, end - now)) continue;
             const auto begins = DateTime::OfUnix(start), ends = DateTime::OfUnix(end);
             entries.push_back({id, def.Announced, std::to_string(type), begins, ends, {}});
         }

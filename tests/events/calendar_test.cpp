@@ -77,6 +77,21 @@ TEST_F(CalendarTest, StaysAsItIsWhereverSheTravels) {
     }
 }
 
+TEST_F(CalendarTest, ASeasonThatEndedADayEarlierInOldSavesStaysAway) {
+    auto profile = PlayedIsland();
+    profile->GetStorageItem(Currency::Level).Amount = 20;
+    OpenGame(profile);
+    ComeToDay(31);
+    DeviceClock::Step(TimeSpan::Of(2 * 3600));
+    Frame::Step(0.1);
+    EXPECT_FALSE(EventOf(EventGroup::Seasonal)) << "she has said goodbye to it";
+    ComeToDay(30);
+    ASSERT_TRUE(EventOf(EventGroup::Seasonal));
+    DeviceClock::Step(TimeSpan::Of(86400));
+    EndSuddenly();
+    EXPECT_TRUE(EventOf(EventGroup::Seasonal)) << "who has begun it keeps it to its end";
+}
+
 TEST_F(CalendarTest, HasAnEndUnderAnyDate) {
     auto profile = PlayedIsland();
     profile->GetStorageItem(Currency::Level).Amount = 20;
