@@ -17,6 +17,17 @@ constexpr auto kWorker = "Worker", kLimit = "WorkerLimit", kBuyCount = "WorkerBu
 
 // Those without a timer are bound to one soon, or given back.
 constexpr auto EndOf = [](const auto& job) { return job.Timer ? job.Timer->CompleteTime : DateTime::Max(); };
+
+// Once the player's hands rest, unless the next one has come by then.
+void OfferNext(WorkersComponent& workers, bool may_still_work) {
+    const auto offer = [&workers, may_still_work] {
+        const bool is_at_work = may_still_work && CurrencyHelper::Balance(kWorker) == 0;
+        if (!workers.Extra->IsStarted)
+            workers.OpenWindow(is_at_work ? ExtraWorkerState::Leaving : ExtraWorkerState::Purchase);
+    };
+    DefaultSafeQueueBuilder::BuildAndRun(ExtraWorkerOffer::kWindow, SafeQueuePriority::DEFAULT, true,
+                                         {&workers, offer});
+}
 }  // namespace
 
 void WorkersComponent::OnRegisterEntity(ECSEntity&) {
@@ -88,11 +99,7 @@ bool WorkersComponent::Return(BoardPosition cell) {
     if (job == jobs_.end()) return false;
     jobs_.erase(job);
     if (not_coming_back_ == 0) AddFree();
-    else if (--not_coming_back_ == 0 && !Extra->IsStarted)
-        DefaultSafeQueueBuilder::BuildAndRun(ExtraWorkerOffer::kWindow, SafeQueuePriority::DEFAULT, true,
-                                             {this, [this] {
-                                                  if (!Extra->IsStarted) OpenWindow(ExtraWorkerState::Purchase);
-                                              }});
+    else if (--not_coming_back_ == 0) OfferNext(*this, false);
     Keep();
     OnReturned();
     return true;
@@ -143,12 +150,7 @@ void WorkersComponent::StopExtra() {
     else ++not_coming_back_;
     CurrencyHelper::Spend({kLimit, 1});
     Keep();
-    DefaultSafeQueueBuilder::BuildAndRun(
-        ExtraWorkerOffer::kWindow, SafeQueuePriority::DEFAULT, true,
-        {this, [this] {
-             if (Extra->IsStarted) return;  // the next one came meanwhile
-             OpenWindow(CurrencyHelper::Balance(kWorker) == 0 ? ExtraWorkerState::Leaving : ExtraWorkerState::Purchase);
-         }});
+    OfferNext(*this, true);
 }
 void WorkersComponent::OpenWindow(ExtraWorkerState state) const {
     if (const auto queue = QueueService::Current()) queue->RemoveAction(ExtraWorkerOffer::kWindow);
