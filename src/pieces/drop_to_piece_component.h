@@ -9,7 +9,7 @@ public:
     using Test = std::function<bool(Piece& dropToPiece, BoardPosition to, BoardPosition from)>;
     Drop OnDropAction;
     Test IsCanDropToPredicate;                                 // none: always
-    std::function<bool(const Piece& there)> IsTakenByPicture;  // what shows behind its cells counts, too. None: always
+    std::function<bool(const Piece& there)> IsTakenByPicture;  // also above its cells, where it is seen. None: always
 
     virtual bool IsCanDropTo(Piece& there, BoardPosition to, BoardPosition from) {
         return !IsCanDropToPredicate || IsCanDropToPredicate(there, to, from);

@@ -294,8 +294,8 @@ void IngredientCard::Sell() {
         .OnConverted = {this, [window = Handle(Where()->GetAbove<OrdersWindow>())] { window->Fill(kIngredients); }}});
 }
 
-// On the main screen: a tick for a dish that is ready, "!" for one that could be cooked, unless it stands behind it,
-// and a clock while there is nothing to do but wait.
+// On the main screen: a tick for a dish that is ready, "!" for one before it in the list that could be cooked, and a
+// clock while there is nothing to do but wait.
 class OrdersButton : public Behaviour {
 public:
     static void Describe(Fields<OrdersButton>& f) {

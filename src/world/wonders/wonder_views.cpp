@@ -254,6 +254,7 @@ protected:
     }
 
 private:
+    // Of all houses only these answer a tap.
     bool IsFinest() const { return ShownPiece() && ShownPiece()->GetComponent<TouchReactionComponent>(); }
     WonderPieceView* Wonder() const {
         const auto view = Targets().empty() || !Targets()[0] ? nullptr : Targets()[0]->ActorView();
