@@ -78,6 +78,26 @@ Handle<BoardElementView> Aim::FrontmostOf(const std::vector<Handle<BoardElementV
     return best;
 }
 
+Handle<BoardElementView> Aim::WorkplaceBehind(const BoardElementView* front, Vec2 at) {
+    constexpr float kFingertip = 0.3F;  // how far beside what it means it may lie
+    const auto is_plinth = [](const Piece* piece) {
+        using enum PieceTypeFilter;
+        return piece && PieceType::Is(piece->PieceType(), Multicellular | Fake) &&
+               !PieceType::Is(piece->PieceType(), Mine);
+    };
+    const auto* plinth = PieceOf(front);
+    if (!is_plinth(plinth)) return nullptr;
+    for (auto& view : BoardCamera::ViewsAt(at)) {
+        const auto* piece = PieceOf(view.Get());
+        if (!piece || is_plinth(piece) || !PieceType::Is(piece->PieceType(), PieceTypeFilter::Workplace)) continue;
+        for (const Vec2 way : {Vec2{0, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{1, 0}, Vec2{-0.7F, 0.7F}, Vec2{0.7F, 0.7F}}) {
+            const Vec2 beside = at + way * kFingertip;
+            if (piece->ActorView()->Shows(beside) && !plinth->ActorView()->Shows(beside)) return view;
+        }
+    }
+    return nullptr;
+}
+
 // Where the piece under the finger still moves or hands out others, unless what stands before it can be touched.
 std::optional<BoardPosition> Aim::MovingCell(Vec2 at, const BoardElementView* touched) const {
     std::vector<BoardPosition> cells{CellAt(at)};

@@ -14,7 +14,6 @@
 #include "merge/drops.h"
 #include "pieces/touch_reaction.h"
 #include "pieces/worker_piece_board_observer.h"
-#include "render/board_camera.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
 #include "views/view_definition.h"
@@ -25,7 +24,6 @@ constexpr double kGlance = 0.05;       // so often it looks whether a piece stan
 constexpr double kRestSeconds = 0.3;   // a finger that keeps its place so long rests
 constexpr float kTremor = 0.03f;       // and so far it moves all the same
 constexpr float kStill = 0.1f;         // a way too short to count
-constexpr float kFingertip = 0.3F;     // how far beside what it means it may lie
 constexpr Vec2 kAboveFinger{0, 0.5f};  // what is dragged stays visible above the fingertip
 
 bool Far(Vec2 a, Vec2 b) { return (a - b).Length() > kStill; }
@@ -41,26 +39,6 @@ Part Fly(BoardElementView& view, Vec2 to, double seconds) {
 bool CanBeDragged(const Piece& piece) {
     const auto path = piece.PathfindLockListener();
     return IsDraggable(piece) && path && path->IsHasPath();
-}
-
-// The mine or tree behind a plinth that is seen right beside that point. The plinth would only explain itself.
-Handle<BoardElementView> WorkplaceBehind(const BoardElementView* front, Vec2 at) {
-    const auto is_plinth = [](const Piece* piece) {
-        using enum PieceTypeFilter;
-        return piece && PieceType::Is(piece->PieceType(), Multicellular | Fake) &&
-               !PieceType::Is(piece->PieceType(), Mine);
-    };
-    const auto* plinth = Aim::PieceOf(front);
-    if (!is_plinth(plinth)) return nullptr;
-    for (auto& view : BoardCamera::ViewsAt(at)) {
-        const auto* piece = Aim::PieceOf(view.Get());
-        if (!piece || is_plinth(piece) || !PieceType::Is(piece->PieceType(), PieceTypeFilter::Workplace)) continue;
-        for (const Vec2 way : {Vec2{0, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{1, 0}, Vec2{-0.7F, 0.7F}, Vec2{0.7F, 0.7F}}) {
-            const Vec2 beside = at + way * kFingertip;
-            if (piece->ActorView()->Shows(beside) && !plinth->ActorView()->Shows(beside)) return view;
-        }
-    }
-    return nullptr;
 }
 
 void ShowPanels(const Piece& piece, bool on) {
@@ -114,7 +92,7 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
         const auto below = aim_.Frontmost(true);
         if (const auto* piece = Aim::PieceOf(below.Get()); piece && CanBeDragged(*piece)) view = below;
     }
-    if (const auto work = WorkplaceBehind(touched_.Get(), pos)) touched_ = work;
+    if (const auto work = Aim::WorkplaceBehind(touched_.Get(), pos)) touched_ = work;
     moving_ = aim_.MovingCell(pos, view.Get());
     if (moving_) {
         const auto piece = board_->BoardLogic()->GetPieceAt(*moving_);
