@@ -109,10 +109,8 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<BroomComponent>();
     board.Add<OpenQuestion>();
     board.Add<NewPieceComponent>();
-    board.Add<PathfinderComponent>()->LetPass = {typeid(DragAndCheckMatchAction), typeid(ModificationPiecesAction),
-                                                 typeid(ScatterPiecesAction),     typeid(EjectionPieceAction),
-                                                 typeid(ReproductionPieceAction), typeid(TutorialLogicComponent),
-                                                 typeid(AreaLockCrossComponent)};
+    auto& let_pass = board.Add<PathfinderComponent>()->LetPass = fields.Landings;
+    let_pass.insert(let_pass.end(), {typeid(TutorialLogicComponent), typeid(AreaLockCrossComponent)});
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
     board.Add<TutorialLogicComponent>();
 
