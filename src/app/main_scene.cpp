@@ -20,7 +20,6 @@
 #include "economy/energy.h"
 #include "economy/workers.h"
 #include "engine/app/application.h"
-#include "engine/ui/touch.h"
 #include "events/event_calendar.h"
 #include "events/event_manager.h"
 #include "events/event_stages.h"
@@ -31,6 +30,7 @@
 #include "live/deep_links.h"
 #include "live/silent_updates.h"
 #include "monetization/offer_data_manager.h"
+#include "online/account_islands.h"
 #include "online/forced_sync.h"
 #include "online/guest_account.h"
 #include "profile/base_information.h"
@@ -161,15 +161,14 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
 // Who runs out of battery, or is thrown out of the game, loses a few seconds at most. Who walks away from an open game
 // finds her island on her other devices.
 Routine MainSceneInitializer::KeepSafe() {
-    constexpr int kPatience = 600;   // frames; should there always be something half done, it is saved as it is
-    constexpr double kThinks = 120;  // seconds without a touch
-    const double opened = Clock::RealNow();
+    constexpr int kPatience = 600;  // frames; should there always be something half done, it is saved as it is
     for (bool is_gone = false;;) {
         co_await RealSeconds(3);
         if (const auto updates = SilentUpdateService::Current()) updates->OnPlayed();
         for (int waits = 0; waits < kPatience && !WholeSave::IsNow(); ++waits) co_await NextFrame();
         const auto profile = ProfileService::Current();
-        const bool was_gone = std::exchange(is_gone, std::min(Touch::Calm(), Clock::RealNow() - opened) > kThinks);
+        const auto islands = AccountIslandsService::Current();
+        const bool was_gone = std::exchange(is_gone, islands && islands->IsAway());
         if (is_gone && !was_gone) profile->UploadCurrentProfile(BackendUploadMode::SafeUpload);
         else if (profile->AnythingToSave()) profile->SaveMeanwhile();
     }

@@ -142,11 +142,11 @@ void AccountIslands::NoteLastPlayed() {
         last_played_ = ReadLong(played->CurrentProfile()->Timestamp).value_or(came_);
     if (touched_ > 0) last_played_ = std::min(last_played_, touched_);  // it is saved also while she is elsewhere
 }
-// Who left an open game lying there may have played on another device since.
 bool AccountIslands::IsAway() const {
     constexpr double kThinks = 120;  // seconds without a touch
     return Since(std::max(touched_, came_)).Seconds() >= kThinks;
 }
+// Who left an open game lying there may have played on another device since.
 void AccountIslands::OnTouched() {
     const bool was_away = IsAway(), plays = !login_->IsChoosing();  // to answer is not to play
     const auto now = DeviceClock::Unix(), before = plays ? std::exchange(touched_, now) : touched_;

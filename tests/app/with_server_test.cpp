@@ -335,6 +335,13 @@ struct TwoDevicesTest : WithServerTest {
         Touch::Down(1, {});
         Touch::Cancel(1);
     }
+    static void LetItLieOpen() {  // for a bit more than two minutes
+        DeviceClock::Hold(DeviceClock::UtcNow());
+        for (int second = 0; second < 130; ++second) {
+            DeviceClock::Step(TimeSpan::Of(1));
+            Frame::Step(1);
+        }
+    }
     static double AgeOfTheIslandHere() {  // as the question shows it
         Opened("SaveWindow");
         const auto& islands = UIService::Current()->GetShowedModel<SaveWindowModel>()->Profiles;
@@ -1007,8 +1014,7 @@ TEST_F(TwoDevicesTest, AskWhatShePlayedElsewhereSinceSheLeft) {
 TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromAnOpenGame) {
     const auto there = PlayOnBoth();
     CurrencyHelper::Grant({{std::string(Currency::Coins), 22}});
-    DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(60));
-    for (int second = 0; second < 130; ++second) Frame::Step(1);
+    LetItLieOpen();
     WaitFor([&] { return CoinsOfTheCopy() == 122; });
     server->Write("islands/mila.json", there);
     DeviceClock::Step(TimeSpan::Of(3600));
@@ -1022,12 +1028,8 @@ TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromAnOpenGame) {
 TEST_F(TwoDevicesTest, AskOnceSheIsBackAtAnOpenGame) {
     const auto there = PlayOnBoth();
     TouchAnything();
-    DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(60));
     server->Write("islands/mila.json", there);
-    for (int second = 0; second < 130; ++second) {
-        DeviceClock::Step(TimeSpan::Of(1));
-        Frame::Step(1);
-    }
+    LetItLieOpen();
     WaitForQuestion();
     Play(3);
     EXPECT_FALSE(UIService::Current()->IsShown("SaveWindow"));
