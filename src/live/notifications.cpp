@@ -186,23 +186,25 @@ void LocalNotificationsManager::ScheduleOnDevice(const std::vector<Notification>
     CancelNotifications();
     std::int64_t number = 0;
     std::string ids;
-    for (const auto& one : list)
-        if (const auto* kind = KindOf(one.Id)) {
+    for (const auto& one : list) try {
+            const auto* kind = KindOf(one.Id);
+            if (!kind) continue;
             const std::string key = std::string("notifications.") + kind->text;
             ids += std::to_string(KVOSDK::kvoLocalNotificationManager::scheduleNotification(
                        LocalizationService::Get(key + ".title", key + ".title"),
                        LocalizationService::Get(key + ".message", key + ".message"), 0, number++,
                        one.NotifyTime.Unix() * 1000, true)) +
                    ' ';
-        }
+        } catch (const NativeError&) {}  // the device refuses this one
     Preferences::Set(kOnDevice, ids);
     Preferences::Flush();  // the game may not be asked again before it ends
 }
 void LocalNotificationsManager::CancelNotifications() {
     const auto ids = Preferences::Text(kOnDevice, "");
     Preferences::Delete(kOnDevice);
-    for (const auto one : Split(ids, ' ', Empty::Drop))
-        if (const auto id = ReadLong(one)) KVOSDK::kvoLocalNotificationManager::cancelNotification(*id);
+    for (const auto one : Split(ids, ' ', Empty::Drop)) try {
+            if (const auto id = ReadLong(one)) KVOSDK::kvoLocalNotificationManager::cancelNotification(*id);
+        } catch (const NativeError&) {}  // the next one with its number replaces it: they begin at 0 each time
 }
 
 namespace {

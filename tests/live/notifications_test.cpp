@@ -189,6 +189,29 @@ TEST_F(ShownNotices, OutliveTheGameUntilItBeginsAgain) {
     EXPECT_EQ(After(30 * 86'400), 1U) << "she did";
 }
 
+TEST_F(ShownNotices, KeepNobodyHereWhereTheDeviceRefusesThem) {
+    using Device = KVOSDK::kvoLocalNotificationManager;
+    const auto device = std::make_shared<NativeStandIn>();
+    std::vector<std::int64_t> there;
+    device->On(Device::kClass, "scheduleNotification", [&](const NativeValues& notice) {
+        if (notice.at(3) == NativeValue(std::int64_t{1})) throw NativeError("too many");
+        there.push_back(std::get<std::int64_t>(notice.at(3)));
+        return notice.at(3);
+    });
+    device->On(Device::kClass, "cancelNotification", [&](const NativeValues& id) {
+        if (id.at(0) == NativeValue(std::int64_t{2})) throw NativeError("not now");
+        std::erase(there, std::get<std::int64_t>(id.at(0)));
+        return NativeValue();
+    });
+    Native::Use(device);
+    ProfileService::SetManager(New<ProfileManager>(nullptr, DefaultProfileBuilder::Create()));
+    const auto manager = New<LocalNotificationsManager>();
+    manager->ScheduleNotifications();
+    EXPECT_EQ(there, (std::vector<std::int64_t>{0, 2, 3, 4, 5}));
+    manager->CancelNotifications();
+    EXPECT_EQ(there, (std::vector<std::int64_t>{2}));
+}
+
 TEST_F(ShownNotices, ComeOnceTheirTimeHasCome) {
     using Device = KVOSDK::kvoLocalNotificationManager;
     const auto in = [](int seconds) { return (DeviceClock::Unix() + seconds) * 1000; };
