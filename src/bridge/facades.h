@@ -1,6 +1,6 @@
 // The publisher's services on the device, a class each. Every member is one native call: its name, its arguments in
 // their order, and the kind of its result say all. What takes time comes back as a notice (notification_center.h).
-// A call that fails throws NativeError to whoever made it.
+// A call that fails throws NativeError to whoever made it, unless it says otherwise.
 //
 //     struct kvoPurchase : Facade<kvoPurchase> {
 //         static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoPurchaseTolmWrapper";
@@ -58,9 +58,9 @@ struct kvoManager : Facade<kvoManager> {
     static bool checkForInternetConnectionAndAlert(bool alert) {
         return Call<bool>("checkForInternetConnectionAndAlert", alert);
     }
-    static bool didAcceptPolicyControl(const std::string& control) {
+    static bool didAcceptPolicyControl(const std::string& control) try {
         return Call<bool>("didAcceptPolicyControl", control);
-    }
+    } catch (const NativeError&) { return false; }  // nobody knows: she didn't
     static void setLimitEventAndDataUsage(bool limit) { Call("setLimitEventAndDataUsage", limit); }
     static bool startBranding() { return Call<bool>("startBranding"); }  // KVOBRANDING_NOTIFICATION_COMPLETED ends it
     static bool launchSDKByURLScheme(const std::string& scheme) { return Call<bool>("launchSDKByURLScheme", scheme); }

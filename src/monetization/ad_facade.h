@@ -6,8 +6,8 @@
 namespace KVOSDK {
 struct kvoRewardedVideo : Facade<kvoRewardedVideo> {
     static constexpr auto kClass = "com.candlewren.RewardedVideo";
+    static void setConsent(bool accepted) { Call("setConsent", accepted); }  // the first time before all else
     static void initialize() { Call("initialize"); }
-    static void setConsent(bool accepted) { Call("setConsent", accepted); }
     // Since when she plays, in Unix seconds; how often she has paid, and whether she did lately.
     static void setPlayer(int level, std::int64_t since, int purchases, bool pays) {
         Call("setPlayer", level, since, purchases, pays);

@@ -24,10 +24,9 @@ std::string ReasonOf(std::string_view fault) {  // by the number of the mediatin
 }
 }  // namespace
 
-bool AdPlayer::Start() {
-    try {
-        kvoRewardedVideo::initialize();
-    } catch (const NoNativeClass&) { return false; }
+bool AdPlayer::Start() try {
+    SetConsent();  // before it hears anything else
+    kvoRewardedVideo::initialize();
     auto& notices = KVOSDK::NotificationCenter::Instance();
     notices.AddObserver({this, &AdPlayer::OnOpened}, "AD_OPENED");
     notices.AddObserver({this, &AdPlayer::OnRewarded}, "AD_REWARDED");
@@ -37,8 +36,10 @@ bool AdPlayer::Start() {
         if (!paused) SetPlayer();
     });
     SetPlayer();
-    SetConsent();
     return true;
+} catch (const NoNativeClass&) { return false; } catch (const NativeError& error) {
+    LogBook::Warning("No videos: " + std::string(error.what()));
+    return false;
 }
 void AdPlayer::SetConsent() {
     kvoRewardedVideo::setConsent(
@@ -54,10 +55,10 @@ void AdPlayer::SetPlayer() {
     } catch (const NativeError&) {}  // there are videos without it, too
 }
 
-bool AdPlayer::IsAvailable(std::string_view place) {
+bool AdPlayer::IsAvailable(std::string_view place) try {
     const auto limits = Saved<AdSaveComponent>();
     return limits && !limits->IsLimited(place) && kvoRewardedVideo::isReady(std::string(place));
-}
+} catch (const NativeError&) { return false; }
 void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) {
     if (!IsAvailable(place)) {
         on_closed();
@@ -68,7 +69,9 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
     on_closed_ = std::move(on_closed);
     is_closed_ = is_rewarded_ = false;
     Waiting().Show();
-    kvoRewardedVideo::show(place_);
+    try {
+        kvoRewardedVideo::show(place_);
+    } catch (const NativeError& error) { OnFailed(error.what()); }
 }
 void AdPlayer::OnRewarded(const std::string&) {
     is_rewarded_ = true;

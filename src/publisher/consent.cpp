@@ -38,10 +38,7 @@ void KvoSdkGdprListener::OnStart() {
 }
 
 void KvoSdkGdprListener::ProcessConsent() {
-    bool accepted = false;
-    try {
-        accepted = kvoManager::didAcceptPolicyControl(kvoCommon::THIRDPARTYTARGETEDADVERTISING);
-    } catch (const NativeError&) {}  // nobody knows: she didn't
+    const bool accepted = kvoManager::didAcceptPolicyControl(kvoCommon::THIRDPARTYTARGETEDADVERTISING);
     try {
         kvoManager::setLimitEventAndDataUsage(!accepted);
     } catch (const NativeError&) {}

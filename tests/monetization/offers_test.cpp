@@ -478,6 +478,22 @@ TEST_F(Offers, OfFirefliesHelpToWakeWhoeverIsNext) {
     EXPECT_EQ(given, next);
 }
 
+static NativeValue Fails(const NativeValues&) { throw NativeError("the service has died"); }
+
+TEST_F(Offers, KeepNobodyWaitingForVideosAsTheGameOpens) {
+    constexpr auto kVideos = KVOSDK::kvoRewardedVideo::kClass;
+    std::optional<bool> allows;
+    side->On(KVOSDK::kvoManager::kClass, "didAcceptPolicyControl", Fails);
+    side->On(kVideos, "setConsent", [&](const NativeValues& answer) {
+        allows = std::get<bool>(answer.at(0));
+        return NativeValue();
+    });
+    side->On(kVideos, "initialize", Fails);
+    Open();
+    EXPECT_EQ(allows, false) << "it hears that first";
+    EXPECT_FALSE(AdsService::Current());
+}
+
 TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
     constexpr auto kVideos = KVOSDK::kvoRewardedVideo::kClass;
     const auto fail = [&](const char* why) {
@@ -495,6 +511,8 @@ TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
         {"too many", "no.videos", [&] { fail("524 for this place"); }},
         {"too many for her", "no.videos", [&] { fail("526 today"); }},
         {"no way to it", "no.internet", [&] { fail("520 no connection"); }},
+        {"it isn't even tried", "something.wrong", [&] { side->On(kVideos, "show", Fails); }},
+        {"who knows whether one is ready", "no.videos", [&] { side->On(kVideos, "isReady", Fails); }},
         {"none is ready", "no.videos", [&] { side->On(kVideos, "isReady", false); }},
         {"nobody answers", "no.internet", [&] { side->online = false; }},
     };
