@@ -54,8 +54,12 @@ public:
     void OnClickBuy() { Choose(Choice::Buy); }
     void OnClickAd() {
         if (IsFree() || no_film_) return;
-        AdsService::Current()->Play(AdPlace::SpeedUp, {this, [this] { Choose(Choice::Film); }},
-                                    {this, [this] { ForgetFilm(); }});
+        // The device may tell that she has seen it when the window is gone, or open for something else.
+        const auto seen = [window = Handle(this), timer = timer_, reason = Model().Reason] {
+            const Later<> shorten = Always{[timer, reason] { Shorten(timer, reason); }};
+            window && window->timer_ == timer ? window->Close(shorten) : shorten();
+        };
+        AdsService::Current()->Play(AdPlace::SpeedUp, Always{seen}, {this, [this] { ForgetFilm(); }});
     }
     void OnClosed() override {
         ticks_.Stop();
@@ -64,22 +68,25 @@ public:
         const SkipTimerOffer offer = std::exchange(Model(), {});
         const Choice choice = std::exchange(choice_, Choice::None);
         if (!offer.Timer || !offer.Timer->IsStarted) return;
-        const bool for_nothing = choice == Choice::Buy && TimerPrice::IsFree(*offer.Timer);
-        if (const auto sites = FakesCounter::Current(); sites && (for_nothing || choice == Choice::Film))
-            sites->OnSpeedUpUsed(offer.Reason);  // what is paid for counts as it is reported
-        if (choice == Choice::Film) {
-            AnalyticsService::Current()->SendAdSeen(AdPlace::SpeedUp);
-            offer.Timer->Subtract(SecondsOfFilm());
-        }
+        if (choice == Choice::Buy && TimerPrice::IsFree(*offer.Timer)) CountAsHurried(offer.Reason);
         if (choice == Choice::Buy) TimerPrice::FastComplete(*offer.Timer, offer.Location, offer.Reason);
         if (choice == Choice::Stop) offer.OnCancel();
     }
 
 private:
-    enum class Choice { None, Buy, Film, Stop };
+    enum class Choice { None, Buy, Stop };
     void Choose(Choice choice) {
         choice_ = choice;
         Close();
+    }
+    static void Shorten(const Handle<TimerComponent>& timer, const std::string& reason) {
+        if (!timer || !timer->IsStarted) return;
+        CountAsHurried(reason);
+        AnalyticsService::Current()->SendAdSeen(AdPlace::SpeedUp);
+        timer->Subtract(SecondsOfFilm());
+    }
+    static void CountAsHurried(const std::string& site) {  // what is paid for counts as it is reported
+        if (const auto sites = FakesCounter::Current()) sites->OnSpeedUpUsed(site);
     }
     void ForgetFilm() {
         no_film_ = true;

@@ -24,8 +24,11 @@ struct Films : IAds {
     bool IsAvailable(std::string_view) override { return true; }
     void Play(std::string_view, Later<> on_rewarded, Later<> on_closed) override {
         on_closed();
-        on_rewarded();
+        if (tells_late) seen = on_rewarded;
+        else on_rewarded();
     }
+    bool tells_late = false;
+    Later<> seen;
 };
 
 class Work : public Component<Work, ECSEntity> {};
@@ -34,7 +37,7 @@ struct SkipTimerWindowTest : testing::Test {
     SkipTimerWindowTest() {
         Drawing::screen = {1920, 1080};
         OpenGame();
-        AdsService::SetManager(New<Films>());
+        AdsService::SetManager(films);
         ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Level).Amount = 50;  // films are for her
         CurrencyHelper::Grant({{"Crystals", 100}});
         timer->Delay = 7200;
@@ -48,7 +51,8 @@ struct SkipTimerWindowTest : testing::Test {
         const auto window = UIService::Current()->GetShowed(SkipTimerOffer::kWindow);
         window->Where()->Find(std::string("panel/buttonsPanel/") + button)->Get<Button>()->OnClick(0);
     }
-    std::shared_ptr<Work> owner = New<Work>();
+    std::shared_ptr<Films> films = New<Films>();
+    std::shared_ptr<Work> owner = New<Work>(), neighbour = New<Work>();
     TimerComponent* timer = owner->Add<TimerComponent>();
     int completed = 0, stopped = 0;
     int Crystals() const { return CurrencyHelper::Balance("Crystals"); }
@@ -136,5 +140,21 @@ TEST_F(SkipTimerWindowTest, SavesHalfAnHourForAFilm) {
     EXPECT_TRUE(TimerPrice::IsWorthAFilm(*timer));
     timer->ForceUpdateDelay(1800 + GameData<ConstantsDataManager>()->AdBuildingMinTime - 5);
     EXPECT_FALSE(TimerPrice::IsWorthAFilm(*timer)) << "it is done before the film is over";
+}
+TEST_F(SkipTimerWindowTest, ShortensWhatSheWatchedTheFilmForHoweverLateThatIsTold) {
+    films->tells_late = true;
+    Press("btnAccept");
+    UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
+    auto* other = neighbour->Add<TimerComponent>();
+    other->Delay = 7200;
+    other->Start();
+    SkipTimerOffer{other, "", "", "A8", true}.Show();
+    Wait(1);
+    const double before = timer->SecondsLeft();
+    films->seen();
+    Wait(3);
+    EXPECT_NEAR(before - timer->SecondsLeft(), GameData<ConstantsDataManager>()->AdBuildingSkipTime, 10);
+    EXPECT_GT(other->SecondsLeft(), 7100);
+    EXPECT_TRUE(UIService::Current()->IsShown(SkipTimerOffer::kWindow)) << "it speaks of the other";
 }
 }  // namespace
