@@ -17,6 +17,7 @@
 #include "monetization/buyers.h"
 #include "monetization/iap_collection.h"
 #include "profile/base_information.h"
+#include "profile/profile_slots.h"
 #include "ui/message.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
@@ -232,7 +233,9 @@ void IapManager::Provide(std::string key, Vec2 from) {
     ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(IapCollection::GetStoreId(product));
     if (const auto ads = AdsService::Current()) ads->SetPlayer();
     if (give) Guarded([&] { give(from); });
-    if (LoginService::IsAnybodyIn() && !PaidGoods::AreHad(product)) save->UnsentIaps.push_back(pending);
+    // The device may have forgotten her since she signed in.
+    const bool is_guest = !LoginService::IsAnybodyIn() && ProfileSlots::ActiveSlotId() == ProfileSlots::DEFAULT_SLOT_ID;
+    if (!is_guest && !PaidGoods::AreHad(product)) save->UnsentIaps.push_back(pending);
     SomethingToSave();
     if (!SaveNow()) return;  // the store still remembers it
     RememberProvided(pending.Uid);

@@ -87,9 +87,8 @@ bool AccountIslands::IsOwnPlayed() {
 // Signed in with nobody's island, or with another's: the game ended in the middle of it.
 void AccountIslands::RepairInterrupted() {
     const std::string slot = ProfileSlots::ActiveSlotId();
-    if (!login_->IsLoggedIn() && !login_->IsInProgress() && slot != kGuest && !ProfileSlots::IsMakersSlot(slot))
-        Preferences::Set(kForgotten, true);
     if (login_->IsInProgress()) ProfileSlots::SetActiveSlotId(kGuest);
+    if (!IsOwnPlayed() && slot != kGuest && !ProfileSlots::IsMakersSlot(slot)) Preferences::Set(kForgotten, true);
     if (login_->IsLoggedIn() && !IsOwnPlayed()) login_->SignOut();
     else login_->Finish();
 }

@@ -17,7 +17,9 @@ void OwnDeviceInitComponent::Execute() {
 }
 
 void ProfileInitComponent::Execute() {
-    if (!LoginService::IsAnybodyIn() && !ProfileSlots::IsMakersSlot(ProfileSlots::ActiveSlotId()))
+    // At the start only: whom the device forgets while she plays goes on with her island.
+    if (!ProfileService::Current() && !LoginService::IsAnybodyIn() &&
+        !ProfileSlots::IsMakersSlot(ProfileSlots::ActiveSlotId()))
         ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
     const bool guest = ProfileSlots::ActiveSlotId() == ProfileSlots::DEFAULT_SLOT_ID;
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId());

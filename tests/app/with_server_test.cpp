@@ -1199,6 +1199,36 @@ TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {
     EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow")) << "once";
 }
 
+TEST_F(TwoDevicesTest, LetHerPlayOnWhereTheDeviceForgetsHerMeanwhile) {
+    PlayElsewhere();
+    const auto travel = [] {
+        CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+        TravelService::GoHome();
+        WaitForReload();
+    };
+    QuorController::LogOut();
+    travel();
+    travel();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 122);
+    LoginController::Current()->LogIn("settings");
+    KeepIsland(true);  // hers; the other is a guest's
+    WaitForReload();
+    EXPECT_TRUE(AccountIslands::IsOwnPlayed());
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 122);
+}
+
+TEST_F(TwoDevicesTest, KeepWhatShePaidForWhileTheDeviceHadForgottenHer) {
+    OpenStore();
+    const auto there = PlayOnBoth();
+    QuorController::LogOut();
+    BuyCrystals(Answer::Paid);
+    WaitForCoins(30, Currency::Crystals);
+    server->Write("islands/mila.json", there);
+    LoginController::Current()->LogIn("settings");
+    KeepIslandOfTheCloud();
+    WaitForCoins(30, Currency::Crystals);
+}
+
 TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
     Drawing::screen = {1920, 1080};
     LoadTexts();
