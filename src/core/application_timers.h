@@ -3,6 +3,7 @@
 #pragma once
 #include <optional>
 #include "core/entity.h"
+#include "engine/app/application.h"
 #include "engine/system/time.h"
 
 class ApplicationTimersComponent : public Component<ApplicationTimersComponent> {
@@ -12,7 +13,9 @@ public:
     std::optional<DateTime> GetTime(Stamp stamp) const { return stamps_[stamp]; }
     std::int64_t GetTotalSeconds(Stamp stamp) const;  // between then and now; 0 for one that never came
     bool HasPassed(Stamp stamp, int seconds) const;   // false for one that never came
-    void OnApplicationPause(bool paused) { stamps_[paused ? BACKGROUND_TIME : SESSION_TIME] = DeviceClock::UtcNow(); }
+    void OnApplicationPause(bool paused) {
+        stamps_[paused ? BACKGROUND_TIME : SESSION_TIME] = DeviceClock::UtcNow() - TimeSpan::Of(Application::slept);
+    }
     void OnRegisterEntity(ECSEntity&) override { stamps_[SESSION_TIME] = DeviceClock::UtcNow(); }
 
 private:

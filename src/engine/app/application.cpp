@@ -46,7 +46,9 @@ void NoticeSleep() {
     constexpr std::int64_t kAsleep = 10'000;  // ms from frame to frame
     const auto before = std::exchange(awake, DeviceClock::Monotonic());
     if (paused || awake - before < kAsleep) return;
+    Application::slept = TimeSpan::OfMillis(awake - before).Seconds();
     Pause(true);
+    Application::slept = 0;
     Pause(false);
 }
 

@@ -32,6 +32,8 @@ struct Application {
     static std::string SavePicture(const std::filesystem::path& png);  // the last frame; answers what went wrong, or ""
 
     static Signal<bool> OnPause;  // true: the player left; false: is back
+    // She left so many seconds before OnPause says it: a computer tells of its sleep once it is awake.
+    static inline double slept = 0;
     static Signal<bool> OnFocus;
     static Later<> OnClose;  // the player closes the window; none: Quit()
     static Signal<> OnQuit;
