@@ -36,6 +36,10 @@ LoginController::Answered Logged(const char* method, const LoginController::Answ
         done(response);
     }};
 }
+std::string NameOr(const std::string& at_facebook) {  // the publisher may have none for her
+    const auto name = QuorController::CurrentQuorDisplayName();
+    return name.empty() ? at_facebook : name;
+}
 }  // namespace
 
 LoginController::LoginController() {
@@ -49,7 +53,7 @@ std::optional<std::string> LoginController::BackendToken() const {
 }
 std::string LoginController::DisplayName() const {
     constexpr std::size_t kMost = 50;
-    auto units = ToUtf16(QuorController::CurrentQuorDisplayName());
+    auto units = ToUtf16(NameOr(user_.UserId == UserId() ? user_.Name : ""));
     if (units.size() <= kMost) return ToUtf8(units);
     const bool splits = units[kMost - 1] >= 0xD800 && units[kMost - 1] < 0xDC00;
     return ToUtf8(std::u16string_view(units).substr(0, kMost - splits)) + "...";
@@ -160,13 +164,14 @@ void LoginController::LoginToBackend(Later<std::string> done) {
 }
 void LoginController::LoginToBackend(const SocialUser& friendly, Later<std::string> done) {
     const auto guest = GuestSocialUtils::Current();
-    const auto answered = [this, user = UserId(), done](const BackendResponse& r) {
+    const auto name = friendly.Name.empty() && user_.UserId == UserId() ? user_.Name : friendly.Name;
+    const auto answered = [this, user = UserId(), name, done](const BackendResponse& r) {
         if (user != UserId()) return done("timeout");  // she has signed out meanwhile
         const Json& reply = r.ResultAsJson();
         const std::string token = Loose::Text(Loose::Member(reply, "backendToken"));
         if (!r.IsOk || token.empty())
             return done(r.IsConnectionError || r.ErrorAsText.empty() ? "timeout" : r.ErrorAsText);
-        user_ = {user, token, Loose::Text(Loose::Member(reply, "supportId"))};
+        user_ = {user, token, Loose::Text(Loose::Member(reply, "supportId")), name};
         Json json;
         WriteRecord(user_, json);
         Preferences::SetSecret(kUser, JsonText::Write(json));
@@ -177,7 +182,7 @@ void LoginController::LoginToBackend(const SocialUser& friendly, Later<std::stri
     const auto known = [](const std::string& text) { return text.empty() ? Value() : Value(text); };
     Backend::Send({.Endpoint = "user/create-or-update",
                    .Fields = {{"user_id", UserId()},
-                              {"name", QuorController::CurrentQuorDisplayName()},
+                              {"name", NameOr(name)},
                               {"social_id", known(friendly.SocialId)},
                               {"social_token", ""},
                               {"social_network", "facebook"},

@@ -48,8 +48,10 @@ public:
 
 private:
     struct VtSessionUser {
-        std::string UserId, BackendToken, SupportId;
-        void Describe(Members& m) { m("UserId", UserId)("BackendToken", BackendToken)("SupportId", SupportId); }
+        std::string UserId, BackendToken, SupportId, Name;  // the name is that at Facebook
+        void Describe(Members& m) {
+            m("UserId", UserId)("BackendToken", BackendToken)("SupportId", SupportId)("Name", Name);
+        }
     };
 
     void OnAnswered(QuorController::Result result, const std::string& why);

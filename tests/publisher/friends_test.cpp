@@ -217,6 +217,7 @@ TEST_F(Friends, GiveWhoeverTheyAre) {
 }
 
 TEST_F(Friends, SeeWhatSheSharesOnceSheIsIn) {
+    device->On(KVOSDK::kvoQuor::kClass, "currentQuorDisplayName", std::string());
     std::string token;  // she isn't at Facebook yet
     device->On(kHelper, "GetFBAccessTokenTokenString", [&](const NativeValues&) { return token; });
     device->On(kHelper, "ConnectToFacebook", [&](const NativeValues&) {
@@ -253,6 +254,14 @@ TEST_F(Friends, SeeWhatSheSharesOnceSheIsIn) {
             EXPECT_TRUE(asked.has_param("social_token")) << "the server waits for one, though it is empty";
         }
     EXPECT_EQ(at_facebook, (std::vector{false, true}));
+    EXPECT_EQ(LoginController::Current()->DisplayName(), "Mila") << "as there";
+    server.Write("misbehave", "refuse /facebook");
+    bool is_known = false;
+    LoginController::Current()->LoginToBackend(Always{[&](const std::string&) { is_known = true; }});
+    WaitFor([&] { return is_known; });
+    EXPECT_EQ(LoginController::Current()->DisplayName(), "Mila") << "though it is out of reach now";
+    const auto is_named = [](const auto& asked) { return asked.get_param_value("name") == "Mila"; };
+    EXPECT_EQ(std::ranges::count_if(server.Requests(), is_named), 2) << "the server keeps what it hears last";
 
     WaitFor([] { return AccountIslands::IsOwnPlayed() && IsGameOpen(); });
     ReportsFile::WriteTo("");
