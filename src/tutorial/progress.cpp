@@ -50,11 +50,6 @@ void TutorialDataManager::Forget(int step) {
     SomethingToSave();
 }
 
-void TutorialConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) {
-    ConditionProcessorComponent::OnRegisterEntity(queue);
-    if (const auto progress = TutorialDataManager::Current())
-        progress->OnCompleted.Connect(this, [this] { InternalCheck(); });
-}
 bool TutorialConditionProcessorComponent::IsMet(const TutorialQueueConditionComponent& condition) const {
     using enum TutorialQueueConditionComponent::TutorialState;
     const auto progress = TutorialDataManager::Current();

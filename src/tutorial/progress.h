@@ -35,10 +35,7 @@ struct TutorialQueueConditionComponent : QueueConditionComponent {
     std::vector<int> TutorialIds;
     TutorialState TargetState;
 };
-class TutorialConditionProcessorComponent : public ConditionProcessor<TutorialQueueConditionComponent> {
-public:
-    void OnRegisterEntity(ECSEntity& queue) override;
-
-private:
+class TutorialConditionProcessorComponent
+    : public ConditionProcessor<TutorialQueueConditionComponent, ConditionProcessorSystemComponent> {
     bool IsMet(const TutorialQueueConditionComponent& condition) const override;
 };
