@@ -34,7 +34,11 @@ void MarketLogicComponent::OnRegisterEntity(ECSEntity&) {
     const auto start = save ? ReadLong(save->ResetMarketStartTime) : std::nullopt;
     LocalNotificationsService::Register(ResetMarketTimer, NotifyType::MarketRefreshComplete);
     StartMarket(start ? DateTimeExtension::SavedStart(*start) : DateTimeExtension::GetCurrentTime());
-    if (save) save->FreeEnergyClaimTime = DateTimeExtension::SavedStart(save->FreeEnergyClaimTime, false).Unix();
+    // It may lie ahead by as much as clocks differ around the world. Beyond that it was written under a wrong date.
+    constexpr double kAround = 26 * 3600;
+    const auto here = DateTimeExtension::GetCurrentTime(false);
+    if (save && DateTime::OfUnix(save->FreeEnergyClaimTime) > here + TimeSpan::Of(kAround))
+        save->FreeEnergyClaimTime = here.Unix();
 
     for (const auto& timer : {ResetEnergyTimer, ClaimEnergyTimer}) {
         timer->UseUTC = false;

@@ -213,6 +213,12 @@ TEST_F(MarketPlace, GivesFreeEnergyByTheClockOfWhereSheIs) {
     setenv("TZ", "UTC-1", 1);
     DeviceClock::RereadZone();
     EXPECT_EQ(clock->ResetEnergyTimer->SecondsLeft(), wait - 3600);
+    for (const char* zone : {"UTC+8", "UTC"}) {  // there and back
+        setenv("TZ", zone, 1);
+        DeviceClock::RereadZone();
+        Away(0);
+    }
+    EXPECT_FALSE(clock->IsFreeEnergyThere()) << "once an opening";
 }
 
 // Her device was a month ahead, and was put right.
