@@ -188,8 +188,10 @@ private:
         if (!workshop || workshop->GetState() != Workshop::State::InProgress) return;
         const auto& timer = *workshop->Timer();
         brews_->GetBelow<Label>()->SetText(DateTimeExtension::GetTimeLeftText(timer.CompleteTime));
-        SetText(*hurry_, TimerPrice::IsFree(timer) ? LocalizationService::Get("common.button.free")
-                                                   : CurrencyText::Of(TimerPrice::Get(timer)));
+        const bool free = TimerPrice::IsFree(timer);
+        SetText(*hurry_,
+                free ? LocalizationService::Get("common.button.free") : CurrencyText::Of(TimerPrice::Get(timer)));
+        SetColor(*hurry_, free ? ButtonColor::Green : ButtonColor::Blue);
     }
     void Refresh() {
         using State = Workshop::State;

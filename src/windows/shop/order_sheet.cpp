@@ -98,8 +98,9 @@ void OrderSheet::ShowTime() {
     if (!customer_ || !order_ || order_->State() != InProgress) return;
     const auto& timer = *customer_->Timer;
     time_->SetText(DateTimeExtension::GetTimeLeftText(timer.CompleteTime));
-    SetText(*skip_, TimerPrice::IsFree(timer) ? LocalizationService::Get("common.button.free")
-                                              : CurrencyText::Of(TimerPrice::Get(timer)));
+    const bool free = TimerPrice::IsFree(timer);
+    SetText(*skip_, free ? LocalizationService::Get("common.button.free") : CurrencyText::Of(TimerPrice::Get(timer)));
+    SetColor(*skip_, free ? ButtonColor::Green : ButtonColor::Blue);
 }
 
 // ---- what the player does
