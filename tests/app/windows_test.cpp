@@ -396,6 +396,12 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         return under(
             "#ButtonBuy", [balloon = balloons->Balloons().at(0)] { return balloon->At(); }, tap);
     };
+    const auto take_back = [&] {
+        LetWorkshopMake(PieceType::CH3_TR, 40);
+        Workshop::Current()->TakeIn(*put(PieceType::A2));
+        ui->ShowWindow(WorkshopOrders{EventOf(EventGroup::Workshop)});
+        return press(*part("#ingredients").Children().front()->Find("btnYellow"));
+    };
     const auto sweep = [&] {
         put(PieceType::A2);
         const auto* broom = ui->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups/removeCanvasGroup");
@@ -426,6 +432,7 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         {"where an offer comes", leave_offer, "EventAlmostWindow/#close"},
         {"another order", reject_order, "WorkshopEventWindow/#btnReset"},
         {"claim", claim, "WorkshopEventWindow/#btnReset"},
+        {"take back what it holds", take_back, "WorkshopEventWindow/btnGreen"},
         {"the flag", change_language, "ChooseLanguageWindow/ui/language_button"},
         {"a building site", ask_builder, "SkipTimerWindow/btnBuy"},
         {"a resting wonder", ask_wonder, "UpgradeMonumentWindow/#ButtonBuy"},
