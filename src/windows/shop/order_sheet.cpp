@@ -124,7 +124,7 @@ void OrderSheet::OnSkip() {
 }
 
 void OrderSheet::OnState(OrderState from, OrderState to) {
-    if (to == Reward) return;
+    if (to == Reward || to == from) return;  // the same: another plate glows
     if (to == InProgress) {
         JumpIngredients();
         TakeTurns(*skip_, *cook_);

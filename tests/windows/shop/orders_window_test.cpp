@@ -55,6 +55,9 @@ TEST_F(OrdersWindowTest, ServesACustomer) {
     Tap("btnBuy");
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), 100) << "she still meant the button that was there";
     Wait(1.5);
+    Host()->Order->OnChanged(OrderState::InProgress, OrderState::InProgress);  // another plate glows
+    EXPECT_FALSE(Window()->Where()->Find("panel/content/inset/tabOrders/#contentSelect/btnComplete")->IsActive())
+        << "it cooks on";
     Tap("btnBuy");
     ASSERT_EQ(Host()->Order->State(), OrderState::Complete);
     EXPECT_LT(CurrencyHelper::Balance("Crystals"), 100);
