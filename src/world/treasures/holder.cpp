@@ -3,6 +3,7 @@
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
+#include "core/localization.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/match_definition.h"
 #include "views/view_definition.h"
@@ -12,6 +13,8 @@ bool HolderLifeComponent::IsFinest() const {
     const int type = GetPiece()->PieceType();
     return GetPiece()->Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>()->GetLast(type) == type;
 }
+
+std::string HolderLifeComponent::Message() const { return LocalizationService::Get("gameboard.bubble.message.holder"); }
 
 void HolderLifeComponent::OnRewardsDropped(bool all) {
     ObstacleLifeComponent::OnRewardsDropped(all);

@@ -5,6 +5,7 @@
 
 class HolderLifeComponent : public ObstacleLifeComponent {
 public:
+    std::string Message() const override;
     std::string AnalyticsLocation() const override { return "skip_holder"; }
     bool IsPermanentBar() const override { return true; }
     void OnRewardsDropped(bool all) override;
