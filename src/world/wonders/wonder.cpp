@@ -110,6 +110,7 @@ Tap GoToWonder() {
         if (const auto there = Wonders::FindGoalOf(house)) {
             if (!IsFull(*there)) Feed(house, there);
             else if (there->PieceType() == wonder) HintLine::AddError("message.tap.finest");
+            else HintLine::AddError("message.tap.plinth");
             return false;
         }
         const auto ships = board.BoardLogic()->GetComponent<AirShipLogicComponent>();
