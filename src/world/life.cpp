@@ -124,6 +124,6 @@ void WorkplaceLifeComponent::SaveTo(FieldDefComponent& save) const {
 }
 
 std::string PriceText(const CurrencyPair& price) {
-    const char* color = CurrencyHelper::IsCanPurchase(price) ? "FFFFFF" : "FE4704";
-    return std::string("<color=#") + color + ">" + CurrencyText::Of(price) + "</color>";
+    const std::string text = CurrencyText::Of(price);
+    return CurrencyHelper::IsCanPurchase(price) ? text : "<color=#FE4704>" + text + "</color>";
 }

@@ -95,4 +95,4 @@ protected:
     void ChangeTimerView(bool isShow);
 };
 
-std::string PriceText(const CurrencyPair& price);  // for a button: red while the player can't pay it
+std::string PriceText(const CurrencyPair& price);  // red while the player can't pay it

@@ -368,7 +368,7 @@ bool Player::CatchUpWithSites() {
     for (const auto& [seconds, piece] : sites)
         if (const auto site = piece->GetComponent<PieceStateComponent>();
             (has_builder ? !IsForLater(*site) : bool(site->FindExtraWorker())) && IsWorthATry(*piece, true))
-            return TapAndAgree(*piece, "builds", has_builder ? "buttonAccept" : "buttonBuy");
+            return TapAndAgree(*piece, "builds", has_builder ? "" : "buttonBuy");
     return false;
 }
 bool Player::WorkForQuests() {

@@ -11,7 +11,6 @@
 #include "core/game_time.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
-#include "economy/currency_text.h"
 #include "engine/scene/tween.h"
 #include "pieces/match_action_builder.h"
 #include "pieces/pieces_data_manager.h"
@@ -156,10 +155,11 @@ Handle<BubbleView> MinePieceStateComponent::SetBubbleData() {
     const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(view.Get());
     if (!bubble) return nullptr;
     const std::string time = DateTimeExtension::GetDelayText(Duration(), {.icon = true});
-    const std::string costs = price_.Amount > 0 ? CurrencyText::Of(price_) + "  " : std::string();
-    bubble->SetData(costs + time,
-                    Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>"),
-                    {this, [this] { Work(); }});
+    const std::string costs = price_.Amount > 0 ? PriceText(price_) + "  " : std::string();
+    const std::string send = Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>");
+    const Later<Piece&> work{this, [this] { Work(); }};
+    bubble->SetData(costs + time, send, work);
+    if (price_.Amount > 0) bubble->SetBuyButton(send, work);  // over the other
     return bubble;
 }
 bool MinePieceStateComponent::Engage(int delay) {
