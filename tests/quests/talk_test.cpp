@@ -264,15 +264,15 @@ TEST_F(TalkTest, TheTasksOfADayPayOneByOneAndTheLastOneTheGift) {
     UIService::Current()->ShowWindow("DailyQuestWindow");
     Wait(1);
     const auto window = UIService::Current()->GetShowed("DailyQuestWindow");
-    const auto tap = [&](int row) {
-        window->Where()
+    const auto button = [&](int row) {
+        return window->Where()
             ->Find("#ScrollView")
             ->Find("content")
             ->Children()[static_cast<std::size_t>(row)]
-            ->Find("#ClaimButton")
-            ->Get<Button>()
-            ->OnClick(0);
+            ->Find("#ClaimButton");
     };
+    const auto tap = [&](int row) { button(row)->Get<Button>()->OnClick(0); };
+    const auto says = [&](int row) { return button(row)->GetBelow<Label>()->Text(); };
     std::map<std::string, int> owned;
     for (const auto& task : std::vector(quest->ActiveTasks())) {
         if (task == quest->GetAllClearTask()) continue;
@@ -284,9 +284,11 @@ TEST_F(TalkTest, TheTasksOfADayPayOneByOneAndTheLastOneTheGift) {
     tap(all - 1);  // too early for the gift
     EXPECT_FALSE(IsCompletedOrClaimed(quest->GetAllClearTask()->State));
     for (int row = 0; row < all - 1; ++row) {
+        EXPECT_EQ(says(all - 1), "Show me") << "the gift waits for what is left";
         tap(row);
         tap(row);
     }
+    EXPECT_EQ(says(all - 1), "Claim");
     for (const auto& [currency, amount] : owned) EXPECT_EQ(CurrencyHelper::Balance(currency), amount) << currency;
     EXPECT_EQ(quest->GetAllClearTask()->State, QuestState::Completed);
     struct Reports : IAnalyticsManager {

@@ -32,6 +32,7 @@ Handle<DailyQuestEntity> Today() {
     return quests ? quests->DailyQuest() : nullptr;
 }
 bool CountsTheOthers(const TaskEntity& task) { return dynamic_cast<const TaskCompleteDailyTaskEntity*>(&task); }
+bool WaitsForTheOthers(const TaskEntity& task) { return CountsTheOthers(task) && !Today()->IsAllTasksClaimed(true); }
 
 // What can be claimed first, then by difficulty; what is claimed last.
 int Rank(const TaskEntity& task) {
@@ -94,8 +95,9 @@ private:
         done_->Where()->SetActive(claimed);
         done_->SetText(Text("task.button.done"));
         button_->Where()->SetActive(!claimed);
-        SetText(*button_, Text(done ? "task.button.claim" : "task.button.help"));
-        SetColor(*button_, done ? ButtonColor::Green : ButtonColor::Cream);
+        const bool pays = done && !WaitsForTheOthers(task);
+        SetText(*button_, Text(pays ? "task.button.claim" : "task.button.help"));
+        SetColor(*button_, pays ? ButtonColor::Green : ButtonColor::Cream);
         Tween::Kill(view_);
         if (claimed) Tween(this).Tagged(view_).Append(FadeTo(&*view_, kClaimed, 0.3));
         else view_->SetAlpha(1);
@@ -277,7 +279,7 @@ void DailyTaskRow::OnClick() {
     const auto task = Item();
     auto& window = *Where()->GetAbove<DailyQuestWindow>();
     if (task->State == QuestState::Claimed) return;
-    if (CountsTheOthers(*task) && !Today()->IsAllTasksClaimed(true)) return window.ShowFirstOpenTask();
+    if (WaitsForTheOthers(*task)) return window.ShowFirstOpenTask();
     if (task->State != QuestState::Completed) {
         task->Hint();
         return window.Close();
