@@ -45,9 +45,9 @@ protected:
     }
 
 private:
-    // Every minute, then every ten seconds, then every second.
+    // In the last ten minutes: every minute, then every ten seconds, then every second.
     static int NextWarning(double left) {
-        const int seconds = static_cast<int>(left);
+        const int seconds = static_cast<int>(std::min(left, 600.0));
         return seconds > 60 ? seconds - seconds % 60 : seconds > 10 ? seconds - seconds % 10 : seconds;
     }
     static std::string Unit(const char* name) {
