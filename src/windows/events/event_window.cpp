@@ -61,8 +61,7 @@ public:
         });
         purse_ = PurseService::Current()->OnShownChanged.Connect(this, [this](std::string_view currency) {
             const auto event = Event();
-            if (IsOpen() && event && (currency == event->Settings.TokenName || currency == event->Settings.StepName))
-                Grow();
+            if (event && (currency == event->Settings.TokenName || currency == event->Settings.StepName)) ShowState();
         });
         ShowState();
         ShowLine(static_cast<float>(event->ShowedProgress), false);
