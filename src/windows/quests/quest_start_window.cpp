@@ -113,6 +113,7 @@ public:
         if (const auto quest = Model().Completed) QuestDialogs::FastCompleteQuest(*quest);
         StartQuests();  // also those of a talk that was cut short, or showed no cards
         if (std::exchange(thanks_first_, false)) GorrinEvents::Send("quest_complete");
+        was_paid_ = false;  // its reward may still be in the air, and nobody would see the talk go on
         if (const auto list = QuestList::Shown()) list->ShowAll();
         stage_->Clear();
         TakeCards();
