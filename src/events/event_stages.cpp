@@ -29,8 +29,7 @@ void Celebrate(const EventGame& event, const CurrencyPair& reward) {
         LocalizationService::Get("window.event.step.reward.title"),
         Format(LocalizationService::Get("window.event.step.reward.header"), event.Step(), event.Steps.size()), reward,
         CurrencyHelper::Grant({reward})};
-    DefaultSafeQueueBuilder::BuildAndRun("InstantReward" + std::to_string(event.Step()), SafeQueuePriority::DEFAULT,
-                                         true, Always{[window] { UIService::Current()->ShowWindow(window); }});
+    DefaultSafeQueueBuilder::BuildAndRun(Always{[window] { UIService::Current()->ShowWindow(window); }});
 }
 
 // False: there is none that she can have now.
