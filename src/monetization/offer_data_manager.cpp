@@ -156,7 +156,7 @@ void OfferDataManager::EndOffer(const std::string& uid, bool is_buy) {
     OfferSave ended{uid, DateTimeExtension::GetCurrentTime(), {}};
     if (active) {
         ended.Data = std::move(active->Data);
-        if (!is_buy) ended.Time = active->Time + TimeSpan::Of(def->Duration);
+        if (!is_buy && def->Duration > 0) ended.Time = active->Time + TimeSpan::Of(def->Duration);
         past->Active.erase(past->Active.begin() + (active - past->Active.data()));
     }
     std::erase_if(past->Complete, [&](const OfferSave& older) { return older.Uid == uid; });

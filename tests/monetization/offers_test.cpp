@@ -162,6 +162,7 @@ TEST_F(Offers, ComeOneAfterTheOther) {
     Pass(5);
     EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
 
+    Later(48);                          // it waits for her answer
     All()->EndOffer("energy2", false);  // declined: five days; bought: three
     Later(119);
     EXPECT_FALSE(All()->IsOfferActive("energy2"));
