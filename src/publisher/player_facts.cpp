@@ -63,8 +63,9 @@ Json Flags() {
     const auto info = Profile()->BaseInformation();
     const auto fogs = GameData<FogsDataManager>();
     const auto energy = BoardPart<EnergyComponent>();
+    const auto may_open = [](const auto& entry) { return entry.second->IsActive; };
     Json flags{{"payer", info->IsPayer ? 1 : 0},
-               {"eoc", fogs->LastOpenFog() && fogs->VisibleFogPositions().empty() ? 1 : 0},
+               {"eoc", fogs->LastOpenFog() && std::ranges::none_of(fogs->VisibleFogPositions(), may_open) ? 1 : 0},
                {"cheating", info->IsCheatMode ? 1 : 0},
                {"inf_energy", energy && energy->Infinity && energy->Infinity->IsStarted}};
     if (const auto events = EventGamesLogicComponent::Current())
