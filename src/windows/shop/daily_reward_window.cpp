@@ -61,7 +61,7 @@ private:
         if (const auto daily = GameData<DailyRewardDataManager>()) daily->ClaimCurrentDay();
         AnalyticsService::Current()->SendPurchase("screen_dailyreward", "day" + std::to_string(Item().Day), {},
                                                   rewards);
-        AnalyticsService::Current()->SendDailyRewardClaim(Item().Day);
+        AnalyticsService::Current()->SendDailyRewardClaim(Item().Day + 1);
         Window::Of(*Where())->Close();
     }
     Handle<Label> day_, rewards_, lock_;
