@@ -184,7 +184,7 @@ bool Workshop::Claim() {
 bool Workshop::FinishFor(const CurrencyPair& price) {
     if (state_ != State::InProgress || !CurrencyHelper::Purchase(Currency::Timer, 1, price)) return false;
     PlaySound(SoundId::TimeBoost);
-    Report("craft_order_offer_" + Result(), {price}, {});
+    Report("craft_order_offer_" + Result(), {price}, {{Result(), 1}});
     timer_->Complete();
     return true;
 }
