@@ -112,6 +112,17 @@ TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
     EXPECT_EQ(Quests().FinishedQuests(), std::vector(ids.begin(), ids.begin() + 20));
 }
 
+// The last fog waits for her.
+TEST_F(Story, PaysTressasPortraitForFogsThatWereLiftedBeforeItAsked) {
+    Wait();
+    for (const char* piece : {"FM", "NPC_F"}) Find(PieceType::Parse(piece));
+    for (const char* fog : {"Fog 32_1", "Fog 31_1", "Fog 30_1"}) ClearFog(fog);
+    CurrencyHelper::Grant({{std::string(Currency::Level), 45}});
+    Wait();
+    for (const char* quest : {"592_ClearFog_30", "593_ClearFog_31", "594_ClearFog_32"})
+        EXPECT_TRUE(Quests().IsQuestCompleted(quest)) << quest;
+}
+
 TEST_F(Story, LetsBuildersSpeakOnceTheyAreAwake) {
     Wait();
     Do(*Quests().GetActiveQuestById("1_CreatePiece_PR_C4")->FirstTask());
