@@ -1,5 +1,7 @@
 #include "quests/start_conditions.h"
 #include <algorithm>
+#include "board/first_board.h"
+#include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/codex.h"
 #include "core/currency.h"
@@ -35,11 +37,11 @@ bool QuestCompleted(const Condition& c) {
     const auto quests = GameData<QuestsDataManager>();
     return quests && quests->IsQuestCompleted(c.Value);
 }
-bool FogCleared(const Condition& c) {
+bool IsFogCleared(const Condition& c) {
     const auto fogs = GameData<FogsDataManager>();
     return fogs && fogs->IsFogCleared(c.Value);
 }
-bool FogNotCleared(const Condition& c) { return !FogCleared(c); }
+bool FogNotCleared(const Condition& c) { return !IsFogCleared(c); }
 bool PieceUnlocked(const Condition& c) { return CodexService::IsPieceUnlocked(PieceType::Parse(c.Value)); }
 bool PieceNotUnlocked(const Condition& c) { return !PieceUnlocked(c); }
 bool AbTestGroup(const Condition& c) {
@@ -64,6 +66,10 @@ bool MaxActiveQuests(int count) {
     return quests && std::ranges::count_if(quests->ActiveQuestsOf<Kind>(), can_be_done) <= count;
 }
 bool TutorialStep(int step) { return TutorialProgressService::IsCompeted(step); }
+bool TreesStanding(int count) {  // none grows back: others come only from under a fog
+    const auto pieces = BoardPart<PiecePositionsCacheComponent>();
+    return pieces && std::ssize(pieces->GetPiecePositionsByFilter(PieceTypeFilter::Tree)) >= count;
+}
 
 template <bool holds>
 struct Constant : Condition {
@@ -74,7 +80,7 @@ struct Constant : Condition {
 CONDITION(AlwaysFalse, Constant<false>);
 CONDITION(AlwaysTrue, Constant<true>);
 CONDITION(QuestCompleted, When<QuestCompleted>);
-CONDITION(FogCleared, When<FogCleared>);
+CONDITION(FogCleared, When<IsFogCleared>);
 CONDITION(FogNotCleared, When<FogNotCleared>);
 CONDITION(PieceUnlocked, When<PieceUnlocked>);
 CONDITION(PieceNotUnlocked, When<PieceNotUnlocked>);
@@ -84,6 +90,7 @@ CONDITION(PlayerLevel, WhenNumber<PlayerLevel>);
 CONDITION(MaxActiveStoryQuestsCount, WhenNumber<MaxActiveQuests<StoryQuestEntity>>);
 CONDITION(MaxActiveRecurringQuestsCount, WhenNumber<MaxActiveQuests<RecurringQuestEntity>>);
 CONDITION(TutorialStep, WhenNumber<TutorialStep>);
+CONDITION(TreesStanding, WhenNumber<TreesStanding>);
 #undef CONDITION
 }  // namespace
 
@@ -91,7 +98,7 @@ bool HoldsSoon(const QuestStartConditionComponent& condition, int level, int fog
     if (condition.Check()) return false;
     if (dynamic_cast<const WhenNumber<PlayerLevel>*>(&condition)) return *ReadInt(condition.Value) <= level;
     const auto fogs = GameData<FogsDataManager>();
-    const bool is_fog = dynamic_cast<const When<FogCleared>*>(&condition);
+    const bool is_fog = dynamic_cast<const When<IsFogCleared>*>(&condition);
     const auto at = is_fog && fogs ? fogs->GetFogPositionByUid(condition.Value) : std::nullopt;
     return at && fogs->GetDef(*at)->Level <= fog_level;
 }

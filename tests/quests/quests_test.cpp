@@ -240,9 +240,12 @@ TEST_F(QuestsTest, StartersSayWhatComesNext) {
             "," + Starter("later", R"("QuestToStartIds":["e"],"Conditions":[
                 {"$type":"QuestStartConditionPlayerLevelComponent, GameAssembly","Value":"2"},
                 {"$type":"QuestStartConditionMaxActiveStoryQuestsCountComponent, GameAssembly","Value":"2"}])") +
+            "," + Starter("fell", R"("QuestToStartIds":["f"],"Conditions":[
+                {"$type":"QuestStartConditionTreesStandingComponent, GameAssembly","Value":"1"}])") +
             "," + Starter("unknown", R"("QuestToStartIds":["nobody"])"),
         Quest("Story", "a", "a") + "," + Quest("Story", "b", "b") + "," + Quest("Story", "c", "a") + "," +
-            Quest("Story", "d", "a") + "," + Quest("Story", "e", "a") + "," + Quest("Story", "season", "season"),
+            Quest("Story", "d", "a") + "," + Quest("Story", "e", "a") + "," + Quest("Story", "f", "a") + "," +
+            Quest("Story", "season", "season"),
         Task("CompleteOrder", "a", many) + "," + Task("CompleteOrder", "b", now) + "," +
             Task("SeasonalPiece", "season", R"(,"PieceUid":"SN_A1")"));
     Open();
@@ -254,6 +257,8 @@ TEST_F(QuestsTest, StartersSayWhatComesNext) {
     EXPECT_TRUE(Quests().CheckConditions().QuestIds.empty());
     CurrencyHelper::Grant({{std::string(Currency::Level), 1}});
     EXPECT_EQ(Quests().CheckConditions().QuestIds, std::vector<std::string>{"e"}) << "no season stands in its way";
+    Board().BoardLogic()->AddPieceToBoard(20, 12, Board().CreatePieceFromType(PieceType::OB1_A));
+    EXPECT_EQ(Quests().CheckConditions().QuestIds, (std::vector<std::string>{"e", "f"})) << "there is a tree";
     EXPECT_ANY_THROW(Quests().FinishQuest("a")) << "it isn't done";
     EXPECT_TRUE(Quests().GetActiveQuestById("a"));
 }
