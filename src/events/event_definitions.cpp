@@ -96,9 +96,8 @@ std::string EventGameDataManager::ReplaceUid(const std::string& piece) {
     const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
     const auto chains = GameData<MatchDefinitionComponent>();
     const int type = PieceType::Parse(piece);
-    const auto islanders = GameData<CharactersDataManager>();
-    if (type == PieceType::CH_NPC && islanders && islanders->GetLockedCharacters().empty())
-        return ReplaceUid(PieceType::Parse(PieceType::CH2_TR));
+    if (type == PieceType::CH_NPC && CharactersDataManager::Casket() != type)
+        return ReplaceUid(PieceType::Parse(CharactersDataManager::Casket()));
     if (!season || season->State() != EventGameState::InProgress || !chains || type == PieceType::None ||
         chains->GetFirst(type) != PieceType::CH1_TR)
         return piece;

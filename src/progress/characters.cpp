@@ -34,6 +34,11 @@ void Append(const std::vector<ItemWeight>& weights, const std::vector<int>& chai
 
 bool CharactersDataManager::IsWorkerKnown() { return TutorialProgressService::IsCompeted(Lesson::Helper); }
 
+int CharactersDataManager::Casket() {
+    const auto islanders = GameData<CharactersDataManager>();
+    return islanders && islanders->GetLockedCharacters().empty() ? PieceType::CH2_TR : PieceType::CH_NPC;
+}
+
 std::string CharactersDataManager::ChestKey() {
     return std::string(PieceKey) + "_" + PieceType::Parse(PieceType::CH_NPC);
 }

@@ -26,6 +26,9 @@ public:
     void UnlockNewCharacter(int id);
     Signal<int> OnUpdateSequence;  // the tables are new because of that one
 
+    // What a casket of portraits is worth by now: a keeper's chest, once all are awake.
+    static int Casket();
+
     static bool IsWorkerKnown();  // red-cap helpers are handed out only to who has learned what they do
 
 private:

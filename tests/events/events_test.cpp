@@ -44,6 +44,7 @@
 #include "world/sky/air_ships.h"
 #include "world/sky/fireflies.h"
 #include "world/sky/firefly_view.h"
+#include "world/treasures/chest.h"
 
 namespace {
 using State = EventGameState;
@@ -571,6 +572,7 @@ TEST_F(Events, GiveNoPortraitsOnceEverybodyIsAwake) {
     for (const int islander : GameData<CharactersDataManager>()->GetCharactersUnlockChain())
         GameData<CodexDataManager>()->OnPieceBuilded(islander);
     EXPECT_EQ(gift(), "CH2_TR");
+    EXPECT_EQ(GameData<ChestsDataManager>()->GetChest(PieceType::CH_NPC)->Uid, "CH2_TR") << "what mines leave, too";
     Meet(EventGameType::SeasonalSpring);
     EXPECT_EQ(gift(), "SN_CH2_A");
 }

@@ -55,7 +55,7 @@ void ChestsDataManager::Reload() {
     }
 }
 const ChestDef* ChestsDataManager::GetChest(int pieceType) const {
-    const auto found = chests_.find(pieceType);
+    const auto found = chests_.find(pieceType == PieceType::CH_NPC ? CharactersDataManager::Casket() : pieceType);
     return found == chests_.end() ? nullptr : &found->second;
 }
 
