@@ -1,4 +1,4 @@
-// What a season brought, and is worth silver light once it is over.
+// What a season brought, and is worth silver light or coins once it is over.
 #pragma once
 #include "pieces/piece_builders.h"
 

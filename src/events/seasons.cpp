@@ -1,5 +1,5 @@
 // A season brings a chain of its own. A level that the player finds for the first time pays at once, every merge gives
-// silver light. What is left when the season is over can be sold for that.
+// silver light, or coins once no mist is left. What is left when the season is over can be sold for that.
 #include "board/board_actions.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -10,6 +10,7 @@
 #include "economy/currency_text.h"
 #include "events/event_rule.h"
 #include "events/seasonal_pieces.h"
+#include "fields/mists_data_manager.h"
 #include "merge/basic_actions.h"
 #include "merge/group_actions.h"
 #include "pieces/match_definition.h"
@@ -130,8 +131,8 @@ Tap OfferToSell() {
     return {[](Piece& piece) {
         const auto* def = GetPieceDef(piece.PieceType());
         if (!def || !def->SpawnResources) return false;
-        Taps::Ask(piece,
-                  LocalizationService::Get("common.message.tradeFor") + " " + CurrencyText::Of(*def->SpawnResources),
+        const auto price = GameData<MistsDataManager>()->OfUse(*def->SpawnResources);
+        Taps::Ask(piece, LocalizationService::Get("common.message.tradeFor") + " " + CurrencyText::Of(price),
                   LocalizationService::Get("common.button.sell"), Always{Sell});
         return true;
     }};

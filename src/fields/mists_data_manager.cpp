@@ -51,6 +51,10 @@ Handle<MistObserver> MistsDataManager::GetCurrent() const {
             return found->second;
     return nullptr;
 }
+CurrencyPair MistsDataManager::OfUse(const CurrencyPair& reward) const {
+    if (reward.Currency != Currency::MistMana || GetCurrent()) return reward;
+    return {std::string(Currency::Coins), reward.Amount};
+}
 
 void MistsDataManager::UpdateAll() {
     const MistDef* opened = nullptr;

@@ -27,8 +27,9 @@ public:
     void Register(const MistDef& mist, Handle<MistObserver> observer) { observers_.emplace(&mist, observer); }
     void Unregister(const MistDef& mist);
     bool IsOnBoard(const MistDef& mist) const { return observers_.contains(&mist); }
-    Handle<MistObserver> GetCurrent() const;  // where silver light goes next
-    void UpdateAll();                         // pours in all that there is
+    Handle<MistObserver> GetCurrent() const;               // where silver light goes next
+    CurrencyPair OfUse(const CurrencyPair& reward) const;  // silver light as so many coins, once no mist is left
+    void UpdateAll();                                      // pours in all that there is
 
 private:
     std::vector<MistDef> mists_;

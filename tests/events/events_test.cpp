@@ -283,6 +283,8 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), energy + 10) << "and the second";
     feathers(EventGameType::SeasonalSpring, tulips);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), energy + 10) << "a level pays once";
+    Logic().GetComponent<FireflyLogicComponent>()->Resting().back()->OnTap();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins + 12) << "no mist is left that would take the light";
 }
 
 TEST_F(Events, TheLongTableBeginsAsSoonAsAGuestIsHungry) {
@@ -647,11 +649,12 @@ TEST_F(Events, TakenAwayCloseTheirWindows) {
 
 TEST_F(Events, TakenAwayGiveBackTheSilverLightThatStillRests) {
     Meet(EventGameType::GnomeRush);
+    const int coins = CurrencyHelper::Balance(Currency::Coins);
     Logic().GetComponent<FireflyLogicComponent>()->CreateStatic({3, 3}, {std::string(Currency::MistMana), 2900},
                                                                 ViewType::FireflySeasonalEvent);
     Logic().Remove<EventCalendar>();
     EventScheduleService::Current()->Receive({});
-    EXPECT_EQ(CurrencyHelper::Balance(Currency::MistMana), 2900);
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins + 2900) << "no mist is left";
     EXPECT_TRUE(Gifts().empty());
 }
 

@@ -218,6 +218,7 @@ void FireflyView::GivePiece() {
 // Silver light goes to the mist that it is poured into.
 void FireflyView::GiveReward(Later<> done) {
     const auto mists = GameData<MistsDataManager>();
+    if (mists) Reward = mists->OfUse(Reward);
     const auto mist = Reward.Currency == Currency::MistMana && mists ? mists->GetCurrent() : nullptr;
     const auto* piece = mist ? dynamic_cast<Piece*>(mist->Entity()) : nullptr;
     if (piece) {

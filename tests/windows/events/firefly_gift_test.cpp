@@ -8,6 +8,7 @@
 #include "economy/ads.h"
 #include "economy/currency_helper.h"
 #include "engine/ui/controls.h"
+#include "fields/mists_data_manager.h"
 #include "support/opened_game.h"
 #include "ui/list.h"
 #include "world/sky/fireflies.h"
@@ -109,7 +110,10 @@ TEST_F(FireflyGiftTest, IsHersOnceTheVideoWasWatched) {
 }
 
 TEST_F(FireflyGiftTest, PaysSilverLightForMists) {
-    const auto at = BoardService::Current()->FirstBoard()->BoardDef()->GetPiecePosition(20, 13);
+    const auto board = BoardService::Current()->FirstBoard();
+    const auto mist = GameData<MistsDataManager>()->Mists()[0].Position;
+    board->BoardLogic()->AddPieceToBoard(mist.X, mist.Y, board->CreatePieceFromType(PieceType::Mist));
+    const auto at = board->BoardDef()->GetPiecePosition(20, 13);
     for (const CurrencyPair& gift : {CurrencyPair{"MistMana", 2}, CurrencyPair{"Energy", 3}})
         Fireflies().CreateStatic({at.x, at.y}, gift, ViewType::FireflySeasonalEvent)->OnTap();
     ASSERT_EQ(reports->sold.size(), 1U);
