@@ -133,15 +133,12 @@ private:
 };
 
 // A window of either kind, with its model: what it was opened with last. It must bear an empty one, as windows are also
-// opened by name alone; a model that is never empty says what to show then, by `static Model Example()`.
+// opened by name alone.
 template <class M, class Base>
 class Showing : public Base {
 public:
     M& Model() {
-        if (!std::any_cast<M>(&this->model_)) {
-            if constexpr (requires { M::Example(); }) this->model_ = M::Example();
-            else this->model_ = M{};
-        }
+        if (!std::any_cast<M>(&this->model_)) this->model_ = M{};
         return *std::any_cast<M>(&this->model_);
     }
 };
