@@ -118,19 +118,18 @@ std::optional<BoardPosition> Aim::MovingCell(Vec2 at, const BoardElementView* to
     return piece && RankOf(piece->CachedPosition()) < RankOf(front) ? std::optional(front) : std::nullopt;
 }
 
-Aim::Target Aim::TargetOf(const PieceBoardElementView& view, Vec2 point) const {
+Aim::Target Aim::TargetOf(const Piece& own, Vec2 point) const {
     const auto cell = CellAt(point);
-    const auto& own = *view.ShownPiece();
     const auto drag = own.GetComponent<DraggablePieceComponent>();
     const auto has_use = [&](BoardPosition at) {
-        return drag && (drag->IsTakenAt(at) || !view.MergesAt(at).empty() || MergesSoon(own, at));
+        return drag && (drag->IsTakenAt(at) || !drag->MergesAt(at).empty() || MergesSoon(own, at));
     };
     if (has_use(cell)) return {cell};
     const auto touched = [&](auto fits) {  // the frontmost one
         std::optional<BoardPosition> front;
         for (auto& below : camera_->GetTouchable()) {
-            const auto* piece = below.Get() == &view ? nullptr : MeantBy(below.Get());
-            if (!piece || (front && RankOf(*front) > RankOf(piece->CachedPosition()))) continue;
+            const auto* piece = MeantBy(below.Get());
+            if (!piece || piece == &own || (front && RankOf(*front) > RankOf(piece->CachedPosition()))) continue;
             if (fits(*piece)) front = piece->CachedPosition();
         }
         return front;
@@ -146,19 +145,16 @@ Aim::Target Aim::TargetOf(const PieceBoardElementView& view, Vec2 point) const {
     const auto like = touched([&](const Piece& piece) {
         return piece.PieceType() == own.PieceType() && drag && drag->IsValidDrag(piece.CachedPosition());
     });
-    return like ? WithLike(view, *like, cell) : Target{cell};
+    return like ? WithLike(*drag, *like, cell) : Target{cell};
 }
 
 // She aims at its like there, and holds it over that cell.
-Aim::Target Aim::WithLike(const PieceBoardElementView& view, BoardPosition like, BoardPosition cell) const {
+Aim::Target Aim::WithLike(const DraggablePieceComponent& drag, BoardPosition like, BoardPosition cell) const {
     Cells places = like.Neighbors();
-    std::erase_if(places, [&](auto at) {
-        return !board_->BoardLogic()->IsEmpty(at) ||
-               !view.ShownPiece()->GetComponent<DraggablePieceComponent>()->IsValidDrag(at);
-    });
+    std::erase_if(places, [&](auto at) { return !board_->BoardLogic()->IsEmpty(at) || !drag.IsValidDrag(at); });
     std::ranges::stable_sort(places, {}, [&](auto at) { return BoardPosition::SqrMagnitude(at, cell); });
     for (const auto& place : places)
-        if (!view.MergesAt(place, true).empty()) return {place, true};
+        if (!drag.MergesAt(place, true).empty()) return {place, true};
     if (!board_->BoardLogic()->IsEmpty(cell)) return {like};
     if (RankOf(cell) > RankOf(like)) return {cell};
     const auto seen = std::ranges::find_if(places, [&](auto at) { return RankOf(at) > RankOf(like); });

@@ -8,8 +8,8 @@
 
 class BoardElementView;
 class CameraManipulator;
+class DraggablePieceComponent;
 class ITouchableBoardObjectLogic;
-class PieceBoardElementView;
 
 class Aim {
 public:
@@ -30,13 +30,13 @@ public:
         BoardPosition cell;
         bool joins = false;  // from there it merges with those beside it
     };
-    Target TargetOf(const PieceBoardElementView& dragged, Vec2 point) const;  // where it would be dropped now
+    Target TargetOf(const Piece& dragged, Vec2 point) const;  // where it would be dropped now
 
 private:
     const Piece* MeantBy(const BoardElementView* view) const;
     Handle<BoardElementView> FrontmostOf(const std::vector<Handle<BoardElementView>>& views, bool onlyPieces) const;
     int RankOf(BoardPosition cell) const;  // higher ones stand in front
-    Target WithLike(const PieceBoardElementView& dragged, BoardPosition like, BoardPosition cell) const;
+    Target WithLike(const DraggablePieceComponent& dragged, BoardPosition like, BoardPosition cell) const;
 
     Handle<BoardController> board_;
     Handle<CameraManipulator> camera_;

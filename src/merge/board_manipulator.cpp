@@ -162,7 +162,8 @@ Vec2 BoardManipulatorComponent::DragPoint(Vec2 finger) const {
 
 BoardPosition BoardManipulatorComponent::AimAt(PieceBoardElementView& view, Vec2 point) const {
     const bool goes_home = camera_->IsOutside();
-    const auto target = goes_home ? Aim::Target{view.ShownPiece()->CachedPosition()} : aim_.TargetOf(view, point);
+    const auto target =
+        goes_home ? Aim::Target{view.ShownPiece()->CachedPosition()} : aim_.TargetOf(*view.ShownPiece(), point);
     view.joins = target.joins;
     return target.cell;
 }
@@ -265,12 +266,14 @@ void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition 
 
 // What doesn't stand yet goes there as soon as it does.
 void BoardManipulatorComponent::Flick(BoardPosition from, Vec2 start, Vec2 end) {
+    const auto piece = board_->BoardLogic()->GetPieceAt(from);
+    if (!piece) return;  // a merge has taken it
     drag_start_ = DragPoint(start);
     const Vec2 point = DragPoint(end);
-    const auto to = aim_.CellAt(point);
-    if (!IsMeant(from, to, point)) return;
+    const auto to = aim_.TargetOf(*piece, point);
+    if (!IsMeant(from, to.cell, point)) return;
     is_touch_ = false;
-    board_->ActionExecutor()->AddAction(NewDrop(from, to.SetZ(from.Z)));
+    board_->ActionExecutor()->AddAction(NewDrop(from, to.cell.SetZ(from.Z), to.joins));
 }
 
 void BoardManipulatorComponent::FlyHome(PieceBoardElementView& view, BoardPosition from) {

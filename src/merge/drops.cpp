@@ -40,6 +40,7 @@ bool MergesSoon(const Piece& dragged, BoardPosition to) {
         return fields.IsFlownTo(cell) && (cell == to || logic.IsLockedCell(cell, fields.Drops));
     };
     Cells now, soon{from};
+    if (own == there->PieceType() && from.IsNeighbor(to)) soon.clear();  // else it would part them
     return merges(fields.Find(to, soon, true), soon) && std::ranges::any_of(soon, lands) &&
            !merges(rule.FindDropField(from, to, now), now);
 }

@@ -6,7 +6,15 @@
 #include "board/piece_type.h"
 #include "pieces/drop_to_piece_component.h"
 #include "pieces/field_finder.h"
+#include "pieces/match_action_builder.h"
 #include "pieces/match_definition.h"
+
+namespace {
+bool IsMatchable(const Piece* piece) {
+    const auto match = piece ? piece->GetComponent<MatchablePieceComponent>() : nullptr;
+    return match && match->IsMatchable();
+}
+}  // namespace
 
 void MatchablePieceComponent::OnRegisterEntity(ECSEntity& entity) {
     auto* locker = Add<LockerComponent>();
@@ -46,4 +54,20 @@ bool DraggablePieceComponent::IsValidDrag(BoardPosition to) const {
         if (!drag || !drag->IsDraggable(cell) || there->Multicellular()) return false;
     }
     return true;
+}
+
+std::vector<BoardPosition> DraggablePieceComponent::MergesAt(BoardPosition to, bool joins) const {
+    const auto from = context_->CachedPosition();
+    const auto& logic = *context_->Board()->BoardLogic();
+    const auto there = to == from ? nullptr : logic.GetPieceAt(to);
+    if (!IsMatchable(context_.Get()) || !IsValidDrag(to)) return {};
+    if (there || !joins) {
+        if (!IsMatchable(there.Get())) return {};
+        if (context_->PieceType() != PieceType::Boost_CR && context_->PieceType() != there->PieceType()) return {};
+    }
+    std::vector<BoardPosition> field;
+    const auto rule = logic.GetComponent<MatchActionBuilderComponent>();
+    const int type = rule->FindDropField(from, to, field);
+    const bool merges = type != PieceType::None && rule->CheckMatch(field, type, to).merges;
+    return merges ? field : std::vector<BoardPosition>();
 }

@@ -17,6 +17,8 @@ public:
     // May it be dropped with its anchor there? On free ground, on what gives way, and on what takes it.
     virtual bool IsValidDrag(BoardPosition to) const;
     virtual bool IsTakenAt(BoardPosition to) const;  // what stands there has a use for it, and doesn't give way
+    // The field that would merge, if it were dropped there. From a free cell only who joins its like: she aimed at one.
+    std::vector<BoardPosition> MergesAt(BoardPosition to, bool joins = false) const;
     void OnRegisterEntity(ECSEntity& piece) override;
 
 protected:

@@ -10,7 +10,6 @@
 #include "core/audio_service.h"
 #include "engine/scene/animator.h"
 #include "engine/scene/moves.h"
-#include "pieces/match_action_builder.h"
 #include "pieces/matchable_piece.h"
 #include "render/board_hand.h"
 #include "render/board_materials.h"
@@ -24,10 +23,6 @@ constexpr Color kWhite, kErrorFrame{1, 0.36F, 0.3F, 1}, kErrorBody{1, 0.44F, 0.4
 constexpr float kHalo = 0.055F;  // units
 constexpr int kOnTheGround = -32767;
 
-bool IsMatchable(const Piece* piece) {
-    const auto match = piece ? piece->GetComponent<MatchablePieceComponent>() : nullptr;
-    return match && match->IsMatchable();
-}
 std::vector<Handle<IDragHelper>> HelpersOf(const Piece& piece) { return piece.Board()->GetComponentsBy<IDragHelper>(); }
 }  // namespace
 
@@ -191,23 +186,6 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
                 0, To(part.Get(), &Renderer::GetColor, &Renderer::SetColor, valid ? own : own * kErrorBody, 0.2));
 }
 
-std::vector<BoardPosition> PieceBoardElementView::MergesAt(BoardPosition at, bool joins) const {
-    const auto start = piece_->CachedPosition();
-    const auto& logic = *piece_->Board()->BoardLogic();
-    const auto there = at == start ? nullptr : logic.GetPieceAt(at);
-    const auto drag = piece_->GetComponent<DraggablePieceComponent>();
-    if (!IsMatchable(piece_.Get()) || !drag || !drag->IsValidDrag(at)) return {};
-    if (there || !joins) {
-        if (!IsMatchable(there.Get())) return {};
-        if (piece_->PieceType() != PieceType::Boost_CR && piece_->PieceType() != there->PieceType()) return {};
-    }
-    std::vector<BoardPosition> field;
-    const auto rule = logic.GetComponent<MatchActionBuilderComponent>();
-    const int type = rule->FindDropField(start, at, field);
-    const bool merges = type != PieceType::None && rule->CheckMatch(field, type, at).merges;
-    return merges ? field : std::vector<BoardPosition>();
-}
-
 void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     OnDragStartCallback();
     PlaySound(SoundId::ObjectTap);
@@ -234,7 +212,7 @@ void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
     const bool valid = draggable && draggable->IsValidDrag(at);
     ToggleSelection(true, valid);
     LayFrame(at, valid);
-    auto field = MergesAt(at, joins);
+    auto field = draggable ? draggable->MergesAt(at, joins) : std::vector<BoardPosition>();
     EndPreview(field.empty());
     if (field.empty()) return;
     preview_ = New<MatchHoverAnimation>();

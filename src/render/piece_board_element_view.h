@@ -18,9 +18,7 @@ public:
     Handle<Piece> ShownPiece() const { return piece_; }
     Signal<PieceBoardElementView&> OnViewInited;
 
-    // The field that would, if it were dropped there. From a free cell only who joins its like: she aimed at one.
-    std::vector<BoardPosition> MergesAt(BoardPosition at, bool joins = false) const;
-    bool joins = false;  // as it is dragged now
+    bool joins = false;  // its like, from a free cell, as it is dragged now
     virtual void OnDragStart(BoardPosition at, Vec2 world);
     virtual void OnDrag(BoardPosition at, Vec2 world);  // does its work once for each new cell
     virtual void OnDragEnd(BoardPosition at, Vec2 world);

@@ -458,6 +458,32 @@ TEST_F(OnTheIsland, WhatAMergeMakesCanBeFlickedAwayAtOnce) {
     }
 }
 
+// To whatever she aims at the middle of, as if she had dragged it there.
+TEST_F(OnTheIsland, WhatAMergeMakesCanBeFlickedOntoAPicture) {
+    const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 17, 1}, there{26, 13, 1};
+    const auto flick = [&](double since, BoardPosition at) {
+        Drag(last, to);
+        Pass(since);
+        Thumb::Down(0, On::Pixel(On::Middle(to)));
+        Pass(0.05);
+        Thumb::Move(0, Face(at));
+        Pass(0.05);
+        Thumb::Up(0);
+        Pass(4);
+    };
+    for (const double since : {0.05, 0.3, 0.6}) {
+        Open({{Soft3, {left, to, last}}, {Soft4, {there, there.Right()}}}, to);
+        flick(since, there);
+        EXPECT_EQ(Count(Soft5), 1U) << since << " s later";
+        Open({{Soft3, {left, to, last}}, {Soft4, {to.Up(), to.Down()}}}, to);
+        flick(since, to.Up());
+        EXPECT_EQ(Count(Soft5), 1U) << "from between its likes, " << since << " s later";
+        Open({{Boost_WR4, {left, to, last}}, {A5Fake, {there}}}, to);
+        flick(since, there);
+        EXPECT_EQ(Count(A5), 1U) << "the helper has built it, " << since << " s later";
+    }
+}
+
 TEST_F(OnTheIsland, TwoDropsBesideWhatTheRaccoonKeepsDontWaitForEachOther) {
     const BoardPosition kept{23, 14, 1}, left = kept.Left(), right = kept.Right(), grows = kept.Up(), last{25, 16, 1};
     Open({{Enemy1, {kept.Down()}},

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 #include "board/piece_type.h"
+#include "pieces/matchable_piece.h"
 #include "robot/hand.h"
 #include "tutorial/finger.h"
 
@@ -28,7 +29,7 @@ public:
         };
         for (int i = 0; i < 120 && sees() != sees(); ++i) {}  // the camera may be on its way to show her something
         const bool stands = !board.BoardLogic()->IsLockedCell(from);  // nobody picks up what still flies there
-        const bool meant = stands && !dragged->ActorView()->MergesAt(to).empty();
+        const bool meant = stands && !dragged->GetComponent<DraggablePieceComponent>()->MergesAt(to).empty();
         const auto what = PieceType::Parse(dragged->PieceType()) + " from " + from.ToString() + " to " + to.ToString();
         const auto* shown = board.GetComponent<BoardRenderer>()->ViewRoot().GetBelow<TutorialMergeFinger>();
         if (shown && shown->From == from && shown->To == to) {
