@@ -10,6 +10,7 @@
 #include "pieces/drop_to_piece_component.h"
 #include "pieces/field_finder.h"
 #include "pieces/matchable_piece.h"
+#include "pieces/touch_reaction.h"
 #include "render/board_camera.h"
 #include "render/board_hand.h"
 #include "render/board_renderer.h"
@@ -81,9 +82,8 @@ Handle<BoardElementView> Aim::FrontmostOf(const std::vector<Handle<BoardElementV
 Handle<BoardElementView> Aim::WorkplaceBehind(const BoardElementView* front, Vec2 at) {
     constexpr float kFingertip = 0.3F;  // how far beside what it means it may lie
     const auto is_plinth = [](const Piece* piece) {
-        using enum PieceTypeFilter;
-        return piece && PieceType::Is(piece->PieceType(), Multicellular | Fake) &&
-               !PieceType::Is(piece->PieceType(), Mine);
+        const auto tap = piece ? piece->GetComponent<TouchReactionComponent>() : nullptr;
+        return tap && tap->IsHelp();
     };
     const auto* plinth = PieceOf(front);
     if (!is_plinth(plinth)) return nullptr;

@@ -22,7 +22,7 @@ public:
 
     Handle<BoardElementView> Frontmost(bool onlyPieces = false) const;  // under the finger
     bool IsInFront(const Piece& piece) const;                           // a tap on the middle of its picture means it
-    // The mine or tree behind a plinth that is seen right beside that point. The plinth would only explain itself.
+    // The mine or tree behind a plinth that is seen right beside that point, while the plinth only explains itself.
     static Handle<BoardElementView> WorkplaceBehind(const BoardElementView* front, Vec2 at);
     // Where the piece under the finger still moves or hands out others, unless what stands before it can be touched.
     std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;

@@ -7,4 +7,5 @@ class TouchReactionComponent : public Component<TouchReactionComponent, ECSEntit
 public:
     virtual bool Touch(BoardPosition /*position*/) { return false; }  // whether it did anything
     virtual bool IsIdle() const { return false; }                     // as if there were none, for now
+    virtual bool IsHelp() const { return false; }                     // it tells what the piece needs, and no more
 };

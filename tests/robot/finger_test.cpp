@@ -520,14 +520,18 @@ TEST_F(OnTheIsland, WhoTapsAMineHalfBehindAPlinthMeansTheMine) {
     const BoardPosition plinth{23, 13, 1}, mine{23, 15, 1};
     Open({{DMFake, {plinth}}, {MN_A1, {mine}}}, mine);
     const auto front = At(plinth)->ActorView(), view = At(mine)->ActorView();
-    int row = 0;
-    for (float height = 0.2F; height < 0.9F; height += 0.1F) {  // from the right, where it is seen, to just behind
+    const auto tap_edge = [&](float height) {  // from the right, where it is seen, to just behind
         Vec2 at = On::Middle(mine) + view->Outline().At({0.95F, height});
         while (!(view->Shows(at) && front->Shows(at)) && at.x > On::Middle(mine).x - 3) at.x -= 0.05F;
-        if (!view->Shows(at)) continue;
-        ++row;
+        if (!view->Shows(at)) return false;
         TapAt(On::Pixel(at - Vec2{0.1F, 0}));
         Pass(0.5);
+        return true;
+    };
+    int row = 0;
+    for (float height = 0.2F; height < 0.9F; height += 0.1F) {
+        if (!tap_edge(height)) continue;
+        ++row;
         EXPECT_TRUE(IsAsked(mine)) << height;
         TapTheLawn();
         Pass(0.5);
@@ -536,6 +540,11 @@ TEST_F(OnTheIsland, WhoTapsAMineHalfBehindAPlinthMeansTheMine) {
     TapAt(On::Pixel(On::Middle(plinth) + front->Outline().At({0.5F, 0.3F})));
     Pass(0.5);
     EXPECT_FALSE(IsAsked(mine)) << "it has a middle of its own";
+    UIService::Current()->GetTopWindow()->CloseNow();
+    At(plinth)->GetComponent<UpgradeablePieceComponent>()->AddPoints(4, false);
+    Pass(1);
+    EXPECT_TRUE(tap_edge(0.2F));
+    EXPECT_FALSE(IsAsked(mine)) << "the plinth has all its houses, and waits for a builder";
 }
 
 TEST_F(OnTheIsland, WhoTouchesAPieceThatHandsOutOthersMeansNoneBehindIt) {

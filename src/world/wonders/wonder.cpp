@@ -163,6 +163,12 @@ Tap ExplainPlinth() {
             [](Piece& plinth) { return !IsFull(plinth); }};
 }
 
+class PlinthTap : public PieceTap {
+public:
+    PlinthTap() : PieceTap({ShowHouse(), ExplainPlinth(), Taps::Building()}) {}
+    bool IsHelp() const override { return !IsFull(*piece_); }
+};
+
 class PlinthBuilder : public MulticellularPieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = MulticellularPieceBuilder::Build(type, board);
@@ -181,8 +187,7 @@ class PlinthBuilder : public MulticellularPieceBuilder {
         AddObserver(*piece, levels);
         AddObserver(*piece, state);
         AddObserver(*piece, New<AreaRecalculateObserver>());
-        piece->RegisterComponent<TouchReactionComponent>(
-            New<PieceTap>(std::vector{ShowHouse(), ExplainPlinth(), Taps::Building()}));
+        piece->RegisterComponent<TouchReactionComponent>(New<PlinthTap>());
         return piece;
     }
 };
