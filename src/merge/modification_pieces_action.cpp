@@ -113,7 +113,8 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
     if (OnCreatePiece) OnCreatePiece(created);
     logic.LockCells(Positions, *this);
     logic.LockCells(taken, *this);
-    for (const auto& piece : created) board.Events().Raise(PieceThrown{piece});
+    for (const auto& piece : created)
+        if (!merged.contains(piece->PieceType())) board.Events().Raise(PieceThrown{piece});
     Show(*this, board, created, taken);
     return true;
 }

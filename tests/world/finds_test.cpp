@@ -425,7 +425,7 @@ TEST_F(Finds, SurprisesLetTheirPiecesOut) {
 TEST_F(Finds, SurprisesMergeOnceTheyAreEmpty) {
     FillSurprises();
     StandOn("event1");
-    const std::vector<BoardPosition> corner{{20, 13, 1}, {20, 12, 1}, {21, 12, 1}};
+    const std::vector<BoardPosition> corner{{20, 13, 1}, {20, 12, 1}, {21, 12, 1}, {21, 13, 1}};
     for (const auto& at : corner) {
         field->Logic().RemovePieceAt(at);
         field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
@@ -440,15 +440,17 @@ TEST_F(Finds, SurprisesMergeOnceTheyAreEmpty) {
         Pass(2);
     };
     merge();
-    EXPECT_EQ(Count(E_SP_C2), 3) << "what waits in them would be gone";
-    for (std::size_t i = 0; i < 6; ++i) field->Logic().RemovePieceAt(free[i]);
+    EXPECT_EQ(Count(E_SP_C2), 4) << "what waits in them would be gone";
+    for (std::size_t i = 0; i < 8; ++i) field->Logic().RemovePieceAt(free[i]);
     for (const auto& at : corner) {
         field->hand->Tap(at);
         Pass(2);
     }
-    EXPECT_EQ(Count(E1_A1) + Count(E1_A2), 6) << field->Picture();
+    EXPECT_EQ(Count(E1_A1) + Count(E1_A2), 8) << field->Picture();
     merge();
     EXPECT_EQ(Count(E_SP_C3), 1) << field->Picture();
+    EXPECT_EQ(Count(E_SP_C2), 1) << "one was too many";
+    EXPECT_EQ(Count(E1_A1) + Count(E1_A2), 8) << "and comes back as empty as it was";
     StandOn("main");
 }
 
