@@ -352,6 +352,7 @@ TEST_F(Finds, AirShipsUnloadAsFarAsThereIsRoom) {
     ships->OnClick(*view);
     Pass(1);
     EXPECT_EQ(ships->GetPayloadCountInAllAirships(B1), 2) << "no room: it keeps them";
+    EXPECT_EQ(ships->DropPayload(*view), AirShipLogicComponent::Dropped::Nothing) << "and she is told why";
 
     const auto saved = field->SaveAndLoad();
     field.reset();

@@ -209,8 +209,9 @@ AirShipLogicComponent::Dropped AirShipLogicComponent::DropPayload(const AirShipV
         board->ActionExecutor()->PerformAction(drop);
         if (--left[type] == 0) left.erase(type);
     }
+    left = ByWorth(left);
     if (left == before) return Dropped::Nothing;
-    ship->payload = ByWorth(left);
+    ship->payload = left;
     ship->view->UpdatePayload(ship->payload);
     const bool all = ship->payload.empty();
     if (all) ships_.erase(ship);
