@@ -59,7 +59,10 @@ struct WrongMerge {  // a drop that merged nothing, though the player may have m
 };
 
 // What the player did to a piece. What there is to know about its work, its life or its rewards hangs on the piece.
-struct ChestOpened {
+struct ChestUnlocked {  // what it holds will jump out, as far as there is room
+    Handle<Piece> Chest;
+};
+struct ChestOpened {  // and all is out
     Handle<Piece> Chest;
 };
 struct ObstacleKilled {  // worked off

@@ -56,7 +56,7 @@ class ChestRushRule : public EventRule {
         auto& events = Board().Events();
         events.On<RewardsDropped>().Connect(marks,
                                             [marks = Handle(marks)](const RewardsDropped&) { marks->Refresh(); });
-        events.On<ChestOpened>().Connect(this, [this](const ChestOpened& event) {
+        events.On<ChestUnlocked>().Connect(this, [this](const ChestUnlocked& event) {
             if (const auto* reward = RewardOf(event.Chest->PieceType()))
                 LeaveFirefly(*reward, event.Chest->CachedPosition());
         });

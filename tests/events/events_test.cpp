@@ -1,6 +1,7 @@
 // Every event of the calendar, from its announcement to its end. In each of its states the program ends all of a
 // sudden, and finds it as it was.
 #include <gtest/gtest.h>
+#include <ranges>
 #include "app/start_graph.h"
 #include "board/board_actions.h"
 #include "board/board_controller.h"
@@ -285,6 +286,33 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), energy + 10) << "a level pays once";
     Logic().GetComponent<FireflyLogicComponent>()->Resting().back()->OnTap();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins + 12) << "no mist is left that would take the light";
+}
+
+// Though some of what it holds may wait for room, longer than the event.
+TEST_F(Events, AChestBringsItsFeathersAsItIsOpened) {
+    Meet(EventGameType::ChestRush);
+    const auto at = Put(PieceType::CH1_A, 1).at(0);
+    const auto chest = [at] {
+        const auto there = Logic().GetPieceAt(at);
+        return there ? there->GetComponent<ChestPieceComponent>() : nullptr;
+    };
+    const auto free = Logic().EmptyCellsFinder()->FindNear(at, 10000);
+    for (const auto& cell : free | std::views::drop(2))
+        Logic().AddPieceToBoard(cell.X, cell.Y, FirstBoard()->CreatePieceFromType(PieceType::C1));
+    const auto watch = [] {
+        for (int i = 0; i < 180; ++i) Frame::Step(1.0 / 60);
+    };
+    const auto window = UIService::Current()->ShowWindow(ChestMessage{chest()});
+    window->Where()->Find("panel/content/#OpenButton")->Get<Button>()->OnClick(0);
+    watch();
+    ASSERT_TRUE(chest() && chest()->Rewards->IsHighlight());
+    EXPECT_EQ(Gifts(), (std::vector{CurrencyPair{"Token", 8}}));
+    EndSuddenly();
+    for (const auto& cell : free) Logic().RemovePieceAt(cell);
+    chest()->Rewards->GetInBubble();
+    watch();
+    EXPECT_FALSE(chest());
+    EXPECT_EQ(Gifts().size(), 1U) << "once";
 }
 
 TEST_F(Events, TheLongTableBeginsAsSoonAsAGuestIsHungry) {

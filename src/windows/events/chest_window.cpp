@@ -50,7 +50,7 @@ public:
     void OnClosed() override {  // now its loot can be seen
         chest_->Show("");
         const auto chest = std::exchange(Model().Chest, nullptr);
-        if (opens_ && chest) chest->Rewards->Drop(false);
+        if (opens_ && chest) chest->Open();
     }
 
 private:

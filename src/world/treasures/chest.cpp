@@ -108,6 +108,11 @@ bool ChestPieceComponent::HasRoom() const {
         piece_->CachedPosition(), 1);
 }
 
+void ChestPieceComponent::Open() {
+    Rewards->Drop(false);
+    if (Rewards->IsComplete()) piece_->Board()->Events().Raise(ChestUnlocked{piece_});
+}
+
 IRewardsSource::Pieces ChestPieceComponent::GetRewards() {
     Pieces pieces;
     const ChestDef* found = Def();

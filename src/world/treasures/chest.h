@@ -38,6 +38,7 @@ public:
     Handle<Piece> ContextPiece() const { return piece_; }
     std::vector<std::string> PossiblePieces() const;  // by name, in the order of their types
     bool HasRoom() const;                             // for one piece at least
+    void Open();
 
     void OnRegisterEntity(ECSEntity& piece) override;
     void OnAddToBoard(BoardPosition position, Piece& piece) override;
