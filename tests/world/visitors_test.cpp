@@ -101,6 +101,20 @@ TEST_F(Visitors, FirefliesComeSoonerToWhoCatchesThem) {
     EXPECT_NEAR(SecondsToWave(200), 2 * normal.TapDelay, 4);
 }
 
+TEST_F(Visitors, FirefliesWaitWhileSheMerges) {
+    const auto come = [this](int pieces) {  // though so many merge each second
+        field->hand->Tap({23, 16, 1});
+        PiecesMatched merge;
+        merge.SourcePiecesCount = pieces;
+        int left = GameData<FireflyDataManager>()->Get("Normal")->DelaySpawn.Max + 2;
+        for (; left > 0 && field->fireflies->Flying().empty(); --left, Pass(1, 0.5))
+            field->board->Events().Raise(merge);
+        return left > 0;
+    };
+    EXPECT_FALSE(come(3));
+    EXPECT_TRUE(come(1)) << "that is a building which is finished";
+}
+
 TEST_F(Visitors, FirefliesFlyOffBeyondTheBoard) {
     ASSERT_GE(SecondsToWave(200), 0);
     const auto view = field->fireflies->Flying().front();

@@ -98,7 +98,9 @@ void FireflyLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     });
     Restore();
     const auto board = context_->Board();
-    board->Events().On<PiecesMatched>().Connect(this, &FireflyLogicComponent::DrawDelay);
+    board->Events().On<PiecesMatched>().Connect(this, [this](const PiecesMatched& merge) {
+        if (merge.SourcePiecesCount > 1) DrawDelay();  // else a building is finished
+    });
     board->Add<FireflyTouch>()->OnPressed.Connect(this, &FireflyLogicComponent::Wake);
     if (const auto ui = UIService::Current()) {
         ui->OnShowWindowEvent.Connect(this, [this](const std::string&) { OnWindows(); });
@@ -187,11 +189,9 @@ void FireflyLogicComponent::SendWave() {
     const auto timers = context_->Board()->GetComponent<ApplicationTimersComponent>();
     const bool plays_long = !constants || !timers ||
                             timers->HasPassed(ApplicationTimersComponent::SESSION_TIME, constants->StartDelayFireflyAD);
-    if (plays_long && FireflyGiftsService::Current() && AdsService::IsAvailable(AdPlace::FlyingReward)) {
+    if (plays_long && FireflyGiftsService::Current() && AdsService::IsAvailable(AdPlace::FlyingReward))
         Create(ViewType::FireflyAd, amount(Normal().AmountAd, changes ? changes->Ad : std::optional<AmountRange>()),
                "ad", slots);
-        AnalyticsService::Current()->SendAd(AdPlace::FlyingReward);
-    }
     PointAtOne();
     pointed_since_ = Clock::RealNow();
 }
@@ -220,7 +220,8 @@ void FireflyLogicComponent::Create(ViewType type, int amount, std::string_view k
         view->Reward = reward;
         view->ReportedAs = kind;
         flying_.push_back(view);
-        if (type != ViewType::FireflyAd) AnalyticsService::Current()->SendFirefly(kind, true);
+        if (type == ViewType::FireflyAd) AnalyticsService::Current()->SendAd(AdPlace::FlyingReward);
+        else AnalyticsService::Current()->SendFirefly(kind, true);
     }
 }
 
