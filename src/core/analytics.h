@@ -24,7 +24,7 @@ public:
     struct HelperUse {
         std::string_view Piece;  // that he works on
         bool Dragged, Depleted;
-        int Duration, Left;  // seconds that it takes, and that are left of them
+        int Duration, Left;  // seconds that it takes, and that are left of them, with the one that runs
     };
     virtual void SendUseRedWorkerEvent(const HelperUse& /*use*/) {}
     virtual void SendDailyRewardClaim(int /*day*/) {}
