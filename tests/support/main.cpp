@@ -1,7 +1,7 @@
 // Runs the tests of one room. Each has saves and preferences of its own, neither finds nor leaves any on the device,
 // and begins in UTC and in English, wherever that device stands, on a wide screen that nobody has just touched. After
 // each the scene is cleared, and what still lives or was logged as an error fails it. A test that starts the program
-// anew finds there what it asks for, not a share.
+// anew finds there what it asks for, not a share. No notice and no web page opens on the desktop of whoever runs them.
 #include <gtest/gtest.h>
 #include <optional>
 #include "core/service.h"
@@ -9,6 +9,7 @@
 #include "engine/scene/scene.h"
 #include "engine/system/culture.h"
 #include "engine/system/files.h"
+#include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
 #include "engine/system/time.h"
 #include "engine/ui/touch.h"
@@ -30,6 +31,10 @@ class Tidy : public testing::EmptyTestEventListener {
         storage.emplace();
         Files::SetDataFolder(storage->path / "data");
         Preferences::Reload();
+        const auto desktop = std::make_shared<NativeStandIn>();
+        desktop->notice = [](auto&, auto&) {};
+        desktop->open_url = [](auto&) { return true; };
+        Native::Use(desktop);
     }
     void OnTestEnd(const testing::TestInfo&) override {
         EndGame();
