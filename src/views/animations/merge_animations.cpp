@@ -52,10 +52,11 @@ void MatchPieceToAnimation::Animate(BoardRenderer& context) {
         if (!view) continue;
         auto* object = view->Where();
         Tween::Kill(object);  // it may still settle from its own merge
-        const auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
-        const bool is_large = of_piece && of_piece->ShownPiece() && of_piece->ShownPiece()->Multicellular();
-        if (cell != To || !is_large)
-            flight.Insert(0, WorldMoveTo(object, {target.x, target.y, object->WorldPosition().z}, 0.25));
+
+        // What turns into another by itself stays, and shrinks into its middle.
+        const bool turns = Positions.size() == 1;
+        flight.Insert(turns ? 0.35 : 0,
+                      WorldMoveTo(object, {target.x, target.y, object->WorldPosition().z}, turns ? 0.1 : 0.25));
         if (cell == To) {
             SortOnTop(context, *view);
             flight.Insert(0.25, SwellTo(*view, 1.2, 0.1)).Insert(0.35, SwellTo(*view, 0, 0.1));
