@@ -5,6 +5,7 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"
+#include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "merge/drops.h"
 #include "pieces/drop_to_piece_component.h"
@@ -15,11 +16,13 @@
 #include "render/board_hand.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
+#include "views/view_definition.h"
 
 namespace {
 // As large as a room, it lies behind whatever stands at its edge.
 bool IsFog(const Piece& piece) { return piece.PieceType() == PieceType::Fog || piece.PieceType() == PieceType::Mist; }
 constexpr int kBehindAll = std::numeric_limits<int>::min() + 1;
+constexpr float kFingertip = 0.3F;  // how far beside what it means it may lie
 }  // namespace
 
 Aim::Aim(BoardController& board, const Handle<CameraManipulator>& camera) : board_(&board), camera_(camera) {}
@@ -54,11 +57,11 @@ int Aim::RankOf(BoardPosition cell) const { return cell.X * board_->BoardLogic()
 Handle<BoardElementView> Aim::Frontmost(bool onlyPieces) const {
     return FrontmostOf(camera_->GetTouchable(), onlyPieces);
 }
-bool Aim::IsInFront(const Piece& piece) const {
+bool Aim::IsInFront(const Piece& piece, Vec2 part) const {
     const auto view = piece.ActorView();
     if (!view) return false;
-    const Vec2 middle = view->Where()->WorldPosition().Flat() + view->Outline().At({0.5F, 0.5F});
-    return FrontmostOf(BoardCamera::ViewsAt(middle), true) == view;
+    const Vec2 there = view->Where()->WorldPosition().Flat() + view->Outline().At(part);
+    return FrontmostOf(BoardCamera::ViewsAt(there), true) == view;
 }
 Handle<BoardElementView> Aim::FrontmostOf(const std::vector<Handle<BoardElementView>>& views, bool onlyPieces) const {
     const auto& logic = *board_->BoardLogic();
@@ -80,7 +83,6 @@ Handle<BoardElementView> Aim::FrontmostOf(const std::vector<Handle<BoardElementV
 }
 
 Handle<BoardElementView> Aim::WorkplaceBehind(const BoardElementView* front, Vec2 at) {
-    constexpr float kFingertip = 0.3F;  // how far beside what it means it may lie
     const auto is_plinth = [](const Piece* piece) {
         const auto tap = piece ? piece->GetComponent<TouchReactionComponent>() : nullptr;
         return tap && tap->IsHelp();
@@ -94,6 +96,28 @@ Handle<BoardElementView> Aim::WorkplaceBehind(const BoardElementView* front, Vec
             const Vec2 beside = at + way * kFingertip;
             if (piece->ActorView()->Shows(beside) && !plinth->ActorView()->Shows(beside)) return view;
         }
+    }
+    return nullptr;
+}
+
+Handle<BoardElementView> Aim::HiddenWorkplace(const BoardElementView* front, Vec2 at) const {
+    const auto* before = PieceOf(front);
+    if (front && !before) return nullptr;  // it hangs above, and is tapped itself
+    const auto is_hidden = [this](const Piece& piece) {
+        constexpr int kFindable = 17;  // hundredths of its picture
+        int seen = 0;
+        for (float x = 0.05F; x < 1; x += 0.1F)
+            for (float y = 0.05F; y < 1; y += 0.1F) seen += IsInFront(piece, {x, y});
+        return seen < kFindable;
+    };
+    const float around = before && before->Multicellular() ? kFingertip : 0;  // small ones need all that shows of them
+    const auto& logic = *board_->BoardLogic();
+    for (const auto& cell : logic.PositionsCache()->GetUnlockedPiecePositionsByFilter(PieceTypeFilter::Workplace)) {
+        const auto piece = logic.GetPieceAt(cell);
+        const auto views = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
+        const auto bar = views ? views->GetView<UIBoardView>(ViewType::ObstacleProgress) : nullptr;
+        if (bar && bar->IsShow() && bar->Bounds().Grown(around, around).Has(at) && is_hidden(*piece))
+            return piece->ActorView();
     }
     return nullptr;
 }

@@ -21,9 +21,12 @@ public:
     BoardPosition CellAt(Vec2 world) const;                                    // on the piece layer
 
     Handle<BoardElementView> Frontmost(bool onlyPieces = false) const;  // under the finger
-    bool IsInFront(const Piece& piece) const;                           // a tap on the middle of its picture means it
+    // A tap on that part of its picture means it; on the middle, unless another is named.
+    bool IsInFront(const Piece& piece, Vec2 part = {0.5F, 0.5F}) const;
     // The mine or tree behind a plinth that is seen right beside that point, while the plinth only explains itself.
     static Handle<BoardElementView> WorkplaceBehind(const BoardElementView* front, Vec2 at);
+    // The stump or bed whose small bar hangs there, while others hide its picture: nothing else of it can be tapped.
+    Handle<BoardElementView> HiddenWorkplace(const BoardElementView* front, Vec2 at) const;
     // Where the piece under the finger still moves or hands out others, unless what stands before it can be touched.
     std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;
     struct Target {

@@ -93,6 +93,7 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
         if (const auto* piece = Aim::PieceOf(below.Get()); piece && CanBeDragged(*piece)) view = below;
     }
     if (const auto work = Aim::WorkplaceBehind(touched_.Get(), pos)) touched_ = work;
+    if (const auto work = aim_.HiddenWorkplace(touched_.Get(), pos)) touched_ = work;
     moving_ = aim_.MovingCell(pos, view.Get());
     if (moving_) {
         const auto piece = board_->BoardLogic()->GetPieceAt(*moving_);

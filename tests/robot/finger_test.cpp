@@ -547,6 +547,39 @@ TEST_F(OnTheIsland, WhoTapsAMineHalfBehindAPlinthMeansTheMine) {
     EXPECT_FALSE(IsAsked(mine)) << "the plinth has all its houses, and waits for a builder";
 }
 
+TEST_F(OnTheIsland, WhoTapsTheBarOfAHiddenStumpMeansTheStump) {
+    const BoardPosition mine{23, 14, 1}, tree{22, 16, 1};
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+    for (const int front : {MN_A, MN_A1, MN_A3, DM, DMFake}) {
+        Open({{front, {mine}}, {OB3_A, {tree}}}, mine);
+        SCOPED_TRACE(PieceType::Parse(front));
+        const auto life = At(tree)->GetComponent<WorkplaceLifeComponent>();
+        const auto work = [&] {
+            ASSERT_TRUE(life->Work(false));
+            DeviceClock::Step(TimeSpan::Of(5));
+            Pass(0.5);
+            life->Rewards->GetInBubble();
+            Pass(2);
+        };
+        work();
+        work();
+        const auto bar = ViewDefinitionComponent::Of(*At(tree)).GetView<UIBoardView>(ViewType::ObstacleProgress);
+        ASSERT_TRUE(bar && bar->IsShow());
+        const Rect there = bar->Bounds();
+        for (const Vec2 part : {Vec2{0.5F, 0.5F}, Vec2{0.1F, 0.5F}, Vec2{0.9F, 0.5F}, Vec2{0.5F, 1.5F}}) {
+            TapAt(On::Pixel(there.At(part)));
+            Pass(0.5);
+            EXPECT_TRUE(IsAsked(tree)) << part.x << ", " << part.y;
+            TapTheLawn();
+            Pass(0.5);
+        }
+        TapAt(Face(mine));
+        Pass(0.5);
+        EXPECT_FALSE(IsAsked(tree)) << "the mine has a middle of its own";
+    }
+    DeviceClock::Release();
+}
+
 TEST_F(OnTheIsland, WhoTouchesAPieceThatHandsOutOthersMeansNoneBehindIt) {
     const BoardPosition mine{23, 13, 1};
     const std::vector<BoardPosition> behind{{22, 15, 1}, {22, 16, 1}, {23, 15, 1}, {23, 16, 1}};
