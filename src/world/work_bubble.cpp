@@ -31,10 +31,6 @@ void WorkBubbleView::Init(Piece& piece) {
     life_ = piece.GetComponent<WorkplaceLifeComponent>();
     if (!life_) return;
     bar_->Init(life_->HP);
-    constexpr float kBar = 36;  // the bubble of what never ends has none, and is the lower for it
-    auto& panel = GetViewTransform();
-    if (height_ == 0) height_ = panel.Size().y;
-    panel.SetSize({panel.Size().x, height_ - (life_->HP == -1 ? kBar : 0)});
     if (!life_->TimerCooldown) return;
     time_ = life_->TimerCooldown->OnTimeChanged.Connect(this, &WorkBubbleView::ShowData);
     rested_ = life_->TimerCooldown->OnComplete.Connect(this, &WorkBubbleView::Rested);
@@ -54,7 +50,18 @@ bool WorkBubbleView::UpdateVisibility(bool isVisible) {
 void WorkBubbleView::ShowData() {
     message_->SetText(life_->Message());
     WidenFor(*message_);
+    FitHeight();
     SetText(*button_, life_->Price());
+}
+// What never ends has no bar, and some questions have a time below them.
+void WorkBubbleView::FitHeight() {
+    constexpr float kBar = 36;
+    auto& panel = GetViewTransform();
+    auto& message = *message_->Where()->box;
+    if (height_ == 0) height_ = panel.Size().y, line_ = message.Size().y;
+    const float lines = std::max(line_, message_->Preferred(message.Size().x).size.y);
+    message.SetSize({message.Size().x, lines});
+    panel.SetSize({panel.Size().x, height_ + lines - line_ - (life_->HP == -1 ? kBar : 0)});
 }
 
 void WorkBubbleView::OnClick() {

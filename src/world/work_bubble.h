@@ -28,9 +28,10 @@ protected:
     Handle<Button> button_;
 
 private:
+    void FitHeight();
     Handle<Label> message_;
     Handle<StepsBar> bar_;
-    float height_ = 0;  // as its template has it
+    float height_ = 0, line_ = 0;  // of the panel and its message, as the template has them
     Connection closing_, time_, rested_;
 };
 

@@ -257,6 +257,14 @@ const Moment trees("trees", [] {  // one was begun, one is worked, one asks for 
     Tap(fresh);
     Moment::Frames(40);
 });
+const Moment last_step("tree-last-step", [] {  // he needs a while for it
+    Moment::Show("main");
+    const auto tree = Put(PieceType::OB9_A, {29, 10, 1});
+    const auto life = tree->GetComponent<WorkplaceLifeComponent>();
+    life->Wear(life->HP - 1);
+    Tap(tree);
+    Moment::Frames(60);
+});
 const Moment felled("tree-falls", [] {  // only the stump of one is left; a young one goes wholly
     OpenGame();
     Moment::Frames(60);

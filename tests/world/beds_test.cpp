@@ -2,12 +2,14 @@
 #include <gtest/gtest.h>
 #include "core/analytics.h"
 #include "core/lessons.h"
+#include "core/localization.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/touch.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
 #include "pieces/touch_reaction.h"
 #include "progress/codex.h"
+#include "support/texts.h"
 #include "views/board_timer_view.h"
 #include "views/bubble_view.h"
 #include "views/effects.h"
@@ -205,6 +207,21 @@ TEST_F(Beds, AHastySecondTapLeavesAQuestionOpen) {
         tap();
         EXPECT_FALSE(is_asked()) << PieceType::Parse(type);
     }
+}
+
+TEST_F(Beds, ATimeBelowItsQuestionMakesNeitherSmaller) {
+    LoadTexts();
+    const auto texts = New<LocalizationManager>(std::vector<std::string>{"English"});
+    LocalizationService::SetManager(texts);
+    ASSERT_TRUE(texts->SwitchLocalization("English"));
+    const auto life = Put(OB10_L)->GetComponent<WorkplaceLifeComponent>();
+    life->Wear(life->HP - 1);
+    There()->GetComponent<TouchReactionComponent>()->Touch(cell);
+    const auto bubble = ViewDefinitionComponent::Of(*There()).GetView<UIBoardView>(ViewType::ObstacleBubble);
+    auto& question = *bubble->Where()->Find("canvas/#panel/message")->Get<Label>();
+    EXPECT_EQ(question.Placed().Lines().size(), 2) << question.Text();
+    EXPECT_EQ(question.Size(), question.Wanted());
+    LocalizationService::SetManager(nullptr);
 }
 
 TEST_F(Beds, HurryingATreeByItsClockIsReportedAsATapOnItIs) {

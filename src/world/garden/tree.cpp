@@ -90,7 +90,7 @@ std::string ObstacleLifeComponent::Message() const {
     constexpr int kWorthTelling = 10;  // seconds
     if (const auto at = text.find(kTime); at != std::string::npos && delay < kWorthTelling)
         text.erase(at, kTime.size());
-    return Format(text, DateTimeExtension::GetDelayText(delay));
+    return Format(text, DateTimeExtension::GetDelayText(delay, {.icon = true}));
 }
 std::string ObstacleLifeComponent::Price() const {
     const char* key =
