@@ -16,6 +16,7 @@
 #include "pieces/worker_piece_board_observer.h"
 #include "render/board_renderer.h"
 #include "render/piece_board_element_view.h"
+#include "views/animations/merge_animations.h"
 #include "views/view_definition.h"
 
 namespace {
@@ -274,7 +275,18 @@ void BoardManipulatorComponent::Flick(BoardPosition from, Vec2 start, Vec2 end) 
     const auto to = aim_.TargetOf(*piece, point);
     if (!IsMeant(from, to.cell, point)) return;
     is_touch_ = false;
+    if (piece->GetComponent<PassingPieceComponent>()) return FlickHouse(from, point);
     board_->ActionExecutor()->AddAction(NewDrop(from, to.cell.SetZ(from.Z), to.joins));
+}
+// Built in no time, it is still a site then: it is aimed once it stands, whatever the finger does meanwhile.
+void BoardManipulatorComponent::FlickHouse(BoardPosition from, Vec2 point) {
+    Tween(this).Tagged("flick").Wait(kGlance).Call([this, from, point] {
+        const auto piece = board_->BoardLogic()->GetPieceAt(from);
+        if (!piece) return;
+        if (piece->GetComponent<PassingPieceComponent>()) return FlickHouse(from, point);
+        const auto to = finger_ ? Aim::Target{aim_.CellAt(point)} : aim_.TargetOf(*piece, point);
+        board_->ActionExecutor()->AddAction(NewDrop(from, to.cell.SetZ(from.Z), to.joins));
+    });
 }
 
 void BoardManipulatorComponent::FlyHome(PieceBoardElementView& view, BoardPosition from) {

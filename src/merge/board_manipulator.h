@@ -60,6 +60,7 @@ private:
     bool IsMeant(BoardPosition from, BoardPosition to, Vec2 point) const;  // a drop, not a tap with a tremble
     void Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to);
     void Flick(BoardPosition from, Vec2 start, Vec2 end);
+    void FlickHouse(BoardPosition from, Vec2 point);
     bool Tap(Piece& piece, Vec2 pos);
     bool TapOnceItStands(const Handle<Piece>& piece, Vec2 pos);
     void FlyHome(PieceBoardElementView& view, BoardPosition from);

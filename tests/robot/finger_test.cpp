@@ -448,14 +448,15 @@ TEST_F(OnTheIsland, APieceDroppedOnThePictureOfWhatAMergeMakesJoinsIt) {
 
 TEST_F(OnTheIsland, WhatAMergeMakesCanBeFlickedAwayAtOnce) {
     const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 17, 1}, away{26, 13, 1};
-    for (const double since : {0.05, 0.3, 0.6}) {
-        Open({{A1, {left, to, last}}}, to);
-        Drag(last, to);
-        Pass(since);
-        Drag(to, away);
-        Pass(2);
-        EXPECT_TRUE(At(away) && !At(to)) << since << " s later";
-    }
+    for (const int piece : {A1, A2})  // what they become stands at once, or is built in no time
+        for (const double since : {0.05, 0.3, 0.6}) {
+            Open({{piece, {left, to, last}}}, to);
+            Drag(last, to);
+            Pass(since);
+            Drag(to, away);
+            Pass(2);
+            EXPECT_TRUE(At(away) && !At(to)) << since << " s later";
+        }
 }
 
 // To whatever she aims at the middle of, as if she had dragged it there.
@@ -475,6 +476,9 @@ TEST_F(OnTheIsland, WhatAMergeMakesCanBeFlickedOntoAPicture) {
         Open({{Soft3, {left, to, last}}, {Soft4, {there, there.Right()}}}, to);
         flick(since, there);
         EXPECT_EQ(Count(Soft5), 1U) << since << " s later";
+        Open({{A2, {left, to, last}}, {A3, {there, there.Right()}}}, to);
+        flick(since, there);
+        EXPECT_EQ(Count(A4Fake), 1U) << "a house, " << since << " s later";
         Open({{Soft3, {left, to, last}}, {Soft4, {to.Up(), to.Down()}}}, to);
         flick(since, to.Up());
         EXPECT_EQ(Count(Soft5), 1U) << "from between its likes, " << since << " s later";
