@@ -94,9 +94,6 @@ Wrong ApplyChangesToConfig(const std::string& patch) try {
     if (!json) return Issue("error.wrong.data", {"2"});
     const Json& config = Loose::Member(*json, "configUpdate");
     const std::string method = Loose::Text(Loose::Member(config, "method"));
-    const std::string version = Loose::Text(Loose::Member(config, "version")),
-                      &ours = QvVersion::Get().CurrentVersion();
-    if (version != "*" && version != ours) return Issue("incorrect.version.error", {ours, version});
     if (method == "full") return ApplyChangesForFullMode(config);
     if (method == "fields") return ApplyChangesForFieldsMode(config);
     return Broken("Unknown mode for update config: " + method);
@@ -127,13 +124,17 @@ void ClientSupport::Get(const std::string& userId, Later<const std::optional<Cli
         if (data.is_null()) return done({});
         done(ClientSupportDef{Loose::Text(Loose::Member(patch, "id")), JsonText::Write(data),
                               Loose::Text(Loose::Member(config, "startMessage")),
-                              Loose::Text(Loose::Member(config, "endMessage"))});
+                              Loose::Text(Loose::Member(config, "endMessage")),
+                              Loose::Text(Loose::Member(config, "version"))});
     };
     Backend::Send({.Endpoint = "client-support/get", .Fields = {{"user_id", userId}}, .TimeOut = 10}, Always{answered});
 }
 
 void ClientSupport::ConsumeAndApplyDef(const ClientSupportDef& patch, Later<const std::optional<ProfileError>&> done) {
     if (patch.IsConsumed) return done(Apply(patch));
+    const std::string ours = QvVersion::Get().CurrentVersion();
+    if (patch.Version != "*" && patch.Version != ours)  // it stays at the server, where helpers can renew it
+        return done(Issue("incorrect.version.error", {ours, patch.Version}));
     const auto refused = Issue("consume.error", {patch.Id});
     const auto save = Saved<SocialSaveComponent>();
     if (patch.Id.empty() || !save) return done(refused);

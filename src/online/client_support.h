@@ -12,6 +12,7 @@
 struct ClientSupportDef {
     std::string Id, Data;                  // what to do, as JSON
     std::string StartMessage, EndMessage;  // for the player, before and after; perhaps none
+    std::string Version;                   // of the game for which it is; "*": any
     bool IsConsumed = false;               // opened at the server already
     void Describe(Members& m) { m("Id", Id)("Data", Data)("StartMessage", StartMessage)("EndMessage", EndMessage); }
 };

@@ -1356,8 +1356,9 @@ TEST_F(TwoDevicesTest, BringWhatHelpersPreparedWhenSheAsksForHelp) {
     hear(LocalizationService::Get("dlg.client.support.before"));
     hear(Format(LocalizationService::Get("dlg.client.support.error.wrong.data"), 2));
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 150);
-    EXPECT_EQ(page, "");
+    WaitFor([&] { return !page.empty(); });  // where she can tell them
 
+    page = "";
     ask();
     WaitFor([&] { return !page.empty(); });
     EXPECT_EQ(page, server->Address() + "/help") << "nobody has prepared anything";

@@ -79,8 +79,6 @@ TEST_F(Support, GivesWhatSheWasMissingOrChangesNothing) {
         {R"({"method": "half", "data": {}})", 7, 0, "Unknown mode"},
         {R"({"method": "full", "data": ""})", 7, 0, "BrokenFile"},
         {R"({"method": "full", "data": "{}"})", 7, 0, "Unknown"},
-        {R"({"method": "fields", "version": "0.1", "data": {"currency": [{"id": 10, "action": "=", "value": 0}]}})", 7,
-         0, "SupportIssue"},
     };
     for (const auto& [patch, coins, experience, wrong] : cases) {
         SCOPED_TRACE(patch);
@@ -128,6 +126,14 @@ TEST_F(Support, ComesOnceWhereverTheGameEnds) {
         EXPECT_EQ(Balance(Currency::Coins), before + 50);
         EXPECT_FALSE(Ask());
     }
+}
+
+TEST_F(Support, StaysAtTheServerUntilSheHasTheVersionThatItIsFor) {
+    server.Write("support/mila.json", R"({"method": "fields", "version": "9.0.0", "data": {"airship": "A1"}})");
+    EXPECT_NE(Open(*Ask()), "");
+    EXPECT_TRUE(Ask());
+    server.Write("support/mila.json", "{}");
+    EXPECT_FALSE(Ask()) << "helpers have withdrawn it";
 }
 
 TEST_F(Support, RestoresAnIslandAndLeavesHerWhatSheHasPaidFor) {

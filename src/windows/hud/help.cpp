@@ -29,7 +29,7 @@ std::string Say(const std::string& theirs, const char* ours) {
 
 void OnApplied(const std::string& says, const std::optional<ProfileError>& wrong) {
     Waiting::Hide();
-    if (wrong) return Message::TellError(SyncProfileErrorsParser::GetLocalizedMessage(*wrong));
+    if (wrong) return Message::TellError(SyncProfileErrorsParser::GetLocalizedMessage(*wrong), Always{&ShowWhereToAsk});
     Message{.Title = LocalizationService::Get("dlg.client.support.title"),
             .Text = Say(says, "dlg.client.support.after"),
             .OnAccept = Always{TravelService::GoHome},
