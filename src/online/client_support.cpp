@@ -75,7 +75,9 @@ Wrong ApplyChangesForFullMode(const Json& config) {
     if (!island || !island->is_object()) return Broken(island ? "that is no island" : island.error());
     const auto loaded = ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(Bson::Write(*island)));
     if (loaded.error) return loaded.error;
-    IslandChange::BringPaid(ProfileSlots::ActiveSlotId(), *loaded.manager->CurrentProfile());
+    auto& profile = *loaded.manager->CurrentProfile();
+    IslandChange::BringPaid(ProfileSlots::ActiveSlotId(), profile);
+    profile.ClientID = ProfileService::Current()->CurrentProfile()->ClientID;  // else it is another device's
     return Replace(*loaded.manager);
 }
 Wrong ApplyChangesForFieldsMode(const Json& config) {

@@ -145,8 +145,10 @@ TEST_F(Support, RestoresAnIslandAndLeavesHerWhatSheHasPaidFor) {
     server.Write("support/mila.json",
                  JsonText::Write({{"method", "full"}, {"data", {{"install", "x"}, {"island", *Bson::Read(*bson)}}}}));
     ::Saved<PendingIapSaveComponent>()->PendingIaps["iap1"];
+    const std::string played = ProfileService::Current()->CurrentProfile()->ClientID;
     EXPECT_EQ(Open(*Ask()), "");
     EXPECT_EQ(Balance(Currency::Coins), 99);
+    EXPECT_EQ(Saved()->CurrentProfile()->ClientID, played) << "the server would ask which of the two she keeps";
     EXPECT_EQ(Saved()->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->PendingIaps.size(), 1U);
 }
 
