@@ -36,11 +36,13 @@ void Set(StorageItem& balance, std::int64_t amount) {
 // Answer what can't be done, or "".
 std::string ChangeCurrency(const Json& change, UserProfile& of) {
     const std::int64_t id = Loose::Long(Loose::Member(change, "id"));
-    const std::int64_t value = std::clamp<std::int64_t>(
-        Loose::Long(Loose::Member(change, "value")), std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
+    const Json& amount = Loose::Member(change, "value");
+    const std::int64_t value =
+        std::clamp<std::int64_t>(Loose::Long(amount), std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
     const std::string action = Loose::Text(Loose::Member(change, "action"));
     const auto* currency = std::in_range<int>(id) ? Currency::GetCurrencyDef(static_cast<int>(id)) : nullptr;
     if (!currency) return "Unknown currency id '" + std::to_string(id) + "'";
+    if (!ReadDouble(Loose::Text(amount))) return "No value for currency id '" + std::to_string(id) + "'";
     auto& balance = of.GetStorageItem(currency->Name);
     if (currency->Name == Currency::Level) {  // she rises by herself, with all that comes with it
         auto& experience = of.GetStorageItem(Currency::Experience);

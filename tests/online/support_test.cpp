@@ -74,6 +74,7 @@ TEST_F(Support, GivesWhatSheWasMissingOrChangesNothing) {
         {fields(R"({"currency": [{"id": 10, "action": "+", "value": 5}, {"id": 999, "action": "+", "value": 5}]})"), 7,
          0, "Unknown currency id '999'"},
         {fields(R"({"currency": [{"id": 10, "action": "*", "value": 5}]})"), 7, 0, "Unknown action '*'"},
+        {fields(R"({"currency": [{"id": 10, "action": "=", "vaule": 5}]})"), 7, 0, "No value"},
         {fields(R"({"currency": [{"id": 10, "action": "+", "value": 5}], "airship": "A1,cake"})"), 7, 0,
          "Unknown piece uid 'cake'"},
         {R"({"method": "half", "data": {}})", 7, 0, "Unknown mode"},
