@@ -117,10 +117,11 @@ Json GameServer::ReadJson(std::string_view name) const {
     return json && json->is_object() ? *json : Json::object();
 }
 void GameServer::Write(std::string_view name, std::string_view text) const {
-    const auto path = folder_ / name;
+    const auto path = Files::Below(folder_, name);
+    if (!path) throw std::runtime_error("outside of the server's folder: " + std::string(name));
     const auto held = Hold();
-    std::filesystem::create_directories(path.parent_path());
-    if (const auto done = Files::Write(path, text); !done) throw std::runtime_error(done.error());
+    std::filesystem::create_directories(path->parent_path());
+    if (const auto done = Files::Write(*path, text); !done) throw std::runtime_error(done.error());
 }
 
 bool GameServer::Misbehaves(std::string_view how, std::string_view path) const {
