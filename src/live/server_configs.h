@@ -60,6 +60,7 @@ private:
     bool ParseResponse(const Json& message) override {
         auto data = parse_(message);
         if (data) data_ = std::move(*data);
+        else LogBook::Warning(data.error());
         return data.has_value();
     }
     Parse parse_;

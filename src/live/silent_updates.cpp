@@ -115,7 +115,8 @@ void SilentUpdateManager::DownloadZip(SilentUpdatePackage package, const Batch::
 
 // All or nothing: tables of packages may need each other.
 void SilentUpdateManager::OnZipsDownloaded(bool ok, const SilentUpdatePackages& successful,
-                                           const SilentUpdatePackages&) {
+                                           const SilentUpdatePackages& failed) {
+    for (auto& package : failed) LogBook::Warning(fmt::format("Package {} is missing or damaged", package.Id));
     std::size_t size = 0;
     for (auto& path : files_.GetFiles("Packages")) size += files_.ReadFile(path).value_or("").size();
     for (auto& package : successful)
