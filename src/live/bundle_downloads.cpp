@@ -39,20 +39,21 @@ IsAnyBundleStatusQueueConditionComponent Any(bool state, std::vector<Code> statu
 }
 
 void Fetch(double delay);
-void LookAfter() {
-    Add("SilentBundleUpdateRetry", Always{[] {
+void LookAfter(double delay) {
+    Add("SilentBundleUpdateRetry", Always{[delay] {
             const auto bundles = QvAssetBundleService::Current();
             const auto is_there = [&](auto& uid) { return bundles->GetBundleStatus(uid) == Code::Loaded; };
             if (!bundles || std::ranges::all_of(IslanderBundles::Next(), is_there)) return;
-            if (!InternetMonitorService::IsOffline()) return Fetch(kRetry);
+            // Longer each time: one that is damaged at the server comes whole before that is seen.
+            if (!InternetMonitorService::IsOffline()) return Fetch(std::max(kRetry, 2 * delay));
             Add("BundleWaitingForConnection", Always{[] { Fetch(kRetry); }}, AutoCheckQueueConditionComponent(kLook),
                 IsInternetConnectionChangedQueueConditionComponent(InternetConnectionState::Available));
         }},
         AutoCheckQueueConditionComponent(kLook), Any(true, {Code::ErrorLoading}, {Code::Loaded}));
 }
 void Fetch(double delay) {
-    Add("SilentBundleUpdate", Always{[] {
-            LookAfter();
+    Add("SilentBundleUpdate", Always{[delay] {
+            LookAfter(delay);
             if (const auto bundles = QvAssetBundleService::Current()) bundles->LoadAll(IslanderBundles::Next());
         }},
         AutoCheckQueueConditionComponent(delay), NotAllThere(), Any(false, {Code::Loading, Code::LoadingStart}));

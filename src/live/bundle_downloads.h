@@ -1,5 +1,5 @@
 // The pictures of islanders who wake soon are fetched while the player plays, one bundle after the other. What fails is
-// tried again half a minute later, and only while the device is connected.
+// tried again half a minute later, then after twice as long each time, and only while the device is connected.
 #pragma once
 
 struct BundleDownloads {
