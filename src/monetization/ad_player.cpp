@@ -3,6 +3,7 @@
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "engine/app/application.h"
+#include "engine/scene/tween.h"
 #include "engine/system/native.h"
 #include "engine/system/plain_text.h"
 #include "monetization/ad_facade.h"
@@ -32,14 +33,19 @@ bool AdPlayer::Start() try {
     notices.AddObserver({this, &AdPlayer::OnRewarded}, "AD_REWARDED");
     notices.AddObserver({this, &AdPlayer::OnClosed}, "AD_CLOSED");
     notices.AddObserver({this, &AdPlayer::OnFailed}, "AD_FAILED");
-    Application::OnPause.Connect(this, [this](bool paused) {
-        if (!paused) SetPlayer();
-    });
+    Application::OnPause.Connect(this, &AdPlayer::OnPause);
     SetPlayer();
     return true;
 } catch (const NoNativeClass&) { return false; } catch (const NativeError& error) {
     LogBook::Warning("No videos: " + std::string(error.what()));
     return false;
+}
+// Some videos never say that they are over, but whoever is back in the game has left hers. A late reward is still paid.
+void AdPlayer::OnPause(bool paused) {
+    Tween::Kill(this);
+    if (paused) return;
+    SetPlayer();
+    if (!is_closed_) Tween(this).RealTime().Wait(10).Call([this] { OnClosed(""); });
 }
 void AdPlayer::SetConsent() {
     kvoRewardedVideo::setConsent(
@@ -68,6 +74,7 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
     on_rewarded_ = std::move(on_rewarded);
     on_closed_ = std::move(on_closed);
     is_closed_ = is_rewarded_ = false;
+    Tween::Kill(this);
     Waiting().Show();
     try {
         kvoRewardedVideo::show(place_);

@@ -13,6 +13,7 @@ public:
     void SetPlayer() override;
 
 private:
+    void OnPause(bool paused);
     void OnOpened(const std::string&) { stillness_ = ECSService::StandStill(); }
     void OnRewarded(const std::string&);
     void OnClosed(const std::string&);

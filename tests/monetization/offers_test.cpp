@@ -536,3 +536,22 @@ TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
         EXPECT_TRUE(Saved<AdSaveComponent>()->AdLimits[0].ConsumedViews == 0) << "she has seen nothing";
     }
 }
+
+TEST_F(Offers, GoOnThoughAVideoNeverSaysThatItIsOver) {
+    side->On(KVOSDK::kvoRewardedVideo::kClass, "show", [](const NativeValues&) {
+        SendNotice("AD_OPENED", "");
+        return NativeValue();
+    });
+    Open();
+    Own("Level", 30);
+    int rewarded = 0, closed = 0;
+    AdsService::Current()->Play(AdPlace::SpeedUp, Always{[&] { ++rewarded; }}, Always{[&] { ++closed; }});
+    Pass(1);
+    for (const bool paused : {true, false}) Application::OnPause(paused);
+    Pass(11);
+    EXPECT_EQ(closed, 1);
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "she waits for ever";
+    SendNotice("AD_REWARDED", "");
+    Pass(1);
+    EXPECT_EQ(rewarded, 1) << "late is better than never";
+}
