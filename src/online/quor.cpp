@@ -18,7 +18,11 @@ struct QuorHelper : KVOSDK::Facade<QuorHelper> {  // of the game itself
 }  // namespace
 
 bool QuorController::IsAvailable() { return QuorHelper::CanSignIn(); }
-bool QuorController::IsInitialized() { return kvoQuor::isQuorInitialized(); }
+bool QuorController::IsInitialized() try {
+    if (!kvoQuor::isQuorInitialized()) return false;
+    kvoQuor::isCurrentAuthenticated();  // it isn't ready before it can say so
+    return true;
+} catch (const NativeError&) { return false; }
 bool QuorController::IsLoggedIn() { return IsInitialized() && kvoQuor::isCurrentAuthenticated(); }
 std::string QuorController::CurrentQuorId() { return IsLoggedIn() ? kvoQuor::currentQuorId().value_or("") : ""; }
 std::string QuorController::CurrentQuorDisplayName() { return kvoQuor::currentQuorDisplayName().value_or(""); }

@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 #include <csignal>
+#include "bridge/facades.h"
 #include "bridge/message_pump.h"
 #include "bridge/stand_in.h"
 #include "core/addresses.h"
@@ -274,6 +275,21 @@ TEST_F(Accounts, OpenWhereFacebookIsOutOfReach) {
         Play(how, {.keeps = Cloud});
         EXPECT_EQ(Coins(how, "mila"), 120);
     }
+}
+
+TEST_F(Accounts, KeepNoGuestFromPlayingWhereTheirServiceFails) {
+    const auto device = std::make_shared<NativeStandIn>();
+    device->On(KVOSDK::kvoQuor::kClass, "isCurrentAuthenticated",
+               [](const NativeValues&) -> NativeValue { throw NativeError("it has died"); });
+    Native::Use(device);
+    SignInAs("mila");
+    Addresses::UseServer(server.Address());
+    const auto start = New<SocialServiceInitComponent>();
+    start->Execute();
+    for (int frames = 0; frames < 1000; ++frames) Frame::Step(0.1);
+    EXPECT_TRUE(start->IsCompleted());
+    Addresses::UseServer("");
+    SignInAs("");
 }
 
 // Either way round: the device has lost it, or the server.
