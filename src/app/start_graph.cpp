@@ -7,6 +7,7 @@
 #include "economy/start_steps.h"
 #include "fields/start_steps.h"
 #include "live/server_time.h"
+#include "live/silent_updates.h"
 #include "live/start_steps.h"
 #include "monetization/start_steps.h"
 #include "online/start_steps.h"
@@ -23,6 +24,7 @@ bool TellThatTimeIsUnknown(const AsyncInitManager& start) {
         !start.IsCompleted<LocalAssetBundlesCacheInitComponent>())
         return false;
     ui->ShowWindow("TimeSyncWindow");
+    if (const auto updates = SilentUpdateService::Current()) updates->Excuse();
     return true;
 }
 }  // namespace

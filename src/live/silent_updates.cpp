@@ -191,14 +191,17 @@ void SilentUpdateManager::BeginTrial() {
     ++trial_.Starts;
     SaveTrial();
 }
+void SilentUpdateManager::Excuse() {
+    if (!std::exchange(is_on_trial_, false)) return;
+    --trial_.Starts;
+    SaveTrial();
+}
 // After that she may leave because it hangs.
 void SilentUpdateManager::OnLeft() {
     constexpr std::int64_t kGlance = 10'000;  // ms
     if (!is_on_trial_ || DeviceClock::Monotonic() - counts_since_ > kGlance) return;
-    is_on_trial_ = false;
     was_left_ = true;
-    --trial_.Starts;
-    SaveTrial();
+    Excuse();
 }
 void SilentUpdateManager::OnCameBack() {
     if (std::exchange(was_left_, false)) BeginTrial();

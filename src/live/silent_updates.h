@@ -5,8 +5,8 @@
 //
 // A table may be whole and still end the game, or hold it up for ever. So it is noted before the first one is read, and
 // after two starts in a row that didn't come to their end from there all that are newer than the last good start go,
-// for good. A start that she leaves in its first seconds says nothing about them, nor does one that never came so far:
-// it may wait for the time, or for a newer game.
+// for good. A start that she leaves in its first seconds says nothing about them, nor does one that never came so far,
+// or that waits for the time: texts are read before.
 #pragma once
 #include "core/async_init.h"
 #include "live/prefs_files.h"
@@ -27,6 +27,7 @@ public:
     void OnPlayed();       // it came to its end: they are good
     void OnLeft();         // before that
     void OnCameBack();
+    void Excuse();  // this start: it waits for something else
 
     // Instead of the table that the game came with, as "configs/market.data". With the first one the trial begins.
     std::optional<std::string> InstalledTable(const std::string& path);

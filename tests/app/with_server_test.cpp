@@ -115,6 +115,8 @@ TEST_F(WithServerTest, KeepsANewPriceThroughATunnel) {
     WaitFor(&IsGameOpen);
     const int old = PriceOfCrystals();
     SellCrystalsFor777();
+    const std::string texts = "configs/localization.English.data";  // read before the time is known
+    server->Write("packages/1/" + texts.substr(8), *Resources::Read(texts));
     GoAway(1201);
     WaitFor([] { return SilentUpdateService::Current()->ListPendingPackages() == "1"; });
     const auto start = [](std::string_view until) {
