@@ -1,4 +1,5 @@
 #include "live/presents.h"
+#include <algorithm>
 #include <climits>
 #include <cmath>
 #include "board/piece_type.h"
@@ -9,17 +10,27 @@
 #include "engine/system/json_text.h"
 #include "events/event_save.h"
 
+namespace {
+std::string NameOf(const Json& one) { return Loose::Text(Loose::Member(one, "Currency")); }
+bool CanBeGiven(const std::string& name) {
+    return Currency::GetCurrencyDef(name) || PieceType::Parse(name) != PieceType::None;
+}
+}  // namespace
+
 std::vector<CurrencyPair> Presents::Read(const Json& payload) {
     std::vector<CurrencyPair> reward;
     const Json& all = Loose::Member(payload, "reward");
     if (!all.is_array()) return reward;
     for (const auto& one : all) {
-        const std::string name = Loose::Text(Loose::Member(one, "Currency"));
+        const std::string name = NameOf(one);
         const double amount = std::trunc(Loose::Number(Loose::Member(one, "Amount")));
-        const bool known = Currency::GetCurrencyDef(name) || PieceType::Parse(name) != PieceType::None;
-        if (known && amount >= 1 && amount <= INT_MAX) reward.push_back({name, static_cast<int>(amount)});
+        if (CanBeGiven(name) && amount >= 1 && amount <= INT_MAX) reward.push_back({name, static_cast<int>(amount)});
     }
     return reward;
+}
+bool Presents::CanGiveAll(const Json& payload) {
+    const Json& all = Loose::Member(payload, "reward");
+    return !all.is_array() || std::ranges::all_of(all, [](const Json& one) { return CanBeGiven(NameOf(one)); });
 }
 
 std::string Presents::Write(const std::vector<CurrencyPair>& presents) {

@@ -136,6 +136,8 @@ TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
     server.Write("letters/half.json", "{\"title\": ");
     server.Write("letters/a;b.json", kGift);
     server.Write("letters/" + std::string(201, 'a') + ".json", kGift);
+    server.Write("letters/later.json", R"({"title": "For a later version", "reward": [
+        {"Currency": "Coins", "Amount": 100}, {"Currency": "NoSuchThing", "Amount": 1}]})");
     server.Write("letters/news.json", R"({"title": "News", "text": "The cat sleeps"})");
     server.Write("letters/survey.json", R"({"id": "survey", "messageContents": [{"languageCode": "en", "header": "?"}],
         "messageActions": [{"type": "OPEN"}, {"type": "OPEN_OPEN_SURVEY"}]})");
