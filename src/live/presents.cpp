@@ -12,8 +12,12 @@
 
 namespace {
 std::string NameOf(const Json& one) { return Loose::Text(Loose::Member(one, "Currency")); }
+// Friends may send anything. She would never get rid of ground or mist, and a new level by itself brings none of what
+// comes with it.
 bool CanBeGiven(const std::string& name) {
-    return Currency::GetCurrencyDef(name) || PieceType::Parse(name) != PieceType::None;
+    const int piece = PieceType::GetDefById(PieceType::Parse(name)).Id;
+    return Currency::GetCurrencyDef(name) ? name != Currency::Level
+                                          : piece > PieceType::Generic && piece < PieceType::Fog;
 }
 }  // namespace
 

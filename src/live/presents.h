@@ -7,7 +7,7 @@
 #include "engine/base/later.h"
 
 struct Presents {
-    // {"reward": [{"Currency": "Coins", "Amount": 100}]}; without what the game doesn't know.
+    // {"reward": [{"Currency": "Coins", "Amount": 100}]}; without what can't be given.
     static std::vector<CurrencyPair> Read(const Json& payload);
     static bool CanGiveAll(const Json& payload);  // false: some of it may be for a later version
     static std::string Write(const std::vector<CurrencyPair>& presents);  // the same

@@ -91,7 +91,8 @@ struct Friends : testing::Test {
 TEST_F(Friends, GiftsPayOnceWhereverTheGameEnds) {
     server.Write("gifts/rain.json", kGift);
     server.Write("gifts/other.json", R"({"from": "Mila", "to": "Otto", "item": "Coins", "amount": 9})");
-    server.Write("gifts/odd.json", R"({"from": "Otto", "to": "Mila", "item": "NoSuchThing"})");
+    for (const std::string odd : {"NoSuchThing", "12345", "Mist", "Level"})
+        server.Write("gifts/" + odd + ".json", R"({"from": "Otto", "to": "Mila", "item": ")" + odd + "\"}");
     SignIn();
     WaitForLetters(1);
     EXPECT_EQ(Letters().front()->GetLocalizedHeader(), "Otto sends a gift");
