@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "core/audio_service.h"
 #include "core/currency.h"
+#include "core/item_weight.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
 #include "engine/base/holds.h"
@@ -62,6 +63,11 @@ std::shared_ptr<Earned> CurrencyHelper::Grant(const std::vector<CurrencyPair>& r
     }
     if (!pieces.empty()) PieceRewardsService::Current()->Keep(pieces);
     return std::make_shared<Earned>(std::move(currencies));
+}
+bool CurrencyHelper::CanGrant(const std::vector<CurrencyPair>& rewards) {
+    return std::ranges::all_of(rewards, [](const CurrencyPair& reward) {
+        return Currency::GetCurrencyDef(reward.Currency) || PieceNames::Parse(reward.Currency) >= 0;
+    });
 }
 std::shared_ptr<Earned> CurrencyHelper::Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price) {
     if (!Spend(price)) return nullptr;

@@ -2,6 +2,7 @@
 #include "core/currency.h"
 #include "core/data_mapper.h"
 #include "core/lessons.h"
+#include "economy/currency_helper.h"
 #include "engine/system/plain_text.h"
 #include "profile/ab_tests.h"
 
@@ -25,6 +26,9 @@ void ShopDataManager::Reload() {
     auto table = HybridConfigDataMapper("configs/shop.data").LoadData<std::vector<ShopDef>>();
     if (!table) LogBook::Error(table.error());
     all_ = std::move(table).value_or(std::vector<ShopDef>());
+    std::erase_if(all_, [](const ShopDef& def) {
+        return !CurrencyHelper::CanGrant(def.Products) || !CurrencyHelper::CanGrant(def.Extras);
+    });
 }
 std::vector<ShopDef> ShopDataManager::Products(std::string_view tab) const {
     std::vector<ShopDef> products;

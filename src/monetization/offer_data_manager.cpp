@@ -72,6 +72,7 @@ void OfferDataManager::Reload() {
     defs_.clear();
     auto table = HybridConfigDataMapper("configs/offers.data").LoadData<std::vector<OfferDef>>();
     if (!table) return LogBook::Warning("OfferDataManager: " + table.error());
+    std::erase_if(*table, [](const OfferDef& def) { return !CurrencyHelper::CanGrant(def.Rewards()); });
     const auto islanders = GameData<CharactersDataManager>();
     for (auto& def : *table) {
         if (def.Uid != kOfEachIslander) defs_.push_back(std::move(def));

@@ -156,6 +156,6 @@ std::string ChooseGoods(const MarketDef& def) {
         case NPCPieces:
             return PortraitPart(def.Weight.Piece());
         default:
-            return def.Weight.Uid;
+            return CurrencyHelper::CanGrant({{def.Weight.Uid, 1}}) ? def.Weight.Uid : "";
     }
 }

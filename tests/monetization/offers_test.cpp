@@ -393,7 +393,9 @@ TEST_F(Offers, OfAnyIslandBeginOnAny) {
     HybridConfigDataMapper::Updated = [](const std::string& path) -> std::unique_ptr<IDataMapper> {
         if (path != "configs/offers.data") return nullptr;
         return std::make_unique<JsonStringDataMapper>(
-            R"([{"Uid": "energy2", "Field": "any", "PurchaseKey": "iap27"}, {"Uid": "starter1a", "Field": "main"}])");
+            R"([{"Uid": "energy2", "Field": "any", "PurchaseKey": "iap27"}, {"Uid": "starter1a", "Field": "main"},
+                {"Uid": "workers1", "Field": "any", "PurchaseKey": "iap21",
+                 "RewardsDef": [{"Currency": "NoSuchThing", "Amount": 1}]}])");
     };
     Open();
     StandOn("event1");
@@ -402,6 +404,7 @@ TEST_F(Offers, OfAnyIslandBeginOnAny) {
     Pass(2);
     EXPECT_TRUE(All()->IsOfferActive("energy2"));
     EXPECT_EQ(All()->GetCurrentFieldActiveOffers().size(), 1U);
+    EXPECT_FALSE(PaidGoods::Of("iap21")) << "she would pay for nothing";
     StandOn("main");
     HybridConfigDataMapper::Updated = nullptr;
 }
