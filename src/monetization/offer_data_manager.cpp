@@ -8,9 +8,11 @@
 #include "core/timer.h"
 #include "economy/currency_helper.h"
 #include "economy/store.h"
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "monetization/offer_kinds.h"
 #include "pieces/match_definition.h"
+#include "pieces/pieces_data_manager.h"
 #include "profile/field_names.h"
 #include "progress/characters.h"
 #include "trade/looked_at.h"
@@ -26,16 +28,26 @@ bool IsMadeHere(const OfferDef& def) {
 }
 bool IsSold(const OfferDef& def) { return StoreService::KnowsPrice(def.PurchaseKey); }
 
-// Pieces come to the island on which she is: those for home wait until she is there. Energy for an event that is over
-// would be lost, so it comes for home.
+// The store may have taken days. What would be of no use by now comes as something that is: energy for an event as
+// energy for home, parts of the portrait of who is awake as the crystals that they cost.
+std::vector<CurrencyPair> GoodsOf(const OfferDef& def) {
+    const auto awake = GameData<CharactersDataManager>()->GetUnLockedCharacters();
+    auto goods = def.Rewards();
+    for (auto& pair : goods) {
+        if (pair.Currency == Currency::EventEnergy && OfferEvent::IsTimeUp(def)) pair.Currency = Currency::Energy;
+        const auto* piece = GetPieceDef(PieceType::Parse(pair.Currency));
+        if (piece && piece->ExchangePrice && Holds(awake, GameData<MatchDefinitionComponent>()->GetLast(piece->Id())))
+            pair = {piece->ExchangePrice->Currency, piece->ExchangePrice->Amount * pair.Amount};
+    }
+    return goods;
+}
+
+// Pieces come to the island on which she is: those for home wait until she is there.
 const PaidGoods kOffers([](std::string_view product) -> PaidGoods::Give {
     const auto offers = GameData<OfferDataManager>();
     const auto* def = offers ? offers->GetOfferDefByPurchaseKey(product) : nullptr;
     if (!def) return {};
-    auto goods = def->Rewards();
-    if (OfferEvent::IsTimeUp(*def))
-        for (auto& pair : goods)
-            if (pair.Currency == Currency::EventEnergy) pair.Currency = Currency::Energy;
+    const auto goods = GoodsOf(*def);
     const bool has_pieces =
         std::ranges::any_of(goods, [](const auto& pair) { return PieceType::Parse(pair.Currency) != PieceType::None; });
     if (has_pieces && !IsMadeHere(*def)) return {};

@@ -389,6 +389,18 @@ TEST_F(Offers, OfAnIslandBringEnergyForHomeOnceItIsOver) {
     EXPECT_EQ(have(), std::pair(before.first + 200, before.second + 200));
 }
 
+TEST_F(Offers, OfAPortraitBringCrystalsOnceSheIsAwake) {
+    Open();
+    const auto buy = [] {
+        const int before = CurrencyHelper::Balance(Currency::Crystals);
+        Buy("CompleteHero1");
+        return CurrencyHelper::Balance(Currency::Crystals) - before;
+    };
+    EXPECT_EQ(buy(), 0);
+    GameData<CharactersDataManager>()->UnlockNewCharacter(PieceType::NPC_D);
+    EXPECT_EQ(buy(), 25 + 2 * 47);
+}
+
 TEST_F(Offers, OfAnyIslandBeginOnAny) {
     HybridConfigDataMapper::Updated = [](const std::string& path) -> std::unique_ptr<IDataMapper> {
         if (path != "configs/offers.data") return nullptr;
