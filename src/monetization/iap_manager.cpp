@@ -75,7 +75,7 @@ IapManager::IapManager(std::shared_ptr<PurchaseController> store) : store_(std::
     store_->OnFailed.Connect(this, &IapManager::OnFailed);
     store_->OnNotOwned.Connect(this, &IapManager::OnNotOwned);
     store_->OnPricesKnown.Connect(this, &IapManager::KeepPrices);
-    store_->OnRestored.Connect(this, [this] { OnRestored(true); });
+    store_->OnRestored.Connect(this, [this] { OnRestored(has_heard_); });
     Application::OnFocus.Connect(this, &IapManager::OnHere);
     Application::OnPause.Connect(this, [this](bool paused) { OnHere(!paused); });
     if (!ParseRecord(Preferences::Text(kPrices, "{}"), prices_)) prices_.clear();
@@ -217,6 +217,7 @@ void IapManager::Take(std::string product) {
     if (is_asked) Answer(false);
 }
 void IapManager::OnNotOwned(const std::string& product) {
+    has_heard_ = true;
     if (Buyers::Forget(product)) std::erase(paid_, product);  // else another device has taken it since
 }
 
@@ -264,7 +265,7 @@ void IapManager::Offer(const std::string& key) {
 void IapManager::Restore(Later<bool> on_end) {
     constexpr double kPatience = 10;  // seconds, for a store that doesn't answer
     on_restored_ = std::move(on_end);
-    has_found_ = false;
+    has_found_ = has_heard_ = false;
     if (!Native::Side().Online() || !store_->IsOpen()) return OnRestored(false);
     Waiting{}.Show();
     Tween::Kill(this);

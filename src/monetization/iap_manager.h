@@ -60,6 +60,7 @@ private:
     std::vector<std::string> paid_;                // told, and not in the profile yet
     Later<bool> on_restored_;                      // she has asked what is missing
     bool has_found_ = false;                       // something, since then
+    bool has_heard_ = false;                       // that something isn't owned: the store can be reached
 };
 
 // Looks after purchases that the store tells of, or the profile brings, at any moment.

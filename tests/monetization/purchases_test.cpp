@@ -469,6 +469,13 @@ TEST_F(Purchases, AreNotSaidToBeHereWhenTheStoreIsSilent) {
         return NativeValue();
     });
     hear("iap.init.failed.title");
+    Wait(30);
+    device->On(KVOSDK::kPurchaseClass, "canStartPurchase", false);  // nothing reaches it, so it knows of none
+    device->On(KVOSDK::kPurchaseClass, "restorePurchase", [](const NativeValues& asked) {
+        SendNotice("NOTIFICATION_RESTORE_FAILED", std::get<std::string>(asked[0]));
+        return NativeValue();
+    });
+    hear("iap.init.failed.title");
     device->online = false;
     hear("common.message.no.internet.title");
 }
