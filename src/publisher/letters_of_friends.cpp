@@ -83,8 +83,10 @@ void AnswerFriend(const WickeryMessageDef& letter, Later<> on_sent) {
     const auto answered = Always{[on_sent](const GiftSendResponse& sent) {
         Waiting::Hide();
         if (!sent.IsOk()) return sent.Tell();
-        if (sent.Items.empty() || sent.Items.front().Status == GiftSendStatus::Error)
-            return SocialResponse{SocialCode::Error}.Tell();
+        const auto became = sent.Items.empty() ? GiftSendStatus::Error : sent.Items.front().Status;
+        if (became == GiftSendStatus::Error) return SocialResponse{SocialCode::Error}.Tell();
+        if (became == GiftSendStatus::Cooldown)
+            return Message::Tell(LocalizationService::Get("common.message.forbidden"));
         on_sent();
         Message::Tell(Text("sent"));
     }};

@@ -131,6 +131,12 @@ TEST_F(Friends, AreAnsweredOnceTheServerHasIt) {
     Press("MessageWindow", "panel/buttonsPanel/btnAccept");
     EXPECT_EQ(Letters().size(), 1U);
     server.Write("misbehave", "");
+    server.Write("gifts/wish.json", R"({"taken": true})");  // he had one lately
+    WaitFor([] { return !UIService::Current()->IsShown("MessageWindow"); });
+    Press("InboxWindow", "#buttonEnabled");
+    Press("MessageWindow", "panel/buttonsPanel/btnAccept");
+    EXPECT_EQ(Letters().size(), 1U);
+    server.Write("gifts/wish.json", kWish);
     WaitFor([] { return !UIService::Current()->IsShown("MessageWindow"); });
     Press("InboxWindow", "#buttonEnabled");
     WaitForLetters(0);
