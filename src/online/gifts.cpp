@@ -64,6 +64,7 @@ void SocialManager::GiftGetAsync(Later<const GiftGetResponse&> done) {
         if (response.IsOk() && !r.ResultAsJson().is_array()) response = {{SocialCode::Error, -1, "no list of gifts"}};
         if (response.IsOk()) {
             response.Items = ReadGifts(r.ResultAsJson());
+            std::erase_if(response.Items, [](const GiftItem& one) { return one.IsUsed; });
             if (by == Player()) KeptAnswers::Keep(KeptAnswers::kGifts, by, response.Items);
         }
         done(response);

@@ -97,8 +97,7 @@ void Get(const GameServer& server, const httplib::Request& asked, httplib::Respo
     Json gifts = Json::array();
     for (const auto& name : Names(server, "gifts")) {
         const Json gift = server.ReadJson("gifts/" + name + ".json");
-        if (TextOf(gift, "to") != *player || !IsWaiting(gift)) continue;
-        gifts.push_back(OnItsWay(name, gift));
+        if (TextOf(gift, "to") == *player) gifts.push_back(OnItsWay(name, gift));
     }
     GameServer::Result(answer, JsonText::Write(gifts));
 }
