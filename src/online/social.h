@@ -11,8 +11,8 @@
 
 struct SocialUser {
     std::string SocialId, Name, FirstName, PhotoUrl, Email;
-    void Describe(Members& m) {
-        m("SocialId", SocialId)("Name", Name)("FirstName", FirstName)("PhotoUrl", PhotoUrl)("Email", Email);
+    void Describe(Members& m) {  // as her friends are kept: nothing needs their e-mail
+        m("SocialId", SocialId)("Name", Name)("FirstName", FirstName)("PhotoUrl", PhotoUrl);
     }
 };
 struct GiftItem {
