@@ -50,7 +50,8 @@ bool TimerPrice::IsForCoins(const TimerComponent& timer) {
 
 void TimerPrice::FastComplete(TimerComponent& timer, std::string_view location, std::string_view reason) {
     if (!timer.IsStarted) return;
-    if (!IsFree(timer)) {
+    const bool is_over = timer.PassedSeconds() >= timer.Delay;  // it tells so in its next frame
+    if (!is_over && !IsFree(timer)) {
         const CurrencyPair price = Get(timer);
         if (!CurrencyHelper::Purchase("Timer", 1, price)) return;
         AnalyticsService::Current()->SendPurchase(location, reason, {price}, {});

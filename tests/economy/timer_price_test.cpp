@@ -34,6 +34,10 @@ TEST(TimerPrice, IsPaidOnce) {
     timer->Delay = 5;
     timer->Start();
     TimerPrice::FastComplete(*timer, "board", "skip");
+    timer->Start();
+    DeviceClock::Step(TimeSpan::Of(7));  // in one long frame: its end is not told yet
+    TimerPrice::FastComplete(*timer, "board", "skip");
+    EXPECT_EQ(completed, 3);
     EXPECT_EQ(purse["Crystals"].Amount, 15) << "the last moments are free";
     DeviceClock::Release();
 }
