@@ -1,4 +1,5 @@
 #include "events/islands.h"
+#include <algorithm>
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "economy/constants_data_manager.h"
@@ -15,7 +16,8 @@ void ClearIsland(UserProfile& profile, std::string_view name) {
     for (const auto& field : profile.GetComponentsBy<FieldSaveComponent>())
         if (field->Name() == name) profile.UnRegisterComponent(*field);
     DefaultProfileBuilder::SetupComponents(profile);
-    profile.GetStorageItem(Currency::EventEnergy).Amount = profile.GetStorageItem(Currency::EventEnergyLimit).Amount;
+    auto& energy = profile.GetStorageItem(Currency::EventEnergy).Amount;
+    energy = std::max(energy, profile.GetStorageItem(Currency::EventEnergyLimit).Amount);  // more of it was bought
 }
 }  // namespace
 
@@ -25,10 +27,10 @@ void Islands::Clear(std::string_view name) {
 }
 void Islands::ClearAll(UserProfile& left) {
     left.ToggleField(GameFieldNames::MAIN_FIELD_NAME);
+    for (const auto currency : {Currency::EventEnergy, Currency::EventToken, Currency::EventTokenStep})
+        left.GetStorageItem(currency).Amount = 0;
     for (const auto field : GameFieldNames::All)
         if (field != GameFieldNames::MAIN_FIELD_NAME) ClearIsland(left, field);
-    for (const auto currency : {Currency::EventToken, Currency::EventTokenStep})
-        left.GetStorageItem(currency).Amount = 0;
     std::erase_if(left.GetComponent<EventGameSaveComponent>()->EventGames,
                   [](const auto& event) { return EventSettings::Of(event.Type).IsIsland(); });
 }

@@ -28,8 +28,8 @@ bool IsMadeHere(const OfferDef& def) {
 }
 bool IsSold(const OfferDef& def) { return StoreService::KnowsPrice(def.PurchaseKey); }
 
-// The store may have taken days. What would be of no use by now comes as something that is: energy for an event as
-// energy for home, parts of the portrait of who is awake as the crystals that they cost.
+// The store may have taken days. What she can't use now comes as something that she can: energy for an event as energy
+// for home, parts of the portrait of who is awake as the crystals that they cost.
 std::vector<CurrencyPair> GoodsOf(const OfferDef& def) {
     const auto awake = GameData<CharactersDataManager>()->GetUnLockedCharacters();
     auto goods = def.Rewards();

@@ -716,6 +716,14 @@ TEST_F(Events, GoOnBesideOneThatTheGameDoesNotKnow) {
     EXPECT_EQ(All().Active(EventGameType::GnomeRush)->State(), State::Preview) << "it goes on from there";
 }
 
+TEST_F(Events, AnIslandBeginsWithFullEnergyAndLeavesHerWhatSheBought) {
+    for (const auto& [left, has] : {std::pair{3, 75}, {300, 300}}) {
+        Own(Currency::EventEnergy, left);
+        Meet(EventGameType::UnicornIsland);
+        EXPECT_EQ(CurrencyHelper::Balance(Currency::EventEnergy), has);
+    }
+}
+
 class EventsElsewhere : public Events, public testing::WithParamInterface<bool> {};
 TEST_P(EventsElsewhere, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     constexpr auto type = EventGameType::UnicornIsland;
