@@ -5,6 +5,7 @@
 #include "core/content.h"
 #include "core/currency.h"
 #include "core/localization.h"
+#include "core/unsaved.h"
 #include "economy/ads.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_text.h"
@@ -84,6 +85,7 @@ private:
         CountAsHurried(reason);
         AnalyticsService::Current()->SendAdSeen(AdPlace::SpeedUp);
         timer->Subtract(SecondsOfFilm());
+        SomethingToSave();
     }
     static void CountAsHurried(const std::string& site) {  // what is paid for counts as it is reported
         if (const auto sites = FakesCounter::Current()) sites->OnSpeedUpUsed(site);

@@ -134,7 +134,9 @@ TEST_F(SkipTimerWindowTest, ShowsWhatWillStandThere) {
 TEST_F(SkipTimerWindowTest, SavesHalfAnHourForAFilm) {
     const double before = timer->SecondsLeft();
     Press("btnAccept");
+    const auto changes = ChangesToSave();
     Wait(3);
+    EXPECT_GT(ChangesToSave(), changes);
     EXPECT_NEAR(before - timer->SecondsLeft(), GameData<ConstantsDataManager>()->AdBuildingSkipTime, 10);
     EXPECT_EQ(completed, 0);
     EXPECT_TRUE(TimerPrice::IsWorthAFilm(*timer));
