@@ -61,7 +61,11 @@ public:
         find_->OnEnd.Connect(this, [this] {
             if (Touch::Fingers().empty()) Close();  // by the back key, or Return
         });
-        find_->OnReturn.Connect(this, [this] { tools_->Select(0); });
+        find_->OnReturn.Connect(this, [this] {
+            const auto first = tools_->At<ToolButton>(0);
+            if (first && first->Item().What == Tool::Kind::Danger) Stay(true);  // for a tap
+            else tools_->Select(0);
+        });
         tools_->OnSelect.Connect(this, &DevTools::Use);
     }
 
@@ -88,10 +92,12 @@ private:
     void Use(int index) {
         if (!UIService::Current()->IsShown("MainWindow")) return;  // there is no board
         const auto tool = tools_->At<ToolButton>(index)->Item();
-        const bool again = tool.What == Tool::Kind::Board;
-        sheet_->SetActive(again);
-        if (again && types_) find_->Focus();
+        Stay(tool.What == Tool::Kind::Board);
         tool.Use();
+    }
+    void Stay(bool open) {
+        sheet_->SetActive(open);
+        if (open && types_) find_->Focus();
     }
 
     Handle<SceneObject> sheet_;

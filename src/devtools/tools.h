@@ -1,5 +1,5 @@
 // What its makers can do with the running game. `./play --dev` has a panel of them (panel.cpp): F1 or three fingers
-// open it, it finds them, and all pieces, by what one types, and Return uses the first.
+// open it, it finds them, and pieces, by what one types, and Return uses the first, unless that one destroys something.
 //
 // To add one, write a line into the table of tools.cpp. A tool with a sheet of its own is a window as any other
 // (ui/window.h) whose template extends ui/tool_sheet. Their words are English and stand here: players never see them.

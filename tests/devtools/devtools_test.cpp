@@ -126,6 +126,10 @@ TEST_F(MakersTools, AreFoundByWhatOneTypes) {
     Return();
     Wait(1);
     EXPECT_EQ(Count(C9), before + 7);
+
+    Type("reset islands");
+    Return();
+    EXPECT_FALSE(ProfileService::Current()->ReadOnly()) << "what destroys waits for a tap";
 }
 
 TEST_F(MakersTools, OpenUnderThreeFingersToo) {
