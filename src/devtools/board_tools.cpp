@@ -39,12 +39,14 @@ Cells Within(PieceTypeFilter filter, PieceTypeFilter exclude = PieceTypeFilter::
 
 void BringPieces(int piece, int count) {
     const auto finder = FirstBoard()->BoardLogic()->EmptyCellsFinder();
-    const auto cells = finder->FindNear(finder->ScreenCenter(), static_cast<std::size_t>(count));
-    for (const auto cell : cells) {
-        FirstBoard()->ActionExecutor()->AddAction(New<CreatePieceAtAction>(piece, cell));
-        HintArrowView::Over(cell);
+    const auto center = finder->ScreenCenter();
+    const bool is_large = PieceType::Is(piece, PieceTypeFilter::Multicellular);
+    for (int i = 0; i < count; ++i) {  // each is there before the next one looks for room
+        const auto cells = is_large ? finder->Find2x2Area(center).value_or(Cells{}) : finder->FindNear(center, 1);
+        if (cells.empty()) return HintLine::AddNoFreeSpaceError();
+        FirstBoard()->ActionExecutor()->PerformAction(New<CreatePieceAtAction>(piece, cells.front()));
+        HintArrowView::Over(cells.front());
     }
-    if (std::ssize(cells) < count) HintLine::AddNoFreeSpaceError();
 }
 
 void CollectIngredients() {

@@ -1,4 +1,5 @@
 #include "merge/new_piece.h"
+#include <algorithm>
 #include "board/board_actions.h"
 #include "board/board_logic.h"
 #include "core/haptic_feedback.h"
@@ -22,7 +23,10 @@ Handle<BoardElementView> NewPieceComponent::MakeView() {
 void NewPieceComponent::ShowWhether(BoardElementView& view, bool fits) {
     static_cast<PieceBoardElementView&>(view).ToggleSelection(true, fits);
 }
-bool NewPieceComponent::Fits(BoardPosition cell) const { return Board().BoardLogic()->IsEmpty(cell); }
+bool NewPieceComponent::Fits(BoardPosition cell) const {
+    return shown_ && std::ranges::all_of(shown_->FootprintAt(cell),
+                                         [this](auto covered) { return Board().BoardLogic()->IsEmpty(covered); });
+}
 bool NewPieceComponent::Use(BoardPosition cell) {
     if (!Fits(cell)) return false;
     Board().ActionExecutor()->AddAction(New<CreatePieceAtAction>(type_, cell));

@@ -132,6 +132,13 @@ TEST_F(MakersTools, AreFoundByWhatOneTypes) {
     EXPECT_FALSE(ProfileService::Current()->ReadOnly()) << "what destroys waits for a tap";
 }
 
+TEST_F(MakersTools, BringLargePiecesWhereTheyHaveRoom) {
+    const int before = Count(AM);
+    BringPieces(AM, 3);
+    Wait(2);
+    EXPECT_EQ(Count(AM), before + 3);
+}
+
 TEST_F(MakersTools, OpenUnderThreeFingersToo) {
     const auto is_open = [] { return Touch::Hit({1600, 540}, 1U << 27) != nullptr; };
     for (const bool open : {true, false}) {
