@@ -36,6 +36,9 @@ std::optional<Slot> Look(const std::string& id) {
     }
     return slot;
 }
+void Say(std::string title, std::string text) {
+    Message{.Title = std::move(title), .Text = std::move(text), .OnAccept = Message::Nothing()}.Show();
+}
 void Play(const std::string& slot) {
     const std::string field(ProfileService::Current()->CurrentProfile()->PlayedFieldName());
     ProfileSlots::SetActiveSlotId(slot);
@@ -85,7 +88,7 @@ private:
             if (const auto document = Bson::Read(copy.bytes)) {
                 const auto text = document->dump(2);
                 Native::Side().SetClipboard(text);
-                Native::Side().Share(text, "Share profile json");
+                if (!Native::Side().Share(text, "Share profile json")) Say("Share", "It is in the clipboard.");
                 return;
             }
     }
@@ -124,18 +127,16 @@ private:
     void Fill() { slots_->Fill<SlotRow>(Used()); }
 
     void OnClickCopy() {
-        ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        if (const auto wrong = ProfileService::Current()->SaveNow(); !wrong.empty())
+            return Say("Error", "Not now: " + wrong);
         for (int i = 0; i < ProfileSlots::MAX_SLOTS; ++i) {
             const auto slot = ProfileSlots::MakersSlot(i);
             if (ProfileSlots::GetDataMapper(slot)->IsDataExists()) continue;
             if (const auto error = ProfileSlots::CloneProfile(ProfileSlots::ActiveSlotId(), slot))
-                return Message{.Title = "Error", .Text = error->ToString(), .OnAccept = Message::Nothing()}.Show();
+                return Say("Error", error->ToString());
             return Fill();
         }
-        Message{.Title = "Error",
-                .Text = "All available slots are in use. Please remove something before continue!",
-                .OnAccept = Message::Nothing()}
-            .Show();
+        Say("Error", "All available slots are in use. Please remove something before continue!");
     }
     void OnClickNewGame() {
         Message{.Title = "Reset the progress",
