@@ -29,7 +29,7 @@ std::string Moment(const std::string& text, std::int64_t written) {
 void Events(const GameServer& server, const httplib::Request&, httplib::Response& answer) {
     const auto file = server.Folder() / "events.json";
     auto events = JsonText::Parse(server.Read("events.json").value_or("[]"));
-    if (!events) return GameServer::Error(answer, 500, "events.json: " + events.error());
+    if (!events) throw std::runtime_error("events.json: " + events.error());
     std::error_code none;
     const auto written = std::chrono::duration_cast<std::chrono::seconds>(
         std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file, none)).time_since_epoch());

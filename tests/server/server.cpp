@@ -83,7 +83,13 @@ void GameServer::Serve(Answer how, const httplib::Request& asked, httplib::Respo
         answer.status = 403;
         return Error(answer, 403, "refused");
     }
-    how(*this, asked, answer);
+    try {
+        how(*this, asked, answer);
+    } catch (const std::exception& wrong) {  // a slip in a file, say, which stays as it is
+        if (tell_) tell_(wrong.what());
+        answer.status = 500;
+        return Error(answer, 500, wrong.what());
+    }
     if (Misbehaves("nonsense", asked.path))
         answer.set_content("<html>Please sign in to the hotel's network", "text/html");
     const bool stalls = Misbehaves("stall", asked.path);
@@ -113,8 +119,11 @@ std::optional<std::string> GameServer::Read(std::string_view name) const {
     return path ? Files::Read(*path) : std::nullopt;
 }
 Json GameServer::ReadJson(std::string_view name) const {
-    const auto json = JsonText::Parse(Read(name).value_or(""));
-    return json && json->is_object() ? *json : Json::object();
+    const auto text = Read(name);
+    if (!text) return Json::object();
+    const auto json = JsonText::Parse(*text);
+    if (json && json->is_object()) return *json;
+    throw std::runtime_error(std::string(name) + ": " + (json ? "no object" : json.error()));
 }
 void GameServer::Write(std::string_view name, std::string_view text) const {
     const auto path = Files::Below(folder_, name);

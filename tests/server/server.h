@@ -36,7 +36,7 @@ public:
     // While it is held nobody else writes: for answers that write what they have read.
     std::unique_lock<std::recursive_mutex> Hold() const { return std::unique_lock(files_); }
     bool Misbehaves(std::string_view how, std::string_view path = {}) const;
-    Json ReadJson(std::string_view name) const;  // an object; none where the file has no such thing
+    Json ReadJson(std::string_view name) const;  // an object, empty without a file; throws where it holds none
     bool Knows(const std::string& player, const std::string& token) const;  // by the token that her account was given
     // Who asks; or none, and is told so.
     std::optional<std::string> Player(const httplib::Request& asked, httplib::Response& answer) const;
