@@ -249,9 +249,12 @@ void Save(const std::string& file, const Sound& sound) {
     if (!out) throw std::runtime_error("cannot write " + file);
     constexpr sf_count_t kPart = 4096;  // the library's encoder fails on long stretches
     const sf_count_t frames = sf_count_t(sound.samples.size()) / sound.channels;
-    for (sf_count_t at = 0; at < frames; at += kPart)
-        sf_writef_float(out, &sound.samples[size_t(at) * size_t(sound.channels)], std::min(kPart, frames - at));
-    if (sf_close(out)) throw std::runtime_error("cannot write " + file);
+    bool whole = true;
+    for (sf_count_t at = 0; at < frames; at += kPart) {
+        const sf_count_t part = std::min(kPart, frames - at);
+        whole &= sf_writef_float(out, &sound.samples[size_t(at) * size_t(sound.channels)], part) == part;
+    }
+    if (sf_close(out) || !whole) throw std::runtime_error("cannot write " + file);
 }
 
 }  // namespace

@@ -34,5 +34,8 @@ int main(int, char** arguments) {
                 add(text, from, to);
             }
         }
-    std::ofstream(arguments[3]) << nlohmann::json(words);
+    std::ofstream file(arguments[3]);
+    if (file << nlohmann::json(words) << std::flush) return 0;
+    std::cerr << "cannot write " << arguments[3] << "\n";
+    return 1;
 }
