@@ -7,7 +7,7 @@ Hue Material(const std::string& name) {
     static const std::map<std::string, const char*> kMaterials = {
         {"wood", "#C98E55"},   {"clay", "#C9714A"},  {"stone", "#C9C3BC"}, {"silver", "#CFDDE8"}, {"gold", "#FFC73C"},
         {"bright", "#FFD95A"}, {"grass", "#9BD04C"}, {"earth", "#8E5E3E"}, {"iron", "#9AA4B5"},   {"water", "#62CBDD"},
-        {"dark", "#6E4227"},   {"cream", "#FFF1D2"}, {"royal", "#8F5AD0"}, {"ice", "#BFE9F7"}};
+        {"dark", "#6E4227"},   {"cream", "#FFF1D2"}, {"royal", "#8F5AD0"}};
     if (!name.empty() && name[0] == '#') return Hue::Parse(name);
     const auto found = kMaterials.find(name);
     if (found == kMaterials.end()) throw std::runtime_error("no material " + name);

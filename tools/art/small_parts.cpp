@@ -29,22 +29,6 @@ void Spark(Sketch& s, const Wishes& w) {
     s.Pen(1);
 }
 
-// A friendly little figure under a portrait glyph: the coat of a peg doll.
-void Coat(Sketch& s, const Wishes& w) {
-    const Hue c = ColorOf(w, "c", "#5B8FD6"), trim = ColorOf(w, "trim", "gold");
-    s.Path("M-11 -2q-10 0 -11 8q8 5 20 1zM11 -2q10 0 11 8q-8 5 -20 1z", Material("dark").Hex());
-    s.Path("M-15 -62C-26 -46 -33 -22 -35 -2Q0 12 35 -2C33 -22 26 -46 15 -62Z", s.Round(c));
-    s.Path("M-35 -9Q0 5 35 -9L35.5 -1Q0 13 -35.5 -1Z", trim.Hex());
-    s.Path("M-18 -58C-34 -50 -39 -36 -36 -27Q-29 -23 -25 -29Q-24 -40 -15 -48Z", s.Down(c.Light(0.2), c.Dark(0.1)));
-    s.Path("M18 -58C34 -50 39 -36 36 -27Q29 -23 25 -29Q24 -40 15 -48Z", s.Down(c, c.Dark(0.25)));
-    for (const double y : {-40.0, -28.0, -16.0}) s.Ellipse({0, y}, 2.6, 2.6, trim.Light(0.3).Hex());
-}
-
-void Hood(Sketch& s, const Wishes& w) {  // behind a face
-    const Hue c = ColorOf(w, "c", "#E0392E");
-    s.Path("M0 -88C46 -84 52 -34 36 0Q20 14 0 14Q-20 14 -36 0C-52 -34 -46 -84 0 -88Z", s.Round(c));
-}
-
 void Paper(Sketch& s, const Wishes& w) {  // a torn page
     const Hue c = ColorOf(w, "c", "cream");
     s.Path("M-26 -2L-21 -52L-8 -47L2 -54L12 -48L24 -51L27 -3L14 3L4 -3L-8 4L-17 -2Z",
@@ -179,10 +163,9 @@ void Hoofprint(Sketch& s, const Wishes& w) {
 
 const std::map<std::string, Part>& SmallParts() {
     static const std::map<std::string, Part> kParts = {
-        {"tail", Tail},         {"halo", Halo},          {"spark", Spark},   {"coat", Coat},
-        {"hood", Hood},         {"paper", Paper},        {"thread", Thread}, {"crumbs", Crumbs},
-        {"button", Button},     {"spring", Spring},      {"peg", Peg},       {"paperboat", PaperBoat},
-        {"nutshell", Nutshell}, {"cloud", Cloud},        {"comet", Comet},   {"glassball", GlassBall},
-        {"sparkler", Sparkler}, {"hoofprint", Hoofprint}};
+        {"tail", Tail},     {"halo", Halo},           {"spark", Spark},       {"paper", Paper},
+        {"thread", Thread}, {"crumbs", Crumbs},       {"button", Button},     {"spring", Spring},
+        {"peg", Peg},       {"paperboat", PaperBoat}, {"nutshell", Nutshell}, {"cloud", Cloud},
+        {"comet", Comet},   {"glassball", GlassBall}, {"sparkler", Sparkler}, {"hoofprint", Hoofprint}};
     return kParts;
 }
