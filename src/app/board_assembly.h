@@ -1,5 +1,6 @@
-// Puts the game's board together and registers it as the first one: which features a board has, in the order in which
-// they find each other and in which their systems run. Filling the board with pieces is the field's work.
+// Puts the game's board together and registers it as the first one: what every board needs, in the order in which its
+// parts find each other and in which their systems run. Filling it with pieces is the field's work; what else a player
+// would name joins it in main_scene.cpp.
 #pragma once
 #include "pieces/piece_builders.h"
 
