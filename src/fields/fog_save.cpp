@@ -1,4 +1,5 @@
 #include "fields/fog_save.h"
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "fields/fogs_data_manager.h"
 
@@ -10,7 +11,8 @@ void FogSaveComponent::Collect() {
     const auto fogs = GameData<FogsDataManager>();
     if (!fogs || !fogs->IsLoaded()) return;
     InProgress.clear();
-    complete_.clear();
+    const auto uid = [](auto& fog) { return std::string_view(fog->Uid); };
+    std::erase_if(complete_, [&](auto& cleared) { return Holds(fogs->Fogs(), cleared, uid); });
     for (const auto& [center, fog] : fogs->ClearedFogPositions()) complete_.push_back(fog->Uid);
 }
 void FogSaveComponent::Describe(Members& m) {

@@ -12,7 +12,8 @@ struct FogSaveItem {  // what was paid for an area that isn't open yet
 
 class FogSaveComponent : public Component<FogSaveComponent>, public IECSSerializeable, public IProfileSaveComponent {
 public:
-    // Cleared: those of earlier visits first, as the design lists them, then those of the last one in their order.
+    // Cleared: those that today's table lacks, then those of earlier visits, as it lists them, then those of the last
+    // one in their order.
     const std::vector<std::string>& CompleteFogIds() const { return complete_; }
     void SetCompleteFogIds(std::vector<std::string> ids) { complete_ = std::move(ids); }
     std::vector<FogSaveItem> InProgress;  // as older games left them: none since fogs are paid at once

@@ -172,7 +172,8 @@ TEST(Field, OpensUnderClearedFogs) {
     EXPECT_EQ(fogs->LastOpenFog()->Uid, "Fog 3_1");
     const auto saved = game.SaveAndLoad();
     EXPECT_THAT(saved->Field()->GetComponent<FogSaveComponent>()->CompleteFogIds(),
-                ElementsAre("Fog 1_1", "Fog 2_1", "Fog 3_1"));
+                ElementsAre("Fog 0", "Fog 1_1", "Fog 2_1", "Fog 3_1"))
+        << "its table may know the first one again tomorrow";
 }
 
 TEST(Field, ThePlayersGroundIsNeverThatOfTheMist) {
