@@ -31,11 +31,10 @@ IslandState IslandsDataManager::GetState(const IslandDef& island) const {
 void IslandsDataManager::SetState(const IslandDef& island, IslandState state) {
     const auto save = Saved<FieldDefComponent>();
     if (!save) return;
-    std::string all;
-    for (const auto& other : islands_) {
-        const auto now = other.Uid == island.Uid ? state : GetState(other);
-        all += other.Uid + ":" + std::to_string(static_cast<int>(now)) + ",";
-    }
+    const std::string before = save->VIPIslandState.value_or(""), name = island.Uid + ":";
+    std::string all = name + std::to_string(static_cast<int>(state)) + ",";
+    for (const auto entry : Split(before, ',', Empty::Drop))
+        if (!entry.starts_with(name)) (all += entry) += ',';
     save->VIPIslandState = all;
     SomethingToSave();
 }

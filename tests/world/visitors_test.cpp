@@ -171,6 +171,7 @@ TEST_F(Visitors, IslandsAreOfferedThenBought) {
         return piece && !field->Logic().IsLockedCell(at) && field->board->PathfindLocker()->HasPath(*piece);
     };
     EXPECT_EQ(field->TypeAt(34, 3), PieceType::Empty);
+    PlayedFieldDef()->VIPIslandState = "Isle_OfAnotherTable:2,";
     field->islands->SpawnPieces(0);
     Pass(2);
     EXPECT_EQ(field->TypeAt(34, 3), Boost_CR);
@@ -193,6 +194,9 @@ TEST_F(Visitors, IslandsAreOfferedThenBought) {
     Reopen();
     EXPECT_EQ(field->islands->GetState(0), IslandState::Paid);
     EXPECT_TRUE(may_have(35, 4));
+    IslandDef other;
+    other.Uid = "Isle_OfAnotherTable";
+    EXPECT_EQ(GameData<IslandsDataManager>()->GetState(other), IslandState::Paid);
 
     field->islands->SpawnPieces(1);
     field->islands->Buy(1);
