@@ -40,6 +40,21 @@ TEST(Upgradeable, PointsCarryOverUntilTheLastLevel) {
     EXPECT_TRUE(levels == 3 && changes == 2) << levels << ", " << changes;
 }
 
+TEST(Upgradeable, KeepsLevelsThatTodaysTableLacks) {
+    TestFieldData data(DefaultProfileBuilder::Create());
+    const TestBoard board;
+    const auto piece = board.board->CreatePieceFromType(A1);
+    auto& saved = PlayedFieldDef()->UpgradeablePieces;
+    saved.Add({A1, piece->CachedPosition(), 4, 1});
+    saved.Change([](auto&) {});  // as if it were read
+    auto& wonder = *piece->Add<UpgradeablePieceComponent>(std::vector{0, 2});
+    wonder.OnAddToBoard(piece->CachedPosition(), *piece);
+    EXPECT_EQ(wonder.AddPoints(5, false), 1);
+    saved.Clear();
+    wonder.SaveTo(*PlayedFieldDef());
+    EXPECT_EQ(saved.All().at(0).Level, 4);
+}
+
 TEST(MakingLife, AWonderMakesThingsAndRests) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
     PurseService::SetManager(New<Purse>());

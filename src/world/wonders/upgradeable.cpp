@@ -16,12 +16,12 @@ int UpgradeablePieceComponent::GetNextLevelPoints(int level) const {
     return levels_.empty() ? 0 : levels_[static_cast<std::size_t>(std::clamp(level + 1, 0, GetMaxLevel()))];
 }
 float UpgradeablePieceComponent::GetNextLevelPercent() const {
-    const int needed = GetNextLevelPoints(level_);
+    const int needed = GetNextLevelPoints(Level());
     return needed > 0 ? static_cast<float>(points_) / static_cast<float>(needed) : 0;
 }
 
 int UpgradeablePieceComponent::AddPoints(int points, bool isUpdateView) {
-    if (IsReachedMaxLevel()) return level_;
+    if (IsReachedMaxLevel()) return Level();
     points_ += points;
     const int before = level_;
     for (int needed; !IsReachedMaxLevel() && points_ >= (needed = GetNextLevelPoints(level_)); OnLevel()) {
@@ -37,7 +37,7 @@ void UpgradeablePieceComponent::OnAddToBoard(BoardPosition position, Piece&) {
     const auto field = PlayedFieldDef();
     const auto saved = field ? field->UpgradeablePieces.Take(position) : std::nullopt;
     if (!saved) return;
-    level_ = std::clamp(saved->Level, 0, std::max(0, GetMaxLevel()));
+    level_ = std::max(0, saved->Level);
     points_ = std::max(0, saved->Points);
 }
 void UpgradeablePieceComponent::SaveTo(FieldDefComponent& save) const {

@@ -11,7 +11,7 @@ public:
     // What each level costs, the first one nothing. Without a list: as its making says.
     explicit UpgradeablePieceComponent(std::vector<int> levels = {}) : levels_(std::move(levels)) {}
 
-    int Level() const { return level_; }  // from 0
+    int Level() const { return std::min(level_, std::max(0, GetMaxLevel())); }  // from 0
     int Points() const { return points_; }
     int GetMaxLevel() const { return static_cast<int>(levels_.size()) - 1; }
     bool IsReachedMaxLevel() const { return level_ >= GetMaxLevel(); }
@@ -29,7 +29,7 @@ public:
 private:
     Handle<Piece> piece_;
     std::vector<int> levels_;
-    int level_ = 0, points_ = 0;
+    int level_ = 0, points_ = 0;  // as saved: a table of another day may have had more levels
 };
 
 // How many points a piece gives, by the type that takes it: the wonder of its chain and, from the last piece before
