@@ -88,7 +88,10 @@ void QuestsDataManager::Save(QuestSaveComponent& save) const {
         for (const auto& quest : quests) packed.push_back({quest->Serialize()});
         return packed;
     };
-    save.ActiveQuests = pack(active_);
+    std::erase_if(save.ActiveQuests, [this](const QuestSaveData& saved) {
+        return saved.Data.empty() || IsQuestDefined(PackedId(saved.Data[0]));
+    });
+    std::ranges::move(pack(active_), std::back_inserter(save.ActiveQuests));
     save.PendingRecurringQuests = pack(pending_);
     save.PendingRecurringStarterIds = pending_starters_;
     save.FinishedQuests = finished_;

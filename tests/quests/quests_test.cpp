@@ -157,6 +157,20 @@ TEST_F(QuestsTest, ComeBackAsTheyWereLeft) {
     EXPECT_EQ(Quests().GetActiveQuestById("q")->State, QuestState::InProgress);
 }
 
+TEST_F(QuestsTest, GoOnOnceTheirTableKnowsThemAgain) {
+    Use(Starter("s", R"("QuestToStartIds":["q"])"), Quest("Story", "q", "coins"),
+        Task("CurrencyCollect", "coins", R"(,"PieceUid":"Coins","TargetValue":100)"));
+    Open();
+    CurrencyHelper::Grant({{"Coins", 7}});
+    const auto known = std::exchange(tables["configs/main_quests.data"], "[]");
+    Reload();
+    EXPECT_FALSE(Quests().GetActiveQuestById("q"));
+    tables["configs/main_quests.data"] = known;
+    Reload();
+    ASSERT_TRUE(Quests().GetActiveQuestById("q"));
+    EXPECT_EQ(Done("q"), 7);
+}
+
 // Somebody woke before her portrait was put together: nobody needs it any more. And a wonder may stand already.
 TEST_F(QuestsTest, WhatIsMadeOnlyOnceCountsHoweverItCame) {
     Use(Starter("s", R"("QuestToStartIds":["portrait","found portrait","wonder","house","biscuit"])"),
