@@ -186,7 +186,7 @@ void CustomerComponent::Restore() {
     Timer->Delay = Order->Def.Delay;
     if (save && save->Orders)
         for (const auto& item : *save->Orders) {
-            if (item.Customer != type) continue;
+            if (item.Customer != type || item.Id != Order->Def.Uid) continue;
             if (item.IsStart) Timer->Start(item.StartTime);
             if (item.IsStartCooldown) Cooldown->Start(item.CooldownTime);
             Order->SetState(item.State == InProgress && !item.IsStart ? Complete : item.State);

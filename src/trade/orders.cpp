@@ -74,16 +74,16 @@ void OrdersDataManager::Reload() {
     loaded_ = table.has_value();
     if (!loaded_) return LogBook::Error(table.error());
     const auto levels = GameData<LevelsDataManager>();
-    for (auto& dish : *table)
-        if (dish.Level = levels ? levels->LevelOfDish(dish.Uid) : -1; dish.Level > 0)
-            recipes_.push_back(std::move(dish));
+    recipes_ = *std::move(table);
+    for (auto& dish : recipes_) dish.Level = levels ? levels->LevelOfDish(dish.Uid) : -1;
     std::ranges::stable_sort(recipes_, {}, &OrderDef::Level);
 
     const auto save = Saved<OrdersSaveComponent>();
     if (!save || !save->Orders) return;
     for (const auto& saved : *save->Orders) {
         const auto* dish = GetOrderDef(saved.Id);
-        if (dish && saved.State <= OrderState::Reward) orders_.push_back(New<Order>(*dish, saved.Customer));
+        if (dish && saved.State <= OrderState::Reward && !OrderOf(saved.Customer))
+            orders_.push_back(New<Order>(*dish, saved.Customer));
         else LogBook::Warning("An order is left out: " + saved.Serialize());
     }
 }

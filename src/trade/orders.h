@@ -8,7 +8,7 @@
 
 struct OrderDef {                               // a recipe
     std::string Uid;                            // the dish, a piece
-    int Level = -1;                             // that brings it
+    int Level = -1;                             // that brings it; -1: nobody orders it any more
     int Delay = 0;                              // seconds it cooks
     std::vector<CurrencyPair> Prices, Rewards;  // ingredients; pieces that the dish unwraps
     void Describe(Members& m);
@@ -50,7 +50,7 @@ public:
         return GetComponent<LockerComponent>();
     }  // locked: nobody orders
 
-    const std::vector<OrderDef>& Recipes() const { return recipes_; }  // of all levels, the lowest first
+    const std::vector<OrderDef>& Recipes() const { return recipes_; }  // by their levels, the lowest first
     const OrderDef* GetOrderDef(std::string_view dish) const;
     const std::vector<std::shared_ptr<Order>>& Orders() const { return orders_; }
     Handle<Order> OrderOf(int customer) const;

@@ -37,7 +37,11 @@ bool OrderSaveItem::Deserialize(std::string_view text) {
 void OrdersSaveComponent::Collect() {
     const auto orders = GameData<OrdersDataManager>();
     if (!orders || !orders->IsLoaded()) return;
-    Orders.emplace();
+    if (!Orders) Orders.emplace();
+    std::erase_if(*Orders, [&](const OrderSaveItem& order) {  // a paid dish waits here while today's table lacks it
+        const bool paid = order.State == OrderState::InProgress || order.State == OrderState::Complete;
+        return !paid || orders->GetOrderDef(order.Id);
+    });
     Thinking.clear();
     for (const auto& customer : CustomerComponent::All())
         if (auto item = customer->Save()) Orders->push_back(*std::move(item));

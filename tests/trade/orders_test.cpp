@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include "board/board_events.h"
 #include "board/empty_cells_finder.h"
+#include "core/data_mapper.h"
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "fields/test_field.h"
@@ -189,6 +190,37 @@ TEST_F(Kitchen, ForgetsAtAStartWhatCanBeGrownNoMore) {
     EXPECT_FALSE(Host()->Order);
     EXPECT_TRUE(Orders().Orders().empty());
     ObstaclesDataManager::CheckProductionDead = before;
+}
+
+TEST_F(Kitchen, ServesWhatIsPaidThoughTablesForgetItForAWhile) {
+    static std::string table;
+    const auto away_without_it = [this](const char* path) {
+        table = path;
+        HybridConfigDataMapper::Updated = [](const std::string& asked) -> std::unique_ptr<IDataMapper> {
+            if (asked != table) return nullptr;
+            return std::make_unique<JsonStringDataMapper>(R"([{"Uid": "RC_J", "Index": 1}])");
+        };
+        Away(0);
+        HybridConfigDataMapper::Updated = nullptr;
+    };
+    WaitForOrder();
+    CurrencyHelper::Grant({{"PR_C5", 3}});
+    Host()->Cook();
+    away_without_it("configs/levels.data");
+    ASSERT_TRUE(Host()->Order);
+    EXPECT_EQ(State(), OrderState::InProgress);
+
+    ProfileService::Current()->CurrentProfile()->GetStorageItem("Level").Amount = 12;
+    away_without_it("configs/orders.data");
+    WaitForOrder();
+    away_without_it("configs/orders.data");
+    ASSERT_TRUE(Host()->Order);
+    EXPECT_EQ(Host()->Order->Def.Uid, "RC_J") << "he would wait for ever, should it be gone for good";
+    EXPECT_EQ(State(), OrderState::Enough);
+    Away(0);
+    ASSERT_TRUE(Host()->Order);
+    EXPECT_EQ(Host()->Order->Def.Uid, "RC_I");
+    EXPECT_EQ(State(), OrderState::Complete);
 }
 
 TEST_F(Kitchen, ForgetsNoOrderWhileItsRecipesCantBeRead) {

@@ -269,7 +269,8 @@ void OrdersWindow::Welcome() {
 void OrdersWindow::FillRecipes() {
     std::vector<const OrderDef*> all;
     if (const auto orders = GameData<OrdersDataManager>())
-        for (const auto& recipe : orders->Recipes()) all.push_back(&recipe);
+        for (const auto& recipe : orders->Recipes())
+            if (recipe.Level > 0) all.push_back(&recipe);
     recipes_->Fill<RecipeItem>(all);
     recipes_->Scroll()->SetPosition({0, 1});
 }
