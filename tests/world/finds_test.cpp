@@ -248,6 +248,9 @@ TEST_F(Finds, MinesComeBack) {
         EXPECT_EQ(There()->PieceType(), next);
         EXPECT_FLOAT_EQ(stars(), full);
     }
+    for (auto& loop : *PlayedFieldDef()->Loops) loop.Value = -1;  // a table had forgotten how often
+    mines()->Reload();
+    EXPECT_EQ(mines()->GetCurrentLoop(MN_A1), times);
 }
 
 // Each kind through all of its levels, and on from there; its rubble is cleared in every way that there is.

@@ -57,7 +57,7 @@ void PiecesMineDataManager::Reload() {
             def.StepPiecesRewards = ItemWeight::ReplaceWeights(before->StepPiecesRewards, def.StepPiecesRewards);
         AddSequence(def.Uid, def.StepPiecesRewards);
         if (field && !field->Loops) field->Loops.emplace();
-        if (auto* loop = Loop(type)) loop->Value = std::min(loop->Value, def.Loop);
+        if (auto* loop = Loop(type)) loop->Value = loop->Value < 0 ? def.Loop : std::min(loop->Value, def.Loop);
         else if (field) field->Loops->push_back({{}, type, def.Loop});
         mines_[type] = std::move(def);
     }
