@@ -2,6 +2,12 @@
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 
+Done StorageBinaryFileDataMapper::Save(std::string_view bson) {
+    if (copy_aside_first_)
+        if (auto kept = CopyAside(); !kept) return kept;
+    copy_aside_first_ = false;
+    return File().Write(bson);
+}
 Done StorageBinaryFileDataMapper::KeepReplaced() const {
     for (const auto& copy : Copies())
         if (copy.sum != KeptFile::Sum::Wrong && Bson::Read(copy.bytes)) return Files::Write(ReplacedPath(), copy.bytes);

@@ -18,7 +18,7 @@ class StorageBinaryFileDataMapper : public IProfileDataMapper {
 public:
     explicit StorageBinaryFileDataMapper(std::string dataPath) : data_path_(std::move(dataPath)) {}
     std::vector<KeptFile::Copy> Copies() const override { return File().Copies(); }
-    Done Save(std::string_view bson) override { return File().Write(bson); }
+    Done Save(std::string_view bson) override;
     std::string Name() const override { return data_path_; }
 
     bool IsDataExists() const { return File().Exists(); }
@@ -31,6 +31,7 @@ public:
     // for a new game, or copied.
     Done SetAside() { return File().SetAside(); }
     Done CopyAside() const { return File().CopyAside(); }
+    void CopyAsideFirst() { copy_aside_first_ = true; }  // before the next save, which fails while there is no room
     Done KeepAside(std::string_view bytes) const { return File().KeepAside(bytes); }  // a copy that came from elsewhere
     bool HasSetAside() const { return File().HasSetAside(); }
 
@@ -42,6 +43,7 @@ public:
 private:
     KeptFile File() const { return {RootDir() / data_path_, ".bin"}; }
     std::string data_path_;
+    bool copy_aside_first_ = false;
 };
 
 // A profile in memory that came from elsewhere or goes there.

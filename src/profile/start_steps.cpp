@@ -34,18 +34,19 @@ void ProfileInitComponent::Execute() {
             Message{.Title = text("title"), .Text = text("message"), .ProhibitClose = true}.Show();
             return;
         }
-        auto left = ProfileSlots::LoadWhatIsLeft(slot);
-        const auto aside = left ? slot->CopyAside() : slot->SetAside();
-        if (!aside) LogBook::Error("Nothing of this game will be saved: " + aside.error());
-        else if (left) loaded.manager = std::move(left);
-        else (loaded = ProfileSlots::Load(slot)).manager->SetBeganAnew();
+        if (auto left = ProfileSlots::LoadWhatIsLeft(slot)) {
+            loaded.manager = std::move(left);
+            slot->CopyAsideFirst();
+        } else if (const auto aside = slot->SetAside()) (loaded = ProfileSlots::Load(slot)).manager->SetBeganAnew();
+        else LogBook::Error("Nothing of this game will be saved: " + aside.error());
         // The server takes it for another device's then, and the player is asked which of the two she keeps.
         if (!guest) loaded.manager->CurrentProfile()->ClientID = Codecs::NewGuid();
     }
     if (const auto snapshots = ProfileSnapshotService::Current(); snapshots && loaded.old)
         snapshots->UploadSnapshot(std::move(loaded.old->bson), loaded.manager->CurrentProfile()->ClientID,
                                   loaded.old->Version, loaded.old->SystemVersion);
-    if (guest && slot->HasSetAside()) loaded.manager->SetKeepFromCloud();  // a guest's copy is replaced unasked
+    const bool stands_in = loaded.IsDamaged() || slot->HasSetAside();
+    if (guest && stands_in) loaded.manager->SetKeepFromCloud();  // a guest's copy is replaced unasked
     ProfileService::SetManager(loaded.manager);
     if (!field_.empty() && field_ != loaded.manager->CurrentProfile()->NextFieldName())
         loaded.manager->ToggleField(field_);

@@ -382,8 +382,17 @@ TEST_F(ProfileStart, PlaysOnWithAllOfADamagedSaveThatCanBeRead) {
     const auto damaged = Bytes(document);
     WriteByHand(damaged);
     EXPECT_TRUE(ProfileSlots::Load(Slot()).error) << "others are told";
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
+    const auto no_room = StorageBinaryFileDataMapper::RootDir() /
+                         ("user.profile_backup.broken-" + std::to_string(DeviceClock::Unix()) + ".bin.new");
+    std::filesystem::create_directory(no_room);
     EXPECT_TRUE(Start());
     Save();
+    EXPECT_TRUE(Files::Read(Slot()->Path()) == damaged) << "it can't be kept aside yet";
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
+    std::filesystem::remove(no_room);
+    Save();
+    DeviceClock::Release();
     EXPECT_EQ(cloud->sent, "") << "the copy there may be whole";
     const auto again = ProfileSlots::Load(Slot());
     ASSERT_FALSE(again.error);

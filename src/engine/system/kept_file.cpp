@@ -92,13 +92,18 @@ Done KeptFile::SetAside() const {
     return {};
 }
 Done KeptFile::CopyAside() const {
+    std::vector<fs::path> copies;
+    Done done;
     for (const auto& path : {Path(), BackupPath()}) {
-        if (!IsThere(path)) continue;
+        if (!done || !IsThere(path)) continue;
         const auto bytes = Files::Read(path);
-        if (!bytes) return tl::unexpected("can't read " + path.string());
-        if (auto copied = Files::Write(Aside(path), *bytes, access_); !copied) return copied;
+        done = bytes ? Files::Write(copies.emplace_back(Aside(path)), *bytes, access_)
+                     : Done(tl::unexpected("can't read " + path.string()));
     }
-    return {};
+    std::error_code none;
+    if (!done)
+        for (const auto& copy : copies) fs::remove(copy, none);  // who tries again would fill the disk
+    return done;
 }
 Done KeptFile::KeepAside(std::string_view bytes) const { return Files::Write(Aside(Path()), bytes, access_); }
 bool KeptFile::HasSetAside() const {
