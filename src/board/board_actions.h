@@ -31,7 +31,8 @@ public:
     void AddActionOnTop(std::shared_ptr<IBoardAction> action, BoardActionMode mode = BoardActionMode::MultiMode,
                         int lane = 0);
 
-    // At once, as part of the step that runs.
+    // At once, as part of the step that runs. Whoever takes a piece from its cell outside a step needs this, too: a
+    // drop that waits already may put another one there.
     bool PerformAction(const std::shared_ptr<IBoardAction>& action);
 
     // Nothing while the board doesn't process, nor before the first action ever queued.

@@ -409,6 +409,33 @@ TEST_F(Finds, HoldersOpenAndBecomePartsOfFinerOnes) {
     }
 }
 
+// She drops something on it, or flicks it away, while the last of what it gives still flies.
+TEST_F(Finds, WhatBecomesTheNextPieceTakesNoOtherAlong) {
+    for (const int type : {HL2_A, MN_A1})
+        for (const bool flicked : {false, true}) {
+            SCOPED_TRACE(PieceType::Parse(type) + (flicked ? " flicked" : " hit"));
+            TearDown();
+            SetUp();
+            CurrencyHelper::Grant({{"Energy", 100}});
+            Put(Hard1);
+            const auto beside = cell;
+            cell = field->Logic().EmptyCellsFinder()->Find2x2Area({20, 13, 1})->front();
+            field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*field->Put(type, cell.X, cell.Y), cell);
+            const auto life = There()->GetComponent<WorkplaceLifeComponent>();
+            life->Wear(life->Value() - 1);
+            ASSERT_TRUE(life->Work(false));
+            Pass(4);
+            field->hand->Tap(cell);
+            Pass(0.1);
+            if (flicked) field->hand->Drag(cell, beside);
+            else field->hand->Drag(beside, cell);
+            Pass(4);
+            EXPECT_EQ(Count(Hard1), 1) << field->Picture();
+            EXPECT_EQ(Count(type), 0) << field->Picture();
+            EXPECT_EQ(Count(type + 1), 1) << field->Picture();
+        }
+}
+
 TEST_F(Finds, SurprisesLetTheirPiecesOut) {
     FillSurprises();
     const auto let_out = [&] {

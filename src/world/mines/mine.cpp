@@ -116,8 +116,8 @@ void MineLifeComponent::OnRewardsDropped(bool all) {
             const auto rubble = board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(
                 {Cell()}, type, Cell());
             if (!rubble) return;
-            board->ActionExecutor()->AddAction(rubble);
             Mines()->DecrementLoop(type);
+            board->ActionExecutor()->PerformAction(rubble);
         }
     }
     WorkplaceLifeComponent::OnRewardsDropped(all);

@@ -22,7 +22,7 @@ void HolderLifeComponent::OnRewardsDropped(bool all) {
     const auto board = GetPiece()->Board();
     const auto finer = board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(
         {Cell()}, GetPiece()->PieceType(), Cell());
-    if (finer) board->ActionExecutor()->AddAction(finer);
+    if (finer) board->ActionExecutor()->PerformAction(finer);
 }
 
 namespace {
