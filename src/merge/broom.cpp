@@ -133,7 +133,7 @@ void BroomComponent::Sweep(BoardPosition cell, const Handle<Piece>& piece) {
             const auto collapse = New<CollapsePieceToAction>();
             collapse->To = cell;
             collapse->Positions = {cell};
-            Board().ActionExecutor()->AddAction(collapse);
+            Board().ActionExecutor()->PerformAction(collapse);
         })
         .Wait(kGoing)
         .Call([this] { Put(); });

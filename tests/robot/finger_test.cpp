@@ -398,13 +398,17 @@ TEST_F(OnTheIsland, WhatAMergeMakesTakesTheNextPieceAndTheNextTap) {
             Pass(3);
             EXPECT_EQ(Count(A3), 1U) << since << " s later, on " << target.ToString();
         }
-    Open({{Soft1, {left, to, last}}}, to);
-    Drag(last, to);
-    Pass(0.5);
-    TapAt(On::Pixel(On::Middle(to)));
-    EXPECT_TRUE(At(to));
-    Pass(1);
-    EXPECT_FALSE(At(to)) << "they are in her purse";
+    for (const int frames : {18, 19, 20}) {  // the tap looks at every third one whether they stand
+        Open({{Soft1, {left, to, last}}, {B1, {next}}}, to);
+        Drag(last, to);
+        Pass(frames / 60.0);
+        TapAt(On::Pixel(On::Middle(to)));
+        EXPECT_TRUE(At(to));
+        Drag(next, to);
+        Pass(3);
+        EXPECT_EQ(Count(Soft2), 0U) << "they are in her purse";
+        EXPECT_EQ(Count(B1), 1U);
+    }
     Open({{A3, {left, to, last}}, {Boost_WR, {next}}}, to);
     Drag(last, to);
     Pass(0.3);

@@ -487,8 +487,7 @@ TEST_F(Finds, SurprisesMergeOnceTheyAreEmpty) {
 
 TEST_F(Finds, ATapTakesMoneyOnce) {
     Put(Soft2);
-    const auto piece = There();
-    for (int tap = 0; tap < 2; ++tap) piece->GetComponent<TouchReactionComponent>()->Touch(cell);
+    for (int tap = 0; tap < 2; ++tap) field->hand->Tap(cell);
     Pass(1);
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), GetPieceDef(Soft2)->SpawnResources->Amount);
     EXPECT_EQ(Count(Soft2), 0);

@@ -109,7 +109,7 @@ class WorkerTutorialStep : public BaseTutorialStep {
             leave->To = at;
             leave->Positions = {at};
             leave->AnimationResourceSearch = AnimationOverrideDataService::OnDestroyFromBoard;
-            Board().ActionExecutor()->AddAction(leave);
+            Board().ActionExecutor()->PerformAction(leave);
             CurrencyHelper::Grant({{worker, 1}})->Fly(Board().BoardDef()->GetScreenPosition(at.X, at.Y));
         }
         const auto team = Board().GetComponent<WorkersComponent>();

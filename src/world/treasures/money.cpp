@@ -24,7 +24,6 @@
 #include "world/taps.h"
 
 namespace {
-// The piece is gone after the next board step.
 void TakeAway(Piece& piece) {
     const auto at = piece.CachedPosition();
     piece.Board()->Events().Raise(ClosePieceUI{at});
@@ -32,7 +31,7 @@ void TakeAway(Piece& piece) {
     collapse->To = at;
     collapse->Positions = {at};
     collapse->AnimationResourceSearch = AnimationOverrideDataService::OnDestroyFromBoard;
-    piece.Board()->ActionExecutor()->AddAction(collapse);
+    piece.Board()->ActionExecutor()->PerformAction(collapse);
 }
 
 // ---- what a tap collects
@@ -41,8 +40,7 @@ Tap Collect() {
     return {[](Piece& piece) {
         const auto store = piece.GetComponent<ResourceStorageComponent>();
         if (!store) return false;
-        const CurrencyPair taken = std::exchange(store->Resources, {});
-        if (taken.Amount <= 0) return true;  // a second tap, before it has gone
+        const CurrencyPair taken = store->Resources;
         const auto at = piece.CachedPosition();
         if (PieceType::Is(piece.PieceType(), PieceTypeFilter::Ingredient)) {
             CurrencyHelper::Grant({taken})->Fly(piece.Board()->BoardDef()->GetScreenPosition(at.X, at.Y));
