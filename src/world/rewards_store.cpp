@@ -34,11 +34,11 @@ std::string RewardsStoreComponent::Icon() const {
 // ---- filling
 
 void RewardsStoreComponent::InitRewards(std::optional<Pieces> value) {
-    if (!rewards_) {  // an empty list means that all is placed, and its landing to come
-        const bool own = !value;
-        rewards_ = own ? source_->GetRewards() : *std::move(value);
-        if (own) default_amount_ = Sum(*rewards_);
-    }
+    const bool own = !rewards_ && !value;
+    // An empty list means that all is placed, and its landing to come.
+    if (!rewards_) rewards_ = own ? source_->GetRewards() : *std::move(value);
+    rewards_->erase(PieceType::None);  // a newer table names what this game lacks: all else would wait behind it
+    if (own) default_amount_ = Sum(*rewards_);
     Refresh();
 }
 // Obstacles are never shown: they only take the place of the piece.

@@ -55,6 +55,15 @@ TEST_F(Finds, WhatFindsNoRoomWaits) {
     EXPECT_EQ(Count(fruit), 2) << "as soon as there is room";
 }
 
+TEST_F(Finds, WhatOnlyANewerGameKnowsKeepsNothingElseFromLanding) {
+    const auto store = Put(CH1_A)->GetComponent<RewardsStoreComponent>();
+    store->InitRewards(RewardsStoreComponent::Pieces{{None, 2}, {Hard1, 2}});
+    store->ShowBubble();
+    Tap();
+    Pass(1);
+    EXPECT_EQ(Count(Hard1), 2);
+}
+
 TEST_F(Finds, TreesFallStepByStep) {
     CurrencyHelper::Grant({{"Energy", 50}});
     Put(OB3_A);
