@@ -382,6 +382,13 @@ TEST_F(Finds, AirShipsUnloadAsFarAsThereIsRoom) {
     EXPECT_EQ(Count(AMFake), 1);
 }
 
+TEST_F(Finds, AirShipsBringNoMist) {
+    const auto* ships = field->Logic().Add<AirShipLogicComponent>();
+    New<AirShipRewards>()->Keep({{"Mist", 50}});
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
+    EXPECT_EQ(ships->Count(), 0U) << "it would never open";
+}
+
 TEST_F(Finds, AirShipsHangBesideEachOther) {
     constexpr float kWide = 3.8F, kHigh = 5.2F;
     auto* ships = field->Logic().Add<AirShipLogicComponent>();

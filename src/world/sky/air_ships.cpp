@@ -246,9 +246,9 @@ bool AirShipLogicComponent::OnClick(BoardElementView& view) {
 void AirShipRewards::Keep(const std::vector<CurrencyPair>& pieces) {
     AirShipLogicComponent::Pieces payload;
     for (const auto& [name, amount] : pieces) {
-        const int type = PieceType::Parse(name);
-        if (type == PieceType::None) LogBook::Error("No piece is called " + name);
-        else payload[type] += amount;
+        const auto& type = PieceType::GetDefById(PieceType::Parse(name));
+        if (type.Filter != PieceTypeFilter::Default) payload[type.Id] += amount;
+        else LogBook::Error("No air ship can bring " + name);  // ground, fog, mist, or what no piece is called
     }
     if (payload.empty()) return;
     if (const auto ships = BoardPart<AirShipLogicComponent>()) return ships->Add(std::move(payload));
