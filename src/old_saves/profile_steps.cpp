@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include "board/board_definition.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "engine/base/holds.h"
