@@ -11,10 +11,11 @@ public:
     void Clear() { systems_.clear(); }  // a reload of the game
     bool IsRegistered(const IECSSystem& system) const;
     template <class T>
-    Handle<T> GetSystem() const {
+    std::vector<Handle<T>> GetSystems() const {
+        std::vector<Handle<T>> all;
         for (auto& s : systems_)
-            if (auto* t = dynamic_cast<T*>(s.Get())) return t;
-        return nullptr;
+            if (auto* t = dynamic_cast<T*>(s.Get())) all.push_back(t);
+        return all;
     }
     void Update() override;
 

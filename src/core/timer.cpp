@@ -1,5 +1,6 @@
 #include "core/timer.h"
 #include <algorithm>
+#include "core/system_processor.h"
 #include "engine/scene/tween.h"
 
 namespace {
@@ -47,9 +48,25 @@ void TimerComponent::Execute() {
         last_processed_second_ = passed;
         OnTimeChanged();
     }
-    if (!IsExecuteable() || PassedSeconds() < Delay) return;  // a listener may have ended it, or begun it anew
+    if (!IsOver()) return;  // a listener may have ended it, or begun it anew
+    while (const auto earlier = OverBefore()) earlier->Execute();
+    if (!IsOver()) return;
     IsStarted = false;
     OnComplete();
+}
+Handle<TimerComponent> TimerComponent::OverBefore() const {
+    if (!IsOver()) return nullptr;
+    const auto end = [](const TimerComponent& timer) {
+        return timer.UseUTC ? timer.GetCompleteTime() : ToUtc(timer.GetCompleteTime());
+    };
+    Handle<TimerComponent> first;
+    DateTime earliest = end(*this);
+    for (const auto& timer : ECSService::SystemProcessor().GetSystems<TimerComponent>())
+        if (timer->IsOver() && end(*timer) < earliest) {
+            first = timer;
+            earliest = end(*timer);
+        }
+    return first;
 }
 
 void TimerComponent::Add(int seconds, float wait) {

@@ -1,6 +1,7 @@
 // TimerComponent: the one timer of the game. It counts whole seconds of game time, wherever the app was meanwhile, from
 // its start until its delay has passed, and can be paused and corrected.
-// It ticks once a frame while it is registered, started and not paused.
+// It ticks once a frame while it is registered, started and not paused. Of several that are over, as after a night, the
+// one that was over first ends first.
 // An entity has one timer, or several in a collection (AddToCollection), never both.
 #pragma once
 #include <limits>
@@ -65,6 +66,8 @@ public:
 private:
     DateTime Now() const { return DateTimeExtension::GetCurrentTime(UseUTC); }
     void Set(DateTime start, bool paused);
+    bool IsOver() const { return IsExecuteable() && PassedSeconds() >= Delay; }
+    Handle<TimerComponent> OverBefore() const;  // the first of all that were over before it was
     int last_processed_second_ = std::numeric_limits<int>::min();
 };
 

@@ -22,6 +22,7 @@ void EventRule::OnRegisterEntity(ECSEntity& game) {
 void EventRule::TakeOff() {
     End();
     game_->UnRegisterComponent(*this);
+    Retire();  // it hears nothing more, in this frame either
 }
 
 const CurrencyPair* EventRule::RewardOf(int piece) const {

@@ -1,12 +1,10 @@
 // Rushes: what the player does anyway brings feathers.
 #include "board/board_events.h"
 #include "board/board_logic.h"
-#include "board/piece_positions_cache.h"
 #include "events/firefly_rule.h"
 #include "events/warning_marks.h"
 #include "merge/merge_rule.h"
 #include "pieces/match_definition.h"
-#include "world/buildings/building.h"
 #include "world/rewards_store.h"
 
 namespace {
@@ -23,22 +21,8 @@ class GnomeRushRule : public FireflyRule {
         });
     }
     void End() override {
-        FinishInTime();
         Remove<WarningMarks>();
         FireflyRule::End();
-    }
-
-    // Where both ended while she was away, the event comes first.
-    void FinishInTime() const {
-        const auto& logic = *Board().BoardLogic();
-        for (const int building : Rewarded())
-            for (const auto& at : logic.PositionsCache()->GetPiecePositionsByType(building - 1)) {
-                const auto piece = logic.GetPieceAt(at);
-                const auto site = piece ? piece->GetComponent<PieceStateComponent>() : nullptr;
-                if (!site || site->State() != BuildingState::InProgress) continue;
-                const auto timer = site->Timer();
-                if (timer->IsComplete() && timer->CompleteTime <= Game().EndTime) timer->Complete();
-            }
     }
 };
 const InEvents<GnomeRushRule> gnomes{EventGameType::GnomeRush};

@@ -129,7 +129,8 @@ void BoardTimerView::OnDrag(bool isEnd) {
 }
 void BoardTimerView::OnSwap(bool isEnd) {
     UIBoardView::OnSwap(isEnd);
-    Pause(!isEnd);
+    // What was over before the game was opened ends in its turn.
+    if (isEnd || !timer_ || !timer_->IsComplete()) Pause(!isEnd);
 }
 
 void BoardTimerView::ResetViewOnDestroy() {

@@ -40,6 +40,21 @@ TEST_F(TimerTest, TellsEachSecondAndTheEnd) {
     EXPECT_EQ(told, "start time time time complete ");
 }
 
+TEST_F(TimerTest, EndsInItsTurnWhereSeveralAreOver) {
+    const auto other = New<Owner>();
+    auto* earlier = other->Add<TimerComponent>();  // in the time of the device's zone
+    earlier->UseUTC = false;
+    earlier->Delay = 3;
+    earlier->OnComplete.Connect(Always{[this, earlier] {
+        told += "earlier ";
+        if (earlier->Delay == 3) earlier->ForceUpdateDelay(6), earlier->Start(earlier->StartTime);
+    }});
+    timer->Start();
+    earlier->Start();
+    Pass(100);
+    EXPECT_EQ(told, "start time earlier earlier complete ");
+}
+
 TEST_F(TimerTest, EndsOnceWhoeverEndsIt) {
     const auto end_it = New<Owner>();
     timer->OnTimeChanged.Connect(end_it.get(), [this] {

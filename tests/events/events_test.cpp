@@ -518,8 +518,9 @@ TEST_F(Events, PayForFeathersThatStillFlewAsTheGameEnded) {
 }
 
 TEST_F(Events, PayForHousesThatWereDoneInTheirLastNight) {
-    for (const bool elsewhere : {false, true}) {
-        SCOPED_TRACE(elsewhere);
+    enum { kAsleep, kClosed, kElsewhere };
+    for (const int game : {kAsleep, kClosed, kElsewhere}) {
+        SCOPED_TRACE(game);
         const auto end = Meet(EventGameType::GnomeRush)->EndTime;
         PassUntil(end - TimeSpan::Of(60));
         const int before = CurrencyHelper::Balance(Currency::Token);
@@ -529,10 +530,10 @@ TEST_F(Events, PayForHousesThatWereDoneInTheirLastNight) {
             site->SetState(BuildingState::InProgress);
             site->Timer()->Start(end + TimeSpan::Of(after - site->Timer()->Delay));
         }
-        if (elsewhere) GoTo("event2");
+        if (game == kElsewhere) GoTo("event2");
         DeviceClock::Step(TimeSpan::Of(3600));
-        EndSuddenly();
-        if (elsewhere) GoTo("main");
+        if (game != kAsleep) EndSuddenly();
+        if (game == kElsewhere) GoTo("main");
         for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
         const auto is_done = [](auto at) { return Logic().PieceAt(at)->PieceType() == PieceType::A5; };
         EXPECT_TRUE(std::ranges::all_of(sites, is_done));
@@ -691,6 +692,7 @@ TEST_F(Events, OfASeasonKeepHalfAnHourFromTheLastOnesClosing) {
     PassUntil(All().Active(EventGameType::SeasonalSpring)->EndTime);
     Pass(7200);
     All().Active(EventGameType::SeasonalSpring)->Finish();
+    Logic().Remove<EventCalendar>();
     const auto summer_begins = [end = DeviceClock::UtcNow() + TimeSpan::Of(86400)] {
         EventScheduleService::Current()->Receive({{77, 0, "SeasonalSummer", DeviceClock::UtcNow(), end, {}}});
         return static_cast<bool>(All().Active(EventGameType::SeasonalSummer));
