@@ -120,12 +120,13 @@ void EnergyComponent::OnBalance(std::string_view currency) {
     } else if (!Timer->IsStarted) StartStep(DateTimeExtension::GetCurrentTime());
 }
 
-// Several steps are over when the app was put away meanwhile.
+// Several steps are over when the app was put away meanwhile: all but the first at the present pace.
 void EnergyComponent::OnStepOver() {
-    const auto [points, since] =
-        DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(Timer->StartTime, Timer->Delay);
+    const int delay = RefillDelay();
+    if (delay <= 0) return;
+    const auto [more, since] = DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(Timer->CompleteTime, delay);
     StartStep(since);
-    Add(points);
+    Add(1 + more);
 }
 
 void EnergyComponent::KeepInfinity() const {

@@ -135,9 +135,15 @@ struct Events : IEventGames {
 };
 TEST_F(EnergyTest, ComesFasterDuringAnEvent) {
     EventGamesService::SetManager(New<Events>());
-    EventGamesService::Current()->Rules.EnergySooner = 0.25F;
+    auto& sooner = EventGamesService::Current()->Rules.EnergySooner;
     Open();
-    EXPECT_EQ(energy->Timer->Delay, 90);
+    sooner = 0.25F;  // she leaves as it begins
+    Pass(120 + 8 * 90);
+    EXPECT_EQ(Energy(), 19);
+    sooner = 0;  // and as it ends
+    Pass(90 + 3 * 120);
+    EXPECT_EQ(Energy(), 23);
+    sooner = 0.25F;
     hub->GetComponent<ConstantsDataManager>()->EnergyRefillDelay = 130;
     EXPECT_EQ(energy->RefillDelay(), 100);
 }
