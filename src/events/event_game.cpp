@@ -66,6 +66,8 @@ void EventGame::NextState() {
             return SetState(Settings.Group == EventGroup::Seasonal ? EventGameState::InProgress
                                                                    : EventGameState::Preview);
         case EventGameState::Preview:
+            if (is_short && EndTime <= DateTimeExtension::GetCurrentTime())  // she never asked for it
+                return SetState(EventGameState::Finished);
             return SetState(EventGameState::InProgress);
         case EventGameState::InProgress:
             return SetState(is_short              ? EventGameState::Finished

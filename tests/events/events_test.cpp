@@ -40,6 +40,7 @@
 #include "views/board_timer_view.h"
 #include "views/view_definition.h"
 #include "world/buildings/building.h"
+#include "world/life.h"
 #include "world/neighbours/islands_for_sale.h"
 #include "world/skip_timer.h"
 #include "world/sky/air_ships.h"
@@ -370,6 +371,16 @@ TEST_F(Events, BendRulesForAWhile) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), owned);
     coins->Finish();
     EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Crystals);
+}
+
+TEST_F(Events, ThatNobodyAskedForShortenNoRest) {
+    Wait(EventGameType::ShortenHarvestTime);
+    const auto bed = Logic().PieceAt(Put(PieceType::PR_A4, 1).at(0))->GetComponent<WorkplaceLifeComponent>();
+    PassUntil(All().Active(EventGameType::ShortenHarvestTime)->EndTime - TimeSpan::Of(60));
+    bed->TimerCooldown->Start();
+    const auto end = bed->TimerCooldown->CompleteTime;
+    Pass(61);
+    EXPECT_EQ(bed->TimerCooldown->CompleteTime, end);
 }
 
 TEST_F(Events, OutliveAClockThatIsWrongForAMoment) {

@@ -1,6 +1,7 @@
 // What grows on an island: harvests, what hides in them, and crops that retire.
 #include <gtest/gtest.h>
 #include "core/analytics.h"
+#include "core/event_games.h"
 #include "core/lessons.h"
 #include "core/localization.h"
 #include "engine/draw/camera.h"
@@ -58,6 +59,34 @@ TEST_F(Beds, ARipeOneSellsNoWaitAnyMore) {
     Pass(GetPieceDef(PR_A4)->ReproductionDef->Delay + 1);
     EXPECT_FALSE(question && question->IsShow());
     EXPECT_TRUE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
+}
+
+TEST_F(Beds, ARestThatAnEventShortensEndsWhenItWasToEnd) {
+    struct Events : IEventGames {
+        bool IsInProgress(EventGameType) const override { return false; }
+        const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }
+    };
+    EventGamesService::SetManager(New<Events>());
+    const auto change = [](float sooner) {
+        EventGamesService::Current()->Rules.HarvestSooner = sooner;
+        EventGamesService::Current()->OnRulesChanged();
+    };
+    const auto rest = [this] { return There()->GetComponent<WorkplaceLifeComponent>()->TimerCooldown; };
+    Put(PR_A4);
+    Tap();
+    Pass(1);
+    change(0.5F);
+    const auto end = rest()->CompleteTime;
+    change(0);
+    EXPECT_EQ(rest()->CompleteTime, end);
+    Away(0);
+    EXPECT_EQ(rest()->CompleteTime.Unix(), end.Unix());
+    Pass((end - DeviceClock::UtcNow()).Seconds() + 1);
+    ASSERT_FALSE(rest()->IsStarted);
+    Tap();
+    Pass(1);
+    EXPECT_NEAR(rest()->SecondsLeft(), GetPieceDef(PR_A4)->ReproductionDef->Delay, 2) << "the next one";
+    EventGamesService::SetManager(nullptr);
 }
 
 TEST_F(Beds, ARipeOneLeavesTouchesToWhatStandsBehindIt) {

@@ -31,7 +31,11 @@ void ReproductionLifeComponent::OnRegisterEntity(ECSEntity& entity) {
         Grow();
     });
     const auto set_delay = [this] {
-        TimerCooldown->ForceUpdateDelay(EventRules::Sooner(def_.Delay, EventGamesService::Rules().HarvestSooner));
+        auto& rest = *TimerCooldown;
+        const int delay = EventRules::Sooner(def_.Delay, EventGamesService::Rules().HarvestSooner);
+        const int longer = rest.IsStarted ? std::max(0, delay - rest.Delay) : 0;
+        rest.StartTime = rest.StartTime - TimeSpan::Of(longer);  // it ends when it was to end, though the event is over
+        rest.ForceUpdateDelay(delay);
     };
     set_delay();
     if (const auto events = EventGamesService::Current()) events->OnRulesChanged.Connect(this, set_delay);
