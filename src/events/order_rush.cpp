@@ -60,6 +60,12 @@ class OrderRushRule : public EventRule {
         OrderRushService::Current()->SelectCustomer();
     }
     void End() override {
+        const auto rush = OrderRushService::Current();
+        const auto guest = CustomerComponent::Of(rush->Customer());
+        const auto order = guest ? guest->Order : nullptr;
+        // She cooked in time, and hands it out later.
+        if (order && order->State() == OrderState::Complete && Game().State() == EventGameState::Complete)
+            rush->OnDishGiven(order->Dish(), order->Customer, {});
         OrderRushService::SetManager(nullptr);
         ClearSave(Game().EventType);
         RefreshPlates();

@@ -553,6 +553,36 @@ TEST_F(Events, PayForHousesThatWereDoneInTheirLastNight) {
     }
 }
 
+TEST_F(Events, PayForADishThatWasReadyInTimeThoughSheHandsItOutLater) {
+    constexpr auto type = EventGameType::OrderRush;
+    const auto earned = [] {
+        const auto event = All().Active(type);
+        return event->Step() * event->Steps[0].Prices[0].Amount + CurrencyHelper::Balance(Currency::Token);
+    };
+    const auto watch = [] {
+        for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
+    };
+    enum { Ready, CookedInTime, CookedLater };
+    for (const int dish : {Ready, CookedInTime, CookedLater}) {
+        SCOPED_TRACE(dish);
+        Pass(4 * 3600);
+        const auto end = Meet(type)->EndTime;
+        PassUntil(end - TimeSpan::Of(60));
+        const auto guest = CustomerComponent::Of(PieceType::NPC_A);
+        const int worth = GameData<EventGameDataManager>()->RewardOf(type, guest->Order->Dish())->Amount;
+        guest->Timer->Start(end + TimeSpan::Of((dish == CookedLater ? 30 : -30) - guest->Timer->Delay));
+        guest->Order->SetState(OrderState::InProgress);
+        if (dish == Ready) Pass(40);
+        DeviceClock::Step(TimeSpan::Of(3600));
+        for (int start = 0; start < 2; ++start) {
+            EndSuddenly();
+            watch();
+            EXPECT_EQ(earned(), dish == CookedLater ? 0 : worth) << "once";
+        }
+        CustomerComponent::Of(PieceType::NPC_A)->GetReward();
+    }
+}
+
 TEST_F(Events, SellSurprisesOnlyWhileTheyHoldSomething) {
     Meet(EventGameType::UnicornIsland);
     GoTo("event1");
