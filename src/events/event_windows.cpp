@@ -87,7 +87,6 @@ void CloseAll(EventGame& event) {  // that tells of one that was taken away
     QueueService::Current()->RemoveAction(QueueId(event));
     WithWindow(event, [&](const auto& window) { close(window.kWindow); });
     for (const auto* window : {EventPreview::kWindow, EventHint::kWindow, EventAlmost::kWindow}) close(window);
-    if (event.EventType == EventGameType::UseSoftInsteadOfHardInTimers) close(SkipTimerOffer::kWindow);
     if (event.Settings.Group == EventGroup::Seasonal) close(SeasonPieces::kWindow);  // of its quest, which is gone
 }
 // The island drifted off while the game was closed, and she is at home.
@@ -149,15 +148,16 @@ void EventWindows::OnRegisterEntity(ECSEntity&) {
     events->OnStop.Connect(this, ShowSoon);
     events->OnKill.Connect(this, CloseAll);
 }
-// How it is played is no use to anybody once it is over.
-static void CloseHint(const EventGame& event) {
+// Once it is over, how it is played is no use to anybody, and to end a wait may cost more or bring less.
+static void CloseWhatIsOver(const EventGame& event) {
     const auto ui = UIService::Current();
     const auto* hint = ui->GetShowedModel<EventHint>();
     if (hint && hint->Picture == event.Settings.WindowKey) ui->CloseWindow(EventHint::kWindow);
+    ui->CloseWindow(SkipTimerOffer::kWindow);
 }
 void EventWindows::Follow(EventGame& event) {
     KeepWorkshop(event);
-    if (event.State() > State::TargetAccomplished) CloseHint(event);
+    if (event.State() > State::TargetAccomplished) CloseWhatIsOver(event);
     const auto known = known_.find(event.Id);
     const bool is_new = known == known_.end() || known->second != event.State();
     known_[event.Id] = event.State();

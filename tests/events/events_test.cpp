@@ -583,6 +583,19 @@ TEST_F(Events, PayForADishThatWasReadyInTimeThoughSheHandsItOutLater) {
     }
 }
 
+TEST_F(Events, SellNoFeathersThatAreNotToBeHadAnyMore) {
+    const auto rush = Meet(EventGameType::GnomeRush);
+    PassUntil(rush->EndTime - TimeSpan::Of(60));
+    const auto site = Logic().GetPieceAt(Put(PieceType::A8Fake, 1).at(0))->GetComponent<PieceStateComponent>();
+    site->SetState(BuildingState::InProgress);
+    site->OfferToSkip();
+    const auto is_offered = [] { return UIService::Current()->IsShown(SkipTimerOffer::kWindow); };
+    EXPECT_TRUE(is_offered());
+    PassUntil(rush->EndTime);
+    for (int i = 0; i < 60; ++i) Frame::Step(1.0 / 60);
+    EXPECT_FALSE(is_offered());
+}
+
 TEST_F(Events, SellSurprisesOnlyWhileTheyHoldSomething) {
     Meet(EventGameType::UnicornIsland);
     GoTo("event1");
