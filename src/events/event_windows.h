@@ -65,7 +65,8 @@ struct EventAlmost {  // time ran out for something, which can still be had
     std::vector<CurrencyPair> Rewards = {};
     Later<> OnBuy = {};  // pays for it, while the window is still there
     Later<> OnClosed = {};
-    bool IsNear = true;  // she nearly had it. Otherwise nothing is made of that, and nobody hurries her
+    bool IsNear = true;       // she nearly had it. Otherwise nothing is made of that, and nobody hurries her
+    bool ComesLater = false;  // without being paid for
 };
 
 // Celebrations, one after the other. What they show is the player's already.

@@ -15,8 +15,9 @@
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
+#include "engine/scene/frame.h"
 #include "engine/system/plain_text.h"
-#include "events/event_definitions.h"
+#include "events/event_manager.h"
 #include "events/warning_marks.h"
 #include "events/workshop_save.h"
 #include "merge/basic_actions.h"
@@ -69,9 +70,8 @@ void Workshop::Close() {
     const auto workshop = Current();
     if (!workshop) return;
     workshop->Empty();
-    const auto save = Saved<EventGameWorkshopSaveComponent>();
-    if (workshop->state_ == State::InProgress) save->Collect();
-    else ProfileService::Current()->CurrentProfile()->UnRegisterComponent(*save);
+    if (workshop->state_ == State::InProgress) return;
+    ProfileService::Current()->CurrentProfile()->Remove<EventGameWorkshopSaveComponent>();
     workshop->marks_->Set({});
     workshop->Entity()->UnRegisterComponent(*workshop);
     SomethingToSave();
@@ -87,7 +87,10 @@ void Workshop::OnRegisterEntity(ECSEntity& entity) {
     auto& board = dynamic_cast<BoardController&>(entity);
     timer_ = Add<TimerComponent>();
     marks_ = Add<WarningMarks>(ViewType::WarningWorkshop);
-    timer_->OnComplete.Connect(this, [this] { Change(State::Complete); });
+    timer_->OnComplete.Connect(this, [this] {
+        Change(State::Complete);
+        if (!EventGamesLogicComponent::Current()->Active(EventGameType::MagicWorkshop)) Frame::AtEnd(Always{Close});
+    });
     board.Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& added) {
         if (watched_.contains(added.PieceType)) UpdateMarks();
     });
@@ -225,13 +228,6 @@ std::vector<CurrencyPair> Workshop::Empty() {
     if (state_ == State::Complete) order_.reset();
     Change(state_ == State::Complete ? State::Waiting : state_);
     return all;
-}
-
-void Workshop::GiveUp() {
-    if (state_ != State::InProgress) return;
-    timer_->Stop();
-    order_.reset();
-    Change(State::Waiting);
 }
 
 // ---- pieces that it takes

@@ -1,6 +1,6 @@
 // The workshop makes one rare thing at a time: it asks for pieces, which the player puts in by tapping them on the
 // board, and for lamplight, and takes its time. Then it asks for something else. It stands on the board of the main
-// island while its event runs; what it holds is kept in the profile.
+// island while its event runs, and after that until what it still makes is done; what it holds is kept in the profile.
 //
 // Whatever is paid, put in or given out changes in one call: no end of the program falls between. Pieces that it gives
 // are in the air ship when the call returns.
@@ -18,7 +18,7 @@ class Workshop : public Component<Workshop, ECSEntity>, public IBoardTouchGuide,
 public:
     static Handle<Workshop> Current();  // none where it can't be reached
     static void Open();                 // goes on with what it was doing
-    // The event is over: gives back what it holds. What it still makes is kept until that is done.
+    // The event is over: gives back what it holds, and what it still makes once that is done.
     static void Close();
     static void EmptyForgotten();  // the event ended without her: the same, as soon as she is at home
 
@@ -46,7 +46,6 @@ public:
     std::optional<std::vector<CurrencyPair>> Reject(const CurrencyPair& price);
     int TakeBack(const CurrencyPair& price);  // how many of that ingredient came back
     std::vector<CurrencyPair> Empty();        // gives back all that was put in, and what it has made
-    void GiveUp();                            // what it still makes then
 
     void TakeIn(Piece& piece);  // from the board
 

@@ -1,4 +1,4 @@
-// What the workshop holds, as it is kept. It stays when the event is taken away: the next one goes on from there.
+// What the workshop holds, as it is kept: also after its event, until what it still makes is done.
 #pragma once
 #include "profile/saved_part.h"
 

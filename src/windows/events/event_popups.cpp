@@ -100,7 +100,7 @@ public:
         };
         SetTitle(text("title"));
         message_->SetText(text("message"));
-        advice_->SetText(text("message2"));
+        advice_->SetText(text(Model().ComesLater ? "later" : "message2"));
         mark_->Where()->Parent()->SetActive(Model().IsNear);
         mark_->SetText(EventLook::EventText("almost", "mark"));
         SetText(*buy_, Format(LocalizationService::Get("common.button.buy"), CurrencyText::Of(Model().Price)));

@@ -300,15 +300,16 @@ private:
         if (!brews) return End();
         const auto price = TimerPrice::Get(*workshop->Timer());
         UIService::Current()->ShowWindow(
-            EventAlmost{price,
-                        {{workshop->Result(), 1}},
-                        {workshop.Get(), [workshop, price] { workshop->FinishFor(price); }},
-                        {this, &WorkshopEventWindow::End}});
+            EventAlmost{.Price = price,
+                        .Rewards = {{workshop->Result(), 1}},
+                        .OnBuy = {workshop.Get(), [workshop, price] { workshop->FinishFor(price); }},
+                        .OnClosed = {this, &WorkshopEventWindow::End},
+                        .IsNear = false,
+                        .ComesLater = true});
     }
     void End() {
         if (!IsOpen()) return;  // nobody has answered
         const auto event = Model().Event;
-        if (const auto workshop = Workshop::Current()) workshop->GiveUp();
         if (event && event->State() == EventGameState::Complete) event->Finish();
     }
 

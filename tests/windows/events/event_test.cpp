@@ -412,7 +412,8 @@ TEST_F(EventTest, InterruptsNoTalkThatIsAboutSomethingElse) {
 
 TEST_F(EventTest, TheWorkshopSellsNothingThatIsDone) {
     const auto is_offered = [] { return UIService::Current()->IsShown("EventAlmostWindow"); };
-    for (const int begins : {3600, 60}) {  // seconds before the end; it takes ten minutes
+    for (const auto& [begins, declines] : {std::pair{3600, false}, {60, false}, {60, true}}) {
+        // So many seconds before the end; it takes ten minutes.
         Begin(16);
         const auto pass = [end = EventOf(EventGroup::Workshop)->EndTime](int seconds) {
             DeviceClock::Step(end + TimeSpan::Of(seconds) - DateTimeExtension::GetCurrentTime());
@@ -427,6 +428,7 @@ TEST_F(EventTest, TheWorkshopSellsNothingThatIsDone) {
         const int had = InShips({"Soft5", 1});
         pass(0);
         EXPECT_EQ(is_offered(), begins == 60);
+        if (declines) CloseAll();
         pass(600);
         EXPECT_FALSE(is_offered());
         EXPECT_EQ(InShips({"Soft5", 1}), had + 1);
