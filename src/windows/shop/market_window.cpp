@@ -64,7 +64,8 @@ private:
     void Take(const Box& from);
     void Explain();
     bool IsStillThere() const {  // goods and prices change by the clock, also behind a question
-        return Item() && Item()->Reward() == reward_ && Item()->Price() == price_ && Item()->State() == state_;
+        return Item() && Item()->IsHere() && Item()->Reward() == reward_ && Item()->Price() == price_ &&
+               Item()->State() == state_;
     }
 
     Handle<SceneObject> burst_, shadow_, open_, stock_, shut_;
@@ -133,6 +134,7 @@ public:
         gift_ = item;
         Close();
     }
+    void FillGoods();
 
 private:
     static CurrencyPair PriceOfReset() {
@@ -146,7 +148,6 @@ private:
         tabs_->Open(static_cast<int>(tab));
     }
     void Fill(int tab);
-    void FillGoods();
     void Refill();
     void UpdateMarks();
     void UpdateTime() {
@@ -216,7 +217,7 @@ void MarketCard::OnFill() {
 }
 
 void MarketCard::Buy() {
-    if (!IsStillThere()) return OnFill();
+    if (!IsStillThere()) return Where()->GetAbove<MarketWindow>()->FillGoods();
     if (!price_) return Take(*buy_->Where()->box);
     if (!CurrencyHelper::IsCanPurchase(*price_, true, {this, &MarketCard::Buy})) return;
     if (price_->Currency != Currency::Crystals) return Take(*buy_->Where()->box);
@@ -234,8 +235,8 @@ void MarketCard::Buy() {
                                 .OnAccept = {this, accept}});
 }
 void MarketCard::Take(const Box& from) {
-    if (!IsStillThere()) return OnFill();
     auto& window = *Where()->GetAbove<MarketWindow>();
+    if (!IsStillThere()) return window.FillGoods();
     const auto market = GameData<MarketDataManager>();
     if (std::exchange(market->IsLesson, false)) return window.TakeAsGift(Item());
     const auto goods = window.Sell(*Item(), icon_->Where()->box);

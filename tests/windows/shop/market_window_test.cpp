@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include "economy/currency_helper.h"
 #include "profile/air_ships.h"
+#include "support/events_of.h"
 #include "support/opened_game.h"
 #include "support/watcher.h"
 #include "trade/lottery.h"
@@ -96,6 +97,28 @@ TEST_F(MarketWindowTest, SellsNoNewGoodsOnceTheyHaveCome) {
     };
     EXPECT_EQ(reset(false), crystals);
     EXPECT_EQ(reset(true), crystals - 5);
+    DeviceClock::Release();
+}
+
+TEST_F(MarketWindowTest, SellsNothingOfASeasonThatIsOver) {
+    DeviceClock::Hold(kNoon);
+    Own("Level", 18);
+    Own("Coins", 1000);
+    ComeToDay(11);
+    Wait(1);
+    UIService::Current()->ShowWindow(MarketModel{MarketTabType::Building});
+    Wait(1);
+    const auto chest = [] {  // its place; -1: it isn't sold
+        const auto goods = UIService::Current()->GetShowed("MarketWindow")->Where()->GetBelow<List>();
+        for (int row = 0; row < goods->Size(); ++row)
+            if (Part("MarketWindow", row, "nameLabel").Get<Label>()->Text() == "Wooden Tulip Chest") return row;
+        return -1;
+    };
+    ASSERT_GE(chest(), 0);
+    EventOf(EventGroup::Seasonal)->NextState();
+    Tap(Part("MarketWindow", chest(), "unlockObj/btnBuy"));
+    EXPECT_EQ(CurrencyHelper::Balance("Coins"), 1000);
+    EXPECT_EQ(chest(), -1);
     DeviceClock::Release();
 }
 
