@@ -73,7 +73,9 @@ void MistsDataManager::UpdateAll() {
         AnalyticsService::Current()->SendMistCleared(mist.Uid);
         opened = &mist;
     }
+    const CurrencyPair rest{std::string(Currency::MistMana), CurrencyHelper::Balance(Currency::MistMana)};
     if (const auto next = GetCurrent()) next->ShowProgress();
+    else if (!mists_.empty() && rest.Amount > 0) CurrencyHelper::Buy({OfUse(rest)}, rest);  // the last one is full
     if (opened)
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, opened->Position.SetZ(BoardLayer::Piece),
                                  {.duration = 0.4});

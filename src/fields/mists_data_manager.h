@@ -29,7 +29,7 @@ public:
     bool IsOnBoard(const MistDef& mist) const { return observers_.contains(&mist); }
     Handle<MistObserver> GetCurrent() const;               // where silver light goes next
     CurrencyPair OfUse(const CurrencyPair& reward) const;  // silver light as so many coins, once no mist is left
-    void UpdateAll();                                      // pours in all that there is
+    void UpdateAll();                                      // pours in all that there is, and exchanges the rest
 
 private:
     std::vector<MistDef> mists_;

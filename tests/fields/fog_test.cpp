@@ -1,5 +1,6 @@
 // The road of a fog: what it waits for, what it costs, and what is left when the game ends on the way.
 #include <gmock/gmock.h>
+#include <ranges>
 #include "board/pathfinder.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
@@ -229,4 +230,11 @@ TEST_F(Fogs, OfSilverFillByThemselvesTheCheapestFirst) {
     Own(Currency::MistMana, third.Price.Amount);
     Open(game->SaveAndLoad());  // it is full, and still there
     EXPECT_EQ(game->TypeAt(third.Position.X, third.Position.Y), third.PieceId());
+
+    int rest = 100;
+    for (const auto& mist : GameData<MistsDataManager>()->Mists() | std::views::drop(3)) rest += mist.Price.Amount;
+    const int coins = Amount(Currency::Coins);
+    Own(Currency::MistMana, rest);
+    EXPECT_EQ(Amount(Currency::MistMana), 0);
+    EXPECT_EQ(Amount(Currency::Coins), coins + 100) << "what no mist needs";
 }
