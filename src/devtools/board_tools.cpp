@@ -108,7 +108,7 @@ void AddExperience() {
     if (&now == &next) return HintLine::AddErrorWithoutPreprocessing("Reached max level");
     int missing = now.Price.Amount - CurrencyHelper::Balance(Currency::Experience);
     if (missing == 1) missing += next.Price.Amount;  // she was there already
-    if (missing > 1) CurrencyHelper::Grant({{std::string(Currency::Experience), missing - 1}});
+    if (missing > 1) CurrencyHelper::Grant({{Currency::Experience, missing - 1}});
 }
 
 void SpawnFireflies() { BoardPart<FireflyLogicComponent>()->SendWave(); }
@@ -121,9 +121,7 @@ void SpawnAirShip() {
 void ViewAd() {
     const auto ads = AdsService::Current();
     if (!ads || !ads->IsAvailable("")) return HintLine::AddErrorWithoutPreprocessing("There is no film");
-    const auto pay = [] {
-        CurrencyHelper::Grant({{std::string(Currency::Coins), 100}})->Fly(Application::Size() * 0.5);
-    };
+    const auto pay = [] { CurrencyHelper::Grant({{Currency::Coins, 100}})->Fly(Application::Size() * 0.5); };
     ads->Play("", Always{pay}, {});
 }
 

@@ -73,7 +73,7 @@ public:
         std::ranges::replace(time, 'T', '\n');
         time_->SetText(time);
         const auto balance = [&](std::string_view currency) {
-            return CurrencyPair{std::string(currency), profile->GetStorageItem(currency).Amount};
+            return CurrencyPair{currency, profile->GetStorageItem(currency).Amount};
         };
         data_->SetText(Format("Level: {0}\n{1}", balance(Currency::Level).Amount,
                               CurrencyText::Of({balance(Currency::Coins), balance(Currency::Crystals)}, "  ")));

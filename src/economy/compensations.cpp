@@ -19,7 +19,7 @@ bool* ForReplacedPieces() {  // whether the player is owed that
 }
 std::vector<CurrencyPair> WorthOfReplacedPieces() {
     const auto constants = GameData<ConstantsDataManager>();
-    return {{std::string(Currency::Crystals), constants ? constants->ReplacePiecesReward : 0}};
+    return {{Currency::Crystals, constants ? constants->ReplacePiecesReward : 0}};
 }
 }  // namespace
 

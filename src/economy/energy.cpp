@@ -97,7 +97,7 @@ void EnergyComponent::CatchUp(CurrencySaveComponent& save) {
 bool EnergyComponent::CheckIsNeed() const { return Balance() < Limit(); }
 void EnergyComponent::Add(int amount) {
     amount = std::min(amount, Limit() - Balance());
-    if (amount > 0) CurrencyHelper::Grant({{std::string(Name()), amount}});
+    if (amount > 0) CurrencyHelper::Grant({{Name(), amount}});
 }
 
 int EnergyComponent::RefillDelay() const {
@@ -154,7 +154,7 @@ void EnergyComponent::IncrementPrice(const ShopDef& bought) {
     if (full >= products.size()) return;
     const int percent = Constant(&Constants::EnergyPriceAddPercent);
     if (std::int64_t{bought.Price.Amount} * 100 >= std::int64_t{products[full].Price.Amount} * percent)
-        CurrencyHelper::Grant({{std::string(kind_.step), 1}});
+        CurrencyHelper::Grant({{kind_.step, 1}});
 }
 std::vector<ShopDef> EnergyComponent::Products() const {
     const auto catalogue = GameData<ShopDataManager>();
@@ -173,7 +173,7 @@ std::vector<ShopDef> EnergyComponent::Products() const {
     return products;
 }
 void EnergyComponent::ResetPrice() {
-    CurrencyHelper::Spend({std::string(kind_.step), CurrencyHelper::Balance(kind_.step)});
+    CurrencyHelper::Spend({kind_.step, CurrencyHelper::Balance(kind_.step)});
     StartCooldown(DateTimeExtension::GetCurrentTime(false));
 }
 void EnergyComponent::StartCooldown(DateTime start) {

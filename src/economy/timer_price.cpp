@@ -41,7 +41,7 @@ CurrencyPair TimerPrice::Get(const TimerComponent& timer) {
     const CurrencyPair price{timer.PriceCurrency, std::max(1, CalcCoefficient(whole))};
     const std::int64_t coins = timer.Tag == kNeverForCoins ? 0 : EventGamesService::Rules().CoinsForCrystal;
     const auto most = std::int64_t{std::numeric_limits<int>::max()};
-    const CurrencyPair in_coins{std::string(Currency::Coins), static_cast<int>(std::min(coins * price.Amount, most))};
+    const CurrencyPair in_coins{Currency::Coins, static_cast<int>(std::min(coins * price.Amount, most))};
     return coins > 0 && CurrencyHelper::IsCanPurchase(in_coins) ? in_coins : price;
 }
 bool TimerPrice::IsForCoins(const TimerComponent& timer) {
@@ -53,7 +53,7 @@ void TimerPrice::FastComplete(TimerComponent& timer, std::string_view location, 
     const bool is_over = timer.PassedSeconds() >= timer.Delay;  // it tells so in its next frame
     if (!is_over && !IsFree(timer)) {
         const CurrencyPair price = Get(timer);
-        if (!CurrencyHelper::Purchase("Timer", 1, price)) return;
+        if (!CurrencyHelper::Purchase(Currency::Timer, 1, price)) return;
         AnalyticsService::Current()->SendPurchase(location, reason, {price}, {});
     }
     PlaySound(SoundId::TimeBoost);

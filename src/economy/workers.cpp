@@ -13,7 +13,6 @@
 
 namespace {
 constexpr double kWorthWaiting = 2;  // seconds: sooner than that nobody need be shown
-constexpr auto kWorker = "Worker", kLimit = "WorkerLimit", kBuyCount = "WorkerBuyCount";
 
 // Those without a timer are bound to one soon, or given back.
 constexpr auto EndOf = [](const auto& job) { return job.Timer ? job.Timer->CompleteTime : DateTime::Max(); };
@@ -21,7 +20,7 @@ constexpr auto EndOf = [](const auto& job) { return job.Timer ? job.Timer->Compl
 // Once the player's hands rest, unless the next one has come by then.
 void OfferNext(WorkersComponent& workers, bool may_still_work) {
     const auto offer = [&workers, may_still_work] {
-        const bool is_at_work = may_still_work && CurrencyHelper::Balance(kWorker) == 0;
+        const bool is_at_work = may_still_work && CurrencyHelper::Balance(Currency::Worker) == 0;
         if (!workers.Extra->IsStarted)
             workers.OpenWindow(is_at_work ? ExtraWorkerState::Leaving : ExtraWorkerState::Purchase);
     };
@@ -69,10 +68,10 @@ bool WorkersComponent::Check(BoardPosition job) const {
 
 bool WorkersComponent::Get(BoardPosition cell, Handle<TimerComponent> timer) {
     if (Check(cell)) return false;
-    if (CurrencyHelper::IsCanPurchase({kWorker, 1})) {
+    if (CurrencyHelper::IsCanPurchase({Currency::Worker, 1})) {
         Last = cell;
         jobs_.push_back({cell, field_, timer});
-        CurrencyHelper::Purchase(Currency::Workplace, 1, {kWorker, 1});
+        CurrencyHelper::Purchase(Currency::Workplace, 1, {Currency::Worker, 1});
         Keep();
         return true;
     }
@@ -92,7 +91,8 @@ double WorkersComponent::GetFirstTime() const {
 }
 
 void WorkersComponent::AddFree() {
-    if (CurrencyHelper::Balance(kWorker) < CurrencyHelper::Balance(kLimit)) CurrencyHelper::Grant({{kWorker, 1}});
+    if (CurrencyHelper::Balance(Currency::Worker) < CurrencyHelper::Balance(Currency::WorkerLimit))
+        CurrencyHelper::Grant({{Currency::Worker, 1}});
 }
 bool WorkersComponent::Return(BoardPosition cell) {
     const auto job = Find(cell);
@@ -128,12 +128,12 @@ void WorkersComponent::ReturnLosses() {
 void WorkersComponent::InitExtra() {
     const auto constants = GameData<ConstantsDataManager>();
     AddExtra(constants ? constants->ExtraWorkerDelay : 0);
-    if (CurrencyHelper::Balance(kBuyCount) <= 1) CurrencyHelper::Grant({{kBuyCount, 1}});
+    if (CurrencyHelper::Balance(Currency::WorkerBuyCount) <= 1) CurrencyHelper::Grant({{Currency::WorkerBuyCount, 1}});
 }
 void WorkersComponent::AddExtra(int seconds) {
     Extra->Delay = seconds;
     Extra->Init();
-    extra_ = CurrencyHelper::Grant({{kLimit, 1}, {kWorker, 1}});
+    extra_ = CurrencyHelper::Grant({{Currency::WorkerLimit, 1}, {Currency::Worker, 1}});
     Keep();
 }
 void WorkersComponent::FlyExtra(Vec2 from) {
@@ -146,9 +146,9 @@ void WorkersComponent::StartExtra() {
     Keep();
 }
 void WorkersComponent::StopExtra() {
-    if (CurrencyHelper::Balance(kWorker) > 0) CurrencyHelper::Spend({kWorker, 1});
+    if (CurrencyHelper::Balance(Currency::Worker) > 0) CurrencyHelper::Spend({Currency::Worker, 1});
     else ++not_coming_back_;
-    CurrencyHelper::Spend({kLimit, 1});
+    CurrencyHelper::Spend({Currency::WorkerLimit, 1});
     Keep();
     OfferNext(*this, true);
 }

@@ -144,7 +144,7 @@ void EventGame::CollectFireflies(Later<> done) const {
 void EventGame::ForgetTokens() const {
     for (const auto currency : {Settings.TokenName, Settings.StepName})
         if (const int left = currency.empty() ? 0 : CurrencyHelper::Balance(currency); left > 0)
-            CurrencyHelper::Spend({std::string(currency), left});
+            CurrencyHelper::Spend({currency, left});
 }
 void EventGame::Close() {
     TimeController->Stop();

@@ -39,7 +39,7 @@ bool BuyStage(EventGame& event) {
         CurrencyHelper::Balance(event.Settings.TokenName) < event.Price())
         return false;
     // The last one leaves the tokens as they are, so that the panel stays full.
-    const CurrencyPair price{std::string(event.Settings.TokenName), event.IsLastStep() ? 0 : event.Price()};
+    const CurrencyPair price{event.Settings.TokenName, event.IsLastStep() ? 0 : event.Price()};
     const auto reward = event.Steps[static_cast<std::size_t>(event.Step())].StepRewards;
     if (!PurseService::Current()->Book({std::string(event.Settings.StepName), 1, {price}})) return false;
     Celebrate(event, reward);

@@ -140,7 +140,7 @@ std::optional<CurrencyPair> Workshop::PriceOfMissing() const {
     if (pieces > 0) pieces = std::max<double>(pieces, GameData<ConstantsDataManager>()->EventWorkshopUpdatePrice);
     const double most = std::min<double>(Worth(PieceType::Parse(Result())), std::numeric_limits<int>::max());
     if (light + pieces > most) return {};
-    return CurrencyPair{std::string(Currency::Crystals), static_cast<int>(light + pieces)};
+    return CurrencyPair{Currency::Crystals, static_cast<int>(light + pieces)};
 }
 
 void Workshop::Change(State state) {
@@ -157,7 +157,7 @@ bool Workshop::IsReadyForOrders() const {
 }
 bool Workshop::Brew() {
     if (!IsReadyForOrders() || IsMissingPieces()) return false;
-    const CurrencyPair price{std::string(Currency::Mana), order_->Lamplight()};
+    const CurrencyPair price{Currency::Mana, order_->Lamplight()};
     if (!CurrencyHelper::Spend(price)) return false;
     put_in_.clear();
     timer_->Delay = order_->Delay;
@@ -173,7 +173,7 @@ bool Workshop::BrewFor(const CurrencyPair& missing) {
         if (IsLamplight(price)) lamplight = price.Amount;
     if (!CurrencyHelper::Purchase(Currency::Mana, lamplight, missing)) return false;
     PlaySound(SoundId::TimeBoost);
-    Report("craft_order_missing_" + Result(), {missing}, {{std::string(Currency::Mana), lamplight}});
+    Report("craft_order_missing_" + Result(), {missing}, {{Currency::Mana, lamplight}});
     for (const auto& price : order_->CreatePrices)
         if (!IsLamplight(price)) put_in_[PieceType::Parse(price.Currency)] = price.Amount;
     return Brew();

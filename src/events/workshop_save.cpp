@@ -45,7 +45,7 @@ void EventGameWorkshopSaveComponent::Collect() {
 void Workshop::Restore(const EventGameWorkshopSaveComponent& save) {
     const auto def = Numbers(save.Def, ',');
     if (def.size() < 4 || PieceType::Parse(def[0]).empty()) return ChooseOrder();
-    order_ = WorkshopOrder{PieceType::Parse(def[0]), def[1], def[2], {{std::string(Currency::Mana), def[3]}}};
+    order_ = WorkshopOrder{PieceType::Parse(def[0]), def[1], def[2], {{Currency::Mana, def[3]}}};
     for (std::size_t i = 4; i + 1 < def.size(); i += 2)
         order_->CreatePrices.push_back({PieceType::Parse(def[i]), def[i + 1]});
     const auto chests = Numbers(save.Treasure, ',');

@@ -32,7 +32,7 @@ void FieldControllerComponent::OnRegisterEntity(ECSEntity& board) {
     context_->Add<FogOutline>();
     const auto profile = ProfileService::Current()->CurrentProfile();
     // Pieces that hold lamplight add it to this balance again as they come.
-    CurrencyHelper::Spend({std::string(Currency::ManaFake), CurrencyHelper::Balance(Currency::ManaFake)});
+    CurrencyHelper::Spend({Currency::ManaFake, CurrencyHelper::Balance(Currency::ManaFake)});
 
     LockCellsByLayout();
     context_->BoardLogic()->PieceFlyer()->Locker.Lock(*context_);

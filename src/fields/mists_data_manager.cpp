@@ -53,7 +53,7 @@ Handle<MistObserver> MistsDataManager::GetCurrent() const {
 }
 CurrencyPair MistsDataManager::OfUse(const CurrencyPair& reward) const {
     if (reward.Currency != Currency::MistMana || GetCurrent()) return reward;
-    return {std::string(Currency::Coins), reward.Amount};
+    return {Currency::Coins, reward.Amount};
 }
 
 void MistsDataManager::UpdateAll() {
@@ -64,7 +64,7 @@ void MistsDataManager::UpdateAll() {
         const auto observer = found->second;
         const int pay =
             std::min(observer->Price() - observer->AlreadyPaid(), CurrencyHelper::Balance(Currency::MistMana));
-        if (pay > 0 && CurrencyHelper::Spend({std::string(Currency::MistMana), pay})) {
+        if (pay > 0 && CurrencyHelper::Spend({Currency::MistMana, pay})) {
             observer->Fill(pay);
             HapticFeedback::UseMana(observer->IsFull());
             PlaySound(SoundId::UseMana);
@@ -73,7 +73,7 @@ void MistsDataManager::UpdateAll() {
         AnalyticsService::Current()->SendMistCleared(mist.Uid);
         opened = &mist;
     }
-    const CurrencyPair rest{std::string(Currency::MistMana), CurrencyHelper::Balance(Currency::MistMana)};
+    const CurrencyPair rest{Currency::MistMana, CurrencyHelper::Balance(Currency::MistMana)};
     if (const auto next = GetCurrent()) next->ShowProgress();
     else if (!mists_.empty() && rest.Amount > 0) CurrencyHelper::Buy({OfUse(rest)}, rest);  // the last one is full
     if (opened)

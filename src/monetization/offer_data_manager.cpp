@@ -52,7 +52,7 @@ const PaidGoods kOffers([](std::string_view product) -> PaidGoods::Give {
         std::ranges::any_of(goods, [](const auto& pair) { return PieceType::Parse(pair.Currency) != PieceType::None; });
     if (has_pieces && !IsMadeHere(*def)) return {};
     return [offers, goods, def = *def](Vec2 from) {
-        CurrencyHelper::Grant({{std::string(Currency::Offer), 1}});
+        CurrencyHelper::Grant({{Currency::Offer, 1}});
         CurrencyHelper::Grant(goods)->Fly(from);
         AnalyticsService::Current()->SendPurchase(offers->SoldAt(def.Uid), def.AnalyticsId, {def.Price}, goods);
         offers->BuyOffer(def.Uid);

@@ -190,7 +190,7 @@ public:
     void AddCompensation() {
         auto& parts = save_["ComponentsCache"];
         if (!IsUnlocked(PieceType::AMFake) || parts.contains("CompensationsComponent")) return;
-        const Compensation owed{"MonumentMigration", {{std::string(Currency::Crystals), 100 * removed_ + 70}}};
+        const Compensation owed{"MonumentMigration", {{Currency::Crystals, 100 * removed_ + 70}}};
         parts["CompensationsComponent"] = {{"CompensationDefs", {owed.Serialize()}}};
     }
 

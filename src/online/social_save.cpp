@@ -6,5 +6,5 @@ namespace {
 const InRecords<SocialSaveComponent> registered("SocialSaveComponent");
 }
 
-std::vector<CurrencyPair> LoginReward() { return {{std::string(Currency::Coins), 100}}; }
+std::vector<CurrencyPair> LoginReward() { return {{Currency::Coins, 100}}; }
 std::string LoginRewardAsString() { return CurrencyText::Of(LoginReward(), "  "); }

@@ -25,7 +25,7 @@ std::optional<int> Coins(const CurrencyPair& reward, const ConstantsDataManager&
     if (reward.Currency == Currency::Crystals)
         return Clamped(std::ceil(static_cast<float>(reward.Amount) * constants.CrystalsToCoins));
     if (reward.Currency == Currency::Energy) return Clamped(double{1} * reward.Amount * constants.EnergyToCoins);
-    if (const auto crystals = LampInCrystals(reward)) return Coins({"Crystals", *crystals}, constants);
+    if (const auto crystals = LampInCrystals(reward)) return Coins({Currency::Crystals, *crystals}, constants);
     const auto* piece = PieceOf(reward);
     if (!piece || !piece->ExchangePrice) return std::nullopt;
     return Clamped(double{1} * piece->ExchangePrice->Amount * reward.Amount);

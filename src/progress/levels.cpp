@@ -68,7 +68,7 @@ std::shared_ptr<Earned> LevelsDataManager::Rise() {
     if (!CanRise()) return nullptr;
     const auto left = Current();
     CurrencyHelper::Purchase(Currency::Level, 1, left.Price);
-    CurrencyHelper::Grant({{std::string(Currency::EnergyLimit), 1}});
+    CurrencyHelper::Grant({{Currency::EnergyLimit, 1}});
     auto earned = CurrencyHelper::Grant(left.Rewards);
     UpdateSequence();
     OnRaised();

@@ -5,6 +5,7 @@
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/codex.h"
+#include "core/currency.h"
 #include "core/localization.h"
 #include "economy/purse.h"
 #include "fields/fogs_data_manager.h"
@@ -145,7 +146,7 @@ const InRecords<TaskCollectIngredientEntity> collect_ingredient("TaskCollectIngr
 
 class TaskCollectFireflyEntity : public TaskCurrencyEntity {
 protected:
-    int Counts(const Deal& deal) const override { return deal.Product == "Firefly" ? deal.Amount : 0; }
+    int Counts(const Deal& deal) const override { return deal.Product == Currency::Firefly ? deal.Amount : 0; }
 };
 const InRecords<TaskCollectFireflyEntity> collect_firefly("TaskCollectFireflyEntity");
 

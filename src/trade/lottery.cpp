@@ -62,7 +62,7 @@ std::vector<CurrencyPair> LotteryDataManager::GetRewards() const {
     return rewards;
 }
 CurrencyPair LotteryDataManager::GetMaxEnergy() const {
-    CurrencyPair most{std::string(Currency::Energy), 0};
+    CurrencyPair most{Currency::Energy, 0};
     for (const auto& def : defs_)
         if (def.Reward.Currency == Currency::Energy && def.Reward.Amount > most.Amount) most = def.Reward;
     return most;

@@ -2,10 +2,11 @@
 // room an air ship takes them, as with all other rewards.
 #pragma once
 #include <optional>
+#include "core/currency.h"
 #include "economy/currency_helper.h"
 
 struct RewardPieces {
     // False, and nothing happens, when it can't be paid.
-    static bool Give(const std::vector<CurrencyPair>& rewards, const CurrencyPair& price = {"Cash", 0},
+    static bool Give(const std::vector<CurrencyPair>& rewards, const CurrencyPair& price = {Currency::Cash, 0},
                      std::optional<BoardPosition> near = {});
 };

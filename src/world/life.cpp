@@ -43,7 +43,7 @@ bool WorkplaceLifeComponent::Work(bool isExtra) {
     if (IsDead() || Locker()->IsLocked() || !CurrencyHelper::IsCanPurchase(price, true)) return false;
     const bool sent = IsUseWorker && !isExtra;
     if (sent && !Workers::Get(Cell(), TimerWork)) return false;
-    if (!CurrencyHelper::Purchase("Damage", 1, price)) {
+    if (!CurrencyHelper::Purchase(Currency::Damage, 1, price)) {
         if (sent) Workers::CallBack(Cell());
         return false;
     }

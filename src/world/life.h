@@ -68,9 +68,9 @@ public:
     virtual bool Work(bool isExtra);
     virtual void Cancel();  // the player calls the builder back; what was paid is gone
 
-    virtual CurrencyPair Energy() const { return {std::string(Currency::Energy), 0}; }  // the price of a step
-    virtual std::string Message() const { return {}; }                                  // what its bubble asks,
-    virtual std::string Price() const;                                                  // and its button
+    virtual CurrencyPair Energy() const { return {Currency::Energy, 0}; }  // the price of a step
+    virtual std::string Message() const { return {}; }                     // what its bubble asks,
+    virtual std::string Price() const;                                     // and its button
     virtual std::string AnalyticsLocation() const { return {}; }
     virtual Handle<TimerComponent> TimerMain() const { return TimerWork; }  // that the player sees
     virtual bool IsHideTimer() const { return TimerWork->Delay == kWorkerDelay; }

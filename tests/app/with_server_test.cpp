@@ -267,7 +267,7 @@ struct TwoDevicesTest : WithServerTest {
         Open("second");
         LoginController::Current()->LogIn("settings");
         KeepIslandOfTheCloud();
-        CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+        CurrencyHelper::Grant({{Currency::Coins, 11}});
         SendIsland();
         return Copy();
     }
@@ -387,7 +387,7 @@ TEST_F(TwoDevicesTest, ShowTheSameIslandThereAndBack) {
     KeepIslandOfTheCloud();
     EXPECT_EQ(Pieces(), pieces);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
-    CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+    CurrencyHelper::Grant({{Currency::Coins, 11}});
     SendIsland();
 
     TwoDaysLater();
@@ -751,7 +751,7 @@ TEST_P(QuestionThatGrewOld, ComesOnceMore) {
     PlayElsewhere();
     std::vector<std::string> copies{Copy(), TakeItOverElsewhere()};
     while (copies.size() < 4) {
-        CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+        CurrencyHelper::Grant({{Currency::Coins, 11}});
         SendIsland();
         copies.push_back(Copy());
     }
@@ -1015,7 +1015,7 @@ TEST_F(TwoDevicesTest, AskWhatShePlayedElsewhereSinceSheLeft) {
 
 TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromAnOpenGame) {
     const auto there = PlayOnBoth();
-    CurrencyHelper::Grant({{std::string(Currency::Coins), 22}});
+    CurrencyHelper::Grant({{Currency::Coins, 22}});
     LetItLieOpen();
     WaitFor([&] { return CoinsOfTheCopy() == 122; });
     server->Write("islands/mila.json", there);
@@ -1149,7 +1149,7 @@ TEST_P(LeavingAfter, SendsWhatSheHasPlayed) {
     DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(60));
     if (!travels) Meet();
     if (GetParam() != Before::ARefusal) DeviceClock::Step(TimeSpan::Of(7200));  // that is made up for at once
-    CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+    CurrencyHelper::Grant({{Currency::Coins, 11}});
     if (travels) Meet();
     Leave();
     EXPECT_EQ(CoinsOfTheCopy(), 111);
@@ -1204,7 +1204,7 @@ TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {
 TEST_F(TwoDevicesTest, LetHerPlayOnWhereTheDeviceForgetsHerMeanwhile) {
     PlayElsewhere();
     const auto travel = [] {
-        CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+        CurrencyHelper::Grant({{Currency::Coins, 11}});
         TravelService::GoHome();
         WaitForReload();
     };
@@ -1236,7 +1236,7 @@ TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
     LoadTexts();
     Open("first");
     SignInWithNewAccount();
-    CurrencyHelper::Grant({{std::string(Currency::Coins), 11}});
+    CurrencyHelper::Grant({{Currency::Coins, 11}});
     UIService::Current()->ShowWindow("SettingsWindow");
     Play(2.1);
     const Vec2 at = ScreenPoint(*Opened("SettingsWindow").Find("#btnLogin")->box);

@@ -127,7 +127,7 @@ protected:
         DeviceClock::Hold(right + TimeSpan::Of(86400 * days));
         EndSuddenly();
         Pass(60);
-        CurrencyHelper::Grant({{std::string(Currency::Token), feathers}});
+        CurrencyHelper::Grant({{Currency::Token, feathers}});
         DeviceClock::Hold(right + TimeSpan::Of(60));
         EndSuddenly();
         Pass(60);
@@ -361,7 +361,7 @@ TEST_F(Events, BendRulesForAWhile) {
     good_ladder->Finish();
     EXPECT_EQ(site->Duration(), usual);
     const auto coins = Meet(EventGameType::UseSoftInsteadOfHardInTimers);
-    CurrencyHelper::Grant({{std::string(Currency::Coins), 10000}});
+    CurrencyHelper::Grant({{Currency::Coins, 10000}});
     site->SetState(BuildingState::InProgress);
     EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Coins);
     Pass(1);
@@ -395,11 +395,11 @@ TEST_F(Events, OutliveAClockThatIsWrongForAMoment) {
     const auto running = all();
     ASSERT_EQ(running.size(), 4U) << "an island, a rush, a boost and the season";
     const auto gift = All().Active(EventGroup::Middle)->Steps[0].NormalRewards()[0];
-    CurrencyHelper::Grant({{std::string(Currency::EventToken), 107}});
+    CurrencyHelper::Grant({{Currency::EventToken, 107}});
     const auto island = Picture(EventGameType::UnicornIsland);
     for (const double days : {-3650, -365, -31, 2, 31, 365, 3650}) {
         SCOPED_TRACE(days);
-        CurrencyHelper::Grant({{std::string(Currency::Token), 27}});
+        CurrencyHelper::Grant({{Currency::Token, 27}});
         const auto rush = Picture(EventGameType::ChestRush);
         const int gifts = InShips(PieceType::Parse(gift.Currency));
         const bool is_far = days > 14;
@@ -419,7 +419,7 @@ TEST_F(Events, OutliveADateThatIsSetWrongAgain) {
     constexpr auto type = EventGameType::UnicornIsland;
     Meet(type);
     Pass(2 * 86400);
-    CurrencyHelper::Grant({{std::string(Currency::EventToken), 107}});
+    CurrencyHelper::Grant({{Currency::EventToken, 107}});
     const auto before = Picture(type);
     const auto right = DeviceClock::UtcNow();
     for (const double days : {-3650, -365, 0}) {
@@ -488,7 +488,7 @@ TEST_F(Events, ComeThoughTheClockLayAheadAtHerFirstStart) {
     Pass(60);
     ASSERT_TRUE(All().Active(EventGameType::UnicornIsland) && All().Active(EventGameType::ChestRush));
     Pass(86400);
-    CurrencyHelper::Grant({{std::string(Currency::EventToken), 7}, {std::string(Currency::Token), 7}});
+    CurrencyHelper::Grant({{Currency::EventToken, 7}, {Currency::Token, 7}});
     DeviceClock::Hold(kFirstDay);
     EndSuddenly();
     std::set<EventGroup> come;
@@ -504,8 +504,8 @@ TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
     const auto rush = Meet(EventGameType::GnomeRush);
     const auto gifts = std::pair(rush->Steps[0].NormalRewards()[0], rush->Steps[1].NormalRewards()[0]);
     const auto in_ships = [](const CurrencyPair& gift) { return InShips(PieceType::Parse(gift.Currency)); };
-    Logic().GetComponent<FireflyLogicComponent>()->CreateStatic(
-        {3, 3}, {std::string(Currency::Token), rush->Steps[0].Prices[0].Amount});
+    Logic().GetComponent<FireflyLogicComponent>()->CreateStatic({3, 3},
+                                                                {Currency::Token, rush->Steps[0].Prices[0].Amount});
     GoTo("event2");
     Logic().Remove<EventCalendar>();
     EventScheduleService::Current()->Receive({});  // while she is elsewhere
@@ -522,7 +522,7 @@ TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
 
 TEST_F(Events, PayForFeathersThatStillFlewAsTheGameEnded) {
     const auto rush = Meet(EventGameType::GnomeRush);
-    const auto flying = CurrencyHelper::Grant({{std::string(Currency::Token), rush->Price()}});
+    const auto flying = CurrencyHelper::Grant({{Currency::Token, rush->Price()}});
     ASSERT_EQ(rush->Step(), 0);
     EndSuddenly();
     EXPECT_EQ(All().Active(EventGameType::GnomeRush)->Step(), 1);
@@ -674,7 +674,7 @@ TEST_F(Events, TheWorkshopHasAnEndToTellOfOnlyWithSomethingInIt) {
 
 TEST_F(Events, TheWorkshopSellsNothingForMoreThanItIsWorth) {
     Meet(EventGameType::MagicWorkshop);
-    CurrencyHelper::Spend({std::string(Currency::Mana), CurrencyHelper::Balance(Currency::Mana)});
+    CurrencyHelper::Spend({Currency::Mana, CurrencyHelper::Balance(Currency::Mana)});
     for (const auto& [makes, sold] : {std::pair{PieceType::Hard4, true},  // 14 crystals
                                       {PieceType::Hard3, false},          // 4
                                       {PieceType::Soft5, true},           // 500 coins
@@ -733,7 +733,7 @@ TEST_F(Events, TakenAwayCloseTheirWindows) {
 TEST_F(Events, TakenAwayGiveBackTheSilverLightThatStillRests) {
     Meet(EventGameType::GnomeRush);
     const int coins = CurrencyHelper::Balance(Currency::Coins);
-    Logic().GetComponent<FireflyLogicComponent>()->CreateStatic({3, 3}, {std::string(Currency::MistMana), 2900},
+    Logic().GetComponent<FireflyLogicComponent>()->CreateStatic({3, 3}, {Currency::MistMana, 2900},
                                                                 ViewType::FireflySeasonalEvent);
     Logic().Remove<EventCalendar>();
     EventScheduleService::Current()->Receive({});

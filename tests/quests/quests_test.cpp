@@ -269,7 +269,7 @@ TEST_F(QuestsTest, StartersSayWhatComesNext) {
     EXPECT_FALSE(Quests().GetActiveQuestById("d"));
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), 0) << "and pays nothing";
     EXPECT_TRUE(Quests().CheckConditions().QuestIds.empty());
-    CurrencyHelper::Grant({{std::string(Currency::Level), 1}});
+    CurrencyHelper::Grant({{Currency::Level, 1}});
     EXPECT_EQ(Quests().CheckConditions().QuestIds, std::vector<std::string>{"e"}) << "no season stands in its way";
     Board().BoardLogic()->AddPieceToBoard(20, 12, Board().CreatePieceFromType(PieceType::OB1_A));
     EXPECT_EQ(Quests().CheckConditions().QuestIds, (std::vector<std::string>{"e", "f"})) << "there is a tree";

@@ -89,7 +89,7 @@ TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
             Wait();
         }
         for (int level = 0; level < 3 && !Quests().GetActiveQuestById(id); ++level) {
-            CurrencyHelper::Grant({{std::string(Currency::Level), 1}});
+            CurrencyHelper::Grant({{Currency::Level, 1}});
             Wait();
         }
         auto quest = Quests().GetActiveQuestById(id);
@@ -117,7 +117,7 @@ TEST_F(Story, PaysTressasPortraitForFogsThatWereLiftedBeforeItAsked) {
     Wait();
     for (const char* piece : {"FM", "NPC_F"}) Find(PieceType::Parse(piece));
     for (const char* fog : {"Fog 32_1", "Fog 31_1", "Fog 30_1"}) ClearFog(fog);
-    CurrencyHelper::Grant({{std::string(Currency::Level), 45}});
+    CurrencyHelper::Grant({{Currency::Level, 45}});
     Wait();
     for (const char* quest : {"592_ClearFog_30", "593_ClearFog_31", "594_ClearFog_32"})
         EXPECT_TRUE(Quests().IsQuestCompleted(quest)) << quest;

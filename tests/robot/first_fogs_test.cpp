@@ -126,7 +126,7 @@ TEST(FirstFogs, OpenOnceWheneverTheGameIsKilled) {
 TEST(FirstFogs, SendBothBuildersToTheTeam) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
     LessonIsland{4, "", {}, "4_CreatePiece_A2", 0, 2}.Open();
-    CurrencyHelper::Grant({{std::string(Currency::Mana), 3}});
+    CurrencyHelper::Grant({{Currency::Mana, 3}});
     Play(2);
     Pay(*GameData<FogsDataManager>()->GetNextFog());
     Play(10);

@@ -101,7 +101,7 @@ TEST(LessonIslands, GoOnWithoutDriftwood) {
     island.pieces = {{PieceType::A1, {{22, 11, 1}, {25, 13, 1}, {26, 13, 1}, {27, 13, 1}}}};
     island.quest = "4_CreatePiece_A2";
     island.Open();
-    CurrencyHelper::Grant({{std::string(Currency::Mana), 6}});  // what the first fog has left her
+    CurrencyHelper::Grant({{Currency::Mana, 6}});  // what the first fog has left her
     Player player;
     player.Play(300);
     EXPECT_TRUE(GameData<QuestsDataManager>()->IsQuestCompleted("3_KillTree")) << player.Worries();

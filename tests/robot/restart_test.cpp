@@ -94,7 +94,7 @@ TEST(Restart, ShowsTheIslandAsSheLeftIt) {
 
     // Now that she knows a cupcake another fog waits for its price only, which she hasn't got; and both builders begin
     // something long, while a third site waits for somebody.
-    CurrencyHelper::Spend({std::string(Currency::Mana), CurrencyHelper::Balance(Currency::Mana)});
+    CurrencyHelper::Spend({Currency::Mana, CurrencyHelper::Balance(Currency::Mana)});
     GameData<CodexDataManager>()->OnPieceBuilded(PieceType::RC_I);
     const auto sites = FirstBoard()->BoardLogic()->EmptyCellsFinder()->FindNear({20, 13, 1}, 3);
     for (const auto& site : sites)
@@ -104,7 +104,7 @@ TEST(Restart, ShowsTheIslandAsSheLeftIt) {
     LessonIsland::Build(sites[1]);
     Pass(5);
     // Without energy nobody offers her a third builder again.
-    CurrencyHelper::Spend({std::string(Currency::Energy), CurrencyHelper::Balance(Currency::Energy)});
+    CurrencyHelper::Spend({Currency::Energy, CurrencyHelper::Balance(Currency::Energy)});
     const auto before = LookAround();
     player.Leave(0);
     Pass(5);

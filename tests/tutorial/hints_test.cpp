@@ -202,7 +202,7 @@ TEST_F(HintsTest, EarnedLamplightLeadsOnceToTheFogThatItLifts) {
     const Vec2 away = definition.GetPiecePosition(site.X, site.Y).Flat() * 2 - fog;
     const auto is_led = [&] { return camera->Uncovered().Has(camera->ToScreen(fog)); };
     const auto earn = [&](int lamplight) {
-        CurrencyHelper::Grant({{std::string(Currency::Mana), lamplight}});
+        CurrencyHelper::Grant({{Currency::Mana, lamplight}});
         Pass(5);
     };
     camera->SetPosition(away);

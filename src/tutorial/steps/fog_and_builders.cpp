@@ -50,7 +50,7 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
         const auto eject = New<EjectionPieceAction>();
         eject->From = from.empty() ? BoardPosition{20, 12, BoardLayer::Piece} : from.front();
         eject->Pieces[Mana1] = 1;
-        eject->OnNoRoom = [](const auto&) { CurrencyHelper::Grant({{std::string(Currency::Mana), 3}}); };
+        eject->OnNoRoom = [](const auto&) { CurrencyHelper::Grant({{Currency::Mana, 3}}); };
         Board().ActionExecutor()->AddAction(eject);
     }
 

@@ -2,6 +2,7 @@
 // that is over.
 #include <cmath>
 #include "core/content.h"
+#include "core/currency.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
 #include "events/event_manager.h"
@@ -45,8 +46,8 @@ std::string Advantage(EventGameType type) {
         case EventGameType::ShortenHarvestTime:
             return percent(tables->ShortenHarvestTimeFactor);
         case EventGameType::UseSoftInsteadOfHardInTimers:
-            return CurrencyText::Of({"Crystals", 1}) + "\u00A0<sprite name=ui_arrow>\u00A0" +  // on one line
-                   CurrencyText::Of({"Coins", tables->TimersPriceModifier});
+            return CurrencyText::Of({Currency::Crystals, 1}) + "\u00A0<sprite name=ui_arrow>\u00A0" +  // on one line
+                   CurrencyText::Of({Currency::Coins, tables->TimersPriceModifier});
         case EventGameType::CatchEnergizedFireflies: {
             const auto fireflies = GameData<FireflyDataManager>();
             const auto* def = fireflies ? fireflies->Get("CatchEnergizedFireflies") : nullptr;

@@ -176,7 +176,7 @@ private:
 
     static CurrencyPair PriceOfAnother() {
         const auto constants = GameData<ConstantsDataManager>();
-        return {std::string(Currency::Crystals), constants ? constants->EventWorkshopUpdatePrice : 0};
+        return {Currency::Crystals, constants ? constants->EventWorkshopUpdatePrice : 0};
     }
     bool IsOver() { return !Model().Event || Model().Event->State() > EventGameState::TargetAccomplished; }
 

@@ -123,6 +123,6 @@ void ExtraWorkerWindow::OnHired() {
 void ExtraWorkerWindow::OnClose() {
     ticks_.Stop(), end_.Stop();
     if (const int hires = CurrencyHelper::Balance(kBuyCount); !hired_ && IsOffer() && hires > 0)
-        CurrencyHelper::Spend({std::string(kBuyCount), hires});
+        CurrencyHelper::Spend({kBuyCount, hires});
 }
 }  // namespace

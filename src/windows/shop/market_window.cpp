@@ -139,7 +139,7 @@ public:
 private:
     static CurrencyPair PriceOfReset() {
         const auto constants = GameData<ConstantsDataManager>();
-        return {std::string(Currency::Crystals), constants ? constants->MarketUpdatePrice : 0};
+        return {Currency::Crystals, constants ? constants->MarketUpdatePrice : 0};
     }
     void OpenTab() {
         auto tab = std::exchange(Model().OpenTab, MarketTabType::Supplies);

@@ -290,7 +290,7 @@ void IngredientCard::Sell() {
     const auto [name, amount] = Item();
     UIService::Current()->ShowWindow(Conversion{
         .Price = {name, amount},
-        .Product = {std::string(Currency::Coins), kCoins * amount},
+        .Product = {Currency::Coins, kCoins * amount},
         .From = ScreenPoint(*sell_->Where()->box),
         .OnConverted = {this, [window = Handle(Where()->GetAbove<OrdersWindow>())] { window->Fill(kIngredients); }}});
 }

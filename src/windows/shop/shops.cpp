@@ -20,9 +20,8 @@ namespace {
 void OfferCoins(int missing, Later<> on_bought) {
     constexpr int kLeast = 5;
     constexpr double kCrystals = 0.23;  // for a coin
-    const CurrencyPair coins{std::string(Currency::Coins), std::max(missing, kLeast)};
-    const CurrencyPair price{std::string(Currency::Crystals),
-                             static_cast<int>(std::nearbyint(coins.Amount * kCrystals))};
+    const CurrencyPair coins{Currency::Coins, std::max(missing, kLeast)};
+    const CurrencyPair price{Currency::Crystals, static_cast<int>(std::nearbyint(coins.Amount * kCrystals))};
     const auto text = [](const char* key) {
         return LocalizationService::Get(std::string("window.market.instant.") + key);
     };

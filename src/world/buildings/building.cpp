@@ -133,7 +133,7 @@ Handle<BubbleView> PieceStateComponent::SetBubbleData() {
 
 // The smallest of them that finishes it at once, while no builder is free.
 Handle<BaseWorkerPieceBoardObserver> PieceStateComponent::FindExtraWorker(bool on_his_way) const {
-    if (CurrencyHelper::IsCanPurchase({std::string(Currency::Worker), 1})) return nullptr;
+    if (CurrencyHelper::IsCanPurchase({Currency::Worker, 1})) return nullptr;
     const auto& logic = *piece_->Board()->BoardLogic();
     Handle<BaseWorkerPieceBoardObserver> best;
     for (const auto& at : logic.PositionsCache()->GetUnlockedPiecePositionsByType(PieceType::Boost_WR)) {

@@ -78,7 +78,7 @@ bool HelperComponent::Use(BoardPosition position, bool isDrag) {
     delay_ -= spent;
     SomethingToSave();
     board.ActionExecutor()->PerformAction(New<HelperFlightAction>(piece_, at));
-    CurrencyHelper::Grant({{std::string(Currency::WorkerExtra), 1}});  // whoever waits for one at work hears of it
+    CurrencyHelper::Grant({{Currency::WorkerExtra, 1}});  // whoever waits for one at work hears of it
     const auto analytics = AnalyticsService::Current();
     analytics->SendPurchase("board_main", reason, {{PieceType::Parse(PieceType::Boost_WR), 1}}, {});
     analytics->SendUseRedWorkerEvent({reason, isDrag, delay_ <= 0, def ? def->Delay : 0, left - spent + 1});

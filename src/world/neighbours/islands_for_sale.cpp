@@ -40,8 +40,6 @@
 static const InTemplates<IslandBalloonView, BoardElementView> in_templates("IslandBalloonView");
 
 namespace {
-constexpr std::string_view kCash = "Cash";
-
 std::vector<BoardPosition> OnPieceLayer(std::vector<BoardPosition> cells) {
     for (auto& cell : cells) cell.Z = BoardLayer::Piece;
     return cells;
@@ -49,8 +47,8 @@ std::vector<BoardPosition> OnPieceLayer(std::vector<BoardPosition> cells) {
 
 // For a sign or a button; none while it can't be bought.
 std::string PriceOf(const IslandDef& island) {
-    return island.Price.Currency == kCash ? StoreService::PriceText(island.PurchaseKey)
-                                          : CurrencyText::Of(island.Price);
+    return island.Price.Currency == Currency::Cash ? StoreService::PriceText(island.PurchaseKey)
+                                                   : CurrencyText::Of(island.Price);
 }
 
 // The shortest way over the water from the island to the ground around it, cell by cell; and whether it goes up.
@@ -309,7 +307,7 @@ void IslandsForSale::Ask(std::size_t index) {
 void IslandsForSale::Buy(std::size_t index) {
     const auto& def = islands_.at(index).def;
     if (GetState(index) != IslandState::Offered) return;
-    if (def.Price.Currency == kCash) {
+    if (def.Price.Currency == Currency::Cash) {
         if (const auto store = StoreService::Current()) store->Buy(def.PurchaseKey, {}, {});
         return;
     }

@@ -211,7 +211,7 @@ void FireflyView::GivePiece() {
     auto cells = finder->FindRandomNearestSimilar(Below(), {{type, 1}});
     if (cells.empty()) cells = finder->FindNear(Below(), 1);
     Views()->Board()->ActionExecutor()->AddAction(New<GivePieceAction>(type, cells.front(), this));
-    CurrencyHelper::Grant({{std::string(Currency::Firefly), 1}});
+    CurrencyHelper::Grant({{Currency::Firefly, 1}});
     Leave();
 }
 

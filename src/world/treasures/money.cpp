@@ -75,7 +75,7 @@ public:
 // How much light lies about on the island: fogs tell by it whether they can be paid.
 class ManaPieceBoardObserver : public Component<ManaPieceBoardObserver>, public IPieceBoardObserver {
 public:
-    explicit ManaPieceBoardObserver(int amount) : mana_{std::string(Currency::ManaFake), amount} {}
+    explicit ManaPieceBoardObserver(int amount) : mana_{Currency::ManaFake, amount} {}
     void OnAddToBoard(BoardPosition, Piece&) override { CurrencyHelper::Grant({mana_}); }
     void OnRemoveFromBoard(BoardPosition, Piece&) override { CurrencyHelper::Spend(mana_); }
 
