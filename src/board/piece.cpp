@@ -26,3 +26,7 @@ std::vector<BoardPosition> Piece::FootprintAt(BoardPosition anchor) const {
     const auto several = Multicellular();
     return several ? several->CellsAt(anchor) : std::vector{anchor};
 }
+BoardPosition Piece::TopPosition() const {
+    const auto several = Multicellular();
+    return several ? several->GetTopPosition() : CachedPosition();
+}

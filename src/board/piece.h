@@ -28,6 +28,7 @@ public:
     // The cells that it covers, and those that it would cover elsewhere: from its lowest one, the anchor.
     std::vector<BoardPosition> Footprint() const { return FootprintAt(CachedPosition()); }
     std::vector<BoardPosition> FootprintAt(BoardPosition anchor) const;
+    BoardPosition TopPosition() const;  // the uppermost of them
 
     // Where it stands, or stood last: the lowest cell of a piece that covers several.
     BoardPosition CachedPosition() const;

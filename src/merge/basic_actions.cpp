@@ -4,7 +4,6 @@
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/layer_piece_component.h"
-#include "board/multicellular_piece_board_observer.h"
 #include "engine/scene/tween.h"
 #include "pieces/field_finder.h"
 #include "pieces/match_action_builder.h"
@@ -86,8 +85,7 @@ bool CreatePieceAtAction::PerformAction(BoardController& board) {
     spawn->Delay = Delay;
     LockWhile(board, spawn, *this, {At}, [this, piece](BoardController& b) {  // the lock holds this action
         if (IsCheckMatch) b.ActionExecutor()->AddAction(New<CheckMatchAction>(At));
-        const auto several = piece->Multicellular();
-        if (OnSuccessEvent) OnSuccessEvent(several ? several->GetTopPosition() : At);
+        if (OnSuccessEvent) OnSuccessEvent(piece->TopPosition());
         if (OnComplete) OnComplete();
     });
     return true;

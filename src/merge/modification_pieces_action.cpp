@@ -66,10 +66,7 @@ void Show(ModificationPiecesAction& merge, BoardController& board, const Modific
         if (!board) return;
         board->ActionExecutor()->AddAction(New<AnimationStartAction>(spawn));
         Cells where;
-        for (const auto& piece : created) {
-            const auto several = piece->Multicellular();
-            where.push_back(several ? several->GetTopPosition() : piece->CachedPosition());
-        }
+        for (const auto& piece : created) where.push_back(piece->TopPosition());
         if (self->OnSuccess) self->OnSuccess(where);
     }});
     board.GetComponent<BoardRenderer>()->AddAnimationToQueue(fly);

@@ -4,7 +4,6 @@
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
-#include "board/multicellular_piece_board_observer.h"
 #include "board/pathfind_locker.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
@@ -177,8 +176,7 @@ bool EjectionPieceAction::PerformAction(BoardController& board) {
     std::vector<BoardPosition> where;
     for (const auto& piece : animation->Pieces) {
         board.BoardLogic()->UnlockCell(piece->CachedPosition(), *this);
-        const auto large = piece->Multicellular();
-        where.push_back(large ? large->GetTopPosition() : piece->CachedPosition());
+        where.push_back(piece->TopPosition());
     }
     if (!rest.empty() && OnNoRoom) OnNoRoom(rest);
     if (OnSuccess) OnSuccess(where);

@@ -3,7 +3,6 @@
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"
 #include "board/first_board.h"
-#include "board/multicellular_piece_board_observer.h"
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
@@ -119,7 +118,7 @@ Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Late
                                     bool enableTopHighlight, bool enableBottomHighlight) {
     const auto board = FirstBoard();
     const auto piece = board->BoardLogic()->GetPieceAt(position);
-    if (const auto large = piece ? piece->Multicellular() : nullptr) position = large->GetTopPosition();
+    if (piece) position = piece->TopPosition();
     const auto rays = board->GetComponent<BoardRenderer>()->CreateBoardElementAt<GodRayView>("GodRayView", position);
     if (!rays) return nullptr;
     rays->lifetime = lifetime;

@@ -4,7 +4,6 @@
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"
 #include "board/first_board.h"
-#include "board/multicellular_piece_board_observer.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/box.h"
@@ -25,11 +24,6 @@ public:
     Handle<HintArrowView> arrow;
 };
 
-// Its foot, or the upper cell of a large one.
-BoardPosition TopOf(const Piece& piece) {
-    const auto large = piece.Multicellular();
-    return large ? large->GetTopPosition() : piece.CachedPosition();
-}
 constexpr int kBehindPanels = BoardLayer::FX, kBeforePanels = BoardLayer::UIUP1;
 constexpr float kAbove = 1.5F;  // a cell without a picture, in units
 constexpr float kGap = 0.35F;
@@ -60,7 +54,7 @@ Handle<HintArrowView> HintArrowView::Make(BoardPosition at) {
 }
 
 Handle<HintArrowView> HintArrowView::Over(Piece& piece, const Options& options) {
-    const auto cell = TopOf(piece);
+    const auto cell = piece.TopPosition();
     if (options.focus) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, cell);
     if (const auto held = Of(piece)) return held;
     const auto arrow = Make(cell.SetZ(kBehindPanels));

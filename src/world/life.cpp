@@ -1,7 +1,6 @@
 #include "world/life.h"
 #include "board/board_controller.h"
 #include "board/board_events.h"
-#include "board/multicellular_piece_board_observer.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
@@ -10,15 +9,10 @@
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
 #include "economy/energy.h"
-
 #include "views/board_timer_view.h"
 #include "views/view_definition.h"
 
 void LifeComponent::OnRegisterEntity(ECSEntity& piece) { piece_ = dynamic_cast<Piece*>(&piece); }
-BoardPosition LifeComponent::StartPosition() const {
-    const auto large = piece_->Multicellular();
-    return large ? large->GetTopPosition() : Cell();
-}
 
 void WorkplaceLifeComponent::OnRegisterEntity(ECSEntity& piece) {
     LifeComponent::OnRegisterEntity(piece);

@@ -36,7 +36,7 @@ public:
 
     Handle<Piece> GetPiece() const { return piece_; }
     BoardPosition Cell() const { return piece_->CachedPosition(); }
-    BoardPosition StartPosition() const;  // where what it gives comes out: its upper cell
+    BoardPosition StartPosition() const { return piece_->TopPosition(); }  // where what it gives comes out
     void OnRegisterEntity(ECSEntity& piece) override;
 
 protected:

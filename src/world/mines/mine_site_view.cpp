@@ -1,7 +1,6 @@
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
-#include "board/multicellular_piece_board_observer.h"
 #include "core/audio_service.h"
 #include "engine/scene/moves.h"
 #include "render/board_camera.h"
@@ -61,7 +60,7 @@ void BreakChainsAnimation::Animate(BoardRenderer& context) {
     const auto camera = context.Board()->BoardDef()->ViewCamera;
     if (!view || !camera) return CompleteAnimation(context);
     constexpr double kWay = 0.8;
-    const auto top = Mine->Multicellular() ? Mine->Multicellular()->GetTopPosition() : Mine->CachedPosition();
+    const auto top = Mine->TopPosition();
     const Vec2 place = context.Board()->BoardDef()->GetSectorCenterWorldPosition(top.X, top.Y).Flat();
     camera->StopMoving();
     if (auto* of_board = dynamic_cast<BoardCamera*>(camera.Get())) of_board->ZoomTo(0, place, kWay, Ease::InOutSine);

@@ -4,7 +4,6 @@
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/building_of.h"
-#include "board/multicellular_piece_board_observer.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "pieces/drop_to_piece_component.h"
@@ -84,7 +83,7 @@ public:
         const auto flight = New<CollapsePieceToAnimation>();
         const bool is_plinth = PieceType::Is(wonder_->PieceType(), PieceTypeFilter::Fake);
         flight->To = is_plinth ? wonder_->Footprint().at(static_cast<std::size_t>(before))  // its own place there
-                               : wonder_->Multicellular()->GetTopPosition();
+                               : wonder_->TopPosition();
         flight->Positions = {from};
         flight->OnComplete.Connect(Always{[self = Share(this), from, board = Handle(&board)] {
             if (board) board->BoardLogic()->UnlockCell(from, *self);
