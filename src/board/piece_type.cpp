@@ -1,6 +1,5 @@
 #include "board/piece_type.h"
 #include <algorithm>
-#include <array>
 #include <map>
 #include <unordered_map>
 #include "core/data_mapper.h"
@@ -66,40 +65,41 @@ std::vector<int> Run(int first, int last) {
 }
 const ShelfRule& RuleOf(PieceType::Shelf shelf) {
     using namespace PieceType;
-    static const std::array<ShelfRule, 31> rules{{
-        {Flag::Normal, Flag::Multicellular, true},  // Mains
-        {Flag::Seasonal, Flag::Chest, true},
-        {Flag::Island, Flag::Spawn | Flag::Chest, true},
-        {Flag::Extra, Flag::Default, true},
-        {Flag::Normal | Flag::Multicellular, Flag::Default, true},  // Monuments
-        {Flag::Mine, Flag::Default, true},
-        {Flag::Spawn},
-        {Flag::OrderPiece},
-        {Flag::Resource, Flag::Ingredient | Flag::Ignore},  // Currencies
-        {Flag::Ingredient},
-        {.fixed = {SK1_PR, SK2_PR, SK3_PR}},
-        {.fixed = {CH1_TR, CH2_TR, CH3_TR}},
-        {.fixed = {CH_Free}},
-        {Flag::Chest, Flag::Ignore | Flag::Event | Flag::Bag},  // ChestsMain
-        {Flag::Seasonal | Flag::Chest},
-        {Flag::Island | Flag::Chest},
-        {.fixed = {CH_NPC}},
-        {Flag::Character, Flag::Ignore},
-        {Flag::Artifact, Flag::Ignore},
-        {Flag::Holder | Flag::Obstacle},  // Holders
-        {Flag::Holder | Flag::Seed},
-        {.fixed = {Boost_CR, Boost_WR}},
-        {.fixed = {Boost_CR1, Boost_CR2, Boost_CR3, Boost_WR1, Boost_WR2, Boost_WR3, Boost_WR4}},
-        {.fixed = Run(Soft1, Soft8)},
-        {.fixed = Run(Hard1, Hard6)},
-        {.fixed = Run(Mana1, Mana6)},
-        {Flag::Garden, Flag::Obstacle},  // Gardens
-        {Flag::Seed, Flag::Holder},
-        {Flag::Garden | Flag::Obstacle},
-        {Flag::Tree, Flag::Event},  // ObstaclesMain
-        {Flag::Tree | Flag::Event},
-    }};
-    return rules[static_cast<std::size_t>(shelf)];
+    using enum Shelf;
+    static const std::map<Shelf, ShelfRule> rules{
+        {Mains, {Flag::Normal, Flag::Multicellular, true}},
+        {Seasonals, {Flag::Seasonal, Flag::Chest, true}},
+        {Islands, {Flag::Island, Flag::Spawn | Flag::Chest, true}},
+        {Extras, {Flag::Extra, Flag::Default, true}},
+        {Monuments, {Flag::Normal | Flag::Multicellular, Flag::Default, true}},
+        {Mines, {Flag::Mine, Flag::Default, true}},
+        {Spawns, {Flag::Spawn}},
+        {Orders, {Flag::OrderPiece}},
+        {Currencies, {Flag::Resource, Flag::Ingredient | Flag::Ignore}},
+        {Ingredients, {Flag::Ingredient}},
+        {Bags, {.fixed = {SK1_PR, SK2_PR, SK3_PR}}},
+        {ChestTreasures, {.fixed = {CH1_TR, CH2_TR, CH3_TR}}},
+        {FreeChests, {.fixed = {CH_Free}}},
+        {ChestsMain, {Flag::Chest, Flag::Ignore | Flag::Event | Flag::Bag}},
+        {ChestsSeasonal, {Flag::Seasonal | Flag::Chest}},
+        {ChestsIsland, {Flag::Island | Flag::Chest}},
+        {ChestsCharacter, {.fixed = {CH_NPC}}},
+        {Characters, {Flag::Character, Flag::Ignore}},
+        {Artifacts, {Flag::Artifact, Flag::Ignore}},
+        {Holders, {Flag::Holder | Flag::Obstacle}},
+        {HolderParts, {Flag::Holder | Flag::Seed}},
+        {Boosters, {.fixed = {Boost_CR, Boost_WR}}},
+        {BoosterParts, {.fixed = {Boost_CR1, Boost_CR2, Boost_CR3, Boost_WR1, Boost_WR2, Boost_WR3, Boost_WR4}}},
+        {Soft, {.fixed = Run(Soft1, Soft8)}},
+        {Hard, {.fixed = Run(Hard1, Hard6)}},
+        {Mana, {.fixed = Run(Mana1, Mana6)}},
+        {Gardens, {Flag::Garden, Flag::Obstacle}},
+        {GardenParts, {Flag::Seed, Flag::Holder}},
+        {GardensDead, {Flag::Garden | Flag::Obstacle}},
+        {ObstaclesMain, {Flag::Tree, Flag::Event}},
+        {ObstaclesIsland, {Flag::Tree | Flag::Event}},
+    };
+    return rules.at(shelf);
 }
 }  // namespace
 
