@@ -100,7 +100,8 @@ void WorkplaceLifeComponent::Restore(const std::optional<LifeSaveItem>& saved) {
         Workers::Return(Cell());
         return;
     }
-    const bool bound = IsUseWorker ? Workers::Init(Cell(), TimerWork) : (Workers::Return(Cell()), false);
+    const bool bound = IsUseWorker && Workers::Init(Cell(), TimerWork);
+    if (!IsUseWorker) Workers::Return(Cell());
     SetCurrent(saved->Step);
     const bool under_way = bound || saved->IsStartTimer || Rewards->IsComplete();
     if (HP != -1 && (saved->Step > HP || (IsDead() && !under_way))) Heal(1);  // else nobody could ever work it again

@@ -222,7 +222,9 @@ void PieceStateComponent::OnComplete() {
     const auto& type = PieceType::GetDefById(piece->PieceType());
     const bool wonder = type.Is(PieceTypeFilter::Multicellular) && !type.Is(PieceTypeFilter::Mine);
     if (type.Is(PieceTypeFilter::Fake)) PlaySound(wonder ? SoundId::BuildCastle : SoundId::BuildMain);
-    if (UsesWorker()) std::ranges::any_of(cells, &Workers::Return);
+    if (UsesWorker())
+        for (const auto& cell : cells)
+            if (Workers::Return(cell)) break;
 }
 
 // ---- on the board
@@ -274,8 +276,8 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
         if (state == InProgress) {
             Timer()->Delay = duration_;
             Timer()->Start(saved->StartTime);
-        }
-        if (UsesWorker()) state == InProgress ? Workers::Init(position, Timer()) : Workers::Return(position);
+            if (UsesWorker()) Workers::Init(position, Timer());
+        } else if (UsesWorker()) Workers::Return(position);
         return SetState(state);
     }
     SetState(StartState == Waiting && ComesQuietly() ? Warning : StartState);
