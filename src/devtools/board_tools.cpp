@@ -146,11 +146,11 @@ void ShowAllQuests() {
 void ResetIslands() {
     const auto say = [](const std::string& wrong) { HintLine::AddErrorWithoutPreprocessing("Not now: " + wrong); };
     const auto played = ProfileService::Current();
-    if (const auto wrong = played->SaveNow(); !wrong.empty()) return say(wrong);
+    if (const auto saved = played->SaveNow(); !saved) return say(saved.error());
     const auto left = ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId()));
     if (left.error) return say(left.error->ToString());
     Islands::ClearAll(*left.manager->CurrentProfile());
-    if (const auto wrong = left.manager->SaveNow(); !wrong.empty()) return say(wrong);
+    if (const auto saved = left.manager->SaveNow(); !saved) return say(saved.error());
     played->SetReadOnly();
     ReloadScene(std::string(GameFieldNames::MAIN_FIELD_NAME));
 }

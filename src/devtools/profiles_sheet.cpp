@@ -127,8 +127,8 @@ private:
     void Fill() { slots_->Fill<SlotRow>(Used()); }
 
     void OnClickCopy() {
-        if (const auto wrong = ProfileService::Current()->SaveNow(); !wrong.empty())
-            return Say("Error", "Not now: " + wrong);
+        if (const auto saved = ProfileService::Current()->SaveNow(); !saved)
+            return Say("Error", "Not now: " + saved.error());
         for (int i = 0; i < ProfileSlots::MAX_SLOTS; ++i) {
             const auto slot = ProfileSlots::MakersSlot(i);
             if (ProfileSlots::GetDataMapper(slot)->IsDataExists()) continue;

@@ -89,5 +89,5 @@ bool Buyers::KeepForBuyer(std::string_view product) {
     if (theirs.error) return false;
     theirs.manager->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->Owe(
         product, {IapCollection::GetStoreId(product), {}, found->second.Payment});
-    return theirs.manager->SaveNow().empty();
+    return theirs.manager->SaveNow().has_value();
 }

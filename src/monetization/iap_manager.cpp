@@ -35,7 +35,7 @@ bool IslandStands() {
 }
 bool SaveNow() {
     WholeSave::Finish();
-    return ProfileService::Current()->SaveNow().empty();
+    return ProfileService::Current()->SaveNow().has_value();
 }
 // An island may be copied to another account of this device, with what it waits for.
 bool WasProvidedHere(const std::string& payment) {

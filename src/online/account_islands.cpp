@@ -60,14 +60,14 @@ Message SignedOut() {
 void ReportGift() { AnalyticsService::Current()->SendPurchase("screen_login", "login", {}, LoginReward()); }
 
 // In lessons that hold saving the gift goes to the island as it was saved before them. It is written there first: if
-// the game ends now, she finds it in whichever island she chooses then. Answers what went wrong, or "".
-std::string GiveWhereNothingIsSaved(ProfileManager& island) {
+// the game ends now, she finds it in whichever island she chooses then.
+Done GiveWhereNothingIsSaved(ProfileManager& island) {
     const auto profile = island.CurrentProfile();
-    if (std::exchange(profile->GetComponent<SocialSaveComponent>()->LoginRewardObtained, true)) return "";
+    if (std::exchange(profile->GetComponent<SocialSaveComponent>()->LoginRewardObtained, true)) return {};
     for (const auto& [currency, amount] : LoginReward()) profile->GetStorageItem(currency).Amount += amount;
-    const auto wrong = island.SaveNow();
-    if (wrong.empty()) ReportGift();
-    return wrong;
+    auto saved = island.SaveNow();
+    if (saved) ReportGift();
+    return saved;
 }
 }  // namespace
 
@@ -124,8 +124,8 @@ void AccountIslands::MoveIn() {
     const auto move = [this] {
         auto island = Load(Guest);
         if (!island) return Tell(island.error(), Occasion::LogIn);
-        if (const auto wrong = GiveWhereNothingIsSaved(*island->Profile); !wrong.empty())
-            return Tell({ProfileError::Code::Internal, wrong}, Occasion::LogIn);
+        if (const auto saved = GiveWhereNothingIsSaved(*island->Profile); !saved)
+            return Tell({ProfileError::Code::Internal, saved.error()}, Occasion::LogIn);
         SwitchProfileSlot(*island, ProfileSyncManager::UploadMode::Now);
     };
     const auto save = Saved<SocialSaveComponent>();
@@ -166,8 +166,8 @@ tl::expected<SaveSlot, ProfileError> AccountIslands::Load(SaveWindowSlotType typ
     const std::string id = type == Guest ? std::string(kGuest) : login_->UserId();
     slot.IsPlayed = type != Cloud && id == ProfileSlots::ActiveSlotId();
     if (slot.IsPlayed)
-        if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty())
-            return tl::unexpected(ProfileError{ProfileError::Code::Internal, wrong});
+        if (const auto saved = IslandChange::SavePlayed(); !saved)
+            return tl::unexpected(ProfileError{ProfileError::Code::Internal, saved.error()});
     std::shared_ptr<IProfileDataMapper> data = ProfileSlots::GetDataMapper(id);
     const auto& copy = ProfileSyncService::Current()->Pending();
     if (type == Cloud) data = std::make_shared<BsonStringDataMapper>(copy.RawData);
@@ -260,8 +260,8 @@ void AccountIslands::Choose(SaveSlot chosen, Occasion occasion) {
     IslandChange::BringPaid(copy, *played->CurrentProfile());
     if (played->ReadOnly()) {  // a lesson holds saving: to the island as it was before, too
         IslandChange::BringPaid(copy, *chosen.Profile->CurrentProfile());
-        if (const auto wrong = chosen.Profile->SaveNow(); !wrong.empty())
-            return Tell({ProfileError::Code::Internal, wrong}, occasion);
+        if (const auto saved = chosen.Profile->SaveNow(); !saved)
+            return Tell({ProfileError::Code::Internal, saved.error()}, occasion);
     }
     Send(InPlace, occasion, {this, sent});
 }
@@ -374,7 +374,7 @@ void AccountIslands::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status)
 // anew.
 void AccountIslands::FinishLogOut(bool given_up) {
     Waiting{}.Show();
-    if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty()) LogBook::Warning(wrong);
+    if (const auto saved = IslandChange::SavePlayed(); !saved) LogBook::Warning(saved.error());
     if (!IslandChange::IsPaid(kGuest))
         if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
     LeaveIsland();
@@ -387,7 +387,7 @@ void AccountIslands::FinishLogOut(bool given_up) {
 // At the publisher, where nobody could ask her. A guest goes on as she was when somebody signed in.
 void AccountIslands::OnSignedOut() {
     if (ProfileSlots::ActiveSlotId() == kGuest) return;
-    if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty()) LogBook::Warning(wrong);
+    if (const auto saved = IslandChange::SavePlayed(); !saved) LogBook::Warning(saved.error());
     LeaveIsland();
     Message message = SignedOut();
     message.OnAccept = Always{&TravelService::GoHome};

@@ -104,7 +104,7 @@ Wrong ApplyChangesToConfig(const std::string& patch) try {
 } catch (const std::exception& e) { return Broken(e.what()); }
 
 Wrong Apply(const ClientSupportDef& patch) {
-    if (const auto unsaved = IslandChange::SavePlayed(); !unsaved.empty()) return ProfileError{Internal, unsaved};
+    if (const auto saved = IslandChange::SavePlayed(); !saved) return ProfileError{Internal, saved.error()};
     auto wrong = ApplyChangesToConfig(patch.Data);
     if (wrong) LogBook::Warning("The patch " + patch.Id + " can't be used: " + wrong->ToString());
     if (const auto save = Saved<SocialSaveComponent>()) save->Support.reset();
@@ -143,9 +143,9 @@ void ClientSupport::ConsumeAndApplyDef(const ClientSupportDef& patch, Later<cons
     const auto save = Saved<SocialSaveComponent>();
     if (patch.Id.empty() || !save) return done(refused);
     save->Support = patch;
-    if (const auto wrong = IslandChange::SavePlayed(); !wrong.empty()) {
+    if (const auto saved = IslandChange::SavePlayed(); !saved) {
         save->Support.reset();
-        return done(ProfileError{Internal, wrong});
+        return done(ProfileError{Internal, saved.error()});
     }
     const auto answered = [patch, refused, done](const BackendResponse& r) {
         if (r.IsOk && r.ResultAsText == "ok") return done(Apply(patch));

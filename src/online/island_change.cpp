@@ -50,11 +50,10 @@ bool Bring(std::shared_ptr<IProfileDataMapper> data, const UserProfile& to, bool
 }
 }  // namespace
 
-std::string IslandChange::SavePlayed() {
+Done IslandChange::SavePlayed() {
     WholeSave::Finish();
     const auto played = ProfileService::Current();
-    const std::string wrong = played ? played->SaveNow() : "";
-    return wrong == "readonly" ? "" : wrong;
+    return played && !played->ReadOnly() ? played->SaveNow() : Done();
 }
 
 bool IslandChange::BringPaid(std::string_view slot, const UserProfile& to) {

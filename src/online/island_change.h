@@ -4,9 +4,8 @@
 #include "profile/user_profile.h"
 
 struct IslandChange {
-    // What is played now, to its slot; answers what went wrong, or "". Lessons that hold saving leave what was saved
-    // before them.
-    static std::string SavePlayed();
+    // What is played now, to its slot. Lessons that hold saving leave what was saved before them.
+    static Done SavePlayed();
 
     // Purchases that were paid for and not handed out yet. They stay with whoever paid, whichever island goes on: what
     // was bought for those that she gives up goes over to the one that she keeps, and a guest who is owed something

@@ -4,6 +4,7 @@
 #include <string>
 #include "core/service.h"
 #include "engine/base/later.h"
+#include "engine/system/files.h"
 
 class UserProfile;
 
@@ -23,10 +24,12 @@ public:
     virtual void ToggleField(std::string_view field) = 0;  // "main", "event1" ...
     // Saves it first. The answer is what went wrong, or "".
     virtual void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) = 0;
-    std::string SaveNow() {  // on the device only; the answer is the same
-        std::string wrong;
-        UploadCurrentProfile(BackendUploadMode::NoUpload, Always{[&](const std::string& why) { wrong = why; }});
-        return wrong;
+    Done SaveNow() {  // on the device only
+        Done saved;
+        UploadCurrentProfile(BackendUploadMode::NoUpload, Always{[&](const std::string& wrong) {
+                                 if (!wrong.empty()) saved = tl::unexpected(wrong);
+                             }});
+        return saved;
     }
 
     // For saves amid play, without a pause: returns at once, and everything that touches the save later waits for it.

@@ -177,7 +177,7 @@ TEST_F(PromoCodesInPlay, ComeAfterAllWhenTheirAnswerWasLost) {
     OpenLink(std::string(kLink) + "&new-players=true");
     WaitFor([] { return UIService::Current()->IsShown(Message::kWindow); });
     CurrencyHelper::Grant({{"Level", 2}});  // she was new when she asked
-    EXPECT_EQ(ProfileService::Current()->SaveNow(), "");
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
     EndAllOfASudden();
     WaitFor([&] { return Asked().size() == 2; });
     Pass(200);
@@ -198,7 +198,7 @@ TEST_F(PromoCodesInPlay, TakeANewNumberWhereTheServiceKnowsTheOldOne) {
     OpenLink(std::string(kLink) + "&new-players=true");
     WaitFor([] { return UIService::Current()->IsShown(Message::kWindow); });
     CurrencyHelper::Grant({{"Level", 2}});
-    EXPECT_EQ(ProfileService::Current()->SaveNow(), "");
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
     server.Write("misbehave", "once");
     EndAllOfASudden();
     Close();
@@ -226,7 +226,7 @@ TEST_F(PromoCodesInPlay, LeaveTheGameAsItWasWhateverTheServiceSays) {
         OpenLink(link);
         WaitFor([] { return Shown() || UIService::Current()->IsShown(Message::kWindow); });
         if (Shown()) Shown()->OnBack();
-        EXPECT_EQ(ProfileService::Current()->SaveNow(), "");
+        EXPECT_TRUE(ProfileService::Current()->SaveNow());
         EndAllOfASudden();
         EXPECT_EQ(CurrencyHelper::Balance("Coins"), before);
         DeepLinkService::Current()->Consume(link);

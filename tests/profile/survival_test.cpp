@@ -150,7 +150,7 @@ TEST(Survival, ASingleWrongBitIsNoticed) {
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
     const auto game = Load().manager;
     game->CurrentProfile()->GetStorageItem(Currency::Coins).Amount = 1234;
-    ASSERT_EQ(game->SaveNow(), "");
+    ASSERT_TRUE(game->SaveNow());
     const auto flip = [](const std::filesystem::path& file, Random& random) {  // as the disk does: nobody wrote
         const auto time = std::filesystem::last_write_time(file);
         auto bytes = *Files::Read(file);
