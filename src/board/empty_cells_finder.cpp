@@ -5,6 +5,7 @@
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"
 #include "board/piece_positions_cache.h"
+#include "engine/base/holds.h"
 #include "engine/system/random.h"
 
 namespace {
@@ -148,9 +149,7 @@ Cells EmptyCellsFinderComponent::FindRandomNearestSimilar(BoardPosition point, c
         Cells beside;  // free cells beside pieces of this type
         for (const auto& like : context_->PositionsCache()->GetUnlockedPiecePositionsByType(type))
             for (const auto& p : like.Neighbors())
-                if (std::find(reserve.begin(), reserve.end(), p) != reserve.end() &&
-                    std::find(beside.begin(), beside.end(), p) == beside.end())
-                    beside.push_back(p);
+                if (Holds(reserve, p) && !Holds(beside, p)) beside.push_back(p);
         const bool any = !beside.empty();
         beside = SortPositionByDistanceAndScreen(point, beside, true);
         std::erase_if(beside, IsHidden);

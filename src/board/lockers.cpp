@@ -1,10 +1,10 @@
 #include "board/lockers.h"
 #include <algorithm>
+#include "engine/base/holds.h"
 
 bool Lockers::IsLocked(const std::vector<std::type_index>& ignoredByTypes) const {
-    return std::any_of(lockers_.begin(), lockers_.end(), [&](const Hold& hold) {
-        return std::find(ignoredByTypes.begin(), ignoredByTypes.end(), hold.type) == ignoredByTypes.end();
-    });
+    return std::any_of(lockers_.begin(), lockers_.end(),
+                       [&](const Hold& hold) { return !Holds(ignoredByTypes, hold.type); });
 }
 
 void Lockers::Unlock(const Object& locker) {

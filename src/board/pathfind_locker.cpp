@@ -9,21 +9,20 @@
 #include "board/board_logic.h"
 #include "board/piece_flyer.h"
 #include "board/piece_type.h"
+#include "engine/base/holds.h"
 
 // Regions
 
 PathfindRegion::PathfindRegion(BoardController& board) : board_(&board) {}
 
-bool PathfindRegion::Contains(BoardPosition position) const {
-    return std::find(positions_.begin(), positions_.end(), position) != positions_.end();
-}
+bool PathfindRegion::Contains(BoardPosition position) const { return Holds(positions_, position); }
 
 void PathfindRegion::AddPosition(BoardPosition position) {
     position = position.SetZ(BoardLayer::Piece);
     positions_.push_back(position);
     auto* piece = board_->BoardLogic()->PieceAt(position);
     if (!piece) return;
-    const bool listed = piece->Multicellular() && std::find(pieces_.begin(), pieces_.end(), piece) != pieces_.end();
+    const bool listed = piece->Multicellular() && Holds(pieces_, piece);
     if (!listed) pieces_.push_back(piece);
 }
 

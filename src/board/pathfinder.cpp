@@ -3,6 +3,7 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
+#include "engine/base/holds.h"
 
 namespace {
 bool Passes(int moving, int standing) {
@@ -52,8 +53,7 @@ PathfinderComponent::Path PathfinderComponent::HasPath(BoardPosition from, const
                 reached.push_back(next);
             } else if (const auto* there = logic.PieceAt(next)) {
                 const auto anchor = there->CachedPosition();
-                if (std::find(path.Blockers.begin(), path.Blockers.end(), anchor) == path.Blockers.end())
-                    path.Blockers.push_back(anchor);
+                if (!Holds(path.Blockers, anchor)) path.Blockers.push_back(anchor);
             }
         }
     }

@@ -4,6 +4,7 @@
 #include <limits>
 #include <numeric>
 #include <stdexcept>
+#include "engine/base/holds.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/random.h"
 
@@ -90,7 +91,7 @@ BoardPosition BoardPosition::GetImmediate(const std::vector<BoardPosition>& posi
     auto nearest = *this;
     for (const auto& p : positions) {
         const float d = SqrMagnitude(*this, p);
-        if (d > distance || std::find(ignore.begin(), ignore.end(), p) != ignore.end()) continue;
+        if (d > distance || Holds(ignore, p)) continue;
         distance = d;
         nearest = p;
     }
@@ -100,7 +101,7 @@ BoardPosition BoardPosition::GetImmediate(const std::vector<BoardPosition>& posi
 std::vector<BoardPosition> BoardPosition::GetImmediate(std::vector<BoardPosition> positions,
                                                        const std::vector<BoardPosition>& ignore,
                                                        std::size_t amount) const {
-    std::erase_if(positions, [&](auto& p) { return std::find(ignore.begin(), ignore.end(), p) != ignore.end(); });
+    std::erase_if(positions, [&](auto& p) { return Holds(ignore, p); });
     std::stable_sort(positions.begin(), positions.end(),
                      [this](auto& a, auto& b) { return SqrMagnitude(*this, a) < SqrMagnitude(*this, b); });
     if (positions.size() > amount) positions.resize(amount);

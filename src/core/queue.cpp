@@ -1,5 +1,6 @@
 #include "core/queue.h"
 #include <algorithm>
+#include "engine/base/holds.h"
 #include "engine/scene/tween.h"
 
 const QueueConditionComponent* QueueActionComponent::GetCondition(std::type_index type) const {
@@ -37,9 +38,7 @@ void ConditionProcessorSystemComponent::Execute() {
     auto ready = Actions();
     std::erase_if(ready, [this](auto& action) { return !IsHeld(*action); });
     const auto before = std::exchange(ready_, ready);
-    if (std::ranges::any_of(
-            ready, [&](auto& action) { return std::find(before.begin(), before.end(), action) == before.end(); }))
-        ConditionMet(ready);
+    if (std::ranges::any_of(ready, [&](auto& action) { return !Holds(before, action); })) ConditionMet(ready);
 }
 
 void QueueManager::AddConditionProcessor(std::shared_ptr<ConditionProcessorComponent> processor) {

@@ -3,6 +3,7 @@
 #include "devtools/values.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
+#include "engine/base/holds.h"
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
 #include "ui/button_look.h"
@@ -54,7 +55,7 @@ public:
     }
 
 private:
-    static bool IsMain(std::string_view currency) { return std::ranges::count(kMain, currency) > 0; }
+    static bool IsMain(std::string_view currency) { return Holds(kMain, currency); }
     void OnClickSet(int amount) {
         for (int i = 0; i < rows_->Size(); ++i)
             if (const auto row = rows_->At<ValueRow>(i); IsMain(row->Item().Name))

@@ -7,6 +7,7 @@
 #include "board/empty_cells_finder.h"
 #include "board/multicellular_piece_board_observer.h"
 #include "board/piece_flyer.h"
+#include "engine/base/holds.h"
 #include "merge/match_progress.h"
 #include "render/board_renderer.h"
 #include "views/animations/merge_animations.h"
@@ -15,11 +16,9 @@
 // The nearest comes first and the target last.
 Cells ModificationPiecesAction::PlacesFor(BoardController& board, std::size_t count) const {
     auto places = board.BoardLogic()->EmptyCellsFinder()->FindRandomNear(To, count, 0.1F);
-    const auto known = [&](BoardPosition p) { return std::find(places.begin(), places.end(), p) != places.end(); };
-    if (known(To)) std::erase(places, To);
-    else if (places.size() == count) places.erase(places.begin());
+    if (std::erase(places, To) == 0 && places.size() == count) places.erase(places.begin());
     for (const auto& p : Positions)
-        if (places.size() + 1 < count && p != To && !known(p)) places.push_back(p);
+        if (places.size() + 1 < count && p != To && !Holds(places, p)) places.push_back(p);
     std::stable_sort(places.begin(), places.end(), [&](auto a, auto b) {
         return BoardPosition::SqrMagnitude(a, To) < BoardPosition::SqrMagnitude(b, To);
     });

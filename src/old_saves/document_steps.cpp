@@ -151,8 +151,7 @@ void LessonsBecomeOffers(Json& save) {
             if (found == std::end(kOffers) || (started && Holds(completed, found->lesson))) continue;
             const Json offer = {{"Uid", found->uid}, {"Time", StartOfOffer(save, found->offer)}};
             offers[started ? "Active" : "Complete"].push_back(offer);
-            if (!started && products && std::ranges::find(*products, Json(found->product)) != products->end())
-                offers["Buy"].push_back(offer);
+            if (!started && products && Holds(*products, Json(found->product))) offers["Buy"].push_back(offer);
         }
         if (!lessons.empty()) SetTutorialsList(save, started, lessons);
     }
@@ -183,7 +182,7 @@ void FinishFirstMine(Json& save) {
     if (const auto* active = OfMainField(save, "QuestSaveComponent", "ActiveQuests"))
         for (const auto& quest : *active)
             if (QuestId(quest) == kUseMine) return;
-    if (std::ranges::find(*finished, Json(kUseMine)) == finished->end()) finished->push_back(kUseMine);
+    if (!Holds(*finished, Json(kUseMine))) finished->push_back(kUseMine);
 }
 
 void AddExtraBranches(Json& save) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "board/board_logic.h"
 #include "core/data_mapper.h"
+#include "engine/base/holds.h"
 
 std::shared_ptr<const MatchDefinitionComponent::Table> MatchDefinitionComponent::Load() {
     static std::shared_ptr<const Table> cache;
@@ -43,11 +44,10 @@ int MatchDefinitionComponent::Step(int pieceId, int PieceMatchDef::*link, bool c
 std::vector<int> MatchDefinitionComponent::GetChain(int pieceId, bool checkOnlyRial) const {
     if (pieceId == -1) return {};
     std::vector<int> chain;
-    const auto known = [&](int id) { return std::find(chain.begin(), chain.end(), id) != chain.end(); };
-    for (int id = pieceId; id != -1 && !known(id); id = GetPrevious(id)) chain.push_back(id);
+    for (int id = pieceId; id != -1 && !Holds(chain, id); id = GetPrevious(id)) chain.push_back(id);
     std::reverse(chain.begin(), chain.end());
     if (!checkOnlyRial) chain.resize(1);
-    for (int id = GetNext(chain.back(), checkOnlyRial); id != -1 && !known(id); id = GetNext(id, checkOnlyRial))
+    for (int id = GetNext(chain.back(), checkOnlyRial); id != -1 && !Holds(chain, id); id = GetNext(id, checkOnlyRial))
         chain.push_back(id);
     return chain;
 }

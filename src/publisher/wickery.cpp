@@ -6,6 +6,7 @@
 #include "core/internet_monitor.h"
 #include "core/lessons.h"
 #include "core/settings.h"
+#include "engine/base/holds.h"
 #include "engine/scene/tween.h"
 #include "engine/system/native.h"
 #include "live/presents.h"
@@ -31,7 +32,7 @@ bool IsJustUsed(const WickeryMessageSaveItem& item) {
 std::string PlayerId() { return KVOSDK::kvoQuor::currentQuorId().value_or(""); }
 bool IsForThisVersion(const WickeryMessageDef& letter) {
     const auto& versions = letter.TargetVersions;
-    return versions.empty() || std::ranges::find(versions, QvVersion::Get().ProductionVersion()) != versions.end();
+    return versions.empty() || Holds(versions, QvVersion::Get().ProductionVersion());
 }
 bool IsActual(const WickeryMessageDef& letter) {
     return letter.State != WickeryMessageState::Consumed && IsForThisVersion(letter) &&

@@ -2,6 +2,7 @@
 #pragma once
 #include <algorithm>
 #include "core/queue.h"
+#include "engine/base/holds.h"
 #include "quests/quests_data_manager.h"
 
 struct CheckQuestCondition : QueueConditionComponent {
@@ -14,7 +15,6 @@ class CheckQuestProcessor : public ConditionProcessor<CheckQuestCondition, Condi
         const auto quests = GameData<QuestsDataManager>();
         if (!quests) return false;
         const auto quest = quests->GetActiveQuestById(condition.Target);
-        return quest ? quest->State >= condition.TargetState
-                     : std::ranges::count(quests->FinishedQuests(), condition.Target) > 0;
+        return quest ? quest->State >= condition.TargetState : Holds(quests->FinishedQuests(), condition.Target);
     }
 };

@@ -10,6 +10,7 @@
 #include "core/timer.h"
 #include "economy/currency_helper.h"
 #include "economy/purse.h"
+#include "engine/base/holds.h"
 #include "engine/system/random.h"
 #include "fields/field_data_manager.h"
 #include "fields/fogs_data_manager.h"
@@ -25,9 +26,8 @@ namespace {
 const InRecords<QuestStarterEntity> registered("QuestStarterEntity");
 constexpr int kDay = 86400, kDayBegins = 3600;  // seconds; at one in the morning
 
-bool Contains(const std::vector<std::string>& ids, std::string_view id) { return std::ranges::count(ids, id) > 0; }
 void AddOnce(std::vector<std::string>& ids, const std::string& id) {
-    if (!Contains(ids, id)) ids.push_back(id);
+    if (!Holds(ids, id)) ids.push_back(id);
 }
 bool WaitsForLevel(const QuestEntity& quest) {
     const auto* task = dynamic_cast<const TaskClearFogEntity*>(quest.FirstTask().Get());
@@ -113,13 +113,13 @@ std::vector<Handle<QuestEntity>> QuestsDataManager::ToHandIn() const {
             done.emplace_back(quest);
     return done;
 }
-bool QuestsDataManager::IsQuestCompleted(std::string_view id) const { return Contains(finished_, id); }
+bool QuestsDataManager::IsQuestCompleted(std::string_view id) const { return Holds(finished_, id); }
 const QuestStarterEntity* QuestsDataManager::GetQuestStarterById(std::string_view id) const {
     const auto found = WithId(starters_, id);
     return found == starters_.end() ? nullptr : found->get();
 }
 const QuestStarterEntity* QuestsDataManager::GetStarterOf(std::string_view quest) const {
-    const auto found = std::ranges::find_if(starters_, [&](auto& s) { return Contains(s->QuestToStartIds, quest); });
+    const auto found = std::ranges::find_if(starters_, [&](auto& s) { return Holds(s->QuestToStartIds, quest); });
     return found == starters_.end() ? nullptr : found->get();
 }
 std::shared_ptr<QuestEntity> QuestsDataManager::InstantiateQuest(std::string_view id) {
@@ -232,14 +232,13 @@ QuestOffer QuestsDataManager::CheckConditions() {
     for (const auto& starter : starters_) {
         if (starter->Mode != QuestStarterMode::Recurring || starter->QuestToStartIds.empty()) continue;
         const auto kind = waits ? "" : GetRecurringQuestTypeStrById(starter->QuestToStartIds[0]);
-        const bool is_new = !kind.empty() && kind != last_errand_ && !Contains(asked, kind);
-        if (waits ? Contains(pending_starters_, starter->Id) : is_new && Fires(*starter))
-            errands.push_back(starter.get());
+        const bool is_new = !kind.empty() && kind != last_errand_ && !Holds(asked, kind);
+        if (waits ? Holds(pending_starters_, starter->Id) : is_new && Fires(*starter)) errands.push_back(starter.get());
     }
     if (waits && errands.empty()) pending_starters_.clear();
     if (!waits && !errands.empty()) {
         const auto is_later = [&](auto* errand) {
-            return Contains(later, GetRecurringQuestTypeStrById(errand->QuestToStartIds[0]));
+            return Holds(later, GetRecurringQuestTypeStrById(errand->QuestToStartIds[0]));
         };
         if (!std::ranges::all_of(errands, is_later)) std::erase_if(errands, is_later);
         errands = {Random::Shared().OneOf(errands)};
@@ -278,7 +277,7 @@ std::shared_ptr<QuestEntity> QuestsDataManager::StartQuestById(std::string_view 
     if (std::erase(pending_, quest) > 0)
         std::erase_if(pending_starters_, [&](auto& starter) {
             const auto* offered = GetQuestStarterById(starter);
-            return offered && Contains(offered->QuestToStartIds, id);
+            return offered && Holds(offered->QuestToStartIds, id);
         });
     // What happens while a saved quest is read is no news.
     const auto listen = [&] { quest->OnChanged.Connect(this, &QuestsDataManager::OnChanged); };

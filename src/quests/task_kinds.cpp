@@ -8,6 +8,7 @@
 #include "core/currency.h"
 #include "core/localization.h"
 #include "economy/purse.h"
+#include "engine/base/holds.h"
 #include "fields/fogs_data_manager.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
@@ -45,7 +46,7 @@ bool WorkedOnTree(const TaskEntity& task, int type) {
 }
 bool KilledField(const TaskEntity&, int type) { return PieceType::Is(type, Garden); }
 bool UsedMine(const TaskEntity& task, int type) {
-    return task.PieceId() <= 0 || std::ranges::count(ChainOf(task.PieceId(), IsMine), type) > 0;
+    return task.PieceId() <= 0 || Holds(ChainOf(task.PieceId(), IsMine), type);
 }
 
 // ---- the kinds that nobody asks for by class
@@ -224,7 +225,7 @@ std::vector<int> TaskConvertProductEntity::Products() const {
 }
 Connection TaskConvertProductEntity::Listen(BoardEvents& events) {
     return events.On<ProductConverted>().Connect(this, [this](const ProductConverted& event) {
-        if (std::ranges::count(Products(), event.PieceType) > 0) Count(1);
+        if (Holds(Products(), event.PieceType)) Count(1);
     });
 }
 int TaskConvertProductEntity::CalculateDynamicTarget() {

@@ -138,7 +138,7 @@ void TutorialFade::FadeTiles() {
 void TutorialFade::Light(const Cells& cells) {
     Cells lit;
     for (const auto& cell : cells)
-        if (std::ranges::find(lit, cell.SetZ(0)) == lit.end()) lit.push_back(cell.SetZ(0));
+        if (!Holds(lit, cell.SetZ(0))) lit.push_back(cell.SetZ(0));
     const bool was_dark = !lit_.empty();
     lit_ = std::move(lit);
     if (!eye_) return;

@@ -1,5 +1,6 @@
 #include "tutorial/progress.h"
 #include <algorithm>
+#include "engine/base/holds.h"
 #include "fields/field_def.h"
 
 namespace {
@@ -8,7 +9,7 @@ const InRecords<TutorialSaveComponent> registered("TutorialSaveComponent");
 using Steps = std::optional<std::vector<int>> TutorialSaveComponent::*;
 bool Has(Steps steps, int step) {
     const auto save = Saved<TutorialSaveComponent>();
-    return save && save.Get()->*steps && std::ranges::find(*(save.Get()->*steps), step) != (save.Get()->*steps)->end();
+    return save && save.Get()->*steps && Holds(*(save.Get()->*steps), step);
 }
 bool Add(Steps steps, int step) {
     const auto save = Saved<TutorialSaveComponent>();

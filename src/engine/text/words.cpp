@@ -1,5 +1,6 @@
 #include "engine/text/words.h"
 #include <algorithm>
+#include "engine/base/holds.h"
 #include "engine/base/utf8.h"
 
 Words::Words(const std::vector<std::string>& all) {
@@ -20,5 +21,5 @@ bool Words::MayBeginLine(std::u32string_view text) const {
     const bool kana = !text.empty() && text[0] >= 0x3041 && text[0] < 0x3097;
     if (!kana || text[0] == U'お' || text[0] == U'ご') return true;
     const auto word = text.substr(0, LongestAt(text));
-    return word.size() > 1 && std::ranges::find(kHang, word) == std::end(kHang);
+    return word.size() > 1 && !Holds(kHang, word);
 }

@@ -4,6 +4,7 @@
 #include "board/empty_cells_finder.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
+#include "engine/base/holds.h"
 #include "pieces/match_definition.h"
 #include "profile/field_names.h"
 #include "quests/retired_crops.h"
@@ -25,7 +26,7 @@ class RemovePRTutorialStep : public DelayTutorialStep {
         const auto chains = New<MatchDefinitionComponent>();
         for (const int fruit : PieceType::GetIdsByFilter(PieceTypeFilter::Ingredient))
             for (const int type : chains->GetChain(fruit))
-                if (type != fruit && std::ranges::count(crops_, type) == 0) crops_.push_back(type);
+                if (type != fruit && !Holds(crops_, type)) crops_.push_back(type);
     }
     void OnTick() override {
         if (pointed_ && pointed_->IsValidPieceAt(pointed_->CachedPosition())) return;

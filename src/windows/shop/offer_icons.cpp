@@ -2,6 +2,7 @@
 // one of all the rest that ends first.
 #include <algorithm>
 #include "core/game_time.h"
+#include "engine/base/holds.h"
 #include "engine/scene/animator.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
@@ -95,7 +96,7 @@ private:
         std::size_t next = 0;
         for (const auto& slot : {first_, second_, more_}) {
             const auto* def = next < chosen.size() ? chosen[next++] : nullptr;
-            if (def) slot->Show(*def, std::ranges::count(before, def->Uid) == 0);
+            if (def) slot->Show(*def, !Holds(before, def->Uid));
             else slot->Hide();
         }
     }

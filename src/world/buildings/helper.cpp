@@ -11,6 +11,7 @@
 #include "core/localization.h"
 #include "core/unsaved.h"
 #include "economy/currency_helper.h"
+#include "engine/base/holds.h"
 #include "pieces/match_definition.h"
 #include "pieces/matchable_piece.h"
 #include "pieces/pieces_data_manager.h"
@@ -46,7 +47,7 @@ bool HelperComponent::CanWorkOn(const Piece& site) {
     if (!building) {
         const auto parts = PartsOf(site);
         const auto groups = parts ? parts->GetAllPositions() : Cells();
-        return std::ranges::find(groups, site.CachedPosition()) != groups.end();
+        return Holds(groups, site.CachedPosition());
     }
     const auto state = building->State();
     return state == Waiting || state == Warning || (state == InProgress && !building->Timer()->IsPaused);

@@ -28,7 +28,7 @@ void PartPiecesLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
 }
 
 void PartPiecesLogicComponent::Add(PartDef group) {
-    if (std::ranges::find(links_, group.Key(), &PartDef::Key) != links_.end()) return;
+    if (Holds(links_, group.Key(), &PartDef::Key)) return;
     OpenBubble(group);
     links_.push_back(std::move(group));
 }

@@ -17,6 +17,7 @@
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
 #include "economy/store.h"
+#include "engine/base/holds.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
@@ -158,15 +159,13 @@ void IslandsForSale::Reach(const Island& island) const {
 bool IslandsForSale::IsForSale(BoardPosition cell) const {
     const auto table = GameData<IslandsDataManager>();
     return table && std::ranges::any_of(table->Islands(), [&](const IslandDef& island) {
-               return table->GetState(island) == IslandState::Offered &&
-                      std::ranges::count(island.Positions, cell.SetZ(0)) > 0;
+               return table->GetState(island) == IslandState::Offered && Holds(island.Positions, cell.SetZ(0));
            });
 }
 const IslandsForSale::Island* IslandsForSale::OfferedAt(BoardPosition cell) const {
     const auto table = GameData<IslandsDataManager>();
     const auto found = std::ranges::find_if(islands_, [&](const Island& island) {
-        return std::ranges::count(island.def.Positions, cell.SetZ(0)) > 0 &&
-               table->GetState(island.def) == IslandState::Offered;
+        return Holds(island.def.Positions, cell.SetZ(0)) && table->GetState(island.def) == IslandState::Offered;
     });
     return found == islands_.end() ? nullptr : &*found;
 }
