@@ -216,36 +216,43 @@ QuestOffer QuestsDataManager::CheckConditions() {
         OnSilentComplete();
         return CheckConditions();  // others may have waited for these
     }
-    if (!ActiveQuestsOf<RecurringQuestEntity>().empty()) return offer;
+    if (ActiveQuestsOf<RecurringQuestEntity>().empty())
+        for (const auto* errand : Errands(offer.QuestIds)) add(*errand, errand->QuestToStartIds[0]);
+    return offer;
+}
 
+std::vector<const QuestStarterEntity*> QuestsDataManager::Errands(const std::vector<std::string>& offered) {
     std::vector<const QuestStarterEntity*> errands;
-    const bool waits = !pending_starters_.empty();
+    for (const auto& starter : starters_)
+        if (starter->Mode == QuestStarterMode::Recurring && !starter->QuestToStartIds.empty())
+            errands.push_back(starter.get());
+    if (!pending_starters_.empty()) {
+        std::erase_if(errands, [this](auto* errand) { return !Holds(pending_starters_, errand->Id); });
+        if (errands.empty()) pending_starters_.clear();
+        return errands;
+    }
+
     std::vector<std::string> asked, later;  // by the story, now or soon, and behind the next fogs
     for (const auto& quest : active_)
         if (const auto task = quest->FirstTask(); task && !dynamic_cast<DailyQuestEntity*>(quest.get()))
             asked.push_back(task->Kind());
-    for (const auto& id : offer.QuestIds) asked.push_back(GetRecurringQuestTypeStrById(id));
+    for (const auto& id : offered) asked.push_back(GetRecurringQuestTypeStrById(id));
     for (const auto& starter : starters_)
         if (starter->Mode == QuestStarterMode::Once && ComesSoon(*starter, 2))
             for (const auto& id : starter->QuestToStartIds)
                 (ComesSoon(*starter, 0) ? asked : later).push_back(GetRecurringQuestTypeStrById(id));
-    for (const auto& starter : starters_) {
-        if (starter->Mode != QuestStarterMode::Recurring || starter->QuestToStartIds.empty()) continue;
-        const auto kind = waits ? "" : GetRecurringQuestTypeStrById(starter->QuestToStartIds[0]);
-        const bool is_new = !kind.empty() && kind != last_errand_ && !Holds(asked, kind);
-        if (waits ? Holds(pending_starters_, starter->Id) : is_new && Fires(*starter)) errands.push_back(starter.get());
-    }
-    if (waits && errands.empty()) pending_starters_.clear();
-    if (!waits && !errands.empty()) {
-        const auto is_later = [&](auto* errand) {
-            return Holds(later, GetRecurringQuestTypeStrById(errand->QuestToStartIds[0]));
-        };
-        if (!std::ranges::all_of(errands, is_later)) std::erase_if(errands, is_later);
-        errands = {Random::Shared().OneOf(errands)};
-        pending_starters_.push_back(errands[0]->Id);
-    }
-    for (const auto* starter : errands) add(*starter, starter->QuestToStartIds[0]);
-    return offer;
+
+    const auto kind_of = [this](auto* errand) { return GetRecurringQuestTypeStrById(errand->QuestToStartIds[0]); };
+    std::erase_if(errands, [&](auto* errand) {
+        const auto kind = kind_of(errand);
+        return kind.empty() || kind == last_errand_ || Holds(asked, kind) || !Fires(*errand);
+    });
+    if (errands.empty()) return errands;
+    const auto is_later = [&](auto* errand) { return Holds(later, kind_of(errand)); };
+    if (!std::ranges::all_of(errands, is_later)) std::erase_if(errands, is_later);
+    errands = {Random::Shared().OneOf(errands)};
+    pending_starters_.push_back(errands[0]->Id);
+    return errands;
 }
 
 std::string QuestsDataManager::GetRecurringQuestTypeStrById(std::string_view id) const {

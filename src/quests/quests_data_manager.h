@@ -72,6 +72,8 @@ private:
     void QueueHandIn(QuestEntity& quest);
     double Breath() const;  // that talk leaves her after a window: none when she has nothing else to do
     bool Fires(const QuestStarterEntity& starter) const;
+    // Those that she was offered and hasn't taken yet, or one that is drawn now, unlike what the story asks for.
+    std::vector<const QuestStarterEntity*> Errands(const std::vector<std::string>& offered);
     std::string GetRecurringQuestTypeStrById(std::string_view quest) const;
     bool CheckSilentComplete(std::string_view id);
     void OpenDailyTasks();
