@@ -22,9 +22,9 @@ struct BoardPosition {
     constexpr bool IsValid() const { return X >= 0 && Y >= 0; }
     constexpr bool IsValidFor(int w, int h) const { return IsValid() && X < w && Y < h; }
 
-    constexpr BoardPosition SetX(int x) const { return {x, Y, Z}; }
-    constexpr BoardPosition SetY(int y) const { return {X, y, Z}; }
-    constexpr BoardPosition SetZ(int z) const { return {X, Y, z}; }
+    [[nodiscard]] constexpr BoardPosition SetX(int x) const { return {x, Y, Z}; }
+    [[nodiscard]] constexpr BoardPosition SetY(int y) const { return {X, y, Z}; }
+    [[nodiscard]] constexpr BoardPosition SetZ(int z) const { return {X, Y, z}; }
     constexpr BoardPosition Shifted(int dx, int dy) const { return {X + dx, Y + dy, Z}; }
 
     constexpr BoardPosition LeftAtDistance(int d) const { return Shifted(-d, 0); }

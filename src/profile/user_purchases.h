@@ -5,9 +5,10 @@
 struct StorageItem {
     std::string Currency;  // its name
     int Amount = 0;
-    int SpentAmount = 0, BoughtAmount = 0, EarnedAmount = 0;  // since the beginning
-    std::string Serialize() const;                            // "id,amount,spent,bought,earned"
-    bool Deserialize(std::string_view text);                  // a currency that is no more has no name
+    int SpentAmount = 0, BoughtAmount = 0;    // since the beginning; what was earned counts as bought
+    int EarnedAmount = 0;                     // nothing adds to it
+    std::string Serialize() const;            // "id,amount,spent,bought,earned"
+    bool Deserialize(std::string_view text);  // a currency that is no more has no name
 };
 
 class UserPurchasesComponent : public Component<UserPurchasesComponent>, public IECSSerializeable {
