@@ -145,7 +145,9 @@ public:
             return def->MakingDef[static_cast<std::size_t>(
                 std::clamp(level, 0, static_cast<int>(def->MakingDef.size()) - 1))];
         };
-        gifts_->Fill<WonderGift>(GiftsOf(making(upgrades->Level()), making(upgrades->Level() + 1)));
+        auto gifts = GiftsOf(making(upgrades->Level()), making(upgrades->Level() + 1));
+        for (auto& one : gifts) one.IsMore = one.IsMore && !complete;
+        gifts_->Fill<WonderGift>(gifts);
         ticks_ = life_->TimerCooldown->OnTimeChanged.Connect(this, &UpgradeMonumentWindow::ShowTime);
         ends_ = life_->TimerCooldown->OnComplete.Connect(this, [this] { Close(); });  // there is nothing to wait for
         ShowTime();
