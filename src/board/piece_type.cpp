@@ -125,6 +125,7 @@ bool Init() {
     for (const auto& [id, def] : table.defs) table.ascending.push_back(&def);
     std::sort(table.ascending.begin(), table.ascending.end(), [](auto* a, auto* b) { return a->Id < b->Id; });
     PieceNames::Parse = [](std::string_view name) { return Parse(name); };
+    PieceNames::CanBeGiven = [](std::string_view name) { return CanBeGiven(Parse(name)); };
     return true;
 }
 
@@ -134,6 +135,10 @@ const PieceTypeDef& GetDefById(int id) {
     auto found = defs.find(id);
     if (found == defs.end()) found = defs.find(None);
     return found == defs.end() ? undefined : found->second;
+}
+bool CanBeGiven(int id) {
+    const int known = GetDefById(id).Id;
+    return known > Generic && known < Fog;
 }
 int Parse(std::string_view label) {
     if (const auto number = ReadInt(label)) return *number;

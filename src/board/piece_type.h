@@ -103,6 +103,8 @@ int Parse(std::string_view label);
 const std::string& Parse(int id);
 
 inline bool Is(int id, PieceTypeFilter all_of) { return GetDefById(id).Is(all_of); }
+// Whoever gives it. She would never get rid of ground or mist, and what stands for others in lists never lands.
+bool CanBeGiven(int id);
 
 // All that have every flag of `include` and none of `exclude`, in ascending order.
 std::vector<int> GetIdsByFilter(PieceTypeFilter include, PieceTypeFilter exclude = PieceTypeFilter::Default);

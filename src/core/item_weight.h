@@ -2,10 +2,11 @@
 #pragma once
 #include "core/record.h"
 
-// Which piece type a name in a table stands for; -1 for what is no piece. The table of piece types answers once it is
-// read (it sets this); core knows no pieces.
+// Which piece type a name in a table stands for, -1 for what is no piece; and whether it can be given to the player.
+// The table of piece types answers once it is read (it sets these); core knows no pieces.
 struct PieceNames {
     static inline int (*Parse)(std::string_view name) = [](std::string_view) { return -1; };
+    static inline bool (*CanBeGiven)(std::string_view name) = [](std::string_view) { return false; };
 };
 
 struct ItemWeight {

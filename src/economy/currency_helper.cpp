@@ -66,7 +66,8 @@ std::shared_ptr<Earned> CurrencyHelper::Grant(const std::vector<CurrencyPair>& r
 }
 bool CurrencyHelper::CanGrant(const std::vector<CurrencyPair>& rewards) {
     return std::ranges::all_of(rewards, [](const CurrencyPair& reward) {
-        return Currency::GetCurrencyDef(reward.Currency) || PieceNames::Parse(reward.Currency) >= 0;
+        return Currency::GetCurrencyDef(reward.Currency) ? reward.Currency != Currency::Level
+                                                         : PieceNames::CanBeGiven(reward.Currency);
     });
 }
 std::shared_ptr<Earned> CurrencyHelper::Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price) {

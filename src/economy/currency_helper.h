@@ -27,7 +27,8 @@ struct CurrencyHelper {
     static bool Spend(const CurrencyPair& price);
 
     static std::shared_ptr<Earned> Grant(const std::vector<CurrencyPair>& rewards);
-    // Tables that came later may name what this version doesn't know. Nobody may pay for that: it would be lost.
+    // Tables that came later may name what this version doesn't know. Nobody may pay for that: it would be lost. And
+    // nobody gets mist, or a level by itself, without all that comes with it.
     static bool CanGrant(const std::vector<CurrencyPair>& rewards);
     // None, and nothing happens, when it can't be paid.
     static std::shared_ptr<Earned> Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price);

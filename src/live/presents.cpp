@@ -12,12 +12,8 @@
 
 namespace {
 std::string NameOf(const Json& one) { return Loose::Text(Loose::Member(one, "Currency")); }
-// Friends may send anything. She would never get rid of ground or mist, and a new level by itself brings none of what
-// comes with it.
-bool CanBeGiven(const std::string& name) {
-    const int piece = PieceType::GetDefById(PieceType::Parse(name)).Id;
-    return Currency::GetCurrencyDef(name) ? name != Currency::Level
-                                          : piece > PieceType::Generic && piece < PieceType::Fog;
+bool IsKnown(const std::string& name) {
+    return Currency::GetCurrencyDef(name) || PieceType::GetDefById(PieceType::Parse(name)).Id != PieceType::None;
 }
 }  // namespace
 
@@ -28,13 +24,14 @@ std::vector<CurrencyPair> Presents::Read(const Json& payload) {
     for (const auto& one : all) {
         const std::string name = NameOf(one);
         const double amount = std::trunc(Loose::Number(Loose::Member(one, "Amount")));
-        if (CanBeGiven(name) && amount >= 1 && amount <= INT_MAX) reward.push_back({name, static_cast<int>(amount)});
+        if (CurrencyHelper::CanGrant({{name, 1}}) && amount >= 1 && amount <= INT_MAX)
+            reward.push_back({name, static_cast<int>(amount)});
     }
     return reward;
 }
-bool Presents::CanGiveAll(const Json& payload) {
+bool Presents::KnowsAll(const Json& payload) {
     const Json& all = Loose::Member(payload, "reward");
-    return !all.is_array() || std::ranges::all_of(all, [](const Json& one) { return CanBeGiven(NameOf(one)); });
+    return !all.is_array() || std::ranges::all_of(all, [](const Json& one) { return IsKnown(NameOf(one)); });
 }
 
 std::string Presents::Write(const std::vector<CurrencyPair>& presents) {

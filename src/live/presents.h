@@ -9,7 +9,7 @@
 struct Presents {
     // {"reward": [{"Currency": "Coins", "Amount": 100}]}; without what can't be given.
     static std::vector<CurrencyPair> Read(const Json& payload);
-    static bool CanGiveAll(const Json& payload);  // false: some of it may be for a later version
+    static bool KnowsAll(const Json& payload);  // false: some of it may be for a later version
     static std::string Write(const std::vector<CurrencyPair>& presents);  // the same
     // Whatever it is, and wherever she is: on an event's island the pieces wait until she is home.
     static std::shared_ptr<Earned> Give(std::vector<CurrencyPair> presents);

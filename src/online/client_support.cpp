@@ -56,8 +56,8 @@ std::string ChangeCurrency(const Json& change, UserProfile& of) {
 std::string SendAirShip(const std::string& pieces, UserProfile& to) {
     AirShipSaveItem ship;  // where there is room
     for (const auto part : Split(pieces, ',', Empty::Drop)) {
-        const int piece = PieceType::GetDefById(PieceType::Parse(Trimmed(part))).Id;
-        if (piece == PieceType::None) return "Unknown piece uid '" + std::string(part) + "'";
+        const int piece = PieceType::Parse(Trimmed(part));
+        if (!PieceType::CanBeGiven(piece)) return "Unknown piece uid '" + std::string(part) + "'";
         ++ship.Payload[piece];
     }
     if (ship.Payload.empty()) return "";

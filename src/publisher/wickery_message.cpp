@@ -111,7 +111,7 @@ std::string WickeryMessageDef::ReadCallToAction(const std::string& type, const J
         if (TextOf(payload, "type") != "gift")
             return "Unknown payload '" + JsonText::Write(Loose::Member(payload, "type")) +
                    "' for PROCESS_PAYLOAD action";
-        if (!Presents::CanGiveAll(payload)) return "a present that this version can't give";
+        if (!Presents::KnowsAll(payload)) return "a present that this version doesn't know";
         ActionType = WickeryActionType::Gift;
         Gift = Presents::Read(payload);
     }

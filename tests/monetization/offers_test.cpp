@@ -407,7 +407,7 @@ TEST_F(Offers, OfAnyIslandBeginOnAny) {
         return std::make_unique<JsonStringDataMapper>(
             R"([{"Uid": "energy2", "Field": "any", "PurchaseKey": "iap27"}, {"Uid": "starter1a", "Field": "main"},
                 {"Uid": "workers1", "Field": "any", "PurchaseKey": "iap21",
-                 "RewardsDef": [{"Currency": "NoSuchThing", "Amount": 1}]}])");
+                 "RewardsDef": [{"Currency": "Mist", "Amount": 1}]}])");
     };
     Open();
     StandOn("event1");

@@ -166,7 +166,7 @@ TEST_F(Letters, ShowPicturesAndDoWhatTheyPromise) {
     server.Write("letters/cat.png", *Codecs::FromBase64(kPicture));
     server.Write("letters/1.json",
                  R"({"title": "Pancakes", "picture": "cat.png", "reward": [{"Currency": "A1", "Amount": 1},
-                                                                         {"Currency": "Coins", "Amount": 5}]})");
+                     {"Currency": "Coins", "Amount": 5}, {"Currency": "Level", "Amount": 1}]})");
     server.Write("letters/2.json", R"({"title": "Look", "picture": "cat.png", "link": "https://example.com/a"})");
     server.Write("letters/3.json", R"({"title": "A trap", "picture": "none.png", "link": "file:///etc/passwd"})");
     BeginGame();

@@ -246,9 +246,9 @@ bool AirShipLogicComponent::OnClick(BoardElementView& view) {
 void AirShipRewards::Keep(const std::vector<CurrencyPair>& pieces) {
     AirShipLogicComponent::Pieces payload;
     for (const auto& [name, amount] : pieces) {
-        const auto& type = PieceType::GetDefById(PieceType::Parse(name));
-        if (type.Filter != PieceTypeFilter::Default) payload[type.Id] += amount;
-        else LogBook::Error("No air ship can bring " + name);  // ground, fog, mist, or what no piece is called
+        const int type = PieceType::Parse(name);
+        if (PieceType::CanBeGiven(type)) payload[type] += amount;
+        else LogBook::Error("No air ship can bring " + name);
     }
     if (payload.empty()) return;
     if (const auto ships = BoardPart<AirShipLogicComponent>()) return ships->Add(std::move(payload));
