@@ -21,7 +21,9 @@ struct Misbehaviour {
     std::string how, path;
     double seconds = 0;
 };
-std::vector<Misbehaviour> Misbehaviours(const GameServer& server) {
+// For the request that this thread answers, as they were when it came: a test may change the file meanwhile.
+thread_local std::vector<Misbehaviour> misbehaviours;
+std::vector<Misbehaviour> ReadMisbehaviours(const GameServer& server) {
     std::vector<Misbehaviour> all;
     std::istringstream lines(server.Read("misbehave").value_or(""));
     for (std::string line; std::getline(lines, line);) {
@@ -71,6 +73,7 @@ GameServer::~GameServer() {
 
 void GameServer::Serve(Answer how, const httplib::Request& asked, httplib::Response& answer) {
     if (tell_) tell_(asked.method + " " + asked.path);
+    misbehaviours = ReadMisbehaviours(*this);  // before anybody can see that it asked
     {
         const std::lock_guard lock(mutex_);
         requests_.push_back(asked);
@@ -133,13 +136,12 @@ void GameServer::Write(std::string_view name, std::string_view text) const {
     if (const auto done = Files::Write(*path, text); !done) throw std::runtime_error(done.error());
 }
 
-bool GameServer::Misbehaves(std::string_view how, std::string_view path) const {
-    return std::ranges::any_of(Misbehaviours(*this),
-                               [&](auto& one) { return one.how == how && path.starts_with(one.path); });
+bool GameServer::Misbehaves(std::string_view how, std::string_view path) {
+    return std::ranges::any_of(misbehaviours, [&](auto& one) { return one.how == how && path.starts_with(one.path); });
 }
-double GameServer::SecondsToWait(std::string_view path) const {
+double GameServer::SecondsToWait(std::string_view path) {
     double seconds = 0;
-    for (auto& one : Misbehaviours(*this))
+    for (auto& one : misbehaviours)
         if (one.how == "slow" && path.starts_with(one.path)) seconds = std::max(seconds, one.seconds);
     return seconds;
 }

@@ -35,7 +35,7 @@ public:
     void Write(std::string_view name, std::string_view text) const;
     // While it is held nobody else writes: for answers that write what they have read.
     std::unique_lock<std::recursive_mutex> Hold() const { return std::unique_lock(files_); }
-    bool Misbehaves(std::string_view how, std::string_view path = {}) const;
+    static bool Misbehaves(std::string_view how, std::string_view path = {});  // with the request that is answered
     Json ReadJson(std::string_view name) const;  // an object, empty without a file; throws where it holds none
     bool Knows(const std::string& player, const std::string& token) const;  // by the token that her account was given
     // Who asks; or none, and is told so.
@@ -52,7 +52,7 @@ public:
 
 private:
     void Serve(Answer how, const httplib::Request& asked, httplib::Response& answer);
-    double SecondsToWait(std::string_view path) const;
+    static double SecondsToWait(std::string_view path);
     std::filesystem::path folder_;
     Tell tell_;
     std::string address_;
