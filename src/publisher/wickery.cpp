@@ -125,6 +125,10 @@ void WickeryManager::RevalidateMessages(WickeryDataProvider& from, const Wickery
     }
     for (auto one = not_here_.begin(); one != not_here_.end();) {
         auto& item = one->second;
+        if (incoming.contains(one->first) && !messages_.contains(one->first)) {  // held back: a later version shows it
+            ++one;
+            continue;
+        }
         const bool is_old = is_from(item) && !IsJustUsed(item),
                    is_noted = !item.TakenBy.empty() && Now() < item.TakenUntil;
         if (is_old && is_noted) item.State = WickeryMessageState::New;  // to whom took it the service may send it again

@@ -17,6 +17,8 @@
 
 namespace {
 constexpr auto kGift = R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 100}]})";
+constexpr auto kForLater = R"({"title": "For a later version", "reward": [{"Currency": "Coins", "Amount": 100},
+                                                                          {"Currency": "NoSuchThing", "Amount": 1}]})";
 
 struct Letters : testing::Test {
     void SetUp() override {
@@ -85,6 +87,11 @@ TEST_F(Letters, PayOnceWhereverTheGameEnds) {
     EXPECT_FALSE(Inbox()->Consume(*letter));
     WaitFor([&] { return server.Requests().back().method == "POST"; });
     server.Write("misbehave", "");
+    server.Write("letters/gift.json", kForLater);  // she plays where the game is older
+    BeginAgain();
+    server.Write("letters/gift.json", kGift);
+    Ask();
+    EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0);
     BeginAgain();
     EXPECT_EQ(Coins(), before + 100);
     EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0);
@@ -136,8 +143,7 @@ TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
     server.Write("letters/half.json", "{\"title\": ");
     server.Write("letters/a;b.json", kGift);
     server.Write("letters/" + std::string(201, 'a') + ".json", kGift);
-    server.Write("letters/later.json", R"({"title": "For a later version", "reward": [
-        {"Currency": "Coins", "Amount": 100}, {"Currency": "NoSuchThing", "Amount": 1}]})");
+    server.Write("letters/later.json", kForLater);
     server.Write("letters/news.json", R"({"title": "News", "text": "The cat sleeps"})");
     server.Write("letters/survey.json", R"({"id": "survey", "messageContents": [{"languageCode": "en", "header": "?"}],
         "messageActions": [{"type": "OPEN"}, {"type": "OPEN_OPEN_SURVEY"}]})");
