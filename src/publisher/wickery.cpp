@@ -29,7 +29,11 @@ bool IsJustUsed(const WickeryMessageSaveItem& item) {
     return item.State == WickeryMessageState::Consumed &&
            Now() - std::max(item.ReceivedTimestamp, item.ViewedTimestamp) < kDay;
 }
-std::string PlayerId() { return KVOSDK::kvoQuor::currentQuorId().value_or(""); }
+std::string PlayerId() {  // "": nobody can say
+    try {
+        return KVOSDK::kvoQuor::currentQuorId().value_or("");
+    } catch (const NativeError&) { return ""; }
+}
 bool IsForThisVersion(const WickeryMessageDef& letter) {
     const auto& versions = letter.TargetVersions;
     return versions.empty() || Holds(versions, QvVersion::Get().ProductionVersion());

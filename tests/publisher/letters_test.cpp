@@ -22,7 +22,6 @@ constexpr auto kForLater = R"({"title": "For a later version", "reward": [{"Curr
 
 struct Letters : testing::Test {
     void SetUp() override {
-        const auto device = std::make_shared<NativeStandIn>();
         device->online = true;
         device->open_url = [this](const std::string& url) { return opened = url, has_browser; };
         device->On(KVOSDK::kvoQuor::kClass, "currentQuorId", "mila");
@@ -57,6 +56,7 @@ struct Letters : testing::Test {
     std::string Used() const { return server.Read("letters/used/mila.txt").value_or(""); }
     static int Coins() { return CurrencyHelper::Balance("Coins"); }
 
+    std::shared_ptr<NativeStandIn> device = std::make_shared<NativeStandIn>();
     TempFolder files;
     GameServer server{files.path};
     std::string opened;
@@ -118,6 +118,7 @@ TEST_F(Letters, PayOnceWhenAnOldAnswerBringsThemAgain) {
 TEST_F(Letters, PayOnOneOfTwoDevicesThatBothHaveThem) {
     server.Write("letters/gift.json", kGift);
     server.Write("letters/second.json", kGift);
+    server.Write("letters/third.json", kGift);
     BeginGame();
     WaitForLetters();
     const auto claim = [](int which) {
@@ -131,10 +132,13 @@ TEST_F(Letters, PayOnOneOfTwoDevicesThatBothHaveThem) {
     server.Write("letters/used/mila.txt", "gift\n");  // on the other one
     EXPECT_FALSE(claim(0));
     EXPECT_EQ(Coins(), before);
-    ASSERT_EQ(Inbox()->GetActualMessagesCount(false), 1);
+    ASSERT_EQ(Inbox()->GetActualMessagesCount(false), 2);
     server.Write("misbehave", "refuse /letters");  // nobody can say
     EXPECT_TRUE(claim(0));
-    EXPECT_EQ(Coins(), before + 100);
+    device->On(KVOSDK::kvoQuor::kClass, "currentQuorId",
+               [](const NativeValues&) -> NativeValue { throw NativeError("it has died"); });
+    EXPECT_TRUE(claim(0));
+    EXPECT_EQ(Coins(), before + 200);
 }
 
 TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
