@@ -148,6 +148,9 @@ TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
     server.Write("letters/a;b.json", kGift);
     server.Write("letters/" + std::string(201, 'a') + ".json", kGift);
     server.Write("letters/later.json", kForLater);
+    server.Write("letters/old.json", R"({"title": "Yesterday's pancakes", "days": 1})");
+    std::filesystem::last_write_time(server.Folder() / "letters/old.json",
+                                     std::chrono::file_clock::now() - std::chrono::hours(25));
     server.Write("letters/news.json", R"({"title": "News", "text": "The cat sleeps"})");
     server.Write("letters/survey.json", R"({"id": "survey", "messageContents": [{"languageCode": "en", "header": "?"}],
         "messageActions": [{"type": "OPEN"}, {"type": "OPEN_OPEN_SURVEY"}]})");

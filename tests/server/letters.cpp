@@ -43,7 +43,7 @@ Json OnTheWire(const GameServer& server, const std::string& id, const Json& lett
         actions.push_back({{"id", "use"}, {"type", "OPEN_EXTERNAL_URL"}, {"triggerURL", pages}});
     }
     return {{"id", id},
-            {"endTimestamp", (std::time(nullptr) + days * 86'400) * 1000},
+            {"endTimestamp", (server.WhenWritten("letters/" + id + ".json") + days * 86'400) * 1000},
             {"messageActions", actions},
             {"messageContents",
              {{{"languageCode", "en"},

@@ -27,16 +27,13 @@ std::string Moment(const std::string& text, std::int64_t written) {
     return DateTime::OfUnix(written + std::int64_t{text[0] == '-' ? -1 : 1} * *number * unit).Iso();
 }
 void Events(const GameServer& server, const httplib::Request&, httplib::Response& answer) {
-    const auto file = server.Folder() / "events.json";
     auto events = JsonText::Parse(server.Read("events.json").value_or("[]"));
     if (!events) throw std::runtime_error("events.json: " + events.error());
-    std::error_code none;
-    const auto written = std::chrono::duration_cast<std::chrono::seconds>(
-        std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file, none)).time_since_epoch());
+    const std::int64_t written = server.WhenWritten("events.json");
     for (auto& event : *events)
         for (auto name : {"start", "end"})
             if (event.is_object() && event.contains(name) && event[name].is_string())
-                event[name] = Moment(event[name].get<std::string>(), written.count());
+                event[name] = Moment(event[name].get<std::string>(), written);
     GameServer::Result(answer, JsonText::Write(*events));
 }
 

@@ -135,6 +135,11 @@ void GameServer::Write(std::string_view name, std::string_view text) const {
     std::filesystem::create_directories(path->parent_path());
     if (const auto done = Files::Write(*path, text); !done) throw std::runtime_error(done.error());
 }
+std::int64_t GameServer::WhenWritten(std::string_view name) const {
+    std::error_code none;
+    const auto written = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(folder_ / name, none));
+    return std::chrono::duration_cast<std::chrono::seconds>(written.time_since_epoch()).count();
+}
 
 bool GameServer::Misbehaves(std::string_view how, std::string_view path) {
     return std::ranges::any_of(misbehaviours, [&](auto& one) { return one.how == how && path.starts_with(one.path); });

@@ -33,6 +33,7 @@ public:
 
     std::optional<std::string> Read(std::string_view name) const;  // none also for a name that leaves the folder
     void Write(std::string_view name, std::string_view text) const;
+    std::int64_t WhenWritten(std::string_view name) const;  // Unix seconds
     // While it is held nobody else writes: for answers that write what they have read.
     std::unique_lock<std::recursive_mutex> Hold() const { return std::unique_lock(files_); }
     static bool Misbehaves(std::string_view how, std::string_view path = {});  // with the request that is answered
