@@ -90,6 +90,7 @@ struct Friends : testing::Test {
 
 TEST_F(Friends, GiftsPayOnceWhereverTheGameEnds) {
     server.Write("gifts/rain.json", kGift);
+    server.Write("gifts/taken.json", R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 9, "taken": true})");
     server.Write("gifts/other.json", R"({"from": "Mila", "to": "Otto", "item": "Coins", "amount": 9})");
     for (const std::string odd : {"NoSuchThing", "12345", "Mist", "Level"})
         server.Write("gifts/" + odd + ".json", R"({"from": "Otto", "to": "Mila", "item": ")" + odd + "\"}");
