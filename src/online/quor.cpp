@@ -30,7 +30,7 @@ std::string QuorController::CurrentFacebookId() try {
     return QuorHelper::CurrentFacebookId().value_or("");
 } catch (const NativeError&) { return ""; }
 void QuorController::LogOut() {
-    if (kvoQuor::isCurrentAuthenticated()) kvoQuor::logoutCurrentUser();
+    if (IsLoggedIn()) kvoQuor::logoutCurrentUser();
 }
 
 void QuorController::Listen(bool on) {

@@ -1328,6 +1328,21 @@ TEST_F(TwoDevicesTest, GiveAGuestAnAccountWhoseSaveWasDamaged) {
     EXPECT_FALSE(server->Read("islands/" + GuestSocialUtils::Current()->UserId + ".json"));
 }
 
+TEST_F(TwoDevicesTest, PlayOnThoughTheirServiceDiesAsSheSignsIn) {
+    const auto device = std::make_shared<NativeStandIn>();
+    Native::Use(device);
+    Open("first");
+    const auto die = [](const NativeValues&) -> NativeValue { throw NativeError("it has died"); };
+    device->On(KVOSDK::kvoQuor::kClass, "presentSignIn", [&](const NativeValues& call) {
+        device->On(KVOSDK::kvoQuor::kClass, "isCurrentAuthenticated", die);
+        return die(call);
+    });
+    LoginController::Current()->LogIn("settings");
+    Opened("MessageWindow");
+    EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
+    EXPECT_FALSE(LoginController::Current()->IsInProgress());
+}
+
 TEST_F(TwoDevicesTest, BringWhatHelpersPreparedWhenSheAsksForHelp) {
     std::string page;
     const auto device = std::make_shared<NativeStandIn>();
