@@ -1,6 +1,7 @@
 #include "merge/new_piece.h"
 #include <algorithm>
 #include "board/board_actions.h"
+#include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "core/haptic_feedback.h"
 #include "merge/basic_actions.h"
@@ -16,7 +17,8 @@ bool NewPieceComponent::Take(int finger, int pieceType) {
 Handle<BoardElementView> NewPieceComponent::MakeView() {
     auto& renderer = *Board().GetComponent<BoardRenderer>();
     shown_ = Board().CreatePieceFromType(type_);
-    const auto view = renderer.CreateBoardElement<PieceBoardElementView>(renderer.GetResourceNameForType(type_));
+    const auto view = renderer.CreateBoardElementAt<PieceBoardElementView>(renderer.GetResourceNameForType(type_),
+                                                                           Board().BoardDef()->MaxPoit());
     if (view && shown_) view->Init(renderer, *shown_);
     return view.Get();
 }

@@ -132,7 +132,14 @@ TEST_F(BoardTools, ANewPieceIsBroughtOntoFreeGroundOnly) {
         ASSERT_TRUE(board->GetComponent<NewPieceComponent>()->Take(0, C2));
         Pull(ScreenPoint(*PartOf("MainWindow", "bottomButtonsCanvasGroups/orderBaseButton").Where()->box), to);
     };
+    const auto seen = [&] {
+        return board->GetComponent<BoardRenderer>()->ViewRoot().AllBelow<PieceBoardElementView>().size();
+    };
+    const auto others = seen();
+    std::size_t in_hand = 0;
+    board->GetComponent<NewPieceComponent>()->OnBegin.Connect(Always{[&] { in_hand = seen() - others; }});
     bring(piece);
+    EXPECT_EQ(in_hand, 1U);
     EXPECT_EQ(TypeAt(piece), before);
     bring(free);
     EXPECT_EQ(TypeAt(free), C2);
