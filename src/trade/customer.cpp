@@ -190,6 +190,7 @@ void CustomerComponent::Restore() {
             if (item.IsStart) Timer->Start(item.StartTime);
             if (item.IsStartCooldown) Cooldown->Start(item.CooldownTime);
             Order->SetState(item.State == InProgress && !item.IsStart ? Complete : item.State);
+            break;  // the same dish may wait behind it
         }
     Order->Check();
     UpdateView();

@@ -80,11 +80,15 @@ void OrdersDataManager::Reload() {
 
     const auto save = Saved<OrdersSaveComponent>();
     if (!save || !save->Orders) return;
+    save->Later.clear();
     for (const auto& saved : *save->Orders) {
         const auto* dish = GetOrderDef(saved.Id);
-        if (dish && saved.State <= OrderState::Reward && !OrderOf(saved.Customer))
+        if (dish && saved.State <= OrderState::Reward && !OrderOf(saved.Customer)) {
             orders_.push_back(New<Order>(*dish, saved.Customer));
-        else LogBook::Warning("An order is left out: " + saved.Serialize());
+            continue;
+        }
+        LogBook::Warning("An order is left out: " + saved.Serialize());
+        if (saved.IsPaid()) save->Later.push_back(saved);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "trade/orders_save.h"
+#include <algorithm>
 #include <array>
 #include "engine/system/plain_text.h"
 #include "trade/customer.h"
@@ -37,14 +38,14 @@ bool OrderSaveItem::Deserialize(std::string_view text) {
 void OrdersSaveComponent::Collect() {
     const auto orders = GameData<OrdersDataManager>();
     if (!orders || !orders->IsLoaded()) return;
-    if (!Orders) Orders.emplace();
-    std::erase_if(*Orders, [&](const OrderSaveItem& order) {  // a paid dish waits here while today's table lacks it
-        const bool paid = order.State == OrderState::InProgress || order.State == OrderState::Complete;
-        return !paid || orders->GetOrderDef(order.Id);
-    });
+    Orders = Later;
     Thinking.clear();
     for (const auto& customer : CustomerComponent::All())
-        if (auto item = customer->Save()) Orders->push_back(*std::move(item));
-        else if (!customer->IsIdle())
+        if (auto item = customer->Save()) {
+            const auto later = std::ranges::find(*Orders, item->Customer, &OrderSaveItem::Customer);
+            if (later != Orders->end() && item->IsPaid()) std::swap(*later, *item);  // his first one counts
+            Orders->push_back(*std::move(item));
+        } else if (!customer->IsIdle()) {
             Thinking[customer->ContextPiece()->PieceType()] = customer->Cooldown->StartTimeLong();
+        }
 }

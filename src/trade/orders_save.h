@@ -9,12 +9,14 @@ struct OrderSaveItem {
     OrderState State = OrderState::Waiting;
     bool IsStart = false, IsStartCooldown = false;  // it cooks; he thinks about the next one
     std::int64_t StartTime = 0, CooldownTime = 0;   // since then
-    std::string Serialize() const;                  // "RC_I,3000100,2,1,0,1766484000,0"
+    bool IsPaid() const { return State == OrderState::InProgress || State == OrderState::Complete; }
+    std::string Serialize() const;  // "RC_I,3000100,2,1,0,1766484000,0"
     bool Deserialize(std::string_view text);
 };
 
 struct OrdersSaveComponent : SavedPart<OrdersSaveComponent> {
     std::optional<std::vector<OrderSaveItem>> Orders;
+    std::vector<OrderSaveItem> Later;  // of these: paid, but unknown today, or its customer has another one
     OrderedMap<std::int32_t, std::int64_t> Thinking;  // customers who have no order yet: since when
     void Describe(Members& m) override { m("Orders", Orders)("Thinking", Thinking); }
     void Collect() override;

@@ -221,6 +221,22 @@ TEST_F(Kitchen, ServesWhatIsPaidThoughTablesForgetItForAWhile) {
     ASSERT_TRUE(Host()->Order);
     EXPECT_EQ(Host()->Order->Def.Uid, "RC_I");
     EXPECT_EQ(State(), OrderState::Complete);
+
+    away_without_it("configs/orders.data");
+    WaitForOrder();
+    Host()->Cook();
+    Pass(1);
+    for (const char* dish : {"RC_J", "RC_I"}) {
+        Away(0);
+        Away(0);
+        ASSERT_TRUE(Host()->Order);
+        EXPECT_EQ(Host()->Order->Def.Uid, dish) << "both are paid";
+        EXPECT_EQ(State(), OrderState::Complete);
+        Host()->GetReward();
+        Pass(1);
+    }
+    Away(0);
+    EXPECT_FALSE(Host()->Order);
 }
 
 TEST_F(Kitchen, ForgetsNoOrderWhileItsRecipesCantBeRead) {
