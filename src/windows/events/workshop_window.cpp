@@ -200,7 +200,8 @@ private:
         const auto state = workshop ? workshop->GetState() : State::Waiting;
         const bool brews = state == State::InProgress, done = state == State::Complete;
 
-        const std::string key(Model().Event->Settings.WindowKey);
+        // The event may be gone: what still brewed is done later.
+        const std::string key(EventSettings::Of(EventGameType::MagicWorkshop).WindowKey);
         message_->SetText(EventLook::EventText(key, over ? "message.finish" : "message"));
         SetText(*show_, LocalizationService::Get(over ? "window.event.button.finish" : "common.button.show"));
         light_->SetActive(!over);

@@ -428,7 +428,8 @@ TEST_F(EventTest, TheWorkshopSellsNothingThatIsDone) {
         const int had = InShips({"Soft5", 1});
         pass(0);
         EXPECT_EQ(is_offered(), begins == 60);
-        if (declines) CloseAll();
+        if (declines) UIService::Current()->GetShowed("EventAlmostWindow")->Close();  // and leaves the other one open
+        Wait(1);
         pass(600);
         EXPECT_FALSE(is_offered());
         EXPECT_EQ(InShips({"Soft5", 1}), had + 1);
