@@ -137,8 +137,10 @@ void OfferDataManager::Check() {
                 OfferSaveComponent::Find(past->Active, def.Uid)->Time = DateTimeExtension::GetCurrentTime();
                 kind->OnBegin(def, *past);
             }
-        } else if (OfferEvent::IsOver(def)) past->Forget(def.Uid);
-        else if (IsMadeHere(def) && IsSold(def) && kind->Begins(def, *past)) StartOffer(def);
+        } else {
+            past->Forget(def.Uid, OfferEvent::Begin(def));
+            if (IsMadeHere(def) && IsSold(def) && kind->Begins(def, *past)) StartOffer(def);
+        }
     }
 }
 void OfferDataManager::StartOffer(const OfferDef& def) {

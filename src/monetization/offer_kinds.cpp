@@ -205,3 +205,9 @@ std::optional<DateTime> OfferEvent::End(const OfferDef& def) {
     if (!event) return {};
     return event->EndTime - TimeSpan::Of(kHour);
 }
+DateTime OfferEvent::Begin(const OfferDef& def) {
+    if (IsOver(def)) return DateTime::Max();  // all does
+    const auto event = EventOf(def);
+    const bool is_ahead = event && event->PlayerStartTime > DateTimeExtension::GetCurrentTime();  // by a wrong clock
+    return event && !is_ahead ? event->PlayerStartTime : DateTime::Min();
+}

@@ -24,4 +24,5 @@ struct OfferEvent {
     static bool IsOver(const OfferDef& def);                  // false also where no event makes it
     static bool IsTimeUp(const OfferDef& def);                // the same, while she may still look at its end
     static std::optional<DateTime> End(const OfferDef& def);  // by which the offer must be gone
+    static DateTime Begin(const OfferDef& def);               // what is older belongs to an earlier one
 };

@@ -17,7 +17,7 @@ bool OfferSaveComponent::IsOverFor(std::string_view uid, double seconds) {
     const auto* end = Find(Complete, uid);
     return end && DateTimeExtension::GetTime(end->Time).Seconds() > seconds;
 }
-void OfferSaveComponent::Forget(std::string_view uid) {
+void OfferSaveComponent::Forget(std::string_view uid, DateTime until) {
     for (auto* records : {&Active, &Buy, &Complete})
-        std::erase_if(*records, [&](const OfferSave& record) { return record.Uid == uid; });
+        std::erase_if(*records, [&](const OfferSave& record) { return record.Uid == uid && record.Time < until; });
 }

@@ -18,5 +18,5 @@ struct OfferSaveComponent : SavedPart<OfferSaveComponent> {
     bool IsBought(std::string_view uid) { return Find(Buy, uid) != nullptr; }
     bool IsOver(std::string_view uid) { return Find(Complete, uid) || IsBought(uid); }  // it was there before
     bool IsOverFor(std::string_view uid, double seconds);                               // false for one that never was
-    void Forget(std::string_view uid);
+    void Forget(std::string_view uid, DateTime until);
 };

@@ -360,6 +360,14 @@ TEST_F(Offers, OfAnEventComeAgainWithTheNext) {
     EXPECT_FALSE(Past().IsOver("GnomeRush1"));
     EXPECT_TRUE(Past().IsOver("starter1a"));
 }
+TEST_F(Offers, OfAnEventComeAgainThoughSheWasAwayUntilTheNext) {
+    const auto event = OpenWithUnicornIsland();
+    for (const int hours : {-1, 1}) {
+        Past().Complete = {{"unicorn1", event->PlayerStartTime + TimeSpan::Of(3600 * hours), {}}};
+        Pass(2);
+        EXPECT_EQ(Past().IsOver("unicorn1"), hours > 0);
+    }
+}
 
 TEST_F(Offers, OfAnIslandAreGoneBeforeItsEvent) {
     const auto event = OpenWithUnicornIsland();
@@ -369,7 +377,7 @@ TEST_F(Offers, OfAnIslandAreGoneBeforeItsEvent) {
     ASSERT_TRUE(All()->IsOfferActive("unicorn1"));
     Later(4.1);
     EXPECT_FALSE(All()->IsOfferActive("unicorn1"));
-    Past().Forget("unicorn1");
+    Past().Forget("unicorn1", DateTime::Max());
     Pass(2);
     EXPECT_FALSE(All()->IsOfferActive("unicorn1")) << "it would hardly be there";
     StandOn("main");

@@ -14,7 +14,7 @@ void Begin(std::initializer_list<const char*> uids) {
     Moment::Show("main");
     const auto past = Saved<OfferSaveComponent>();
     for (const char* uid : uids) {
-        past->Forget(uid);  // it may have begun by itself
+        past->Forget(uid, DateTime::Max());  // it may have begun by itself
         past->Active.push_back({uid, DateTimeExtension::GetCurrentTime() - TimeSpan::Of(6000), {}});
     }
     GameData<OfferDataManager>()->OnChanged();
