@@ -75,7 +75,9 @@ void MistsDataManager::UpdateAll() {
     }
     const CurrencyPair rest{Currency::MistMana, CurrencyHelper::Balance(Currency::MistMana)};
     if (const auto next = GetCurrent()) next->ShowProgress();
-    else if (!mists_.empty() && rest.Amount > 0) CurrencyHelper::Buy({OfUse(rest)}, rest);  // the last one is full
+    else if (!mists_.empty() && rest.Amount > 0)  // the last one is full
+        if (const auto coins = CurrencyHelper::Buy({OfUse(rest)}, rest))
+            coins->Rise(mists_.back().Position.SetZ(BoardLayer::Piece));
     if (opened)
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, opened->Position.SetZ(BoardLayer::Piece),
                                  {.duration = 0.4});
