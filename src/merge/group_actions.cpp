@@ -56,9 +56,11 @@ std::vector<BoardPosition> CollapsePieceToAction::GetPositionsIncludeMask(const 
 bool CollapsePieceToAction::PerformAction(BoardController& board) {
     if (Positions.empty()) return false;
     const auto locked = GetPositionsIncludeMask(board);
+    const auto collapse = New<CollapsePieceToAnimation>();
+    for (const auto& at : Positions)
+        if (auto* piece = board.BoardLogic()->PieceAt(at)) collapse->Pieces.push_back(Share(piece));
     board.BoardLogic()->LockCells(locked, *this);
     board.BoardLogic()->RemovePiecesAt(Positions);
-    const auto collapse = New<CollapsePieceToAnimation>();
     collapse->To = To;
     collapse->Positions = Positions;
     collapse->AnimationResourceSearch = AnimationResourceSearch;

@@ -4,6 +4,7 @@
 #include "board/multicellular_piece_board_observer.h"
 #include "core/audio_service.h"
 #include "merge/drops.h"
+#include "merge/group_actions.h"
 #include "render/board_renderer.h"
 #include "render/match_hover_animation.h"
 #include "robot/test_board.h"
@@ -344,6 +345,19 @@ TEST_F(AnimationsTest, EffectsBringPiecesAndTakeThemAway) {
     EXPECT_NEAR(Length(collapse), 0.55, 0.011);
     for (const auto* part : Show(A1, 12, 12)->ActorView()->Where()->AllBelow<SpriteRenderer>())
         EXPECT_GT(part->Alpha(), 0.5) << "the next piece with that view can be seen";
+}
+
+TEST_F(AnimationsTest, APieceThatLeavesBetweenTwoStepsOfTheBoardHasItsEffect) {
+    Show(Worker1, 10, 10);
+    const auto leave = New<CollapsePieceToAction>();
+    leave->To = At(10, 10);
+    leave->Positions = {At(10, 10)};
+    leave->AnimationResourceSearch = AnimationOverrideDataService::OnDestroyFromBoard;
+    board->ActionExecutor()->PerformAction(leave);
+    Frame::Step(0.01);
+    renderer.PerformAnimations();
+    for (int i = 0; i < 25; ++i) Frame::Step(0.01);
+    EXPECT_FALSE(Scene::Root().AllBelow<AnimationView>().empty());
 }
 
 TEST_F(AnimationsTest, EveryNamedEffectExists) {

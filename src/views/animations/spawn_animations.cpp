@@ -73,6 +73,7 @@ void CollapsePieceToAnimation::Animate(BoardRenderer& context) {
             effect->Play(of_piece.Get());
         });
     }
+    Pieces.clear();
 }
 
 void CollapsePieceToAnimation::OneMore(BoardRenderer& context) {

@@ -31,6 +31,7 @@ public:
     BoardPosition To;
     std::vector<BoardPosition> Positions;
     std::function<std::string(int pieceType)> AnimationResourceSearch;  // the effect for each of them
+    std::vector<std::shared_ptr<Piece>> Pieces;                         // off the board, until they were asked
     float Delay = 0;
     void Animate(BoardRenderer& context) override;
 
