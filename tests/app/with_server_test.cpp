@@ -1375,6 +1375,16 @@ TEST_F(TwoDevicesTest, BringWhatHelpersPreparedWhenSheAsksForHelp) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 150);
     WaitFor([&] { return !page.empty(); });  // where she can tell them
 
+    server->Write("support/mila.json", R"({"method": "fields", "data": {"currency": [{"id": 999}]}})");
+    ask();
+    hear(LocalizationService::Get("dlg.client.support.before"));
+    SceneObject& refused = Opened("MessageWindow");
+    Addresses::UseServer("");  // there is no such page
+    Tap(refused, "panel/buttonsPanel/btnAccept");
+    Play(2);
+    EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow")) << "that there is no parcel, say";
+    Addresses::UseServer(server->Address());
+
     page = "";
     ask();
     WaitFor([&] { return !page.empty(); });

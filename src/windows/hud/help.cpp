@@ -17,10 +17,15 @@ std::pair<std::string, std::string> Ids() {
     const auto guest = GuestSocialUtils::Current().value_or(GuestSocialUtils::GuestSessionUser());
     return {guest.UserId, guest.SupportId};
 }
+bool OpenHelpPage() {  // false: there is none
+    if (Addresses::Get().Support.empty()) return false;
+    KVOSDK::kvoManager::showSupport();
+    return true;
+}
 void ShowWhereToAsk() {
     const std::string number = Ids().second;
-    if (!Addresses::Get().Support.empty()) KVOSDK::kvoManager::showSupport();
-    else if (number.empty()) Message::TellNoInternet();
+    if (OpenHelpPage()) return;
+    if (number.empty()) Message::TellNoInternet();
     else Message::Tell(Format(LocalizationService::Get("dlg.client.support.nothing"), number));
 }
 std::string Say(const std::string& theirs, const char* ours) {
@@ -29,7 +34,7 @@ std::string Say(const std::string& theirs, const char* ours) {
 
 void OnApplied(const std::string& says, const std::optional<ProfileError>& wrong) {
     Waiting::Hide();
-    if (wrong) return Message::TellError(SyncProfileErrorsParser::GetLocalizedMessage(*wrong), Always{&ShowWhereToAsk});
+    if (wrong) return Message::TellError(SyncProfileErrorsParser::GetLocalizedMessage(*wrong), Always{&OpenHelpPage});
     Message{.Title = LocalizationService::Get("dlg.client.support.title"),
             .Text = Say(says, "dlg.client.support.after"),
             .OnAccept = Always{TravelService::GoHome},
