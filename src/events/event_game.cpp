@@ -90,6 +90,9 @@ void EventGame::SetState(EventGameState state) {
             return NextState();
         case EventGameState::Preview:
             RunUntil(Settings.Group == EventGroup::Short ? EndTime : IntroTime);
+            // Where it began while she was away it does so before anything else ends: houses that she finds done count.
+            if (Settings.Group != EventGroup::Short && TimeController->IsComplete())
+                TimeController->Start(DateTime::OfUnix(0));
             break;
         case EventGameState::InProgress:
             if (const auto rule = Settings.IsHere() ? EventRule::Of(EventType) : nullptr) {

@@ -110,7 +110,7 @@ void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
     OnStateChanged.Connect(this, [this](EventGame& event) {
         if (!event.IsEnd()) return;
         Remember(event, Now());
-        GetComponent<TimerComponent>()->Start(Now() - TimeSpan::Of(kSeconds));  // the next one may begin at once
+        GetComponent<TimerComponent>()->Start(DateTime::OfUnix(0));  // the next one may begin, before all else
     });
     if (const auto orders = GameData<OrdersDataManager>())
         orders->OnOrdersChanged.Connect(this, [this] {

@@ -553,6 +553,27 @@ TEST_F(Events, PayForHousesThatWereDoneInTheirLastNight) {
     }
 }
 
+// The workshop before it ends while she is away, too.
+TEST_F(Events, PayForHousesThatSheFindsDoneAsTheyBegin) {
+    constexpr auto type = EventGameType::GnomeRush4;
+    for (const bool closed : {false, true})
+        for (const double done : {-9, 5}) {  // hours after it began; she comes after eight
+            SCOPED_TRACE(testing::PrintToString(closed) + " " + std::to_string(done));
+            TearDown();
+            SetUp();
+            const auto begins = Meet(EventGameType::MagicWorkshop)->EndTime + TimeSpan::Of(26 * 3600.0);
+            const auto site = Logic().GetPieceAt(Put(PieceType::A5Fake, 1).at(0))->GetComponent<PieceStateComponent>();
+            site->SetState(BuildingState::InProgress);
+            site->Timer()->Start(begins + TimeSpan::Of(3600 * done - site->Timer()->Delay));
+            DeviceClock::Step(begins + TimeSpan::Of(8 * 3600.0) - DeviceClock::UtcNow());
+            if (closed) EndSuddenly();
+            for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
+            ASSERT_TRUE(All().Active(type));
+            EXPECT_EQ(All().Active(type)->State(), State::InProgress);
+            EXPECT_EQ(Gifts().size(), 1U);
+        }
+}
+
 TEST_F(Events, PayForADishThatWasReadyInTimeThoughSheHandsItOutLater) {
     constexpr auto type = EventGameType::OrderRush;
     const auto earned = [] {
