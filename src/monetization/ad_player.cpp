@@ -45,7 +45,7 @@ void AdPlayer::OnPause(bool paused) {
     Tween::Kill(this);
     if (paused) return;
     SetPlayer();
-    if (!is_closed_) Tween(this).RealTime().Wait(10).Call([this] { OnClosed(""); });
+    if (!is_closed_ || stillness_) Tween(this).RealTime().Wait(10).Call([this] { OnClosed(""); });
 }
 void AdPlayer::SetConsent() {
     kvoRewardedVideo::setConsent(

@@ -577,4 +577,10 @@ TEST_F(Offers, GoOnThoughAVideoNeverSaysThatItIsOver) {
     SendNotice("AD_REWARDED", "");
     Pass(1);
     EXPECT_EQ(rewarded, 1) << "late is better than never";
+
+    SendNotice("AD_OPENED", "");  // one that was so slow to load that she had left it by then
+    Pass(1);
+    for (const bool paused : {true, false}) Application::OnPause(paused);
+    Pass(11);
+    EXPECT_EQ(Clock::scale, 1) << "the game stands still for ever";
 }
