@@ -45,7 +45,10 @@ public:
         panel_->SetSize({Model().IsShowAd && Model().OnCancel ? kThreeButtons : kTwoButtons, panel_->Size().y});
         timer_ = Model().Timer;
         if (!timer_) return;
-        ticks_ = timer_->OnTimeChanged.Connect(this, &SkipTimerWindow::ShowTime);
+        ticks_ = timer_->OnTimeChanged.Connect(this, [this] {
+            ShowTime();
+            if (timer_->IsComplete()) Close();  // a site goes with its timer before that has told all of its end
+        });
         ends_ = timer_->OnComplete.Connect(this, [this] { Close(); });
         ShowTime();
     }

@@ -51,6 +51,14 @@ struct SkipTimerWindowTest : testing::Test {
         const auto window = UIService::Current()->GetShowed(SkipTimerOffer::kWindow);
         window->Where()->Find(std::string("panel/buttonsPanel/") + button)->Get<Button>()->OnClick(0);
     }
+    static Handle<PieceStateComponent> MakeWayForASite() {
+        UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
+        const auto board = BoardService::Current()->FirstBoard();
+        const auto cell = board->BoardLogic()->EmptyCellsFinder()->FindNear({20, 13, 1}, 1).at(0);
+        board->ActionExecutor()->PerformAction(New<CreatePieceAtAction>(PieceType::A8Fake, cell));
+        Wait(1);
+        return board->BoardLogic()->GetPieceAt(cell)->GetComponent<PieceStateComponent>();
+    }
     std::shared_ptr<Films> films = New<Films>();
     std::shared_ptr<Work> owner = New<Work>(), neighbour = New<Work>();
     TimerComponent* timer = owner->Add<TimerComponent>();
@@ -90,6 +98,17 @@ TEST_F(SkipTimerWindowTest, TakesNothingForAWaitThatIsOver) {
     EXPECT_EQ(Crystals(), before);
     EXPECT_FALSE(UIService::Current()->IsShown(SkipTimerOffer::kWindow));
 }
+TEST_F(SkipTimerWindowTest, ClosesAsTheHouseIsDone) {
+    DeviceClock::Hold(DeviceClock::UtcNow());
+    const auto site = MakeWayForASite();
+    site->SetState(BuildingState::InProgress);
+    site->OfferToSkip();
+    Wait(1);
+    DeviceClock::Step(TimeSpan::Of(site->Duration()));
+    Wait(1);
+    EXPECT_FALSE(UIService::Current()->IsShown(SkipTimerOffer::kWindow));
+    DeviceClock::Release();
+}
 TEST_F(SkipTimerWindowTest, CallsWhoWorksBack) {
     Press("btnCancel");
     Wait(1);
@@ -97,12 +116,7 @@ TEST_F(SkipTimerWindowTest, CallsWhoWorksBack) {
     EXPECT_EQ(completed, 0);
 }
 TEST_F(SkipTimerWindowTest, StopsNoHelper) {
-    UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
-    const auto board = BoardService::Current()->FirstBoard();
-    const auto cell = board->BoardLogic()->GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 1).at(0);
-    board->ActionExecutor()->PerformAction(New<CreatePieceAtAction>(PieceType::A8Fake, cell));
-    Wait(1);
-    const auto site = board->BoardLogic()->GetPieceAt(cell)->GetComponent<PieceStateComponent>();
+    const auto site = MakeWayForASite();
     const auto may_stop = [&] {
         site->OfferToSkip();
         const bool stops = static_cast<bool>(UIService::Current()->GetShowedModel<SkipTimerOffer>()->OnCancel);
