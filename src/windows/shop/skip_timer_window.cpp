@@ -113,8 +113,13 @@ private:
         const int saves = std::min(SecondsOfFilm(), static_cast<int>(std::ceil(timer_->SecondsLeft())));
         SetText(*film_,
                 "<sprite name=" + CurrencyText::Icon(Currency::AD) + "> -" + DateTimeExtension::GetDelayText(saves));
-        SetColor(*film_, free || no_film_ ? ButtonColor::Grey : ButtonColor::Green);
-        SetColor(*stop_, free ? ButtonColor::Grey : ButtonColor::Red);
+        Enable(*film_, !free && !no_film_, ButtonColor::Green);
+        Enable(*stop_, !free, ButtonColor::Red);
+    }
+    static void Enable(Button& button, bool on, ButtonColor color) {
+        constexpr int kCaption = 21, kGreyCaption = 22;
+        SetColor(button, on ? color : ButtonColor::Grey);
+        button.Where()->Find("face/label")->Get<Label>()->SetStyle(on ? kCaption : kGreyCaption);
     }
 
     void ShowHint(bool coins) {  // why it takes them, or that a film would help
