@@ -27,7 +27,9 @@ void BubbleView::SetData(const std::string& message, const std::string& button, 
     message_->SetText(message);
     WidenFor(*message_);
     SetText(*accept_, button);
+    accept_->Where()->SetActive(!button.empty());
     buy_->Where()->SetActive(false);
+    Stack(false);
     on_click_ = std::move(onClick);
     closing_ = {};
     if (isIgnoreHide) return;
@@ -38,7 +40,16 @@ void BubbleView::SetData(const std::string& message, const std::string& button, 
 void BubbleView::SetBuyButton(const std::string& button, Later<Piece&> onClick) {
     SetText(*buy_, button);
     buy_->Where()->SetActive(true);
+    Stack(accept_->Where()->IsOn());
     on_click_buy_ = std::move(onClick);
+}
+// The second button stands on the first one, and the panel grows by as much; alone it has its place.
+void BubbleView::Stack(bool on) {
+    if (std::exchange(is_stacked_, on) == on) return;
+    const Vec2 more{0, on ? 68.0F : -68.0F};
+    auto& buy = *buy_->Where()->box;
+    buy.SetAt(buy.At() + more);
+    GetViewTransform().SetSize(GetViewTransform().Size() + more);
 }
 
 // A bubble that goes already takes no more answers.

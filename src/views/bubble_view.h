@@ -16,7 +16,7 @@ public:
 
     void SetData(const std::string& message, const std::string& button, Later<Piece&> onClick,
                  bool isIgnoreHide = false);
-    void SetBuyButton(const std::string& button, Later<Piece&> onClick);
+    void SetBuyButton(const std::string& button, Later<Piece&> onClick);  // above the other one, if that has a text
     void OnClick() { Invoke(on_click_); }
     void OnClickBuy() { Invoke(on_click_buy_); }
 
@@ -30,8 +30,10 @@ protected:
 
 private:
     void Invoke(const Later<Piece&>& action);
+    void Stack(bool on);
     Handle<Label> message_;
     Handle<Button> accept_, buy_;
     Later<Piece&> on_click_, on_click_buy_;
     Connection closing_;
+    bool is_stacked_ = false;
 };

@@ -158,8 +158,8 @@ Handle<BubbleView> MinePieceStateComponent::SetBubbleData() {
     const std::string costs = price_.Amount > 0 ? PriceText(price_) + "  " : std::string();
     const std::string send = Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>");
     const Later<Piece&> work{this, [this] { Work(); }};
-    bubble->SetData(costs + time, send, work);
-    if (price_.Amount > 0) bubble->SetBuyButton(send, work);  // over the other
+    bubble->SetData(costs + time, costs.empty() ? send : "", work);
+    if (!costs.empty()) bubble->SetBuyButton(send, work);
     return bubble;
 }
 bool MinePieceStateComponent::Engage(int delay) {
