@@ -39,7 +39,7 @@ TEST_F(Plinths, PlinthsTakeTheFinestHousesAndBecomeWonders) {
         if (level == 2) Away(10);
         EXPECT_EQ(houses_seen(), level);
     }
-    EXPECT_EQ(State(), BuildingState::Warning);
+    EXPECT_EQ(State(), BuildingState::Waiting) << "it asks for a builder";
     There()->GetComponent<PieceStateComponent>()->Work();
     Away(GetPieceDef(AM)->Delay);
     Pass(2);

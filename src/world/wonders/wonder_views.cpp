@@ -158,7 +158,7 @@ public:
         changes_.push_back(events.On<PieceRemoved>().Connect(this, look_again));
         changes_.push_back(state_->OnChangeState.Connect(this, &PlinthPieceView::UpdateView));
         changes_.push_back(
-            levels_->OnLevel.Connect(this, [this] { Tween(this).Wait(kFlight).Call([this] { UpdateView(); }); }));
+            levels_->OnLevel.Connect(this, [this] { Tween(this).Wait(kFlight).Call([this] { OnFed(); }); }));
         UpdateView();
     }
     void UpdateView() override {
@@ -192,6 +192,11 @@ protected:
     }
 
 private:
+    // With its last house it asks for a builder.
+    void OnFed() {
+        UpdateView();
+        if (levels_->IsReachedMaxLevel() && state_->State() == BuildingState::Warning) state_->OnChange();
+    }
     // One in each cell that it covers, in their order.
     void LaySlots() {
         constexpr float kApart = 1.1F, kTop = 0.2F;  // as they are painted
