@@ -6,15 +6,18 @@
 #include "board/building_of.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
+#include "engine/scene/moves.h"
 #include "pieces/drop_to_piece_component.h"
 #include "pieces/match_definition.h"
 #include "profile/ab_tests.h"
+#include "render/board_animation.h"
+#include "render/board_element_view.h"
 #include "render/board_renderer.h"
 #include "render/queued_camera.h"
 #include "ui/hint_line.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
-#include "views/animations/spawn_animations.h"
+#include "views/animations/piece_moves.h"
 #include "views/cell_hints.h"
 #include "views/hint_arrow.h"
 #include "views/view_definition.h"
@@ -62,7 +65,29 @@ Handle<Piece> Wonders::FindReachable(const BoardController& board, int type) {
 }
 
 namespace {
-using Wonders::Takes, Wonders::IsFull, Wonders::FindReachable;
+using Wonders::Takes, Wonders::IsFull, Wonders::FindReachable, Wonders::kFlight;
+
+class FeedWonderAnimation : public BoardAnimation {
+public:
+    BoardPosition From, To;
+    double Size = 0;  // at its end
+    void Animate(BoardRenderer& context) override {
+        const auto fed = context.RemoveElementAt(From, false);
+        if (!fed) return CompleteAnimation(context);
+        PieceMoves::SortOnTop(context, *fed);
+        auto* object = fed->Where();
+        const auto end = PieceMoves::PlaceOf(context, To);
+        Tween(this)
+            .Insert(0,
+                    WorldJumpTo(object, {end.x, end.y, object->WorldPosition().z}, 1, 1, kFlight).Ease(Ease::InOutSine))
+            .Insert(0, ScaleTo(object, 1.1, kFlight / 2))
+            .Insert(kFlight / 2, ScaleTo(object, Size, kFlight / 2))
+            .OnEnd([this, fed, board = Handle(&context)] {
+                if (fed) board->DestroyElement(*fed);
+                CompleteAnimation(*board);
+            });
+    }
+};
 
 class FeedWonderAction : public IBoardAction {
 public:
@@ -80,11 +105,13 @@ public:
         if (upgrades->AddPoints(UpgradesOf(*fed_).at(wonder_->PieceType()), true) != before)
             QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, wonder_->CachedPosition(),
                                      {.duration = 0.6, .isAllLock = true});
-        const auto flight = New<CollapsePieceToAnimation>();
-        const bool is_plinth = PieceType::Is(wonder_->PieceType(), PieceTypeFilter::Fake);
-        flight->To = is_plinth ? wonder_->Footprint().at(static_cast<std::size_t>(before))  // its own place there
-                               : wonder_->TopPosition();
-        flight->Positions = {from};
+        const auto flight = New<FeedWonderAnimation>();
+        flight->From = from;
+        flight->To = wonder_->TopPosition();
+        if (PieceType::Is(wonder_->PieceType(), PieceTypeFilter::Fake)) {  // to its own place there
+            flight->To = wonder_->Footprint().at(static_cast<std::size_t>(before));
+            flight->Size = 0.5;
+        }
         flight->OnComplete.Connect(Always{[self = Share(this), from, board = Handle(&board)] {
             if (board) board->BoardLogic()->UnlockCell(from, *self);
         }});

@@ -17,6 +17,7 @@ struct UpgradeMonument {  // how far one has come, what it will give then, and h
 };
 
 namespace Wonders {
+constexpr double kFlight = 0.6;                       // seconds until what is fed has arrived
 bool Takes(const Piece& wonder, const Piece& house);  // or a plinth does
 bool IsFull(const Piece& wonder);                     // or a plinth: it grows no more
 int HouseOf(const Piece& plinth);                     // what it is made of, by type

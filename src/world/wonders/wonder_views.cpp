@@ -23,7 +23,7 @@
 #include "world/worked_piece_view.h"
 
 namespace {
-constexpr double kFlight = 0.4;  // until what is fed has arrived
+using Wonders::kFlight;
 
 // ---- wonders
 
