@@ -152,10 +152,14 @@ TEST_F(Beds, ToysHideInTheHarvestUntilTheirSetIsComplete) {
     EXPECT_EQ(Toys::Hidden(), toy);
 
     field->board->Add<OutdatedRewardsComponent>();
+    const int house = codex->Chains().GetChain(toy).at(4);
+    Put(house - 1);
+    const auto site = cell;
     Put(PR_A4);
     const auto store = There()->GetComponent<RewardsStoreComponent>();
     store->AddUnique(toy);
     codex->OnPieceBuilded(last);
+    EXPECT_EQ(field->TypeAt(site.X, site.Y), house) << "it waits for no builder any more";
     EXPECT_FALSE(store->Rewards().contains(toy));
     const int light = PieceType::Parse(GetPieceDef(toy)->SpawnResources->Currency);
     EXPECT_TRUE(store->Rewards().contains(light)) << "what is left of them is good for something else";

@@ -71,7 +71,7 @@ void OutdatedRewardsComponent::OnFound(int toy) {
             for (const auto& cell :
                  logic->GetComponent<PiecePositionsCacheComponent>()->GetPiecePositionsByType(type - 1))
                 if (const auto site = logic->GetPieceAt(cell)->GetComponent<PieceStateComponent>())
-                    if (site->Timer()->IsStarted) site->Timer()->Complete();
+                    if (site->State() != BuildingState::Default) site->Timer()->Complete();
         EachStore(*board_, [&](RewardsStoreComponent& store) { store.Replace(type, instead); });
     }
 }
