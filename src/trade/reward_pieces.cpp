@@ -20,14 +20,15 @@ std::vector<int> TypesOf(const std::vector<CurrencyPair>& pieces) {
         types.insert(types.end(), static_cast<std::size_t>(std::max(0, amount)), PieceType::Parse(name));
     return types;
 }
-bool NeedsShip(int type) { return type == PieceType::None || PieceType::Is(type, PieceTypeFilter::Multicellular); }
+bool IsLarge(int type) { return PieceType::Is(type, PieceTypeFilter::Multicellular); }
 }  // namespace
 
 bool RewardPieces::Give(const std::vector<CurrencyPair>& rewards, const CurrencyPair& price,
                         std::optional<BoardPosition> near) {
     if (!CurrencyHelper::Spend(price)) return false;
     std::vector<CurrencyPair> pieces, others;
-    for (const auto& reward : rewards) (Currency::GetCurrencyDef(reward.Currency) ? others : pieces).push_back(reward);
+    for (const auto& reward : rewards)  // fruit, too, is a piece: the player picks it up
+        (PieceType::Parse(reward.Currency) == PieceType::None ? others : pieces).push_back(reward);
     const auto types = TypesOf(pieces);
 
     const auto board = FirstBoard();
@@ -35,8 +36,9 @@ bool RewardPieces::Give(const std::vector<CurrencyPair>& rewards, const Currency
     if (finder && !near) near = finder->FindFreePointNearScreenCenter();
     const auto cells = near && !types.empty() ? finder->CheckInFrontOrFindRandomNear(*near, types.size())
                                               : std::vector<BoardPosition>();
-    if (cells.size() < types.size() || std::ranges::any_of(types, NeedsShip)) {
-        const auto earned = CurrencyHelper::Grant(rewards);
+    if (cells.size() < types.size() || std::ranges::any_of(types, IsLarge)) {
+        PieceRewardsService::Current()->Keep(pieces);
+        const auto earned = CurrencyHelper::Grant(others);
         if (near) earned->Rise(*near);
         return true;
     }
@@ -45,7 +47,9 @@ bool RewardPieces::Give(const std::vector<CurrencyPair>& rewards, const Currency
         spawn->SpawnResource = AnimationOverrideDataService::Find(types[i], &AnimationDef::OnMultiSpawn);
         spawn->Delay = kApart * static_cast<float>(i);
         spawn->OnSuccessEvent = [](BoardPosition top) { Effects::PointOut({top}); };
-        spawn->OnFailedAction = [type = types[i]] { CurrencyHelper::Grant({{PieceType::Parse(type), 1}}); };
+        spawn->OnFailedAction = [type = types[i]] {
+            PieceRewardsService::Current()->Keep({{PieceType::Parse(type), 1}});
+        };
         board->ActionExecutor()->PerformAction(spawn);
     }
     QueuedCamera::ShowRewards(cells);

@@ -35,8 +35,8 @@ TEST(RewardPieces, ComeOntoTheBoardOrAllIntoAShip) {
     EXPECT_EQ(purse["Coins"].Amount, 0);
     PlayerHand::Watch();
 
-    EXPECT_TRUE(RewardPieces::Give({{"A1", 2}, {"Mana", 5}}, {"Cash", 0}, near));
+    EXPECT_TRUE(RewardPieces::Give({{"A1", 2}, {"PR_A5", 1}, {"Mana", 5}}, {"Cash", 0}, near));
     EXPECT_EQ(count(), 2);
-    EXPECT_EQ(ship->cargo, (std::vector<CurrencyPair>{{"A1", 2}}));
+    EXPECT_EQ(ship->cargo, (std::vector<CurrencyPair>{{"A1", 2}, {"PR_A5", 1}}));
     EXPECT_EQ(purse["Mana"].Amount, 10);
 }

@@ -244,7 +244,7 @@ void FireflyView::ShowOffer() {
     }
     int most = 0;  // coins and energy need none
     for (const auto& gift : offered)
-        if (!Currency::GetCurrencyDef(gift.Reward.Currency)) most = std::max(most, gift.Reward.Amount);
+        if (PieceType::Parse(gift.Reward.Currency) != PieceType::None) most = std::max(most, gift.Reward.Amount);
     if (!HasRoom(most)) return;
     HapticFeedback::OpenFirefly();
     UIService::Current()->ShowWindow(FireflyOffer{offered,
