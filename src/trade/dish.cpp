@@ -26,6 +26,8 @@ Tap Unwrap() {
     return {[](Piece& piece) {
         const auto store = piece.GetComponent<RewardsStoreComponent>();
         if (!store || store->IsHighlight() || store->IsScatter()) return false;
+        if (store->Rewards().empty() && piece.GetComponent<OrderPieceComponent>()->GetRewards().empty())
+            return false;  // its recipe is missing today
         store->FullDrop();
         HapticFeedback::TapToPieceOrder();
         return store->IsScatter();

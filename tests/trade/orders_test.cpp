@@ -7,6 +7,7 @@
 #include "economy/constants_data_manager.h"
 #include "economy/currency_helper.h"
 #include "fields/test_field.h"
+#include "pieces/touch_reaction.h"
 #include "profile/user_purchases.h"
 #include "progress/codex.h"
 #include "progress/levels.h"
@@ -251,5 +252,10 @@ TEST_F(Kitchen, ForgetsNoOrderWhileItsRecipesCantBeRead) {
     EXPECT_FALSE(item.Deserialize("RC_I,3000100,2,1,0,5"));
     ASSERT_TRUE(item.Deserialize("RC_I,3000100,2,1,0,5,6"));
     EXPECT_EQ(item.Serialize(), "RC_I,3000100,2,1,0,5,6");
+
+    const auto at = field->Logic().EmptyCellsFinder()->FindNear(cell, 1).at(0);
+    field->Put(RC_I, at.X, at.Y)->GetComponent<TouchReactionComponent>()->Touch(at);
+    Pass(1);
+    EXPECT_EQ(Count(RC_I), 1) << "nor a dish";
 }
 }  // namespace
