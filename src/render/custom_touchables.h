@@ -15,6 +15,7 @@ public:
     void AddView(Handle<ICustomTouchableBoardObject> view) {
         if (!Holds(views_, view)) views_.push_back(view);
     }
+    void RemoveView(const Handle<ICustomTouchableBoardObject>& view) { std::erase(views_, view); }
     template <class T>
     Handle<T> GetView() const {  // the first of that class
         for (const auto& view : views_)

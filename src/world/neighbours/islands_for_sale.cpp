@@ -101,7 +101,6 @@ void IslandBalloonView::Bob() {
     Tween(this).Tagged(body_).Append(MoveYTo(&*body_, 0.25F, seconds).Ease(Ease::InOutSine)).Yoyo();
 }
 void IslandBalloonView::FlyAway() {
-    OnTapped.Clear();
     Tween::Kill(body_);
     Tween(this)
         .Tagged(body_)
@@ -324,7 +323,10 @@ void IslandsForSale::Open(std::size_t index) {
     Reach(island);
     board_->Events().Raise(RegionsChanged{});
     if (island.def.IsBridgeOn) ShowBridge(island, false);
-    if (const auto balloon = std::exchange(island.balloon, nullptr)) balloon->FlyAway();
+    if (const auto balloon = std::exchange(island.balloon, nullptr)) {
+        board_->BoardLogic()->GetComponent<CustomTouchableBoardObjectLogicComponent>()->RemoveView(balloon);
+        balloon->FlyAway();
+    }
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, island.def.GetCenter());
     PlaySound(SoundId::IslandPurchased);
     ParticleView::Show("IslandPurchasedParticle", BoardPosition::GetCenter(island.def.Positions).SetZ(BoardLayer::FX));
