@@ -115,7 +115,7 @@ void ReproductionPieceAnimation::Animate(BoardRenderer& context) {
         const auto view = Throw(context, sequence, *piece, place, start, land);
         start += kStagger;
         if (!view) continue;
-        if (RewardEffect) ShowRewardParticle(*view, piece->CachedPosition());
+        if (BoardElement) ShowRewardParticle(*view, piece->CachedPosition());
         const auto name = AnimationResourceSearch ? AnimationResourceSearch(piece->PieceType()) : std::string();
         if (name.empty()) {
             Settle(sequence, view->Where(), land);

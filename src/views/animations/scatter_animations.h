@@ -24,9 +24,8 @@ private:
 class ReproductionPieceAnimation : public BoardAnimation {  // what a piece sends out, one after the other
 public:
     BoardPosition From;
-    Handle<BoardElementView> BoardElement;  // that they come out of; none: the view in that cell
+    Handle<BoardElementView> BoardElement;  // that they come out of, in sparks; none: the view in that cell
     std::vector<std::shared_ptr<Piece>> Pieces;
     std::function<std::string(int pieceType)> AnimationResourceSearch;  // the effect in which each of them arrives
-    bool RewardEffect = false;
     void Animate(BoardRenderer& context) override;
 };
