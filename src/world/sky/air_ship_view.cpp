@@ -77,7 +77,6 @@ void AirShipView::AnimateSpawn() {
     PlaySound(SoundId::SpawnAirship);
 }
 void AirShipView::AnimateDeath() {
-    HideArrow();
     busy_ = true;
     Tween::Kill(body_);
     Tween(this).Tagged(body_).Append(ScaleTo(&*body_, 0, 0.6).Ease(Ease::InBack)).Call([this] {

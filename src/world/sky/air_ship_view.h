@@ -22,6 +22,7 @@ public:
     void OnDragEnd();
     bool IsHeld() const { return held_; }
     void ShowArrow();  // which points at it until the player touches it
+    void HideArrow();
     Vec2 At() const { return Where()->Position().Flat(); }
     static Vec2 WithinReach(Vec2 point);  // or the nearest one where the camera shows all of it
 
@@ -30,7 +31,6 @@ protected:
 
 private:
     void FixZ(bool held);
-    void HideArrow();
     void Play(std::string_view effect);
     Handle<SceneObject> body_;
     Handle<SpriteRenderer> piece1_, piece2_, piece3_, large_;

@@ -233,6 +233,7 @@ void AirShipLogicComponent::OnDragEnd(BoardElementView& view) {
 bool AirShipLogicComponent::OnClick(BoardElementView& view) {
     auto& ship = static_cast<AirShipView&>(view);
     if (ship.IsBusy()) return true;
+    ship.HideArrow();
     const Dropped dropped = DropPayload(ship);
     HapticFeedback::TapToAirship(dropped == Dropped::Nothing);
     if (dropped == Dropped::All) ship.AnimateDeath();
