@@ -265,8 +265,9 @@ void PieceBoardElementView::OnTap(BoardPosition, Vec2) {
 }
 
 void PieceBoardElementView::PlayTapSound() {
-    const auto& type = PieceType::GetDefById(piece_->PieceType());
-    if (!type.Is(PieceTypeFilter::Chest) && type.Id != PieceType::Fog) PlaySound(SoundId::ObjectTap);
+    const int type = piece_->PieceType();
+    const bool is_ground = type == PieceType::Fog || type == PieceType::LockedEmpty;
+    if (!is_ground && !PieceType::Is(type, PieceTypeFilter::Chest)) PlaySound(SoundId::ObjectTap);
 }
 
 void PieceBoardElementView::ResetViewOnDestroy() {
