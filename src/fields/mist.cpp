@@ -70,10 +70,12 @@ private:
 // Whoever has begun to pay may read what it is about.
 class MistTouch : public TouchReactionComponent {
     bool Touch(BoardPosition) override {
-        const auto mist = dynamic_cast<Piece&>(*Entity()).GetComponent<MistObserver>();
-        if (!mist || mist->AlreadyPaid() == 0) return false;
         UIService::Current()->ShowWindow("TreasureIslandWindow");
         return true;
+    }
+    bool IsIdle() const override {
+        const auto mist = Entity()->GetComponent<MistObserver>();
+        return !mist || mist->AlreadyPaid() == 0;
     }
 };
 }  // namespace
