@@ -158,7 +158,7 @@ void RewardsStoreComponent::OnLanded(const Pieces& left) {
 void RewardsStoreComponent::InitInSave(BoardPosition position) {
     const auto field = PlayedFieldDef();
     auto saved = field ? field->Rewards.Take(position) : std::nullopt;
-    if (!saved) return;
+    if (!saved || (saved->Reward.empty() && !saved->IsComplete)) return;  // older games kept an empty list
     rewards_ = std::move(saved->Reward);
     default_amount_ = saved->RewardAmount;
     if (saved->IsComplete) ShowBubble();

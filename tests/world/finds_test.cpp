@@ -64,6 +64,16 @@ TEST_F(Finds, WhatOnlyANewerGameKnowsKeepsNothingElseFromLanding) {
     EXPECT_EQ(Count(Hard1), 2);
 }
 
+TEST_F(Finds, WhatAnOlderGameSavedAsEmptyIsFilledAnew) {
+    const auto store = Put(CH1_A)->GetComponent<RewardsStoreComponent>();
+    auto& saved = PlayedFieldDef()->Rewards;
+    saved.Clear();
+    saved.Change([&](auto& all) { all.push_back({{}, cell, {}, 3, false}); });
+    store->InitInSave(cell);
+    store->InitRewards();
+    EXPECT_FALSE(store->Rewards().empty());
+}
+
 TEST_F(Finds, TreesFallStepByStep) {
     CurrencyHelper::Grant({{"Energy", 50}});
     Put(OB3_A);
