@@ -17,7 +17,13 @@ struct QuorHelper : KVOSDK::Facade<QuorHelper> {  // of the game itself
 };
 }  // namespace
 
-bool QuorController::IsAvailable() { return QuorHelper::CanSignIn(); }
+bool QuorController::IsAvailable() {
+    try {
+        return QuorHelper::CanSignIn();
+    } catch (const NoNativeClass&) { return false; } catch (const NativeError&) {
+        return true;  // who can't say so may do it all the same
+    }
+}
 bool QuorController::IsInitialized() try {
     if (!kvoQuor::isQuorInitialized()) return false;
     kvoQuor::isCurrentAuthenticated();  // it isn't ready before it can say so

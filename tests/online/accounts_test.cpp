@@ -279,8 +279,9 @@ TEST_F(Accounts, OpenWhereFacebookIsOutOfReach) {
 
 TEST_F(Accounts, KeepNoGuestFromPlayingWhereTheirServiceFails) {
     const auto device = std::make_shared<NativeStandIn>();
-    device->On(KVOSDK::kvoQuor::kClass, "isCurrentAuthenticated",
-               [](const NativeValues&) -> NativeValue { throw NativeError("it has died"); });
+    const auto fail = [](const NativeValues&) -> NativeValue { throw NativeError("it has died"); };
+    device->On(KVOSDK::kvoQuor::kClass, "isCurrentAuthenticated", fail);
+    device->On("com.ostrivane.vospreygoog.QuorHelper", "CanSignIn", fail);
     Native::Use(device);
     SignInAs("mila");
     Addresses::UseServer(server.Address());
