@@ -177,6 +177,7 @@ tl::expected<SaveSlot, ProfileError> AccountIslands::Load(SaveWindowSlotType typ
     else if (loaded.IsDamaged()) slot.Profile = ProfileSlots::LoadWhatIsLeft(data);
     else if (type != Cloud && loaded.IsNewer()) loaded.error->LocalizedMessageKey = "common.message.newer.save.message";
     if (!slot.Profile) return tl::unexpected(*loaded.error);
+    slot.Old = std::move(loaded.old);
     slot.Age = type == Cloud ? copy.Age : slot.IsPlayed ? AgeOfPlayed() : Since(LastSaved(*slot.Profile));
     return slot;
 }
@@ -306,6 +307,8 @@ void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManage
         return Tell({ProfileError::Code::Internal, "another island is being loaded"}, occasion);
     const std::string user = login_->UserId();
     const auto profile = chosen.Profile->CurrentProfile();
+    if (const auto snapshots = ProfileSnapshotService::Current(); snapshots && chosen.Old)
+        snapshots->UploadSnapshot(chosen.Old->bson, profile->ClientID, chosen.Old->Version, chosen.Old->SystemVersion);
     if (chosen.SlotType == Cloud) profile->ClientID = Codecs::NewGuid();  // from now on it is this device's
     const auto played = ProfileService::Current();
     if (played) played->FinishSaving();

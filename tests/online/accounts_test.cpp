@@ -73,6 +73,7 @@ struct GameRun {
         TravelService::SetManager(New<Travel>());
         PurseService::SetManager(New<Purse>());
         New<SocialServiceInitComponent>()->Execute();
+        New<SnapshotServiceInitComponent>()->Execute();
         New<ProfileInitComponent>()->Execute();
         New<SyncServiceInitComponent>()->Execute();
     }
@@ -323,6 +324,16 @@ TEST_F(Accounts, OpenWithTheIslandsThatCanBeRead) {
     EXPECT_EQ(Active("here"), "mila");
     EXPECT_EQ(CoinsAtServer(), 120);
     EXPECT_TRUE(kept(Bson::Write(*JsonText::Parse(R"({"SystemVersion": 3030, "ComponentsCache": 5})"))));
+}
+
+TEST_F(Accounts, KeepAtTheServerWhatAnOlderGameHadSaved) {
+    Play("there", {.earns = 20});
+    Json copy = *JsonText::Parse(*server.Read("islands/mila.json"));
+    copy["island"]["SystemVersion"] = 3029;
+    server.Write("islands/mila.json", JsonText::Write(copy));
+    Play("here", {.keeps = Cloud, .leaves = true});
+    const auto snapshot = JsonText::Parse(server.Read("snapshots/mila-3029.json").value_or("{}"));
+    EXPECT_EQ(Loose::Member(*snapshot, "island"), copy["island"]);
 }
 
 TEST_F(Accounts, OutliveTheirTokens) {
