@@ -204,13 +204,15 @@ void LoginController::OnKnown(const std::string& error) {
 void LoginController::ConnectFacebook(Answered done) {
     done = Logged("ConnectFacebook", done);
     if (!IsLoggedIn()) return done({SocialCode::AuthError, -1, "not signed in"});
-    const auto known = [done](const std::string& error) {
-        done(error.empty() ? SocialResponse{SocialCode::Success} : SocialResponse{SocialCode::Error, -1, error});
-    };
-    const auto connected = [this, done, known](QuorController::Result result, const std::string& why) {
-        if (result == QuorController::Result::Successful) return LoginToBackend({this, known});
+    const auto fail = [done](const std::string& why) {
         TellWhy(why);
         done(Told(SocialCode::Error, why));
+    };
+    const auto known = [done, fail](const std::string& error) {
+        error.empty() ? done({SocialCode::Success}) : fail(error);
+    };
+    const auto connected = [this, known, fail](QuorController::Result result, const std::string& why) {
+        result == QuorController::Result::Successful ? LoginToBackend({this, known}) : fail(why);
     };
     quor_->ConnectFacebook({this, connected});
 }

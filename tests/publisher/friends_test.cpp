@@ -179,6 +179,12 @@ TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
     Press("InboxWindow", "#buttonEnabled");
     Press("MessageWindow", "panel/buttonsPanel/btnAccept");
     WaitFor([&] { return logins() > before; });
+
+    const auto is_told = [] { return UIService::Current()->IsShown("MessageWindow"); };
+    WaitFor([&] { return !is_told(); });
+    server.Write("misbehave", "refuse /v3/user/create-or-update");
+    LoginController::Current()->ConnectFacebook();
+    WaitFor(is_told);
 }
 
 TEST_F(Friends, FindHerByWhatTheDeviceKnowsWhereFacebookIsOutOfReach) {
