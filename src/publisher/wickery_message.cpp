@@ -87,6 +87,7 @@ std::string WickeryMessageDef::ReadActions(const Json& actions) {
     if (!actions.is_array() || actions.size() < 2 || actions.size() > 3) return "Can't detect action type";
     int payloads = 0;
     for (const auto& action : actions) {
+        if (!action.is_object()) return "an action that is none";
         const Json& payload = Loose::Member(action, "customPayload");
         const std::string type = TextOf(action, "type");
         messageActions.push_back({TextOf(action, "id"), type});

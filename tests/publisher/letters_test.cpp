@@ -305,6 +305,7 @@ TEST(LetterKinds, AreToldByWhatTheyAskFor) {
     for (const auto& [actions, error] : {
              std::pair("[]", "Can't detect action type"),
              {R"([{"type": "OPEN"}])", "Can't detect action type"},
+             {R"([{"type": "OPEN"}, null])", "an action that is none"},
              {R"([{"type": "OPEN"}, {"type": "OPEN_DEEPLINK"}])", "Unsupported action type: OPEN_DEEPLINK"},
              {R"([{"type": "OPEN"}, {"type": "PROCESS_PAYLOAD"}])", "Invalid payload for PROCESS_PAYLOAD action"},
              {R"([{"type": "OPEN"}, {"type": "PROCESS_PAYLOAD", "customPayload": {"type": "Gift"}}])",
