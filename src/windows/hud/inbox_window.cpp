@@ -140,7 +140,7 @@ private:
     }
     void ShowPicture() {
         frame_->SetActive(!letter_->Image.empty());
-        spinner_->SetActive(true);
+        spinner_->SetActive(letter_->Image.starts_with("http"));  // icons are there at once
         auto* image = picture_->Where()->Get<Image>();
         image->SetShape(Image::Shape::Sliced);  // the light that stands there until it has come
         picture_->Show(letter_->Image,
