@@ -68,6 +68,7 @@ std::optional<std::string> ServerSideConfigLoaderBase::LoadFromCache() const {
 
 namespace {
 tl::expected<ForcedUpdateServerConfig, std::string> ParseVersions(const Json& message) {
+    if (!message.is_structured()) return tl::unexpected(std::string("the versions are missing"));
     return ForcedUpdateServerConfig{Loose::Text(Loose::Member(message, "min_version")),
                                     Loose::Text(Loose::Member(message, "last_version"))};
 }

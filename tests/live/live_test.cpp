@@ -85,8 +85,10 @@ TEST_F(LiveTest, AsksAtMostEveryTenMinutesAndKeepsTheLastReply) {
     EXPECT_FALSE(ServerSideConfigService::Current()->GameEvents->Data());
 
     server.Write("misbehave", "");
+    server.Write("versions.json", "null");
     DeviceClock::Step(TimeSpan::Of(-3600));  // the player set her clock back
     EXPECT_EQ(Update(), "epv");
+    EXPECT_EQ(ServerSideConfigService::Current()->ForcedUpdate->Data()->ForceVersion, "0.1.0") << "as none came";
 }
 
 TEST_F(LiveTest, KeepsItsScheduleWhenTheServerTalksNonsense) {
