@@ -69,10 +69,8 @@ bool HelperComponent::Use(BoardPosition position, bool isDrag) {
     const std::string reason = PieceType::Parse(next);
     const bool runs = building && building->State() == InProgress;
     const auto* def = GetPieceDef(next);
-    const int left = runs       ? static_cast<int>(building->Timer()->SecondsLeft())
-                     : building ? building->Duration()
-                     : def      ? def->Delay
-                                : 0;
+    const int duration = building ? building->Duration() : def ? def->Delay : 0;
+    const int left = runs ? static_cast<int>(building->Timer()->SecondsLeft()) : duration;
     const int spent = std::clamp(left, 0, delay_);
     if (runs) building->Timer()->Subtract(spent);
     else if (building ? !building->Work(spent) : !PartsOf(*site)->Work(position, spent)) return false;
@@ -82,7 +80,7 @@ bool HelperComponent::Use(BoardPosition position, bool isDrag) {
     CurrencyHelper::Grant({{Currency::WorkerExtra, 1}});  // whoever waits for one at work hears of it
     const auto analytics = AnalyticsService::Current();
     analytics->SendPurchase("board_main", reason, {{PieceType::Parse(PieceType::Boost_WR), 1}}, {});
-    analytics->SendUseRedWorkerEvent({reason, isDrag, delay_ <= 0, def ? def->Delay : 0, left - spent + 1});
+    analytics->SendUseRedWorkerEvent({reason, isDrag, delay_ <= 0, duration, left - spent + 1});
     return true;
 }
 
