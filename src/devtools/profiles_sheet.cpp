@@ -25,16 +25,12 @@ struct Slot {
 
 // As it lies on disk: nothing of it begins to run.
 std::optional<Slot> Look(const std::string& id) {
-    const auto copies = ProfileSlots::GetDataMapper(id)->Copies();
-    if (copies.empty()) return {};
-    Slot slot{id, nullptr, ""};
-    for (const auto& copy : copies) {
-        const auto read = ReadProfile(copy.bytes);
-        if (read) return Slot{id, *read, ""};
-        if (slot.Error.empty()) slot.Error = read.error().ToString();
-        slot.IsDocument = Bson::Read(copy.bytes).has_value();
-    }
-    return slot;
+    const auto data = ProfileSlots::GetDataMapper(id);
+    const auto loaded = ProfileSlots::Load(data);
+    if (!loaded.dataExists) return {};
+    if (!loaded.error) return Slot{id, Share(loaded.manager->CurrentProfile().Get()), ""};
+    const auto is_document = [](const auto& copy) { return Bson::Read(copy.bytes).has_value(); };
+    return Slot{id, nullptr, loaded.error->ToString(), std::ranges::any_of(data->Copies(), is_document)};
 }
 void Say(std::string title, std::string text) {
     Message{.Title = std::move(title), .Text = std::move(text), .OnAccept = Message::Nothing()}.Show();
