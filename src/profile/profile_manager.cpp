@@ -20,7 +20,14 @@ namespace {
 // A full board takes some hundred kilobytes. What is far larger is no profile, and would only fill the memory.
 constexpr JsonLimits kLimits{.bytes = 8 << 20, .depth = 50};
 constexpr std::string_view kNeeded[] = {"UserPurchasesComponent", "FieldDefComponent", "FogSaveComponent"};
-const Bson::Names kLongs{"CreationTimestamp", "UpdateTimestamp", "LastIapTime", "Playtime"};
+const Bson::Names kLongs{"CreationTimestamp",     "UpdateTimestamp",
+                         "LastIapTime",           "Playtime",
+                         "EnergyLastUpdate",      "EnergyResetPurchase",
+                         "EventEnergyLastUpdate", "EventEnergyResetPurchase",
+                         "FreeEnergyClaimTime",   "EnergyLotteryResetTime",
+                         "DailyTimerStart",       "FireflySleepTime",
+                         "FireflyTapTime",        "Time",
+                         "CalendarStart"};
 
 std::string BuildType(const std::string& stored) {
     const auto& tag = QvVersion::Get().Tag;
