@@ -82,6 +82,7 @@ void EventGame::NextState() {
 
 void EventGame::SetState(EventGameState state) {
     const bool is_new = state != state_;
+    if (state > EventGameState::TargetAccomplished) TimeController->Stop();  // before anybody shows what is left of it
     ForceSetState(state);
     if (const auto rule = GetComponent<EventRule>(); rule && state != EventGameState::InProgress) rule->TakeOff();
     if (state > EventGameState::InProgress && Settings.IsIsland() && Settings.IsHere()) FireflyRule::SendNone();
@@ -110,11 +111,9 @@ void EventGame::SetState(EventGameState state) {
             break;
         case EventGameState::Complete:
         case EventGameState::Buy:
-            TimeController->Stop();
             ShowEnd();
             break;
         case EventGameState::Finished:
-            TimeController->Stop();
             if (is_new) manager_->OnStop(*this);
             break;
         default:
@@ -149,13 +148,9 @@ void EventGame::ForgetTokens() const {
         if (const int left = currency.empty() ? 0 : CurrencyHelper::Balance(currency); left > 0)
             CurrencyHelper::Spend({currency, left});
 }
-void EventGame::Close() {
-    TimeController->Stop();
-    ForgetTokens();
-}
 void EventGame::Finish() {
     if (state_ == EventGameState::Finished || state_ == EventGameState::LastChance) return;
-    Close();
+    ForgetTokens();
     if (!Settings.IsIsland()) return SetState(EventGameState::Finished);
     if (Settings.IsHere()) LastChance->Start();
     SetState(EventGameState::LastChance);

@@ -73,7 +73,6 @@ private:
     void RunUntil(DateTime end);
     void ShowEnd();
     void CollectFireflies(Later<> done) const;
-    void Close();
 
     Handle<EventGamesLogicComponent> manager_;
     EventGameState state_ = EventGameState::Default;
