@@ -108,7 +108,10 @@ bool EventStages::OfferMissed(EventGame& event) {
     const int tokens = CurrencyHelper::Balance(event.Settings.TokenName);
     if (stage.IsNormalIgnored() || (event.Step() == 0 && tokens == 0)) return false;
     const auto buy = [&event, price = stage.NormalRewardsPrice, rewards = stage.NormalRewards()] {
-        if (event.State() != EventGameState::Complete || !CurrencyHelper::Purchase(event.Settings.StepName, 1, price))
+        const std::string token(event.Settings.TokenName);
+        const CurrencyPair towards_it{token, CurrencyHelper::Balance(token)};
+        if (event.State() != EventGameState::Complete ||
+            !CurrencyHelper::Purchase(event.Settings.StepName, 1, {price, towards_it}))
             return;
         Report("screen_event_offer", event.Step(), {price}, rewards);
         event.ForceSetState(EventGameState::Buy);

@@ -172,6 +172,7 @@ TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
     Own("Token", missed.Prices[0].Amount * 2 / 3 + 1);
     Tap("EventAlmostWindow", "panel/content/btnBuy");
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), 100 - missed.NormalRewardsPrice.Amount);
+    EXPECT_EQ(CurrencyHelper::Balance("Token"), 0) << "they were for that one";
     EXPECT_EQ(Rush()->Step(), 3);
 
     EndSuddenly();  // nor did she take it
