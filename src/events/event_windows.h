@@ -3,6 +3,7 @@
 //
 //     EventWindows::Open(event);  // the player asks for it
 #pragma once
+#include <algorithm>
 #include "core/currency_pair.h"
 #include "core/entity.h"
 #include "economy/earned.h"
@@ -85,4 +86,7 @@ struct AirShipReward {  // pieces: the air ship that brings them waits over the 
         std::optional<Vec2> Screen = {};  // where it was seen last
     };
     std::vector<Picture> Rewards = {};
+    void Add(const CurrencyPair& pieces, std::optional<Vec2> screen = {}) {  // three fit into the basket
+        Rewards.insert(Rewards.end(), static_cast<std::size_t>(std::min(pieces.Amount, 3)), {pieces.Currency, screen});
+    }
 };

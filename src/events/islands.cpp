@@ -55,7 +55,7 @@ void Islands::BringHome() {
         if (!waiting) return;
         for (const auto& [type, count] : waiting->Payload) pieces.push_back({PieceType::Parse(type), count});
         AirShipReward window;
-        for (const auto& piece : pieces) window.Rewards.push_back({piece.Currency});
+        for (const auto& piece : pieces) window.Add(piece);
         UIService::Current()->ShowWindow(std::move(window));  // first, or what the pieces set off finds a calm moment
         CurrencyHelper::Grant(pieces);
         SomethingToSave();

@@ -208,8 +208,7 @@ private:
             const auto stage = stages_->At<EventStage>(gift.Stage);
             stage->Reach(false);
             stage->ShowGift();
-            for (const auto& reward : gift.Rewards)
-                ship.Rewards.push_back({reward.Currency, ScreenPoint(*stage->GiftBox())});
+            for (const auto& reward : gift.Rewards) ship.Add(reward, ScreenPoint(*stage->GiftBox()));
         }
         if (gifts.empty()) return false;
         if (!away) {

@@ -1,4 +1,5 @@
 // The market: its tabs, the goods of each, and the balloon that takes what is bought to the island.
+#include <algorithm>
 #include "board/first_board.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
@@ -105,7 +106,8 @@ public:
         earned_.clear();
         if (const auto ships = BoardPart<AirShipLogicComponent>())
             earns_ = ships->OnAdded.Connect(this, [this](const AirShipLogicComponent::Pieces& pieces) {
-                for (const auto& [type, count] : pieces) earned_.push_back(PieceType::Parse(type));
+                for (const auto& [type, count] : pieces)
+                    earned_.insert(earned_.end(), static_cast<std::size_t>(std::min(count, 3)), PieceType::Parse(type));
                 BringToIsland();
             });
         uncovered_ =
