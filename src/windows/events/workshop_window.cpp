@@ -97,6 +97,7 @@ public:
         front_ = nullptr;
         wanted_.clear();
         balloon_->Empty();
+        party_->SetActive(false);
         const std::string key(event->Settings.WindowKey);
         SetTitle(EventLook::EventText(key, "title"));
         hero_->Show(key + "MessageIcon");
@@ -199,15 +200,16 @@ private:
         const bool over = IsOver();
         const auto state = workshop ? workshop->GetState() : State::Waiting;
         const bool brews = state == State::InProgress, done = state == State::Complete;
+        const bool party = over && (done || party_->IsOn());  // it goes on though the kettle is empty by then
 
         // The event may be gone: what still brewed is done later.
         const std::string key(EventSettings::Of(EventGameType::MagicWorkshop).WindowKey);
         message_->SetText(EventLook::EventText(key, over ? "message.finish" : "message"));
         SetText(*show_, LocalizationService::Get(over ? "window.event.button.finish" : "common.button.show"));
         light_->SetActive(!over);
-        hero_->Where()->SetActive(!over || !done);
+        hero_->Where()->SetActive(!party);
         time_->Where()->SetActive(!over);
-        party_->SetActive(over && done);
+        party_->SetActive(party);
 
         const auto caption = LocalizationService::Get(done ? "common.button.claim" : "common.button.craft");
         for (const auto& button : {main_, locked_}) SetText(*button, caption);
