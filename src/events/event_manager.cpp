@@ -196,7 +196,8 @@ void EventGamesLogicComponent::Check() {
     const auto tests = GameData<AbTestDataManager>();
     const std::string group = tests ? tests->GetGroupForTest(AbTestName::EVENT_GAME) : "";
     auto entries = *schedule->Entries();
-    std::erase_if(entries, [&](auto& entry) { return entry.ABGroup && !group.empty() && *entry.ABGroup != group; });
+    std::erase_if(entries,
+                  [&](auto& entry) { return !entry.ABGroup.empty() && !group.empty() && entry.ABGroup != group; });
     std::ranges::stable_sort(entries, {}, &GameEventServerConfig::Start);
     for (const auto& entry : entries) {
         const auto type = TypeOf(entry.Type);

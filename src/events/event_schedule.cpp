@@ -26,9 +26,8 @@ tl::expected<GameEventServerConfigs, std::string> ParseEventSchedule(const Json&
         const auto member = [&](std::string_view name) -> const Json& { return Loose::Member(entry, name); };
         const auto start = Date(member("start")), end = Date(member("end"));
         if (!start || !end) return tl::unexpected(fmt::format("event {} has no dates", all.size()));
-        all.push_back(
-            {Int(member("id")), Int(member("intro_duration")), Loose::Text(member("type")), *start, *end, {}});
-        if (const auto& group = member("ab_group"); !group.is_null()) all.back().ABGroup = Loose::Text(group);
+        all.push_back({Int(member("id")), Int(member("intro_duration")), Loose::Text(member("type")), *start, *end,
+                       Loose::Text(member("ab_group"))});
     }
     return all;
 }

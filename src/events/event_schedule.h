@@ -12,11 +12,11 @@
 
 struct GameEventServerConfig {  // one occurrence
     std::int32_t Id = 0;
-    std::int32_t IntroDuration = 0;      // hours
-    std::string Type;                    // the name of an EventGameType, or its number; others are passed over
-    DateTime Start, End;                 // UTC
-    std::optional<std::string> ABGroup;  // only for this group of the test "event_game"
-    std::string ToString() const;        // for the log
+    std::int32_t IntroDuration = 0;  // hours
+    std::string Type;                // the name of an EventGameType, or its number; others are passed over
+    DateTime Start, End;             // UTC
+    std::string ABGroup;             // only for this group of the test "event_game"; empty: for everybody
+    std::string ToString() const;    // for the log
 };
 using GameEventServerConfigs = std::vector<GameEventServerConfig>;
 

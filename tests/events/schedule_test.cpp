@@ -19,7 +19,7 @@ TEST(EventScheduleTest, KeepsWhatTheServerSaysInItsOrder) {
     EXPECT_EQ(all->front().IntroDuration, 24);
     EXPECT_EQ(all->front().ABGroup, "b");
     EXPECT_EQ(all->back().ToString(), "ID: 0, Type: '', From 2020-06-01T10:00:00 to 2020-06-04T10:00:00");
-    EXPECT_EQ(all->back().ABGroup, std::nullopt);
+    EXPECT_EQ(all->back().ABGroup, "");
     EXPECT_TRUE(Read("[]")->empty());
 }
 
