@@ -59,6 +59,7 @@ public:
         changes_ = EventGamesLogicComponent::Current()->OnStateChanged.Connect(this, [this](EventGame& changed) {
             if (&changed == Event().Get()) ShowState();
         });
+        touches_ = Touch::OnDown.Connect(this, [this] { Hints().ClearArrows(); });
         purse_ = PurseService::Current()->OnShownChanged.Connect(this, [this](std::string_view currency) {
             const auto event = Event();
             if (event && (currency == event->Settings.TokenName || currency == event->Settings.StepName)) ShowState();
@@ -106,7 +107,7 @@ public:
     void OnBack() override { IsOver() ? End() : Close(); }
 
     void OnClose() override {
-        for (auto* connection : {&ticks_, &changes_, &purse_}) connection->Stop();
+        for (auto* connection : {&ticks_, &changes_, &touches_, &purse_}) connection->Stop();
         Tween::Kill(track_);
         Tween::Kill(line_);
     }
@@ -237,7 +238,7 @@ private:
     Handle<List> stages_;
     Handle<Button> button_;
     std::optional<std::pair<Vec2, Vec2>> message_at_;  // place and size, while the event runs
-    Connection ticks_, changes_, purse_;
+    Connection ticks_, changes_, touches_, purse_;
     int shown_ = 0;         // how far the line reaches
     bool offered_ = false;  // the stage that was nearly reached
     bool travels_ = false;
