@@ -41,6 +41,7 @@ public:
         SetText(*open_, LocalizationService::Get("common.button.unlock"));
         chest_->Show(chest ? PieceType::Parse(type) : "");
         content_->Fill<PossiblePiece>(chest ? chest->PossiblePieces() : std::vector<std::string>());
+        content_->Scroll()->SetPosition({0, 0});
     }
     void OnOpenClick() {
         opens_ = Model().Chest && Model().Chest->HasRoom();
