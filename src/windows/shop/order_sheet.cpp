@@ -124,6 +124,7 @@ void OrderSheet::OnSkip() {
 }
 
 void OrderSheet::OnState(OrderState from, OrderState to) {
+    rush_->SetActive(OrderRushService::IsAbout(order_->Customer));
     if (to == Reward || to == from) return;  // the same: another plate glows
     if (to == InProgress) {
         JumpIngredients();

@@ -62,15 +62,16 @@ public:
         const auto order = Item();
         icon_->SetSprite(order->Def.Uid);
         label_->SetText(CurrencyText::Icons(order->Def.Rewards, " "));
-        back_->SetSprite(OrderRushService::IsAbout(order->Customer) ? "sheetOrdersEvent" : "sheetOrders");
-        changes_ = order->OnChanged.Connect(this, &OrderSlip::UpdateMark);
-        UpdateMark();
+        changes_ = order->OnChanged.Connect(this, &OrderSlip::Refresh);
+        Refresh();
     }
     void OnReturned() override { changes_.Stop(); }
 
 private:
-    void UpdateMark() {
-        if (Item()) OrderMark::Show(Item()->State(), *mark_, *clock_);
+    void Refresh() {
+        if (!Item()) return;
+        back_->SetSprite(OrderRushService::IsAbout(Item()->Customer) ? "sheetOrdersEvent" : "sheetOrders");
+        OrderMark::Show(Item()->State(), *mark_, *clock_);
     }
     Handle<Image> mark_;
     Handle<SceneObject> clock_;
