@@ -97,6 +97,7 @@ void TellThatItHasGone(EventGame& event) {
                                          Always{[window] { UIService::Current()->ShowWindow(window); }});
     event.StopLastChance();
 }
+constexpr auto kExplanation = "EventHint";
 // Who comes to an island is told how it is played, until she has made something there.
 void ExplainToNewcomer(EventGame& event) {
     const auto island = PlayedFieldDef();
@@ -104,7 +105,7 @@ void ExplainToNewcomer(EventGame& event) {
     const auto explain = [&event] {
         if (event.State() < State::Complete) EventWindows::Explain(event);
     };
-    DefaultSafeQueueBuilder::BuildAndRun("EventHint", SafeQueuePriority::DEFAULT, true, {&event, explain});
+    DefaultSafeQueueBuilder::BuildAndRun(kExplanation, SafeQueuePriority::DEFAULT, true, {&event, explain});
 }
 }  // namespace
 
@@ -117,6 +118,7 @@ bool EventWindows::IsInSight(const EventGame& event) {
            ProfileService::Current()->CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
 }
 void EventWindows::Explain(const EventGame& event) {
+    QueueService::Current()->RemoveAction(kExplanation);
     const std::string key(event.Settings.WindowKey);
     const auto text = [&](const char* which) { return LocalizationService::Get("window.event." + key + which); };
     UIService::Current()->ShowWindow(EventHint{text(".title"), text(".hint.message"), key});
