@@ -131,6 +131,7 @@ void TalkStage::Enter(std::string_view islander) {
     place->anchor->AddChild(Share(view->Where()), Keep::Nothing);
     place->who = view;
     view->Show(at->second, place->left ? CharacterSide::Left : CharacterSide::Right);
+    view->SetLit(false, false);
     view->Where()->SetPosition({place->left ? -kSlide : kSlide, 0, 0});
     view->Where()->box->SetAlpha(0);
     Tween(this)
