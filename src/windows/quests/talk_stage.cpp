@@ -69,7 +69,7 @@ void TalkBubble::Hide() {
 
 void TalkStage::Describe(Fields<TalkStage>& f) {
     f.Bind("bubbleAnchorLeft", &TalkStage::bubbles_left_).Bind("bubbleAnchorRight", &TalkStage::bubbles_right_);
-    f.Bind("tapToContinueAnchor/tap", &TalkStage::tap_);
+    f.Bind("tapToContinueAnchor/tap", &TalkStage::tap_).Bind("leftInner/light", &TalkStage::light_);
 }
 void TalkStage::OnCreated() {
     const char* names[] = {"leftOuter", "leftInner", "rightInner", "rightOuter"};
@@ -146,6 +146,8 @@ void TalkStage::StepForward(std::string_view islander, CharacterEmotion mood, bo
     if (!place) return;
     place->who->SetMood(mood, animated);
     place->who->SetLit(true, animated);
+    place->anchor->AddChild(Share(light_.Get()));
+    light_->SetSibling(0);
     auto& other = Beside(*place);
     const auto resize = [&](const Place& one, double size) {
         if (one.who) Tween(this).Append(ScaleTo(one.who->Where(), size, animated ? 0.25 : 0).Ease(Ease::OutSine));

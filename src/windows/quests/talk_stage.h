@@ -53,7 +53,7 @@ private:
     void InviteTap();
 
     Place places_[4];  // as CharacterPosition counts them, from 1
-    Handle<SceneObject> bubbles_left_, bubbles_right_;
+    Handle<SceneObject> bubbles_left_, bubbles_right_, light_;
     Handle<Label> tap_;
     std::shared_ptr<const ConversationScenario> talk_;
     std::size_t next_ = 0;
