@@ -19,7 +19,8 @@ const InTemplates<QuestList> list("QuestList");
 
 void QuestButton::Describe(Fields<QuestButton>& f) {
     f.Bind("viewAnchor", &QuestButton::body_).Bind("shine", &QuestButton::shine_).Bind("arrow", &QuestButton::arrow_);
-    f.Bind("viewAnchor/window/speaker", &QuestButton::speaker_).Bind("viewAnchor/checkmark", &QuestButton::checkmark_);
+    f.Bind("viewAnchor/frame", &QuestButton::frame_).Bind("viewAnchor/checkmark", &QuestButton::checkmark_);
+    f.Bind("viewAnchor/window/speaker", &QuestButton::speaker_);
     f.Bind("viewAnchor/wish/iconAnchor", &QuestButton::icon_).Bind("viewAnchor/amountLabel", &QuestButton::amount_);
     f.Bind("arrow/label", &QuestButton::news_).Bind("hintAnchor", &QuestButton::hint_);
 }
@@ -61,9 +62,10 @@ void QuestButton::Show(QuestEntity& quest) {
     speaker_->SetSprite("face_" + (talks ? talks->WhoAsks(id_) : "SleepingBeauty"));
     changes_ = quest.OnChanged.Connect(this, [this](QuestEntity&, TaskEntity* task) {
         Refresh();
-        if (task && quest_->State == QuestState::InProgress && IsInSight()) Announce("quest.arrow.progress");
+        if (task && quest_->State == QuestState::InProgress && IsInSight())
+            Announce("quest.arrow.progress", "ui_tag_green");
     });
-    if (quest.State == QuestState::Pending) Announce("quest.arrow.new");
+    if (quest.State == QuestState::Pending) Announce("quest.arrow.new", "ui_tag_orange");
     Refresh();
 }
 
@@ -72,6 +74,7 @@ void QuestButton::Refresh() {
     const bool done = IsCompletedOrClaimed(quest_->State);
     icon_->Show(task ? QuestLook::Icon(*task) : "");
     amount_->SetText(task ? QuestLook::Progress(*task) : "");
+    frame_->SetSprite(done ? "ui_card_done" : "ui_card");
     shine_->SetActive(done);
     checkmark_->SetActive(done);
     if (!done) return;
@@ -82,9 +85,10 @@ void QuestButton::Refresh() {
     Tween(this).Append(FadeTo(Where()->box, 0, 1));
 }
 
-void QuestButton::Announce(std::string_view text) {
+void QuestButton::Announce(std::string_view text, std::string_view sprite) {
     Tween::Kill(arrow_);  // an earlier one puts it back in its place
     news_->SetText(LocalizationService::Get(text, text));
+    arrow_->Get<Image>()->SetSprite(sprite);
     arrow_->SetActive(true);
     auto* tag = arrow_->box;
     tag->SetAlpha(0);
@@ -117,7 +121,7 @@ void QuestButton::Land() {
     Tween::Kill(body_);
     body_->SetScale({kCard, kCard, 1});
     Tween(this).Tagged(body_).Append(ScaleTo(body_.Get(), 1.15, 0.15)).Append(ScaleTo(body_.Get(), 1, 0.25));
-    Announce("quest.arrow.new");
+    Announce("quest.arrow.new", "ui_tag_orange");
 }
 Vec3 QuestButton::Middle() const { return Where()->box->InWorld({0.5F, 0.5F}); }
 void QuestButton::GlideFrom(Vec3 place) {

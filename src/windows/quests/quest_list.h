@@ -23,7 +23,7 @@ public:
 
 private:
     void Refresh();
-    void Announce(std::string_view text);  // "New!"
+    void Announce(std::string_view text, std::string_view sprite);  // "New!"
     bool IsInSight() const;
     std::string id_;
     Handle<QuestEntity> quest_;
@@ -31,7 +31,7 @@ private:
     Handle<Button> button_;
     Handle<SceneObject> body_, shine_, checkmark_, arrow_;
     Handle<Icon> icon_;
-    Handle<Image> speaker_;
+    Handle<Image> speaker_, frame_;
     Handle<Label> amount_, news_;
     Handle<Box> hint_;
 };
