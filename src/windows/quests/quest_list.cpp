@@ -52,7 +52,7 @@ void QuestButton::Show(QuestEntity& quest) {
     quest_ = &quest;
     id_ = quest.Id;
     Where()->name = "#quest_" + id_;  // lessons point at some
-    Where()->box->SetAlpha(1);
+    Where()->box->SetAlpha(IsCompletedOrClaimed(quest.State) ? 0 : 1);
     SetBodyAlpha(1);
     for (const auto& part : {body_, shine_}) part->box->SetAt({});
     body_->SetScale({0, 0, 1});
