@@ -22,7 +22,7 @@
 
 namespace {
 constexpr std::size_t kMostCards = 3;
-constexpr float kScroll = 350, kCard = 186;  // how high: with one card, and for each more
+constexpr float kScroll = 350, kCard = 176, kOfSeveral = 132, kGap = 10;  // heights; kScroll: with one card
 
 class QuestCard : public Behaviour {
 public:
@@ -34,6 +34,10 @@ public:
         message_->SetText(quest.FirstTask() ? quest.FirstTask()->GetLocalizedTitle() : "");
         picture_->Show(quest, false);
         picture_->Where()->SetActive(true);
+    }
+    void SetHeight(float height) {
+        Where()->box->SetSize({Where()->box->Size().x, height});
+        picture_->Where()->SetScale({height / kCard, height / kCard, 1});
     }
     const std::string& QuestId() const { return id_; }
     SceneObject& Picture() const { return *picture_->Where(); }
@@ -221,12 +225,21 @@ private:
             card->Show(*quest);
             shown_.push_back(card);
         }
-        scroll_->SetActive(!shown_.empty());
-        const float more = kCard * static_cast<float>(std::max<std::size_t>(shown_.size(), 1) - 1);
+        if (shown_.empty()) return scroll_->SetActive(false);
+        const float height = shown_.size() > 1 ? kOfSeveral : kCard;
+        const float more = (height + kGap) * static_cast<float>(shown_.size()) - kCard - kGap;
         scroll_->box->SetSize({scroll_->box->Size().x, kScroll + more});
         stage_->RaiseBubbles(more);
-        scroll_->box->SetAlpha(0);
-        Tween(this).Append(FadeTo(scroll_->box, 1, 0.35));
+        scroll_->SetScale({1, 0, 1});
+        Tween unrolls(this);
+        unrolls.Append(ScaleTo(scroll_.Get(), 1, 0.35).Ease(Ease::OutBack));
+        double lands = 0.2;
+        for (const auto& card : shown_) {
+            card->SetHeight(height);
+            card->Where()->SetScale({0, 0, 1});
+            unrolls.Insert(lands, ScaleTo(card->Where(), 1, 0.35).Ease(Ease::OutBack));
+            lands += 0.05;
+        }
     }
     void TakeCards() {
         for (const auto& card : std::exchange(shown_, {})) UIService::Current()->PoolContainer().Return(*card->Where());
@@ -261,6 +274,7 @@ private:
         picture->SetWorldPosition(button.Middle());
         const Vec3 to = picture->Position();
         picture->SetWorldPosition(card.Picture().box->InWorld({0.5F, 0.5F}));
+        picture->SetScale(card.Picture().Scale());
         card.Picture().SetActive(false);
         const Vec3 from = picture->Position();
         const auto fly = [&](SceneObject* o) {
