@@ -1,3 +1,4 @@
+#include "core/audio_service.h"
 #include "core/localization.h"
 #include "core/login.h"
 #include "engine/scene/moves.h"
@@ -127,6 +128,7 @@ public:
 
 protected:
     void AnimateShow() override {
+        PlaySound(SoundId::PopupOpen);
         Tween::Kill(this);
         body_->SetScale({0.7F, 0.7F, 1});
         Where()->box->SetAlpha(0);
@@ -136,6 +138,7 @@ protected:
             .Insert(0, ScaleTo(&*body_, 1, show_seconds).Ease(Ease::OutBack));
     }
     void AnimateClose() override {
+        PlaySound(SoundId::PopupClose);
         Tween::Kill(this);
         Tween(this).RealTime().Append(FadeTo(Where()->box, 0, close_seconds));
     }
