@@ -79,13 +79,10 @@ public:
     void OnClose() override {
         Tween(this).RealTime().Append(FadeTo(Where()->box, 0, close_seconds));
         const auto levels = GameData<LevelsDataManager>();
-        if (!levels) return;
-        const auto rewards = levels->Current().Rewards;
-        const auto earned = levels->Rise();
-        if (!earned) return;  // another window was faster
-        earned->Fly(Drawing::screen * 0.5F);
+        if (!levels || !levels->CanRise()) return;  // another window was faster
         const auto analytics = AnalyticsService::Current();
-        analytics->SendPurchase("screen_levelup", "item1", {}, rewards);
+        analytics->SendPurchase("screen_levelup", "item1", {}, levels->Current().Rewards);
+        levels->Rise()->Fly(Drawing::screen * 0.5F);
         analytics->SendLevelReached(levels->Level());
         if (const auto ads = AdsService::Current()) ads->SetPlayer();
     }

@@ -193,13 +193,13 @@ private:
         const auto quest = std::exchange(Model().Completed, nullptr);
         const auto rewards = quest ? quest->Rewards() : std::vector<CurrencyPair>();
         was_paid_ = true;
+        const auto analytics = AnalyticsService::Current();
         if (quest) {
+            analytics->SendQuest(quest->Id, true);
             quest->SetClaimedState();
             GameData<QuestsDataManager>()->FinishQuest(quest->Id);
         }
         CurrencyHelper::Grant(rewards)->Fly(stage_->BubbleOnScreen(), {this, [this] { stage_->Next(); }});
-        const auto analytics = AnalyticsService::Current();
-        if (quest) analytics->SendQuest(quest->Id, true);
         analytics->SendPurchase("screen_quest", "item1", {}, rewards);
     }
     void StartQuests() {
