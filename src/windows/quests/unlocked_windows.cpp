@@ -37,14 +37,16 @@ public:
     void OnOpened() override { may_tap_ = true; }
     void OnBack() override {
         if (!std::exchange(may_tap_, false)) return;
-        const Later<> close{this, [this] { this->Close(); }};
+        const Later<> close{this, [this, thanks = bool(this->Model().Quest)] {
+                                if (thanks) GorrinEvents::Send("quest_complete");
+                                this->Close();
+                            }};
         if (const auto flight = std::exchange(this->Model().Flight, {}))
             return flight->Fly(Application::Size() * 0.5, close);
         const auto rewards = Rewards();
         if (const auto quest = this->Model().Quest) {
             quest->SetClaimedState();
             GameData<QuestsDataManager>()->FinishQuest(quest->Id);
-            GorrinEvents::Send("quest_complete");
         }
         CurrencyHelper::Grant(rewards)->Fly(Application::Size() * 0.5, close);
         AnalyticsService::Current()->SendPurchase("screen_quest", ReportedAs(), {}, rewards);
