@@ -34,8 +34,11 @@ void RateAppLogicComponent::OnQuestStateChanged(QuestEntity& quest, TaskEntity*)
 }
 void RateAppLogicComponent::TryShowRateApp() {
     Tween::Kill(this);
-    Tween(this).Wait(0.2).Call([] {
-        DefaultSafeQueueBuilder::BuildAndRun("RateApp", SafeQueuePriority::DEFAULT - 1, true,
-                                             Always{[] { GorrinEvents::Send("show_ratings"); }});
+    Tween(this).Wait(0.2).Call([this] {
+        const auto ask = [this] {
+            if (!GameData<QuestsDataManager>()->ToHandIn().empty()) return TryShowRateApp();  // praise comes first
+            GorrinEvents::Send("show_ratings");
+        };
+        DefaultSafeQueueBuilder::BuildAndRun("RateApp", SafeQueuePriority::DEFAULT - 1, true, {this, ask});
     });
 }

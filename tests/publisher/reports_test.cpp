@@ -172,9 +172,16 @@ TEST_F(Reports, AskForARatingWhenThePlayerIsPleased) {
     change("11_Other", QuestState::Completed);
     Play(2);
     EXPECT_EQ(Placements(), std::vector<std::string>());
+    const auto quests = GameData<QuestsDataManager>();
+    quests->StartQuests({"41_UseWorker"});
+    const auto done = quests->GetActiveQuestById("41_UseWorker");
+    done->ForceComplete(false);
     change("10_OpenChest", QuestState::Completed);
     change("10_OpenChest", QuestState::Completed);
-    Play(2);
+    Play(0.7);
+    EXPECT_EQ(Placements(), std::vector<std::string>()) << "first she is thanked";
+    QuestDialogs::FastCompleteQuest(*done);
+    Play(1);
     EXPECT_EQ(Placements(), std::vector<std::string>{"show_ratings"});
 }
 
