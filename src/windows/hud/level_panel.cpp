@@ -4,6 +4,9 @@
 #include "engine/scene/moves.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
+#include "profile/current_profile.h"
+#include "profile/field_names.h"
+#include "profile/user_profile.h"
 #include "progress/levels.h"
 #include "trade/looked_at.h"
 #include "ui/hint_line.h"
@@ -72,7 +75,8 @@ private:
     static void OfferNextLevel() {
         const auto levels = GameData<LevelsDataManager>();
         const auto show = [levels] {  // it may have been open until now, and have used up what there was
-            if (levels && levels->CanRise()) UIService::Current()->ShowWindow(kNextLevel);
+            const bool home = CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
+            if (home && levels && levels->CanRise()) UIService::Current()->ShowWindow(kNextLevel);
         };
         if (levels && levels->CanRise() && Shown(Currency::Experience) >= levels->Price())
             LookedAt::Then(kNextLevel, Always{show},

@@ -52,6 +52,18 @@ TEST(NextLevelWindow, ComesOnceThoughASiteIsFinishedBehindIt) {
     EXPECT_FALSE(ui->IsAnyOpen());
 }
 
+TEST(NextLevelWindow, WaitsUntilSheIsHome) {
+    OpenGame();
+    StandOn("event1");
+    CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
+    Wait(LookedAt::kBreath + 2);
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen());
+    StandOn("main");
+    CurrencyHelper::Grant({{"Experience", 1}});
+    Wait(LookedAt::kBreath + 2);
+    EXPECT_TRUE(UIService::Current()->IsShown("NextLevelWindow"));
+}
+
 TEST(Purse, KeepsWhatIsStillFlyingAsTheGameIsLoadedAnew) {
     OpenGame();
     const int coins = Has("Coins");
