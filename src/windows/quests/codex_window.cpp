@@ -128,8 +128,10 @@ public:
     }
     void OnCreated() override {
         tabs_->OnOpen.Connect(this, &CodexWindow::ShowTab);
-        islanders_->OnSelect.Connect(
-            this, [this](int i) { selected_->Show(islanders_->At<CodexIslanderView>(i)->Item().Piece); });
+        islanders_->OnSelect.Connect(this, [this](int i) {
+            islander_ = i;
+            selected_->Show(islanders_->At<CodexIslanderView>(i)->Item().Piece);
+        });
     }
     void OnShow() override {
         SetTitle(LocalizationService::Get("window.codex.title"));
@@ -139,6 +141,9 @@ public:
             tabs_->At(static_cast<int>(i))->Where()->SetActive(!tabs[i].ChainDefs.empty());
         ShowMarks();
         claims_ = Codex()->OnPieceRewardClaimed.Connect(this, &CodexWindow::ShowMarks);
+        opened_ = -1;
+        islander_ = 0;
+        places_.fill({0, 1});
         const auto gift = std::ranges::find_if(tabs, &CodexTabDef::PendingReward);
         const auto first = gift == tabs.end() ? CodexTabName::Characters : gift->Tab;
         tabs_->Open(static_cast<int>(Model().Tab.value_or(first)));
@@ -161,28 +166,32 @@ private:
         const auto content = Codex()->GetCodexContent();
         const auto& tab = content->TabDefs[static_cast<std::size_t>(index)];
         const bool people = tab.Tab == CodexTabName::Characters;
+        const auto& left = islanders_->Size() > 0 ? islanders_ : chains_;
+        if (opened_ >= 0) places_[static_cast<std::size_t>(opened_)] = left->Scroll()->Position();
+        opened_ = index;
+        const Vec2 place = tab.PendingReward ? Vec2{0, 1} : places_[static_cast<std::size_t>(index)];
         selected_->Where()->SetActive(people);
         islanders_->Scroll()->Where()->SetActive(people);
         chains_->Scroll()->Where()->SetActive(!people);
         fade_->SetActive(!people);
         Tween::Kill(chains_);
         chains_->Scroll()->by_hand = true;
-        if (people) ShowIslanders(tab.ChainDefs.front().ItemDefs);
-        else ShowChains(tab);
+        if (people) ShowIslanders(tab.ChainDefs.front().ItemDefs, place);
+        else ShowChains(tab, place);
     }
-    void ShowIslanders(std::vector<CodexItemDef> all) {
+    void ShowIslanders(std::vector<CodexItemDef> all, Vec2 place) {
         chains_->Clear();
         for (auto& one : all) one.ShowArrow = false, one.HideCaption = true;
         islanders_->Fill<CodexIslanderView>(all);
-        islanders_->Scroll()->SetPosition({0, 1});
+        islanders_->Scroll()->SetPosition(place);
         const auto gift = std::ranges::find_if(all, Owes);
-        islanders_->Select(gift == all.end() ? 0 : static_cast<int>(gift - all.begin()));
+        islanders_->Select(gift == all.end() ? islander_ : static_cast<int>(gift - all.begin()));
     }
-    void ShowChains(const CodexTabDef& tab) {
+    void ShowChains(const CodexTabDef& tab, Vec2 place) {
         islanders_->Clear();
         chains_->Fill<CodexChainView>(tab.ChainDefs);
         chains_->Where()->box->SettleNow();
-        chains_->Scroll()->SetPosition({0, 1});
+        chains_->Scroll()->SetPosition(place);
         for (int i = 0; i < chains_->Size(); ++i) chains_->At<CodexChainView>(i)->Update();
         for (std::size_t i = 0; i < tab.ChainDefs.size(); ++i) {
             const auto& items = tab.ChainDefs[i].ItemDefs;
@@ -223,6 +232,8 @@ private:
     Handle<List> chains_, islanders_;
     Handle<SceneObject> fade_;
     Connection claims_;
+    int opened_ = -1, islander_ = 0;
+    std::array<Vec2, 7> places_;  // to which each tab was pulled
 };
 const InTemplates<CodexWindow, Popup> registered("CodexWindow");
 

@@ -53,6 +53,13 @@ TEST(CodexWindow, OpensAtTheGiftAndGivesItOnce) {
     Tap(*part->Where());
     Wait(0.1);
     EXPECT_EQ(codex->State(), CodexState::Normal);
+
+    auto* list = book->Where()->Find("panel/content/inset/list")->Get<ScrollView>();
+    tabs->Open(static_cast<int>(CodexTabName::Main));
+    list->SetPosition({0, 0.4F});
+    tabs->Open(static_cast<int>(CodexTabName::Chests));
+    tabs->Open(static_cast<int>(CodexTabName::Main));
+    EXPECT_NEAR(list->Position().y, 0.4, 0.01) << "as she left it";
     book->Close();
     Wait(1);
 }
