@@ -83,6 +83,7 @@ void BoardTimerView::UpdateView() {
 
 void BoardTimerView::OnClick() {
     if (!timer_ || !timer_->IsExecuteable() || !Context) return;
+    if (offers_ && !TimerPrice::IsForCoins(*timer_)) return OnClickOffer();
     if (const auto audio = JxAudioService::Current()) audio->Stop(SoundId::WorkerChop);
     std::string reason = PieceType::Parse(Context->PieceType());
     if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);

@@ -1,5 +1,5 @@
 // The time until something is done, above its piece. Its button ends the wait for a price, and for nothing when next to
-// no time is left.
+// no time is left; where a film may shorten it, she chooses first.
 //     const auto view = ...;  // of ViewType::BoardTimer
 //     view->SetTimer(&timer, "skip_build");
 //     view->Change(true);

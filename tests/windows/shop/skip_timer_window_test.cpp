@@ -16,6 +16,8 @@
 #include "publisher/player_facts.h"
 #include "support/opened_game.h"
 #include "support/watcher.h"
+#include "views/board_timer_view.h"
+#include "views/view_definition.h"
 #include "world/buildings/building.h"
 #include "world/skip_timer.h"
 
@@ -108,6 +110,15 @@ TEST_F(SkipTimerWindowTest, ClosesAsTheHouseIsDone) {
     Wait(1);
     EXPECT_FALSE(UIService::Current()->IsShown(SkipTimerOffer::kWindow));
     DeviceClock::Release();
+}
+TEST_F(SkipTimerWindowTest, OpensBeforeAClockTakesCrystalsWhereAFilmMayDo) {
+    const auto site = MakeWayForASite();
+    site->SetState(BuildingState::InProgress);
+    Wait(1);
+    const int before = Crystals();
+    ViewDefinitionComponent::Of(*site->GetPiece()).GetView<BoardTimerView>(ViewType::BoardTimer)->OnClick();
+    EXPECT_TRUE(UIService::Current()->IsShown(SkipTimerOffer::kWindow));
+    EXPECT_EQ(Crystals(), before);
 }
 TEST_F(SkipTimerWindowTest, CallsWhoWorksBack) {
     Press("btnCancel");
