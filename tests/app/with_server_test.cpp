@@ -837,6 +837,15 @@ TEST_F(TwoDevicesTest, HoldBackWhatShePaidForUntilSheHasChosenThoughSheLooksAway
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
 }
 
+TEST_F(TwoDevicesTest, BringWhatShePaidForThoughOnlyTheOtherOneHasTheNewGame) {
+    OpenStore();
+    PlayElsewhere();
+    BuyCrystals(Answer::PaidAndSilent);
+    server->Write("islands/mila.json", R"({"install": "other", "island": {"SystemVersion": 999999}})");
+    Open("first");
+    WaitForCoins(30, Currency::Crystals);
+}
+
 struct SilentServer : TwoDevicesTest, testing::WithParamInterface<std::string> {
     static bool IsCharged() { return Files::Read(Files::DataFolder() / "store.json").value_or("[]") != "[]"; }
 };
