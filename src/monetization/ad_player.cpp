@@ -27,6 +27,7 @@ std::string ReasonOf(std::string_view fault) {  // by the number of the mediatin
 
 bool AdPlayer::Start() try {
     SetConsent();  // before it hears anything else
+    SetPlayer();
     kvoRewardedVideo::initialize();
     auto& notices = KVOSDK::NotificationCenter::Instance();
     notices.AddObserver({this, &AdPlayer::OnOpened}, "AD_OPENED");
@@ -34,7 +35,6 @@ bool AdPlayer::Start() try {
     notices.AddObserver({this, &AdPlayer::OnClosed}, "AD_CLOSED");
     notices.AddObserver({this, &AdPlayer::OnFailed}, "AD_FAILED");
     Application::OnPause.Connect(this, &AdPlayer::OnPause);
-    SetPlayer();
     return true;
 } catch (const NoNativeClass&) { return false; } catch (const NativeError& error) {
     LogBook::Warning("No videos: " + std::string(error.what()));
