@@ -40,12 +40,23 @@ bool AdPlayer::Start() try {
     LogBook::Warning("No videos: " + std::string(error.what()));
     return false;
 }
-// Some videos never say that they are over, but whoever is back in the game has left hers. A late reward is still paid.
 void AdPlayer::OnPause(bool paused) {
     Tween::Kill(this);
     if (paused) return;
     SetPlayer();
-    if (!is_closed_ || stillness_) Tween(this).RealTime().Wait(10).Call([this] { OnClosed(""); });
+    if (is_waiting_ || stillness_) WaitForWord();
+}
+// Some videos never say that they are over, but whoever is back in the game has left hers; and some tell of the reward
+// a moment later. What comes after that is still paid.
+void AdPlayer::WaitForWord() {
+    Tween::Kill(this);
+    Tween(this).RealTime().Wait(is_closed_ ? 3 : 10).Call([this] {
+        OnClosed("");
+        StopWaiting();
+    });
+}
+void AdPlayer::StopWaiting() {
+    if (std::exchange(is_waiting_, false)) Waiting::Hide();
 }
 void AdPlayer::SetConsent() {
     kvoRewardedVideo::setConsent(
@@ -74,6 +85,7 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
     on_rewarded_ = std::move(on_rewarded);
     on_closed_ = std::move(on_closed);
     is_closed_ = is_rewarded_ = false;
+    is_waiting_ = true;
     Tween::Kill(this);
     Waiting().Show();
     try {
@@ -82,20 +94,21 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
 }
 void AdPlayer::OnRewarded(const std::string&) {
     is_rewarded_ = true;
-    if (is_closed_) on_rewarded_.Once();
+    if (!is_closed_) return;
+    StopWaiting();
+    on_rewarded_.Once();
 }
 void AdPlayer::OnClosed(const std::string&) {
     stillness_.reset();
     if (std::exchange(is_closed_, true)) return;
-    Waiting::Hide();
     if (const auto limits = Saved<AdSaveComponent>()) limits->Consume(place_);
     on_closed_.Once();
-    if (is_rewarded_) on_rewarded_.Once();
+    is_rewarded_ ? OnRewarded("") : WaitForWord();
 }
 void AdPlayer::OnFailed(const std::string& why) {
     stillness_.reset();
     if (std::exchange(is_closed_, true)) return;
-    Waiting::Hide();
+    StopWaiting();
     LogBook::Warning("No video: " + why);
     on_rewarded_ = {};
     on_closed_.Once();

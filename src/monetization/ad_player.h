@@ -18,9 +18,12 @@ private:
     void OnRewarded(const std::string&);
     void OnClosed(const std::string&);
     void OnFailed(const std::string&);
+    void WaitForWord();
+    void StopWaiting();
 
     std::string place_;
     Later<> on_rewarded_, on_closed_;
     bool is_closed_ = true, is_rewarded_ = false;  // the device tells of both, in any order
+    bool is_waiting_ = false;                      // she is
     std::shared_ptr<void> stillness_;
 };

@@ -37,6 +37,7 @@
 #include "trade/market_logic.h"
 #include "ui/list.h"
 #include "ui/message.h"
+#include "ui/waiting.h"
 #include "world/neighbours/islands_for_sale.h"
 
 namespace {
@@ -558,6 +559,21 @@ TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
         EXPECT_FALSE(UIService::Current()->IsAnyOpen());
         EXPECT_TRUE(Saved<AdSaveComponent>()->AdLimits[0].ConsumedViews == 0) << "she has seen nothing";
     }
+}
+
+TEST_F(Offers, KeepHerFromPayingForWhatAVideoBringsInAMoment) {
+    side->On(KVOSDK::kvoRewardedVideo::kClass, "show");
+    Open();
+    Own("Level", 30);
+    int rewarded = 0;
+    AdsService::Current()->Play(AdPlace::SpeedUp, Always{[&] { ++rewarded; }}, {});
+    for (const char* notice : {"AD_OPENED", "AD_CLOSED"}) SendNotice(notice, "");
+    Pass(1);
+    EXPECT_TRUE(IsOpen(Waiting::kWindow));
+    SendNotice("AD_REWARDED", "");
+    Pass(1);
+    EXPECT_FALSE(UIService::Current()->IsAnyOpen());
+    EXPECT_EQ(rewarded, 1);
 }
 
 TEST_F(Offers, GoOnThoughAVideoNeverSaysThatItIsOver) {
