@@ -87,6 +87,9 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
     is_closed_ = is_rewarded_ = false;
     is_waiting_ = true;
     Tween::Kill(this);
+    Tween(this).RealTime().Wait(60).Call([this] {
+        if (!stillness_) OnFailed("nobody answers");
+    });
     Waiting().Show();
     try {
         kvoRewardedVideo::show(place_);
@@ -110,7 +113,6 @@ void AdPlayer::OnFailed(const std::string& why) {
     if (std::exchange(is_closed_, true)) return;
     StopWaiting();
     LogBook::Warning("No video: " + why);
-    on_rewarded_ = {};
     on_closed_.Once();
     TellWhyNot(ReasonOf(why));
 }

@@ -576,6 +576,15 @@ TEST_F(Offers, KeepHerFromPayingForWhatAVideoBringsInAMoment) {
     EXPECT_EQ(rewarded, 1);
 }
 
+TEST_F(Offers, GoOnThoughTheServiceOfVideosSaysNothing) {
+    side->On(KVOSDK::kvoRewardedVideo::kClass, "show");
+    Open();
+    Own("Level", 30);
+    AdsService::Current()->Play(AdPlace::SpeedUp, {}, {});
+    Pass(61);
+    EXPECT_FALSE(IsOpen(Waiting::kWindow));
+}
+
 TEST_F(Offers, GoOnThoughAVideoNeverSaysThatItIsOver) {
     side->On(KVOSDK::kvoRewardedVideo::kClass, "show", [](const NativeValues&) {
         SendNotice("AD_OPENED", "");
