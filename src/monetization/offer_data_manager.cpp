@@ -173,7 +173,7 @@ void OfferDataManager::EndOffer(const std::string& uid, bool is_buy) {
         ended.Data = std::move(active->Data);
         if (!is_buy && def->Duration > 0) ended.Time = active->Time + TimeSpan::Of(def->Duration);
         past->Active.erase(past->Active.begin() + (active - past->Active.data()));
-    }
+    } else if (const auto* older = OfferSaveComponent::Find(past->Complete, uid)) ended = *older;  // paid for since
     std::erase_if(past->Complete, [&](const OfferSave& older) { return older.Uid == uid; });
     past->Complete.push_back(std::move(ended));
     if (const auto* kind = OfferKind::Of(def->BaseUid()); kind && kind->OnEnd) kind->OnEnd(*def, is_buy);

@@ -325,6 +325,21 @@ TEST_F(Offers, WhatWasBoughtIsHersOnceAndEndsIt) {
     EXPECT_TRUE(Past().IsBought("starter1a"));
 }
 
+TEST_F(Offers, OfAFriendComeAgainThoughTheLastOneWasPaidForLate) {
+    Open();
+    const auto friend_id = std::to_string(PieceType::NPC_C), uid = "HeroBoost1-" + friend_id;
+    const OrderedMap<std::string, std::string> shown{{friend_id, "1"}};
+    Past().Complete.push_back({uid, DateTimeExtension::GetCurrentTime(), shown});
+    All()->BuyOffer(uid);
+    auto& board = *BoardService::Current()->FirstBoard();
+    const auto chain = GameData<MatchDefinitionComponent>()->GetChain(PieceType::NPC_C);
+    auto& logic = *board.BoardLogic();
+    for (const auto& at : logic.EmptyCellsFinder()->FindNear({23, 12, 1}, 2))
+        logic.AddPieceToBoard(at.X, at.Y, board.CreatePieceFromType(chain.at(chain.size() - 2)));
+    Pass(2);
+    EXPECT_TRUE(All()->IsOfferActive(uid));
+}
+
 TEST_F(Offers, AreReportedWhereTheyWereBought) {
     struct Reports : IAnalyticsManager {
         void SendPurchase(std::string_view place, std::string_view, const std::vector<CurrencyPair>&,
