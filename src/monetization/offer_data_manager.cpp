@@ -53,6 +53,7 @@ const PaidGoods kOffers([](std::string_view product) -> PaidGoods::Give {
     if (has_pieces && !IsMadeHere(*def)) return {};
     return [offers, goods, def = *def](Vec2 from) {
         CurrencyHelper::Grant({{Currency::Offer, 1}});
+        CurrencyHelper::PlaySoundOnPurchase(goods);
         CurrencyHelper::Grant(goods)->Fly(from);
         AnalyticsService::Current()->SendPurchase(offers->SoldAt(def.Uid), def.AnalyticsId, {def.Price}, goods);
         offers->BuyOffer(def.Uid);

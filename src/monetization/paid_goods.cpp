@@ -27,6 +27,7 @@ const PaidGoods kCrystals([](std::string_view product) -> PaidGoods::Give {
     return [pack](Vec2 from) {
         auto goods = pack->Products;
         goods.insert(goods.end(), pack->Extras.begin(), pack->Extras.end());
+        CurrencyHelper::PlaySoundOnPurchase(goods);
         CurrencyHelper::Grant(goods)->Fly(from);
         Report("shop_premium", "crystals" + std::to_string(pack->Price.Amount), *pack, goods);
     };

@@ -143,6 +143,7 @@ private:
         const auto place = AdPlace::EnergyShopHere();
         AdsService::Current()->Play(
             place, Always{[card = Handle(this), sale = ThisSale(), place, from = ScreenPoint(*buy_->Where()->box)] {
+                CurrencyHelper::PlaySoundOnPurchase(sale.goods);
                 CurrencyHelper::Grant(sale.goods)->Fly(from);
                 AnalyticsService::Current()->SendAdSeen(place);
                 sale.Report();

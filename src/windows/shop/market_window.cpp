@@ -243,7 +243,8 @@ void MarketCard::Take(const Box& from) {
     if (std::exchange(market->IsLesson, false)) return window.TakeAsGift(Item());
     const auto goods = window.Sell(*Item(), icon_->Where()->box);
     if (!goods) return;
-    PlaySound(SoundId::BuyMarket);
+    if (!Item()->IsPiece()) CurrencyHelper::PlaySoundOnPurchase({reward_});
+    else if (price_) PlaySound(SoundId::BuyMarket);
     goods->Fly(ScreenPoint(from));
     OnFill();
 }
