@@ -49,7 +49,8 @@ void ShopCard::ShowSticker(const std::string& text, bool green) {
 }
 
 ShopCard::State ShopCard::Now() const {
-    if (Item().Price.Currency == Currency::Cash && StoreService::PriceText(Item().PurchaseKey).empty())
+    const auto& currency = Item().Price.Currency;
+    if (currency.empty() || (currency == Currency::Cash && StoreService::PriceText(Item().PurchaseKey).empty()))
         return State::NotSold;
     return gone_ ? State::Gone : State::OnSale;
 }
