@@ -34,7 +34,7 @@ void OfferCoins(int missing, Later<> on_bought) {
     };
     UIService::Current()->ShowWindow(Confirmation{.Title = text("title"),
                                                   .Message = text("description"),
-                                                  .Icon = "CoinsShopIcon1",
+                                                  .Icon = "CoinsInstantIcon",
                                                   .ProductName = text("name"),
                                                   .ProductAmount = CurrencyText::Of(coins),
                                                   .Price = price,
