@@ -38,6 +38,7 @@ void Tell(bool force) {
         message.CancelLabel = text("btn.cancel");
         message.OnAccept = Always{&VisitStore};
         message.OnCancel = Message::Nothing();
+        message.OnClosePermanent = Always{[] { last_notify_time = DeviceClock::Unix(); }};  // perhaps hours later
     }
     message.Show();
 }
