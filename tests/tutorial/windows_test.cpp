@@ -62,9 +62,11 @@ TEST_F(WindowLessons, TheMarketsQuestStaysWithinReach) {
 
 TEST_F(WindowLessons, TheMarketEndsWithTheFreeParcel) {
     Begin(8);
+    EXPECT_TRUE(IsLocked(kSomewhere));
     Visit("QuestWindow");
     EXPECT_FALSE(IsOver(8));
     UIService::Current()->ShowWindow("MarketWindow");  // she takes it, and stays a little
+    EXPECT_FALSE(IsLocked(kSomewhere)) << "it needs a place";
     for (const auto& slot : GameData<MarketDataManager>()->Items())
         if (slot->State() == MarketItemState::Free) slot->Take();
     Pass(1);
@@ -72,6 +74,7 @@ TEST_F(WindowLessons, TheMarketEndsWithTheFreeParcel) {
     UIService::Current()->CloseWindow("MarketWindow");
     Pass(2);
     EXPECT_TRUE(IsOver(8));
+    EXPECT_FALSE(IsLocked(kSomewhere));
 }
 
 // An arrow hangs over the ripe bed, then over one of the strawberries until there are enough of them.

@@ -1,6 +1,7 @@
 // The market opens: from the card of the quest that asks for it to Fergal's first parcel.
 #include "trade/market.h"
 #include "board/piece_type.h"
+#include "profile/field_names.h"
 #include "tutorial/conditions.h"
 #include "tutorial/main_screen.h"
 #include "tutorial/step_kinds.h"
@@ -37,6 +38,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
             if (UIWindowType::IsIgnore(window) || window == "WaitWindow") return;
             covered_ = true;
             Tutorial().ClearMask();
+            Tutorial().UnlockAll();  // the parcel needs a place
             Tutorial().HideMessage();
         });
         ui->OnCloseWindowEvent.Connect(this, [this](const std::string& window) {
@@ -59,6 +61,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         using enum TutorialMessageModel::Direction;
         const std::string part = knows_ ? "2" : "1";
         Tutorial().SetMask({BoardPosition::Default});
+        Tutorial().LockAll();
         Tutorial().ShowMessage({.Message = "tutorial.message.market." + part,
                                 .OnNext = {},
                                 .DirectionState = Center,  // between the quests and the buttons
@@ -70,6 +73,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         if (const auto market = GameData<MarketDataManager>()) market->IsLesson = false;
         Tutorial().UnlockCamera();
         Tutorial().ClearMask();
+        Tutorial().UnlockAll();
         Tutorial().HideMessage();
         MainScreen::SetLocked({Options, Inbox, Codex}, false, false);
     }
@@ -78,6 +82,7 @@ const InTutorial<MarketTutorialStep> market(Lesson::Market, [](auto& step) {
     step.Name = "market";
     step.IsIgnoreUi = true;
     step.TakesIsland = true;
+    step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
     step.StartWhen(QuestIs(kQuest, QuestState::New));
     step.CompleteWhen(Never());
     step.EndWhen(AirShipCarries(PieceType::CH_Free));
