@@ -99,6 +99,28 @@ TEST_F(WindowLessons, TheFirstOrderPointsAtItsFruit) {
     EXPECT_FALSE(IsOver(6));
 }
 
+// Also who is on the third level by then is led to the bed first; and to the fog though the dish is unwrapped.
+TEST_F(WindowLessons, TheFirstOrderEndsAtTheFogThatSmellsIt) {
+    const BoardPosition bed{22, 11, 1}, dish{21, 13, 1};
+    auto island = LessonIsland::Of(6);
+    island.pieces = {{PieceType::RC_I, {dish}}};
+    island.level = 3;
+    island.Open();
+    GameData<CodexDataManager>()->OnPieceBuilded(PieceType::RC_I);
+    Pass(2);
+    EXPECT_TRUE(HintArrowView::Of(*At(bed)));
+    CurrencyHelper::Grant({{"Order", 1}});
+    const auto points_at_fog = [] { return HintArrowView::Latest() && !PointedAt(); };
+    Pass(2);
+    EXPECT_TRUE(points_at_fog());
+    for (int taps = 0; taps < 2; ++taps) {
+        At(dish)->GetComponent<TouchReactionComponent>()->Touch(dish);
+        Pass(2);
+    }
+    EXPECT_EQ(Count(PieceType::RC_I), 0);
+    EXPECT_TRUE(points_at_fog());
+}
+
 TEST_F(WindowLessons, OneHarvestIsEnoughForTheFirstOrder) {
     const std::vector<BoardPosition> beds{{20, 13, 1}, {20, 14, 1}, {20, 15, 1}, {22, 13, 1}, {22, 14, 1}, {22, 15, 1}};
     Begin(6, {{PieceType::PR_C4, beds}});

@@ -27,19 +27,13 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
             wants_fruit_ = false;
             shows_fog_ = true;
         };
-        const auto hide = [this] {
-            PointAt({});
-            shows_fog_ = false;
-            fog_.Hide();
-        };
         CompleteWhen(MorePiecesThan(PR_C5, 1), want);
         CompleteWhen(CurrencyReaches({"PR_C5"}, kFruit), enough);
         CompleteWhen(CurrencyReaches({std::string(Currency::Order)}, 1), enough);
-        CompleteWhen([this, level = LevelIs(3)] { return level() && !wants_fruit_; }, show);
+        CompleteWhen([level = LevelIs(3)] { return level() && CurrencyHelper::Balance(Currency::Order) > 0; }, show);
         CompleteWhen(MorePiecesThan(RC_I, 1), show);
-        CompleteWhen(PieceCountIs(RC_I, 0), hide);
-        CompleteWhen(PiecesChangedBy(RC_I, -1), hide);
         CompleteWhen(QuestIs(kQuest, QuestState::New), want);
+        CompleteWhen(Never());  // it ends with the fog
     }
     bool Deserves(const Handle<Piece>& piece) const override {  // an unripe bed doesn't
         const auto bed = dynamic_cast<WorkplaceLifeComponent*>(piece->GetComponent<LifeComponent>().Get());
