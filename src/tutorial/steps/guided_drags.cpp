@@ -179,7 +179,7 @@ class CrystalTutorialStep : public GuidedDragStep {
         Say("tutorial.message.crystal.1");
     }
     void UseOrb() {
-        const auto lit = On({{18, 9}, {18, 10}, {19, 9}, {19, 10}, {20, 9}, {20, 10}});
+        const auto lit = On({{18, 9}, {18, 10}, {19, 9}, {19, 10}, {20, 8}, {20, 9}, {20, 10}});
         Darken(lit, splinters[1]);
         Tutorial().Fade(1, lit);
         if (const auto orb = FindPositionAndStartFinger(Boost_CR, around, booths)) Select({*orb, booths[0], booths[1]});
