@@ -11,6 +11,7 @@
 #include "tutorial/step_kinds.h"
 #include "ui/safe_queue.h"
 #include "views/hint_arrow.h"
+#include "views/open_question.h"
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
 
@@ -114,7 +115,8 @@ void UsePieceTutorialStep::OnFrame() {
         PointAt({});
         Choose();
     } else if (Seconds() - chosen_at_ > kWay) {
-        PointAt({target_});
+        const bool asks = Board().GetComponent<OpenQuestion>()->IsThere();
+        PointAt(asks ? std::vector<int>() : std::vector{target_});
     }
     BoardArrowTutorialStep::OnFrame();
 }

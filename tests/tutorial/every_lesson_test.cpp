@@ -3,6 +3,7 @@
 #include "board/piece_type.h"
 #include "tutorial/finger.h"
 #include "tutorial/taught_island.h"
+#include "views/open_question.h"
 #include "world/life.h"
 
 namespace {
@@ -75,5 +76,20 @@ TEST_F(EveryLesson, EndsOnceSheHasGoneTheWay) {
         Pass(3);
         EXPECT_TRUE(IsOver(lesson));
         EXPECT_FALSE(ShowsTheWay());
+    }
+}
+
+TEST_F(EveryLesson, PointsAtNothingWhoseQuestionSheReads) {
+    for (const int lesson : {21, 22}) {
+        SCOPED_TRACE(lesson);
+        Begin(lesson);
+        Pass(2);
+        EXPECT_TRUE(ShowsTheWay());
+        At(kThere)->GetComponent<TouchReactionComponent>()->Touch(kThere);
+        Pass(1);
+        EXPECT_FALSE(ShowsTheWay());
+        EXPECT_TRUE(BoardPart<OpenQuestion>()->Close());
+        Pass(1);
+        EXPECT_TRUE(ShowsTheWay());
     }
 }
