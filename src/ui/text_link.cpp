@@ -4,6 +4,7 @@
 
 static const InTemplates<TextLink, TouchPart> registered("TextLink");
 
+void TextLink::Describe(Fields<TextLink>& f) { f.Field("OnDown", &TextLink::OnDown); }
 void TextLink::Click(const Finger& finger) {
     auto* label = Where()->Get<Label>();
     const auto* link = label ? label->LinkAt(finger.at) : nullptr;

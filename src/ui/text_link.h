@@ -4,7 +4,9 @@
 
 class TextLink : public TouchPart {
 public:
-    static void Describe(Fields<TextLink>&) {}
+    Signal<int> OnDown;  // with the finger, as a button's
+    static void Describe(Fields<TextLink>& f);
     bool TakesPress() const override { return true; }
+    void Down(const Finger& finger) override { OnDown(finger.id); }
     void Click(const Finger& finger) override;
 };

@@ -32,5 +32,11 @@ TEST(CreditsTest, FollowAWheelAndRiseAgainAfterAMoment) {
     EXPECT_GT(rises(1), 5);
     EXPECT_TRUE(list.Wheel(1, 0));
     EXPECT_LT(rises(0.5), -by_itself);
+    list.SetPosition({0, 0.3F});
+    EXPECT_GT(rises(1.5), 0);
+    const auto& lowest = *window.Find("#licenses");
+    Touch::Down(0, Touch::Eye(lowest)->ToScreen(lowest.box->InWorld({0.5F, 0.5F}).Flat()));
+    EXPECT_EQ(rises(0.5), 0) << "a finger holds it, wherever it lies";
+    Touch::CancelAll();
 }
 }  // namespace
