@@ -41,9 +41,8 @@ public:
     void OnShow() override {
         const Message& m = Model();
         answer_ = Answer::None;
-        const bool held = m.ProhibitClose || m.ProhibitCloseAndAllowAccept;
-        passes_back = held;
-        close->Where()->SetActive(!held);
+        passes_back = m.ProhibitCloseAndAllowAccept;
+        close->Where()->SetActive(!m.ProhibitClose && !m.ProhibitCloseAndAllowAccept);
 
         SetTitle(m.Title);
         ShowText(top_text_, m.Text, m.IsTopMessage);

@@ -65,9 +65,10 @@ TEST_F(MessageTest, EveryAnswerHasItsCall) {
         {"hard, refused", hard, kCancel, "cancel! ", "accept cancel over"},
         {"held", held, kAccept, "accept! ", nullptr},
         {"held, by the back key", held, nullptr, "", nullptr},
-        {"must be answered", asked, nullptr, "", nullptr},
+        {"must be answered", asked, nullptr, "leave? ", nullptr},
         {"answered", asked, kAccept, "accept! ", "accept over"},
     };
+    ui->OnCloseQuery = Say("leave? ");
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.name);
         said.clear();
