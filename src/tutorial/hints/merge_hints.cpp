@@ -14,9 +14,7 @@
 namespace {
 using enum PieceTypeFilter;
 
-std::string Picture(int type, int size) {
-    return " <size=" + std::to_string(size) + "><sprite name=" + PieceType::Parse(type) + "></size>";
-}
+std::string Picture(int type) { return " <size=90><sprite name=" + PieceType::Parse(type) + "></size>"; }
 int Level() {
     const auto levels = GameData<LevelsDataManager>();
     return levels ? levels->Level() : 1;
@@ -35,7 +33,7 @@ public:
         if (pieces > kMany || pieces % 5 == 0 || !IsWanted(type)) return;
         constexpr std::string_view kText = "window.main.hint.merge";
         HintLine::ShowPassingHint(
-            Format(LocalizationService::Get(kText, kText), Picture(type, 80), Picture(Chains()->GetNext(type), 80)));
+            Format(LocalizationService::Get(kText, kText), Picture(type), Picture(Chains()->GetNext(type))));
     }
     void OnLetGo(Piece&) override { HintLine::HidePassingHint(); }
 
@@ -70,7 +68,7 @@ public:
                  chains->GetPieceAmountForMatch(type.Id) != 3)
             return;
         else if (type.Id == finest) HintLine::AddError("message.tap.finest");
-        else HintLine::AddError("message.tap.merge", Picture(type.Id, 90), Picture(chains->GetNext(type.Id), 90));
+        else HintLine::AddError("message.tap.merge", Picture(type.Id), Picture(chains->GetNext(type.Id)));
     }
 };
 
@@ -114,11 +112,11 @@ private:
                 break;
             case WrongMerge::TapOnlyItems:
                 if (about != PieceType::Soft1 && about != PieceType::Hard1)
-                    HintLine::AddError("message.error.tapOnlyMerge", Picture(about, 60));
+                    HintLine::AddError("message.error.tapOnlyMerge", Picture(about));
                 break;
             case WrongMerge::HolderItems:
                 if (drop.About) HintArrowView::Over(*drop.About);
-                HintLine::AddError("message.error.chopOnlyMerge", Picture(about, 60));
+                HintLine::AddError("message.error.chopOnlyMerge", Picture(about));
                 break;
         }
     }
