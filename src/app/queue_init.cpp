@@ -15,19 +15,19 @@
 void QueueInitComponent::Execute() {
     auto queue = New<QueueManager>();
     QueueService::SetManager(queue);
+    const auto is_question_open = [] {
+        const auto question = BoardPart<OpenQuestion>();
+        return question && question->IsThere();
+    };
+    const auto is_merging = [] {
+        const auto merges = BoardPart<MatchProgressComponent>();
+        return merges && merges->AnyMatchInProgress();
+    };
     // In this order they are asked.
     queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<CalmQueueConditionProcessorComponent>());
-    queue->AddConditionProcessor(New<RestingHandsConditionProcessor>(
-        [] {
-            const auto question = BoardPart<OpenQuestion>();
-            return question && question->IsThere();
-        },
-        [] {
-            const auto merges = BoardPart<MatchProgressComponent>();
-            return merges && merges->AnyMatchInProgress();
-        }));
+    queue->AddConditionProcessor(New<RestingHandsConditionProcessor>(is_question_open, is_merging));
     queue->AddConditionProcessor(New<NoMatchInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<NoBoardAnimationInProgressQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<ElapsedTimeQueueConditionProcessorComponent>());
@@ -41,6 +41,6 @@ void QueueInitComponent::Execute() {
     queue->AddConditionProcessor(New<CheckQuestProcessor>());
     queue->AddConditionProcessor(New<LevelConditionProcessor>());
     queue->AddConditionProcessor(New<CheckFieldConditionProcessor>());
-    queue->AddConditionProcessor(New<LookedAtConditionProcessor>());
+    queue->AddConditionProcessor(New<LookedAtConditionProcessor>(is_question_open, is_merging));
     Complete();
 }

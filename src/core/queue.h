@@ -68,7 +68,7 @@ public:
 protected:
     virtual bool IsMet(const Condition& condition) const = 0;
     const Condition& ConditionOf(const QueueActionComponent& action) const {
-        return static_cast<const Condition&>(*action.GetCondition(typeid(Condition)));
+        return static_cast<const Condition&>(*action.GetCondition(ConditionType()));
     }
     bool IsHeld(const QueueActionComponent& action) const override { return IsMet(ConditionOf(action)); }
 };

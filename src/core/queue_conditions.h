@@ -71,8 +71,8 @@ public:
 protected:
     bool IsHeld(const QueueActionComponent& action) const override;
     bool IsMet(const RestingHandsQueueCondition& condition) const override;
+    OrderedMap<ObjectId, double> waiting_;  // for nothing else, since when
 
 private:
     Ask is_question_open_, is_merging_;
-    OrderedMap<ObjectId, double> waiting_;  // for her hands alone, since when
 };

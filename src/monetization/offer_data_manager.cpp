@@ -228,7 +228,7 @@ void OfferDataManager::ShowPopup(const std::string& uid) {
     const auto queue = QueueService::Current();
     if (!queue) return;
     auto popup = DefaultSafeQueueBuilder::Build(SpecialOffer::kWindow + (":" + uid), SafeQueuePriority::OFFER,
-                                                {this, [this, uid] { Open(uid); }});
+                                                {this, [this, uid] { Open(uid); }}, Hands::MayPlay);
     popup->AddCondition(LookedAtQueueCondition());
     queue->AddAction(std::move(popup), true);
 }

@@ -19,10 +19,15 @@ bool IsAnythingInTheAir() {
     const auto* seen = dynamic_cast<const Flights*>(flights.Get());
     return seen && seen->IsAnythingInTheAir();
 }
+bool IsScreenHidden() {  // by a lesson
+    const auto ui = UIService::Current();
+    const auto screen = ui ? ui->GetShowed("MainWindow") : nullptr;
+    return screen && !screen->Where()->box->interactive;
+}
 }  // namespace
 
 void LookedAtConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
-    ConditionProcessor::OnRegisterEntity(queue);
+    RestingHandsConditionProcessor::OnRegisterEntity(queue);
     Touch::OnUp.Connect(this, [this] { touched_ = true; });
 }
 void LookedAtConditionProcessor::Execute() {
@@ -36,19 +41,19 @@ void LookedAtConditionProcessor::Execute() {
         landed_ = Clock::Now();
         touched_ = false;
     }
-    ConditionProcessor::Execute();
+    if (IsScreenHidden()) waiting_.clear();
+    RestingHandsConditionProcessor::Execute();
 }
-bool LookedAtConditionProcessor::IsMet(const LookedAtQueueCondition&) const {
-    const auto ui = UIService::Current();
-    const auto screen = ui ? ui->GetShowed("MainWindow") : nullptr;
-    if (screen && !screen->Where()->box->interactive) return false;  // a lesson has hidden it
+bool LookedAtConditionProcessor::IsMet(const RestingHandsQueueCondition& condition) const {
+    if (IsScreenHidden() || !RestingHandsConditionProcessor::IsMet(condition)) return false;
     return !landed_ || (!IsAnythingInTheAir() && (touched_ || Clock::Now() - *landed_ >= kLook));
 }
 
 void LookedAt::Then(std::string id, Later<> action, double after_windows, double from_now) {
     const auto queue = QueueService::Current();
     if (!queue) return;
-    auto calm = DefaultSafeQueueBuilder::Build(std::move(id), SafeQueuePriority::DEFAULT, std::move(action));
+    auto calm =
+        DefaultSafeQueueBuilder::Build(std::move(id), SafeQueuePriority::DEFAULT, std::move(action), Hands::MayPlay);
     calm->AddCondition(ElapsedTimeQueueConditionComponent(from_now)).AddCondition(LookedAtQueueCondition());
     if (after_windows > 0) calm->AddCondition(CalmQueueConditionComponent(after_windows));
     queue->AddAction(calm, true);

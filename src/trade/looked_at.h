@@ -1,22 +1,23 @@
 // What was found has landed, and the player has had a moment to look at it: three seconds, or she has touched
 // something and rests; and no lesson has hidden the main screen. Queued actions that cover the island wait for that, as
-// praise for a quest and talk.
+// praise for a quest and talk. While she plays on without a pause they wait no longer than for her hands.
 //
 //     LookedAt::Then("NextLevelWindow", {this, &LevelPanel::Open});
 #pragma once
 #include "core/queue_conditions.h"
 
-struct LookedAtQueueCondition : QueueConditionComponent {};
+struct LookedAtQueueCondition : RestingHandsQueueCondition {};  // in place of that one
 
-class LookedAtConditionProcessor
-    : public ConditionProcessor<LookedAtQueueCondition, ConditionProcessorSystemComponent> {
+class LookedAtConditionProcessor : public RestingHandsConditionProcessor {
 public:
+    using RestingHandsConditionProcessor::RestingHandsConditionProcessor;
+    std::type_index ConditionType() const override { return typeid(LookedAtQueueCondition); }
     void OnRegisterEntity(ECSEntity& queue) override;
     bool IsExecuteable() const override { return true; }  // what lands before anybody waits counts as well
     void Execute() override;
 
 private:
-    bool IsMet(const LookedAtQueueCondition& condition) const override;
+    bool IsMet(const RestingHandsQueueCondition& condition) const override;
     bool watches_ = false;
     bool touched_ = false;          // since it landed
     std::optional<double> landed_;  // none: nothing was found yet

@@ -12,7 +12,7 @@ inline constexpr int OFFER = -20, FIRST_TIME_HINT = -19, DEEPLINK_PROMOCODE_ERRO
                      DEEPLINK_ONELINK_ERROR = 20;
 }
 
-// Lessons and the camera don't wait for her hands.
+// Lessons and the camera don't wait for her hands; what trade/looked_at.h holds back does so by its own condition.
 enum class Hands { Rest, MayPlay };
 
 struct DefaultSafeQueueBuilder {

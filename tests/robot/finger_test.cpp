@@ -13,6 +13,7 @@
 #include "merge/board_manipulator.h"
 #include "merge/drops.h"
 #include "pieces/touch_reaction.h"
+#include "progress/levels.h"
 #include "robot/hand.h"
 #include "support/lessons.h"
 #include "tutorial/hints/task_hints.h"
@@ -752,5 +753,19 @@ TEST_F(OnTheIsland, OfSeveralOneIsShownThatATapReaches) {
         ASSERT_FALSE(HintArrowView::Of(*At(behind)));
         HintArrowView::RemoveFrom(*At(free));
     }
+}
+
+// Each of her moves sets something going, and brings a star.
+TEST_F(OnTheIsland, TheNextLevelComesThoughSheNeverPauses) {
+    BoardPosition here{23, 14, 1}, there{25, 14, 1};
+    Open({{A1, {here}}}, here);
+    CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
+    for (int moves = 0; moves < 20 && !UIService::Current()->IsAnyOpen(); ++moves) {
+        CurrencyHelper::Grant({{"Experience", 1}});
+        Drag(here, there);
+        std::swap(here, there);
+        Pass(0.8);
+    }
+    EXPECT_TRUE(UIService::Current()->IsShown("NextLevelWindow"));
 }
 }  // namespace

@@ -19,6 +19,9 @@ public:
     int merges = 0;                    // that she meant, and got
     std::vector<std::string> refused;  // the others
 
+    NewcomersHand() {
+        Meanwhile = [this] { too_late_ = Touch::Find(0)->began_over_ui; };
+    }
     void Drag(BoardPosition from, BoardPosition to, int steps) override {
         auto& board = *BoardService::Current()->FirstBoard();
         const auto dragged = board.BoardLogic()->GetPieceAt(from);
@@ -47,10 +50,11 @@ public:
         for (int frame = 0; frame < 60 && !merged_now(); ++frame) Frame::Step(1 / 60.0);  // it waits for others' flight
         const bool merged = merged_now();
         if (meant && merged) ++merges;
-        if (meant && !merged) refused.push_back(what);
+        if (meant && !merged && !too_late_) refused.push_back(what);
     }
 
 private:
+    bool too_late_ = false;  // a window came just before her finger
     // From the foot of a piece to the middle of its picture; free ground has none.
     static Vec2 FaceAt(BoardPosition cell) {
         const auto piece = BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(cell);

@@ -74,6 +74,8 @@ private:
     }
     static void OfferNextLevel() {
         const auto levels = GameData<LevelsDataManager>();
+        const auto queue = QueueService::Current();
+        if (!queue || queue->IsActionScheduled(kNextLevel)) return;  // more stars don't put it off
         const auto show = [levels] {  // it may have been open until now, and have used up what there was
             const bool home = CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
             if (home && levels && levels->CanRise()) UIService::Current()->ShowWindow(kNextLevel);
