@@ -14,7 +14,7 @@ struct Category {
     Shelf Of = {};
     bool HasFake = false, HasBranches = false;
 };
-constexpr Category kAll[]{
+constexpr Category kCategories[]{
     {"Mains", Shelf::Mains, true, true},
     {"Seasonals", Shelf::Seasonals, true, true},
     {"Islands", Shelf::Islands, true, true},
@@ -99,7 +99,7 @@ private:
     Handle<Label> about_;
     Handle<TextField> only_, without_;
 };
-const InTemplates<CategoryRow, AnyListItem> row("CategoryRow");
+const InTemplates<CategoryRow, AnyListItem> category_row("CategoryRow");
 
 class FilterCheatSheetWindow : public Popup {
 public:
@@ -112,7 +112,7 @@ public:
     void OnShow() override {
         SetTitle("Cheat Sheet");
         found_->SetText("");
-        rows_->Fill<CategoryRow>({std::begin(kAll), std::end(kAll)});
+        rows_->Fill<CategoryRow>({std::begin(kCategories), std::end(kCategories)});
     }
 
 private:

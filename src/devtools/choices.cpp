@@ -22,8 +22,8 @@ public:
 private:
     Handle<Image> frame_;
 };
-const InTemplates<ChoiceButton, AnyListItem> button("ChoiceButton");
-const InTemplates<ChoicesRow, AnyListItem> row("ChoicesRow");
+const InTemplates<ChoiceButton, AnyListItem> choice_button("ChoiceButton");
+const InTemplates<ChoicesRow, AnyListItem> choices_row("ChoicesRow");
 }  // namespace
 
 void ChoicesRow::Describe(Fields<ChoicesRow>& f) {

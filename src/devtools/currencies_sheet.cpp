@@ -10,7 +10,7 @@
 #include "ui/window.h"
 
 namespace {
-constexpr std::string_view kAll[]{
+constexpr std::string_view kCurrencies[]{
     "Coins",  "Crystals",    "Mana",  "Energy",     "EnergyLimit", "EventEnergy", "EventEnergyLimit",
     "Worker", "WorkerLimit", "Level", "Experience", "Token",       "EventToken",  "PR_A5",
     "PR_B5",  "PR_C5",       "PR_D5", "PR_E5",      "PR_F5",       "PR_G5",       "PR_H5",
@@ -35,7 +35,7 @@ public:
         const auto here = ProfileService::Current()->CurrentProfile()->PlayedFieldName();
         std::vector<Value> values;
         std::string icons;
-        for (const auto name : kAll) {
+        for (const auto name : kCurrencies) {
             const auto* def = Currency::GetCurrencyDef(name);
             if (!def->CountsOn(here)) continue;
             const std::string currency(name);

@@ -28,7 +28,7 @@ public:
 private:
     Handle<Image> frame_;
 };
-const InTemplates<ToolButton, AnyListItem> button("ToolButton");
+const InTemplates<ToolButton, AnyListItem> tool_button("ToolButton");
 
 class ToolToggle : public ListItem<ToolSwitch> {
 public:

@@ -24,7 +24,7 @@ struct Slot {
 };
 
 // As it lies on disk: nothing of it begins to run.
-std::optional<Slot> Look(const std::string& id) {
+std::optional<Slot> ReadSlot(const std::string& id) {
     const auto data = ProfileSlots::GetDataMapper(id);
     const auto loaded = ProfileSlots::Load(data);
     if (!loaded.dataExists) return {};
@@ -96,7 +96,7 @@ private:
     Handle<Label> name_, time_, data_;
     Handle<SceneObject> load_, send_, delete_;
 };
-const InTemplates<SlotRow, AnyListItem> row("SlotRow");
+const InTemplates<SlotRow, AnyListItem> slot_row("SlotRow");
 
 class ProfileCheatSheetWindow : public Popup {
 public:
@@ -117,7 +117,7 @@ private:
     static std::vector<Slot> Used() {
         std::vector<Slot> used;
         for (int i = 0; i < ProfileSlots::MAX_SLOTS; ++i)
-            if (auto slot = Look(ProfileSlots::MakersSlot(i))) used.push_back(*std::move(slot));
+            if (auto slot = ReadSlot(ProfileSlots::MakersSlot(i))) used.push_back(*std::move(slot));
         return used;
     }
     void Fill() { slots_->Fill<SlotRow>(Used()); }

@@ -16,20 +16,20 @@
 namespace {
 QuestsDataManager& Quests() { return *GameData<QuestsDataManager>(); }
 
-enum Stage { NotStarted, Running, Done };
+enum Stage { NotStarted, Running, Finished };
 Stage StageOf(const std::string& quest) {
-    return Quests().IsQuestCompleted(quest) ? Done : Quests().GetActiveQuestById(quest) ? Running : NotStarted;
+    return Quests().IsQuestCompleted(quest) ? Finished : Quests().GetActiveQuestById(quest) ? Running : NotStarted;
 }
 // Without talk and reward, and so that what comes next begins without talk, too.
 void Put(const std::string& quest, Stage stage) {
     const auto now = StageOf(quest);
     if (now == stage) return;
-    if (now == Running || stage == Done) {
+    if (now == Running || stage == Finished) {
         QuestDialogs::FastStartQuest({quest});  // unless it runs
         Quests().GetActiveQuestById(quest)->ForceComplete(true);
         Quests().FinishQuest(quest);
     }
-    if (stage != Done) Quests().ForgetQuest(quest);
+    if (stage != Finished) Quests().ForgetQuest(quest);
     if (stage == Running) QuestDialogs::FastStartQuest({quest});
     auto next = Quests().CheckConditions().QuestIds;
     std::erase(next, quest);
@@ -38,7 +38,7 @@ void Put(const std::string& quest, Stage stage) {
         QueueService::Current()->RemoveAction(talk);
 }
 
-std::string KindOf(const QuestEntity& quest) {  // "CreatePiece"
+std::string TaskKindOf(const QuestEntity& quest) {  // "CreatePiece"
     std::string kind = quest.FirstTask() ? quest.FirstTask()->Kind() : "";
     for (const std::string_view part : {"Task", "Entity"})
         for (auto at = kind.find(part); at != kind.npos; at = kind.find(part)) kind.erase(at, part.size());
@@ -65,14 +65,14 @@ public:
         texts_->SetText(title == message ? title : title + "\n" + message);
         std::string about = task && task->PieceId() > 0 ? PieceType::Parse(task->PieceId()) : "";
         if (const auto* money = dynamic_cast<const TaskCurrencyEntity*>(task.Get())) about = money->CurrencyName;
-        facts_->SetText("<color=#1C6AA6>" + quest.Id + "</color>\n" + KindOf(quest) + " " + about + " " +
+        facts_->SetText("<color=#1C6AA6>" + quest.Id + "</color>\n" + TaskKindOf(quest) + " " + about + " " +
                         (task ? QuestLook::Amount(*task) : "") + "\nReward: " + CurrencyText::Of(quest.Rewards()));
         recurs_->SetActive(dynamic_cast<const RecurringQuestEntity*>(&quest));
 
         constexpr const char* kColors[]{"#F5C9A0", "#FFE27A", "#A9E06A"};
         const Stage stage = StageOf(quest.Id);
-        done_->SetActive(stage == Done);
-        for (int i = NotStarted; i <= Done; ++i)
+        done_->SetActive(stage == Finished);
+        for (int i = NotStarted; i <= Finished; ++i)
             stages_->Children()[static_cast<std::size_t>(i)]
                 ->Find("face/frame")
                 ->Get<Image>()
@@ -106,7 +106,7 @@ private:
     Handle<SceneObject> done_, recurs_, stages_;
     Handle<Label> progress_, facts_, texts_;
 };
-const InTemplates<QuestRow, AnyListItem> row("QuestRow");
+const InTemplates<QuestRow, AnyListItem> quest_row("QuestRow");
 
 class QuestCheatSheetWindow : public Popup {
 public:
@@ -139,7 +139,7 @@ private:
         const Toggle* stages[]{&*not_started_, &*running_, &*done_};
         for (const auto& id : ids) {
             if (!IsLike(id_->Text() + "*", id) || !stages[StageOf(id)]->IsOn()) continue;
-            if (auto quest = Quests().MakeQuest(id); quest && IsLike(kind_->Text() + "*", KindOf(*quest)))
+            if (auto quest = Quests().MakeQuest(id); quest && IsLike(kind_->Text() + "*", TaskKindOf(*quest)))
                 found.push_back(std::move(quest));
         }
         rows_->Fill<QuestRow>(found);

@@ -39,7 +39,7 @@ int Constant(int Constants::*which) {
     const auto constants = GameData<Constants>();
     return constants ? (*constants).*which : 0;
 }
-void Keep(std::int64_t Save::*which, DateTime time) {
+void Note(std::int64_t Save::*which, DateTime time) {
     if (const auto save = Saved<Save>()) (*save).*which = DateTimeExtension::ConvertToUnixTime(time);
     SomethingToSave();
 }
@@ -111,7 +111,7 @@ void EnergyComponent::StartStep(DateTime start) {
     Timer->Delay = RefillDelay();
     if (Timer->Delay <= 0) return;
     Timer->Start(start);
-    Keep(kind_.last_update, start);
+    Note(kind_.last_update, start);
 }
 void EnergyComponent::OnBalance(std::string_view currency) {
     if (!Timer || (currency != Name() && currency != LimitName())) return;  // rewards still land as a board ends
@@ -180,5 +180,5 @@ void EnergyComponent::StartCooldown(DateTime start) {
     Cooldown->Delay = Constant(kind_.price_reset);
     if (Cooldown->Delay <= 0) return;
     Cooldown->Start(start);
-    Keep(kind_.last_reset, start);
+    Note(kind_.last_reset, start);
 }

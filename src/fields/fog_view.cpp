@@ -13,8 +13,8 @@
 #include "views/still_fog.h"
 
 namespace {
-const InTemplates<FogPieceView, PieceBoardElementView> in_templates("FogPieceView");
-constexpr double kDusk = 0.25, kRoll = 0.65, kDissolve = 0.5;  // seconds; together as long as its light
+const InTemplates<FogPieceView, PieceBoardElementView> registered("FogPieceView");
+constexpr double kDims = 0.25, kRoll = 0.65, kDissolve = 0.5;  // seconds; together as long as its light
 constexpr Color kGold{1, 0.79F, 0.24F, 1};
 constexpr int kLightOrder = -32760;  // above the sheets of the fog, below its clouds
 
@@ -181,7 +181,7 @@ void FogPieceView::ShineThrough(double seconds) {
 
 double FogPieceView::LitAt(Vec2 at) const {
     const float along = (at.x * way_.x + at.y * way_.y - near_) / std::max(far_ - near_, 0.1F);
-    return kDusk + kRoll * std::clamp(along, 0.0F, 1.0F);
+    return kDims + kRoll * std::clamp(along, 0.0F, 1.0F);
 }
 
 // Clouds gather on the fog. The light pushes them before it, until they lie in one bank at the far side and dissolve.
@@ -211,7 +211,7 @@ void FogPieceView::RollAway(Later<> onGone) {
 }
 
 void FogPieceView::Roll(BoardPosition cell, Tween& roll) {
-    constexpr double kEnd = kDusk + kRoll, kGathers = 0.3;
+    constexpr double kEnd = kDims + kRoll, kGathers = 0.3;
     const int dice = cell.X * 5 + cell.Y * 3;
     const float size =
         dice % 7 < 3 ? 1.45F + 0.1F * static_cast<float>(dice % 5) : 1 + 0.06F * static_cast<float>(dice % 5);

@@ -20,7 +20,7 @@
 #include "views/view_definition.h"
 
 namespace {
-const InTemplates<MistPieceView, PieceBoardElementView> in_templates("MistPieceView");
+const InTemplates<MistPieceView, PieceBoardElementView> registered("MistPieceView");
 
 FogSaveItem* PaidFor(const std::string& uid, bool make) {
     const auto save = Saved<FieldDefComponent>();

@@ -5,17 +5,17 @@
 #include "engine/system/preferences.h"
 
 namespace {
-constexpr std::string_view kList = ".filesystem";
+constexpr std::string_view kFiles = ".filesystem";
 }
 
 PrefsFileSystem::PrefsFileSystem(std::string root) : root_(std::move(root)) {
-    const std::string list = Preferences::Text(KeyOf(kList), "");
+    const std::string list = Preferences::Text(KeyOf(kFiles), "");
     for (const auto key : Split(list, '\n', Empty::Drop)) files_.emplace_back(key);
 }
 void PrefsFileSystem::UpdateFileSystem() const {
     std::string list;
     for (auto& key : files_) list += (list.empty() ? "" : "\n") + key;
-    Preferences::Set(KeyOf(kList), list);
+    Preferences::Set(KeyOf(kFiles), list);
 }
 
 std::optional<std::string> PrefsFileSystem::ReadFile(std::string_view path) const {

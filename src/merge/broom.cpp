@@ -50,7 +50,7 @@ private:
     Handle<SceneObject> broom_;
     Handle<SpriteRenderer> frame_;
 };
-const InTemplates<BroomView, BoardElementView> in_templates("BroomView");
+const InTemplates<BroomView, BoardElementView> registered("BroomView");
 
 constexpr double kSweeping = 1, kGoing = 1.6;  // seconds
 }  // namespace

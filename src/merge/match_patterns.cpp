@@ -7,7 +7,7 @@
 using enum PatternMatch::Kind;
 
 namespace {
-bool Touch(const PatternMatch& a, const PatternMatch& b) {
+bool Overlap(const PatternMatch& a, const PatternMatch& b) {
     return std::ranges::any_of(a.Points, [&](auto p) { return Holds(b.Points, p); });
 }
 PatternMatch Joined(const PatternMatch& row, const PatternMatch& column, BoardPosition cross) {
@@ -67,7 +67,7 @@ std::vector<PatternMatch> PatternBoard::Matches() const {
     std::vector<PatternMatch> found, alone;
     auto columns = Columns();
     for (const auto& row : Rows()) {
-        const auto column = std::ranges::find_if(columns, [&](auto& other) { return Touch(row, other); });
+        const auto column = std::ranges::find_if(columns, [&](auto& other) { return Overlap(row, other); });
         if (column == columns.end()) {
             alone.push_back(row);
             continue;
@@ -81,7 +81,7 @@ std::vector<PatternMatch> PatternBoard::Matches() const {
     const auto squares = Squares();
     std::erase_if(found, [&](auto& match) {
         return match.Points.size() <= kShort &&
-               std::ranges::any_of(squares, [&](auto& square) { return Touch(match, square); });
+               std::ranges::any_of(squares, [&](auto& square) { return Overlap(match, square); });
     });
     found.insert(found.end(), squares.begin(), squares.end());
     return found;

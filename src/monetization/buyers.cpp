@@ -21,7 +21,7 @@ Purchases All() {
     if (!ParseRecord(Preferences::Text(kKey, "{}"), all)) all.clear();
     return all;
 }
-void Keep(Purchases& all) {
+void Write(Purchases& all) {
     Json json;
     WriteRecord(all, json);
     Preferences::Set(kKey, JsonText::Write(json));
@@ -31,7 +31,7 @@ void Keep(Purchases& all) {
 void Buyers::Remember(std::string_view product) {
     auto all = All();
     all[std::string(product)] = {ProfileSlots::ActiveSlotId(), Codecs::NewGuid(), true};
-    Keep(all);
+    Write(all);
     Preferences::Flush();
 }
 std::string Buyers::Payment(std::string_view product) {
@@ -44,7 +44,7 @@ std::string Buyers::Told(std::string_view product) {
     auto& purchase = all[std::string(product)];
     if (purchase.Payment.empty()) purchase = {ProfileSlots::ActiveSlotId(), Codecs::NewGuid()};
     purchase.IsAwaited = false;
-    Keep(all);
+    Write(all);
     Preferences::Flush();
     return purchase.Payment;
 }
@@ -57,7 +57,7 @@ void Buyers::Refuse(std::string_view product) {
     auto all = All();
     const auto found = all.find(product);
     if (found == all.end() || !std::exchange(found->second.IsAwaited, false)) return;
-    Keep(all);
+    Write(all);
     Preferences::Flush();
 }
 bool Buyers::Forget(std::string_view product) {
@@ -66,7 +66,7 @@ bool Buyers::Forget(std::string_view product) {
     if (found == all.end()) return true;
     if (found->second.IsAwaited) return false;
     all.erase(found);
-    Keep(all);
+    Write(all);
     Preferences::Flush();
     return true;
 }
@@ -78,7 +78,7 @@ void Buyers::Move(std::string_view from, std::string_view to) {
             purchase.Slot = to;
             moved = true;
         }
-    if (moved) Keep(all);
+    if (moved) Write(all);
 }
 
 bool Buyers::KeepForBuyer(std::string_view product) {

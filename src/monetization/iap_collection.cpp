@@ -2,10 +2,10 @@
 #include "core/data_mapper.h"
 
 namespace {
-constexpr std::string_view kStore = "com.ostrivane.vospreygoog.";
+constexpr std::string_view kPrefix = "com.ostrivane.vospreygoog.";
 
 // What stores call each product, without what all their names begin with.
-const OrderedMap<std::string, std::string>& All() {
+const OrderedMap<std::string, std::string>& Names() {
     static const auto all = [] {
         auto table = ResourceConfigDataMapper("configs/products.data").LoadData<OrderedMap<std::string, std::string>>();
         if (!table) throw std::logic_error(table.error());
@@ -16,17 +16,17 @@ const OrderedMap<std::string, std::string>& All() {
 }  // namespace
 
 std::string IapCollection::GetStoreId(std::string_view id) {
-    const auto found = All().find(id);
-    return found == All().end() ? "" : std::string(kStore) += found->second;
+    const auto found = Names().find(id);
+    return found == Names().end() ? "" : std::string(kPrefix) += found->second;
 }
 std::string IapCollection::GetIdByStoreId(std::string_view store_id) {
-    if (!store_id.starts_with(kStore)) return "";
-    for (const auto& [id, name] : All())
-        if (name == store_id.substr(kStore.size())) return id;
+    if (!store_id.starts_with(kPrefix)) return "";
+    for (const auto& [id, name] : Names())
+        if (name == store_id.substr(kPrefix.size())) return id;
     return "";
 }
 std::vector<std::string> IapCollection::StoreIds() {
     std::vector<std::string> ids;
-    for (const auto& [id, name] : All()) ids.push_back(GetStoreId(id));
+    for (const auto& [id, name] : Names()) ids.push_back(GetStoreId(id));
     return ids;
 }

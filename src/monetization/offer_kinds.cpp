@@ -35,7 +35,7 @@ int CountOf(int piece) {  // not on islands that are for sale
 
 // ---- for the house
 
-bool Holds(const OfferDef::Condition& condition, Past& past) {
+bool IsMet(const OfferDef::Condition& condition, Past& past) {
     const auto& [name, target] = condition;
     if (name == "Buy") return past.IsBought(target);
     if (name == "Didn`t buy") return !past.IsBought(target);
@@ -50,7 +50,7 @@ bool IsTimeForPack(const OfferDef& def, Past& past) {
     const auto quests = GameData<QuestsDataManager>();
     return !past.IsOver(def.Uid) && quests &&
            (quests->GetActiveQuestById(kQuest) || quests->IsQuestCompleted(kQuest)) &&
-           std::ranges::all_of(def.Conditions, [&](const auto& condition) { return Holds(condition, past); });
+           std::ranges::all_of(def.Conditions, [&](const auto& condition) { return IsMet(condition, past); });
 }
 
 // ---- of events

@@ -14,16 +14,16 @@
 #include "monetization/purchase_facade.h"
 
 namespace {
-using Purchases = std::vector<std::string>;
+using Products = std::vector<std::string>;
 
 std::filesystem::path Book() { return Files::DataFolder() / "store.json"; }
-Purchases Paid() {
-    Purchases paid;
+Products Paid() {
+    Products paid;
     if (const auto text = Files::Read(Book()))
         if (const auto read = ParseRecord(*text, paid); !read) LogBook::Error("The store's book: " + read.error());
     return paid;
 }
-void Keep(const Purchases& paid) {
+void Write(const Products& paid) {
     if (const auto done = Files::Write(Book(), JsonText::Write(paid)); !done) throw NativeError(done.error());
 }
 bool IsPaid(const std::string& id) {
@@ -46,7 +46,7 @@ NativeValue Information(const std::string& id) {
                             {"currency", "USD"}});
 }
 
-const NativeStandIn::Part kStore([](NativeStandIn& side) {
+const NativeStandIn::Part store([](NativeStandIn& side) {
     const auto on = [&side](const char* method, const std::function<NativeValue(const std::string& first)>& answer) {
         side.On(KVOSDK::kPurchaseClass, method, [answer](const NativeValues& a) {
             if (!StoreStandIn::is_open) throw NoNativeClass("this device has no store");
@@ -77,14 +77,14 @@ const NativeStandIn::Part kStore([](NativeStandIn& side) {
         if (StoreStandIn::answer != Paid && StoreStandIn::answer != PaidAndSilent) return NativeValue();
         auto paid = ::Paid();
         paid.push_back(id);
-        Keep(paid);
+        Write(paid);
         if (StoreStandIn::answer == Paid) tell("NOTIFICATION_PURCHASE_SUCCEEDED", id);
         return NativeValue();
     });
     // What the game has not heard of is told once it asks, whatever was consumed before.
     on("consumePurchase", [told](auto& id) {
         auto paid = Paid();
-        if (told->erase(id) > 0 && std::erase(paid, id) > 0) Keep(paid);
+        if (told->erase(id) > 0 && std::erase(paid, id) > 0) Write(paid);
         return NativeValue();
     });
     on("restorePurchase", [tell](auto& id) {

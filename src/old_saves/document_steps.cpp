@@ -260,7 +260,7 @@ void ReplaceTreesOfLateQuests(Json& save) {
     });
 }
 
-constexpr Step<Json> kSteps[] = {
+constexpr Step<Json> kDocumentSteps[] = {
     {2390, "the market has several offers", ListOffer},
     {3003, "the first event is over, and what it kept is gone",
      [](Json& save) {
@@ -324,7 +324,7 @@ constexpr Step<Json> kSteps[] = {
          ReplaceTreesOfLateQuests(save);
      }},
 };
-static_assert(InOrder(kSteps, UserProfile::PROFILE_VERSION));
+static_assert(InOrder(kDocumentSteps, UserProfile::PROFILE_VERSION));
 }  // namespace
 
-std::span<const Step<Json>> DocumentSteps() { return kSteps; }
+std::span<const Step<Json>> DocumentSteps() { return kDocumentSteps; }

@@ -195,7 +195,7 @@ constexpr std::string_view kOldStory =
     "125_OpenChest 126_CreatePiece_C4 127_UseWorker";
 const IdMap kFirstPieces{{2001, 1000001}, {2002, 1000002}, {2003, 1000003}, {2004, 1000004}, {2100, 1000100}};
 
-constexpr Step<UserProfile> kSteps[] = {
+constexpr Step<UserProfile> kProfileSteps[] = {
     {490, "the first pieces have new ids, and market slots count from 1",
      [](UserProfile& profile) {
          ReplacePieceIdFromTo(profile, kFirstPieces);
@@ -336,7 +336,7 @@ constexpr Step<UserProfile> kSteps[] = {
          LayMists(profile);
      }},
 };
-static_assert(InOrder(kSteps, UserProfile::PROFILE_VERSION));
+static_assert(InOrder(kProfileSteps, UserProfile::PROFILE_VERSION));
 }  // namespace
 
-std::span<const Step<UserProfile>> ProfileSteps() { return kSteps; }
+std::span<const Step<UserProfile>> ProfileSteps() { return kProfileSteps; }

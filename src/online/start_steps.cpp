@@ -10,7 +10,7 @@
 
 namespace {
 // Where saves go besides the device. A guest's island is never sent as that of the account that is just signing in.
-class Cloud : public IProfileCloud {
+class ProfileCloud : public IProfileCloud {
 public:
     void Upload(std::string clientId, std::string bson, bool force, Later<std::string> on_done) override {
         using enum ProfileSyncManager::UploadMode;
@@ -84,7 +84,7 @@ void SnapshotServiceInitComponent::Execute() {
 void SyncServiceInitComponent::Execute() {
     if (Backend::HasAddress()) {
         ProfileSyncService::SetManager(New<ProfileSyncManager>());
-        ProfileCloudService::SetManager(New<Cloud>());
+        ProfileCloudService::SetManager(New<ProfileCloud>());
         if (const auto islands = AccountIslandsService::Current()) islands->NoteLastPlayed();
         ProfileSyncService::Current()->Check();
     }

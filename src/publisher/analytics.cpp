@@ -15,17 +15,16 @@
 #include "publisher/start_steps.h"
 
 using KVOSDK::kvoGameReporting;
-using Text = std::string;
 
 namespace {
 constexpr std::size_t kLongestName = 31, kLongestDetails = 2999;  // 16-bit units
 
 // Names are the same whatever the player's language.
-Text Lower(Text text) {
+std::string Lower(std::string text) {
     std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; });
     return text;
 }
-Text FogName(std::string_view uid) { return "Fog " + std::to_string(FogsDataManager::ConvertFogIdToInt(uid)); }
+std::string FogName(std::string_view uid) { return "Fog " + std::to_string(FogsDataManager::ConvertFogIdToInt(uid)); }
 
 Json Amounts(const std::vector<CurrencyPair>& list) {
     constexpr std::string_view kSoft[]{Currency::Coins, Currency::Mana, Currency::Energy, Currency::EventEnergy,
@@ -56,9 +55,10 @@ void AnalyticsInitComponent::Execute() {
 
 void TarnwickAnalyticsManager::Event(Report report, const Json& more, bool all_facts) const {
     if (!IsEnabled) return;
-    for (Text* text : {&report.Kind, &report.Name, &report.Type, &report.Action}) *text = Lower(std::move(*text));
+    for (std::string* text : {&report.Kind, &report.Name, &report.Type, &report.Action})
+        *text = Lower(std::move(*text));
     if (report.Name.empty()) return;
-    for (const Text* text : {&report.Name, &report.Type, &report.Action})
+    for (const std::string* text : {&report.Name, &report.Type, &report.Action})
         if (ToUtf16(*text).size() > kLongestName) return;
     KVOSDK::Text details;
     try {
@@ -97,7 +97,7 @@ void TarnwickAnalyticsManager::SendWindowOpened(std::string_view window) {
 }
 void TarnwickAnalyticsManager::SendQuestListScroll() { Event({"activity", "quest_list", "", "scroll"}, {}); }
 void TarnwickAnalyticsManager::SendQuest(std::string_view quest, bool done) {
-    Event({"progress", Text(quest), "quest", done ? "end" : "start"}, {});
+    Event({"progress", std::string(quest), "quest", done ? "end" : "start"}, {});
 }
 void TarnwickAnalyticsManager::SendLevelReached(int level) {
     Json more;
@@ -110,23 +110,23 @@ void TarnwickAnalyticsManager::SendFog(std::string_view uid, bool cleared) {
     Event({"progress", FogName(uid), "fog", cleared ? "clear" : "unlock"}, {});
 }
 void TarnwickAnalyticsManager::SendMistCleared(std::string_view uid) {
-    Text name(uid);
+    std::string name(uid);
     std::ranges::replace(name, ' ', '_');
     Event({"progress", std::move(name), "mist", "clear"}, {});
 }
 void TarnwickAnalyticsManager::SendFound(std::string_view piece, bool islander) {
-    Event({"progress", Text(piece), islander ? "character" : "piece", "unlock"}, {});
+    Event({"progress", std::string(piece), islander ? "character" : "piece", "unlock"}, {});
 }
 void TarnwickAnalyticsManager::SendFirefly(std::string_view kind, bool appears) {
-    Event({"activity", "pixie", Text(kind), appears ? "create" : "collect"}, {});
+    Event({"activity", "pixie", std::string(kind), appears ? "create" : "collect"}, {});
 }
 void TarnwickAnalyticsManager::SendAd(std::string_view place) {
-    Event({"ad", Text(place), "rewardedvideo", "appear"}, {});
+    Event({"ad", std::string(place), "rewardedvideo", "appear"}, {});
 }
 void TarnwickAnalyticsManager::SendAdSeen(std::string_view place) {
-    Event({"ad", Text(place), "rewardedvideo", "rewarded"}, {});
+    Event({"ad", std::string(place), "rewardedvideo", "rewarded"}, {});
     try {
-        kvoGameReporting::logRewardedVideoSeenWithProviderVideoLocation("ironsource", Text(place));
+        kvoGameReporting::logRewardedVideoSeenWithProviderVideoLocation("ironsource", std::string(place));
     } catch (const NativeError&) {}
 }
 void TarnwickAnalyticsManager::SendFireflyAd(const std::vector<CurrencyPair>& gifts, int picked) {
@@ -139,7 +139,7 @@ void TarnwickAnalyticsManager::SendFireflyAd(const std::vector<CurrencyPair>& gi
     Event({"ad", "flying_reward", "rewardedvideo", picked < 0 ? "canceling" : "rewarded"}, {{"choice", choice}});
 }
 void TarnwickAnalyticsManager::SendRemoverUse(std::string_view piece) {
-    Event({"activity", Text(piece), "shovel", "use"}, {});
+    Event({"activity", std::string(piece), "shovel", "use"}, {});
 }
 void TarnwickAnalyticsManager::SendNoSpace() {
     constexpr std::int64_t kPause = 30;  // seconds in which it is the same trouble
@@ -161,13 +161,13 @@ void TarnwickAnalyticsManager::SendDailyRewardClaim(int day) {
     Event({"activity", "day" + std::to_string(day), "dailyreward"}, {});
 }
 void TarnwickAnalyticsManager::SendEventStageClaim(std::string_view event, int stage) {
-    Event({"activity", "stage" + std::to_string(stage), Text(event)}, {});
+    Event({"activity", "stage" + std::to_string(stage), std::string(event)}, {});
 }
 void TarnwickAnalyticsManager::SendTutorialStartStepEvent(std::string_view step) {
-    Event({"ftue", Text(step), "ftue", "start"}, {{"ctr", {{"seconds", 0}}}}, false);
+    Event({"ftue", std::string(step), "ftue", "start"}, {{"ctr", {{"seconds", 0}}}}, false);
 }
 void TarnwickAnalyticsManager::SendTutorialEndStepEvent(std::string_view step, int seconds) {
-    Event({"ftue", Text(step), "ftue", "end"}, {{"ctr", {{"seconds", seconds}}}}, false);
+    Event({"ftue", std::string(step), "ftue", "end"}, {{"ctr", {{"seconds", seconds}}}}, false);
 }
 void TarnwickAnalyticsManager::SendSessionEnd() {
     const auto sites = FakesCounter::Current();

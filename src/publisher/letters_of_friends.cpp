@@ -12,7 +12,9 @@
 #include "ui/waiting.h"
 
 namespace {
-std::string Text(const char* part) { return LocalizationService::Get(std::string("window.inbox.friend.") + part); }
+std::string FriendText(const char* part) {
+    return LocalizationService::Get(std::string("window.inbox.friend.") + part);
+}
 
 // Names may hold anything, and would be read as tags.
 std::string Plain(std::string name) {
@@ -52,7 +54,7 @@ private:
         if (present.empty() || gift.Id.empty() || gift.Id.find(';') != std::string::npos) return nullptr;
         const auto from = std::ranges::find(friends, gift.SocialIdFrom, &SocialUser::SocialId);
         const bool known = from != friends.end() && !from->Name.empty();
-        const std::string name = known ? Plain(from->Name) : Text("nobody");
+        const std::string name = known ? Plain(from->Name) : FriendText("nobody");
         const std::string kind = gift.IsRequest ? "wish" : "gift";
         const std::string wanted =
             gift.IsRequest ? "\n" + CurrencyText::Of(CurrencyPair{gift.ItemType, gift.Amount}) : "";
@@ -63,9 +65,10 @@ private:
         letter->FromFriend = std::make_shared<const GiftItem>(gift);
         letter->ActionType = gift.IsRequest ? WickeryActionType::Wish : WickeryActionType::Gift;
         letter->messageActions = {{"take", "PROCESS_PAYLOAD"}};
-        letter->messageContents = {{WickeryMessageDef::GetIsoLocale(), Format(Text((kind + ".title").c_str()), name),
-                                    Format(Text((kind + ".text").c_str()), name) + wanted,
-                                    gift.IsRequest ? Text("wish.button") : ""}};
+        letter->messageContents = {{WickeryMessageDef::GetIsoLocale(),
+                                    Format(FriendText((kind + ".title").c_str()), name),
+                                    Format(FriendText((kind + ".text").c_str()), name) + wanted,
+                                    gift.IsRequest ? FriendText("wish.button") : ""}};
         letter->endTimestamp = INT64_MAX;
         letter->SenderIco = known ? from->PhotoUrl : "";
         letter->Image = gift.ItemType;
@@ -88,11 +91,11 @@ void AnswerFriend(const WickeryMessageDef& letter, Later<> on_sent) {
         if (became == GiftSendStatus::Cooldown)
             return Message::Tell(LocalizationService::Get("common.message.forbidden"));
         on_sent();
-        Message::Tell(Text("sent"));
+        Message::Tell(FriendText("sent"));
     }};
     SocialService::Current()->GiftSendAsync({{.SocialIdTo = wish.SocialIdFrom,
                                               .ItemType = wish.ItemType,
                                               .Amount = wish.Amount,
                                               .RequestId = wish.IsRequest ? ReadInt(wish.Id).value_or(0) : 0}},
-                                            {.Message = Text("message"), .To = {wish.SocialIdFrom}}, answered);
+                                            {.Message = FriendText("message"), .To = {wish.SocialIdFrom}}, answered);
 }

@@ -7,7 +7,7 @@
 
 namespace {
 constexpr auto kBefore = "66_CreatePiece_NPC_B3";  // the quest after which they come
-constexpr int kDay = 86400, kLeast = 3600;         // seconds
+constexpr int kRewardDay = 86400, kLeast = 3600;   // seconds
 }  // namespace
 
 std::string DailyRewardSaveItem::Serialize() const {
@@ -58,8 +58,9 @@ void DailyRewardDataManager::ShowWindow() {
 }
 
 DateTime DailyRewardDataManager::StartOfDay(DateTime now) {
-    const auto midnight = now.Midnight(), end = std::max(midnight + TimeSpan::Of(kDay), now + TimeSpan::Of(kLeast));
-    return end + TimeSpan::Of(-kDay);
+    const auto midnight = now.Midnight(),
+               end = std::max(midnight + TimeSpan::Of(kRewardDay), now + TimeSpan::Of(kLeast));
+    return end + TimeSpan::Of(-kRewardDay);
 }
 void DailyRewardDataManager::ClaimCurrentDay() {
     IsActivated = true;
@@ -71,7 +72,7 @@ void DailyRewardDataManager::StartTimer(DateTime start) {
     if (!Timer) Timer = Add<TimerComponent>();
     Timer->UseUTC = false;
     Timer->Tag = "dailyReward";
-    Timer->Delay = kDay;
+    Timer->Delay = kRewardDay;
     Timer->Start(start);
     if (const auto save = Saved<DailyRewardSaveComponent>()) save->Data = {IsActivated, Day, start.Unix()};
     SomethingToSave();

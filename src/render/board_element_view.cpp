@@ -10,7 +10,7 @@
 #include "render/board_renderer.h"
 
 namespace {
-const InTemplates<BoardElementView> in_templates("BoardElementView");
+const InTemplates<BoardElementView> registered("BoardElementView");
 const InTemplates<RendererLayerParams> params_in_templates("RendererLayerParams");
 const InTemplates<OverrideSortingGroup> override_in_templates("OverrideSortingGroup");
 const InTemplates<AnimatedBoardElementView, BoardElementView> animated_in_templates("AnimatedBoardElementView");

@@ -18,7 +18,7 @@
 #include "render/match_hover_animation.h"
 
 namespace {
-const InTemplates<PieceBoardElementView, BoardElementView> in_templates("PieceBoardElementView");
+const InTemplates<PieceBoardElementView, BoardElementView> registered("PieceBoardElementView");
 constexpr Color kWhite, kErrorFrame{1, 0.36F, 0.3F, 1}, kErrorBody{1, 0.44F, 0.44F, 0.9F};
 constexpr float kHalo = 0.055F;  // units
 constexpr int kOnTheGround = -32767;

@@ -43,7 +43,7 @@ float PitchOf(int icon) {
     return std::exp2(static_cast<float>(kHalfTones[icon]) / 12);
 }
 
-float Random(float low, float high) {
+float Between(float low, float high) {
     static std::minstd_rand draw;
     return std::uniform_real_distribution(low, high)(draw);
 }
@@ -57,8 +57,8 @@ public:
     void Launch(const std::string& picture, Vec2 from, Vec2 to, int place, Hook landed) {
         for (const auto& image : {icon_, shadow_}) image->SetSprite(picture);
         const double later = 0.08 * place, pop = 0.3 + later / 2, swoop = 0.6 * (1 + later);
-        const Vec2 out = from + Vec2{Random(-90, 90), Random(20, 110)};
-        const Vec2 way = to - out, aside = Vec2{-way.y, way.x} * Random(-0.25F, 0.25F);
+        const Vec2 out = from + Vec2{Between(-90, 90), Between(20, 110)};
+        const Vec2 way = to - out, aside = Vec2{-way.y, way.x} * Between(-0.25F, 0.25F);
         auto& box = *Where()->box;
         box.SetAt(from);
         Where()->SetScale({0, 0, 1});

@@ -13,10 +13,10 @@
 #include "progress/levels.h"
 #include "world/wonders/upgradeable.h"
 
-using enum PieceTypeFilter;
 using enum MarketRandomType;
 
 namespace {
+using enum PieceTypeFilter;
 constexpr auto kNoBranch = PieceTypeBranch::Default;
 
 const MatchDefinitionComponent& Chains() { return *GameData<MatchDefinitionComponent>(); }

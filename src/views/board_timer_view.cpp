@@ -14,7 +14,7 @@
 #include "pieces/touch_reaction.h"
 #include "ui/button_look.h"
 
-static const InTemplates<BoardTimerView, UIBoardView> in_templates("BoardTimerView");
+static const InTemplates<BoardTimerView, UIBoardView> registered("BoardTimerView");
 
 void BoardTimerView::Describe(Fields<BoardTimerView>& f) {
     f.Bind("canvas/#panel/timerTransform", &BoardTimerView::pulse_)

@@ -8,7 +8,7 @@
 #include "render/piece_board_element_view.h"
 #include "ui/button_look.h"
 
-static const InTemplates<BubbleView, UIBoardView> in_templates("BubbleView");
+static const InTemplates<BubbleView, UIBoardView> registered("BubbleView");
 
 void BubbleView::Describe(Fields<BubbleView>& f) {
     f.Bind("canvas/#panel/message", &BubbleView::message_).Bind("canvas/#panel/buttonAccept", &BubbleView::accept_);

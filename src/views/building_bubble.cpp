@@ -4,7 +4,7 @@
 #include "core/game_time.h"
 #include "engine/ui/label.h"
 
-static const InTemplates<BuildingBubbleView, BubbleView> in_templates("BuildingBubbleView");
+static const InTemplates<BuildingBubbleView, BubbleView> registered("BuildingBubbleView");
 
 void BuildingBubbleView::Describe(Fields<BuildingBubbleView>& f) {
     f.Bind("canvas/#panel/time/messageReal", &BuildingBubbleView::usual_)

@@ -108,5 +108,5 @@ protected:
         if (const auto places = CellHintsComponent::Of(*this)) places->OnDragEnd();
     }
 };
-const InTemplates<CrystalPieceView, PieceBoardElementView> in_templates("CrystalPieceView");
+const InTemplates<CrystalPieceView, PieceBoardElementView> registered("CrystalPieceView");
 }  // namespace

@@ -15,7 +15,7 @@
 #include "views/animations/piece_moves.h"
 
 namespace {
-const InTemplates<AnimationView, BoardElementView> in_templates("AnimationView");
+const InTemplates<AnimationView, BoardElementView> registered("AnimationView");
 const InTemplates<ElasticScaleAnimationView, AnimationView> elastic("ElasticScaleAnimationView");
 const InTemplates<FadeAnimationView, AnimationView> fade("FadeAnimationView");
 const InTemplates<ScaleAndFadeAnimationView, FadeAnimationView> scale_and_fade("ScaleAndFadeAnimationView");

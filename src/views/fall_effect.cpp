@@ -35,5 +35,5 @@ private:
     float height_ = 3;
     double duration_ = 0.45;
 };
-const InTemplates<FallAnimationView, AnimationView> in_templates("FallAnimationView");
+const InTemplates<FallAnimationView, AnimationView> registered("FallAnimationView");
 }  // namespace

@@ -15,7 +15,7 @@
 #include "views/view_definition.h"
 
 namespace {
-const InTemplates<HintArrowView, BoardElementView> in_templates("HintArrowView");
+const InTemplates<HintArrowView, BoardElementView> registered("HintArrowView");
 constexpr double kFade = 0.5, kStays = 3.5;
 
 // Which arrow points at a piece.

@@ -3,7 +3,7 @@
 #include "engine/scene/tween.h"
 #include "engine/system/random.h"
 
-static const InTemplates<Pastimes> in_templates("Pastimes");
+static const InTemplates<Pastimes> registered("Pastimes");
 
 void Pastimes::OnCreated() { Where()->Get<Animator>()->OnEnter.Connect(this, &Pastimes::OnState); }
 

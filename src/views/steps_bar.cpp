@@ -1,6 +1,6 @@
 #include "views/steps_bar.h"
 
-static const InTemplates<StepsBar> in_templates("StepsBar");
+static const InTemplates<StepsBar> registered("StepsBar");
 
 void StepsBar::Describe(Fields<StepsBar>& f) {
     f.Bind("fill", &StepsBar::now_).BindIfAny("light", &StepsBar::next_).Bind("dots", &StepsBar::dots_);

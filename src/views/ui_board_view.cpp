@@ -13,7 +13,7 @@
 #include "views/view_definition.h"
 
 namespace {
-const InTemplates<UIBoardView, BoardElementView> in_templates("UIBoardView");
+const InTemplates<UIBoardView, BoardElementView> registered("UIBoardView");
 const InTemplates<WarningBaseView, UIBoardView> warning("WarningBaseView");
 constexpr float kTail = 0.3F;  // how far it reaches up from a panel that hangs below its piece
 }  // namespace

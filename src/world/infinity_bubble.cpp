@@ -38,5 +38,5 @@ private:
     }
     Handle<Label> message_;
 };
-const InTemplates<InfinityBubbleView, UIBoardView> in_templates("InfinityBubbleView");
+const InTemplates<InfinityBubbleView, UIBoardView> registered("InfinityBubbleView");
 }  // namespace

@@ -10,7 +10,7 @@
 #include "world/life.h"
 #include "world/rewards_store.h"
 
-static const InTemplates<RewardsBubbleView, UIBoardView> in_templates("RewardsBubbleView");
+static const InTemplates<RewardsBubbleView, UIBoardView> registered("RewardsBubbleView");
 
 void RewardsBubbleView::Describe(Fields<RewardsBubbleView>& f) {
     f.Bind("#back", &RewardsBubbleView::back_).Bind("#icon", &RewardsBubbleView::icon_);

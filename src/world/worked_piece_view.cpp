@@ -3,7 +3,7 @@
 #include "render/board_materials.h"
 #include "world/life.h"
 
-static const InTemplates<WorkedPieceView, PieceBoardElementView> in_templates("WorkedPieceView");
+static const InTemplates<WorkedPieceView, PieceBoardElementView> registered("WorkedPieceView");
 
 void WorkedPieceView::Describe(Fields<WorkedPieceView>& f) { f.Bind("View/body", &WorkedPieceView::root_); }
 

@@ -74,7 +74,7 @@ void EndWithoutDisplay() {
 }
 
 // Where the screen's free part is small, the window fits into it together with its frame.
-void FitScreen() {
+void FitIntoScreen() {
     SDL_Rect free;
     if (offscreen || SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &free) != 0) return;
     int width = 0, height = 0, top = 0, left = 0, bottom = 0, right = 0;
@@ -150,7 +150,7 @@ void Draw() {
     drawn = Drawing::Frame(static_cast<int>(size.x), static_cast<int>(size.y), Clock::Now(), covered);
     covered = false;
 }
-const bool joined = Frame::Join(Frame::kDraw, Draw);
+const bool registered = Frame::Join(Frame::kDraw, Draw);
 }  // namespace
 
 bool Application::Open(const Options& options) {
@@ -225,7 +225,7 @@ void Application::Run() {
     constexpr auto kInAHurry = std::chrono::milliseconds(50);  // from picture to picture
     FrameShare::measures = true;
     SDL_PumpEvents();  // by now the system has said how wide the window's frame is
-    FitScreen();
+    FitIntoScreen();
     awake = DeviceClock::Monotonic();
     for (auto last = Steady::now(), seen = last; !quits;) {
         const auto now = Steady::now();

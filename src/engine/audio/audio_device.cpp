@@ -28,7 +28,7 @@ struct Output {
     Output(const Output&) = delete;
 };
 std::shared_ptr<const Output> output;  // none: silence
-bool asked = false, paused = false;
+bool was_asked = false, is_paused = false;
 
 template <class F>
 F Function(const char* name) {
@@ -37,7 +37,7 @@ F Function(const char* name) {
 
 bool Use(std::shared_ptr<const Output> next) {
     output = next->context && alcMakeContextCurrent(next->context) ? std::move(next) : nullptr;
-    asked = true;
+    was_asked = true;
     return output != nullptr;
 }
 
@@ -63,7 +63,7 @@ bool Wanted() {  // the same setting that silences all else
     const char* driver = std::getenv("SDL_AUDIODRIVER");
     return !driver || std::string_view(driver) != "dummy";
 }
-bool IsMissing() { return asked && !paused && (output ? AudioDevice::Lost() : Wanted()); }
+bool IsMissing() { return was_asked && !is_paused && (output ? AudioDevice::Lost() : Wanted()); }
 
 // Looks for another device: each second once the sound server is gone, each ten seconds while none has answered yet.
 void Follow() {
@@ -81,7 +81,7 @@ void Follow() {
     };
     Background::Run(Find, Always{take});
 }
-const bool joined = Frame::Join(Frame::kInput, Follow);  // after the answers: what it finds comes with a later frame
+const bool registered = Frame::Join(Frame::kInput, Follow);  // after the answers: what it finds comes a frame later
 
 // Without a word of ours the sound can't follow the player to another loudspeaker: it ends with the headset that it
 // began in. Who has settings of her own keeps them.
@@ -97,12 +97,12 @@ void LetItMove() {
 }  // namespace
 
 bool AudioDevice::Ready() {
-    if (!asked && Wanted()) {
+    if (!was_asked && Wanted()) {
         LetItMove();
         for (const char* talks : {"ALSOFT_LOGLEVEL", "PIPEWIRE_DEBUG"}) setenv(talks, "0", 0);  // silence is no error
         if (!Use(Find())) LogBook::Warning("no audio device: the game is silent");
     }
-    asked = true;
+    was_asked = true;
     return output != nullptr;
 }
 
@@ -113,19 +113,19 @@ bool AudioDevice::Lost() {
 }
 
 void AudioDevice::Pause(bool on) {
-    paused = on;
+    is_paused = on;
     if (!output) return;
     using Call = void (*)(ALCdevice*);
     if (const auto call = Function<Call>(on ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")) call(output->device);
 }
 
-bool AudioDevice::IsPaused() { return paused; }
+bool AudioDevice::IsPaused() { return is_paused; }
 
 void AudioDevice::Close() {
     if (output) OnOpen(false);
     alcMakeContextCurrent(nullptr);
     output = nullptr;
-    asked = false;
+    was_asked = false;
 }
 
 bool AudioDevice::Record() {

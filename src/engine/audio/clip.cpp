@@ -8,14 +8,14 @@
 namespace {
 constexpr sf_count_t kMost = 32'000'000;  // samples: six minutes of music
 
-struct File {
+struct SoundFile {
     SF_INFO info{};
     SNDFILE* file;
-    explicit File(const std::string& path) : file(sf_open(path.c_str(), SFM_READ, &info)) {}
-    ~File() {
+    explicit SoundFile(const std::string& path) : file(sf_open(path.c_str(), SFM_READ, &info)) {}
+    ~SoundFile() {
         if (file) sf_close(file);
     }
-    File(const File&) = delete;
+    SoundFile(const SoundFile&) = delete;
 
     std::string Fault() const {
         if (!file) return sf_strerror(nullptr);
@@ -33,7 +33,7 @@ std::shared_ptr<Clip> Clip::Load(const std::string& name) {
         LogBook::Error("sound " + name + ": there is no such resource");
         return nullptr;
     }
-    const File head(*path);
+    const SoundFile head(*path);
     if (const std::string fault = head.Fault(); !fault.empty()) {
         LogBook::Error("sound " + name + ": " + fault);
         return nullptr;
@@ -54,7 +54,7 @@ void Clip::OnDevice(bool open) {
 }
 
 Clip::Sound Clip::Decode(const std::string& path) {
-    const File file(path);
+    const SoundFile file(path);
     Sound sound{{}, file.info.channels, file.info.samplerate, file.Fault()};
     if (!sound.error.empty()) return sound;
     sound.samples.resize(static_cast<std::size_t>(file.info.frames * file.info.channels));

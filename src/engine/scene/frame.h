@@ -8,7 +8,7 @@ struct Frame {
     enum Phase { kAnswers, kInput, kLayout, kDraw, kPhases };
     using Part = void (*)();
     // A phase runs its parts in the order in which they joined. Answers true, so that a constant can do it:
-    //     static const bool joined = Frame::Join(Frame::kInput, Listen);
+    //     static const bool registered = Frame::Join(Frame::kInput, Listen);
     static bool Join(Phase phase, Part part);
 
     static void AtEnd(Later<> call);  // once, with the ends of this frame

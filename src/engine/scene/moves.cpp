@@ -1,7 +1,7 @@
 #include "engine/scene/moves.h"
 
 namespace {
-Vec3 Place(SceneObject* o) { return o->Position(); }
+Vec3 GetPlace(SceneObject* o) { return o->Position(); }
 void SetPlace(SceneObject* o, const Vec3& p) { o->SetPosition(p); }
 Vec3 WorldPlace(SceneObject* o) { return o->WorldPosition(); }
 void SetWorldPlace(SceneObject* o, const Vec3& p) { o->SetWorldPosition(p); }
@@ -59,7 +59,7 @@ Part Jump(SceneObject* o, const Vec3& to, double height, int jumps, double secon
 }
 }  // namespace
 
-Part MoveTo(SceneObject* o, const Vec3& to, double seconds) { return To(o, Place, SetPlace, to, seconds); }
+Part MoveTo(SceneObject* o, const Vec3& to, double seconds) { return To(o, GetPlace, SetPlace, to, seconds); }
 Part MoveXTo(SceneObject* o, float x, double seconds) {
     return AxisTo(o, &SceneObject::Position, &SceneObject::SetPosition, &Vec3::x, x, seconds);
 }

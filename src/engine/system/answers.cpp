@@ -47,7 +47,7 @@ private:
     std::thread thread_{[this] { Loop(); }};
 };
 
-const bool joined = Frame::Join(Frame::kAnswers, &Answers::Deliver);
+const bool registered = Frame::Join(Frame::kAnswers, &Answers::Deliver);
 }  // namespace
 
 void Answers::Post(Call call) {

@@ -98,9 +98,9 @@ private:
     const Bson::Names& longs_;
 };
 
-class Reader {
+class BsonReader {
 public:
-    Reader(std::string_view bytes, int depth) : bytes_(bytes), most_(depth) {}
+    BsonReader(std::string_view bytes, int depth) : bytes_(bytes), most_(depth) {}
 
     Json Document(bool list, int depth) {
         if (depth > most_) Fail("nested too deep");
@@ -185,7 +185,7 @@ tl::expected<Json, std::string> Bson::Read(std::string_view bytes, JsonLimits li
     if (bytes.size() > limits.bytes)
         return tl::make_unexpected("too large: " + std::to_string(bytes.size()) + " bytes");
     try {
-        Reader reader(bytes, limits.depth);
+        BsonReader reader(bytes, limits.depth);
         Json document = reader.Document(false, 1);
         if (!reader.AtEnd()) reader.Fail("more than one document");
         return document;

@@ -14,7 +14,7 @@ bool IsThere(const fs::path& path) {
     std::error_code none;
     return fs::exists(path, none);
 }
-std::string Time(const fs::path& path) {  // of its last change; "0": it isn't there
+std::string TimeOfChange(const fs::path& path) {  // "0": it isn't there
     std::error_code error;
     const auto time = fs::last_write_time(path, error);
     return std::to_string(error ? 0 : static_cast<std::int64_t>(time.time_since_epoch().count()));
@@ -32,7 +32,8 @@ fs::path Aside(const fs::path& path) {  // a name that nobody has
 
 // "<sum of the rest> <size> <time of the file> <time of the copy> <their sum>": a wrong bit in it accuses nobody.
 void KeptFile::Note(std::string_view bytes) const {
-    const auto rest = fmt::format("{} {} {} {}", bytes.size(), Time(Path()), Time(BackupPath()), Codecs::Md5(bytes));
+    const auto rest =
+        fmt::format("{} {} {} {}", bytes.size(), TimeOfChange(Path()), TimeOfChange(BackupPath()), Codecs::Md5(bytes));
     if (const auto noted = Files::Write(SumPath(), Codecs::Md5(rest) + ' ' + rest); !noted)
         LogBook::Warning("No checksum: " + noted.error());
 }
@@ -46,7 +47,8 @@ std::vector<KeptFile::Copy> KeptFile::Copies() const {
     for (const auto& [path, time] : {std::pair<fs::path, std::size_t>(Path(), 2), {BackupPath(), 3}}) {
         if (!IsThere(path)) continue;
         auto& copy = copies.emplace_back(Files::Read(path).value_or(""));
-        if (is_whole && noted.size() == 5 && noted[1] == std::to_string(copy.bytes.size()) && noted[time] == Time(path))
+        if (is_whole && noted.size() == 5 && noted[1] == std::to_string(copy.bytes.size()) &&
+            noted[time] == TimeOfChange(path))
             copy.sum = noted[4] == Codecs::Md5(copy.bytes) ? Sum::Right : Sum::Wrong;
         if (copy.sum == Sum::Wrong) LogBook::Warning(path.string() + " is damaged");
     }

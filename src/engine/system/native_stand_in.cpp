@@ -72,15 +72,15 @@ NativeStandIn::Method ToMethod(const Json& j) {
     };
 }
 
-std::vector<void (*)(NativeStandIn&)>& Parts() {
+std::vector<void (*)(NativeStandIn&)>& AllParts() {
     static std::vector<void (*)(NativeStandIn&)> all;
     return all;
 }
 }  // namespace
 
-NativeStandIn::Part::Part(void (*add)(NativeStandIn& to)) { Parts().push_back(add); }
+NativeStandIn::Part::Part(void (*add)(NativeStandIn& to)) { AllParts().push_back(add); }
 NativeStandIn::NativeStandIn() {
-    for (const auto add : Parts()) add(*this);
+    for (const auto add : AllParts()) add(*this);
 }
 
 void NativeStandIn::Add(const Json& table) {

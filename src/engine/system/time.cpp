@@ -34,7 +34,7 @@ std::int64_t Ahead(std::int64_t utc) {
 }
 
 // Reads the pieces of a date text one after the other.
-struct Reader {
+struct DateReader {
     std::string_view rest;
 
     bool Skip(char c) {
@@ -66,7 +66,7 @@ struct Reader {
     }
 };
 
-bool ReadClock(Reader& r, DateTime::Parts& p, std::int64_t& fraction) {
+bool ReadClock(DateReader& r, DateTime::Parts& p, std::int64_t& fraction) {
     if (!r.Number(p.hour, 2) || !r.Skip(':') || !r.Number(p.minute, 2)) return false;
     if (!r.Skip(':')) return true;
     if (!r.Number(p.second, 2)) return false;
@@ -83,7 +83,7 @@ bool ReadClock(Reader& r, DateTime::Parts& p, std::int64_t& fraction) {
 }
 
 // "Z", "GMT", "+02:00", "+0200"; none when the text says nothing. False for anything else.
-bool ReadZone(Reader& r, std::optional<std::int64_t>& ahead) {
+bool ReadZone(DateReader& r, std::optional<std::int64_t>& ahead) {
     r.Blanks();
     if (r.rest.empty()) return true;
     if (r.rest == "Z" || r.rest == "z" || r.rest == "GMT" || r.rest == "UTC") {
@@ -159,7 +159,7 @@ std::string DateTime::Iso() const {
 
 std::optional<DateTime> DateTime::Parse(std::string_view text, Zone zone) {
     text = Trimmed(text);
-    Reader r{text};
+    DateReader r{text};
     Parts p{};
     std::int64_t fraction = 0;
     std::optional<std::int64_t> ahead;

@@ -14,7 +14,7 @@ struct Error : zip_error_t {
 };
 using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
 using Source = std::unique_ptr<zip_source_t, decltype(&zip_source_free)>;
-using File = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;
+using ZippedFile = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;
 
 std::string ReadAll(zip_source_t* source) {
     if (zip_source_open(source) != 0) throw std::runtime_error("can't read the archive just made");
@@ -67,7 +67,7 @@ tl::expected<std::vector<Zip::Entry>, std::string> Zip::Unpack(std::string_view 
         if (!name) return tl::make_unexpected(std::string("an entry without name"));
         if (std::string_view(name).ends_with('/')) continue;  // a folder
         if (!Files::Below(".", name)) return tl::make_unexpected(std::string(name) + " would leave its folder");
-        const File file(zip_fopen_index(archive.get(), static_cast<zip_uint64_t>(i), 0), &zip_fclose);
+        const ZippedFile file(zip_fopen_index(archive.get(), static_cast<zip_uint64_t>(i), 0), &zip_fclose);
         if (!file) return tl::make_unexpected(std::string(name) + ": " + zip_strerror(archive.get()));
         Entry entry{name, {}};
         char part[16384];

@@ -2,7 +2,7 @@
 #include "engine/scene/frame.h"
 
 static const InTemplates<Box> box("Box");
-static const bool joined = Frame::Join(Frame::kLayout, Box::SettleAll);
+static const bool registered = Frame::Join(Frame::kLayout, Box::SettleAll);
 
 static std::vector<Handle<Box>> roots, changed_roots;
 

@@ -6,7 +6,7 @@
 static const InTemplates<Label> label("Label");
 
 // Another language brings other fonts: all labels lay out anew in the frame that follows.
-static const bool joined = Frame::Join(Frame::kLayout, [] {
+static const bool registered = Frame::Join(Frame::kLayout, [] {
     static int edition = 0;
     if (std::exchange(edition, Texts().Edition()) == Texts().Edition()) return;
     for (auto* l : Scene::Root().AllBelow<Label>()) l->Renew();

@@ -12,7 +12,7 @@
 
 static const InTemplates<TouchPart> touch_part("TouchArea");
 
-static const bool joined = Frame::Join(Frame::kInput, [] { Touch::Step(Clock::RealDelta()); });
+static const bool registered = Frame::Join(Frame::kInput, [] { Touch::Step(Clock::RealDelta()); });
 
 Signal<const Finger&> Touch::OnDown, Touch::OnHeld, Touch::OnUp, Touch::OnTap;
 

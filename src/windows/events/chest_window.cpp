@@ -17,7 +17,7 @@ public:
 private:
     Handle<Icon> piece_;
 };
-const InTemplates<PossiblePiece> item("PossiblePiece");
+const InTemplates<PossiblePiece> possible_piece("PossiblePiece");
 
 class ChestMessageWindow : public Showing<ChestMessage, Popup> {
 public:

@@ -58,7 +58,7 @@ private:
     Handle<Icon> icon_;
     Handle<Button> buy_;
 };
-const InTemplates<GiftCard> item("FireflyGiftCard");
+const InTemplates<GiftCard> gift_card("FireflyGiftCard");
 
 class FireflyAdWindow : public Showing<FireflyOffer, Popup> {
 public:

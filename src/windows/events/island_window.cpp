@@ -23,7 +23,7 @@ private:
     Handle<Icon> piece_;
     Handle<Label> amount_;
 };
-const InTemplates<IslandPiece> item("IslandPiece");
+const InTemplates<IslandPiece> island_piece("IslandPiece");
 
 class IslandMessageWindow : public Showing<IslandOffer, Popup> {
 public:

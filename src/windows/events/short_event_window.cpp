@@ -17,10 +17,10 @@ constexpr Color Rgb(int hex) {
     const auto part = [hex](int shift) { return static_cast<float>(hex >> shift & 0xFF) / 255; };
     return {part(16), part(8), part(0)};
 }
-struct Look {
+struct Colors {
     Color header, light;
 };
-Look LookOf(EventGameType type) {
+Colors ColorsOf(EventGameType type) {
     switch (type) {
         case EventGameType::ShortenConstructionTime:
             return {Rgb(0xFF3BAA), Rgb(0xFFE700)};
@@ -85,7 +85,7 @@ public:
         hero_->Show(key + "HeroIcon");
         icon_->Show(key + "MessageIcon");
         sparks_->Show(ContentService::Current()->IsObjectRegistered(sparks) ? sparks : "");
-        const auto [header, light] = LookOf(event->EventType);
+        const auto [header, light] = ColorsOf(event->EventType);
         for (const auto& half : {left_, right_}) half->SetColor(header);
         light_->SetColor(light);
         timer_->SetActive(!ends);

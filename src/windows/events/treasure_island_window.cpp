@@ -59,5 +59,5 @@ public:
 private:
     Handle<Icon> first_, second_, third_;
 };
-const InTemplates<TreasureIslandHint> hint("TreasureIslandHint");
+const InTemplates<TreasureIslandHint> treasure_hint("TreasureIslandHint");
 }  // namespace

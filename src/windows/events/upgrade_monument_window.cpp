@@ -58,7 +58,7 @@ private:
     Handle<Icon> piece_;
     Handle<SceneObject> arrow_;
 };
-const InTemplates<WonderGift, AnyListItem> gift("WonderGift");
+const InTemplates<WonderGift, AnyListItem> wonder_gift("WonderGift");
 
 // How many of it come in a visit, as a rule.
 float Share(const PieceMakingDef& making, int piece) {

@@ -14,7 +14,7 @@ void Replace(std::string& in, std::string_view from, std::string_view to) {
         in.replace(at, from.size(), to);
 }
 // {style}, {link} and other tags in braces, as translators write them.
-std::string Text(std::string_view key) {
+std::string Styled(std::string_view key) {
     std::string text = LocalizationService::Get(key);
     Replace(text, "{style}", kStyle);
     Replace(text, "{/style}", "</color></font>");
@@ -40,10 +40,10 @@ public:
     }
     void OnShow() override {
         SetTitle(LocalizationService::Get("window.credits.title"));
-        team_->SetText(Text("window.credits.team"));
-        friends_->SetText(Text("window.credits.teamOstrivan"));
-        trademark_->SetText(Text("window.credits.trademark"));
-        licenses_->SetText(Text("window.credits.licenses"));
+        team_->SetText(Styled("window.credits.team"));
+        friends_->SetText(Styled("window.credits.teamOstrivan"));
+        trademark_->SetText(Styled("window.credits.trademark"));
+        licenses_->SetText(Styled("window.credits.licenses"));
         const std::string logo = "logo_" + LocalizationService::Current()->CurrentLocalization();
         for (const auto& image : {upper_logo_, lower_logo_})
             image->SetSprite(Sprites::Has(logo) ? logo : "logo_English");

@@ -23,7 +23,7 @@
 namespace {
 using Letter = WickeryManager::Letter;
 
-std::string Text(const char* part) {
+std::string InboxText(const char* part) {
     const std::string key = std::string("window.inbox.") + part;
     return LocalizationService::Get(key, key);
 }
@@ -57,7 +57,7 @@ public:
         header_->SetText(letter.GetLocalizedHeader());
         time_->SetText(Culture::ShortDate(ToLocal(DateTime::OfUnix(letter.ReceivedTimestamp))));
         const std::string left = TimeLeft(letter);
-        left_->SetText(left.empty() ? "" : Text("master.expire") + " <color=red>" + left + "</color>");
+        left_->SetText(left.empty() ? "" : InboxText("master.expire") + " <color=red>" + left + "</color>");
         OnSelect(false);
         UpdateBadge();
     }
@@ -102,9 +102,9 @@ public:
         std::ranges::stable_sort(letters, std::greater(),
                                  [](auto& one) { return std::pair(one->IsUnread(), one->ReceivedTimestamp); });
         fetched_ = std::make_shared<WebPicture::Fetched>();
-        SetTitle(Text("title"));
-        no_letters_->SetText(Text("master.no.messages"));
-        empty_text_->SetText(Text("detail.no.messages"));
+        SetTitle(InboxText("title"));
+        no_letters_->SetText(InboxText("master.no.messages"));
+        empty_text_->SetText(InboxText("detail.no.messages"));
         no_letters_->Where()->SetActive(letters.empty());
         empty_->SetActive(letters.empty());
         for (const auto& part : {head_, body_}) part->SetActive(!letters.empty());
@@ -157,7 +157,7 @@ private:
         const bool asks = letter_->ActionType == WickeryActionType::Wish || !letter_->GetUrl().empty();
         const bool done = claims_ || letter_->State == WickeryMessageState::Consumed;
         std::string label = letter_->GetLocalizedCTA();
-        if (label.empty()) label = Text(gift ? "detail.btn.claim.gift" : "detail.btn.go.to.url");
+        if (label.empty()) label = InboxText(gift ? "detail.btn.claim.gift" : "detail.btn.go.to.url");
         for (const auto& button : {button_, done_}) SetText(*button, label);
         button_->Where()->SetActive((gift || asks) && !done);
         done_->Where()->SetActive((gift || asks) && done);
@@ -187,7 +187,7 @@ private:
                                          {this, [this, from, letter = letter_](const std::shared_ptr<Earned>& present) {
                                               claims_ = false;
                                               UpdateOpen();
-                                              if (!present) return Message::Tell(Text("detail.gone"));
+                                              if (!present) return Message::Tell(InboxText("detail.gone"));
                                               present->Fly(from);
                                               OnPaid(letter->Gift);
                                               if (letter->FromFriend && letter->FromFriend->IsCanBack)
@@ -204,10 +204,10 @@ private:
     // It may take longer than this window is open.
     static void OfferToThank(const Letter& letter) {
         Message{.Title = letter->GetLocalizedHeader(),
-                .Text = Text("friend.back.text"),
+                .Text = InboxText("friend.back.text"),
                 .Image = letter->Image,
-                .AcceptLabel = Text("friend.wish.button"),
-                .CancelLabel = Text("friend.back.cancel"),
+                .AcceptLabel = InboxText("friend.wish.button"),
+                .CancelLabel = InboxText("friend.back.cancel"),
                 .OnAccept = Always{[letter] { AnswerFriend(*letter, {}); }},
                 .OnCancel = Message::Nothing()}
             .Show();

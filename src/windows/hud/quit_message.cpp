@@ -7,16 +7,12 @@
 #include "ui/message.h"
 #include "ui/waiting.h"
 
-namespace {
-std::string Text(const std::string& key) { return LocalizationService::Get(key, key); }
-}  // namespace
-
 void LeaveGame() {
     static bool leaves = false;
     const auto start = AsyncInitService::Current();
     if (!ProfileCloudService::Current() || !start || !start->IsAllComponentsInited() || std::exchange(leaves, true))
         return Application::Quit();
-    Waiting{.Text = Text("quit.sync.message")}.Show();
+    Waiting{.Text = LocalizationService::Get("quit.sync.message")}.Show();
     WholeSave::Finish();
     ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload,
                                                     Always{[](const std::string&) { Application::Quit(); }});
@@ -26,11 +22,12 @@ void AskToQuit() {
     WholeSave::Finish();
     const auto profile = ProfileService::Current();
     profile->SaveNow();
+    const auto text = [](const std::string& key) { return LocalizationService::Get(key, key); };
     const std::string says = profile->AnythingToSave() ? "common.message.not.saved." : "window.quit.";
-    Message{.Title = Text(says + "title"),
-            .Text = profile->ReadOnly() ? "" : Text(says + "message"),  // amid a lesson nothing is saved, or wrong
-            .AcceptLabel = Text("window.quit.accept"),
-            .CancelLabel = Text("window.quit.cancel"),
+    Message{.Title = text(says + "title"),
+            .Text = profile->ReadOnly() ? "" : text(says + "message"),  // amid a lesson nothing is saved, or wrong
+            .AcceptLabel = text("window.quit.accept"),
+            .CancelLabel = text("window.quit.cancel"),
             .AcceptColor = ButtonColor::Red,
             .CancelColor = ButtonColor::Green,
             .OnAccept = Always{LeaveGame},

@@ -21,7 +21,7 @@ std::string SupportId() {  // by which helpers find her island; empty: no server
     const auto guest = GuestSocialUtils::Current();
     return guest ? guest->SupportId : "";
 }
-std::string Text(const std::string& part) { return LocalizationService::Get("window.version." + part); }
+std::string VersionText(const std::string& part) { return LocalizationService::Get("window.version." + part); }
 
 // "game.example.com (doesn't answer)", or what it says of itself besides being well.
 std::string ServerLine(const HttpAnswer& answer) {
@@ -29,7 +29,7 @@ std::string ServerLine(const HttpAnswer& answer) {
     std::string address = Addresses::Get().Backend, says;
     if (const auto scheme = address.find("://"); scheme != std::string::npos) address.erase(0, scheme + 3);
     if (answer.outcome != HttpAnswer::Outcome::Answered || answer.status != 200) {
-        says = Text("server.silent");
+        says = VersionText("server.silent");
     } else {
         std::u32string words;
         for (const char32_t c : Characters(std::string_view(answer.body).substr(0, 4 * kLongest)))
@@ -60,8 +60,9 @@ void Tell(const std::string& server) {
     std::string all;
     for (const auto& [name, value] : lines)
         if (!value.empty())
-            all += (all.empty() ? "" : "\n") + ("<size=30><color=#A8703A>" + Text(name)) + "</color></size>\n" + value;
-    Message{.Title = Text("title"), .Text = all, .OnAccept = Message::Nothing()}.Show();
+            all += (all.empty() ? "" : "\n") + ("<size=30><color=#A8703A>" + VersionText(name)) + "</color></size>\n" +
+                   value;
+    Message{.Title = VersionText("title"), .Text = all, .OnAccept = Message::Nothing()}.Show();
 }
 }  // namespace
 

@@ -258,5 +258,5 @@ private:
     Handle<SceneObject> mark_;
     Connection finds_, claims_;
 };
-const InTemplates<CodexButton> button("CodexButton");
+const InTemplates<CodexButton> codex_button("CodexButton");
 }  // namespace

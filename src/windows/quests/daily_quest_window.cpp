@@ -328,5 +328,5 @@ private:
     Handle<SceneObject> mark_, gift_, shine_;
     Connection changes_, comes_, pays_;
 };
-const InTemplates<DailyQuestButton> button("DailyQuestButton");
+const InTemplates<DailyQuestButton> daily_button("DailyQuestButton");
 }  // namespace

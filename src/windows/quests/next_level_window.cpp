@@ -18,7 +18,7 @@
 
 namespace {
 constexpr float kRoomForCards = 130;
-constexpr double kCard = 0.5, kApart = 0.1, kFirstCard = 0.3;  // seconds
+constexpr double kGrows = 0.5, kApart = 0.1, kFirstCard = 0.3;  // seconds
 
 class NextLevelWindow : public Window {
 public:
@@ -104,7 +104,7 @@ private:
             card->Find("picture")->Get<Image>()->SetSprite(dish);
             card->Find("label")->Get<Label>()->SetText(LocalizationService::Get("piece.name." + dish));
             card->SetScale({0, 0, 1});
-            Tween(this).RealTime().Insert(kFirstCard + kApart * i++, ScaleTo(card, 1, kCard).Ease(Ease::OutElastic));
+            Tween(this).RealTime().Insert(kFirstCard + kApart * i++, ScaleTo(card, 1, kGrows).Ease(Ease::OutElastic));
         }
         Tween(this).RealTime().Wait(kFirstCard + kApart * i).Call([this] { Where()->box->interactive = IsOpen(); });
     }

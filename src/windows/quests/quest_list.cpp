@@ -13,7 +13,7 @@
 #include "windows/quests/quest_window.h"
 
 namespace {
-const InTemplates<QuestButton> button("QuestButton");
+const InTemplates<QuestButton> quest_button("QuestButton");
 const InTemplates<QuestList> list("QuestList");
 }  // namespace
 

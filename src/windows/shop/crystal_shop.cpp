@@ -109,7 +109,7 @@ private:
     Handle<SceneObject> info_;
     bool there_ = true, sold_ = false;
 };
-const InTemplates<CrystalCard, ShopCard> card("CrystalCard");
+const InTemplates<CrystalCard, ShopCard> crystal_card("CrystalCard");
 
 // Those with a time, the one that ends soonest first.
 std::vector<ShopDef> Offers() {

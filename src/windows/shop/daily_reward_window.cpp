@@ -18,7 +18,7 @@ struct PresentOfADay {
     int Day = 0, Today = 0;
 };
 
-std::string Text(const char* key) { return LocalizationService::Get(std::string("window.dailyReward.") + key); }
+std::string RewardText(const char* key) { return LocalizationService::Get(std::string("window.dailyReward.") + key); }
 std::string TextOf(const std::vector<CurrencyPair>& rewards) {
     std::string text;
     for (const auto& reward : rewards)
@@ -40,7 +40,7 @@ public:
     void OnFill() override {
         const auto& [def, day, today] = Item();
         claimed_ = false;
-        day_->SetText(Format(Text("item.day"), day + 1));
+        day_->SetText(Format(RewardText("item.day"), day + 1));
         rewards_->SetText(TextOf(def.Rewards));
         icon_->Show(def.Icon);
         icon_->SetSepia(day < today);
@@ -48,7 +48,7 @@ public:
         claim_->Where()->SetActive(day == today);
         ::SetText(*claim_, LocalizationService::Get("common.button.claim"));
         lock_->Where()->SetActive(day != today);
-        lock_->SetText(Text(day < today ? "item.claimed" : "item.locked"));
+        lock_->SetText(RewardText(day < today ? "item.claimed" : "item.locked"));
         check_->SetActive(day < today);
         Where()->box->SetAlpha(day < today ? 0.6F : 1);
     }
@@ -70,7 +70,7 @@ private:
     Handle<Button> claim_;
     bool claimed_ = false;
 };
-const InTemplates<DailyRewardCard, AnyListItem> card("DailyRewardCard");
+const InTemplates<DailyRewardCard, AnyListItem> reward_card("DailyRewardCard");
 
 class DailyRewardWindow : public Showing<DailyRewards, Popup> {
 public:
@@ -79,8 +79,8 @@ public:
         f.Bind("panel/content/inset/list/content", &DailyRewardWindow::days_);
     }
     void OnShow() override {
-        SetTitle(Text("title"));
-        message_->SetText(Text("message"));
+        SetTitle(RewardText("title"));
+        message_->SetText(RewardText("message"));
         close->Where()->SetActive(Model().Defs.empty());
         std::vector<PresentOfADay> all;
         for (const auto& def : Model().Defs) all.push_back({def, static_cast<int>(all.size()), Model().Day});

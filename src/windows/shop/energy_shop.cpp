@@ -176,7 +176,7 @@ private:
     }
     bool lesson_ = false, there_ = false;
 };
-const InTemplates<EnergyCard, ShopCard> card("EnergyCard");
+const InTemplates<EnergyCard, ShopCard> energy_card("EnergyCard");
 
 class EnergyShopWindow : public Popup {
 public:

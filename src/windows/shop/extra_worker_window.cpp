@@ -19,7 +19,7 @@ using enum ExtraWorkerState;
 constexpr auto kBuyCount = Currency::WorkerBuyCount;
 
 Handle<WorkersComponent> Workers() { return BoardPart<WorkersComponent>(); }
-std::string Text(const std::string& key) { return LocalizationService::Get("window.worker." + key); }
+std::string WorkerText(const std::string& key) { return LocalizationService::Get("window.worker." + key); }
 
 // Each hire in a row has an offer of its own; where that can't be sold, an earlier one holds.
 std::optional<ShopDef> Offer() {
@@ -68,18 +68,18 @@ void ExtraWorkerWindow::OnShow() {
     offer_ = Offer();
     state_ = Model().State;
     if (state_ == Purchase && offer_ && !offer_->SaleKey.empty()) state_ = Sale;
-    SetTitle(Text("offer.title"));
+    SetTitle(WorkerText("offer.title"));
     constexpr const char* kWords[]{"purchase", "sale", "onboard", "leaving"};
     constexpr const char* kMoods[]{"Normal", "Happy", "Happy", "Sad"};
     const std::string words = std::string("offer.") + kWords[static_cast<int>(state_)] + ".message";
     const auto constants = GameData<ConstantsDataManager>();
     const int days = constants ? constants->ExtraWorkerDelay / 86400 : 0;
     bust_->SetSprite(std::string("bust_Buck_") + kMoods[static_cast<int>(state_)]);
-    first_->SetText(Text(words + "1"));
-    second_->SetText(Text(IsOffer() ? "offer.purchase.message2" : words + "2"));
+    first_->SetText(WorkerText(words + "1"));
+    second_->SetText(WorkerText(IsOffer() ? "offer.purchase.message2" : words + "2"));
     counter_->Where()->Parent()->SetActive(IsOffer());
-    counter_->SetText(
-        Format(Text("counter"), "+1", std::to_string(days) + LocalizationService::Get("common.abbreviation.day", "")));
+    counter_->SetText(Format(WorkerText("counter"), "+1",
+                             std::to_string(days) + LocalizationService::Get("common.abbreviation.day", "")));
     time_->Where()->Parent()->SetActive(state_ == OnBoard);
     accept_->Where()->SetActive(!IsOffer());
     buy_->Where()->SetActive(IsOffer() && offer_);

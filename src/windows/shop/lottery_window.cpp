@@ -32,7 +32,7 @@ private:
     Handle<SceneObject> open_;
     Handle<Label> label_;
 };
-const InTemplates<LotteryCard, AnyListItem> card("LotteryCard");
+const InTemplates<LotteryCard, AnyListItem> lottery_card("LotteryCard");
 
 class EnergyLotteryWindow : public Showing<EnergyLottery, Popup> {
 public:

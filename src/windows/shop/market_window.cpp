@@ -31,12 +31,12 @@
 using enum MarketItemState;
 
 namespace {
-std::string Text(const char* key) { return LocalizationService::Get(std::string("window.market.") + key); }
+std::string MarketText(const char* key) { return LocalizationService::Get(std::string("window.market.") + key); }
 std::string TextOf(const std::string& key, MarketTabType tab) {
     constexpr const char* kNames[]{"coins", "supplies", "building", "magic", "island"};
-    return Text((key + kNames[static_cast<int>(tab)]).c_str());
+    return MarketText((key + kNames[static_cast<int>(tab)]).c_str());
 }
-Handle<MarketLogicComponent> Clock() { return BoardPart<MarketLogicComponent>(); }
+Handle<MarketLogicComponent> MarketClock() { return BoardPart<MarketLogicComponent>(); }
 bool IsHome() {
     return ProfileService::Current()->CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
 }
@@ -77,7 +77,7 @@ private:
     std::optional<CurrencyPair> price_;
     MarketItemState state_ = Lock;
 };
-const InTemplates<MarketCard, AnyListItem> card("MarketCard");
+const InTemplates<MarketCard, AnyListItem> market_card("MarketCard");
 
 class MarketWindow : public Showing<MarketModel, Popup> {
 public:
@@ -94,8 +94,8 @@ public:
     }
     void OnShow() override {
         bucket_->Empty();
-        SetTitle(Text("title"));
-        SetText(*reset_, Format(Text("button.reset"), CurrencyText::Of(PriceOfReset())));
+        SetTitle(MarketText("title"));
+        SetText(*reset_, Format(MarketText("button.reset"), CurrencyText::Of(PriceOfReset())));
         note_->SetText(TextOf("message.", MarketTabType::Coins));
         for (int i = 0; const auto& tab : tabs_->Where()->Children()) {
             const auto type = static_cast<MarketTabType>(i++);
@@ -153,9 +153,9 @@ private:
     void Refill();
     void UpdateMarks();
     void UpdateTime() {
-        if (const auto clock = Clock())
+        if (const auto clock = MarketClock())
             time_->SetText(
-                Text("message.other") + " " +
+                MarketText("message.other") + " " +
                 DateTimeExtension::GetTimeLeftText(clock->ResetMarketTimer->CompleteTime, true, {.icon = true}));
     }
     void PointAtGift();
@@ -200,16 +200,16 @@ void MarketCard::OnFill() {
     shut_amount_->Where()->SetActive(state_ == Claimed);
     shut_amount_->SetText(amount);
     stock_->SetActive(!shut && state_ != Free && item.IsShowCapacity());
-    left_->SetText(Format(Text("item.capacity"), item.Capacity()));
+    left_->SetText(Format(MarketText("item.capacity"), item.Capacity()));
     info_->Where()->SetActive(!locked);
     if (shut) {
         shut_icon_->SetSprite(locked ? "ui_lock" : item.Icon());
         shut_icon_->SetMaterial(locked ? nullptr : Material::Named("UiSepia"));
         why_->SetText(
-            locked ? Text("item.locked")
+            locked ? MarketText("item.locked")
                    : LocalizationService::Get(price_ ? "common.button.soldOut" : "window.flyingAd.item.claimed"));
         level_->Where()->SetActive(locked);
-        level_->SetText(Format(Text("item.locked.message"), item.Level()));
+        level_->SetText(Format(MarketText("item.locked.message"), item.Level()));
     } else {
         icon_->SetSprite(item.Icon());
         SetColor(*buy_, price_ ? ButtonColor::Blue : ButtonColor::Green);
@@ -254,7 +254,8 @@ void MarketCard::Explain() {
         UIService::Current()->ShowWindow(ChancesOf(type));
         return;
     }
-    Message{.Title = Text("description.title"), .Text = Item()->Description(), .OnAccept = Message::Nothing()}.Show();
+    Message{.Title = MarketText("description.title"), .Text = Item()->Description(), .OnAccept = Message::Nothing()}
+        .Show();
 }
 
 // ---- the window
@@ -271,7 +272,7 @@ void MarketWindow::Fill(int tab) {
     note_->Where()->SetActive(coins);
     time_->Where()->SetActive(!coins);
     ticks_.Stop(), comes_.Stop();
-    if (const auto clock = Clock(); clock && !coins) {
+    if (const auto clock = MarketClock(); clock && !coins) {
         ticks_ = clock->ResetMarketTimer->OnTimeChanged.Connect(this, &MarketWindow::UpdateTime);
         comes_ = clock->ResetMarketTimer->OnComplete.Connect(this, &MarketWindow::Refill);
         UpdateTime();
@@ -342,14 +343,15 @@ void MarketWindow::PointAtGift() {
 
 void MarketWindow::AskToReset() {
     const auto price = PriceOfReset();
-    const auto clock = Clock();
+    const auto clock = MarketClock();
     if (!clock || !CurrencyHelper::IsCanPurchase(price, true)) return;
     const auto accept = [this, since = clock->ResetMarketTimer->StartTime] {
-        if (Clock() && Clock()->ResetMarketTimer->StartTime == since) Reset();  // no others have come meanwhile
+        if (MarketClock() && MarketClock()->ResetMarketTimer->StartTime == since)
+            Reset();  // no others have come meanwhile
     };
     Message{.Title = LocalizationService::Get("common.title.confirm"),
-            .Text = Text("confirmation.message"),
-            .AcceptLabel = Format(Text("button.reset"), CurrencyText::Of(price)),
+            .Text = MarketText("confirmation.message"),
+            .AcceptLabel = Format(MarketText("button.reset"), CurrencyText::Of(price)),
             .CancelLabel = LocalizationService::Get("common.button.cancel"),
             .IsBuy = true,
             .OnAccept = {this, accept},
@@ -358,7 +360,7 @@ void MarketWindow::AskToReset() {
 }
 void MarketWindow::Reset() {
     const auto price = PriceOfReset();
-    const auto clock = Clock();
+    const auto clock = MarketClock();
     if (!clock || !CurrencyHelper::Purchase(Currency::Timer, 1, price)) return;
     clock->ResetMarketTimer->Complete();
     AnalyticsService::Current()->SendPurchase("skip_market", "item1", {price}, {});
@@ -389,5 +391,5 @@ private:
     Handle<WarningMark> mark_;
     Connection changes_;
 };
-const InTemplates<MarketButton> button("MarketButton");
+const InTemplates<MarketButton> market_button("MarketButton");
 }  // namespace

@@ -17,7 +17,7 @@
 #include "windows/shop/order_sheet.h"
 
 namespace {
-std::string Text(const char* key) { return LocalizationService::Get(std::string("window.orders.") + key); }
+std::string OrdersText(const char* key) { return LocalizationService::Get(std::string("window.orders.") + key); }
 
 // A picture on a ground that lights up and grows when it is chosen.
 template <class T>
@@ -128,7 +128,7 @@ public:
         Tween::Kill(this);
         Where()->SetActive(bool(recipe));
         if (!recipe) return;
-        title_->SetText(Text("required"));
+        title_->SetText(OrdersText("required"));
         fruit_->Fill<FruitPicture>(recipe->Item()->Prices);
         Where()->box->SetAlpha(0);
         Tween(this).Append(FadeTo(Where()->box, 1, 0.07));
@@ -180,7 +180,7 @@ private:
     Handle<Label> label_;
     Handle<Button> sell_;
 };
-const InTemplates<IngredientCard, AnyListItem> card("IngredientCard");
+const InTemplates<IngredientCard, AnyListItem> ingredient_card("IngredientCard");
 
 class OrdersWindow : public Showing<OrdersModel, Popup> {
 public:
@@ -199,10 +199,10 @@ public:
         recipes_->OnSelect.Connect(this, [this](int index) { needs_->Show(recipes_->At<RecipeItem>(index)); });
     }
     void OnShow() override {
-        SetTitle(Text("title"));
+        SetTitle(OrdersText("title"));
         constexpr const char* kTabs[]{"toggle.orders", "toggle.recipes", "toggle.ingredients"};
         for (int i = 0; i < std::ssize(kTabs); ++i)
-            tabs_->At(i)->Where()->Find("label")->Get<Label>()->SetText(Text(kTabs[i]));
+            tabs_->At(i)->Where()->Find("label")->Get<Label>()->SetText(OrdersText(kTabs[i]));
         tabs_->Open(0);
         Choose(std::exchange(Model().Select, nullptr));
     }
@@ -248,7 +248,7 @@ void OrdersWindow::FillOrders() {
             if (CustomerComponent::Of(order->Customer)) all.emplace_back(order);
     std::ranges::stable_partition(all, [](auto& order) { return OrderRushService::IsAbout(order->Customer); });
     no_orders_->Where()->SetActive(all.empty());
-    no_orders_->SetText(Text("message.orders.empty"));
+    no_orders_->SetText(OrdersText("message.orders.empty"));
     rod_->SetActive(!all.empty());
     orders_->Fill<OrderSlip>(all);
     if (all.empty()) sheet_->Show(nullptr);
@@ -281,7 +281,7 @@ void OrdersWindow::FillIngredients() {
         if (const auto& name = PieceType::Parse(fruit); const int have = CurrencyHelper::Balance(name))
             larder.push_back({name, have});
     no_ingredients_->Where()->SetActive(larder.empty());
-    no_ingredients_->SetText(Text("message.ingredients.empty"));
+    no_ingredients_->SetText(OrdersText("message.ingredients.empty"));
     ingredients_->Fill<IngredientCard>(larder);
     ingredients_->Scroll()->SetPosition({0, 1});
 }
@@ -331,5 +331,5 @@ private:
     Handle<WarningMark> enough_;
     Connection changes_;
 };
-const InTemplates<OrdersButton> button("OrdersButton");
+const InTemplates<OrdersButton> orders_button("OrdersButton");
 }  // namespace

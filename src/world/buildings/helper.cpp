@@ -188,7 +188,7 @@ public:
 private:
     Handle<ProgressBar> bar_;
 };
-const InTemplates<WorkerProgressView, UIBoardView> progress("WorkerProgressView");
+const InTemplates<WorkerProgressView, UIBoardView> worker_progress("WorkerProgressView");
 
 class HelperPieceBuilder : public GenericPieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {

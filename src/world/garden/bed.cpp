@@ -177,7 +177,7 @@ private:
     Handle<SceneObject> grown_, resting_;
     StateEffect about_;
 };
-const InTemplates<BedPieceView, FadingPieceView> view("BedPieceView");
+const InTemplates<BedPieceView, FadingPieceView> bed_view("BedPieceView");
 }  // namespace
 
 void AddBeds(PieceBuilders& builders) {

@@ -61,7 +61,7 @@ void FadingPieceView::UpdateView() {
 // ---- kinds
 
 namespace {
-const InTemplates<FadingPieceView, PieceBoardElementView> in_templates("FadingPieceView");
+const InTemplates<FadingPieceView, PieceBoardElementView> registered("FadingPieceView");
 
 class RetiringComponent : public FadingComponent {
 public:

@@ -124,5 +124,5 @@ public:
 private:
     Handle<StepsBar> bar_;
 };
-const InTemplates<ObstacleProgressView, UIBoardView> progress("ObstacleProgressView");
+const InTemplates<ObstacleProgressView, UIBoardView> tree_progress("ObstacleProgressView");
 }  // namespace

@@ -33,5 +33,5 @@ public:
 private:
     Handle<Image> first_, second_, third_;
 };
-const InTemplates<MineProgressView, UIBoardView> progress("MineProgressView");
+const InTemplates<MineProgressView, UIBoardView> mine_progress("MineProgressView");
 }  // namespace

@@ -120,7 +120,7 @@ protected:
 private:
     std::vector<Handle<BoardElementView>> marks_;
 };
-const InTemplates<EnemyPieceView, PieceBoardElementView> view("EnemyPieceView");
+const InTemplates<EnemyPieceView, PieceBoardElementView> enemy_view("EnemyPieceView");
 
 class EnemyBuilder : public GenericPieceBuilder {
 public:

@@ -38,7 +38,7 @@
 #include "views/animations/piece_moves.h"
 #include "views/still_fog.h"
 
-static const InTemplates<IslandBalloonView, BoardElementView> in_templates("IslandBalloonView");
+static const InTemplates<IslandBalloonView, BoardElementView> registered("IslandBalloonView");
 
 namespace {
 std::vector<BoardPosition> OnPieceLayer(std::vector<BoardPosition> cells) {

@@ -10,7 +10,7 @@
 #include "render/board_renderer.h"
 #include "ui/ui_manager.h"
 
-static const InTemplates<LeprechaunView, AnimatedBoardElementView> in_templates("LeprechaunView");
+static const InTemplates<LeprechaunView, AnimatedBoardElementView> registered("LeprechaunView");
 
 namespace {
 constexpr BoardPosition kPlace{2, 19, BoardLayer::Default};

@@ -10,7 +10,7 @@
 #include "render/queued_camera.h"
 #include "views/hint_arrow.h"
 
-static const InTemplates<AirShipView, BoardElementView> in_templates("AirShipView");
+static const InTemplates<AirShipView, BoardElementView> registered("AirShipView");
 constexpr float kTop = 5.6F;  // of its balloons, above where it is
 
 void AirShipView::Describe(Fields<AirShipView>& f) {

@@ -12,7 +12,7 @@
 #include "ui/ui_manager.h"
 #include "world/sky/clone_balloons.h"
 
-static const InTemplates<CloneBalloonView, AnimatedBoardElementView> in_templates("CloneBalloonView");
+static const InTemplates<CloneBalloonView, AnimatedBoardElementView> registered("CloneBalloonView");
 
 namespace {
 constexpr double kHangs = 4;         // seconds before it drifts off

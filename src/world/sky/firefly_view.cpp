@@ -23,7 +23,7 @@
 #include "world/sky/fireflies.h"
 #include "world/sky/firefly_gifts.h"
 
-static const InTemplates<FireflyView, BoardElementView> in_templates("FireflyView");
+static const InTemplates<FireflyView, BoardElementView> registered("FireflyView");
 
 namespace {
 constexpr float kSecondsPerUnit = 2;

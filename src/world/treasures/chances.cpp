@@ -12,10 +12,6 @@ Weights Table(std::string_view key) {
     const auto sequence = FindSequence(key);
     return sequence ? sequence->GetLine() : Weights();
 }
-std::string Sprite(int chest) { return "<sprite name=" + PieceType::Parse(chest) + ">"; }
-std::string Message(const std::string& chests) {
-    return Format(LocalizationService::Get("window.market.hint.message"), chests);
-}
 std::string Amount(int min, int max) {
     return min == max ? std::to_string(min) : std::to_string(min) + " - " + std::to_string(max);
 }
@@ -100,7 +96,7 @@ LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests) {
     AmountRange finds, portraits, seeds, fruit;
     Weights portrait_weights, plants;
     for (const int chest : chests) {
-        icons += (icons.empty() ? "" : ", ") + Sprite(chest);
+        icons += (icons.empty() ? "" : ", ") + ("<sprite name=" + PieceType::Parse(chest) + ">");
         const auto* def = Def(chest);
         if (!def) continue;
         finds.Min = finds.Max += def->HasFind;
@@ -119,7 +115,7 @@ LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests) {
             Merge(same->weights, row.weights);
         }
     }
-    LootBoxModel model{std::move(title), Message(icons), {}};
+    LootBoxModel model{std::move(title), Format(LocalizationService::Get("window.market.hint.message"), icons), {}};
     if (const int find = NextFind::Piece(); finds.Min >= 1 && find != PieceType::None)
         AddSlot(model, "Other", "find", finds, {{PieceType::Parse(find), 1}});
     for (const auto& row : own) AddSlot(model, row.kind, row.label, row.amount, row.weights);

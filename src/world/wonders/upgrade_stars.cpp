@@ -3,7 +3,7 @@
 #include "engine/scene/moves.h"
 #include "world/wonders/upgradeable.h"
 
-static const InTemplates<UpgradeableProgressView, UIBoardView> in_templates("UpgradeableProgressView");
+static const InTemplates<UpgradeableProgressView, UIBoardView> registered("UpgradeableProgressView");
 
 void UpgradeableProgressView::Init(Piece& piece) {
     UIBoardView::Init(piece);
