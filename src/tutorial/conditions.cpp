@@ -7,6 +7,7 @@
 #include "economy/currency_helper.h"
 #include "engine/base/holds.h"
 #include "fields/fogs_data_manager.h"
+#include "profile/field_names.h"
 #include "profile/user_profile.h"
 #include "progress/levels.h"
 #include "quests/quests_data_manager.h"
@@ -48,11 +49,9 @@ private:
 TutorialCondition Never() {
     return [] { return false; };
 }
-TutorialCondition OnField(std::string field) {
-    return [field] {
-        const auto hub = GameDataService::Current();
-        return hub && hub->Profile && hub->Profile->PlayedFieldName() == field;
-    };
+bool IsHome() {
+    const auto hub = GameDataService::Current();
+    return hub && hub->Profile && hub->Profile->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
 }
 TutorialCondition LevelIs(int atLeast) {
     return [=] {

@@ -5,7 +5,7 @@
 #include "tutorial/step.h"
 
 TutorialCondition Never();
-TutorialCondition OnField(std::string field);  // the island that is played
+bool IsHome();  // no island of an event is played
 TutorialCondition LevelIs(int atLeast);
 TutorialCondition QuestIs(std::string id, QuestState atLeast);  // or finished
 // The first open quest whose first task is of this kind, as tables name it.

@@ -6,12 +6,12 @@
 namespace {
 const InRecords<TutorialSaveComponent> registered("TutorialSaveComponent");
 
-using Steps = std::optional<std::vector<int>> TutorialSaveComponent::*;
-bool Has(Steps steps, int step) {
+using StepList = std::optional<std::vector<int>> TutorialSaveComponent::*;
+bool Has(StepList steps, int step) {
     const auto save = Saved<TutorialSaveComponent>();
     return save && save.Get()->*steps && Holds(*(save.Get()->*steps), step);
 }
-bool Add(Steps steps, int step) {
+bool Add(StepList steps, int step) {
     const auto save = Saved<TutorialSaveComponent>();
     if (!save || Has(steps, step)) return false;
     auto& list = save.Get()->*steps;

@@ -22,6 +22,11 @@ void DelayTutorialStep::OnFrame() {
 
 // ---- a hand
 
+Cells FingerTutorialStep::On(std::initializer_list<std::pair<int, int>> cells) {
+    Cells on;
+    for (const auto& [x, y] : cells) on.push_back({x, y, BoardLayer::Piece});
+    return on;
+}
 void FingerTutorialStep::StartFinger(BoardPosition from, BoardPosition to) {
     StopFinger();
     if (const auto renderer = Board().GetComponent<BoardRenderer>())

@@ -28,6 +28,7 @@ private:
 // A hand drags a copy of a piece from cell to cell, again and again.
 class FingerTutorialStep : public BaseTutorialStep {
 protected:
+    static Cells On(std::initializer_list<std::pair<int, int>> cells);
     void StartFinger(BoardPosition from, BoardPosition to);
     void StopFinger();
     // From the first of these cells that holds such a piece; only it and the others can be touched then. Without one

@@ -15,7 +15,7 @@ namespace {
 using enum PieceTypeFilter;
 
 std::string Picture(int type) { return " <size=90><sprite name=" + PieceType::Parse(type) + "></size>"; }
-int Level() {
+int PlayersLevel() {
     const auto levels = GameData<LevelsDataManager>();
     return levels ? levels->Level() : 1;
 }
@@ -45,7 +45,8 @@ private:
         const auto counter = MatchesCounterService::Current();
         const auto constants = GameData<ConstantsDataManager>();
         const int next = Chains()->GetNext(type);
-        return type != PieceType::Boost_CR && counter && constants && Level() >= constants->MergeHintMinimalLevel &&
+        return type != PieceType::Boost_CR && counter && constants &&
+               PlayersLevel() >= constants->MergeHintMinimalLevel &&
                counter->Effectiveness <= static_cast<float>(constants->MergeHintMinimalEffectiveness) / 100 &&
                rests_ == 0 && Chains()->GetPieceAmountForMatch(type) != -1 &&
                (PieceType::GetDefById(next).Filter & (Character | Multicellular)) == Default;
@@ -105,10 +106,10 @@ private:
         const int about = drop.About ? drop.About->PieceType() : PieceType::None;
         switch (drop.HintNum) {
             case WrongMerge::UnlikeItems:
-                if (def->IsForLevel(Level())) HintLine::AddError("message.error.unlikeMerge");
+                if (def->IsForLevel(PlayersLevel())) HintLine::AddError("message.error.unlikeMerge");
                 break;
             case WrongMerge::TwoItems:
-                if (def->IsForLevel(Level())) HintLine::AddError("message.error.twoPieceMerge");
+                if (def->IsForLevel(PlayersLevel())) HintLine::AddError("message.error.twoPieceMerge");
                 break;
             case WrongMerge::TapOnlyItems:
                 if (about != PieceType::Soft1 && about != PieceType::Hard1)

@@ -262,7 +262,7 @@ bool AFog(const Wanted& wanted) {
     return fog && !fog->FogId().empty() ? PointAtFog(fog->FogId()) : PointAtNextFog();
 }
 bool AMarket(const Wanted&) { return PointAtButton(HintButton::Market); }
-bool Orders(const Wanted&) { return PointAtButton(HintButton::Orders); }
+bool OrdersButton(const Wanted&) { return PointAtButton(HintButton::Orders); }
 bool ToEarn(const Wanted& wanted) {
     const auto* task = dynamic_cast<const TaskCurrencyEntity*>(wanted.task);
     return task && task->CurrencyName == Currency::Coins && Search{kCoins, false, Level::Lowest}(wanted);
@@ -327,10 +327,10 @@ const Chain& ChainFor(const std::string& kind) {
         {"TaskClearFogEntity", {{{AFog}}}},
         {"TaskCollectFireflyEntity", {{{AFirefly}}, WhyNoneFlies}},
         {"TaskCollectIngredientEntity", {ToIngredients(), AMarket}},
-        {"TaskCompleteOrderEntity", {{{Search{kIslander}}, {Orders}}}},
+        {"TaskCompleteOrderEntity", {{{Search{kIslander}}, {OrdersButton}}}},
         {"TaskConvertProductEntity", {{{Family(kRetiredBed)}, {Family(kRetiredSeed)}}}},
         {"TaskCreatePieceEntity", ToCreate()},
-        {"TaskCurrencyCollectEntity", {{{ToEarn}, {Search{kTreasureChest}}, {Search{kFreeChest}}}, Orders}},
+        {"TaskCurrencyCollectEntity", {{{ToEarn}, {Search{kTreasureChest}}, {Search{kFreeChest}}}, OrdersButton}},
         {"TaskCurrencySpendEntity", {{{ToSpend}}}},
         {"TaskHitTreeEntity", {trees, AFog}},
         {"TaskKillFieldEntity", {{{Search{kTiredBed}}, {Search{kBed}}}}},
@@ -392,7 +392,7 @@ void TaskHints::Show(TaskEntity& task) {
     if (FirstBoard()) ChainFor(task.Kind()).Show({&task, task.PieceId(), false});
 }
 bool TaskHints::ShowLamplight() {
-    static const Chain chain{{{Search{kLamplight}}, {Search{kDish}}, {Orders}}};
+    static const Chain chain{{{Search{kLamplight}}, {Search{kDish}}, {OrdersButton}}};
     return FirstBoard() && chain.Show({nullptr, PieceType::None, false});
 }
 bool TaskHints::ShowIngredient(int piece) {

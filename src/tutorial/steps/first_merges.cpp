@@ -8,7 +8,6 @@
 #include "board/piece_type.h"
 #include "engine/base/clock.h"
 #include "engine/scene/tween.h"
-#include "profile/field_names.h"
 #include "quests/quests_data_manager.h"
 #include "tutorial/conditions.h"
 #include "tutorial/main_screen.h"
@@ -19,15 +18,8 @@
 namespace {
 using enum UiLockTutorialItem;
 using namespace PieceType;
-const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
 constexpr float kNear = 0.12F;
 constexpr auto kQuest = "1_CreatePiece_PR_C4", kStarter = "1";
-
-Cells On(std::initializer_list<std::pair<int, int>> cells) {
-    Cells on;
-    for (const auto& [x, y] : cells) on.push_back({x, y, BoardLayer::Piece});
-    return on;
-}
 
 // Three portraits.
 class FirstMatchTutorialStep : public FingerTutorialStep {
@@ -39,7 +31,7 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         const auto nobody_sleeps = [] { return !MorePiecesThan(NPC_A1, 2)() && !MorePiecesThan(NPC_A, 0)(); };
         GiveUpWhen(nobody_sleeps, "no three portraits");
         EndWhen([this, nobody_sleeps] {  // she is awake, or never will be
-            return !IsPerform() && OnField(kHome)() && (MorePiecesThan(NPC_A, 0)() || nobody_sleeps());
+            return !IsPerform() && IsHome() && (MorePiecesThan(NPC_A, 0)() || nobody_sleeps());
         });
         if (MorePiecesThan(NPC_A1, 2)()) FallAsleep();  // at once: all else would only flash up before the lesson
     }
@@ -96,7 +88,7 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
 };
 const InTutorial<FirstMatchTutorialStep> first_match(Lesson::FirstMatch, [](auto& step) {
     step.Name = "firstmerge";
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
 });
 
 // Sacks of seeds become sprouts, sprouts young plants, and these a bed. Each time all that is lit merges, whichever she
@@ -199,6 +191,6 @@ class Merge3TutorialStep : public FingerTutorialStep {
 const InTutorial<Merge3TutorialStep> merge3(Lesson::Merge3, [](auto& step) {
     step.Name = "merge3";
     step.IsIgnoreUi = true;
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
 });
 }  // namespace

@@ -9,7 +9,7 @@
 namespace {
 using namespace PieceType;
 constexpr auto kFog = "Fog 3_1";  // that smells the dish
-constexpr auto kQuest = "65_CompleteOrder";
+constexpr auto kFirstOrder = "65_CompleteOrder";
 
 class OrderTutorialStep : public BoardArrowTutorialStep {
     bool wants_fruit_ = false, shows_fog_ = false;
@@ -32,7 +32,7 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
         CompleteWhen(CurrencyReaches({std::string(Currency::Order)}, 1), enough);
         CompleteWhen([level = LevelIs(3)] { return level() && CurrencyHelper::Balance(Currency::Order) > 0; }, show);
         CompleteWhen(MorePiecesThan(RC_I, 1), show);
-        CompleteWhen(QuestIs(kQuest, QuestState::New), want);
+        CompleteWhen(QuestIs(kFirstOrder, QuestState::New), want);
         CompleteWhen(Never());  // it ends with the fog
     }
     bool Deserves(const Handle<Piece>& piece) const override {  // an unripe bed doesn't
@@ -58,7 +58,7 @@ const InTutorial<OrderTutorialStep> order(Lesson::FirstOrder, [](auto& step) {
     step.Name = "order";
     step.IsAnyStartCondition = true;
     step.StartWhen(StepDone(Lesson::Builders));
-    step.StartWhen(QuestIs(kQuest, QuestState::New));
+    step.StartWhen(QuestIs(kFirstOrder, QuestState::New));
     step.EndWhen(FogOpen(kFog));
 });
 }  // namespace

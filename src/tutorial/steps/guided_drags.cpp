@@ -8,7 +8,6 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/touch.h"
 #include "fields/fogs_data_manager.h"
-#include "profile/field_names.h"
 #include "profile/matches_counter.h"
 #include "progress/characters.h"
 #include "quests/quests_data_manager.h"
@@ -25,13 +24,6 @@
 
 namespace {
 using namespace PieceType;
-const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
-
-Cells On(std::initializer_list<std::pair<int, int>> cells) {
-    Cells on;
-    for (const auto& [x, y] : cells) on.push_back({x, y, BoardLayer::Piece});
-    return on;
-}
 
 class GuidedDragStep : public FingerTutorialStep {
 public:
@@ -139,7 +131,7 @@ const InTutorial<Merge5TutorialStep> merge5(Lesson::Merge5, [](auto& step) {
     step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
     step.IsIgnoreUi = true;
     step.TakesIsland = true;
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.StartWhen(FogOpen("Fog 4_1"));
     step.EndWhen([&step, fog = FogOpen("Fog 4_1")] { return !step.IsPerform() && fog() && MergesFives(); });
 });
@@ -195,7 +187,7 @@ const InTutorial<CrystalTutorialStep> crystal(Lesson::Orb, [](auto& step) {
     step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
     step.IsIgnoreUi = true;
     step.TakesIsland = true;
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.StartWhen(FogOpen("Fog 5_1"));
 });
 
@@ -313,7 +305,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
 const InTutorial<RedWorkerTutorialStep> red_worker(Lesson::Helper, [](auto& step) {
     step.Name = "instantworker";
     step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.StartWhen(FogOpen("Fog 7_1"));
 });
 }  // namespace

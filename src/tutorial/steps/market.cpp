@@ -1,7 +1,6 @@
 // The market opens: from the card of the quest that asks for it to Fergal's first parcel.
 #include "trade/market.h"
 #include "board/piece_type.h"
-#include "profile/field_names.h"
 #include "tutorial/conditions.h"
 #include "tutorial/main_screen.h"
 #include "tutorial/step_kinds.h"
@@ -10,11 +9,11 @@
 
 namespace {
 using enum UiLockTutorialItem;
-constexpr auto kQuest = "21_OpenChest";
+constexpr auto kChestQuest = "21_OpenChest";
 
 Handle<SceneObject> CardOfQuest() {
     const auto main = UIService::Current()->GetShowed("MainWindow");
-    auto* card = main ? main->Where()->Find(std::string("#quest_").append(kQuest)) : nullptr;
+    auto* card = main ? main->Where()->Find(std::string("#quest_").append(kChestQuest)) : nullptr;
     return card && card->IsActive() ? card : nullptr;
 }
 
@@ -82,8 +81,8 @@ const InTutorial<MarketTutorialStep> market(Lesson::Market, [](auto& step) {
     step.Name = "market";
     step.IsIgnoreUi = true;
     step.TakesIsland = true;
-    step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
-    step.StartWhen(QuestIs(kQuest, QuestState::New));
+    step.StartWhen(IsHome);
+    step.StartWhen(QuestIs(kChestQuest, QuestState::New));
     step.CompleteWhen(Never());
     step.EndWhen(AirShipCarries(PieceType::CH_Free));
 });

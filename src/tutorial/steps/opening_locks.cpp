@@ -4,7 +4,6 @@
 #include "core/localization.h"
 #include "fields/field_data_manager.h"
 #include "fields/fogs_data_manager.h"
-#include "profile/field_names.h"
 #include "render/queued_camera.h"
 #include "trade/customer.h"
 #include "tutorial/conditions.h"
@@ -14,8 +13,6 @@
 
 namespace {
 using enum UiLockTutorialItem;
-const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
-bool IsHome() { return OnField(kHome)(); }
 
 // Nobody orders before the story comes to it. Then the first islander does so at once.
 class LockOrdersTutorialStep : public BaseTutorialStep {
@@ -31,7 +28,7 @@ class LockOrdersTutorialStep : public BaseTutorialStep {
     }
 };
 const InTutorial<LockOrdersTutorialStep> orders(Lesson::Orders, [](auto& step) {
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.CompleteWhen(QuestIs("65_CompleteOrder", QuestState::New));
 });
 

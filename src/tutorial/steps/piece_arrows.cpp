@@ -4,7 +4,6 @@
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "engine/scene/tween.h"
-#include "profile/field_names.h"
 #include "render/queued_camera.h"
 #include "tutorial/conditions.h"
 #include "tutorial/step_kinds.h"
@@ -17,7 +16,6 @@
 
 namespace {
 using namespace PieceType;
-const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
 
 void LookAt(BoardPosition cell, bool unlessHeld) {
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, cell, {.isAllLock = unlessHeld});
@@ -82,7 +80,7 @@ class MineTutorialStep : public SiteTutorialStep {
 };
 const InTutorial<MineTutorialStep> mine(Lesson::Mine, [](auto& step) {
     step.Name = "mine";
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.StartWhen(FogOpen("Fog 6_1"));
     step.CompleteWhen(Never());
     step.EndWhen([] { return MorePiecesThan(MN_A2, 0)() || MorePiecesThan(MN_A3, 0)(); });  // she has worked it out
@@ -102,7 +100,7 @@ class PedestalTutorialStep : public BoardArrowTutorialStep {
 const InTutorial<PedestalTutorialStep> pedestal(Lesson::Plinth, [](auto& step) {
     step.Name = "wonderspedestals";
     step.IsIgnoreUi = true;
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.StartWhen(FogOpen("Fog 402"));
     step.StartWhen(QuestIs("9_CreatePiece_PR_C5", QuestState::New));
     step.CompleteWhen(Never());
@@ -155,7 +153,7 @@ private:
 };
 const InTutorial<SpeedUpTutorialStep> speed_up(Lesson::SpeedUp, [](auto& step) {
     step.Name = "speedup";
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.CompleteWhen(Never());
     step.EndWhen(LevelIs(8));
 });
@@ -169,7 +167,7 @@ class BuildFakeTutorialStep : public SiteTutorialStep {
 };
 const InTutorial<BuildFakeTutorialStep> build(Lesson::BuildingSite, [](auto& step) {
     step.Name = "buildfake";
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.StartWhen(MorePiecesThan(A4Fake, 0));
     step.CompleteWhen(BuiltOrKnown(A4Fake, A4));
 });

@@ -6,14 +6,12 @@
 #include "board/piece_type.h"
 #include "engine/base/holds.h"
 #include "pieces/match_definition.h"
-#include "profile/field_names.h"
 #include "quests/retired_crops.h"
 #include "tutorial/conditions.h"
 #include "tutorial/step_kinds.h"
 #include "views/hint_arrow.h"
 
 namespace {
-const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
 
 // One arrow at a time, at what lies nearest to the middle of the screen.
 class RemovePRTutorialStep : public DelayTutorialStep {
@@ -59,7 +57,7 @@ const InTutorial<RemovePRTutorialStep> retired(Lesson::RetiredCrops, [](auto& st
 void Use(UsePieceTutorialStep& step, const char* name, PieceType::Shelf shelf) {
     step.Name = name;
     for (const auto* def : PieceType::GetPiecesDefs(shelf)) step.targets.push_back(def->Id);
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.CompleteWhen(Never());
     step.EndWhen(LevelIs(8));
 }

@@ -9,7 +9,6 @@
 #include "economy/purse.h"
 #include "economy/workers.h"
 #include "pieces/match_definition.h"
-#include "profile/field_names.h"
 #include "trade/lottery.h"
 #include "tutorial/conditions.h"
 #include "tutorial/main_screen.h"
@@ -62,7 +61,7 @@ class EnergyTutorialStep : public UIArrowTutorialStep {
 const InTutorial<EnergyTutorialStep> energy(Lesson::Energy, [](auto& step) {
     step.Name = "energy";
     step.IsIgnoreUi = true;
-    step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
+    step.StartWhen(IsHome);
     step.CompleteWhen(Never());
 });
 
@@ -122,7 +121,7 @@ const InTutorial<LotteryTutorialStep> lottery(Lesson::Lottery, [](auto& step) {
     step.currency = Currency::Energy;
     step.message = "tutorial.message.energy";
     step.window = EnergyLottery::kWindow;
-    step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
+    step.StartWhen(IsHome);
     step.CompleteWhen(Never());
 });
 
@@ -176,7 +175,7 @@ const InTutorial<ExtraWorkerTutorialStep> worker(Lesson::ExtraBuilder, [](auto& 
     step.currency = Currency::Worker;
     step.message = "tutorial.message.extraWorker";
     step.window = ExtraWorkerOffer::kWindow;
-    step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
+    step.StartWhen(IsHome);
     step.CompleteWhen(Never());
 });
 }  // namespace

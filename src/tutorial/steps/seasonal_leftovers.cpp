@@ -9,7 +9,6 @@
 #include "core/event_games.h"
 #include "engine/base/clock.h"
 #include "engine/base/holds.h"
-#include "profile/field_names.h"
 #include "render/queued_camera.h"
 #include "tutorial/conditions.h"
 #include "tutorial/tutorial.h"
@@ -100,7 +99,7 @@ class SeasonalConvertStep : public BaseTutorialStep {
     double lost_ = 0;
 };
 const InTutorial<SeasonalConvertStep> leftovers(Lesson::Leftovers, [](auto& step) {
-    step.StartWhen(OnField(std::string(GameFieldNames::MAIN_FIELD_NAME)));
+    step.StartWhen(IsHome);
     step.CompleteWhen(Never());
 });
 }  // namespace

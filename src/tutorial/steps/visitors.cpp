@@ -3,7 +3,6 @@
 #include "board/board_logic.h"
 #include "board/piece_type.h"
 #include "fields/mists_data_manager.h"
-#include "profile/field_names.h"
 #include "quests/quest_dialogs.h"
 #include "render/queued_camera.h"
 #include "tutorial/conditions.h"
@@ -14,7 +13,6 @@
 #include "world/neighbours/leprechaun.h"
 
 namespace {
-const std::string kHome(GameFieldNames::MAIN_FIELD_NAME);
 
 // Islands are offered one after the other. What is offered already stays as it is.
 class IslandStartTutorialStep : public BaseTutorialStep {
@@ -30,7 +28,7 @@ class IslandStartTutorialStep : public BaseTutorialStep {
     }
 };
 const InTutorial<IslandStartTutorialStep> islands(Lesson::Islands, [](auto& step) {
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.CompleteWhen(Never());
 });
 
@@ -73,7 +71,7 @@ class LeprechaunStep : public BaseTutorialStep {
 const InTutorial<LeprechaunStep> leprechaun(Lesson::Leprechaun, [](auto& step) {
     step.IsIgnoreUi = true;  // to end as the talk begins
     step.StartWhen([] { return !UIService::Current()->IsAnyOpen(); });
-    step.StartWhen(OnField(kHome));
+    step.StartWhen(IsHome);
     step.CompleteWhen(Never());
 });
 }  // namespace
